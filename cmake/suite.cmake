@@ -1,0 +1,77 @@
+# What every folder's build file shares: the compiler's settings, and functions that turn folders
+# into libraries, programs and tests. Sources are found by name: *_test.cpp is a test, the rest
+# belongs to the folder's library or program.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+if(NOT CMAKE_BUILD_TYPE)
+  set(CMAKE_BUILD_TYPE RelWithDebInfo)
+endif()
+set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+# Records are filled by naming the fields that matter.
+add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers)
+# Libraries that are loaded and unloaded keep their own statics, and let go of them.
+add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fno-gnu-unique>)
+include_directories(${CMAKE_SOURCE_DIR})
+
+# Everything that a user would install.
+set(PROGRAM_FOLDER ${CMAKE_BINARY_DIR}/program)
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+
+enable_testing()
+include(GoogleTest)
+find_package(GTest REQUIRED)
+find_package(PkgConfig REQUIRED)
+
+# suite_sources(<variable> <folder>...): the sources of the folders, tests left out.
+function(suite_sources variable)
+  set(found)
+  foreach(folder ${ARGN})
+    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
+    list(APPEND found ${sources})
+  endforeach()
+  set(${variable} ${found} PARENT_SCOPE)
+endfunction()
+
+# suite_module(<target> <file name> SOURCES ... LINKS ...): a library that programs load by name at
+# run time, such as "Ostrel.dll". Only what it marks as exported can be found in it.
+function(suite_module target file_name)
+  cmake_parse_arguments(PARSE_ARGV 2 module "" "" "SOURCES;LINKS")
+  add_library(${target} MODULE ${module_SOURCES})
+  target_link_libraries(${target} PRIVATE platform ${module_LINKS})
+  set_target_properties(${target} PROPERTIES
+    PREFIX "" SUFFIX "" OUTPUT_NAME ${file_name}
+    CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
+    LIBRARY_OUTPUT_DIRECTORY ${PROGRAM_FOLDER})
+endfunction()
+
+# suite_tests(<folder> [SOURCES ...] [LINKS ...] [NEEDS target...]): the folder's tests as one
+# program. Its tests carry the folder's path as label, so that "./test <any folder in it>" runs them.
+function(suite_tests folder)
+  cmake_parse_arguments(PARSE_ARGV 1 tests "" "" "SOURCES;LINKS;NEEDS")
+  file(GLOB sources CONFIGURE_DEPENDS ${folder}/*_test.cpp)
+  if(NOT sources)
+    return()
+  endif()
+  get_filename_component(path ${folder} ABSOLUTE)
+  file(RELATIVE_PATH label ${CMAKE_SOURCE_DIR} ${path})
+  string(REPLACE "/" "-" target ${label}-tests)
+  add_executable(${target} ${sources} ${tests_SOURCES})
+  target_link_libraries(${target} PRIVATE suite-testing ${tests_LINKS})
+  set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+  if(tests_NEEDS)
+    add_dependencies(${target} ${tests_NEEDS})
+  endif()
+  gtest_discover_tests(${target} TEST_PREFIX "${label}: " DISCOVERY_MODE PRE_TEST
+    DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${label} TIMEOUT 300)
+endfunction()

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <exception>
+#include <functional>
+
+namespace tovan {
+
+/// Gets every error that leaves a message handler, while it is being handled.
+using ErrorReporter = std::function<void(std::exception_ptr)>;
+
+/// Replaces what is done with such errors; returns what was done before. The first reporter shows a
+/// message box.
+ErrorReporter setErrorReporter(ErrorReporter reporter);
+
+/// Reports the error that is being handled. Never throws.
+void reportError() noexcept;
+
+/// The one place where errors of handlers end: `work`'s answer, or `failed` once its error has been
+/// reported.
+template <class Work, class Result = std::invoke_result_t<Work>>
+Result guarded(Work&& work, Result failed) noexcept {
+    try {
+        return work();
+    } catch (...) {
+        reportError();
+        return failed;
+    }
+}
+
+}  // namespace tovan

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "platform/window/message_record.h"
+#include "platform/window/messages.h"
+
+/// Sending, queueing and waiting for messages. Every thread that makes windows has a queue of its
+/// own; its windows are only ever called on that thread.
+namespace tovan {
+
+/// Has the message answered. From another thread it waits for the answer, which comes while the
+/// window's thread waits for messages or sends one itself.
+LRESULT SendMessage(HWND window, UINT message, WPARAM wparam = 0, LPARAM lparam = 0);
+/// Leaves the message to the window's loop. Without a window it goes to the calling thread.
+bool PostMessage(HWND window, UINT message, WPARAM wparam = 0, LPARAM lparam = 0);
+/// Ends the calling thread's loops, once what is queued has been handled.
+void PostQuitMessage(int exitCode);
+LRESULT CallWindowProc(WNDPROC procedure, const MSG& message);
+
+/// The next message, after waiting for one. WM_QUIT is a message like any other here.
+MSG GetMessage();
+/// The next message if there is one.
+std::optional<MSG> PeekMessage(bool remove = true);
+/// Waits until there is a message or the time is over; false when it is over.
+bool WaitMessage(std::optional<DWORD> milliseconds = std::nullopt);
+/// Makes characters of key messages.
+void TranslateMessage(const MSG& message);
+LRESULT DispatchMessage(const MSG& message);
+
+/// Sees every queued message of its thread before it is translated, as long as it exists. The
+/// newest filter is asked first; the first that answers true has consumed the message.
+class MessageFilter {
+  public:
+    using PreTranslate = std::function<bool(MSG&)>;
+    explicit MessageFilter(PreTranslate preTranslate);
+    ~MessageFilter();
+    MessageFilter(const MessageFilter&) = delete;
+    MessageFilter& operator=(const MessageFilter&) = delete;
+
+  private:
+    struct Entry;
+    std::unique_ptr<Entry> entry_;
+};
+
+/// Runs the thread's messages through the filters and to their windows.
+class MessageLoop {
+  public:
+    /// Until WM_QUIT; returns its exit code.
+    static int run();
+    /// Until `done` answers true, which is asked after every message. WM_QUIT ends it too, and is
+    /// posted again for the loop around it; false then.
+    static bool runUntil(const std::function<bool()>& done);
+    /// What is there now, then waits for more until the time is over. WM_QUIT as above.
+    static bool pump(DWORD milliseconds);
+    /// Filters, translates and dispatches one message.
+    static void process(MSG& message);
+};
+
+// Timers
+/// Sends WM_TIMER again and again until killed; a time of 0 or 1 means "whenever nothing else is
+/// queued". A second call with the same id only changes the time.
+WPARAM SetTimer(HWND window, WPARAM id, DWORD milliseconds);
+bool KillTimer(HWND window, WPARAM id);
+
+}  // namespace tovan

@@ -1,0 +1,83 @@
+#include "platform/window/window_object.h"
+
+#include <utility>
+
+#include "platform/window/message_loop.h"
+
+namespace tovan {
+
+CWindowImpl::~CWindowImpl() {
+    for (Running* running = running_; running; running = running->outer) running->objectGone = true;
+    if (!IsWindow(window_) || GetWindowProcedure(window_) != this) return;
+    // The virtual functions of the derived class are gone, so the window answers alone from here
+    // on.
+    SetWindowProcedure(window_, replaced_);
+    if (!subclassed_) DestroyWindow(window_);
+}
+
+WNDCLASSEX& CWindowImpl::windowClass() const {
+    static WNDCLASSEX plain;
+    return plain;
+}
+
+HWND CWindowImpl::create(CREATESTRUCT description) {
+    WNDCLASSEX& kind = windowClass();
+    if (!RegisterClassEx(kind)) return {};
+    subclassed_ = false;
+    replaced_ = kind.procedure;
+    description.className = kind.className;
+    description.style |= defaultStyle();
+    description.object = this;
+    return CreateWindowEx(description);
+}
+
+bool CWindowImpl::subclass(HWND window) {
+    if (window_ || !IsWindow(window)) return false;
+    window_ = window;
+    subclassed_ = true;
+    replaced_ = SetWindowProcedure(window, this);
+    return true;
+}
+
+HWND CWindowImpl::unsubclass() {
+    if (!window_ || GetWindowProcedure(window_) != this) return {};
+    SetWindowProcedure(window_, std::exchange(replaced_, &defaultWindowProcedure));
+    return std::exchange(window_, HWND());
+}
+
+Answer CWindowImpl::ProcessWindowMessage(const MSG& message) {
+    Running running{message, running_};
+    return answer(running);
+}
+
+Answer CWindowImpl::answer(Running& running) {
+    running_ = &running;
+    const Answer answer = messages().answer(*this, running.message);
+    if (!running.objectGone) running_ = running.outer;
+    return answer;
+}
+
+LRESULT CWindowImpl::callReplaced(const MSG& message) {
+    return CallWindowProc(replaced_, message);
+}
+
+LRESULT CWindowImpl::handle(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (!window_) window_ = window;
+    // Kept here: the object may be gone when its handler returns.
+    const WNDPROC replaced = replaced_;
+    Running running{{window, message, wparam, lparam}, running_};
+    const Answer own = answer(running);
+    const LRESULT result = own ? *own : CallWindowProc(replaced, running.message);
+    if (message == WM_NCDESTROY && !running.objectGone) letGo();
+    return result;
+}
+
+void CWindowImpl::letGo() {
+    const HWND window = std::exchange(window_, HWND());
+    replaced_ = &defaultWindowProcedure;
+    const bool owned = ownedByWindow_;
+    OnFinalMessage(window);
+    if (owned) delete this;
+}
+
+}  // namespace tovan
