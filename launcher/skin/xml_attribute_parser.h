@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/formats/xml_document.h"
+
+namespace tovan {
+
+/// Reads the attributes of a skin element. A missing attribute gives the fallback; one that is
+/// there but reads as something else throws an HRESULT.
+class XMLAttributeParser {
+  public:
+    explicit XMLAttributeParser(const XMLNode& element);
+
+    std::optional<std::u16string> GetValue(std::u16string_view name) const;
+    bool Has(std::u16string_view name) const { return GetValue(name).has_value(); }
+
+    int GetInt(std::u16string_view name, int fallback = 0) const;
+    BYTE GetByte(std::u16string_view name, BYTE fallback = 0) const;
+    /// "true" and "false" in any case, or a number.
+    bool GetBool(std::u16string_view name, bool fallback = false) const;
+    std::u16string GetString(std::u16string_view name, std::u16string_view fallback = {}) const;
+    /// A style as skins write it: decimal, "0x" hexadecimal or with a leading 0 octal; 0 for
+    /// anything else.
+    DWORD GetStyle(std::u16string_view name) const;
+
+  private:
+    XMLNode element_;
+};
+
+}  // namespace tovan
