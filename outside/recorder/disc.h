@@ -1,0 +1,163 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+/// What a disc is and holds. Sizes and places are blocks: 2048 bytes of data, or 2352 of sound.
+namespace tovan::recorder {
+
+/// The kinds of media, by the numbers that the library's callers know them by.
+enum class Medium : int {
+    none = 0,
+    cdRom = 4,
+    cdR = 5,
+    cdRw = 6,
+    dvdRom = 7,
+    dvdMinusR = 8,
+    dvdMinusRw = 9,
+    dvdRam = 10,
+    dvdPlusR = 77,
+    dvdPlusRw = 79,
+    bdRe = 93,
+    bdR = 94,
+    bdRom = 95,
+    hdDvdR = 96,
+    hdDvdRom = 98,
+};
+
+enum class Family { none, cd, dvd, bluRay, hdDvd };
+
+/// What all media of a kind have in common.
+struct MediumTraits {
+    Medium medium = Medium::none;
+    Family family = Family::none;
+    const char16_t* name = u"";
+    bool writable = false;
+    bool rewritable = false;
+    /// Any block can be written again, so sessions exist only by agreement.
+    bool overwritable = false;
+    /// Blocks of a usual medium with one layer, and with two; 0 where there is none.
+    std::uint32_t blocks = 0;
+    std::uint32_t blocksOfTwoLayers = 0;
+};
+
+inline constexpr MediumTraits kMediumTraits[] = {
+    {Medium::none},
+    {Medium::cdRom, Family::cd, u"CD-ROM", false, false, false, 359'849},
+    {Medium::cdR, Family::cd, u"CD-R", true, false, false, 359'849},
+    {Medium::cdRw, Family::cd, u"CD-RW", true, true, false, 359'849},
+    {Medium::dvdRom, Family::dvd, u"DVD-ROM", false, false, false, 2'295'104, 4'171'712},
+    {Medium::dvdMinusR, Family::dvd, u"DVD-R", true, false, false, 2'298'496, 4'171'712},
+    {Medium::dvdMinusRw, Family::dvd, u"DVD-RW", true, true, false, 2'298'496},
+    {Medium::dvdRam, Family::dvd, u"DVD-RAM", true, true, true, 2'236'704},
+    {Medium::dvdPlusR, Family::dvd, u"DVD+R", true, false, false, 2'295'104, 4'173'824},
+    {Medium::dvdPlusRw, Family::dvd, u"DVD+RW", true, true, true, 2'295'104},
+    {Medium::bdRom, Family::bluRay, u"BD-ROM", false, false, false, 12'219'392, 24'438'784},
+    {Medium::bdRe, Family::bluRay, u"BD-RE", true, true, true, 11'826'176, 23'652'352},
+    {Medium::bdR, Family::bluRay, u"BD-R", true, false, false, 12'219'392, 24'438'784},
+    {Medium::hdDvdR, Family::hdDvd, u"HD DVD-R", true, false, false, 7'308'800},
+    {Medium::hdDvdRom, Family::hdDvd, u"HD DVD-ROM", false, false, false, 7'308'800, 14'617'600},
+};
+
+constexpr const MediumTraits& traits(Medium medium) {
+    for (const MediumTraits& each : kMediumTraits)
+        if (each.medium == medium) return each;
+    return kMediumTraits[0];
+}
+
+/// Blocks that pass in a second at single speed.
+constexpr int blocksPerSecond(Family family) {
+    switch (family) {
+        case Family::dvd:
+            return 638;
+        case Family::bluRay:
+            return 2105;
+        case Family::hdDvd:
+            return 2284;
+        default:
+            return 75;
+    }
+}
+
+/// Texts that players show, of a disc or of a track.
+struct CdText {
+    std::u16string title;
+    std::u16string performer;
+    std::u16string composer;
+
+    bool empty() const { return title.empty() && performer.empty() && composer.empty(); }
+    friend bool operator==(const CdText&, const CdText&) = default;
+};
+
+struct Track {
+    int session = 1;
+    bool audio = false;
+    /// Where the track proper begins; its pause lies before.
+    std::uint32_t start = 0;
+    std::uint32_t length = 0;
+    std::uint32_t pregap = 0;
+    bool preEmphasis = false;
+    bool copyPermitted = false;
+    /// Twelve characters, or none.
+    std::string isrc;
+    CdText text;
+    /// The same for players that show Japanese.
+    CdText japanese;
+
+    std::uint32_t end() const { return start + length; }
+    friend bool operator==(const Track&, const Track&) = default;
+};
+
+enum class DiscState { blank, appendable, closed };
+
+/// What a computer finds on a data disc.
+struct FileSystems {
+    bool iso = false;
+    bool joliet = false;
+    bool udf = false;
+    /// A film for players: such a disc takes no further session.
+    bool video = false;
+    std::u16string label;
+
+    friend bool operator==(const FileSystems&, const FileSystems&) = default;
+};
+
+struct Disc {
+    Medium medium = Medium::none;
+    int layers = 1;
+    DiscState state = DiscState::blank;
+    /// All that the medium can hold.
+    std::uint32_t capacity = 0;
+    /// What a next recording can use, its own lead-in taken off.
+    std::uint32_t free = 0;
+    /// Where a next recording begins.
+    std::uint32_t nextWritable = 0;
+    std::vector<Track> tracks;
+    /// Thirteen digits, or none.
+    std::string upc;
+    CdText text;
+    CdText japanese;
+    FileSystems files;
+    /// Who made the medium, and how it names itself; empty when it does not tell.
+    std::u16string manufacturer;
+
+    bool blank() const { return state == DiscState::blank; }
+    Family family() const { return traits(medium).family; }
+    /// The first block behind everything that was recorded.
+    std::uint32_t used() const { return tracks.empty() ? 0 : tracks.back().end(); }
+    int sessions() const { return tracks.empty() ? 0 : tracks.back().session; }
+    bool hasAudio() const {
+        for (const Track& track : tracks)
+            if (track.audio) return true;
+        return false;
+    }
+    bool hasData() const {
+        for (const Track& track : tracks)
+            if (!track.audio) return true;
+        return false;
+    }
+    friend bool operator==(const Disc&, const Disc&) = default;
+};
+
+}  // namespace tovan::recorder

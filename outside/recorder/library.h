@@ -1,0 +1,510 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "outside/recorder/disc.h"
+#include "outside/recorder/result.h"
+
+/// The recording library "qv.dll". Its entries have numbers for names. Here each has both, with its
+/// function and what it does, so that neither side can get the arguments wrong:
+///
+///     template <class Type>
+///     Type* bind(HMODULE module, Entry<Type> of) { return entry<Type>(module, of.number); }
+///     bind(module, library::erase)(job, unit, true);
+///
+/// Paths on the computer are the suite's own ("C:\Music\a.flac"), paths on a disc begin with a
+/// backslash. Calls may come from any thread. Answers are written to the last parameters, and only
+/// when the call succeeds. Nothing is thrown across this border.
+namespace tovan::recorder {
+
+// Handles: numbers that mean nothing outside the library. None is 0.
+enum class Unit : std::int32_t { none = 0 };
+enum class Job : std::int32_t { none = 0 };
+enum class Catalog : std::int32_t { none = 0 };
+enum class Find : std::int32_t { none = 0 };
+enum class Reader : std::int32_t { none = 0 };
+enum class AudioCheck : std::int32_t { none = 0 };
+
+/// What a unit answers when asked how it is.
+enum class UnitStatus : int {
+    ready = 17,
+    noDisc = 58,
+    trayOpen = 59,
+    becomingReady = 71,
+    /// Loading or ejecting.
+    moving = 82,
+    /// Unplugged.
+    gone = -13,
+};
+
+enum class TrayState : int { unknown = 1, closed = 2, open = 3 };
+
+/// What a unit can write, as bits of a mask.
+enum WriteAbility : std::uint32_t {
+    kWritesCdR = 1u << 7,
+    kWritesCdRw = 1u << 8,
+    kWritesDvdMinusR = 1u << 9,
+    kWritesDvdMinusRw = 1u << 10,
+    kWritesDvdPlusR = 1u << 11,
+    kWritesDvdPlusRw = 1u << 12,
+    kWritesDvdRam = 1u << 13,
+    kWritesDvdMinusRTwoLayers = 1u << 14,
+    kWritesDvdPlusRTwoLayers = 1u << 16,
+    kWritesBdR = 1u << 17,
+    kWritesBdRe = 1u << 18,
+    kReadsBdRom = 1u << 19,
+    kWritesHdDvdR = 1u << 21,
+};
+
+/// What else a unit can do.
+enum UnitFeature : std::uint32_t {
+    kTestsWriting = 1,
+    kSurvivesUnderruns = 2,
+    kWritesCdText = 4,
+    /// Discs of this unit are files on the computer.
+    kSimulated = 8,
+    /// Changes its discs by itself when asked to (entry 9003).
+    kChangesDiscs = 16,
+};
+
+struct UnitIdentity {
+    std::u16string vendor;
+    std::u16string model;
+    std::u16string revision;
+    /// Stays the same from start to start: for settings that belong to this unit.
+    std::u16string key;
+};
+
+enum class MoveDisc : std::uint32_t { eject = 1, load = 2 };
+/// Added to MoveDisc: return when it is done.
+inline constexpr std::uint32_t kWaitForTray = 0x80000000;
+
+// How to write, as bits of a word.
+enum WriteFlag : std::uint32_t {
+    /// Go through everything without switching the laser on.
+    kTestOnly = 0x1,
+    kLeaveOpen = 0x4,
+    kCloseDisc = 0x8,
+    kTrackAtOnce = 0x10,
+    kDiscAtOnce = 0x20,
+    /// Write nothing: read the disc and compare. For a catalog or tracks that this library wrote
+    /// to that disc before, or for an image or disc that was copied to it.
+    kVerify = 0x80,
+    kVerifyData = 0x100,
+    kSurviveUnderruns = 0x2000,
+    /// Don't let a Blu-ray unit check each block as it goes.
+    kFastBluRay = 0x400000,
+};
+
+/// File systems of a data disc, as bits of a word. There is no UDF: a disc for which it is asked
+/// gets the others.
+enum FileSystemFlag : std::uint32_t {
+    kIsoLevel3 = 2,
+    kIsoRelaxed = 4,
+    kUdf102 = 8,
+    kUdf250 = 128,
+    kUdf260 = 256,
+    kJoliet = 1024,
+};
+
+/// In hundredths of the medium's single speed.
+inline constexpr std::int32_t kFullSpeed = static_cast<std::int32_t>(0x80000000);
+
+struct WriteOptions {
+    std::uint32_t flags = kCloseDisc | kDiscAtOnce | kSurviveUnderruns;
+    std::int32_t speed = kFullSpeed;
+};
+
+/// What a data disc says about itself.
+struct DataOptions {
+    std::uint32_t fileSystems = kIsoRelaxed | kJoliet;
+    std::u16string label;
+    std::u16string publisher;
+    std::u16string preparer;
+    std::u16string application;
+    /// Every file gets the time of recording instead of its own.
+    bool useMasteringDate = false;
+
+    friend bool operator==(const DataOptions&, const DataOptions&) = default;
+};
+
+enum class Stage : int { preparing, erasing, reading, writing, closing, verifying };
+
+struct JobState {
+    Stage stage = Stage::preparing;
+    /// Blocks of this stage; of an erase, thousandths.
+    std::uint32_t done = 0;
+    std::uint32_t total = 0;
+    std::uint32_t blocksPerSecond = 0;
+    /// The file or track at work, from 1, and its path or name.
+    std::uint32_t item = 0;
+    std::u16string path;
+    /// Once the job has failed: what the unit said, and whether it was the unit that was read from.
+    Sense sense;
+    bool whileReading = false;
+};
+
+enum class JobRequest : int { status = 0, cancel = 1 };
+
+struct CatalogEntry {
+    std::u16string name;
+    /// Empty for a folder that was made on the disc, and for what an earlier session recorded.
+    std::u16string source;
+    bool folder = false;
+    /// Recorded by an earlier session.
+    bool onDisc = false;
+    /// FILE_ATTRIBUTE_... bits.
+    std::uint32_t attributes = 0;
+    std::uint64_t size = 0;
+    /// 100-nanosecond steps since 1601, UTC.
+    std::uint64_t lastWrite = 0;
+};
+
+struct CatalogCounts {
+    std::uint32_t files = 0;
+    /// Without the root.
+    std::uint32_t folders = 0;
+    std::uint64_t bytes = 0;
+};
+
+enum class BootMedia : int {
+    none = 0,
+    noEmulationDefault = 1,
+    floppy144 = 2,
+    floppy288 = 4,
+    hardDisk = 8,
+    noEmulation = 16,
+};
+
+enum class ImageType : int {
+    /// Holds any disc.
+    gi = 1,
+    /// Holds the data of a disc with one data track.
+    iso = 2,
+    /// A sheet and a file with all blocks, for discs with sound.
+    cue = 4,
+};
+
+/// Layout of an image whose content is not known: bare blocks.
+struct PlainImage {
+    std::uint32_t blocks = 0;
+    std::uint32_t blockSize = 2048;
+};
+
+struct AudioDisc {
+    std::string upc;
+    /// Written only when there is any text.
+    CdText text;
+    CdText japanese;
+};
+
+/// How a file becomes a track.
+struct AudioTrack {
+    std::u16string path;
+    /// Of silence before the track; the first track always has 150.
+    std::uint32_t pregap = 150;
+    std::string isrc;
+    bool preEmphasis = false;
+    bool copyPermitted = false;
+    /// What every sample is multiplied by.
+    double gain = 1.0;
+};
+
+struct AudioFile {
+    /// 1/75 second each, the last one filled up.
+    std::uint32_t blocks = 0;
+    int sampleRate = 0;
+    int channels = 0;
+    /// "flac", "mp3", "pcm_s16le": the name of the coding.
+    std::u16string coding;
+};
+
+/// How to code a track that is saved to a file.
+struct AudioCoding {
+    int kilobits = 192;
+    /// As many as a passage needs, around that number.
+    bool variable = false;
+};
+
+struct AudioTags {
+    std::u16string track;
+    std::u16string title;
+    std::u16string artist;
+    std::u16string album;
+    std::u16string year;
+    std::u16string genre;
+    std::u16string comment;
+};
+
+/// A recorder whose discs are files. Tests give it any medium and any trouble.
+struct SimulatedUnit {
+    std::u16string model = u"Disc Image Recorder";
+    /// Where its discs are kept.
+    std::u16string folder;
+    /// What it writes; everything unless told otherwise.
+    std::uint32_t writes = 0xFFFFFFFF;
+    /// Whether it finds a fitting disc by itself instead of asking for one.
+    bool changesDiscs = false;
+};
+
+struct SimulatedDisc {
+    Medium medium = Medium::cdR;
+    int layers = 1;
+    /// Blocks; 0 for the usual size.
+    std::uint32_t capacity = 0;
+    /// An image to put in instead of a blank disc.
+    std::u16string image;
+};
+
+struct SimulatedFaults {
+    /// Blocks that can be written or read before that fails; negative for no such trouble.
+    std::int64_t writeErrorAfter = -1;
+    std::int64_t readErrorAfter = -1;
+    /// The disc is taken out after so many blocks.
+    std::int64_t discGoneAfter = -1;
+    /// Hundredths of single speed; 0 for as fast as the computer.
+    int speed = 0;
+    /// Status calls that answer "becoming ready" first.
+    int slowStarts = 0;
+    /// Another program holds the unit.
+    bool heldByOther = false;
+};
+
+/// The number of an entry, and the function behind it.
+template <class Type>
+struct Entry {
+    using Function = Type;
+    int number;
+};
+
+namespace library {
+
+// --- The library itself ---
+
+/// Starts the library, or counts one more user of it. Any mode will do.
+inline constexpr Entry<ToolkitResult(int mode, int reserved)> start{3010};
+/// The last user's call cancels what still runs and lets go of all units.
+inline constexpr Entry<ToolkitResult()> stop{3011};
+/// Writes to the error stream what the units report. Level 0 ends it.
+inline constexpr Entry<ToolkitResult(int level, int, int)> trace{3001};
+/// How units are reached: 86, by commands of their own, without a driver between.
+inline constexpr Entry<int(int query, int size)> driverType{3000};
+/// Whether simulated units are among the units: 1, as it is from the start, or 0.
+inline constexpr Entry<ToolkitResult(int shown)> showSimulated{11};
+
+// --- Units ---
+
+/// Looks for units that came or went, and answers how many there are.
+inline constexpr Entry<int()> unitCount{3012};
+/// The unit at a place of the list, from 0. It keeps its handle for as long as it is plugged in.
+inline constexpr Entry<Result(int index, Unit& unit)> openUnit{3020};
+inline constexpr Entry<Result(Unit unit)> closeUnit{3021};
+inline constexpr Entry<Result(Unit unit, UnitIdentity& identity)> identity{3022};
+/// The unit with a drive letter; none when there is none, or when it was unplugged.
+inline constexpr Entry<Unit(char16_t letter)> unitOfLetter{40};
+/// From 'D' on; 0 for no unit.
+inline constexpr Entry<char16_t(Unit unit)> letter{110};
+inline constexpr Entry<Result(Unit unit, std::u16string& key)> unitKey{80};
+inline constexpr Entry<Result(Unit unit, std::u16string& name)> unitName{739};
+/// WriteAbility bits.
+inline constexpr Entry<std::uint32_t(Unit unit)> writeAbilities{590};
+/// UnitFeature bits.
+inline constexpr Entry<std::uint32_t(Unit unit)> features{610};
+inline constexpr Entry<Result(Unit unit, std::vector<Medium>& media)> readableMedia{130};
+inline constexpr Entry<Result(Unit unit, std::vector<Medium>& media)> writableMedia{140};
+/// The size of the unit's own memory in KB; 0 when it does not tell.
+inline constexpr Entry<int(Unit unit)> bufferSize{390};
+/// How many layers the unit writes on media of a kind: 0, 1 or 2.
+inline constexpr Entry<int(Unit unit, Medium medium)> writableLayers{620};
+inline constexpr Entry<bool(Unit unit)> readsDvd{343};
+
+inline constexpr Entry<UnitStatus(Unit unit)> status{160};
+inline constexpr Entry<TrayState(Unit unit)> trayState{155};
+/// MoveDisc, with kWaitForTray or without.
+inline constexpr Entry<Result(Unit unit, std::uint32_t move)> moveDisc{170};
+/// Keeps the disc in, or lets it go.
+inline constexpr Entry<Result(Unit unit, bool locked)> lockTray{150};
+/// Keeps other programs off the unit until it was released as often as it was reserved. `busy`
+/// when another program has it.
+inline constexpr Entry<Result(Unit unit, bool reserved)> reserve{290};
+
+// --- The disc in a unit ---
+
+/// Reads what there is to know about the disc; `notReady` without one.
+inline constexpr Entry<Result(Unit unit, Disc& disc)> readDisc{190};
+/// The speed at which the unit writes now, in whole multiples of single speed.
+inline constexpr Entry<Result(Unit unit, int& speed)> currentSpeed{340};
+/// Whether the disc can be written again and again without being erased.
+inline constexpr Entry<bool(Unit unit)> overwritable{341};
+/// The fastest speed for the disc in this unit, in hundredths.
+inline constexpr Entry<Result(Unit unit, int& speed)> mediumSpeed{342};
+/// The speeds at which the unit writes the disc in it, from the fastest on, in hundredths.
+inline constexpr Entry<Result(Unit unit, std::vector<int>& speeds)> writeSpeeds{270};
+/// The same for any disc of a kind, as far as the unit tells without one.
+inline constexpr Entry<Result(Unit unit, Medium medium, std::vector<int>& speeds)> speedsFor{280};
+/// The same for a copy from disc to disc; `notPossible` when the target cannot take it.
+inline constexpr Entry<Result(Unit source, Unit target, std::vector<int>& speeds)> copySpeeds{400};
+// Parts of what readDisc tells, for callers that need no more.
+inline constexpr Entry<Result(Unit unit, int& layers)> layers{371};
+inline constexpr Entry<Result(Unit unit, int& sessions)> sessions{372};
+inline constexpr Entry<Result(Unit unit, std::uint32_t& blocks)> freeBlocks{373};
+inline constexpr Entry<Result(Unit unit, FileSystems& files)> fileSystems{540};
+inline constexpr Entry<Result(Unit unit, std::u16string& manufacturer)> manufacturer{700};
+inline constexpr Entry<Result(Unit unit, DiscState& state)> discState{3050};
+inline constexpr Entry<Result(Unit unit, std::uint32_t& block)> nextWritable{3051};
+inline constexpr Entry<Result(Unit unit, std::uint32_t& block)> lastSessionStart{3054};
+/// Texts of a track, from 1, or with 0 of the disc; then the Japanese ones.
+inline constexpr Entry<Result(Unit unit, int track, CdText& text)> cdText{500};
+inline constexpr Entry<Result(Unit unit, int track, CdText& text)> cdTextJapanese{511};
+
+inline constexpr Entry<Result(Unit unit, Reader& reader)> openReader{230};
+/// Reads data, 2048 bytes a block; the size of `into` tells how many.
+inline constexpr Entry<Result(Reader reader, std::uint32_t block, std::span<std::byte> into)>
+    readBlocks{240};
+inline constexpr Entry<Result(Reader reader)> closeReader{250};
+
+// --- Jobs: one thing at a time, on a thread of its own. What starts one returns at once ---
+
+inline constexpr Entry<Result(Job& job)> openJob{50};
+/// Cancels what the job still does, waits for that, and forgets it.
+inline constexpr Entry<Result(Job job)> closeJob{60};
+/// `running`, `done`, `cancelled` or why it failed; as often as one likes.
+inline constexpr Entry<Result(Job job, JobRequest request, JobState& state)> jobState{260};
+
+// --- Data: a catalog is what shall be on a disc ---
+
+inline constexpr Entry<Result(Catalog& catalog)> openCatalog{1000};
+inline constexpr Entry<Result(Catalog catalog)> closeCatalog{1080};
+/// Makes a folder, with those above it as needed. `exists` when there is something of that name.
+inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::uint32_t attributes,
+                              std::uint64_t lastWrite)>
+    addFolder{1021};
+/// Gives a file of the computer a place on the disc, with the folders above it as needed. `exists`
+/// when there is something of that name. What it holds is read when it is recorded.
+inline constexpr Entry<Result(Catalog catalog, std::u16string_view path,
+                              std::u16string_view source)>
+    addFile{1033};
+/// Makes the disc start a computer. 0 sectors stand for the whole image.
+inline constexpr Entry<Result(Catalog catalog, BootMedia media, std::u16string_view image,
+                              int loadSegment, int sectors)>
+    setBootImage{1031};
+/// Whether a disc can hold an entry of that name: `done`, `nameTooLong` or `nameInvalid`.
+inline constexpr Entry<Result(std::u16string_view name)> checkName{1090};
+/// Entries in the order of their names: "\Music\*" finds all of a folder, "\Music.flac" one.
+/// `notFound` when there is none, and after the last. Only what was found has to be closed.
+inline constexpr Entry<Result(Catalog catalog, std::u16string_view pattern, Find& find,
+                              CatalogEntry& entry)>
+    findFirst{1121};
+inline constexpr Entry<Result(Find find, CatalogEntry& entry)> findNext{1131};
+inline constexpr Entry<Result(Find find)> findClose{1140};
+inline constexpr Entry<Result(Catalog catalog, std::u16string_view path,
+                              std::u16string_view newName)>
+    rename{1161};
+/// A folder goes with all that is in it.
+inline constexpr Entry<Result(Catalog catalog, std::u16string_view path)> remove{1171};
+inline constexpr Entry<Result(Catalog catalog, CatalogCounts& counts)> counts{1190};
+/// Ties an empty catalog to the session of a disc that holds a track, from 1, or with 0 to the
+/// newest. Then importSession fills it with all that this session shows. Recorded to the same disc
+/// the catalog becomes a further session, and what the disc holds already takes no room again.
+inline constexpr Entry<Result(Catalog catalog, Unit unit, int track)> continueSession{1150};
+inline constexpr Entry<Result(Catalog catalog)> importSession{480};
+/// The blocks that a recording of the catalog takes, exactly. `later` while that is worked out.
+inline constexpr Entry<Result(Catalog catalog, const DataOptions& data, std::uint32_t& blocks)>
+    blocksNeeded{1191};
+
+// The same for callers with UTF-8 text.
+inline constexpr Entry<Result(Catalog catalog, std::string_view path, std::uint32_t attributes,
+                              std::uint64_t lastWrite)>
+    addFolderUtf8{1020};
+inline constexpr Entry<Result(Catalog catalog, std::string_view path, std::string_view source)>
+    addFileUtf8{1032};
+inline constexpr Entry<Result(Catalog catalog, std::string_view pattern, Find& find,
+                              CatalogEntry& entry)>
+    findFirstUtf8{1120};
+inline constexpr Entry<Result(Find find, CatalogEntry& entry)> findNextUtf8{1130};
+inline constexpr Entry<Result(Catalog catalog, std::string_view path, std::string_view newName)>
+    renameUtf8{1160};
+inline constexpr Entry<Result(Catalog catalog, std::string_view path)> removeUtf8{1170};
+
+/// Records the catalog. Without one, closes the disc as it is.
+inline constexpr Entry<Result(Job job, Unit unit, Catalog catalog, const DataOptions& data,
+                              const WriteOptions& options)>
+    record{420};
+/// Makes the disc blank: only its table of contents, or block by block.
+inline constexpr Entry<Result(Job job, Unit unit, bool quick)> erase{430};
+/// Names the image that writeImage makes of a catalog.
+inline constexpr Entry<Result(Job job, std::u16string_view path, ImageType type, Medium medium)>
+    nameImage{460};
+inline constexpr Entry<Result(Job job, Catalog catalog, const DataOptions& data)> writeImage{470};
+
+// --- Copies and images ---
+
+/// What an image holds, as if it were a disc; `damagedImage` when it is none that can be read.
+inline constexpr Entry<Result(std::u16string_view path, Disc& disc)> imageDisc{180};
+inline constexpr Entry<Result(std::u16string_view path, int& layers)> imageLayers{181};
+/// A track of an image, from 0.
+inline constexpr Entry<Result(std::u16string_view path, int index, Track& track)> imageTrack{200};
+/// Whether a file can be recorded as it is, block by block, though it is no image.
+inline constexpr Entry<Result(std::u16string_view path, PlainImage& image)> plainImage{730};
+/// The source is read while the target is written.
+inline constexpr Entry<Result(Job job, Unit source, Unit target, const WriteOptions& options)>
+    copyDisc{221};
+inline constexpr Entry<Result(Job job, std::u16string_view path, Unit unit,
+                              const WriteOptions& options)>
+    recordImage{220};
+inline constexpr Entry<Result(Job job, std::u16string_view path, Unit unit,
+                              const WriteOptions& options)>
+    recordPlainImage{300};
+inline constexpr Entry<Result(Job job, Unit unit, std::u16string_view path, ImageType type)>
+    saveImage{210};
+/// Saves the only track of a data disc, so that any program can open it.
+inline constexpr Entry<Result(Job job, Unit unit, std::u16string_view path)> saveData{450};
+
+// --- Sound ---
+
+/// Length and coding of a file, or why it cannot become a track.
+inline constexpr Entry<Result(std::u16string_view path, AudioFile& file)> audioFile{2000};
+/// Decodes a whole file to see that it can be, on a thread of its own.
+inline constexpr Entry<Result(std::u16string_view path, AudioCheck& check)> openAudioCheck{2100};
+inline constexpr Entry<Result(AudioCheck check)> closeAudioCheck{2120};
+/// 0 to 100.
+inline constexpr Entry<int(AudioCheck check)> audioCheckPercent{2210};
+/// `running`, `done` or what is wrong with the file.
+inline constexpr Entry<Result(AudioCheck check)> audioCheckResult{2220};
+/// What a check that is done found: the exact length, and the loudest sample, 1 being full scale.
+inline constexpr Entry<Result(AudioCheck check, AudioFile& file, double& peak)> audioPeak{2200};
+
+/// An audio disc: begin it, add each track and then its texts, and record it.
+inline constexpr Entry<Result(Job job, const AudioDisc& disc)> beginAudioDisc{560};
+inline constexpr Entry<Result(Job job, const AudioTrack& track)> addAudioTrack{320};
+inline constexpr Entry<Result(Job job, const CdText& text)> setTrackText{321};
+inline constexpr Entry<Result(Job job, const CdText& text)> setTrackTextJapanese{521};
+inline constexpr Entry<Result(Job job, Unit unit, const WriteOptions& options)> recordAudioDisc{
+    330};
+/// Saves a track, from 1, as a file: as it is on the disc, or coded.
+inline constexpr Entry<Result(Job job, Unit unit, int track, std::u16string_view path)> saveTrack{
+    440};
+inline constexpr Entry<Result(Job job, Unit unit, int track, std::u16string_view path,
+                              AudioCoding coding, const AudioTags& tags)>
+    saveTrackCoded{441};
+
+// --- Simulated units ---
+
+/// Adds one, which is there until the library stops.
+inline constexpr Entry<Result(const SimulatedUnit& simulated, Unit& unit)> addSimulatedUnit{9000};
+/// Puts a disc in, in place of the one that is there.
+inline constexpr Entry<Result(Unit unit, const SimulatedDisc& disc)> insertDisc{9001};
+inline constexpr Entry<Result(Unit unit, const SimulatedFaults& faults)> setFaults{9002};
+/// Asks a unit that changes its discs for a blank one of these kinds with room for so many blocks.
+/// `notPossible` when a person has to be asked instead.
+inline constexpr Entry<Result(Unit unit, std::span<const Medium> media, std::uint32_t blocks)>
+    changeDisc{9003};
+
+}  // namespace library
+
+}  // namespace tovan::recorder

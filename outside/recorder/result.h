@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace tovan::recorder {
+
+/// What the library's calls answer. Failures are negative; `done` is the one success of calls that
+/// have nothing else to tell.
+enum class Result : int {
+    done = 1001,
+    /// A job is still at work.
+    running = 2,
+    /// The answer is being worked out: ask again.
+    later = 1008,
+    /// Ended because its user wanted it to.
+    cancelled = 81,
+
+    invalid = -5,
+    /// Somebody else is using the unit, or this job is still at work.
+    busy = -9,
+    notReady = -13,
+    /// No tracks, no files: there is nothing to record.
+    nothingToWrite = -14,
+    noImage = -15,
+    damagedImage = -17,
+    /// Larger than what is left of the disc.
+    doesNotFit = -19,
+    /// Neither the unit nor its disc can do this.
+    notPossible = -20,
+    /// The disk that should take a file is full.
+    diskFull = -22,
+    /// The unit could not write.
+    writeFailed = -25,
+    /// What should be written could not be read.
+    readFailed = -26,
+    /// The disc does not hold what was written.
+    different = -27,
+    /// A file could not be written.
+    fileFailed = -28,
+    /// The disc left the unit while it was in use.
+    discGone = -34,
+    notBlank = -35,
+    notFound = -40,
+    exists = -41,
+    nameTooLong = -42,
+    nameInvalid = -43,
+    /// The files of an earlier session could not be read.
+    importFailed = -1017,
+
+    // Files that should become audio tracks.
+    fileMissing = -2002,
+    fileProtected = -2010,
+    fileNotAudio = -2011,
+    fileDamaged = -2012,
+};
+
+/// Calls that start or stop the library as a whole succeed below 0x10000.
+enum class ToolkitResult : int { done = 0, notStarted = 0x20001, failed = 0x20002 };
+
+/// What a unit said when a command failed; zeros when it was not the unit.
+struct Sense {
+    std::uint8_t command = 0;
+    std::uint8_t key = 0;
+    std::uint8_t asc = 0;
+    std::uint8_t ascq = 0;
+
+    friend bool operator==(const Sense&, const Sense&) = default;
+};
+
+}  // namespace tovan::recorder
