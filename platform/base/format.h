@@ -41,11 +41,12 @@ std::u16string format(std::u16string_view format, const Arguments&... arguments)
     return formatText(format, {FormatArgument(arguments)...});
 }
 
-/// Fills "%1" to "%9", in any order; "%1!d!" says how. What is filled in is not looked at again.
+/// Fills "%1" to "%9", in any order; "%1!d!" says how. "%n" is a line break and "%%" a "%". What is
+/// filled in is not looked at again.
 std::u16string FormatMessage(std::u16string_view text,
                              std::initializer_list<FormatArgument> inserts);
-/// The system's text for one of the codes of last_error.h or a failed HRESULT, in the user's
-/// language and with its line end; empty when there is none.
+/// The system's text for one of the codes of last_error.h or a failed HRESULT, with its line end;
+/// empty when there is none.
 std::u16string systemMessage(DWORD code);
 
 }  // namespace tovan

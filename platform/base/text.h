@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/base/types.h"
 
@@ -21,12 +22,16 @@ int lstrcmpi(std::u16string_view a, std::u16string_view b);
 /// Whether the texts are the same but for the case of their letters, in every language alike: for
 /// names of classes, keys and files.
 bool equalIgnoringCase(std::u16string_view a, std::u16string_view b);
+/// One form for all texts that equalIgnoringCase() takes for the same, so that it also serves as
+/// the key of such a name.
 std::u16string toLower(std::u16string_view text);
 std::u16string toUpper(std::u16string_view text);
 
 bool isSpace(char16_t c);
 std::u16string_view trim(std::u16string_view text);
 bool startsWithIgnoringCase(std::u16string_view text, std::u16string_view prefix);
+/// The pieces between any of the separators; empty ones are left out.
+std::vector<std::u16string_view> split(std::u16string_view text, std::u16string_view separators);
 
 /// The number that the text begins with, after white space; 0 when there is none. Base 0 reads
 /// "0x" as hexadecimal and a leading "0" as octal. Clamped to 32 bits.

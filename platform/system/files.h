@@ -8,15 +8,12 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/base/types.h"
+#include "platform/base/time.h"
 
 /// Files and folders, under the suite's own paths: "C:\..." is the root of the machine, other
 /// letters stand for volumes and discs, "\\server\share\..." for the network. Names are found
 /// without regard to case. What fails says why in GetLastError().
 namespace tovan {
-
-/// Seconds are too coarse for files: 100-nanosecond steps since 1601, UTC.
-using FILETIME = std::uint64_t;
 
 enum FileAttributes : DWORD {
     FILE_ATTRIBUTE_READONLY = 0x01,

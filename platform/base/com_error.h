@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <utility>
+
+#include "platform/base/hresult.h"
+
+namespace tovan {
+
+/// A failed call of a component. It is no std::exception, so that a handler of those never takes it
+/// for one of its own.
+class _com_error {
+  public:
+    explicit _com_error(HRESULT error, std::u16string description = {})
+        : error_(error), description_(std::move(description)) {}
+
+    HRESULT Error() const { return error_; }
+    /// What the component itself said; often nothing.
+    const std::u16string& Description() const { return description_; }
+
+  private:
+    HRESULT error_;
+    std::u16string description_;
+};
+
+/// Passes a success on and throws a failure as a _com_error.
+inline HRESULT CheckError(HRESULT result) {
+    if (FAILED(result)) throw _com_error(result);
+    return result;
+}
+
+/// What a failure means, in one line; empty when nobody knows.
+std::u16string AMGetErrorText(HRESULT error);
+
+}  // namespace tovan

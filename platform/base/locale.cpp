@@ -1,0 +1,185 @@
+#include "platform/base/locale.h"
+
+#include <unicode/coll.h>
+#include <unicode/dcfmtsym.h>
+#include <unicode/locid.h>
+#include <unicode/smpdtfmt.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdlib>
+#include <memory>
+
+#include "platform/base/last_error.h"
+#include "platform/base/text.h"
+
+namespace tovan {
+namespace {
+
+/// The user's settings of one kind, such as "LC_TIME".
+icu::Locale localeFor(const char* kind, std::string_view chosen) {
+    std::string name(chosen);
+    for (const char* variable : {"LC_ALL", kind, "LANG"}) {
+        const char* value = std::getenv(variable);
+        if (name.empty() && value) name = value;
+    }
+    // Machines without a language of their own say "C".
+    const bool none = name.empty() || name == "C" || name.starts_with("C.") || name == "POSIX";
+    return icu::Locale::createCanonical(none ? "en_US" : name.c_str());
+}
+
+std::u16string textOf(const icu::UnicodeString& text) {
+    return std::u16string(text.getBuffer(), static_cast<std::size_t>(text.length()));
+}
+
+using Style = icu::DateFormat::EStyle;
+
+/// Writes dates, or times, in their short form.
+std::unique_ptr<icu::SimpleDateFormat> shortFormat(Style date, Style time,
+                                                   const icu::Locale& locale) {
+    std::unique_ptr<icu::SimpleDateFormat> format(dynamic_cast<icu::SimpleDateFormat*>(
+        icu::DateFormat::createDateTimeInstance(date, time, locale)));
+    if (!format) throw std::bad_alloc();
+    icu::UnicodeString pattern;
+    format->toPattern(pattern);
+    if (pattern.indexOf(u"yyyy") < 0) pattern.findAndReplace(u"yy", u"yyyy");
+    // The narrow space before "PM" looks like any other, but no search finds it.
+    pattern.findAndReplace(u"\u202F", u" ");
+    format->applyPattern(pattern);
+    format->setTimeZone(*icu::TimeZone::getGMT());
+    return format;
+}
+
+std::unique_ptr<icu::Collator> collator(icu::Collator::ECollationStrength strength,
+                                        const icu::Locale& locale) {
+    UErrorCode error = U_ZERO_ERROR;
+    std::unique_ptr<icu::Collator> collator(icu::Collator::createInstance(locale, error));
+    if (!collator) throw std::bad_alloc();
+    collator->setStrength(strength);
+    return collator;
+}
+
+struct UserLocale {
+    explicit UserLocale(std::string_view chosen) {
+        const icu::Locale numbers = localeFor("LC_NUMERIC", chosen);
+        UErrorCode error = U_ZERO_ERROR;
+        const icu::DecimalFormatSymbols symbols(numbers, error);
+        using Symbols = icu::DecimalFormatSymbols;
+        decimalSeparator = textOf(symbols.getConstSymbol(Symbols::kDecimalSeparatorSymbol));
+        thousandsSeparator = textOf(symbols.getConstSymbol(Symbols::kGroupingSeparatorSymbol));
+
+        const icu::Locale times = localeFor("LC_TIME", chosen);
+        date = shortFormat(Style::kShort, Style::kNone, times);
+        time = shortFormat(Style::kNone, Style::kShort, times);
+
+        const icu::Locale order = localeFor("LC_COLLATE", chosen);
+        // Texts that differ at all stay apart, as keys of a map have to.
+        withCase = collator(icu::Collator::IDENTICAL, order);
+        withoutCase = collator(icu::Collator::SECONDARY, order);
+
+        language = static_cast<WORD>(localeFor("LC_MESSAGES", chosen).getLCID());
+    }
+
+    WORD language = 0;
+    std::u16string decimalSeparator;
+    std::u16string thousandsSeparator;
+    std::unique_ptr<const icu::DateFormat> date;
+    std::unique_ptr<const icu::DateFormat> time;
+    std::unique_ptr<const icu::Collator> withCase;
+    std::unique_ptr<const icu::Collator> withoutCase;
+};
+
+/// Replaced ones are never destroyed: another thread may be in the middle of a comparison.
+std::atomic<const UserLocale*> current = nullptr;
+
+const UserLocale& userLocale() {
+    if (const UserLocale* locale = current.load(std::memory_order_acquire)) return *locale;
+    static const UserLocale* const first = new UserLocale({});
+    return *first;
+}
+
+std::u16string write(const icu::DateFormat& format, const SYSTEMTIME& time) {
+    const std::optional<FILETIME> steps = SystemTimeToFileTime(time);
+    if (!steps) return {};
+    constexpr double kMillisecondsFrom1601To1970 = 11'644'473'600'000;
+    icu::UnicodeString text;
+    format.format(static_cast<double>(*steps / 10'000) - kMillisecondsFrom1601To1970, text);
+    return textOf(text);
+}
+
+int compare(const icu::Collator& collator, std::u16string_view a, std::u16string_view b) {
+    return collator.compare(a.data(), static_cast<std::int32_t>(a.size()), b.data(),
+                            static_cast<std::int32_t>(b.size()));
+}
+
+}  // namespace
+
+int lstrcmp(std::u16string_view a, std::u16string_view b) {
+    return compare(*userLocale().withCase, a, b);
+}
+
+int lstrcmpi(std::u16string_view a, std::u16string_view b) {
+    return compare(*userLocale().withoutCase, a, b);
+}
+
+void setUserLocale(std::string_view name) {
+    current.store(new UserLocale(name), std::memory_order_release);
+}
+
+WORD GetUserDefaultLangID() {
+    const WORD language = userLocale().language;
+    // A language without a country is its usual form.
+    return SUBLANGID(language) ? language : static_cast<WORD>(language | 1 << 10);
+}
+
+std::u16string GetDateFormat(const SYSTEMTIME& date) {
+    return write(*userLocale().date, date);
+}
+
+std::u16string GetTimeFormat(const SYSTEMTIME& time) {
+    return write(*userLocale().time, time);
+}
+
+std::u16string decimalSeparator() {
+    return userLocale().decimalSeparator;
+}
+
+std::u16string thousandsSeparator() {
+    return userLocale().thousandsSeparator;
+}
+
+std::u16string GetNumberFormat(std::u16string_view number, std::size_t decimals) {
+    const bool minus = number.starts_with(u'-');
+    number.remove_prefix(minus);
+    const std::size_t point = std::min(number.find(u'.'), number.size());
+    const std::u16string_view whole = number.substr(0, point);
+    std::u16string fraction(number.substr(std::min(point + 1, number.size())));
+    if (whole.empty() || (std::u16string(whole) + fraction).find_first_not_of(u"0123456789") !=
+                             std::u16string::npos) {
+        SetLastError(ERROR_INVALID_PARAMETER);
+        return {};
+    }
+    const bool roundUp = fraction.size() > decimals && fraction[decimals] >= u'5';
+    fraction.resize(decimals, u'0');
+    std::u16string digits = u'0' + std::u16string(whole) + fraction;
+    if (roundUp) {
+        const std::size_t last = digits.find_last_not_of(u'9');
+        ++digits[last];
+        std::fill(digits.begin() + static_cast<std::ptrdiff_t>(last) + 1, digits.end(), u'0');
+    }
+    const bool zero = digits.find_first_not_of(u'0') == digits.npos;
+
+    std::u16string result = digits.substr(0, digits.size() - decimals);
+    result.erase(0, result.find_first_not_of(u'0'));
+    for (std::size_t group = result.size(); group > 3;) {
+        result.insert(group -= 3, thousandsSeparator());
+    }
+    if (decimals > 0) {
+        result += decimalSeparator() + digits.substr(digits.size() - decimals);
+    } else if (zero) {
+        result = u"0";
+    }
+    return minus && !zero ? u'(' + result + u')' : result;
+}
+
+}  // namespace tovan
