@@ -1,0 +1,120 @@
+#include "platform/base/code_page.h"
+
+#include <iconv.h>
+#include <unicode/utf16.h>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <bit>
+#include <cerrno>
+
+#include "platform/base/text.h"
+
+namespace tovan {
+namespace {
+
+struct CodePage {
+    UINT number;
+    const char* encoding;
+};
+
+constexpr CodePage kPages[] = {{CP_UTF8, "UTF-8"}, {1252, "CP1252"}, {932, "CP932"}};
+
+std::atomic<const CodePage*> ansi = &kPages[0];
+
+class Converter {
+  public:
+    Converter(const char* to, const char* from) : converter_(iconv_open(to, from)) {}
+    ~Converter() {
+        if (*this) iconv_close(converter_);
+    }
+    Converter(const Converter&) = delete;
+    Converter& operator=(const Converter&) = delete;
+
+    explicit operator bool() const { return converter_ != reinterpret_cast<iconv_t>(-1); }
+
+    /// Converts until something does not fit, and takes what it has read off the front.
+    template <class To, class From>
+    std::basic_string<To> convert(std::basic_string_view<From>& from) {
+        std::basic_string<To> result;
+        char* in = reinterpret_cast<char*>(const_cast<From*>(from.data()));
+        std::size_t left = from.size() * sizeof(From);
+        bool full = true;
+        while (full && left > 0) {
+            std::array<To, 4096> buffer;
+            char* out = reinterpret_cast<char*>(buffer.data());
+            std::size_t room = sizeof(buffer);
+            full = iconv(converter_, &in, &left, &out, &room) == std::size_t(-1) && errno == E2BIG;
+            result.append(buffer.data(), buffer.size() - room / sizeof(To));
+        }
+        from.remove_prefix(from.size() - left / sizeof(From));
+        return result;
+    }
+
+  private:
+    iconv_t converter_;
+};
+
+constexpr const char* kUtf16 = std::endian::native == std::endian::little ? "UTF-16LE" : "UTF-16BE";
+
+std::size_t firstCharacter(std::u16string_view text) {
+    return text.size() > 1 && U16_IS_LEAD(text[0]) && U16_IS_TRAIL(text[1]) ? 2 : 1;
+}
+std::size_t firstCharacter(std::string_view) {
+    return 1;
+}
+
+/// Converts all of it; what does not fit becomes the substitute.
+template <class To, class From>
+std::basic_string<To> convertAll(Converter&& converter, std::basic_string_view<From> text,
+                                 To substitute) {
+    std::basic_string<To> result = converter.convert<To>(text);
+    while (!text.empty()) {
+        result += substitute;
+        text.remove_prefix(firstCharacter(text));
+        result += converter.convert<To>(text);
+    }
+    return result;
+}
+
+}  // namespace
+
+UINT GetACP() {
+    return ansi.load()->number;
+}
+
+bool setAnsiCodePage(UINT page) {
+    const auto* found = std::ranges::find(kPages, page, &CodePage::number);
+    if (found == std::end(kPages) || !Converter(kUtf16, found->encoding)) return false;
+    ansi = found;
+    return true;
+}
+
+std::string toAnsi(std::u16string_view text) {
+    const CodePage& page = *ansi.load();
+    if (page.number == CP_UTF8) return toUtf8(text);
+    return convertAll(Converter(page.encoding, kUtf16), text, '?');
+}
+
+std::u16string fromAnsi(std::string_view text) {
+    const CodePage& page = *ansi.load();
+    if (page.number == CP_UTF8) return fromUtf8(text);
+    return convertAll(Converter(kUtf16, page.encoding), text, u'\uFFFD');
+}
+
+bool isDoubleByteCodePage() {
+    return GetACP() == 932;
+}
+
+bool IsDBCSLeadByte(BYTE byte) {
+    return isDoubleByteCodePage() &&
+           ((byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC));
+}
+
+std::u16string decodeText(std::string_view& text, const char* encoding) {
+    Converter converter(kUtf16, encoding);
+    return converter ? converter.convert<char16_t>(text) : std::u16string();
+}
+
+}  // namespace tovan

@@ -1,0 +1,30 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "platform/base/com_error.h"
+#include "platform/base/format.h"
+#include "platform/base/last_error.h"
+
+namespace tovan {
+namespace {
+
+TEST(ErrorText, EndsItsLineOnlyWhereTheSystemDoes) {
+    const std::u16string text = AMGetErrorText(HRESULT_FROM_WIN32(ERROR_DISK_FULL));
+    EXPECT_FALSE(text.empty());
+    EXPECT_EQ(systemMessage(ERROR_DISK_FULL), text + u"\r\n");
+    EXPECT_FALSE(AMGetErrorText(E_ACCESSDENIED).empty());
+    EXPECT_EQ(systemMessage(4711), u"");
+}
+
+TEST(LastError, BelongsToItsThread) {
+    SetLastError(ERROR_DISK_FULL);
+    std::thread([] {
+        EXPECT_EQ(GetLastError(), ERROR_SUCCESS);
+        SetLastError(ERROR_ACCESS_DENIED);
+    }).join();
+    EXPECT_EQ(GetLastError(), ERROR_DISK_FULL);
+}
+
+}  // namespace
+}  // namespace tovan
