@@ -9,24 +9,13 @@
 #include <vector>
 
 #include "platform/base/time.h"
+#include "platform/system/open_files.h"
 
-/// Files and folders, under the suite's own paths: "C:\..." is the root of the machine, other
+/// The contents of files, under the suite's own paths: "C:\..." is the root of the machine, other
 /// letters stand for volumes and discs, "\\server\share\..." for the network. Names are found
 /// without regard to case. What fails says why in GetLastError().
 namespace tovan {
 
-enum FileAttributes : DWORD {
-    FILE_ATTRIBUTE_READONLY = 0x01,
-    FILE_ATTRIBUTE_HIDDEN = 0x02,
-    FILE_ATTRIBUTE_SYSTEM = 0x04,
-    FILE_ATTRIBUTE_DIRECTORY = 0x10,
-    FILE_ATTRIBUTE_ARCHIVE = 0x20,
-    FILE_ATTRIBUTE_NORMAL = 0x80,
-};
-
-enum class Access : unsigned { read = 1, write = 2, readWrite = 3 };
-/// What others may do with the file meanwhile, in every process.
-enum class Share : unsigned { none = 0, read = 1, write = 2, readWrite = 3 };
 enum class Disposition {
     /// Must not exist yet.
     createNew,
@@ -41,53 +30,66 @@ class File {
     File() = default;
     /// Opens the file, or none.
     File(std::u16string_view path, Access access, Share share, Disposition disposition);
-    File(File&& other) noexcept;
-    File& operator=(File&& other) noexcept;
-    ~File();
 
-    explicit operator bool() const { return descriptor_ >= 0; }
-    void close();
+    explicit operator bool() const { return static_cast<bool>(file_); }
+    /// False when something written before could not be kept.
+    bool close();
 
     /// Fewer bytes than asked for only at the end of the file; nothing when reading failed.
     std::optional<std::size_t> read(std::span<std::byte> into);
     /// All of it, or false.
     bool write(std::span<const std::byte> data);
+
+    enum class From { start, current, end };
+    bool seek(std::int64_t offset, From from = From::start);
     std::optional<std::uint64_t> position() const;
-    bool seek(std::int64_t offset, int whence = 0);
     std::optional<std::uint64_t> size() const;
     bool resize(std::uint64_t size);
     std::optional<FILETIME> lastWriteTime() const;
     /// Everything written is on the disk when this returns true.
     bool flush();
 
+    /// For calls of the host.
+    int descriptor() const { return file_.get(); }
+
   private:
-    int descriptor_ = -1;
-    std::u16string reserved_;
+    // The claim outlives the open file.
+    OpenFileClaim claim_;
+    Descriptor file_;
 };
 
-struct FileEntry {
-    std::u16string name;
-    DWORD attributes = 0;
-    std::uint64_t size = 0;
-    FILETIME created = 0;
-    FILETIME lastAccess = 0;
-    FILETIME lastWrite = 0;
+/// A file that is written beside its target and takes its place once it is whole: whatever happens
+/// on the way, the target is as it was.
+class ReplacementFile {
+  public:
+    enum class Existing { replace, refuse };
+    explicit ReplacementFile(std::u16string_view target, Existing existing = Existing::replace);
+    ReplacementFile(const ReplacementFile&) = delete;
+    ReplacementFile& operator=(const ReplacementFile&) = delete;
+    /// Leaves nothing behind without a commit().
+    ~ReplacementFile();
 
-    bool isFolder() const { return attributes & FILE_ATTRIBUTE_DIRECTORY; }
+    explicit operator bool() const { return static_cast<bool>(file_); }
+    File& file() { return file_; }
+    /// Where it is written meanwhile, for libraries that open their files themselves; close file()
+    /// first. The extension is that of the target.
+    const std::u16string& path() const { return path_; }
+
+    /// Puts the file in place. What it replaces keeps its rights and its owner, and is not given up
+    /// before the new content is on the disk.
+    bool commit();
+
+  private:
+    bool makeBeside();
+
+    std::string target_;
+    std::string host_;
+    std::u16string path_;
+    Existing existing_;
+    /// Nobody writes into the old file meanwhile, only to lose it.
+    std::optional<OpenFileClaim> old_;
+    File file_;
 };
-
-/// The entries that match "folder\name" or "folder\*.ext", in the order of their names; "." and
-/// ".." among them. The bare root of a drive finds nothing.
-std::vector<FileEntry> FindFiles(std::u16string_view pattern);
-
-/// Nothing when there is neither a file nor a folder.
-std::optional<DWORD> GetFileAttributes(std::u16string_view path);
-bool SetFileAttributes(std::u16string_view path, DWORD attributes);
-bool DeleteFile(std::u16string_view path);
-bool CreateDirectory(std::u16string_view path);
-bool RemoveDirectory(std::u16string_view path);
-bool CopyFile(std::u16string_view from, std::u16string_view to, bool overwrite = true);
-bool MoveFile(std::u16string_view from, std::u16string_view to, bool overwrite = false);
 
 /// The whole file at once; nothing when it cannot be read or is larger than `limit`.
 std::optional<std::vector<std::byte>> readFile(std::u16string_view path,
@@ -95,10 +97,5 @@ std::optional<std::vector<std::byte>> readFile(std::u16string_view path,
 /// Puts the whole file in place at once: a reader sees the old or the new content, and so does who
 /// comes after a crash.
 bool replaceFile(std::u16string_view path, std::span<const std::byte> content);
-
-/// The folder for temporary files, with a backslash at its end.
-std::u16string GetTempPath();
-/// Makes a new, empty file in the folder and returns its path; empty when that fails.
-std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view prefix);
 
 }  // namespace tovan

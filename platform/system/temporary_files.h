@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace tovan {
+
+/// The user's own folder for temporary files, with a backslash at its end.
+std::u16string GetTempPath();
+/// Makes a new, empty file in the folder and returns its path: up to three characters of the
+/// prefix, a hexadecimal number and ".tmp". Empty when that fails, with the reason in
+/// GetLastError().
+std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view prefix);
+
+}  // namespace tovan

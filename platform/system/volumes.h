@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/base/types.h"
+
+/// Drive letters and what stands behind them. "C:" is the root of the machine and disc units follow
+/// from "D:" on. Further letters come from the machine's settings, one key for each below
+/// "SOFTWARE\Tovan\Drives": its name is the letter, its values are "Type" (a DriveType), "Folder"
+/// (of the host), "Label" and "CapacityMB".
+namespace tovan {
+
+enum DriveType : UINT {
+    DRIVE_UNKNOWN = 0,
+    DRIVE_NO_ROOT_DIR = 1,
+    DRIVE_REMOVABLE = 2,
+    DRIVE_FIXED = 3,
+    DRIVE_REMOTE = 4,
+    DRIVE_CDROM = 5,
+    DRIVE_RAMDISK = 6,
+};
+
+struct Volume {
+    char16_t letter = 0;
+    DriveType type = DRIVE_FIXED;
+    /// The host's folder that holds its files; empty as long as there are none to read, as in a
+    /// drive without a disc.
+    std::string folder;
+    std::u16string label;
+    /// In bytes; 0 when the host's disk sets the limit.
+    std::uint64_t capacity = 0;
+    /// The host's device file of a disc unit.
+    std::string device;
+};
+
+/// By their letters.
+std::vector<Volume> volumes();
+std::optional<Volume> findVolume(char16_t letter);
+
+/// Adds a volume for as long as the program runs, in place of one with its letter. A volume without
+/// a letter gets the next free one from "D:" on. Returns the letter, or 0 when none is left.
+char16_t attachVolume(Volume volume);
+void detachVolume(char16_t letter);
+
+/// What kind of drive a path lies on. The path itself need not exist.
+DriveType GetDriveType(std::u16string_view path);
+/// Bit 0 stands for "A:".
+DWORD GetLogicalDrives();
+std::u16string volumeLabel(std::u16string_view path);
+
+struct DiskSpace {
+    /// What the user may still write.
+    std::uint64_t available = 0;
+    std::uint64_t total = 0;
+};
+/// For a folder or a drive.
+std::optional<DiskSpace> GetDiskFreeSpaceEx(std::u16string_view path);
+
+}  // namespace tovan
