@@ -1,6 +1,8 @@
 #include "platform/system/host_folders.h"
 
+#include <dlfcn.h>
 #include <pwd.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -20,15 +22,40 @@ std::filesystem::path home() {
     return user && user->pw_dir ? user->pw_dir : "/";
 }
 
+/// Makes a folder where everybody may, and sees to it that it is the user's.
+std::filesystem::path privateFolder(const std::filesystem::path& folder) {
+    mkdir(folder.c_str(), S_IRWXU);
+    struct stat found {};
+    const bool ours = lstat(folder.c_str(), &found) == 0 && S_ISDIR(found.st_mode) &&
+                      found.st_uid == getuid() && (found.st_mode & (S_IRWXG | S_IRWXO)) == 0;
+    if (!ours) {
+        throw std::filesystem::filesystem_error("not a folder of this user", folder,
+                                                std::make_error_code(std::errc::permission_denied));
+    }
+    return folder;
+}
+
 }  // namespace
 
 std::filesystem::path programFolder() {
-    return std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    // This library stands there, whichever program uses it.
+    static const int here = 0;
+    Dl_info library{};
+    dladdr(&here, &library);
+    return std::filesystem::canonical(library.dli_fname).parent_path();
 }
 
 std::filesystem::path userDataFolder() {
     const auto data = folderFromEnvironment("XDG_DATA_HOME");
     return (data.empty() ? home() / ".local/share" : data) / "mavelin";
+}
+
+std::filesystem::path runtimeFolder() {
+    if (auto folder = folderFromEnvironment("XDG_RUNTIME_DIR"); !folder.empty()) return folder;
+    // A program that the system's scheduler starts has no such variable, but the same folder.
+    const std::string user = std::to_string(getuid());
+    if (const std::filesystem::path folder = "/run/user/" + user; exists(folder)) return folder;
+    return privateFolder("/dev/shm/mavelin-" + user);
 }
 
 }  // namespace tovan

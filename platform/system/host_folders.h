@@ -5,9 +5,12 @@
 /// Where the suite keeps its own files on the host.
 namespace tovan {
 
-/// The folder of the running program.
+/// The folder in which the suite is installed, with its programs and libraries.
 std::filesystem::path programFolder();
 /// The user's settings and data of the suite. Not made here.
 std::filesystem::path userDataFolder();
+/// For what all processes of the user share and what is worth nothing after the session. Nobody
+/// else can change what stands there; the programs of other makers may use it too.
+std::filesystem::path runtimeFolder();
 
 }  // namespace tovan
