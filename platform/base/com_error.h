@@ -1,6 +1,8 @@
 #pragma once
 
+#include <new>
 #include <string>
+#include <type_traits>
 #include <utility>
 
 #include "platform/base/hresult.h"
@@ -27,6 +29,27 @@ class _com_error {
 inline HRESULT CheckError(HRESULT result) {
     if (FAILED(result)) throw _com_error(result);
     return result;
+}
+
+/// What `work` returns, or the failure that it threw: errors leave a component in no other form.
+template <class Work>
+HRESULT resultOf(Work&& work) noexcept {
+    try {
+        if constexpr (std::is_void_v<std::invoke_result_t<Work>>) {
+            work();
+            return S_OK;
+        } else {
+            return work();
+        }
+    } catch (HRESULT failure) {
+        return FAILED(failure) ? failure : E_FAIL;
+    } catch (const _com_error& error) {
+        return error.Error();
+    } catch (const std::bad_alloc&) {
+        return E_OUTOFMEMORY;
+    } catch (...) {
+        return E_FAIL;
+    }
 }
 
 /// What a failure means, in one line; empty when nobody knows.

@@ -36,6 +36,7 @@ inline constexpr HRESULT CLASS_E_CLASSNOTAVAILABLE = makeResult(0x80040111);
 inline constexpr HRESULT REGDB_E_CLASSNOTREG = makeResult(0x80040154);
 inline constexpr HRESULT CO_E_CLASSSTRING = makeResult(0x800401F3);
 inline constexpr HRESULT CONNECT_E_NOCONNECTION = makeResult(0x80040200);
+inline constexpr HRESULT CONNECT_E_CANNOTCONNECT = makeResult(0x80040202);
 inline constexpr HRESULT OLE_E_ADVISENOTSUPPORTED = makeResult(0x80040003);
 inline constexpr HRESULT TYPE_E_LIBNOTREGISTERED = makeResult(0x8002801D);
 
