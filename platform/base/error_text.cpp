@@ -62,6 +62,7 @@ constexpr ErrorText kErrorTexts[] = {
     {static_cast<DWORD>(REGDB_E_CLASSNOTREG), u"The component is not installed."},
     {static_cast<DWORD>(CO_E_CLASSSTRING), u"The name of the component is not valid."},
     {static_cast<DWORD>(CONNECT_E_NOCONNECTION), u"There is no such connection."},
+    {static_cast<DWORD>(CONNECT_E_CANNOTCONNECT), u"The connection was refused."},
     {static_cast<DWORD>(OLE_E_ADVISENOTSUPPORTED), u"The component does not report changes."},
     {static_cast<DWORD>(TYPE_E_LIBNOTREGISTERED), u"The type library is not installed."},
 };
