@@ -16,10 +16,13 @@ class Brush : public Counted<BrushData> {
   public:
     using Counted::Counted;
     explicit Brush(COLORREF color);
+    /// Follows the system's colour when that changes.
     explicit Brush(SysColor color);
     /// Repeats the bitmap over the area.
     static Brush pattern(const Bitmap& tile);
-    /// Fills nothing: what lies below shows through.
+    /// Every second pixel white, the others black: inverts half of an area.
+    static const Brush& halftone();
+    /// Fills nothing: what lies below shows through. So does no brush at all.
     static const Brush& null();
 
     bool fillsNothing() const;

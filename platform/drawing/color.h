@@ -62,7 +62,21 @@ enum class SysColor : int {
 
 COLORREF GetSysColor(SysColor which);
 
-/// Replaces a system colour for this process, as a theme or a high-contrast mode does.
+/// Replaces a system colour for this process.
 void setSysColor(SysColor which, COLORREF color);
+
+enum class ColorScheme {
+    standard,
+    /// Black on white, and white on black, for those who need strong contrasts.
+    highContrastLight,
+    highContrastDark,
+};
+
+ColorScheme colorScheme();
+/// Takes all system colours from the scheme.
+void setColorScheme(ColorScheme scheme);
+
+/// A colour on the way from one to another: 0 gives the first, 1 the second.
+COLORREF mixed(COLORREF from, COLORREF to, double amount);
 
 }  // namespace tovan

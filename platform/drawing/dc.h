@@ -11,16 +11,19 @@
 #include "platform/drawing/color.h"
 #include "platform/drawing/font.h"
 #include "platform/drawing/region.h"
+#include "platform/drawing/string_format.h"
 #include "platform/drawing/text_format.h"
 
-class QPainter;
-
 namespace tovan {
+
+class Canvas;
+class FontFace;
+struct TextLayout;
 
 class DC;
 using HDC = Handle<DC>;
 
-/// A line's look.
+/// A line's look. A width of 0 draws none.
 struct Pen {
     COLORREF color = 0;
     int width = 1;
@@ -38,6 +41,7 @@ enum EdgeSides : unsigned {
     BF_BOTTOM = 8,
     BF_RECT = 15,
 };
+/// Nothing of it is a button at rest.
 enum ButtonFrameState : unsigned {
     DFCS_INACTIVE = 0x100,
     DFCS_PUSHED = 0x200,
@@ -49,6 +53,9 @@ enum ButtonFrameState : unsigned {
 /// with the state that the sender has set.
 ///
 /// Where one comes from: PaintDC and ClientDC for a window (window/paint.h), MemoryDC for a bitmap.
+///
+/// Coordinates count units. A surface for a finer screen has more pixels (scale.h); edges still
+/// fall between pixels, and lines have the same width everywhere.
 class DC {
   public:
     DC(const DC&) = delete;
@@ -75,6 +82,7 @@ class DC {
 
     /// Moves (0, 0) of everything that follows.
     void OffsetOrigin(POINT by);
+    /// Where (0, 0) lies on the surface.
     POINT origin() const { return state_.origin; }
     void IntersectClipRect(const RECT& rect);
     void IntersectClipRegion(const Region& region);
@@ -96,15 +104,18 @@ class DC {
     void RoundRect(const RECT& rect, SIZE corner);
     void Ellipse(const RECT& rect);
     void Polygon(std::span<const POINT> points);
+    /// Without the last point.
     void Line(POINT from, POINT to);
     void InvertRect(const RECT& rect);
+    /// Inverts as much as the pattern is bright. A second time restores.
+    void InvertRect(const RECT& rect, const Brush& pattern);
     void GradientFill(const RECT& rect, COLORREF top, COLORREF bottom);
 
     // System shapes
     /// Draws the sides and returns the interior.
     RECT DrawEdge(const RECT& rect, Edge edge, unsigned sides = BF_RECT);
     RECT DrawButtonFrame(const RECT& rect, unsigned state);
-    /// Inverts a dotted frame: drawn a second time it is gone.
+    /// Turns the colours along the edge into others that stand out: drawn a second time it is gone.
     void DrawFocusRect(const RECT& rect);
 
     // Pictures
@@ -116,16 +127,29 @@ class DC {
                     bool perPixel = true);
     void DrawBitmap(POINT at, const Bitmap& picture, BYTE alpha = 255);
     void DrawBitmap(const RECT& to, const Bitmap& picture, const RECT& from, BYTE alpha = 255);
+    /// White with all bits set where there is no pixel.
     COLORREF GetPixel(POINT at) const;
 
     // Text
-    /// Draws as `format` says; returns the height of the text.
-    int DrawText(std::u16string_view text, const RECT& rect, unsigned format);
+    /// Draws as `format` says; returns the height of the text. `shown` gets the text as it stands
+    /// there, which an ellipsis may have shortened.
+    int DrawText(std::u16string_view text, const RECT& rect, unsigned format,
+                 std::u16string* shown = nullptr);
     /// The rectangle that DrawText would need: its width may grow only without DT_WORDBREAK.
     RECT MeasureText(std::u16string_view text, const RECT& rect, unsigned format) const;
     void TextOut(POINT at, std::u16string_view text);
     SIZE GetTextExtent(std::u16string_view text) const;
     TEXTMETRIC GetTextMetrics() const;
+    /// The path, shortened in the middle until it is no wider than that.
+    std::u16string PathCompactPath(std::u16string_view path, int width) const;
+
+    /// Text in colours with transparency. It begins at the top of the rectangle and is cut at its
+    /// edges.
+    void DrawString(std::u16string_view text, const RectF& layout, const StringFormat& format,
+                    const TextBrush& brush);
+    /// The part of the rectangle that DrawString would cover.
+    RectF MeasureString(std::u16string_view text, const RectF& layout,
+                        const StringFormat& format) const;
 
   protected:
     struct State {
@@ -139,16 +163,27 @@ class DC {
         Region clip;
     };
 
-    /// Paints on the bitmap: where its (0, 0) lies, and what may be touched, in bitmap pixels.
+    /// Paints on the bitmap: where its (0, 0) lies, and what may be touched, in units from the
+    /// bitmap's corner.
     DC(const Bitmap& surface, POINT origin, const Region& clip);
 
-    QPainter& painter() const;
-
   private:
+    /// The pixels to paint on, with the clipping in force.
+    Canvas& canvas() const;
+    void clipTo(Region clip);
+    RECT toPixels(const RECT& rect) const;
+    int lineWidth(int units) const;
+    void fill(const RECT& pixels, COLORREF color);
+    void frame(const RECT& pixels, int width, COLORREF color);
+    void blend(const RECT& to, const Bitmap& picture, const RECT& from, BYTE alpha, bool perPixel);
+    FontFace& face() const;
+    void drawLines(const TextLayout& layout, const RectF& area, unsigned format,
+                   const TextBrush& brush);
+
     HDC handle_;
-    Bitmap surface_;
+    std::unique_ptr<Canvas> canvas_;
     State state_;
-    mutable std::unique_ptr<QPainter> painter_;
+    mutable bool clipIsCurrent_ = false;
 };
 
 class DC::Saved {
@@ -163,11 +198,12 @@ class DC::Saved {
     State state_;
 };
 
-/// Paints into a bitmap of the caller's.
+/// Paints into a bitmap of the caller's, or into a new one for what will be shown.
 class MemoryDC : public DC {
   public:
-    explicit MemoryDC(const Bitmap& bitmap);
-    explicit MemoryDC(SIZE size) : MemoryDC(Bitmap::create(size)) {}
+    /// Without a bitmap it only measures.
+    explicit MemoryDC(const Bitmap& bitmap = {});
+    explicit MemoryDC(SIZE size) : MemoryDC(Bitmap::createForScreen(size)) {}
 
     const Bitmap& bitmap() const { return bitmap_; }
 

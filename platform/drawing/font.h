@@ -1,12 +1,14 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "platform/base/handle.h"
 
 namespace tovan {
 
-/// What a font should look like.
+/// What a font should look like. A face that is not installed gives the system's own.
 struct LOGFONT {
     /// Negative: the height of the characters in pixels. Positive: the height of a line.
     LONG height = 0;
@@ -41,6 +43,23 @@ class Font : public Counted<FontData> {
     static const Font& system();
 
     const LOGFONT& description() const;
+    /// Whether the face itself has a glyph for each character, without help from other fonts.
+    bool covers(std::u16string_view text) const;
 };
+
+inline constexpr unsigned RASTER_FONTTYPE = 1;
+inline constexpr unsigned DEVICE_FONTTYPE = 2;
+inline constexpr unsigned TRUETYPE_FONTTYPE = 4;
+
+struct FontFamily {
+    std::u16string face;
+    /// The name of the script, and the character set that stands for it in a LOGFONT.
+    std::u16string script;
+    BYTE charset = 0;
+    unsigned type = 0;
+};
+
+/// The installed families, each once for every script that it is made for.
+std::vector<FontFamily> EnumFontFamilies();
 
 }  // namespace tovan

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 #include "platform/base/handle.h"
@@ -16,8 +17,10 @@ class Icon : public Counted<IconData> {
   public:
     using Counted::Counted;
     explicit Icon(const Bitmap& picture);
-    /// Out of an .ico, .png or .svg file, in the size that comes closest; none when it cannot be
-    /// read.
+    /// Out of the content of an .ico, .png or .svg file, as sharp as the screen can show that size.
+    /// Of several pictures the one that suits best is taken. None when the file is damaged.
+    static Icon decode(std::span<const std::byte> file, SIZE size);
+    /// The same with a file's path; none when it cannot be read.
     static Icon load(std::u16string_view path, SIZE size);
 
     const Bitmap& picture() const;
@@ -55,5 +58,7 @@ class Cursor : public Counted<CursorData> {
 
 /// Shows the pointer until the next mouse move asks again; returns the one before.
 Cursor SetCursor(const Cursor& cursor);
+/// What a display does to show a pointer. It is called on the thread that sets the pointer.
+void setCursorDisplay(std::function<void(const Cursor&)> show);
 
 }  // namespace tovan

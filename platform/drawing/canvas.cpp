@@ -1,0 +1,37 @@
+#include "platform/drawing/canvas.h"
+
+namespace tovan {
+
+void Canvas::setClip(Region clip) {
+    const SIZE size = surface_.pixelSize();
+    clip_ = std::move(clip);
+    clip_ &= Region(RECT{0, 0, size.cx, size.cy});
+    painterIsClipped_ = false;
+}
+
+QPainter& Canvas::painter(bool smooth) {
+    if (!painter_) {
+        target_ = surface_.data()->view();
+        painter_.emplace(&target_);
+    }
+    if (!painterIsClipped_) {
+        const auto rects = clip_.rects();
+        if (rects.size() == 1) {
+            painter_->setClipRect(toQt(rects.front()));
+        } else {
+            std::vector<QRect> parts(rects.size());
+            std::ranges::transform(rects, parts.begin(),
+                                   [](const RECT& rect) { return toQt(rect); });
+            QRegion region;
+            region.setRects(parts.data(), static_cast<int>(parts.size()));
+            painter_->setClipRegion(region);
+        }
+        painterIsClipped_ = true;
+    }
+    constexpr auto kSmooth = QPainter::Antialiasing | QPainter::SmoothPixmapTransform;
+    if (painter_->testRenderHint(QPainter::Antialiasing) != smooth)
+        painter_->setRenderHints(kSmooth, smooth);
+    return *painter_;
+}
+
+}  // namespace tovan

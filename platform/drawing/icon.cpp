@@ -1,0 +1,88 @@
+#include "platform/drawing/icon.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QPainter>
+#include <QSvgRenderer>
+#include <optional>
+
+#include "platform/base/last_error.h"
+#include "platform/drawing/bitmap_data.h"
+#include "platform/drawing/qt_application.h"
+#include "platform/drawing/scale.h"
+
+namespace tovan {
+
+class IconData : public Numbered<IconData> {
+  public:
+    explicit IconData(const Bitmap& bitmap) : picture(bitmap) {}
+
+    const Bitmap picture;
+};
+
+template class Counted<IconData>;
+
+namespace {
+
+QImage paintDrawing(const QByteArray& content, QSize pixels) {
+    QSvgRenderer drawing;
+    if (!drawing.load(content)) return {};
+    drawing.setAspectRatioMode(Qt::KeepAspectRatio);
+    QImage picture(pixels, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(0);
+    QPainter painter(&picture);
+    drawing.render(&painter);
+    return picture;
+}
+
+/// Pictures that are large enough are better than smaller ones, and then the nearest size wins.
+bool suitsBetter(const QImage& a, const QImage& b, QSize wanted) {
+    const auto enough = [&](const QImage& image) { return image.width() >= wanted.width(); };
+    if (enough(a) != enough(b)) return enough(a);
+    return enough(a) ? a.width() < b.width() : a.width() > b.width();
+}
+
+QImage readPicture(QByteArray content, QSize pixels) {
+    QBuffer buffer(&content);
+    QImageReader reader(&buffer);
+    QImage best = reader.read();
+    for (int i = 1; i < reader.imageCount() && reader.jumpToImage(i); ++i) {
+        const QImage next = reader.read();
+        if (!next.isNull() && (best.isNull() || suitsBetter(next, best, pixels))) best = next;
+    }
+    if (best.isNull() || best.size() == pixels) return best;
+    best.convertTo(QImage::Format_ARGB32_Premultiplied);
+    return best.scaled(pixels, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+}
+
+}  // namespace
+
+Icon::Icon(const Bitmap& picture)
+    : Counted(picture ? std::make_shared<IconData>(picture) : nullptr) {}
+
+Icon Icon::decode(std::span<const std::byte> file, SIZE size) {
+    ensureQtApplication();
+    const double scale = screenScale();
+    const Bitmap frame = Bitmap::create(size, scale);
+    if (!frame) return {};
+    const QSize pixels(frame.pixelSize().cx, frame.pixelSize().cy);
+    const auto content = QByteArray::fromRawData(reinterpret_cast<const char*>(file.data()),
+                                                 static_cast<qsizetype>(file.size()));
+    const bool isText = content.left(256).trimmed().startsWith('<');
+    QImage picture = isText ? paintDrawing(content, pixels) : readPicture(content, pixels);
+    if (picture.isNull()) {
+        SetLastError(ERROR_INVALID_DATA);
+        return {};
+    }
+    QImage target = frame.data()->view();
+    QPainter(&target).drawImage((pixels.width() - picture.width()) / 2,
+                                (pixels.height() - picture.height()) / 2, picture);
+    return Icon(frame);
+}
+
+const Bitmap& Icon::picture() const {
+    static const Bitmap none;
+    return data_ ? data_->picture : none;
+}
+
+}  // namespace tovan
