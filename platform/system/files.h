@@ -53,6 +53,9 @@ class File {
     int descriptor() const { return file_.get(); }
 
   private:
+    friend class ReplacementFile;
+    explicit File(Descriptor file) : file_(std::move(file)) {}
+
     // The claim outlives the open file.
     OpenFileClaim claim_;
     Descriptor file_;
@@ -73,18 +76,20 @@ class ReplacementFile {
     File& file() { return file_; }
     /// Where it is written meanwhile, for libraries that open their files themselves; close file()
     /// first. The extension is that of the target.
-    const std::u16string& path() const { return path_; }
+    std::u16string path() const;
 
-    /// Puts the file in place. What it replaces keeps its rights and its owner, and is not given up
-    /// before the new content is on the disk.
-    bool commit();
+    /// Puts the file in place. Rights and owner stay those of the file that it replaces, which is
+    /// not given up before the new content is on the disk. `later` leaves it to the host when a
+    /// file that replaces none gets there.
+    enum class Flush { now, later };
+    bool commit(Flush when = Flush::now);
 
   private:
-    bool makeBeside();
+    bool mayReplace(const struct stat& old);
+    bool makeBeside(mode_t mode);
 
     std::string target_;
     std::string host_;
-    std::u16string path_;
     Existing existing_;
     /// Nobody writes into the old file meanwhile, only to lose it.
     std::optional<OpenFileClaim> old_;

@@ -65,7 +65,7 @@ using CopyProgress = std::function<bool(std::uint64_t copied)>;
 /// whole, so a failure leaves it as it was. A file is never copied onto itself.
 bool CopyFile(std::u16string_view from, std::u16string_view to, bool overwrite = true,
               const CopyProgress& progress = {});
-/// Renames a file or a folder, or moves it; a file also to another disk.
-bool MoveFile(std::u16string_view from, std::u16string_view to, bool overwrite = false);
+/// Renames a file or a folder, or moves it, a file also to another disk. Never replaces anything.
+bool MoveFile(std::u16string_view from, std::u16string_view to);
 
 }  // namespace tovan

@@ -22,19 +22,6 @@ std::filesystem::path home() {
     return user && user->pw_dir ? user->pw_dir : "/";
 }
 
-/// Makes a folder where everybody may, and sees to it that it is the user's.
-std::filesystem::path privateFolder(const std::filesystem::path& folder) {
-    mkdir(folder.c_str(), S_IRWXU);
-    struct stat found {};
-    const bool ours = lstat(folder.c_str(), &found) == 0 && S_ISDIR(found.st_mode) &&
-                      found.st_uid == getuid() && (found.st_mode & (S_IRWXG | S_IRWXO)) == 0;
-    if (!ours) {
-        throw std::filesystem::filesystem_error("not a folder of this user", folder,
-                                                std::make_error_code(std::errc::permission_denied));
-    }
-    return folder;
-}
-
 }  // namespace
 
 std::filesystem::path programFolder() {
@@ -48,6 +35,18 @@ std::filesystem::path programFolder() {
 std::filesystem::path userDataFolder() {
     const auto data = folderFromEnvironment("XDG_DATA_HOME");
     return (data.empty() ? home() / ".local/share" : data) / "mavelin";
+}
+
+std::filesystem::path privateFolder(const std::filesystem::path& folder) {
+    mkdir(folder.c_str(), S_IRWXU);
+    struct stat found {};
+    const bool ours = lstat(folder.c_str(), &found) == 0 && S_ISDIR(found.st_mode) &&
+                      found.st_uid == getuid() && (found.st_mode & (S_IRWXG | S_IRWXO)) == 0;
+    if (!ours) {
+        throw std::filesystem::filesystem_error("not a folder of this user", folder,
+                                                std::make_error_code(std::errc::permission_denied));
+    }
+    return folder;
 }
 
 std::filesystem::path runtimeFolder() {

@@ -12,5 +12,7 @@ std::filesystem::path userDataFolder();
 /// For what all processes of the user share and what is worth nothing after the session. Nobody
 /// else can change what stands there; the programs of other makers may use it too.
 std::filesystem::path runtimeFolder();
+/// Makes a folder in a place where everybody may, and sees to it that it is the user's alone.
+std::filesystem::path privateFolder(const std::filesystem::path& folder);
 
 }  // namespace tovan

@@ -18,6 +18,7 @@ enum class Share : unsigned { none = 0, read = 1, write = 2, readWrite = 3 };
 /// claims are locks on single bytes of one empty file that the suite has for itself.
 class OpenFileClaim {
   public:
+    /// Claims nothing, which nobody contradicts.
     OpenFileClaim() = default;
     /// Not granted, with ERROR_SHARING_VIOLATION, when it contradicts somebody else's claim.
     OpenFileClaim(const struct stat& file, Access access, Share share);
@@ -29,7 +30,7 @@ class OpenFileClaim {
 
   private:
     Descriptor locks_;
-    bool granted_ = false;
+    bool granted_ = true;
 };
 
 }  // namespace tovan

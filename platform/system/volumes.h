@@ -46,6 +46,9 @@ std::optional<Volume> findVolume(char16_t letter);
 char16_t attachVolume(Volume volume);
 void detachVolume(char16_t letter);
 
+/// Takes over what has changed in the settings since they were first needed.
+void readVolumeSettings();
+
 /// What kind of drive a path lies on. The path itself need not exist.
 DriveType GetDriveType(std::u16string_view path);
 /// Bit 0 stands for "A:".

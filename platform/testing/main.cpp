@@ -13,7 +13,7 @@ class TemporaryHome {
         folder_ = mkdtemp(pattern.data());
         setenv("HOME", folder_.c_str(), 1);
         for (const char* name : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME",
-                                 "XDG_RUNTIME_DIR", "SUITE_MACHINE_FOLDER"}) {
+                                 "XDG_RUNTIME_DIR", "SUITE_MACHINE_FOLDER", "TMPDIR"}) {
             const auto folder = folder_ / name;
             std::filesystem::create_directory(folder);
             std::filesystem::permissions(folder, std::filesystem::perms::owner_all);

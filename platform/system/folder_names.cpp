@@ -1,0 +1,146 @@
+#include "platform/system/folder_names.h"
+
+#include <dirent.h>
+#include <linux/magic.h>
+#include <sys/inotify.h>
+#include <sys/statfs.h>
+
+#include <algorithm>
+#include <array>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <unordered_map>
+
+#include "platform/base/text.h"
+#include "platform/system/descriptor.h"
+#include "platform/system/paths.h"
+
+namespace tovan {
+namespace {
+
+constexpr std::uint32_t kChanges = IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO | IN_ONLYDIR;
+constexpr std::size_t kMostFolders = 8;
+
+/// File systems on which nothing changes without this machine knowing it.
+constexpr long kLocalFileSystems[] = {EXT4_SUPER_MAGIC,  BTRFS_SUPER_MAGIC, XFS_SUPER_MAGIC,
+                                      F2FS_SUPER_MAGIC,  TMPFS_MAGIC,       OVERLAYFS_SUPER_MAGIC,
+                                      MSDOS_SUPER_MAGIC, EXFAT_SUPER_MAGIC};
+
+/// The names of a folder, by the form that they share with all their spellings.
+class Names {
+  public:
+    explicit Names(const std::string& folder) {
+        const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
+        if (!entries) return;
+        while (const dirent* entry = readdir(entries.get())) {
+            names_.emplace(keyOf(entry->d_name), entry->d_name);
+        }
+    }
+
+    std::string find(std::u16string_view name) const {
+        const auto [first, last] = names_.equal_range(toLower(name));
+        if (first == last) return {};
+        return std::min_element(first, last,
+                                [](const auto& a, const auto& b) { return a.second < b.second; })
+            ->second;
+    }
+
+    void add(std::string name) {
+        remove(name);
+        names_.emplace(keyOf(name), std::move(name));
+    }
+
+    void remove(const std::string& name) {
+        const auto [first, last] = names_.equal_range(keyOf(name));
+        const auto known =
+            std::find_if(first, last, [&](const auto& entry) { return entry.second == name; });
+        if (known != last) names_.erase(known);
+    }
+
+  private:
+    static std::u16string keyOf(const std::string& name) { return toLower(fromHostName(name)); }
+
+    std::unordered_multimap<std::u16string, std::string> names_;
+};
+
+/// Remembers the names of the last few folders.
+class WatchedFolders {
+  public:
+    std::string find(const std::string& folder, std::u16string_view name) {
+        std::scoped_lock lock(changing_);
+        takeChanges();
+        // A folder that is being watched already keeps its number.
+        const int watch =
+            isLocal(folder) ? inotify_add_watch(events_.get(), folder.c_str(), kChanges) : -1;
+        if (watch < 0) return Names(folder).find(name);
+        if (!at(watch)) {
+            folders_.push_front({watch, Names(folder)});
+            if (folders_.size() > kMostFolders) forgetLast();
+        }
+        return at(watch)->names.find(name);
+    }
+
+  private:
+    struct Folder {
+        int watch;
+        Names names;
+    };
+
+    static bool isLocal(const std::string& folder) {
+        struct statfs disk {};
+        return statfs(folder.c_str(), &disk) == 0 &&
+               std::ranges::find(kLocalFileSystems, disk.f_type) != std::end(kLocalFileSystems);
+    }
+
+    Folder* at(int watch) {
+        const auto known = std::ranges::find(folders_, watch, &Folder::watch);
+        return known == folders_.end() ? nullptr : &*known;
+    }
+
+    void forgetLast() {
+        inotify_rm_watch(events_.get(), folders_.back().watch);
+        folders_.pop_back();
+    }
+
+    void takeChanges() {
+        alignas(inotify_event) std::array<char, 64 << 10> events;
+        ssize_t size;
+        while ((size = read(events_.get(), events.data(), events.size())) > 0) {
+            for (const char* at = events.data(); at < events.data() + size;) {
+                const auto* event = reinterpret_cast<const inotify_event*>(at);
+                take(*event);
+                at += sizeof *event + event->len;
+            }
+        }
+    }
+
+    void take(const inotify_event& event) {
+        // After an overflow nobody knows what has changed.
+        if (event.mask & IN_Q_OVERFLOW) {
+            while (!folders_.empty()) forgetLast();
+            return;
+        }
+        Folder* const folder = at(event.wd);
+        if (!folder) return;
+        if (event.mask & IN_IGNORED)
+            std::erase_if(folders_, [&](const Folder& gone) { return gone.watch == event.wd; });
+        else if (event.mask & (IN_CREATE | IN_MOVED_TO))
+            folder->names.add(event.name);
+        else if (event.mask & (IN_DELETE | IN_MOVED_FROM))
+            folder->names.remove(event.name);
+    }
+
+    std::mutex changing_;
+    Descriptor events_{inotify_init1(IN_CLOEXEC | IN_NONBLOCK)};
+    std::deque<Folder> folders_;
+};
+
+}  // namespace
+
+std::string findHostName(const std::string& folder, std::u16string_view name) {
+    static WatchedFolders folders;
+    return folders.find(folder, name);
+}
+
+}  // namespace tovan

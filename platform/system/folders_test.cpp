@@ -1,0 +1,191 @@
+#include "platform/system/folders.h"
+
+#include <fcntl.h>
+#include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include "platform/base/last_error.h"
+#include "platform/system/temporary_files.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Folders : public testing::Test {
+  protected:
+    std::vector<std::u16string> find(std::u16string_view pattern) {
+        std::vector<std::u16string> names;
+        for (const FileEntry& entry : FindFiles(folder_.path(pattern))) names.push_back(entry.name);
+        return names;
+    }
+
+    TemporaryFolder folder_;
+};
+
+TEST_F(Folders, FindNamesByPattern) {
+    for (const char* name :
+         {"qvdrv.dll", "QV.DLL", "qv.dll.bak", "readme", "!x", "b\xC3\x84", "B\xC3\xA4"})
+        folder_.write(name);
+    EXPECT_THAT(find(u"*"), ElementsAre(u".", u"..", u"!x", u"B\u00E4", u"b\u00C4", u"QV.DLL",
+                                        u"qv.dll.bak", u"qvdrv.dll", u"readme"));
+    EXPECT_EQ(find(u"*.*"), find(u"*"));
+    EXPECT_THAT(find(u"qv*.dll"), ElementsAre(u"QV.DLL", u"qvdrv.dll"));
+    EXPECT_THAT(find(u"*V*D*L"), ElementsAre(u"QV.DLL", u"qvdrv.dll"));
+    EXPECT_THAT(find(u"??\u00C4*"), IsEmpty());
+    EXPECT_THAT(find(u"?\u00E4"), ElementsAre(u"B\u00E4", u"b\u00C4"));
+    EXPECT_THAT(find(u"README"), ElementsAre(u"readme"));
+    EXPECT_THAT(FindFiles(u"C:\\"), IsEmpty());
+    EXPECT_THAT(find(u"none"), IsEmpty());
+    EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
+    EXPECT_THAT(find(u"none\\*"), IsEmpty());
+    EXPECT_EQ(GetLastError(), ERROR_PATH_NOT_FOUND);
+}
+
+TEST_F(Folders, ListFiftyThousandFilesInOrder) {
+    constexpr int kFiles = 50'000;
+    for (int i = 0; i < kFiles; ++i) {
+        const int number = (i * 7919) % kFiles;
+        std::ofstream(folder_.host() /
+                      ((number % 2 ? "IMG_" : "img_") + std::to_string(100'000 + number)));
+    }
+    const auto entries = FindFiles(folder_.path(u"*"));
+    ASSERT_EQ(entries.size(), kFiles + 2u);
+    for (int i = 0; i < kFiles; ++i) {
+        ASSERT_EQ(entries[i + 2].name.substr(4), fromHostName(std::to_string(100'000 + i)));
+    }
+}
+
+TEST_F(Folders, DescribeWhatTheyHold) {
+    folder_.write("file", "12345");
+    folder_.write(".hidden");
+    folder_.write("folder/x");
+    fs::create_directory_symlink("folder", folder_.host() / "link");
+    fs::create_symlink("nowhere", folder_.host() / "broken");
+    mkfifo((folder_.host() / "pipe").c_str(), 0666);
+    const timespec times[] = {{.tv_sec = 0}, {.tv_sec = 946'684'800, .tv_nsec = 500}};
+    utimensat(AT_FDCWD, (folder_.host() / "file").c_str(), times, 0);
+
+    const FileEntry file = FindFiles(folder_.path(u"file")).at(0);
+    EXPECT_EQ(file.size, 5u);
+    EXPECT_EQ(FileTimeToSystemTime(file.lastWrite)->year, 2000);
+    EXPECT_EQ(file.lastWrite % 10'000'000, 5u);
+
+    const auto attributes = [&](std::u16string_view name) {
+        return GetFileAttributes(folder_.path(name));
+    };
+    EXPECT_EQ(attributes(u"FILE"), FILE_ATTRIBUTE_NORMAL);
+    EXPECT_EQ(attributes(u".hidden"), FILE_ATTRIBUTE_HIDDEN);
+    EXPECT_EQ(attributes(u"folder"), FILE_ATTRIBUTE_DIRECTORY);
+    EXPECT_EQ(attributes(u"link"), FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_REPARSE_POINT);
+    EXPECT_EQ(attributes(u"broken"), FILE_ATTRIBUTE_REPARSE_POINT);
+    EXPECT_EQ(attributes(u"pipe"), FILE_ATTRIBUTE_DEVICE);
+    EXPECT_EQ(attributes(u"none"), std::nullopt);
+}
+
+TEST_F(Folders, LoseNothingByDeletingLinksAndFullFolders) {
+    folder_.write("folder/x");
+    fs::create_directory_symlink("folder", folder_.host() / "link");
+    EXPECT_FALSE(DeleteFile(folder_.path(u"link")));
+    EXPECT_TRUE(RemoveDirectory(folder_.path(u"link")));
+    EXPECT_FALSE(RemoveDirectory(folder_.path(u"folder")));
+    EXPECT_EQ(GetLastError(), ERROR_DIR_NOT_EMPTY);
+
+    const std::u16string file = folder_.path(u"folder\\x");
+    EXPECT_TRUE(SetFileAttributes(file, FILE_ATTRIBUTE_READONLY));
+    EXPECT_FALSE(DeleteFile(file));
+    EXPECT_EQ(GetLastError(), ERROR_ACCESS_DENIED);
+    EXPECT_TRUE(SetFileAttributes(file, FILE_ATTRIBUTE_NORMAL));
+    EXPECT_TRUE(DeleteFile(file));
+    EXPECT_TRUE(RemoveDirectory(folder_.path(u"folder")));
+    EXPECT_TRUE(CreateDirectory(folder_.path(u"Folder")));
+    EXPECT_FALSE(CreateDirectory(folder_.path(u"folder")));
+    EXPECT_EQ(GetLastError(), ERROR_ALREADY_EXISTS);
+}
+
+class CopiedFiles : public Folders {
+  protected:
+    CopiedFiles() {
+        folder_.write("from", std::string(3 << 20, 'n'));
+        folder_.write("to", "old");
+    }
+    const std::u16string from_ = folder_.path(u"from");
+    const std::u16string to_ = folder_.path(u"to");
+};
+
+TEST_F(CopiedFiles, AreNeverTheirOwnOriginal) {
+    fs::create_hard_link(folder_.host() / "to", folder_.host() / "second");
+    fs::create_symlink("to", folder_.host() / "link");
+    for (const auto name : {u"to", u"TO", u"second", u"link"}) {
+        EXPECT_FALSE(CopyFile(to_, folder_.path(name)));
+        EXPECT_FALSE(CopyFile(folder_.path(name), to_));
+        EXPECT_EQ(GetLastError(), ERROR_SHARING_VIOLATION);
+    }
+    EXPECT_EQ(folder_.read("to"), "old");
+}
+
+TEST_F(CopiedFiles, ReplaceTheTargetWholeOrNotAtAll) {
+    EXPECT_FALSE(CopyFile(from_, to_, false));
+    EXPECT_FALSE(CopyFile(folder_.path(u"none"), to_));
+    const auto stop = [](std::uint64_t copied) { return copied < 2 << 20; };
+    if (!CopyFile(from_, to_, true, stop)) {
+        EXPECT_EQ(GetLastError(), ERROR_CANCELLED);
+        EXPECT_EQ(folder_.read("to"), "old");
+        EXPECT_THAT(find(u"*"), ElementsAre(u".", u"..", u"from", u"to"));
+    }
+    EXPECT_TRUE(CopyFile(from_, to_));
+    EXPECT_EQ(folder_.read("to"), folder_.read("from"));
+}
+
+TEST_F(CopiedFiles, KeepTimeAndRightToRun) {
+    const fs::path original = folder_.host() / "from";
+    fs::permissions(original, fs::perms(0755));
+    fs::last_write_time(original, fs::last_write_time(original) - std::chrono::hours(1));
+    EXPECT_TRUE(CopyFile(from_, folder_.path(u"new")));
+    const fs::path copy = folder_.host() / "new";
+    EXPECT_EQ(fs::last_write_time(copy), fs::last_write_time(original));
+    EXPECT_EQ(fs::status(copy).permissions(), fs::perms(0755));
+}
+
+TEST_F(CopiedFiles, MoveWithoutReplacing) {
+    EXPECT_FALSE(MoveFile(from_, to_));
+    EXPECT_EQ(GetLastError(), ERROR_FILE_EXISTS);
+    EXPECT_TRUE(MoveFile(to_, folder_.path(u"TO")));
+    EXPECT_THAT(find(u"*"), ElementsAre(u".", u"..", u"from", u"TO"));
+    EXPECT_TRUE(CreateDirectory(folder_.path(u"sub")));
+    EXPECT_TRUE(MoveFile(folder_.path(u"sub"), folder_.path(u"moved")));
+    EXPECT_TRUE(MoveFile(from_, folder_.path(u"moved\\from")));
+    EXPECT_THAT(find(u"*"), ElementsAre(u".", u"..", u"moved", u"TO"));
+}
+
+TEST_F(CopiedFiles, MoveToAnotherDisk) {
+    struct stat here {
+    }, there{};
+    std::string other = "/dev/shm/test-XXXXXX";
+    if (!mkdtemp(other.data())) GTEST_SKIP() << "no second disk";
+    stat(folder_.host().c_str(), &here);
+    stat(other.c_str(), &there);
+    const bool moved = MoveFile(from_, fromHostPath(other) + u"\\from");
+    const auto size = moved ? fs::file_size(other + "/from") : 0;
+    fs::remove_all(other);
+    if (here.st_dev == there.st_dev) GTEST_SKIP() << "no second disk";
+    EXPECT_TRUE(moved);
+    EXPECT_EQ(size, 3u << 20);
+    EXPECT_FALSE(fs::exists(folder_.host() / "from"));
+}
+
+TEST(TemporaryFiles, AreMadeInAFolderOfTheUser) {
+    const std::u16string name = GetTempFileName(GetTempPath(), u"QX!long");
+    EXPECT_TRUE(name.starts_with(GetTempPath() + u"QX!"));
+    EXPECT_TRUE(name.ends_with(u".tmp"));
+    EXPECT_EQ(FindFiles(name).at(0).size, 0u);
+    EXPECT_EQ(fs::status(toHostPath(GetTempPath())).permissions(), fs::perms(0700));
+    EXPECT_TRUE(DeleteFile(name));
+    EXPECT_EQ(GetTempFileName(u"C:\\none\\none", u"x"), u"");
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace tovan {
+
+/// The folder in which the host shows the files of a device; empty when it shows none.
+std::string mountedFolder(std::string_view device);
+/// The folder of a network share that the user or the system has opened; empty when nobody has.
+std::string shareFolder(std::u16string_view server, std::u16string_view share);
+
+}  // namespace tovan

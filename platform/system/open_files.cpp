@@ -1,0 +1,99 @@
+#include "platform/system/open_files.h"
+
+#include <fcntl.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+
+#include "platform/base/last_error.h"
+#include "platform/system/host_folders.h"
+
+namespace tovan {
+namespace {
+
+/// Every file has its own few bytes among the locks. Who uses the file shares a lock on the byte of
+/// each thing that he does and of each thing that he denies the others.
+struct Use {
+    std::int64_t byte;
+    /// Who has a lock here stands against it.
+    std::int64_t opponent;
+    bool wanted;
+};
+constexpr std::int64_t kChanging = 0;
+constexpr std::int64_t kReading = 1;
+constexpr std::int64_t kWriting = 2;
+constexpr std::int64_t kDenyingToRead = 3;
+constexpr std::int64_t kDenyingToWrite = 4;
+constexpr std::uint64_t kBytes = 8;
+
+constexpr bool has(unsigned set, unsigned bit) {
+    return (set & bit) != 0;
+}
+
+std::array<Use, 4> usesOf(Access access, Share share) {
+    const auto does = static_cast<unsigned>(access);
+    const auto allows = static_cast<unsigned>(share);
+    return {{{kReading, kDenyingToRead, has(does, 1)},
+             {kWriting, kDenyingToWrite, has(does, 2)},
+             {kDenyingToRead, kReading, !has(allows, 1)},
+             {kDenyingToWrite, kWriting, !has(allows, 2)}}};
+}
+
+std::int64_t firstByteOf(const struct stat& file) {
+    std::uint64_t mixed = file.st_ino * 0x9E3779B97F4A7C15 + file.st_dev;
+    mixed = (mixed ^ mixed >> 32) * 0xD6E8FEB86659FD93;
+    return static_cast<std::int64_t>((mixed >> 5) * kBytes);
+}
+
+struct flock lockOf(short type, std::int64_t byte) {
+    return {.l_type = type, .l_whence = SEEK_SET, .l_start = byte, .l_len = 1};
+}
+
+bool isLocked(const Descriptor& locks, std::int64_t byte) {
+    struct flock lock = lockOf(F_WRLCK, byte);
+    return fcntl(locks.get(), F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+}
+
+void change(const Descriptor& locks, short type, std::int64_t byte) {
+    struct flock lock = lockOf(type, byte);
+    while (fcntl(locks.get(), F_OFD_SETLKW, &lock) != 0 && errno == EINTR) {
+    }
+}
+
+Descriptor openLocks() {
+    static const std::string path = runtimeFolder() / "mavelin-open-files";
+    return Descriptor(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
+}
+
+}  // namespace
+
+OpenFileClaim::OpenFileClaim(const struct stat& file, Access access, Share share)
+    : locks_(openLocks()) {
+    // Where the host keeps no locks at all, files still open.
+    if (!locks_) return;
+    const std::int64_t first = firstByteOf(file);
+    const auto uses = usesOf(access, share);
+
+    // One at a time, or two could find each other and both give up.
+    change(locks_, F_WRLCK, first + kChanging);
+    granted_ = std::ranges::none_of(
+        uses, [&](const Use& use) { return use.wanted && isLocked(locks_, first + use.opponent); });
+    for (const Use& use : uses) {
+        if (granted_ && use.wanted) change(locks_, F_RDLCK, first + use.byte);
+    }
+    change(locks_, F_UNLCK, first + kChanging);
+    if (!granted_) SetLastError(ERROR_SHARING_VIOLATION);
+}
+
+OpenFileClaim::~OpenFileClaim() {
+    if (!locks_) return;
+    // Closing would do, were there not a moment in which a program that is just being started has a
+    // copy of every descriptor.
+    struct flock all {
+        .l_type = F_UNLCK, .l_whence = SEEK_SET
+    };
+    fcntl(locks_.get(), F_OFD_SETLK, &all);
+}
+
+}  // namespace tovan

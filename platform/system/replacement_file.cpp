@@ -1,0 +1,133 @@
+#include <fcntl.h>
+#include <linux/limits.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+
+#include <filesystem>
+#include <random>
+
+#include "platform/base/last_error.h"
+#include "platform/system/files.h"
+#include "platform/system/host_error.h"
+#include "platform/system/host_files.h"
+#include "platform/system/paths.h"
+
+namespace tovan {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kMostLinks = 40;
+
+/// Where a chain of links ends, even if nothing stands there: the link itself is never replaced.
+std::string behindLinks(fs::path path) {
+    for (int links = 0; links < kMostLinks; ++links) {
+        std::error_code isNoLink;
+        const fs::path target = fs::read_symlink(path, isNoLink);
+        if (isNoLink) break;
+        path = path.parent_path() / target;
+    }
+    return path;
+}
+
+std::string besideName(const fs::path& target) {
+    std::random_device random;
+    char name[16];
+    std::snprintf(name, sizeof name, ".~%08x", random());
+    return target.parent_path() / (name + target.extension().native());
+}
+
+/// Access lists, and what programs have noted about the file.
+void copyExtendedAttributes(const std::string& from, int to) {
+    fremovexattr(to, "system.posix_acl_access");
+    std::string names(XATTR_LIST_MAX, '\0');
+    const ssize_t size = listxattr(from.c_str(), names.data(), names.size());
+    names.resize(size > 0 ? static_cast<std::size_t>(size) : 0);
+    std::string value(XATTR_SIZE_MAX, '\0');
+    for (std::size_t at = 0; at < names.size(); at = names.find('\0', at) + 1) {
+        const char* const name = names.data() + at;
+        const ssize_t length = getxattr(from.c_str(), name, value.data(), value.size());
+        if (length >= 0) fsetxattr(to, name, value.data(), static_cast<std::size_t>(length), 0);
+    }
+}
+
+/// Some file systems keep none of this, and then there was nothing to lose.
+void keepRights(const std::string& from, const struct stat& old, int to) {
+    mode_t mode = old.st_mode & 07777;
+    if (fchown(to, old.st_uid, old.st_gid) != 0 && fchown(to, -1, old.st_gid) != 0) {
+        // What the old group may do, the new one may not for that reason.
+        mode = (mode & ~070u) | (mode & 07u) << 3;
+    }
+    copyExtendedAttributes(from, to);
+    [[maybe_unused]] const int best = fchmod(to, mode);
+}
+
+bool flush(const std::string& path, int flags) {
+    const Descriptor file(open(path.c_str(), flags | O_RDONLY | O_CLOEXEC));
+    // Not every file system can flush a folder.
+    return (file && (fsync(file.get()) == 0 || errno == EINVAL)) || hostFailure(path);
+}
+
+}  // namespace
+
+ReplacementFile::ReplacementFile(std::u16string_view target, Existing existing)
+    : existing_(existing) {
+    const std::string named = toHostPath(target);
+    if (named.empty()) return;
+    target_ = behindLinks(named);
+    struct stat old {};
+    if (stat(target_.c_str(), &old) != 0)
+        makeBeside(0666);
+    else if (mayReplace(old) && makeBeside(old.st_mode & 0777))
+        keepRights(target_, old, file_.descriptor());
+}
+
+bool ReplacementFile::mayReplace(const struct stat& old) {
+    if (existing_ == Existing::refuse || !S_ISREG(old.st_mode) || isReadOnly(old.st_mode)) {
+        const bool refused = existing_ == Existing::refuse;
+        SetLastError(refused ? ERROR_FILE_EXISTS : ERROR_ACCESS_DENIED);
+        return false;
+    }
+    old_ = OpenFileClaim(old, Access::read, Share::read);
+    return old_->granted();
+}
+
+/// Made with the old file's rights from the start, so that nobody looks into it who could not
+/// before.
+bool ReplacementFile::makeBeside(mode_t mode) {
+    Descriptor made;
+    std::string beside;
+    do {
+        beside = besideName(target_);
+        made = Descriptor(open(beside.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode));
+    } while (!made && errno == EEXIST);
+    if (!made) return hostFailure(beside);
+    host_ = std::move(beside);
+    file_ = File(std::move(made));
+    return true;
+}
+
+ReplacementFile::~ReplacementFile() {
+    if (!host_.empty()) unlink(host_.c_str());
+}
+
+std::u16string ReplacementFile::path() const {
+    return fromHostPath(host_);
+}
+
+bool ReplacementFile::commit(Flush when) {
+    const bool flushes = when == Flush::now || old_;
+    if (!file_.close() || (flushes && !flush(host_, 0))) return false;
+    const bool placed = existing_ == Existing::refuse ? renameToNew(host_, target_)
+                                                      : rename(host_.c_str(), target_.c_str()) == 0;
+    if (!placed) return hostFailure(target_);
+    host_.clear();
+    return !flushes || flush(fs::path(target_).parent_path(), O_DIRECTORY);
+}
+
+bool replaceFile(std::u16string_view path, std::span<const std::byte> content) {
+    ReplacementFile file(path);
+    return file && file.file().write(content) && file.commit();
+}
+
+}  // namespace tovan

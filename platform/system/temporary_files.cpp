@@ -1,0 +1,34 @@
+#include "platform/system/temporary_files.h"
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <random>
+
+#include "platform/base/format.h"
+#include "platform/base/last_error.h"
+#include "platform/system/files.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
+
+namespace tovan {
+std::u16string GetTempPath() {
+    // In the host's own folder others could make files under names that the suite is going to use.
+    static const std::string folder = privateFolder(std::filesystem::temp_directory_path() /
+                                                    ("mavelin-" + std::to_string(getuid())));
+    return fromHostPath(folder) + u'\\';
+}
+
+std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view prefix) {
+    std::random_device random;
+    std::u16string start(folder);
+    if (!start.ends_with(u'\\')) start += u'\\';
+    start.append(prefix.substr(0, 3));
+    while (true) {
+        const std::u16string path = start + format(u"%X.tmp", random());
+        if (File(path, Access::write, Share::none, Disposition::createNew)) return path;
+        if (GetLastError() != ERROR_FILE_EXISTS) return {};
+    }
+}
+
+}  // namespace tovan

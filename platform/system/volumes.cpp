@@ -1,0 +1,236 @@
+#include "platform/system/volumes.h"
+
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <mutex>
+
+#include "platform/base/last_error.h"
+#include "platform/base/text.h"
+#include "platform/system/host_error.h"
+#include "platform/system/mounts.h"
+#include "platform/system/path_root.h"
+#include "platform/system/paths.h"
+#include "platform/system/registry.h"
+
+namespace tovan {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::u16string_view kSettings = u"SOFTWARE\\Tovan\\Drives";
+constexpr char16_t kSystemLetter = u'C';
+constexpr char16_t kFirstFreeLetter = u'D';
+constexpr int kMostDiscUnits = 16;
+
+constexpr bool isLetter(char16_t letter) {
+    return letter >= u'A' && letter <= u'Z';
+}
+
+constexpr char16_t upperLetter(char16_t letter) {
+    return letter >= u'a' && letter <= u'z' ? static_cast<char16_t>(letter - u'a' + u'A') : letter;
+}
+
+/// The volumes that the machine's settings name.
+std::vector<Volume> configuredVolumes() {
+    std::vector<Volume> volumes;
+    const RegistryKey drives = RegistryKey::open(Hive::localMachine, kSettings);
+    if (!drives) return volumes;
+    for (const std::u16string& letter : drives.subkeys()) {
+        if (letter.size() != 1) continue;
+        const RegistryKey drive = drives.open(letter);
+        volumes.push_back(
+            {.letter = letter[0],
+             .type = static_cast<DriveType>(drive.number(u"Type").value_or(DRIVE_FIXED)),
+             .folder = toUtf8(drive.text(u"Folder").value_or(u"")),
+             .label = drive.text(u"Label").value_or(u""),
+             .capacity = std::uint64_t{drive.number(u"CapacityMB").value_or(0)} << 20});
+    }
+    return volumes;
+}
+
+/// Further letters, beside that of the machine itself.
+class VolumeTable {
+  public:
+    static VolumeTable& instance() {
+        static VolumeTable table;
+        return table;
+    }
+
+    std::vector<Volume> list() {
+        std::scoped_lock lock(changing_);
+        updateDiscUnits();
+        return volumes_;
+    }
+
+    std::optional<Volume> find(char16_t letter) {
+        std::scoped_lock lock(changing_);
+        auto found = at(letter);
+        // Folders are asked for often, disc units seldom, and only these come and go by themselves.
+        if (found == volumes_.end() || !found->device.empty()) {
+            updateDiscUnits();
+            found = at(letter);
+        }
+        return found == volumes_.end() ? std::nullopt : std::optional(*found);
+    }
+
+    char16_t attach(Volume volume) {
+        std::scoped_lock lock(changing_);
+        updateDiscUnits();
+        return add(std::move(volume));
+    }
+
+    void detach(char16_t letter) {
+        std::scoped_lock lock(changing_);
+        remove(letter);
+    }
+
+    void readSettings() {
+        std::scoped_lock lock(changing_);
+        for (const char16_t letter : configured_) remove(letter);
+        configured_.clear();
+        for (Volume& volume : configuredVolumes()) configured_ += add(std::move(volume));
+    }
+
+  private:
+    VolumeTable() { readSettings(); }
+
+    void remove(char16_t letter) {
+        std::erase_if(volumes_, [&](const Volume& volume) { return volume.letter == letter; });
+    }
+
+    std::vector<Volume>::iterator at(char16_t letter) {
+        return std::ranges::find(volumes_, letter, &Volume::letter);
+    }
+
+    char16_t add(Volume volume) {
+        volume.letter = upperLetter(volume.letter);
+        if (volume.letter == 0) {
+            volume.letter = kFirstFreeLetter;
+            while (at(volume.letter) != volumes_.end()) ++volume.letter;
+        }
+        if (!isLetter(volume.letter) || volume.letter == kSystemLetter) return 0;
+        while (volume.folder.size() > 1 && volume.folder.ends_with('/')) volume.folder.pop_back();
+        remove(volume.letter);
+        const auto place = std::ranges::lower_bound(volumes_, volume.letter, {}, &Volume::letter);
+        return volumes_.insert(place, std::move(volume))->letter;
+    }
+
+    /// A unit keeps its letter as long as it is there.
+    void updateDiscUnits() {
+        for (int unit = 0; unit < kMostDiscUnits; ++unit) {
+            const std::string device = "/dev/sr" + std::to_string(unit);
+            auto known = std::ranges::find(volumes_, device, &Volume::device);
+            if (access(device.c_str(), F_OK) != 0) {
+                if (known != volumes_.end()) volumes_.erase(known);
+                continue;
+            }
+            if (known == volumes_.end()) {
+                known = at(add({.type = DRIVE_CDROM, .device = device}));
+                if (known == volumes_.end()) continue;
+            }
+            known->folder = mountedFolder(device);
+        }
+    }
+
+    std::mutex changing_;
+    std::vector<Volume> volumes_;
+    /// The letters that come from the settings.
+    std::u16string configured_;
+};
+
+/// What the host's disk that holds a folder is called.
+std::u16string labelOfDisk(const std::string& folder) {
+    struct stat place {};
+    if (stat(folder.c_str(), &place) != 0) return {};
+    std::error_code failed;
+    for (const fs::directory_entry& label : fs::directory_iterator("/dev/disk/by-label", failed)) {
+        struct stat disk {};
+        if (stat(label.path().c_str(), &disk) != 0 || disk.st_rdev != place.st_dev) continue;
+        // Blanks and the like stand there as "\x20".
+        std::string name = label.path().filename();
+        for (std::size_t at = 0; (at = name.find("\\x", at)) != name.npos; ++at) {
+            name.replace(at, 4, 1,
+                         static_cast<char>(std::stoi(name.substr(at + 2, 2), nullptr, 16)));
+        }
+        return fromUtf8(name);
+    }
+    return {};
+}
+
+std::uint64_t usedBytes(const std::string& folder) {
+    std::uint64_t bytes = 0;
+    std::error_code failed;
+    constexpr auto options = fs::directory_options::skip_permission_denied;
+    for (fs::recursive_directory_iterator entry(folder, options, failed), end;
+         !failed && entry != end; entry.increment(failed)) {
+        struct stat file {};
+        if (lstat(entry->path().c_str(), &file) == 0 && S_ISREG(file.st_mode))
+            bytes += file.st_size;
+    }
+    return bytes;
+}
+
+}  // namespace
+
+std::vector<Volume> volumes() {
+    std::vector<Volume> all = VolumeTable::instance().list();
+    const auto place = std::ranges::lower_bound(all, kSystemLetter, {}, &Volume::letter);
+    all.insert(place, {.letter = kSystemLetter, .folder = "/"});
+    return all;
+}
+
+std::optional<Volume> findVolume(char16_t letter) {
+    letter = upperLetter(letter);
+    if (letter == kSystemLetter) return Volume{.letter = letter, .folder = "/"};
+    return VolumeTable::instance().find(letter);
+}
+
+char16_t attachVolume(Volume volume) {
+    return VolumeTable::instance().attach(std::move(volume));
+}
+
+void detachVolume(char16_t letter) {
+    VolumeTable::instance().detach(upperLetter(letter));
+}
+
+void readVolumeSettings() {
+    VolumeTable::instance().readSettings();
+}
+
+DriveType GetDriveType(std::u16string_view path) {
+    return rootOf(path).type;
+}
+
+DWORD GetLogicalDrives() {
+    DWORD letters = 0;
+    for (const Volume& volume : volumes()) letters |= 1u << (volume.letter - u'A');
+    return letters;
+}
+
+std::u16string volumeLabel(std::u16string_view path) {
+    const PathRoot root = rootOf(path);
+    return root.label.empty() ? labelOfDisk(root.folder) : root.label;
+}
+
+std::optional<DiskSpace> GetDiskFreeSpaceEx(std::u16string_view path) {
+    const std::string folder = toHostPath(path);
+    if (folder.empty()) return std::nullopt;
+    struct statvfs disk {};
+    if (statvfs(folder.c_str(), &disk) != 0) {
+        hostFailure(folder);
+        return std::nullopt;
+    }
+    DiskSpace space{std::uint64_t{disk.f_bavail} * disk.f_frsize,
+                    std::uint64_t{disk.f_blocks} * disk.f_frsize};
+    if (const PathRoot root = rootOf(path); root.capacity != 0) {
+        const std::uint64_t used = std::min(usedBytes(root.folder), root.capacity);
+        space = {std::min(space.available, root.capacity - used), root.capacity};
+    }
+    return space;
+}
+
+}  // namespace tovan

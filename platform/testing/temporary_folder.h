@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+#include "platform/system/paths.h"
+
+namespace tovan {
+
+/// A folder for one test, with what the test puts there from outside.
+class TemporaryFolder {
+  public:
+    TemporaryFolder() {
+        std::string pattern = std::filesystem::temp_directory_path() / "test-XXXXXX";
+        host_ = mkdtemp(pattern.data());
+    }
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
+    ~TemporaryFolder() { std::filesystem::remove_all(host_); }
+
+    const std::filesystem::path& host() const { return host_; }
+    /// The suite's path of something in the folder.
+    std::u16string path(std::u16string_view name) const {
+        return fromHostPath(host_.native()).append(u"\\").append(name);
+    }
+
+    void write(const std::string& name, const std::string& content = "") const {
+        std::filesystem::create_directories((host_ / name).parent_path());
+        std::ofstream(host_ / name, std::ios::binary) << content;
+    }
+    std::string read(const std::string& name) const {
+        std::ifstream file(host_ / name, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+  private:
+    std::filesystem::path host_;
+};
+
+}  // namespace tovan
