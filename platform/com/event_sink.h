@@ -82,7 +82,7 @@ class EventSink {
 
   private:
     /// What the sources know. It may outlive the owner for the rest of a call.
-    class Receiver : public ComObject<Receiver, Events> {
+    class Receiver : public ComObject<Events> {
       public:
         using Handler = std::function<HRESULT(std::span<const VARIANT>)>;
 

@@ -75,7 +75,7 @@ class ConnectionPoint : public detail::ConnectionPoint {
 
 /// Gives an object events. It stands among the types that its class names:
 ///
-///     class DiscTask : public ComObject<DiscTask, IDiscTaskQv, EventSource<IDiscTaskQvEvents>> {
+///     class DiscTask : public ComObject<IDiscTaskQv, EventSource<IDiscTaskQvEvents>> {
 ///         ...
 ///         VARIANT_BOOL cancel = false;
 ///         fire(IDiscTaskQvEvents::OnInsertMedia, drive, mediaType, &cancel);

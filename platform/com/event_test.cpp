@@ -19,7 +19,7 @@ inline constexpr GUID idOf<IAlarmEvents> = "{5B1C7F0A-5B0E-4C3C-9C57-0A1B3E1D5F0
 
 namespace {
 
-class Alarm : public ComObject<Alarm, EventSource<IAlarmEvents>> {
+class Alarm : public ComObject<EventSource<IAlarmEvents>> {
   public:
     ~Alarm() override { ++gone; }
 

@@ -12,9 +12,11 @@ namespace tovan {
 
 namespace detail {
 
+template <class Newer, class Older>
+inline constexpr bool extends = std::derived_from<Newer, Older> && !std::same_as<Newer, Older>;
+
 template <class Type, class... All>
-inline constexpr bool isExtended = ((std::derived_from<All, Type> && !std::same_as<All, Type>) ||
-                                    ...);
+inline constexpr bool isExtended = (extends<All, Type> || ...);
 
 /// Those of the types that no other one extends, as a tuple of pointers: what a class has to
 /// inherit to get them all.
@@ -90,7 +92,7 @@ class Implementation<std::tuple<Leaves*...>, All...>
 /// Base of the classes that implement interfaces. It names all that the objects answer to, older
 /// versions included; the first one speaks for the object where several could:
 ///
-///     class DriveObject : public ComObject<DriveObject, IDriveQv2, IDriveQv> {
+///     class DriveObject : public ComObject<IDriveQv2, IDriveQv> {
 ///       public:
 ///         explicit DriveObject(Drive& drive);
 ///         HRESULT get_Path(BSTR* path) override;
@@ -100,8 +102,8 @@ class Implementation<std::tuple<Leaves*...>, All...>
 ///
 /// Instead of an interface the list may name a class that implements one and leaves IUnknown and
 /// IDispatch open, followed by the interface. So several objects can share the code of, say, all
-/// tasks: `ComObject<EraseTask, IEraseTask, DiscTask, IDiscTask>`.
-template <class Class, class... Types>
+/// tasks: `ComObject<IEraseTask, DiscTask, IDiscTask>`.
+template <class... Types>
 class ComObject : public detail::Implementation<detail::Leaves<Types...>, Types...> {
   public:
     ComObject(const ComObject&) = delete;

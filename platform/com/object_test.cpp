@@ -57,7 +57,7 @@ class Box : public IBox {
     LONG weight_ = 250;
 };
 
-class Shelf : public ComObject<Shelf, IShelf2, IShelf, Box, IBox> {
+class Shelf : public ComObject<IShelf2, IShelf, Box, IBox> {
   public:
     explicit Shelf(HRESULT construction = S_OK) : construction_(construction) { ++alive; }
     ~Shelf() override {

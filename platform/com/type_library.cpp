@@ -3,28 +3,45 @@
 #include <mutex>
 #include <set>
 
+#include "platform/base/last_error.h"
+#include "platform/system/registry.h"
+
 namespace tovan {
 namespace {
 
-std::mutex registering;
-std::set<GUID> registered;
+/// Libraries that are known to be registered: every call by number asks.
+struct Known {
+    std::mutex changing;
+    std::set<GUID> libraries;
+};
+Known known;
+
+std::u16string keyOf(const TypeLibrary& library) {
+    return u"TypeLib\\" + StringFromGUID2(library.id);
+}
 
 }  // namespace
 
-HRESULT RegisterTypeLib(const TypeLibrary& library, std::u16string_view) {
-    std::scoped_lock lock(registering);
-    registered.insert(library.id);
-    return S_OK;
+HRESULT RegisterTypeLib(const TypeLibrary& library, std::u16string_view path) {
+    const auto version = RegistryKey::create(Hive::classesRoot, keyOf(library) + u"\\1.0");
+    const auto file = version ? version.create(u"0\\win32") : RegistryKey();
+    const bool written = file && version.set(u"", library.name) && file.set(u"", path);
+    return written ? S_OK : HRESULT_FROM_WIN32(GetLastError());
 }
 
 HRESULT UnRegisterTypeLib(const TypeLibrary& library) {
-    std::scoped_lock lock(registering);
-    return registered.erase(library.id) ? S_OK : TYPE_E_LIBNOTREGISTERED;
+    std::scoped_lock lock(known.changing);
+    known.libraries.erase(library.id);
+    const bool deleted = RegistryKey::open(Hive::classesRoot, u"").deleteTree(keyOf(library));
+    return deleted ? S_OK : TYPE_E_LIBNOTREGISTERED;
 }
 
 bool isRegistered(const TypeLibrary& library) {
-    std::scoped_lock lock(registering);
-    return registered.contains(library.id);
+    std::scoped_lock lock(known.changing);
+    if (known.libraries.contains(library.id)) return true;
+    if (!RegistryKey::open(Hive::classesRoot, keyOf(library))) return false;
+    known.libraries.insert(library.id);
+    return true;
 }
 
 }  // namespace tovan
