@@ -25,6 +25,7 @@ include_directories(${CMAKE_SOURCE_DIR})
 
 # Everything that a user would install.
 set(PROGRAM_FOLDER ${CMAKE_BINARY_DIR}/program)
+set(TEST_FOLDER ${CMAKE_BINARY_DIR}/tests)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
 enable_testing()
@@ -43,16 +44,17 @@ function(suite_sources variable)
   set(${variable} ${found} PARENT_SCOPE)
 endfunction()
 
-# suite_module(<target> <file name> SOURCES ... LINKS ...): a library that programs load by name at
-# run time, such as "Ostrel.dll". Only what it marks as exported can be found in it.
+# suite_module(<target> <file name> [FOR_TESTS] SOURCES ... LINKS ...): a library that programs load
+# by name at run time, such as "Ostrel.dll". Only what it marks with MODULE_ENTRY can be found in it.
+# One for tests stands beside their programs and is not installed.
 function(suite_module target file_name)
-  cmake_parse_arguments(PARSE_ARGV 2 module "" "" "SOURCES;LINKS")
+  cmake_parse_arguments(PARSE_ARGV 2 module "FOR_TESTS" "" "SOURCES;LINKS")
   add_library(${target} MODULE ${module_SOURCES})
   target_link_libraries(${target} PRIVATE platform ${module_LINKS})
   set_target_properties(${target} PROPERTIES
     PREFIX "" SUFFIX "" OUTPUT_NAME ${file_name}
     CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
-    LIBRARY_OUTPUT_DIRECTORY ${PROGRAM_FOLDER})
+    LIBRARY_OUTPUT_DIRECTORY $<IF:$<BOOL:${module_FOR_TESTS}>,${TEST_FOLDER},${PROGRAM_FOLDER}>)
 endfunction()
 
 # suite_tests(<folder> [SOURCES ...] [LINKS ...] [NEEDS target...]): the folder's tests as one
@@ -68,7 +70,7 @@ function(suite_tests folder)
   string(REPLACE "/" "-" target ${label}-tests)
   add_executable(${target} ${sources} ${tests_SOURCES})
   target_link_libraries(${target} PRIVATE suite-testing ${tests_LINKS})
-  set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+  set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${TEST_FOLDER})
   if(tests_NEEDS)
     add_dependencies(${target} ${tests_NEEDS})
   endif()

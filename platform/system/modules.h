@@ -7,7 +7,13 @@
 
 /// Libraries that are loaded while the program runs: code, and texts and dialogs in the user's
 /// language. A missing library or entry is an ordinary case.
+///
+/// A library may have the entries moduleAttached(HMODULE), called once it is loaded, and
+/// moduleDetached(HMODULE), called before it is unloaded.
 namespace tovan {
+
+/// Begins the definition of a function that other modules find by its name.
+#define MODULE_ENTRY extern "C" __attribute__((visibility("default")))
 
 class ModuleData;
 using HMODULE = Handle<ModuleData>;

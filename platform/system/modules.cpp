@@ -1,0 +1,146 @@
+#include "platform/system/modules.h"
+
+#include <dlfcn.h>
+#include <link.h>
+
+#include <algorithm>
+#include <iostream>
+#include <mutex>
+
+#include "platform/base/last_error.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/module_data.h"
+#include "platform/system/paths.h"
+
+namespace tovan {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// One thread at a time loads or unloads. What a library does on these occasions may load others.
+std::recursive_mutex loading;
+std::vector<std::shared_ptr<ModuleData>> loaded;
+
+fs::path fileOf(std::u16string_view name) {
+    std::u16string path(name);
+    if (name.find(u'\\') == name.npos) {
+        path = fromHostPath(programFolder().native()) + u'\\' + path;
+    }
+    std::error_code missing;
+    return fs::canonical(toHostPath(path), missing);
+}
+
+template <class Test>
+std::shared_ptr<ModuleData> findLoaded(Test test) {
+    std::scoped_lock lock(loading);
+    const auto found =
+        std::ranges::find_if(loaded, [&](const auto& module) { return test(*module); });
+    return found == loaded.end() ? nullptr : *found;
+}
+
+std::shared_ptr<ModuleData> findLoaded(const fs::path& file) {
+    return findLoaded([&](const ModuleData& module) { return module.file == file; });
+}
+
+/// Where the host's loader has put the library around an address.
+const void* libraryAround(const void* address) {
+    Dl_info library{};
+    return dladdr(address, &library) ? library.dli_fbase : nullptr;
+}
+
+void notify(HMODULE module, const char* notice) {
+    if (auto* const notified = entry<void(HMODULE)>(module, notice)) notified(module);
+}
+
+}  // namespace
+
+ModuleData::ModuleData(fs::path path)
+    : file(std::move(path)), code_(dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL)) {
+    if (!code_) {
+        std::cerr << "modules: " << dlerror() << std::endl;
+        return;
+    }
+    const link_map* place = nullptr;
+    dlinfo(code_, RTLD_DI_LINKMAP, &place);
+    base_ = libraryAround(place->l_ld);
+}
+
+ModuleData::~ModuleData() {
+    if (code_) dlclose(code_);
+}
+
+void* ModuleData::entry(const char* name) const {
+    void* const found = code_ ? dlsym(code_, name) : nullptr;
+    // The host also looks into the libraries that this one uses.
+    return found && contains(found) ? found : nullptr;
+}
+
+bool ModuleData::contains(const void* address) const {
+    return base_ && libraryAround(address) == base_;
+}
+
+HMODULE LoadLibrary(std::u16string_view name) {
+    std::scoped_lock lock(loading);
+    const fs::path file = fileOf(name);
+    if (!fs::is_regular_file(file)) {
+        SetLastError(ERROR_MOD_NOT_FOUND);
+        return {};
+    }
+    if (const auto known = findLoaded(file)) {
+        ++known->uses;
+        return known->handle();
+    }
+    const auto module = std::make_shared<ModuleData>(file);
+    if (!module->usable()) {
+        SetLastError(ERROR_BAD_EXE_FORMAT);
+        return {};
+    }
+    loaded.push_back(module);
+    notify(module->handle(), "moduleAttached");
+    return module->handle();
+}
+
+bool FreeLibrary(HMODULE handle) {
+    std::scoped_lock lock(loading);
+    const auto module = ModuleData::find(handle);
+    if (!module) {
+        SetLastError(ERROR_INVALID_HANDLE);
+        return false;
+    }
+    if (--module->uses > 0) return true;
+    notify(handle, "moduleDetached");
+    std::erase(loaded, module);
+    return true;
+}
+
+HMODULE GetModuleHandle(std::u16string_view name) {
+    const auto module = findLoaded(fileOf(name));
+    if (!module) SetLastError(ERROR_MOD_NOT_FOUND);
+    return module ? module->handle() : HMODULE();
+}
+
+HMODULE moduleOf(const void* address) {
+    const auto module =
+        findLoaded([&](const ModuleData& module) { return module.contains(address); });
+    return module ? module->handle() : HMODULE();
+}
+
+std::u16string GetModuleFileName(HMODULE handle) {
+    if (!handle) return fromHostPath(fs::read_symlink("/proc/self/exe").native());
+    const auto module = ModuleData::find(handle);
+    if (!module) SetLastError(ERROR_INVALID_HANDLE);
+    return module ? fromHostPath(module->file.native()) : std::u16string();
+}
+
+void* GetProcAddress(HMODULE handle, const char* name) {
+    const auto module = ModuleData::find(handle);
+    void* const found = module ? module->entry(name) : nullptr;
+    if (!found) SetLastError(module ? ERROR_PROC_NOT_FOUND : ERROR_INVALID_HANDLE);
+    return found;
+}
+
+void* GetProcAddress(HMODULE module, int ordinal) {
+    return GetProcAddress(module, ("ordinal" + std::to_string(ordinal)).c_str());
+}
+
+}  // namespace tovan
