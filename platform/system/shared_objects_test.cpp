@@ -1,0 +1,73 @@
+#include "platform/system/shared_objects.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <optional>
+
+#include "platform/testing/other_process.h"
+
+namespace tovan {
+namespace {
+
+using namespace std::chrono_literals;
+
+TEST(SharedMemory, IsTheSameForAllWhileSomebodyHasItOpen) {
+    const auto write = [](const char* text) {
+        SharedMemory memory(u"Global\\Section", 32);
+        std::strcpy(reinterpret_cast<char*>(memory.bytes().data()), text);
+        return memory.existed();
+    };
+    // Nobody keeps what the first one writes.
+    EXPECT_FALSE(write("forgotten"));
+    SharedMemory memory(u"Global\\Section", 32);
+    ASSERT_TRUE(memory);
+    EXPECT_FALSE(memory.existed());
+    EXPECT_EQ(memory.bytes()[0], std::byte(0));
+
+    EXPECT_TRUE(OtherProcess([&] { return write("ann"); }).succeeded());
+    EXPECT_STREQ(reinterpret_cast<const char*>(memory.bytes().data()), "ann");
+    EXPECT_FALSE(SharedMemory(u"Global\\Section", 5000));
+    EXPECT_FALSE(SharedMemory(u"Section", 32).existed());
+}
+
+TEST(NamedMutex, BelongsToOneThreadOfOneProcess) {
+    NamedMutex mutex(u"Mutex");
+    EXPECT_FALSE(mutex.existed());
+    ASSERT_TRUE(mutex.try_lock_for(0ms));
+    ASSERT_TRUE(mutex.try_lock_for(0ms));
+    mutex.unlock();
+
+    const auto isFree = [] {
+        NamedMutex other(u"Local\\Mutex");
+        return other.existed() && other.try_lock_for(0ms);
+    };
+    EXPECT_FALSE(isFree());
+    EXPECT_FALSE(OtherProcess(isFree).succeeded());
+    std::jthread([&] { EXPECT_FALSE(mutex.try_lock_for(0ms) || mutex.unlock()); }).join();
+    EXPECT_TRUE(mutex.unlock());
+    EXPECT_FALSE(mutex.unlock());
+    EXPECT_TRUE(isFree());
+}
+
+TEST(NamedMutex, IsFreeAgainWhenItsOwnerDies) {
+    SharedMemory sign(u"Sign", 1);
+    OtherProcess owner([&] {
+        NamedMutex mutex(u"Abandoned");
+        mutex.try_lock_for(0ms);
+        sign.bytes()[0] = std::byte(1);
+        std::this_thread::sleep_for(1h);
+        return true;
+    });
+    while (sign.bytes()[0] == std::byte(0)) std::this_thread::yield();
+    std::optional<NamedMutex> mutex(std::in_place, u"Abandoned");
+    EXPECT_TRUE(mutex->existed());
+    EXPECT_FALSE(mutex->try_lock_for(20ms));
+    owner.kill();
+    EXPECT_TRUE(mutex->try_lock_for(0ms));
+    mutex.reset();
+    EXPECT_FALSE(NamedMutex(u"Abandoned").existed());
+}
+
+}  // namespace
+}  // namespace tovan
