@@ -44,17 +44,20 @@ function(suite_sources variable)
   set(${variable} ${found} PARENT_SCOPE)
 endfunction()
 
-# suite_module(<target> <file name> [FOR_TESTS] SOURCES ... LINKS ...): a library that programs load
-# by name at run time, such as "Ostrel.dll". Only what it marks with MODULE_ENTRY can be found in it.
-# One for tests stands beside their programs and is not installed.
+# suite_module(<target> <file name> [FOR_TESTS] [VERSION 7.1.2.500] SOURCES ... LINKS ...): a library
+# that programs load by name at run time, such as "Ostrel.dll". Only what it marks with MODULE_ENTRY
+# can be found in it. One for tests stands beside their programs and is not installed.
 function(suite_module target file_name)
-  cmake_parse_arguments(PARSE_ARGV 2 module "FOR_TESTS" "" "SOURCES;LINKS")
+  cmake_parse_arguments(PARSE_ARGV 2 module "FOR_TESTS" "VERSION" "SOURCES;LINKS")
   add_library(${target} MODULE ${module_SOURCES})
   target_link_libraries(${target} PRIVATE platform ${module_LINKS})
   set_target_properties(${target} PROPERTIES
     PREFIX "" SUFFIX "" OUTPUT_NAME ${file_name}
     CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
     LIBRARY_OUTPUT_DIRECTORY $<IF:$<BOOL:${module_FOR_TESTS}>,${TEST_FOLDER},${PROGRAM_FOLDER}>)
+  if(module_VERSION)
+    file(GENERATE OUTPUT $<TARGET_FILE:${target}>.version CONTENT "${module_VERSION}\n")
+  endif()
 endfunction()
 
 # suite_tests(<folder> [SOURCES ...] [LINKS ...] [NEEDS target...]): the folder's tests as one

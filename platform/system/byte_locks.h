@@ -39,4 +39,21 @@ inline bool trySetLock(const Descriptor& file, std::int64_t byte, ByteLock lock)
     return detail::changeLock(file, F_OFD_SETLK, byte, lock);
 }
 
+/// Whether another descriptor has a lock on the byte.
+inline bool isLockedByOthers(const Descriptor& file, std::int64_t byte) {
+    struct flock found {
+        .l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = byte, .l_len = 1
+    };
+    return fcntl(file.get(), F_OFD_GETLK, &found) == 0 && found.l_type != F_UNLCK;
+}
+
+/// Frees all locks of the descriptor, which closing alone puts off while a program that is just
+/// being started still has a copy of it.
+inline void freeLocks(const Descriptor& file) {
+    struct flock all {
+        .l_type = F_UNLCK, .l_whence = SEEK_SET
+    };
+    fcntl(file.get(), F_OFD_SETLK, &all);
+}
+
 }  // namespace tovan

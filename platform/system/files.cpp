@@ -45,7 +45,7 @@ File::File(std::u16string_view path, Access access, Share share, Disposition dis
         OpenFileClaim claim(status, access, share);
         if (!claim.granted()) return;
         // Deleted or replaced before the claim: what is written would be lost.
-        if (fstat(file.get(), &status) == 0 && status.st_nlink == 0) continue;
+        if (writes && fstat(file.get(), &status) == 0 && status.st_nlink == 0) continue;
         if (empties && ftruncate(file.get(), 0) != 0) {
             hostFailure();
             return;

@@ -7,6 +7,7 @@
 #include <cstdint>
 
 #include "platform/base/last_error.h"
+#include "platform/system/byte_locks.h"
 #include "platform/system/host_folders.h"
 
 namespace tovan {
@@ -46,21 +47,6 @@ std::int64_t firstByteOf(const struct stat& file) {
     return static_cast<std::int64_t>((mixed >> 5) * kBytes);
 }
 
-struct flock lockOf(short type, std::int64_t byte) {
-    return {.l_type = type, .l_whence = SEEK_SET, .l_start = byte, .l_len = 1};
-}
-
-bool isLocked(const Descriptor& locks, std::int64_t byte) {
-    struct flock lock = lockOf(F_WRLCK, byte);
-    return fcntl(locks.get(), F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
-}
-
-void change(const Descriptor& locks, short type, std::int64_t byte) {
-    struct flock lock = lockOf(type, byte);
-    while (fcntl(locks.get(), F_OFD_SETLKW, &lock) != 0 && errno == EINTR) {
-    }
-}
-
 Descriptor openLocks() {
     static const std::string path = runtimeFolder() / "mavelin-open-files";
     return Descriptor(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
@@ -76,24 +62,19 @@ OpenFileClaim::OpenFileClaim(const struct stat& file, Access access, Share share
     const auto uses = usesOf(access, share);
 
     // One at a time, or two could find each other and both give up.
-    change(locks_, F_WRLCK, first + kChanging);
-    granted_ = std::ranges::none_of(
-        uses, [&](const Use& use) { return use.wanted && isLocked(locks_, first + use.opponent); });
+    setLock(locks_, first + kChanging, ByteLock::exclusive);
+    granted_ = std::ranges::none_of(uses, [&](const Use& use) {
+        return use.wanted && isLockedByOthers(locks_, first + use.opponent);
+    });
     for (const Use& use : uses) {
-        if (granted_ && use.wanted) change(locks_, F_RDLCK, first + use.byte);
+        if (granted_ && use.wanted) setLock(locks_, first + use.byte, ByteLock::shared);
     }
-    change(locks_, F_UNLCK, first + kChanging);
+    setLock(locks_, first + kChanging, ByteLock::none);
     if (!granted_) SetLastError(ERROR_SHARING_VIOLATION);
 }
 
 OpenFileClaim::~OpenFileClaim() {
-    if (!locks_) return;
-    // Closing would do, were there not a moment in which a program that is just being started has a
-    // copy of every descriptor.
-    struct flock all {
-        .l_type = F_UNLCK, .l_whence = SEEK_SET
-    };
-    fcntl(locks_.get(), F_OFD_SETLK, &all);
+    if (locks_) freeLocks(locks_);
 }
 
 }  // namespace tovan
