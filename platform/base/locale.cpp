@@ -87,9 +87,10 @@ struct UserLocale {
     std::unique_ptr<const icu::DateFormat> time;
     std::unique_ptr<const icu::Collator> withCase;
     std::unique_ptr<const icu::Collator> withoutCase;
+    /// The settings before these. They are kept: another thread may be comparing by them.
+    const UserLocale* replaced = nullptr;
 };
 
-/// Replaced ones are never destroyed: another thread may be in the middle of a comparison.
 std::atomic<const UserLocale*> current = nullptr;
 
 const UserLocale& userLocale() {
@@ -123,7 +124,10 @@ int lstrcmpi(std::u16string_view a, std::u16string_view b) {
 }
 
 void setUserLocale(std::string_view name) {
-    current.store(new UserLocale(name), std::memory_order_release);
+    auto* const locale = new UserLocale(name);
+    locale->replaced = current.load();
+    while (!current.compare_exchange_weak(locale->replaced, locale)) {
+    }
 }
 
 WORD GetUserDefaultLangID() {

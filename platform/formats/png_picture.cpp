@@ -8,13 +8,12 @@
 #include <new>
 
 #include "platform/base/last_error.h"
+#include "platform/formats/deflate.h"
 
 namespace tovan {
 namespace {
 
 constexpr std::uint64_t kMostPixels = 64u << 20;
-/// No data is packed tighter than this, so a picture that claims to be larger is a lie.
-constexpr std::uint64_t kTightestPacking = 1032;
 constexpr double kScreenGamma = 2.2;
 
 /// Multiplies the colours by alpha / 255 and rounds down, red and blue in one go.
@@ -61,7 +60,7 @@ class Decoder {
         const std::uint64_t width = png_get_image_width(png_, info_);
         const std::uint64_t height = png_get_image_height(png_, info_);
         const std::uint64_t unpacked = png_get_rowbytes(png_, info_) * height;
-        if (width * height > kMostPixels || unpacked / kTightestPacking > packed) {
+        if (width * height > kMostPixels || !canUnpackTo(packed, unpacked)) {
             return std::nullopt;
         }
 
