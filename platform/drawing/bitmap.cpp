@@ -8,6 +8,8 @@
 #include "platform/drawing/bitmap_data.h"
 #include "platform/drawing/qt_application.h"
 #include "platform/drawing/scale.h"
+#include "platform/formats/png_picture.h"
+#include "platform/system/files.h"
 
 namespace tovan {
 
@@ -68,8 +70,8 @@ Bitmap toBitmap(QImage picture, double scale) {
 }
 
 Bitmap Bitmap::create(SIZE size, double scale) {
-    const double width = std::ceil(size.cx * scale);
-    const double height = std::ceil(size.cy * scale);
+    const double width = std::round(size.cx * scale);
+    const double height = std::round(size.cy * scale);
     if (!canBeHeld(width, height)) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return {};
@@ -143,12 +145,14 @@ Region Bitmap::regionWithout(COLORREF key, COLORREF tolerance) const {
 }
 
 std::vector<std::byte> Bitmap::encodePng() const {
-    QByteArray content;
-    QBuffer buffer(&content);
-    if (!data_ || !buffer.open(QIODevice::WriteOnly) || !data_->image().save(&buffer, "PNG"))
-        return {};
-    const auto* first = reinterpret_cast<const std::byte*>(content.constData());
-    return {first, first + content.size()};
+    const auto content = pixels();
+    if (content.empty()) return {};
+    return tovan::encodePng({pixelSize(), {content.begin(), content.end()}});
+}
+
+bool Bitmap::save(std::u16string_view path) const {
+    const std::vector<std::byte> content = encodePng();
+    return !content.empty() && replaceFile(path, content);
 }
 
 }  // namespace tovan

@@ -45,9 +45,15 @@ SystemCursor Cursor::shape() const {
 }
 
 Cursor SetCursor(const Cursor& cursor) {
-    std::scoped_lock lock(pointer().changing);
-    if (pointer().show && cursor != pointer().shown) pointer().show(cursor);
-    return std::exchange(pointer().shown, cursor);
+    std::function<void(const Cursor&)> show;
+    Cursor before;
+    {
+        std::scoped_lock lock(pointer().changing);
+        before = std::exchange(pointer().shown, cursor);
+        if (before != cursor) show = pointer().show;
+    }
+    if (show) show(cursor);
+    return before;
 }
 
 void setCursorDisplay(std::function<void(const Cursor&)> show) {

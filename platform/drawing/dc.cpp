@@ -105,8 +105,8 @@ RECT DC::toPixels(const RECT& rect) const {
     // Far outside of every surface, and still safe to count with.
     static constexpr double kFar = 1 << 28;
     const auto position = [scale = canvas_->scale()](LONG units, LONG origin) {
-        const double pixels = std::floor((static_cast<double>(units) + origin) * scale + 0.5);
-        return static_cast<LONG>(std::clamp(pixels, -kFar, kFar));
+        const double pixels = (static_cast<double>(units) + origin) * scale;
+        return static_cast<LONG>(std::lround(std::clamp(pixels, -kFar, kFar)));
     };
     return {position(rect.left, state_.origin.x), position(rect.top, state_.origin.y),
             position(rect.right, state_.origin.x), position(rect.bottom, state_.origin.y)};

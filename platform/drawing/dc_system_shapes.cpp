@@ -19,12 +19,11 @@ struct ButtonColors {
 
 ButtonColors buttonColors(unsigned state) {
     const COLORREF face = GetSysColor(SysColor::buttonHighlight);
-    const COLORREF text = GetSysColor(SysColor::buttonText);
     const COLORREF line = GetSysColor(SysColor::buttonShadow);
     if (state & DFCS_INACTIVE)
         return {GetSysColor(SysColor::buttonFace), GetSysColor(SysColor::light3d)};
-    if (state & DFCS_PUSHED) return {mixed(face, text, 0.09), mixed(line, text, 0.1)};
-    if (state & DFCS_HOT) return {mixed(face, text, 0.035), mixed(line, text, 0.1)};
+    if (state & DFCS_PUSHED) return {mixed(face, line, 0.4), line};
+    if (state & DFCS_HOT) return {mixed(face, line, 0.15), line};
     return {face, line};
 }
 
@@ -33,6 +32,8 @@ ButtonColors buttonColors(unsigned state) {
 DWORD marked(DWORD pixel) {
     constexpr DWORD kOnLight = 0xFAFBFC ^ 0x3E8BFF;
     constexpr DWORD kOnDark = 0x22262F ^ 0x4E78FF;
+    constexpr DWORD kStrongest = 0xFFFFFF;
+    if (colorScheme() != ColorScheme::standard) return pixel ^ kStrongest;
     // The highest bit of green is the same in a colour and in its partner.
     return pixel ^ (pixel & 0x8000 ? kOnLight : kOnDark);
 }

@@ -126,7 +126,7 @@ void DC::drawLines(const TextLayout& layout, const RectF& area, unsigned format,
     const FontFace& font = face();
     const double scale = canvas_->scale();
     const auto toPixel = [scale](double units, LONG origin) {
-        return std::floor((units + origin) * scale + 0.5);
+        return std::round((units + origin) * scale);
     };
     const RECT bounds{static_cast<LONG>(std::floor(area.x)), static_cast<LONG>(std::floor(area.y)),
                       static_cast<LONG>(std::ceil(area.x + area.width)),

@@ -10,6 +10,7 @@
 #include "platform/drawing/bitmap_data.h"
 #include "platform/drawing/qt_application.h"
 #include "platform/drawing/scale.h"
+#include "platform/system/files.h"
 
 namespace tovan {
 
@@ -46,7 +47,10 @@ QImage readPicture(QByteArray content, QSize pixels) {
     QBuffer buffer(&content);
     QImageReader reader(&buffer);
     QImage best = reader.read();
-    for (int i = 1; i < reader.imageCount() && reader.jumpToImage(i); ++i) {
+    // Damaged files may claim thousands of pictures.
+    constexpr int kMostPictures = 64;
+    const int count = std::min(reader.imageCount(), kMostPictures);
+    for (int i = 1; i < count && reader.jumpToImage(i); ++i) {
         const QImage next = reader.read();
         if (!next.isNull() && (best.isNull() || suitsBetter(next, best, pixels))) best = next;
     }
@@ -78,6 +82,11 @@ Icon Icon::decode(std::span<const std::byte> file, SIZE size) {
     QPainter(&target).drawImage((pixels.width() - picture.width()) / 2,
                                 (pixels.height() - picture.height()) / 2, picture);
     return Icon(frame);
+}
+
+Icon Icon::load(std::u16string_view path, SIZE size) {
+    const auto content = readFile(path);
+    return content ? decode(*content, size) : Icon();
 }
 
 const Bitmap& Icon::picture() const {

@@ -191,7 +191,7 @@ Region Region::movedBy(POINT offset) const {
 
 Region Region::scaledBy(double horizontally, double vertically) const {
     const auto scaled = [](LONG position, double factor) {
-        return static_cast<LONG>(std::floor(position * factor + 0.5));
+        return static_cast<LONG>(std::lround(position * factor));
     };
     std::vector<RECT> rects;
     rects.reserve(rects_.size());
