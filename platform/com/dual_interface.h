@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "platform/com/type_library.h"
@@ -28,21 +29,19 @@
 /// answer by number and name while that library is registered.
 namespace tovan {
 
-struct DispatchMember {
-    using Call = HRESULT (*)(IDispatch& object, std::span<const VARIANT> arguments,
-                             VARIANT* result);
-
-    DISPID id = 0;
+struct MemberName {
+    DISPID id;
     std::u16string_view name;
-    /// Calls the method or reads the property.
-    Call call = nullptr;
-    Call put = nullptr;
 };
+/// One line of a table. It only says which members are meant: what calls them is compiled with the
+/// classes that implement the interface.
+template <auto get, auto put>
+struct MemberEntry : MemberName {};
 
-template <std::size_t count>
-struct DispatchMembers {
-    const TypeLibrary* library;
-    std::array<DispatchMember, count> all;
+template <class... Entries>
+struct MemberTable {
+    const TypeLibrary& library;
+    std::array<MemberName, sizeof...(Entries)> names;
 };
 
 /// The table of a dual interface.
@@ -53,48 +52,73 @@ template <class Interface>
 inline constexpr bool isDual =
     !std::is_same_v<std::remove_cv_t<decltype(membersOf<Interface>)>, std::nullptr_t>;
 
-namespace detail {
-
-/// Calls one member of an interface; `member` may be null for none.
-template <auto member>
-struct MemberCall {
-    static constexpr DispatchMember::Call call = nullptr;
-};
-template <class Interface, class... Types, HRESULT (Interface::*member)(Types...)>
-struct MemberCall<member> {
-    static HRESULT call(IDispatch& object, std::span<const VARIANT> arguments, VARIANT* result) {
-        return callWithVariants<Types...>(
-            [&](Types... values) {
-                return (static_cast<Interface&>(object).*member)(static_cast<Types>(values)...);
-            },
-            arguments, result);
-    }
-};
-
-}  // namespace detail
-
 template <auto call>
-constexpr DispatchMember method(DISPID id, std::u16string_view name) {
-    return {id, name, detail::MemberCall<call>::call, nullptr};
+constexpr MemberEntry<call, nullptr> method(DISPID id, std::u16string_view name) {
+    return {{id, name}};
 }
 /// `get` or `put` is null for a property that can only be written or read.
 template <auto get, auto put = nullptr>
-constexpr DispatchMember property(DISPID id, std::u16string_view name) {
-    return {id, name, detail::MemberCall<get>::call, detail::MemberCall<put>::call};
+constexpr MemberEntry<get, put> property(DISPID id, std::u16string_view name) {
+    return {{id, name}};
 }
 
-template <std::same_as<DispatchMember>... Members>
-constexpr DispatchMembers<sizeof...(Members)> members(const TypeLibrary& library, Members... own) {
-    return {&library, {own...}};
+template <class... Entries>
+constexpr MemberTable<Entries...> members(const TypeLibrary& library, Entries... own) {
+    return {library, {own...}};
 }
-template <std::size_t count, std::same_as<DispatchMember>... Members>
-constexpr DispatchMembers<count + sizeof...(Members)> members(const DispatchMembers<count>& base,
-                                                              Members... own) {
-    return [&]<std::size_t... i>(std::index_sequence<i...>) {
-        return DispatchMembers<count + sizeof...(Members)>{base.library, {base.all[i]..., own...}};
+template <class... Inherited, class... Entries>
+constexpr MemberTable<Inherited..., Entries...> members(const MemberTable<Inherited...>& base,
+                                                        Entries... own) {
+    MemberTable<Inherited..., Entries...> all{base.library, {}};
+    auto next = std::ranges::copy(base.names, all.names.begin()).out;
+    ((*next++ = own), ...);
+    return all;
+}
+
+/// A member as it is called by number.
+struct DispatchMember : MemberName {
+    using Call = HRESULT (*)(IDispatch& object, std::span<const VARIANT> arguments,
+                             VARIANT* result);
+
+    /// Calls the method or reads the property.
+    Call call = nullptr;
+    Call put = nullptr;
+};
+
+namespace detail {
+
+template <class Interface, class... Types>
+HRESULT callMember(HRESULT (Interface::*member)(Types...), IDispatch& object,
+                   std::span<const VARIANT> arguments, VARIANT* result) {
+    return callWithVariants<Types...>(
+        [&](Types... values) {
+            return (static_cast<Interface&>(object).*member)(static_cast<Types>(values)...);
+        },
+        arguments, result);
+}
+
+template <auto member>
+constexpr DispatchMember::Call callOf() {
+    if constexpr (std::is_null_pointer_v<decltype(member)>) {
+        return nullptr;
+    } else {
+        return [](IDispatch& object, std::span<const VARIANT> arguments, VARIANT* result) {
+            return callMember(member, object, arguments, result);
+        };
     }
-    (std::make_index_sequence<count>());
 }
+
+template <auto... get, auto... put>
+constexpr std::array<DispatchMember, sizeof...(get)> callsOf(
+    const MemberTable<MemberEntry<get, put>...>& table) {
+    const MemberName* name = table.names.data();
+    return {DispatchMember{*name++, callOf<get>(), callOf<put>()}...};
+}
+
+template <class Interface>
+inline constexpr auto membersByNumber = callsOf(membersOf<Interface>);
+
+}  // namespace detail
 
 /// What an object tells about one of its interfaces.
 struct TypeInfo {
@@ -110,7 +134,7 @@ struct TypeInfo {
 };
 
 template <class Interface>
-inline constexpr TypeInfo typeInfoOf{idOf<Interface>, *membersOf<Interface>.library,
-                                     membersOf<Interface>.all};
+inline constexpr TypeInfo typeInfoOf{idOf<Interface>, membersOf<Interface>.library,
+                                     detail::membersByNumber<Interface>};
 
 }  // namespace tovan
