@@ -53,7 +53,7 @@ class HandleTable {
 
     Object* find(Handle<Object> handle) const noexcept {
         const auto number = static_cast<std::uint32_t>(handle.number());
-        const std::uint32_t index = number % kPlaces;
+        const std::size_t index = placeOf(handle);
         const Chunk* chunk = chunks_[index / kChunkSize].load(std::memory_order_acquire);
         if (!chunk) return nullptr;
         const Slot& slot = (*chunk)[index % kChunkSize];
@@ -72,9 +72,14 @@ class HandleTable {
     void remove(Handle<Object> handle) {
         std::scoped_lock lock(changing_);
         if (!find(handle)) return;
-        const std::uint32_t index = static_cast<std::uint32_t>(handle.number()) % kPlaces;
+        const auto index = static_cast<std::uint32_t>(placeOf(handle));
         slotAt(index).object.store(nullptr, std::memory_order_release);
         free_.push_back(index);
+    }
+
+    /// Small numbers, one for every object at a time: for tables of one's own.
+    static constexpr std::size_t placeOf(Handle<Object> handle) {
+        return static_cast<std::uint32_t>(handle.number()) % kPlaces;
     }
 
   private:

@@ -2,15 +2,18 @@
 
 #include <exception>
 #include <functional>
+#include <string>
 
 namespace tovan {
 
 /// Gets every error that leaves a message handler, while it is being handled.
 using ErrorReporter = std::function<void(std::exception_ptr)>;
 
-/// Replaces what is done with such errors; returns what was done before. The first reporter shows a
-/// message box.
+/// Replaces what is done with such errors; returns what was done before. At first they are written
+/// to standard error.
 ErrorReporter setErrorReporter(ErrorReporter reporter);
+/// What an error says, in one line.
+std::u16string errorText(const std::exception_ptr& error);
 
 /// Reports the error that is being handled. Never throws.
 void reportError() noexcept;

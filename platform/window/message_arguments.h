@@ -5,6 +5,7 @@
 
 #include "platform/drawing/dc.h"
 #include "platform/window/message_record.h"
+#include "platform/window/message_values.h"
 #include "platform/window/messages.h"
 #include "platform/window/notifications.h"
 #include "platform/window/window.h"
@@ -16,8 +17,6 @@ namespace tovan {
 
 class MenuData;
 using HMENU = Handle<MenuData>;
-
-enum class SizeKind : int { restored = 0, minimized = 1, maximized = 2 };
 
 /// A point as messages carry it: two signed 16-bit numbers.
 constexpr POINT pointFromParam(LPARAM lparam) {

@@ -41,8 +41,7 @@ class MessageFilter {
     MessageFilter& operator=(const MessageFilter&) = delete;
 
   private:
-    struct Entry;
-    std::unique_ptr<Entry> entry_;
+    std::shared_ptr<PreTranslate> preTranslate_;
 };
 
 /// Runs the thread's messages through the filters and to their windows.
@@ -60,8 +59,9 @@ class MessageLoop {
 };
 
 // Timers
-/// Sends WM_TIMER again and again until killed; a time of 0 or 1 means "whenever nothing else is
-/// queued". A second call with the same id only changes the time.
+/// Sends WM_TIMER again and again until killed. With a time of 0 or 1 the first one comes as soon
+/// as nothing else is queued. A second call with the same id only changes the time; without a
+/// window the timer gets a new id, which is returned.
 WPARAM SetTimer(HWND window, WPARAM id, DWORD milliseconds);
 bool KillTimer(HWND window, WPARAM id);
 

@@ -5,39 +5,48 @@
 
 namespace tovan {
 
-/// Answers WM_PAINT: paints where the window needs it, and counts as done when it goes out of
-/// scope. The background is erased before the first stroke, if that was asked for.
-class PaintDC : public DC {
+struct WindowSurface;
+
+/// What DCs of windows have in common: what they paint is shown soon after they go out of scope.
+class ScreenDC : public DC {
+  public:
+    ~ScreenDC() override;
+
+  protected:
+    explicit ScreenDC(const WindowSurface& surface);
+
+  private:
+    HWND frame_;
+    RECT area_;
+};
+
+/// Answers WM_PAINT: paints where the window needs it, which counts as done. The background is
+/// erased before the first stroke, if that was asked for.
+class PaintDC : public ScreenDC {
   public:
     explicit PaintDC(HWND window);
-    ~PaintDC() override;
 
     /// What needs painting, in client coordinates; may be empty.
     const RECT& updateRect() const { return updateRect_; }
 
   private:
-    HWND window_;
+    struct Begun;
+    PaintDC(HWND window, const Begun& begun);
+    static Begun begin(HWND window);
+
     RECT updateRect_;
 };
 
-/// Paints on a window's client area at any time; shown soon after it goes out of scope.
-class ClientDC : public DC {
+/// Paints on a window's client area at any time. Without a window it only measures.
+class ClientDC : public ScreenDC {
   public:
     explicit ClientDC(HWND window);
-    ~ClientDC() override;
-
-  private:
-    HWND window_;
 };
 
-/// Paints on the whole window, borders too.
-class WindowDC : public DC {
+/// Paints on the whole window, borders and children too.
+class WindowDC : public ScreenDC {
   public:
     explicit WindowDC(HWND window);
-    ~WindowDC() override;
-
-  private:
-    HWND window_;
 };
 
 void InvalidateRect(HWND window, const RECT* area = nullptr, bool erase = true);

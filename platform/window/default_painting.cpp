@@ -1,0 +1,106 @@
+#include "platform/window/default_answers.h"
+#include "platform/window/message_loop.h"
+#include "platform/window/paint.h"
+#include "platform/window/painting.h"
+#include "platform/window/window_thread.h"
+
+/// How windows look when their program paints nothing.
+namespace tovan {
+
+void paintFrame(const WindowData& window, DC& dc) {
+    const RECT inner = window.client;
+    // A line, and inside of it as much of the ground as the border is wide.
+    RECT ring = window.bounds();
+    SysColor color = SysColor::buttonShadow;
+    for (; ring.left < inner.left; ring = ring.grownBy(-1, -1)) {
+        dc.FrameRect(ring, GetSysColor(color));
+        color = SysColor::window;
+    }
+    if (window.style & WS_VSCROLL) {
+        const RECT bar{inner.right, inner.top, ring.right, inner.bottom};
+        (window.scrollBar ? *window.scrollBar : ScrollBar()).paint(dc, bar);
+    }
+}
+
+namespace defaults {
+
+LRESULT erase(HWND window, DC& dc) {
+    const Brush background = with(window, [](WindowData& data) { return data.kind->background; });
+    if (!background) return false;
+    dc.FillRect(GetClientRect(window), background);
+    return true;
+}
+
+LRESULT paint(HWND window, DC* dc) {
+    if (!dc) PaintDC erased(window);
+    return 0;
+}
+
+LRESULT paintBorders(HWND window, WPARAM, LPARAM) {
+    with(window, [](WindowData& data) {
+        WindowDC dc(data.handle);
+        paintFrame(data, dc);
+    });
+    return 0;
+}
+
+LRESULT print(HWND window, DC& dc, LPARAM parts) {
+    if (parts & PRF_CHECKVISIBLE && !IsWindowVisible(window)) return 0;
+    const auto whole = dc.save();
+    const std::vector<HWND> children = with(window, [&](WindowData& data) {
+        dc.IntersectClipRect(data.bounds());
+        if (data.outline) dc.IntersectClipRegion(*data.outline);
+        if (parts & PRF_NONCLIENT) paintFrame(data, dc);
+        dc.OffsetOrigin(data.client.origin());
+        dc.IntersectClipRect(RECT::at({}, data.client.size()));
+        return handlesOf(data.children);
+    });
+    const WPARAM surface = dc.handle().wparam();
+    if (parts & PRF_ERASEBKGND) SendMessage(window, WM_ERASEBKGND, surface);
+    if (parts & PRF_CLIENT) SendMessage(window, WM_PRINTCLIENT, surface, parts);
+    if (!(parts & (PRF_CHILDREN | PRF_OWNED))) return 0;
+    // From the lowest up, as they cover each other.
+    for (auto child = children.rbegin(); child != children.rend(); ++child) {
+        if (!(GetWindowStyle(*child) & WS_VISIBLE)) continue;
+        const auto saved = dc.save();
+        dc.OffsetOrigin(GetPlace(*child).origin());
+        SendMessage(*child, WM_PRINT, surface, parts);
+    }
+    return 0;
+}
+
+LRESULT printClient(HWND window, DC& dc, LPARAM) {
+    return SendMessage(window, WM_PAINT, dc.handle().wparam());
+}
+
+LRESULT setRedraw(HWND window, bool redraw) {
+    with(window, [&](WindowData& data) {
+        if (std::exchange(data.redraw, redraw) || !redraw) return;
+        invalidate(data, data.bounds(), true, Spread::children);
+    });
+    return 0;
+}
+
+namespace {
+
+LRESULT color(DC& dc, SysColor text, SysColor ground, const Brush& brush) {
+    dc.SetTextColor(GetSysColor(text));
+    dc.SetBkColor(GetSysColor(ground));
+    return brush.handle().lparam();
+}
+
+}  // namespace
+
+LRESULT colorField(HWND, DC& dc, HWND) {
+    static const Brush brush(SysColor::window);
+    return color(dc, SysColor::windowText, SysColor::window, brush);
+}
+
+LRESULT colorFace(HWND, DC& dc, HWND) {
+    static const Brush brush(SysColor::buttonFace);
+    return color(dc, SysColor::buttonText, SysColor::buttonFace, brush);
+}
+
+}  // namespace defaults
+
+}  // namespace tovan

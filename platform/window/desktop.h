@@ -1,0 +1,144 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <variant>
+
+#include "platform/drawing/bitmap.h"
+#include "platform/drawing/icon.h"
+#include "platform/drawing/region.h"
+#include "platform/window/message_values.h"
+#include "platform/window/procedure.h"
+
+/// What shows the program's windows and hears its user: the one door between the window system and
+/// the display.
+///
+/// The window system tells the desktop how its top-level windows stand and hands over their
+/// finished pictures. The desktop answers with events, which wait until the window's thread asks
+/// for messages. Neither side ever waits for the other, so every call here returns at once.
+namespace tovan {
+
+/// Counted in units, as all places and sizes are; a finer screen has more pixels to a unit, see
+/// drawing/scale.h.
+struct Screen {
+    SIZE size;
+    /// What task bars and panels leave free.
+    RECT workArea;
+
+    friend bool operator==(const Screen&, const Screen&) = default;
+};
+
+/// How a top-level window stands on the desktop.
+struct TopLevel {
+    /// On the screen, without the title bar that the desktop may add.
+    RECT place;
+    SizeKind extent = SizeKind::restored;
+    bool visible = false;
+    /// A disabled window takes no input; its owner waits behind a dialog.
+    bool enabled = true;
+    bool topmost = false;
+    /// Wants a title bar of the desktop's.
+    bool captioned = false;
+    bool resizable = false;
+    /// Has no entry of its own in the list of running programs.
+    bool auxiliary = false;
+    BYTE alpha = 255;
+    /// Nothing outside of it is shown or clicked.
+    std::optional<Region> outline;
+    /// Stays behind this window and is minimised together with it.
+    HWND owner;
+    std::u16string title;
+    Icon icon;
+
+    friend bool operator==(const TopLevel&, const TopLevel&) = default;
+};
+
+enum class MouseButton { none, left, right, middle };
+
+/// What the mouse did, at a place on the screen.
+struct MouseEvent {
+    enum Kind { move, press, release, wheel, leave };
+    Kind kind = move;
+    /// The top-level window that it happened in: the one under the mouse or, while a button is held
+    /// or the mouse is grabbed, the one that holds it.
+    HWND window;
+    POINT screen;
+    MouseButton button = MouseButton::none;
+    /// The wheel: 120 for each notch, positive away from the user.
+    int turned = 0;
+};
+
+/// A key of the keyboard (see keys.h), or text that came without one, as from an input method.
+struct KeyEvent {
+    /// The top-level window that has the keyboard.
+    HWND window;
+    int key = 0;
+    bool down = true;
+    /// What the key writes; empty when it writes nothing, and while Ctrl or Alt are held.
+    std::u16string text;
+};
+
+/// The keyboard has come to this window, or has left all windows of the program. As more may have
+/// happened until the event is read, Desktop::activeWindow() has the last word.
+struct ActivationEvent {
+    HWND window;
+};
+
+/// The user or the desktop has moved, sized, minimised or restored the window.
+struct PlacementEvent {
+    HWND window;
+    RECT place;
+    SizeKind extent = SizeKind::restored;
+};
+
+/// The user asks the window to close.
+struct CloseEvent {
+    HWND window;
+};
+
+using DesktopEvent =
+    std::variant<MouseEvent, KeyEvent, ActivationEvent, PlacementEvent, CloseEvent>;
+
+/// Leaves an event to the window that it is for. May be called on every thread.
+void deliver(DesktopEvent event);
+
+class Desktop {
+  public:
+    virtual ~Desktop() = default;
+
+    virtual Screen screen() const = 0;
+
+    /// The window is new, or something about it has changed. It appears together with its first
+    /// picture.
+    virtual void show(HWND window, const TopLevel& how) = 0;
+    virtual void remove(HWND window) = 0;
+    /// The window goes above all others of its kind: topmost ones stay above the rest.
+    virtual void raise(HWND window) = 0;
+    /// New contents inside `changed`. The picture may only be read during the call: the window goes
+    /// on painting in it.
+    virtual void paint(HWND window, const Bitmap& picture, const Region& changed) = 0;
+
+    /// Asks for the keyboard. An event follows if the window does not get it.
+    virtual void activate(HWND window) = 0;
+    /// Who has the keyboard: the window that has last asked for it, or what the user or the desktop
+    /// have decided since; none while it is another program's.
+    virtual HWND activeWindow() const = 0;
+    /// Sends all mouse events to this window until called with none.
+    virtual void grabMouse(HWND window) = 0;
+    /// Drags the window itself, as the desktop's own title bars do, by the part (HTCAPTION or a
+    /// border) that is held. False leaves it to the window system.
+    virtual bool drag(HWND, int /*part*/) { return false; }
+    virtual void setCursor(const Cursor& cursor) = 0;
+    virtual void beep() {}
+
+    /// Called by a thread that has nothing to do before `until`. True when it should look again
+    /// instead of waiting, because a clock or a user that tests control has moved on.
+    virtual bool idle(std::optional<DWORD> /*until*/) { return false; }
+};
+
+/// Where windows are shown: the desktop that was set last or, without one, a screen in memory.
+Desktop& desktop();
+/// To be called while there are no windows; null for none. Returns the one before.
+Desktop* setDesktop(Desktop* desktop);
+
+}  // namespace tovan

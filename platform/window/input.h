@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/base/geometry.h"
+#include "platform/drawing/icon.h"
+#include "platform/window/keys.h"
+#include "platform/window/message_record.h"
+#include "platform/window/message_values.h"
+
+/// Keyboard and mouse: who gets their messages, and what state they are in. All of it is the
+/// calling thread's own and stands as of the last message that it took.
+namespace tovan {
+
+// Keyboard
+/// The window that key messages go to; returns the one before. The window's frame becomes active.
+/// Nothing changes when the window or one around it is disabled.
+HWND SetFocus(HWND window);
+HWND GetFocus();
+/// Negative while the key is down; odd while it is switched on, as Caps Lock can be.
+std::int16_t GetKeyState(int key);
+/// Presses or releases a key as if the user did.
+void SendInput(int key, bool down);
+/// Half a blink of a caret, in milliseconds.
+DWORD GetCaretBlinkTime();
+
+// Mouse
+/// Sends all mouse messages of the thread to this window, wherever the mouse is; returns the one
+/// before, which hears of it by WM_CAPTURECHANGED.
+HWND SetCapture(HWND window);
+HWND GetCapture();
+void ReleaseCapture();
+/// Asks for one WM_MOUSELEAVE, once the mouse is no longer over the window.
+void TrackMouseEvent(HWND window);
+POINT GetCursorPos();
+/// Where the mouse was when the last message came.
+POINT GetMessagePos();
+/// Milliseconds that two clicks may lie apart to be a double click.
+DWORD GetDoubleClickTime();
+
+enum class Beep { plain, warning };
+void MessageBeep(Beep kind = Beep::plain);
+
+// Moving among the controls of a dialog, or of any window that is used like one
+/// The control that the Tab key leads to from `from`, or the first one (last, going back) from
+/// none. Goes by z-order, through windows with WS_EX_CONTROLPARENT, and round at the end.
+HWND GetNextDlgTabItem(HWND dialog, HWND from, bool previous);
+/// The control that the arrow keys lead to, within the group that begins with a WS_GROUP.
+HWND GetNextDlgGroupItem(HWND dialog, HWND from, bool previous);
+/// Gives the focus to a control as the Tab key does: the text of a text field is selected.
+void focusDialogControl(HWND control);
+/// Takes the keys that move among the controls and press buttons: Tab, arrows, Enter, Escape,
+/// underlined letters. True when the message was one of them and is dealt with. False for a message
+/// of another window, which the caller treats as usual.
+bool IsDialogMessage(HWND dialog, MSG& message);
+
+}  // namespace tovan

@@ -1,0 +1,239 @@
+#include "platform/window/memory_desktop.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/base/time.h"
+#include "platform/drawing/dc.h"
+#include "platform/drawing/scale.h"
+#include "platform/window/keys.h"
+#include "platform/window/message_loop.h"
+#include "platform/window/top_levels.h"
+#include "platform/window/window.h"
+
+namespace tovan {
+
+namespace {
+
+constexpr LONG kTaskBar = 40;
+constexpr FILETIME kMillisecond = 10'000;
+
+}  // namespace
+
+MemoryDesktop::MemoryDesktop(SIZE size, double scale)
+    : screen_{size, {0, 0, size.cx, size.cy - kTaskBar}}, before_(setDesktop(this)) {
+    setScreenScale(scale);
+}
+
+MemoryDesktop::~MemoryDesktop() {
+    if (clockStopped_) setTestTime(std::nullopt);
+    setScreenScale(1);
+    setDesktop(before_);
+}
+
+// What there is to see
+
+Bitmap MemoryDesktop::picture() const {
+    MemoryDC screen(screen_.size);
+    screen.FillRect(RECT::at({}, screen_.size), GetSysColor(SysColor::background));
+    const auto windows = TopLevels::all().list();
+    std::scoped_lock lock(changing_);
+    for (auto entry = windows.rbegin(); entry != windows.rend(); ++entry) {
+        const TopLevel& how = entry->how;
+        const auto shown = pictures_.find(entry->window);
+        if (!how.visible || how.extent == SizeKind::minimized || shown == pictures_.end()) continue;
+        const auto saved = screen.save();
+        if (how.outline) screen.IntersectClipRegion(how.outline->movedBy(how.place.origin()));
+        screen.DrawBitmap(how.place.origin(), shown->second, how.alpha);
+    }
+    return screen.bitmap();
+}
+
+Bitmap MemoryDesktop::picture(HWND window) const {
+    const RECT place = GetWindowRect(window);
+    MemoryDC part(place.size());
+    part.DrawBitmap(RECT::at({}, place.size()), picture(), place);
+    return part.bitmap();
+}
+
+Cursor MemoryDesktop::cursor() const {
+    std::scoped_lock lock(changing_);
+    return cursor_;
+}
+
+int MemoryDesktop::beeps() const {
+    std::scoped_lock lock(changing_);
+    return beeps_;
+}
+
+// The person
+
+void MemoryDesktop::sendMouse(MouseEvent event) {
+    event.screen = mouse_;
+    const HWND below = TopLevels::all().at(mouse_);
+    event.window = grab_ ? grab_ : pressed_ ? pressed_ : below;
+    if (hovered_ && hovered_ != event.window) {
+        deliver(MouseEvent{.kind = MouseEvent::leave, .window = hovered_, .screen = mouse_});
+    }
+    hovered_ = event.window;
+    if (event.window) deliver(event);
+    if (event.kind == MouseEvent::press) pressed_ = event.window;
+    if (event.kind == MouseEvent::release) pressed_ = {};
+    MessageLoop::pump(0);
+}
+
+void MemoryDesktop::moveMouse(POINT to) {
+    mouse_ = to;
+    sendMouse({.kind = MouseEvent::move});
+}
+
+void MemoryDesktop::press(MouseButton button) {
+    sendMouse({.kind = MouseEvent::press, .button = button});
+}
+
+void MemoryDesktop::release(MouseButton button) {
+    sendMouse({.kind = MouseEvent::release, .button = button});
+}
+
+void MemoryDesktop::click(POINT at, MouseButton button) {
+    moveMouse(at);
+    press(button);
+    release(button);
+}
+
+void MemoryDesktop::doubleClick(POINT at) {
+    click(at);
+    click(at);
+}
+
+void MemoryDesktop::turnWheel(int notches) {
+    constexpr int kNotch = 120;
+    sendMouse({.kind = MouseEvent::wheel, .turned = notches * kNotch});
+}
+
+void MemoryDesktop::sendKey(int key, bool down, std::u16string_view text) {
+    deliver(KeyEvent{activeWindow(), key, down, std::u16string(text)});
+    MessageLoop::pump(0);
+}
+
+void MemoryDesktop::pressKey(int key) {
+    sendKey(key, true);
+}
+
+void MemoryDesktop::releaseKey(int key) {
+    sendKey(key, false);
+}
+
+void MemoryDesktop::tap(int key, std::initializer_list<int> held) {
+    for (const int other : held) pressKey(other);
+    pressKey(key);
+    releaseKey(key);
+    for (const int other : held) releaseKey(other);
+}
+
+void MemoryDesktop::type(std::u16string_view text) {
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char16_t letter =
+            text[i] >= u'a' && text[i] <= u'z' ? text[i] - u'a' + u'A' : text[i];
+        const bool hasKey = (letter >= u'A' && letter <= u'Z') ||
+                            (letter >= u'0' && letter <= u'9') || letter == u' ';
+        const int key = hasKey ? letter : 0;
+        sendKey(key, true, text.substr(i, 1));
+        if (key) releaseKey(key);
+    }
+}
+
+void MemoryDesktop::switchTo(HWND window) {
+    activate(window);
+    deliver(ActivationEvent{window});
+    MessageLoop::pump(0);
+}
+
+void MemoryDesktop::then(std::function<void()> step) {
+    std::scoped_lock lock(changing_);
+    steps_.push_back({std::this_thread::get_id(), std::move(step)});
+}
+
+// Time
+
+void MemoryDesktop::stopClock() {
+    clockStopped_ = true;
+    setTestTime(GetSystemTimeAsFileTime());
+}
+
+void MemoryDesktop::passTime(DWORD milliseconds) {
+    setTestTime(GetSystemTimeAsFileTime() + milliseconds * kMillisecond);
+    MessageLoop::pump(0);
+}
+
+bool MemoryDesktop::idle(std::optional<DWORD> until) {
+    std::unique_lock lock(changing_);
+    const auto step = std::ranges::find(steps_, std::this_thread::get_id(), &Step::thread);
+    if (step != steps_.end()) {
+        const std::function<void()> run = std::move(step->run);
+        steps_.erase(step);
+        lock.unlock();
+        run();
+        return true;
+    }
+    if (!clockStopped_ || !until) return false;
+    const auto missing = static_cast<LONG>(*until - GetTickCount());
+    if (missing > 0)
+        setTestTime(GetSystemTimeAsFileTime() + static_cast<DWORD>(missing) * kMillisecond);
+    return true;
+}
+
+// What the window system asks for
+
+Screen MemoryDesktop::screen() const {
+    return screen_;
+}
+
+void MemoryDesktop::show(HWND, const TopLevel&) {}
+
+void MemoryDesktop::raise(HWND) {}
+
+void MemoryDesktop::remove(HWND window) {
+    std::scoped_lock lock(changing_);
+    pictures_.erase(window);
+    for (HWND* role : {&active_, &grab_, &pressed_, &hovered_}) {
+        if (*role == window) *role = {};
+    }
+}
+
+void MemoryDesktop::paint(HWND window, const Bitmap& picture, const Region& changed) {
+    std::scoped_lock lock(changing_);
+    Bitmap& own = pictures_[window];
+    if (!own || own.size() != picture.size()) own = Bitmap::createForScreen(picture.size());
+    // Only what is said to have changed, as on a display: what is forgotten there is missing here.
+    MemoryDC copy(own);
+    copy.IntersectClipRegion(changed);
+    copy.BitBlt(RECT::at({}, picture.size()), MemoryDC(picture), {});
+}
+
+void MemoryDesktop::activate(HWND window) {
+    std::scoped_lock lock(changing_);
+    active_ = window;
+}
+
+HWND MemoryDesktop::activeWindow() const {
+    std::scoped_lock lock(changing_);
+    return active_;
+}
+
+void MemoryDesktop::grabMouse(HWND window) {
+    std::scoped_lock lock(changing_);
+    grab_ = window;
+}
+
+void MemoryDesktop::setCursor(const Cursor& cursor) {
+    std::scoped_lock lock(changing_);
+    cursor_ = cursor;
+}
+
+void MemoryDesktop::beep() {
+    std::scoped_lock lock(changing_);
+    ++beeps_;
+}
+
+}  // namespace tovan

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <mutex>
+#include <string_view>
+#include <thread>
+
+#include "platform/window/desktop.h"
+
+namespace tovan {
+
+/// A screen in memory, with a mouse and a keyboard that tests use as a person would.
+///
+/// Each step of that person is over when the call returns: the thread's messages have been handled.
+/// A step that opens a dialog returns when the dialog is closed, so what is to happen in it is said
+/// before, by then().
+class MemoryDesktop final : public Desktop {
+  public:
+    explicit MemoryDesktop(SIZE size = {1280, 1024}, double scale = 1);
+    ~MemoryDesktop() override;
+
+    // What there is to see
+    /// The whole screen, or the part of it that a window takes.
+    Bitmap picture() const;
+    Bitmap picture(HWND window) const;
+    Cursor cursor() const;
+    int beeps() const;
+
+    // The person
+    void moveMouse(POINT to);
+    void press(MouseButton button = MouseButton::left);
+    void release(MouseButton button = MouseButton::left);
+    void click(POINT at, MouseButton button = MouseButton::left);
+    void doubleClick(POINT at);
+    /// Positive away from oneself.
+    void turnWheel(int notches);
+    void pressKey(int key);
+    void releaseKey(int key);
+    /// Presses the key while others are held.
+    void tap(int key, std::initializer_list<int> held = {});
+    void type(std::u16string_view text);
+    /// Goes to a window, or with none to another program.
+    void switchTo(HWND window);
+    /// Does this as soon as the thread has nothing to do and waits for the person.
+    void then(std::function<void()> step);
+
+    // Time
+    /// From now on time passes only here, and in no time while the program waits for it.
+    void stopClock();
+    void passTime(DWORD milliseconds);
+
+    Screen screen() const override;
+    void show(HWND window, const TopLevel& how) override;
+    void remove(HWND window) override;
+    void raise(HWND window) override;
+    void paint(HWND window, const Bitmap& picture, const Region& changed) override;
+    void activate(HWND window) override;
+    HWND activeWindow() const override;
+    void grabMouse(HWND window) override;
+    void setCursor(const Cursor& cursor) override;
+    void beep() override;
+    bool idle(std::optional<DWORD> until) override;
+
+  private:
+    struct Step {
+        std::thread::id thread;
+        std::function<void()> run;
+    };
+
+    void sendMouse(MouseEvent event);
+    void sendKey(int key, bool down, std::u16string_view text = {});
+
+    const Screen screen_;
+    Desktop* const before_;
+    mutable std::mutex changing_;
+    std::map<HWND, Bitmap> pictures_;
+    HWND active_;
+    HWND grab_;
+    HWND pressed_;
+    HWND hovered_;
+    POINT mouse_;
+    Cursor cursor_;
+    std::vector<Step> steps_;
+    int beeps_ = 0;
+    bool clockStopped_ = false;
+};
+
+}  // namespace tovan

@@ -1,0 +1,184 @@
+#include "platform/window/message_loop.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/base/time.h"
+#include "platform/window/event_messages.h"
+#include "platform/window/input.h"
+#include "platform/window/message_arguments.h"
+#include "platform/window/painting.h"
+#include "platform/window/window_thread.h"
+
+namespace tovan {
+
+LRESULT SendMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (const WindowData* own = WindowThread::ownWindow(window)) {
+        return own->procedure->handle(window, message, wparam, lparam);
+    }
+    LRESULT answer = 0;
+    callOnThreadOf(window, [&](WindowData& data) {
+        answer = data.procedure->handle(window, message, wparam, lparam);
+    });
+    return answer;
+}
+
+bool PostMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    const MSG posted{window, message, wparam, lparam, GetTickCount(), GetCursorPos()};
+    if (!window || WindowThread::ownWindow(window)) {
+        WindowThread::current().queue().post(posted);
+        return true;
+    }
+    const auto queue = queueOf(window);
+    if (queue) queue->post(posted);
+    return queue != nullptr;
+}
+
+void PostQuitMessage(int exitCode) {
+    WindowThread::current().queue().postQuit(exitCode);
+}
+
+LRESULT CallWindowProc(WNDPROC procedure, const MSG& message) {
+    return procedure->handle(message.window, message.message, message.wparam, message.lparam);
+}
+
+MSG GetMessage() {
+    while (true) {
+        if (const std::optional<MSG> message = PeekMessage()) return *message;
+        WindowThread::current().wait(std::nullopt);
+    }
+}
+
+std::optional<MSG> PeekMessage(bool remove) {
+    WindowThread& thread = WindowThread::current();
+    std::optional<MSG> message = thread.nextMessage();
+    if (message && message->time == 0) {
+        message->time = GetTickCount();
+        message->point = thread.input.mouse;
+    }
+    if (message) thread.lastMessage = *message;
+    if (!remove) thread.peeked = message;
+    return message;
+}
+
+bool WaitMessage(std::optional<DWORD> milliseconds) {
+    WindowThread& thread = WindowThread::current();
+    const DWORD begin = GetTickCount();
+    while (true) {
+        thread.queue().answerCalls();
+        if (thread.hasWork()) return true;
+        if (milliseconds && GetTickCount() - begin >= *milliseconds) return false;
+        thread.wait(milliseconds ? std::optional(begin + *milliseconds) : std::nullopt);
+    }
+}
+
+void TranslateMessage(const MSG& message) {
+    const bool plain = message.message == WM_KEYDOWN;
+    if (!plain && message.message != WM_SYSKEYDOWN) return;
+    const std::u16string characters = charactersOf(message);
+    MessageQueue& queue = WindowThread::current().queue();
+    for (auto character = characters.rbegin(); character != characters.rend(); ++character) {
+        MSG typed = message;
+        typed.message = plain ? WM_CHAR : WM_SYSCHAR;
+        typed.wparam = *character;
+        queue.postFirst(typed);
+    }
+}
+
+LRESULT DispatchMessage(const MSG& message) {
+    if (message.message == WM_PAINT) {
+        sendPaint(message.window);
+        return 0;
+    }
+    return SendMessage(message.window, message.message, message.wparam, message.lparam);
+}
+
+// Filters
+
+MessageFilter::MessageFilter(PreTranslate preTranslate)
+    : preTranslate_(std::make_shared<PreTranslate>(std::move(preTranslate))) {
+    WindowThread::current().filters.push_back(preTranslate_);
+}
+
+MessageFilter::~MessageFilter() {
+    std::ranges::replace(WindowThread::current().filters, preTranslate_, nullptr);
+}
+
+namespace {
+
+bool isFiltered(MSG& message) {
+    WindowThread& thread = WindowThread::current();
+    auto& filters = thread.filters;
+    ++thread.runningFilters;
+    bool consumed = false;
+    // Filters may add and remove filters, themselves too.
+    for (std::size_t i = filters.size(); i-- > 0 && !consumed;) {
+        if (const auto filter = filters[i]) consumed = (*filter)(message);
+    }
+    if (--thread.runningFilters == 0) std::erase(filters, nullptr);
+    return consumed;
+}
+
+/// Takes what is there; false when that was WM_QUIT, which stays for the loop around this one.
+bool drain(const std::function<bool()>& done) {
+    while (std::optional<MSG> message = PeekMessage()) {
+        if (message->message == WM_QUIT) {
+            PostQuitMessage(static_cast<int>(message->wparam));
+            return false;
+        }
+        MessageLoop::process(*message);
+        if (done()) return true;
+    }
+    return true;
+}
+
+}  // namespace
+
+int MessageLoop::run() {
+    while (true) {
+        MSG message = GetMessage();
+        if (message.message == WM_QUIT) return static_cast<int>(message.wparam);
+        process(message);
+    }
+}
+
+bool MessageLoop::runUntil(const std::function<bool()>& done) {
+    while (!done()) {
+        if (!drain(done)) return false;
+        if (!done()) WindowThread::current().wait(std::nullopt);
+    }
+    return true;
+}
+
+bool MessageLoop::pump(DWORD milliseconds) {
+    const DWORD begin = GetTickCount();
+    while (drain([] { return false; })) {
+        const DWORD passed = GetTickCount() - begin;
+        if (passed >= milliseconds) return true;
+        WaitMessage(milliseconds - passed);
+    }
+    return false;
+}
+
+void MessageLoop::process(MSG& message) {
+    if (isFiltered(message)) return;
+    TranslateMessage(message);
+    DispatchMessage(message);
+}
+
+// Timers
+
+WPARAM SetTimer(HWND window, WPARAM id, DWORD milliseconds) {
+    const DWORD now = GetTickCount();
+    if (!window) return WindowThread::current().timers.set(window, id, milliseconds, now);
+    return with(window, [&](WindowData& data) {
+        return data.thread->timers.set(window, id, milliseconds, now);
+    });
+}
+
+bool KillTimer(HWND window, WPARAM id) {
+    if (!window) return WindowThread::current().timers.kill(window, id);
+    return with(window, [&](WindowData& data) { return data.thread->timers.kill(window, id); });
+}
+
+}  // namespace tovan

@@ -1,0 +1,176 @@
+#include "platform/window/message_loop.h"
+
+#include <gmock/gmock.h>
+
+#include <stdexcept>
+#include <thread>
+
+#include "platform/base/hresult.h"
+#include "platform/window/error_guard.h"
+#include "platform/window/memory_desktop.h"
+#include "platform/window/test_window.h"
+#include "platform/window/window_object.h"
+
+namespace tovan {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr UINT WM_ASK = WM_USER + 1;
+constexpr UINT WM_ASK_BACK = WM_USER + 2;
+
+TEST(SendMessage, OfAnotherThreadIsAnsweredInsideOfANestedLoop) {
+    std::thread::id answering;
+    TestWindow window({}, [&](const MSG& m) {
+        answering = std::this_thread::get_id();
+        return m.message == WM_ASK ? Answer(m.wparam + 1) : passOn();
+    });
+    LRESULT answer = 0;
+    std::thread worker([&] {
+        answer = SendMessage(window, WM_ASK, 41);
+        PostMessage(window, WM_NULL);
+    });
+    // As a modal dialog does, inside of a handler.
+    MessageLoop::runUntil([&] { return answer != 0; });
+    worker.join();
+    EXPECT_EQ(answer, 42);
+    EXPECT_EQ(answering, std::this_thread::get_id());
+}
+
+TEST(SendMessage, IsAnsweredByAThreadThatItselfWaitsForAnAnswer) {
+    TestWindow here({},
+                    [](const MSG& m) { return m.message == WM_ASK_BACK ? Answer(7) : passOn(); });
+    std::atomic<HWND> there;
+    std::thread worker([&] {
+        TestWindow window({}, [&](const MSG& m) {
+            if (m.message == WM_ASK) return Answer(SendMessage(here, WM_ASK_BACK) + 1);
+            if (m.message == WM_CLOSE) PostQuitMessage(0);
+            return passOn();
+        });
+        there = window;
+        EXPECT_EQ(MessageLoop::run(), 0);
+    });
+    while (!there.load()) std::this_thread::yield();
+    EXPECT_EQ(SendMessage(there, WM_ASK), 8);
+    // State of windows is read on their own thread as well.
+    EXPECT_EQ(GetClassName(there), u"Test window");
+    PostMessage(there, WM_CLOSE);
+    worker.join();
+    EXPECT_FALSE(IsWindow(there));
+    EXPECT_EQ(SendMessage(there, WM_ASK), 0);
+}
+
+TEST(SendMessage, GetsNoAnswerFromAThreadThatEnds) {
+    std::atomic<HWND> there;
+    std::atomic<bool> over = false;
+    std::thread worker([&] {
+        static TestWindow* const left = new TestWindow;
+        there = left->window;
+        while (!over) std::this_thread::yield();
+    });
+    while (!there.load()) std::this_thread::yield();
+    std::thread sender([&] { EXPECT_EQ(SendMessage(there, WM_GETTEXTLENGTH), 0); });
+    over = true;
+    sender.join();
+    worker.join();
+    EXPECT_FALSE(IsWindow(there));
+}
+
+TEST(Quit, InANestedLoopEndsTheLoopAroundItToo) {
+    TestWindow window({}, [](const MSG& m) {
+        if (m.message == WM_ASK) {
+            PostQuitMessage(5);
+            EXPECT_FALSE(MessageLoop::runUntil([] { return false; }));
+            EXPECT_FALSE(MessageLoop::pump(1000));
+        }
+        return passOn();
+    });
+    PostMessage(window, WM_ASK);
+    EXPECT_EQ(MessageLoop::run(), 5);
+}
+
+TEST(Filters, AreAskedFromTheNewestOnAndMayRemoveThemselves) {
+    TestWindow window;
+    std::vector<int> asked;
+    const MessageFilter oldest([&](MSG& m) {
+        asked.push_back(1);
+        return m.message == WM_ASK;
+    });
+    std::unique_ptr<MessageFilter> leaving;
+    leaving = std::make_unique<MessageFilter>([&](MSG&) {
+        asked.push_back(2);
+        leaving.reset();
+        return false;
+    });
+    const MessageFilter newest([&](MSG&) {
+        asked.push_back(3);
+        return false;
+    });
+    window.messages.clear();
+    PostMessage(window, WM_ASK);
+    PostMessage(window, WM_ASK_BACK);
+    MessageLoop::pump(0);
+    EXPECT_THAT(asked, ElementsAre(3, 2, 1, 3, 1));
+    EXPECT_THAT(window.taken({WM_ASK, WM_ASK_BACK}), ElementsAre(WM_ASK_BACK));
+}
+
+TEST(Timers, TickAfterEverythingElseUntilTheyAreKilled) {
+    MemoryDesktop desktop;
+    desktop.stopClock();
+    std::vector<WPARAM> ticks;
+    TestWindow window(popup({0, 0, 10, 10}), [&](const MSG& m) {
+        if (m.message == WM_ASK) ticks.push_back(0);
+        if (m.message != WM_TIMER) return passOn();
+        ticks.push_back(m.wparam);
+        if (m.wparam == 1) KillTimer(m.window, 1);
+        return Answer(0);
+    });
+    SetTimer(window, 2, 100);
+    SetTimer(window, 1, 0);
+    EXPECT_THAT(ticks, ElementsAre());
+    PostMessage(window, WM_ASK);
+    MessageLoop::pump(250);
+    EXPECT_THAT(ticks, ElementsAre(0, 1, 2, 2));
+    EXPECT_TRUE(KillTimer(window, 2));
+    MessageLoop::pump(250);
+    EXPECT_EQ(ticks.size(), 4U);
+}
+
+class Thrower : public CWindowImpl {
+  public:
+    bool refuses = false;
+
+  private:
+    const MessageMap& messages() const override {
+        static const MessageMap map{
+            on<WM_CREATE>(&Thrower::begin),
+            onMessage(WM_ASK, &Thrower::ask),
+        };
+        return map;
+    }
+    DWORD defaultStyle() const override { return WS_POPUP; }
+    Answer begin() {
+        if (refuses) throw std::runtime_error("no");
+        return passOn();
+    }
+    void ask() { throw HRESULT{-1}; }
+};
+
+TEST(ErrorGuard, GetsWhatIsThrownInAHandlerAndTheProgramLivesOn) {
+    int reported = 0;
+    const ErrorReporter before = setErrorReporter([&](std::exception_ptr) { ++reported; });
+    Thrower window;
+    ASSERT_TRUE(window.create({}));
+    EXPECT_EQ(SendMessage(window, WM_ASK), 0);
+    EXPECT_EQ(reported, 1);
+    EXPECT_TRUE(IsWindow(window));
+
+    Thrower refusing;
+    refusing.refuses = true;
+    EXPECT_FALSE(refusing.create({}));
+    EXPECT_EQ(reported, 2);
+    setErrorReporter(before);
+}
+
+}  // namespace
+}  // namespace tovan
