@@ -43,6 +43,7 @@ constexpr ErrorText kErrorTexts[] = {
     {ERROR_CANCELLED, u"The operation was cancelled."},
     {ERROR_INVALID_WINDOW_HANDLE, u"The window is no longer there."},
     {ERROR_CANNOT_FIND_WND_CLASS, u"The kind of window is not known."},
+    {ERROR_CANT_RESOLVE_FILENAME, u"The folder contains itself."},
     {static_cast<DWORD>(E_NOTIMPL), u"This function is not available."},
     {static_cast<DWORD>(E_NOINTERFACE), u"The component does not offer this service."},
     {static_cast<DWORD>(E_POINTER), u"A required value is missing."},

@@ -16,12 +16,6 @@ std::filesystem::path folderFromEnvironment(const char* name) {
     return folder.is_absolute() ? folder : std::filesystem::path();
 }
 
-std::filesystem::path home() {
-    if (auto folder = folderFromEnvironment("HOME"); !folder.empty()) return folder;
-    const passwd* user = getpwuid(getuid());
-    return user && user->pw_dir ? user->pw_dir : "/";
-}
-
 }  // namespace
 
 std::filesystem::path programFolder() {
@@ -32,9 +26,19 @@ std::filesystem::path programFolder() {
     return std::filesystem::canonical(library.dli_fname).parent_path();
 }
 
+std::filesystem::path homeFolder() {
+    if (auto folder = folderFromEnvironment("HOME"); !folder.empty()) return folder;
+    const passwd* user = getpwuid(getuid());
+    return user && user->pw_dir ? user->pw_dir : "/";
+}
+
+std::filesystem::path movableFolder(const char* variable, const char* nameAtHome) {
+    const auto folder = folderFromEnvironment(variable);
+    return folder.empty() ? homeFolder() / nameAtHome : folder;
+}
+
 std::filesystem::path userDataFolder() {
-    const auto data = folderFromEnvironment("XDG_DATA_HOME");
-    return (data.empty() ? home() / ".local/share" : data) / "mavelin";
+    return movableFolder("XDG_DATA_HOME", ".local/share") / "mavelin";
 }
 
 std::filesystem::path privateFolder(const std::filesystem::path& folder) {

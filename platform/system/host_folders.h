@@ -7,6 +7,10 @@ namespace tovan {
 
 /// The folder in which the suite is installed, with its programs and libraries.
 std::filesystem::path programFolder();
+std::filesystem::path homeFolder();
+/// A folder that the user may have moved by a variable such as "XDG_CONFIG_HOME"; else the one of
+/// that name in the home folder.
+std::filesystem::path movableFolder(const char* variable, const char* nameAtHome);
 /// The user's settings and data of the suite. Not made here.
 std::filesystem::path userDataFolder();
 /// For what all processes of the user share and what is worth nothing after the session. Nobody

@@ -48,7 +48,13 @@ std::int64_t firstByteOf(const struct stat& file) {
 }
 
 Descriptor openLocks() {
-    static const std::string path = runtimeFolder() / "mavelin-open-files";
+    static const std::string path = [] {
+        try {
+            return runtimeFolder() / "mavelin-open-files";
+        } catch (const std::filesystem::filesystem_error&) {
+            return std::filesystem::path();
+        }
+    }();
     return Descriptor(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
 }
 
@@ -56,7 +62,7 @@ Descriptor openLocks() {
 
 OpenFileClaim::OpenFileClaim(const struct stat& file, Access access, Share share)
     : locks_(openLocks()) {
-    // Where the host keeps no locks at all, files still open.
+    // Where the user's processes have nothing in common, files still open.
     if (!locks_) return;
     const std::int64_t first = firstByteOf(file);
     const auto uses = usesOf(access, share);

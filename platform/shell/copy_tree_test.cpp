@@ -1,0 +1,101 @@
+#include "platform/shell/copy_tree.h"
+
+#include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include "platform/base/last_error.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan {
+namespace {
+
+namespace fs = std::filesystem;
+using enum CopyDecisions::Existing;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class CopyTree : public testing::Test {
+  protected:
+    bool copy(std::vector<std::u16string> sources, std::u16string_view into = u"to") {
+        for (std::u16string& source : sources) source = folder_.path(source);
+        return copyInto(folder_.path(into), sources, decisions_);
+    }
+
+    TemporaryFolder folder_;
+    std::vector<DWORD> failures_;
+    CopyDecisions decisions_{
+        .existing = [](const std::u16string&) { return skip; },
+        .failed =
+            [this](const std::u16string&, DWORD error) {
+                failures_.push_back(error);
+                return CopyDecisions::Failure::skip;
+            },
+    };
+};
+
+TEST_F(CopyTree, BringsEverythingAndMergesFolders) {
+    folder_.write("from/a/deep/x", "x");
+    folder_.write("from/a/read me", "new");
+    folder_.write("from/a/Read Me", "other");
+    folder_.write("to/A/there", "stays");
+    folder_.write("to/A/read me", "old");
+    fs::create_directory(folder_.host() / "from/a/empty");
+    mkfifo((folder_.host() / "from/a/pipe").c_str(), 0600);
+
+    EXPECT_TRUE(copy({u"from\\a"}));
+    EXPECT_EQ(folder_.read("to/A/deep/x"), "x");
+    EXPECT_EQ(folder_.read("to/A/there"), "stays");
+    EXPECT_EQ(folder_.read("to/A/read me"), "old");
+    EXPECT_TRUE(fs::is_directory(folder_.host() / "to/A/empty"));
+
+    fs::permissions(folder_.host() / "to/A/read me", fs::perms(0444));
+    decisions_.existing = [](const std::u16string&) { return replace; };
+    EXPECT_TRUE(copy({u"from\\a"}));
+    // Two names that differ in case are two files, however often they are copied.
+    EXPECT_THAT((std::vector{folder_.read("to/A/read me"), folder_.read("to/A/read me (2)")}),
+                testing::UnorderedElementsAre("new", "other"));
+    EXPECT_THAT(failures_, IsEmpty());
+}
+
+TEST_F(CopyTree, NumbersSourcesOfOneName) {
+    folder_.write("one/song.mp3", "1");
+    folder_.write("two/Song.mp3", "2");
+    fs::create_directory(folder_.host() / "to");
+    EXPECT_TRUE(copy({u"one\\song.mp3", u"two\\Song.mp3"}));
+    EXPECT_EQ(folder_.read("to/song.mp3"), "1");
+    EXPECT_EQ(folder_.read("to/Song (2).mp3"), "2");
+}
+
+TEST_F(CopyTree, NeverRunsInCircles) {
+    folder_.write("from/inner/x", "x");
+    fs::create_directory_symlink("..", folder_.host() / "from/inner/up");
+    EXPECT_FALSE(copy({u"from"}, u"from\\inner"));
+    EXPECT_FALSE(copy({u"from"}, u""));
+    EXPECT_THAT(failures_, ElementsAre(ERROR_CANT_RESOLVE_FILENAME, ERROR_CANT_RESOLVE_FILENAME));
+    fs::create_directory(folder_.host() / "to");
+    EXPECT_FALSE(copy({u"from"}));
+    EXPECT_EQ(folder_.read("to/from/inner/x"), "x");
+    EXPECT_EQ(failures_.size(), 3u);
+}
+
+TEST_F(CopyTree, AsksWhatToDoAboutFailures) {
+    folder_.write("from/x", "x");
+    fs::create_directory(folder_.host() / "to");
+    fs::create_symlink("later", folder_.host() / "from/link");
+    decisions_.failed = [&](const std::u16string& source, DWORD error) {
+        EXPECT_EQ(source, folder_.path(u"from\\link"));
+        EXPECT_EQ(error, ERROR_FILE_NOT_FOUND);
+        folder_.write("from/later", "at last");
+        return CopyDecisions::Failure::retry;
+    };
+    EXPECT_TRUE(copy({u"from\\link", u"from\\x"}));
+    EXPECT_EQ(folder_.read("to/link"), "at last");
+
+    folder_.write("from/large", std::string(3 << 20, 'l'));
+    decisions_.progress = [](const std::u16string&, std::uint64_t) { return false; };
+    EXPECT_FALSE(copy({u"from\\large", u"from"}));
+    EXPECT_FALSE(fs::exists(folder_.host() / "to/from"));
+}
+
+}  // namespace
+}  // namespace tovan

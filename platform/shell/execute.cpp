@@ -1,0 +1,132 @@
+#include "platform/shell/execute.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "platform/base/last_error.h"
+#include "platform/base/text.h"
+#include "platform/system/environment.h"
+#include "platform/system/files.h"
+#include "platform/system/folders.h"
+#include "platform/system/paths.h"
+#include "platform/system/registry.h"
+
+namespace tovan {
+namespace {
+
+constexpr int kOpened = 42;
+constexpr std::u16string_view kUsualVerb = u"open";
+/// Asks for more rights, which the host grants by other means.
+constexpr std::u16string_view kElevatedVerb = u"runas";
+/// The desktop's opener ends at once when it finds no program, but may stay as long as one runs.
+constexpr std::chrono::milliseconds kTimeToRefuse(1000);
+
+/// "https" of an address; empty for a path, whose drive has a single letter.
+std::u16string_view schemeOf(std::u16string_view file) {
+    const std::size_t end = std::min(file.find(u':'), file.size());
+    const std::u16string_view scheme = file.substr(0, end);
+    const bool isScheme =
+        end > 1 && end < file.size() && scheme.find_first_of(u"\\/. ") == file.npos;
+    return isScheme ? scheme : std::u16string_view();
+}
+
+std::u16string classText(const std::u16string& key) {
+    const RegistryKey found = RegistryKey::open(Hive::classesRoot, key);
+    return found ? found.text(u"").value_or(u"") : u"";
+}
+
+/// The command that is registered for a file's extension or an address's scheme.
+std::u16string registeredCommand(std::u16string_view file, std::u16string_view verb) {
+    std::u16string type(schemeOf(file));
+    if (type.empty()) {
+        const std::u16string_view name = file.substr(file.find_last_of(u"\\/") + 1);
+        const std::size_t dot = name.rfind(u'.');
+        if (dot != name.npos) type = classText(std::u16string(name.substr(dot)));
+    }
+    if (type.empty()) return {};
+    type += u"\\shell";
+    std::u16string chosen(verb);
+    if (chosen.empty()) chosen = classText(type);
+    if (chosen.empty()) chosen = kUsualVerb;
+    return classText(type + u'\\' + chosen + u"\\command");
+}
+
+void replaceAll(std::u16string& text, std::u16string_view from, std::u16string_view to) {
+    for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) {
+        text.replace(at, from.size(), to);
+    }
+}
+
+std::u16string quoted(std::u16string_view text) {
+    return std::u16string(u"\"").append(text).append(u"\"");
+}
+
+/// "%1" is the file, with or without quotation marks around it; at the end if it is missing.
+std::u16string filledIn(std::u16string command, std::u16string_view file,
+                        std::u16string_view parameters) {
+    command = ExpandEnvironmentStrings(command);
+    replaceAll(command, u"\"%1\"", u"%1");
+    if (command.find(u"%1") == command.npos) command += u" %1";
+    replaceAll(command, u"%*", parameters);
+    replaceAll(command, u"%1", quoted(file));
+    return command;
+}
+
+/// Files on disks without rights all seem to be programs, so their content has to agree.
+bool isProgram(std::u16string_view path) {
+    File file(path, Access::read, Share::readWrite, Disposition::openExisting);
+    std::array<std::byte, 4> start{};
+    if (!file || access(toHostPath(path).c_str(), X_OK) != 0 || !file.read(start)) return false;
+    const std::string_view found(reinterpret_cast<const char*>(start.data()), start.size());
+    return found ==
+               "\x7F"
+               "ELF" ||
+           found.starts_with("#!");
+}
+
+int failure() {
+    const DWORD error = GetLastError();
+    const bool isKnown = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND;
+    return static_cast<int>(isKnown ? error : ERROR_ACCESS_DENIED);
+}
+
+}  // namespace
+
+int ShellExecute(std::u16string_view verb, std::u16string_view file, std::u16string_view parameters,
+                 std::u16string_view folder, Process* started) {
+    if (schemeOf(file).empty() && !GetFileAttributes(file)) return failure();
+    if (equalIgnoringCase(verb, kElevatedVerb)) verb = {};
+
+    Process process;
+    if (const std::u16string command = registeredCommand(file, verb); !command.empty()) {
+        process = CreateProcess({}, filledIn(command, file, parameters), folder);
+        if (!process) return failure();
+    } else if (!verb.empty() && !equalIgnoringCase(verb, kUsualVerb)) {
+        return SE_ERR_NOASSOC;
+    } else if (schemeOf(file).empty() && isProgram(file)) {
+        process = CreateProcess(file, parameters, folder);
+        if (!process) return failure();
+    } else {
+        process = CreateProcess(u"xdg-open", quoted(file), folder);
+        const bool refused = !process || (process.wait(kTimeToRefuse) && process.exitCode() != 0);
+        if (refused) return SE_ERR_NOASSOC;
+    }
+    if (started) *started = process;
+    return kOpened;
+}
+
+bool HtmlHelp(std::u16string_view target) {
+    constexpr std::u16string_view kPage = u"::/";
+    constexpr std::u16string_view kTopic = u"#its:";
+    const std::size_t end = std::min(target.find(kPage), target.size());
+    const std::u16string folder = std::u16string(target.substr(0, end)) + u'\\';
+    std::u16string page(target.substr(std::min(end + kPage.size(), target.size())));
+    if (const std::size_t topic = page.find(kTopic); topic != page.npos) {
+        page = page.substr(topic + kTopic.size()) + u".html";
+    }
+    const bool exists = !page.empty() && GetFileAttributes(folder + page);
+    return ShellExecute(kUsualVerb, folder + (exists ? page : u"index.html")) > 33;
+}
+
+}  // namespace tovan

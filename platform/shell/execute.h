@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string_view>
+
+#include "platform/system/processes.h"
+
+/// Opening files, folders, programs, addresses and help pages the way the user's desktop does.
+namespace tovan {
+
+inline constexpr int SE_ERR_NOASSOC = 31;
+
+/// Opens a path, or an address such as "https://...", with the program that is registered for it in
+/// the suite, else as the desktop does. Programs get the parameters. An empty verb is the usual
+/// one. Above 33 on success, else why not: ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND,
+/// ERROR_ACCESS_DENIED or SE_ERR_NOASSOC. `started` becomes the program, to wait for its end.
+int ShellExecute(std::u16string_view verb, std::u16string_view file,
+                 std::u16string_view parameters = {}, std::u16string_view folder = {},
+                 Process* started = nullptr);
+
+/// Opens a page of a help file, which is a folder of web pages: "Suite.chm" at its first page,
+/// "Suite.chm::/page.html" at that one, and "Suite.chm::/redirect.1.html#its:topic" at
+/// "topic.html". A page that is missing opens the first one. False when nothing can be shown.
+bool HtmlHelp(std::u16string_view target);
+
+}  // namespace tovan
