@@ -86,11 +86,7 @@ class TreeCopy {
     void copyFolder(const std::u16string& source, const std::u16string& target) {
         std::vector<std::u16string> children;
         const bool ready = attempt(source, [&] {
-            struct stat own {
-            }, other{};
-            const bool isItsTarget = look(toHostPath(source), own) &&
-                                     look(toHostPath(target), other) && isSameFile(own, other);
-            if (isItsTarget || isInside(own)) {
+            if (leadsBack(toHostPath(source), toHostPath(target))) {
                 SetLastError(ERROR_CANT_RESOLVE_FILENAME);
                 return false;
             }
@@ -148,9 +144,14 @@ class TreeCopy {
         look(folder, status);
         entered_.push_back(status);
     }
-    bool isInside(const struct stat& folder) const {
-        return std::ranges::any_of(
-            entered_, [&](const struct stat& around) { return isSameFile(around, folder); });
+    /// Whether the folder is its own target, or one that is being copied already.
+    bool leadsBack(const fs::path& folder, const fs::path& target) const {
+        struct stat own {};
+        if (!look(folder, own)) return false;
+        struct stat other {};
+        return (look(target, other) && isSameFile(own, other)) ||
+               std::ranges::any_of(
+                   entered_, [&](const struct stat& around) { return isSameFile(around, own); });
     }
 
     const CopyDecisions& decisions_;

@@ -72,7 +72,7 @@ class ReplacementFile {
     /// Leaves nothing behind without a commit().
     ~ReplacementFile();
 
-    explicit operator bool() const { return static_cast<bool>(file_); }
+    explicit operator bool() const { return !host_.empty(); }
     File& file() { return file_; }
     /// Where it is written meanwhile, for libraries that open their files themselves; close file()
     /// first. The extension is that of the target.

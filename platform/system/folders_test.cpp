@@ -131,11 +131,10 @@ TEST_F(CopiedFiles, ReplaceTheTargetWholeOrNotAtAll) {
     EXPECT_FALSE(CopyFile(from_, to_, false));
     EXPECT_FALSE(CopyFile(folder_.path(u"none"), to_));
     const auto stop = [](std::uint64_t copied) { return copied < 2 << 20; };
-    if (!CopyFile(from_, to_, true, stop)) {
-        EXPECT_EQ(GetLastError(), ERROR_CANCELLED);
-        EXPECT_EQ(folder_.read("to"), "old");
-        EXPECT_THAT(find(u"*"), ElementsAre(u".", u"..", u"from", u"to"));
-    }
+    EXPECT_FALSE(CopyFile(from_, to_, true, stop));
+    EXPECT_EQ(GetLastError(), ERROR_CANCELLED);
+    EXPECT_EQ(folder_.read("to"), "old");
+    EXPECT_THAT(find(u"*"), ElementsAre(u".", u"..", u"from", u"to"));
     EXPECT_TRUE(CopyFile(from_, to_));
     EXPECT_EQ(folder_.read("to"), folder_.read("from"));
 }

@@ -24,17 +24,20 @@ mode_t modeOfCopy(mode_t original, mode_t made) {
 }
 
 bool copyContent(File& from, File& to, const CopyProgress& progress) {
+    const auto goesOn = [&](std::uint64_t copied) {
+        if (!progress || progress(copied)) return true;
+        SetLastError(ERROR_CANCELLED);
+        return false;
+    };
     // Some file systems let both files share their blocks, which takes no time.
-    if (ioctl(to.descriptor(), FICLONE, from.descriptor()) == 0) return true;
+    if (ioctl(to.descriptor(), FICLONE, from.descriptor()) == 0) {
+        return goesOn(from.size().value_or(0));
+    }
     std::vector<std::byte> block(kBlock);
     std::uint64_t copied = 0;
     while (const auto count = from.read(block)) {
-        if (!to.write(std::span(block).first(*count))) return false;
         copied += *count;
-        if (progress && !progress(copied)) {
-            SetLastError(ERROR_CANCELLED);
-            return false;
-        }
+        if (!to.write(std::span(block).first(*count)) || !goesOn(copied)) return false;
         if (*count < block.size()) return true;
     }
     return false;
@@ -46,18 +49,18 @@ bool copy(std::u16string_view from, std::u16string_view to, ReplacementFile::Exi
     if (!source) return false;
     const std::string target = toHostPath(to);
     if (target.empty()) return false;
-    struct stat original {
-    }, taken{};
+    struct stat original {};
     if (fstat(source.descriptor(), &original) != 0) return hostFailure();
-    const bool replaces = stat(target.c_str(), &taken) == 0;
-    if (replaces && isSameFile(original, taken)) {
+    struct stat old {};
+    const bool replaces = stat(target.c_str(), &old) == 0;
+    if (replaces && isSameFile(original, old)) {
         SetLastError(ERROR_SHARING_VIOLATION);
         return false;
     }
 
-    ReplacementFile copy(to, existing);
-    if (!copy || !copyContent(source, copy.file(), progress)) return false;
-    const int made = copy.file().descriptor();
+    ReplacementFile result(to, existing);
+    if (!result || !copyContent(source, result.file(), progress)) return false;
+    const int made = result.file().descriptor();
     struct stat status {};
     if (!replaces && fstat(made, &status) == 0) {
         [[maybe_unused]] const int best =
@@ -65,7 +68,7 @@ bool copy(std::u16string_view from, std::u16string_view to, ReplacementFile::Exi
     }
     const timespec times[] = {{.tv_nsec = UTIME_OMIT}, original.st_mtim};
     futimens(made, times);
-    return copy.commit(flush);
+    return result.commit(flush);
 }
 
 /// Who deletes or moves a file asks for all that it has to offer, so nobody else may have it open.
@@ -83,7 +86,14 @@ bool isFolder(const std::string& host) {
     return stat(host.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
 }
 
-/// A path that differs from another one only in the case of its last name, as it is written.
+/// Whether both are one entry of a folder, found under another spelling.
+bool isSameEntry(const struct stat& entry, const std::string& other) {
+    struct stat status {};
+    const bool hasOneName = S_ISDIR(entry.st_mode) || entry.st_nlink == 1;
+    return hasOneName && lstat(other.c_str(), &status) == 0 && isSameFile(entry, status);
+}
+
+/// An entry's path with the last name spelt as in another path.
 std::string asSpelt(const std::string& host, std::u16string_view path) {
     return host.substr(0, host.rfind('/') + 1) + toHostName(split(path, u"\\/").back());
 }
@@ -133,7 +143,7 @@ bool MoveFile(std::u16string_view from, std::u16string_view to) {
     if (!whole.granted()) return false;
 
     // The new name finds the old one when only the case of its letters changes.
-    const bool isRespelt = target == source;
+    const bool isRespelt = isSameEntry(status, target);
     if (isRespelt) target = asSpelt(source, to);
     if (isRespelt ? rename(source.c_str(), target.c_str()) == 0 : renameToNew(source, target)) {
         return true;

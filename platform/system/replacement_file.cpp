@@ -83,9 +83,9 @@ ReplacementFile::ReplacementFile(std::u16string_view target, Existing existing)
 }
 
 bool ReplacementFile::mayReplace(const struct stat& old) {
-    if (existing_ == Existing::refuse || !S_ISREG(old.st_mode) || isReadOnly(old.st_mode)) {
-        const bool refused = existing_ == Existing::refuse;
-        SetLastError(refused ? ERROR_FILE_EXISTS : ERROR_ACCESS_DENIED);
+    const bool isFit = S_ISREG(old.st_mode) && !isReadOnly(old.st_mode);
+    if (existing_ == Existing::refuse || !isFit) {
+        SetLastError(existing_ == Existing::refuse ? ERROR_FILE_EXISTS : ERROR_ACCESS_DENIED);
         return false;
     }
     old_ = OpenFileClaim(old, Access::read, Share::read);

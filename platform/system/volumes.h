@@ -31,7 +31,8 @@ struct Volume {
     /// drive without a disc.
     std::string folder;
     std::u16string label;
-    /// In bytes; 0 when the host's disk sets the limit.
+    /// In bytes; 0 when the host's disk sets the limit. Else the files in the folder are added up
+    /// whenever somebody asks for the space left.
     std::uint64_t capacity = 0;
     /// The host's device file of a disc unit.
     std::string device;
