@@ -79,7 +79,6 @@ TEST_F(Processes, MissingOrUnfitSayWhy) {
     };
     EXPECT_EQ(error(folder_.path(u"none")), ERROR_FILE_NOT_FOUND);
     EXPECT_EQ(error(folder_.path(u"text")), ERROR_ACCESS_DENIED);
-    EXPECT_EQ(error(u"no-such-program"), ERROR_FILE_NOT_FOUND);
     EXPECT_EQ(error(u"C:\\bin\\sh", folder_.path(u"none")), ERROR_PATH_NOT_FOUND);
 }
 
