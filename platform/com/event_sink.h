@@ -5,6 +5,7 @@
 
 #include "platform/com/event_source.h"
 #include "platform/com/object.h"
+#include "platform/window/error_guard.h"
 
 namespace tovan {
 
@@ -15,20 +16,25 @@ struct EventHandler {
     std::function<HRESULT(Class&, std::span<const VARIANT>)> call;
 };
 
-/// The handler takes what the event tells, or nothing.
+/// The handler takes what the event tells, or nothing. Its errors end in the error guard, like
+/// those of message handlers.
 template <class Events, class... Types, class Class, class... Taken>
 EventHandler<Events, Class> onEvent(const Event<Events, Types...>& event,
                                     void (Class::*handler)(Taken...)) {
     return {event.id, [handler](Class& owner, std::span<const VARIANT> arguments) {
-                return detail::callWithVariants<Types...>(
-                    [&](Types... values) {
-                        if constexpr (sizeof...(Taken) == 0) {
-                            (owner.*handler)();
-                        } else {
-                            (owner.*handler)(values...);
-                        }
-                    },
-                    arguments, nullptr);
+                const auto call = [&](Types... values) {
+                    return guarded(
+                        [&] {
+                            if constexpr (sizeof...(Taken) == 0) {
+                                (owner.*handler)();
+                            } else {
+                                (owner.*handler)(values...);
+                            }
+                            return S_OK;
+                        },
+                        E_FAIL);
+                };
+                return detail::callWithVariants<Types...>(call, arguments, nullptr);
             }};
 }
 

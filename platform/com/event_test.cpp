@@ -113,6 +113,20 @@ TEST(Events, SourceOutlivesItsEvent) {
     EXPECT_EQ(Alarm::gone, 1);
 }
 
+TEST(Events, ErrorsOfHandlersEndInTheGuard) {
+    const ComPtr<Alarm> alarm = makeObject<Alarm>();
+    Sleeper broken, next;
+    broken.events.advise(alarm.get());
+    next.events.advise(alarm.get());
+    broken.onRing = [] { throw _com_error(E_ACCESSDENIED); };
+    int reported = 0;
+    const ErrorReporter before = setErrorReporter([&](std::exception_ptr) { ++reported; });
+    alarm->ring(u"up");
+    setErrorReporter(before);
+    EXPECT_EQ(reported, 1);
+    EXPECT_THAT(next.heard, ElementsAre(u"up"));
+}
+
 TEST(Events, ConnectionsAreEndedByTheirCookie) {
     const ComPtr<Alarm> alarm = makeObject<Alarm>();
     const ComPtr<IUnknown> source = alarm.query<IUnknown>();
