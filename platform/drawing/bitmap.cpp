@@ -1,6 +1,7 @@
 #include "platform/drawing/bitmap.h"
 
 #include <QBuffer>
+#include <QColorSpace>
 #include <QImageReader>
 #include <cmath>
 
@@ -99,9 +100,11 @@ Bitmap Bitmap::decode(std::span<const std::byte> file) {
     // Some formats tell their size only by being read; Qt has a limit of its own for those.
     const QSize size = reader.size();
     const bool fits = !size.isValid() || canBeHeld(size.width(), size.height());
-    Bitmap picture = fits ? toBitmap(reader.read()) : Bitmap();
-    if (!picture) SetLastError(ERROR_INVALID_DATA);
-    return picture;
+    QImage picture = fits ? reader.read() : QImage();
+    // Photos may count their colours in another way than the screen.
+    if (picture.colorSpace().isValid()) picture.convertToColorSpace(QColorSpace::SRgb);
+    if (picture.isNull()) SetLastError(ERROR_INVALID_DATA);
+    return toBitmap(std::move(picture));
 }
 
 SIZE Bitmap::size() const {

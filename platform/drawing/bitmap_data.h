@@ -15,6 +15,8 @@ class BitmapData : public Numbered<BitmapData> {
     const QImage& image() const { return image_; }
     QImage view(QImage::Format format = QImage::Format_ARGB32_Premultiplied) const;
     DWORD* pixels() const { return pixels_; }
+    /// A row that is there.
+    DWORD* row(int y) const { return pixels_ + std::ptrdiff_t{y} * image_.width(); }
     SIZE units() const { return units_; }
     double scale() const { return scale_; }
 

@@ -60,7 +60,7 @@ void Canvas::eachRow(const RECT& area, Paint paint) const {
          rect != rects.end() && rect->top < area.bottom; ++rect) {
         const RECT part = rect->intersected(area);
         for (LONG y = part.top; y < part.bottom; ++y)
-            paint(surface_.row(y).data() + part.left, part.left, y, part.width());
+            paint(surface_.data()->row(y) + part.left, part.left, y, part.width());
     }
 }
 

@@ -88,8 +88,8 @@ DC::Saved DC::save() {
 }
 
 DC::Saved::~Saved() {
+    if (dc_.state_.clip != state_.clip) dc_.clipIsCurrent_ = false;
     dc_.state_ = std::move(state_);
-    dc_.clipIsCurrent_ = false;
 }
 
 Canvas& DC::canvas() const {

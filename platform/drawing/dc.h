@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -115,19 +116,21 @@ class DC {
     /// Draws the sides and returns the interior.
     RECT DrawEdge(const RECT& rect, Edge edge, unsigned sides = BF_RECT);
     RECT DrawButtonFrame(const RECT& rect, unsigned state);
-    /// Turns the colours along the edge into others that stand out: drawn a second time it is gone.
+    /// Marks the focus by exchanging the colours along the edge: drawn a second time it is gone.
     void DrawFocusRect(const RECT& rect);
 
     // Pictures
+    /// Copying within one surface is safe, as for scrolling.
     void BitBlt(const RECT& to, const DC& source, POINT from, RasterOp op = RasterOp::copy);
     /// Takes the nearest pixel, without averaging.
     void StretchBlt(const RECT& to, const DC& source, const RECT& from);
     /// Lays premultiplied pixels over what is there, all of them weakened by `alpha`.
     void AlphaBlend(const RECT& to, const DC& source, const RECT& from, BYTE alpha,
                     bool perPixel = true);
+    /// The same with a picture; one that is stretched stays smooth.
     void DrawBitmap(POINT at, const Bitmap& picture, BYTE alpha = 255);
     void DrawBitmap(const RECT& to, const Bitmap& picture, const RECT& from, BYTE alpha = 255);
-    /// White with all bits set where there is no pixel.
+    /// 0xFFFFFFFF where there is no pixel.
     COLORREF GetPixel(POINT at) const;
 
     // Text

@@ -52,6 +52,14 @@ void transfer(const Canvas& canvas, RECT to, const Bitmap& picture, RECT from, C
     });
 }
 
+/// Copies between surfaces of different scales, where pixels do not meet pixels.
+void resample(Canvas& canvas, const RECT& to, const Bitmap& picture, const RECT& from) {
+    QPainter& painter = canvas.painter(true);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    painter.drawImage(toQt(to), picture.data()->image(), toQt(from));
+    painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+}
+
 bool isNearly(SIZE a, SIZE b) {
     return std::abs(a.cx - b.cx) <= 1 && std::abs(a.cy - b.cy) <= 1;
 }
@@ -59,16 +67,18 @@ bool isNearly(SIZE a, SIZE b) {
 }  // namespace
 
 void DC::BitBlt(const RECT& to, const DC& source, POINT from, RasterOp op) {
-    const RECT target = toPixels(to);
-    const RECT wanted = source.toPixels(RECT::at(from, to.size()));
     Bitmap picture = source.canvas_->surface();
-    if (!picture || !canvas().reaches(target)) return;
-    RECT pixels = wanted;
-    if (picture == canvas_->surface() && !wanted.intersected(target).empty()) {
+    RECT target = toPixels(to);
+    RECT pixels = source.toPixels(RECT::at(from, to.size()));
+    keepExisting(pixels, target, picture.pixelSize());
+    if (pixels.empty() || !canvas().reaches(target)) return;
+    if (picture == canvas_->surface() && !pixels.intersected(target).empty()) {
         // Scrolling: what is still to be read must not be painted over.
-        picture = toBitmap(picture.data()->image().copy(toQt(wanted)), picture.scale());
-        pixels = RECT::at({}, wanted.size());
+        picture = toBitmap(picture.data()->image().copy(toQt(pixels)), picture.scale());
+        pixels = RECT::at({}, pixels.size());
     }
+    if (op == RasterOp::copy && picture.scale() != canvas_->scale())
+        return resample(canvas(), target, picture, pixels);
     const auto put = [&](auto combine) { transfer(canvas(), target, picture, pixels, combine); };
     constexpr DWORD kColorBits = 0x00FFFFFF;
     switch (op) {
@@ -82,6 +92,7 @@ void DC::BitBlt(const RECT& to, const DC& source, POINT from, RasterOp op) {
 }
 
 void DC::StretchBlt(const RECT& to, const DC& source, const RECT& from) {
+    if (to.size() == from.size()) return BitBlt(to, source, from.origin());
     transfer(canvas(), toPixels(to), source.canvas_->surface(), source.toPixels(from),
              [](DWORD, DWORD pixel) { return pixel; });
 }

@@ -38,31 +38,35 @@ DWORD marked(DWORD pixel) {
     return pixel ^ (pixel & 0x8000 ? kOnLight : kOnDark);
 }
 
+/// How far a rounded corner moves the sides inwards in a row of the rectangle.
+LONG cornerInset(const RECT& rect, double radius, LONG y) {
+    const LONG row = std::min(y - rect.top, rect.bottom - 1 - y);
+    const double above = radius - row - 0.5;
+    if (above <= 0) return 0;
+    return static_cast<LONG>(std::lround(radius - std::sqrt(radius * radius - above * above)));
+}
+
 }  // namespace
 
 RECT DC::DrawEdge(const RECT& rect, Edge edge, unsigned sides) {
-    const RECT outer = toPixels(rect);
+    const auto [left, top, right, bottom] = toPixels(rect);
     const int width = lineWidth(1);
-    const COLORREF color =
-        GetSysColor(edge == Edge::raised ? SysColor::light3d : SysColor::buttonShadow);
-    RECT inside = rect;
-    if (sides & BF_LEFT) {
-        fill({outer.left, outer.top, outer.left + width, outer.bottom}, color);
-        ++inside.left;
+    const struct {
+        unsigned side;
+        RECT line;
+    } lines[] = {
+        {BF_LEFT, {left, top, left + width, bottom}},
+        {BF_TOP, {left, top, right, top + width}},
+        {BF_RIGHT, {right - width, top, right, bottom}},
+        {BF_BOTTOM, {left, bottom - width, right, bottom}},
+    };
+    const SysColor color = edge == Edge::raised ? SysColor::light3d : SysColor::buttonShadow;
+    for (const auto& [side, line] : lines) {
+        if (sides & side) fill(line, GetSysColor(color));
     }
-    if (sides & BF_TOP) {
-        fill({outer.left, outer.top, outer.right, outer.top + width}, color);
-        ++inside.top;
-    }
-    if (sides & BF_RIGHT) {
-        fill({outer.right - width, outer.top, outer.right, outer.bottom}, color);
-        --inside.right;
-    }
-    if (sides & BF_BOTTOM) {
-        fill({outer.left, outer.bottom - width, outer.right, outer.bottom}, color);
-        --inside.bottom;
-    }
-    return inside;
+    const auto inset = [sides](unsigned side) { return sides & side ? 1 : 0; };
+    return {rect.left + inset(BF_LEFT), rect.top + inset(BF_TOP), rect.right - inset(BF_RIGHT),
+            rect.bottom - inset(BF_BOTTOM)};
 }
 
 RECT DC::DrawButtonFrame(const RECT& rect, unsigned state) {
@@ -80,31 +84,19 @@ RECT DC::DrawButtonFrame(const RECT& rect, unsigned state) {
 void DC::DrawFocusRect(const RECT& rect) {
     const RECT outer = toPixels(rect);
     const int width = lineWidth(2);
-    const double radius = std::min(4, cornerRadius(rect)) * canvas_->scale();
-    /// How far a rounded corner moves the edge inwards, `down` pixels away from top or bottom.
-    const auto inset = [](double radius, LONG down) {
-        const double rest = radius - down - 0.5;
-        return rest <= 0 ? 0L : std::lround(radius - std::sqrt(radius * radius - rest * rest));
-    };
     const RECT inner = outer.grownBy(-width, -width);
+    const double radius = std::min(4, cornerRadius(rect)) * canvas_->scale();
     canvas().eachRow(outer, [&](DWORD* pixels, LONG x, LONG y, LONG count) {
-        const auto edge = [&](const RECT& shape, double round) {
-            return inset(round, std::min(y - shape.top, shape.bottom - 1 - y));
+        const auto mark = [&](LONG from, LONG to) {
+            for (LONG at = std::max(from, x); at < std::min(to, x + count); ++at)
+                pixels[at - x] = marked(pixels[at - x]);
         };
-        const LONG from = outer.left + edge(outer, radius);
-        const LONG to = outer.right - edge(outer, radius);
-        LONG holeFrom = to;
-        LONG holeTo = to;
-        if (y >= inner.top && y < inner.bottom) {
-            const LONG round = edge(inner, std::max(0.0, radius - width));
-            holeFrom = inner.left + round;
-            holeTo = inner.right - round;
-        }
-        for (LONG i = 0; i < count; ++i) {
-            const LONG at = x + i;
-            if (at >= from && at < to && (at < holeFrom || at >= holeTo))
-                pixels[i] = marked(pixels[i]);
-        }
+        const LONG corner = cornerInset(outer, radius, y);
+        if (y < inner.top || y >= inner.bottom || inner.empty())
+            return mark(outer.left + corner, outer.right - corner);
+        const LONG innerCorner = cornerInset(inner, std::max(0.0, radius - width), y);
+        mark(outer.left + corner, inner.left + innerCorner);
+        mark(inner.right - innerCorner, outer.right - corner);
     });
 }
 

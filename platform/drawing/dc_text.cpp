@@ -8,9 +8,11 @@
 namespace tovan {
 namespace {
 
-/// As many lines as the height has room for; of the last one only a piece is missing.
+constexpr int kUnlimited = FontFace::kUnlimited;
+
+/// As many lines as the height has room for. The last one may lack the air below its letters.
 int linesIn(double height, const FontFace& face) {
-    return std::max(1, static_cast<int>(height / face.lineHeight()));
+    return std::max(1, static_cast<int>(height / face.lineHeight() + 0.2));
 }
 
 /// Where a line or a text of that length begins.
@@ -61,11 +63,11 @@ FontFace& DC::face() const {
 int DC::DrawText(std::u16string_view text, const RECT& rect, unsigned format,
                  std::u16string* shown) {
     FontFace& font = face();
+    const bool draws = !(format & DT_CALCRECT);
     const TextLayout& layout =
-        font.layout(text, format, rect.width(), linesIn(rect.height(), font));
+        font.layout(text, format, rect.width(), draws ? linesIn(rect.height(), font) : kUnlimited);
     if (shown) *shown = layout.shortened.value_or(std::u16string(text));
-    if (!(format & DT_CALCRECT))
-        drawLines(layout, toFloat(rect), format, withAlpha(state_.textColor));
+    if (draws) drawLines(layout, toFloat(rect), format, withAlpha(state_.textColor));
     return static_cast<int>(layout.lines.size()) * font.lineHeight();
 }
 

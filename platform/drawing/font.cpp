@@ -54,7 +54,7 @@ FontData::FontData(const LOGFONT& wanted) : description(wanted), look(numberOfLo
 Font::Font(const LOGFONT& description) : Counted(std::make_shared<FontData>(description)) {}
 
 const Font& Font::system() {
-    static const Font font(LOGFONT{.height = -13});
+    static const Font font(LOGFONT{.height = -13, .face = u"Inter"});
     return font;
 }
 

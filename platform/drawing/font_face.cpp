@@ -142,6 +142,7 @@ const TextLayout& FontFace::layout(std::u16string_view text, unsigned format, in
     // Most texts fit as they are, and then they look the same in every width.
     const TextLayout& whole = kept({text, format & ~(DT_WORDBREAK | kEllipses), 0, 0});
     const bool limited = format & (DT_WORDBREAK | kEllipses);
+    if (!(format & kEllipses)) lines = kUnlimited;
     if (!limited || (whole.width <= width && static_cast<int>(whole.lines.size()) <= lines))
         return whole;
     return kept({text, format, std::max(width, 1), std::max(lines, 1)});

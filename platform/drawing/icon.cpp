@@ -72,8 +72,9 @@ Icon Icon::decode(std::span<const std::byte> file, SIZE size) {
     const QSize pixels(frame.pixelSize().cx, frame.pixelSize().cy);
     const auto content = QByteArray::fromRawData(reinterpret_cast<const char*>(file.data()),
                                                  static_cast<qsizetype>(file.size()));
-    const bool isText = content.left(256).trimmed().startsWith('<');
-    QImage picture = isText ? paintDrawing(content, pixels) : readPicture(content, pixels);
+    const QByteArray begin = content.left(256);
+    const bool isDrawing = begin.contains('<') && !begin.contains('\0');
+    QImage picture = isDrawing ? paintDrawing(content, pixels) : readPicture(content, pixels);
     if (picture.isNull()) {
         SetLastError(ERROR_INVALID_DATA);
         return {};

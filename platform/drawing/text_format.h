@@ -2,7 +2,9 @@
 
 namespace tovan {
 
-/// How DC::DrawText lays text out. Skins give these as numbers.
+/// How DC::DrawText lays text out. Skins give these as numbers. Without any of them the text begins
+/// at the left and top, breaks where it has line ends, takes a tab for a blank, and underlines the
+/// character behind an "&".
 enum TextFormat : unsigned {
     DT_LEFT = 0x0000,
     DT_TOP = 0x0000,
