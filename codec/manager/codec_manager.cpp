@@ -1,0 +1,201 @@
+#include "codec/manager/codec_manager.h"
+
+#include "codec/loader.h"
+#include "platform/base/text.h"
+
+namespace tovan {
+namespace {
+
+template <class Object>
+using Create = CodecResult (ICodecComponent::*)(ComPtr<Object>*);
+
+/// What follows the last dot of a file's name.
+std::u16string_view extensionOf(std::u16string_view path) {
+    const auto mark = path.find_last_of(u"\\.");
+    return mark != path.npos && path[mark] == u'.' ? path.substr(mark + 1) : u"";
+}
+
+/// The extension under which the codecs for such files are installed.
+std::u16string_view usualExtension(std::u16string_view extension) {
+    static constexpr std::pair<std::u16string_view, std::u16string_view> others[] = {
+        {u"mp2", u"mpa"}, {u"mpeg3", u"mp3"}, {u"m3p", u"mp3"}, {u"mp4", u"m4a"}, {u"m4p", u"m4a"}};
+    for (const auto& [other, usual] : others) {
+        if (equalIgnoringCase(extension, other)) return usual;
+    }
+    return extension;
+}
+
+auto isFor(std::u16string_view key) {
+    return [key](const auto& codec) { return equalIgnoringCase(codec.key, key); };
+}
+
+template <class Codecs>
+CodecResult countOf(const Codecs& codecs, DWORD* count) {
+    if (count) *count = static_cast<DWORD>(codecs.size());
+    return CodecResult::ok;
+}
+
+/// Has a codec make an object, and tells the object how to load what it needs.
+template <class Codec, class Object>
+CodecResult make(const Codec& codec, Create<Object> create, ComPtr<Object>* made) {
+    return guarded([&] {
+        ComPtr<Object> object;
+        const CodecResult result = (codec.component.get()->*create)(&object);
+        if (result != CodecResult::ok) return result;
+        if (!object) return CodecResult::unknown;
+        object->SetString(codec_property::kFilterPath, codec.loading.filterPath);
+        object->SetBool(codec_property::kForceLocalLoading, codec.loading.forceLocal);
+        *made = std::move(object);
+        return CodecResult::ok;
+    });
+}
+
+template <class Codecs, class Object>
+CodecResult makeAt(const Codecs& codecs, DWORD index, Create<Object> create, ComPtr<Object>* made) {
+    if (!made) return CodecResult::invalidArgument;
+    *made = nullptr;
+    return index < codecs.size() ? make(codecs[index], create, made) : CodecResult::badIndex;
+}
+
+/// Has the first codec with that key make an object; without one the result is `none`.
+template <class Codecs, class Object>
+CodecResult makeFor(const Codecs& codecs, std::u16string_view key, CodecResult none,
+                    Create<Object> create, ComPtr<Object>* made) {
+    if (!made) return CodecResult::invalidArgument;
+    *made = nullptr;
+    if (key.empty()) return CodecResult::invalidArgument;
+    const auto codec = std::ranges::find_if(codecs, isFor(usualExtension(key)));
+    return codec == codecs.end() ? none : make(*codec, create, made);
+}
+
+}  // namespace
+
+CodecManager::CodecManager() {
+    for (const InstalledCodec& installed : installedCodecs()) {
+        guarded([&] {
+            load(installed);
+            return CodecResult::ok;
+        });
+    }
+}
+
+CodecManager::~CodecManager() {
+    // What the codecs made may live on, and must not report to a manager that is gone.
+    for (const Codecs* codecs : {&decoders_, &encoders_, &namedCodecs_, &handlers_}) {
+        for (const Codec& codec : *codecs) {
+            guarded([&] { return codec.component->SetCallback(nullptr); });
+        }
+    }
+}
+
+void CodecManager::load(const InstalledCodec& installed) {
+    Codec codec{{}, installed.loading, {}};
+    if (ZmCreateInstance(installed.classId, &codec.component) != CodecResult::ok) return;
+    codec.component->SetCallback(&callbacks_);
+    codec.key = textProperty(*codec.component, codec_property::kKey);
+    const std::pair<DWORD, Codecs&> offers[] = {{codec_property::kOffersDecoders, decoders_},
+                                                {codec_property::kOffersEncoders, encoders_},
+                                                {codec_property::kOffersNamedCodecs, namedCodecs_},
+                                                {codec_property::kOffersHandlers, handlers_}};
+    for (const auto& [offer, codecs] : offers) {
+        if (codec.component->GetBool(offer)) codecs.push_back(codec);
+    }
+}
+
+CodecResult CodecManager::AdviseCallback(const GUID& id, ICodecObject* sink) {
+    if (id != idOf<ICodecCallback>) return CodecResult::failed;
+    return guarded([&] { return callbacks_.addSink(id, sink); });
+}
+
+CodecResult CodecManager::UnadviseCallback(const GUID& id, ICodecCallback* sink) {
+    return id == kRemovedCallback ? callbacks_.removeSink(sink) : CodecResult::failed;
+}
+
+CodecResult CodecManager::GetDecoderCount(DWORD* count) {
+    return countOf(decoders_, count);
+}
+
+CodecResult CodecManager::CreateDecodersForFile(std::u16string_view path,
+                                                std::vector<ComPtr<ICodecDecoder>>* decoders) {
+    const std::u16string_view extension = extensionOf(path);
+    if (extension.empty() || !decoders) return CodecResult::invalidArgument;
+    return guarded([&] {
+        decoders->clear();
+        for (const Codec& codec : decoders_) {
+            ComPtr<ICodecDecoder> decoder;
+            if (isFor(usualExtension(extension))(codec) &&
+                make(codec, &ICodecComponent::CreateDecoderObject, &decoder) == CodecResult::ok) {
+                decoders->push_back(std::move(decoder));
+            }
+        }
+        return CodecResult::ok;
+    });
+}
+
+CodecResult CodecManager::CreateDecoderForFile(std::u16string_view path,
+                                               ComPtr<ICodecDecoder>* decoder) {
+    return makeFor(decoders_, extensionOf(path), CodecResult::noCodecForFile,
+                   &ICodecComponent::CreateDecoderObject, decoder);
+}
+
+CodecResult CodecManager::CreateDecoder(DWORD index, ComPtr<ICodecDecoder>* decoder) {
+    return makeAt(decoders_, index, &ICodecComponent::CreateDecoderObject, decoder);
+}
+
+CodecResult CodecManager::GetEncoderCount(DWORD* count) {
+    return countOf(encoders_, count);
+}
+
+CodecResult CodecManager::CreateEncoder(DWORD index, ComPtr<ICodecEncoder>* encoder) {
+    const CodecResult result =
+        makeAt(encoders_, index, &ICodecComponent::CreateEncoderObject, encoder);
+    if (result == CodecResult::ok) {
+        const bool flag = encoders_[index].component->GetBool(codec_property::kEncoderFlag);
+        (*encoder)->SetBool(codec_property::kEncoderFlag, flag);
+    }
+    return result;
+}
+
+CodecResult CodecManager::CreateHandlerForFile(std::u16string_view path,
+                                               ComPtr<ICodecObject>* handler) {
+    const std::u16string_view extension = extensionOf(path);
+    if (extension.empty() || !handler) return CodecResult::invalidArgument;
+    *handler = nullptr;
+    const auto codec = std::ranges::find_if(handlers_, isFor(extension));
+    if (codec == handlers_.end()) return CodecResult::noCodecForFile;
+    return guarded([&] { return codec->component->CreateHandlerObject(path, handler); });
+}
+
+CodecResult CodecManager::GetFileInfo(std::u16string_view path, ComPtr<ICodecProperties>* info,
+                                      AudioProperties* properties) {
+    if (info) *info = nullptr;
+    ComPtr<ICodecDecoder> decoder;
+    CodecResult result = CreateDecoderForFile(path, &decoder);
+    if (result != CodecResult::ok) return result;
+    return guarded([&] {
+        result = decoder->Open(path, kOpenForInfo);
+        if (result != CodecResult::ok) return result;
+        std::int64_t length = 0;
+        result = decoder->GetInfo(&length);
+        if (result == CodecResult::ok && properties) {
+            result = decoder->GetAudioProperties(properties);
+        }
+        decoder->Close();
+        if (result != CodecResult::ok || !info) return result;
+        *info = new PropertyBag;
+        return (*info)->SetLong(codec_property::kLength, static_cast<LONG>(length));
+    });
+}
+
+CodecResult CodecManager::GetNamedCodecCount(DWORD* count) {
+    return countOf(namedCodecs_, count);
+}
+
+CodecResult CodecManager::CreateNamedCodec(std::u16string_view name,
+                                           ComPtr<ICodecProperties>* codec) {
+    const std::u16string_view extension = extensionOf(name);
+    return makeFor(namedCodecs_, extension.empty() ? name : extension, CodecResult::noNamedCodec,
+                   &ICodecComponent::CreateNamedCodecObject, codec);
+}
+
+}  // namespace tovan

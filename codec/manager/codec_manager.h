@@ -1,0 +1,55 @@
+#pragma once
+
+#include "codec/codecs.h"
+#include "codec/manager/callback_distributor.h"
+#include "codec/registration.h"
+
+namespace tovan {
+
+class CodecManager final
+    : public NamedObject<ICodecManager, "{D8E9A85D-B06F-4AB7-81CF-CC2051B3CB5A}"_guid> {
+  public:
+    /// Loads what is installed; a codec that cannot be loaded is left out.
+    CodecManager();
+    ~CodecManager();
+
+    CodecResult AdviseCallback(const GUID& id, ICodecObject* sink) override;
+    CodecResult UnadviseCallback(const GUID& id, ICodecCallback* sink) override;
+    CodecResult GetDecoderCount(DWORD* count) override;
+    CodecResult CreateDecodersForFile(std::u16string_view path,
+                                      std::vector<ComPtr<ICodecDecoder>>* decoders) override;
+    CodecResult CreateDecoderForFile(std::u16string_view path,
+                                     ComPtr<ICodecDecoder>* decoder) override;
+    CodecResult CreateDecoder(DWORD index, ComPtr<ICodecDecoder>* decoder) override;
+    CodecResult GetEncoderCount(DWORD* count) override;
+    CodecResult CreateEncoder(DWORD index, ComPtr<ICodecEncoder>* encoder) override;
+    CodecResult CreateHandlerForFile(std::u16string_view path,
+                                     ComPtr<ICodecObject>* handler) override;
+    CodecResult GetFileInfo(std::u16string_view path, ComPtr<ICodecProperties>* info,
+                            AudioProperties* properties) override;
+    CodecResult GetNamedCodecCount(DWORD* count) override;
+    CodecResult CreateNamedCodec(std::u16string_view name,
+                                 ComPtr<ICodecProperties>* codec) override;
+
+    void destroy() override { delete this; }
+    std::u16string_view GetClassName() const override { return u"CCodecMain"; }
+
+  private:
+    struct Codec {
+        std::u16string key;
+        CodecLoading loading;
+        ComPtr<ICodecComponent> component;
+    };
+    using Codecs = std::vector<Codec>;
+
+    void load(const InstalledCodec& installed);
+
+    Codecs decoders_;
+    Codecs encoders_;
+    Codecs namedCodecs_;
+    Codecs handlers_;
+    // Ends before the codecs that report to it.
+    CallbackDistributor callbacks_;
+};
+
+}  // namespace tovan

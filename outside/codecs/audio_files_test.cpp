@@ -1,0 +1,232 @@
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <cmath>
+#include <csignal>
+#include <cstring>
+
+#include "codec/audio.h"
+#include "codec/testing/installed_codecs.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan {
+namespace {
+
+using testing::HasSubstr;
+using Sound = std::vector<StereoSample>;
+
+const AudioTags kTags{.title = u"Дорога 二",
+                      .artist = u"Björk & Søn",
+                      .album = u"Best = of",
+                      .genre = u"Polka",
+                      .year = u"1987"};
+
+/// Different on both sides and never the same twice.
+Sound makeSound(int samples) {
+    Sound sound(samples);
+    for (int i = 0; i < samples; ++i) {
+        const double phase = i * (0.02 + i * 1e-7);
+        sound[i] = {static_cast<std::int16_t>(9000 * std::sin(phase) + i % 7),
+                    static_cast<std::int16_t>(7000 * std::sin(1.5 * phase) - i % 5)};
+    }
+    return sound;
+}
+
+class AudioFiles : public testing::Test {
+  protected:
+    bool encode(std::u16string_view name, EncoderType type, const Sound& sound) {
+        AudioWriter writer(codecs_, folder_.path(name), {type, QUALITY_BETTER}, kTags);
+        const auto half = std::span(sound).first(sound.size() / 2);
+        return writer.write(half) && writer.write(std::span(sound).subspan(half.size())) &&
+               writer.finish();
+    }
+
+    /// All of a file; nothing when that fails.
+    std::optional<Sound> decode(std::u16string_view name) {
+        AudioReader reader(codecs_, folder_.path(name));
+        Sound sound(reader.properties().samples + 1);
+        const auto count = reader.read(sound);
+        if (!count) return std::nullopt;
+        EXPECT_EQ(*count, reader.properties().samples);
+        sound.resize(*count);
+        return sound;
+    }
+
+    /// Runs a program in the test's folder and answers with what it prints.
+    std::string run(const std::string& command) {
+        const std::string inFolder = "cd " + folder_.host().native() + " && " + command;
+        std::string output;
+        FILE* const pipe = popen(inFolder.c_str(), "r");
+        for (int c; (c = std::fgetc(pipe)) != EOF;) output += static_cast<char>(c);
+        EXPECT_EQ(pclose(pipe), 0) << command;
+        return output;
+    }
+
+    void expectFailure(const std::string& name, DWORD error) {
+        SetLastError(ERROR_SUCCESS);
+        EXPECT_FALSE(decode(fromHostName(name))) << name;
+        EXPECT_EQ(GetLastError(), error) << name;
+    }
+
+    const InstalledCodecs installed_;
+    const AudioCodecs codecs_;
+    const TemporaryFolder folder_;
+};
+
+constexpr struct {
+    EncoderType type;
+    std::u16string_view name;
+    /// Whether the file keeps the exact length.
+    bool exact = true;
+} kEncoders[] = {{ENCODER_MP3, u"a.MP3"},  {ENCODER_WAV, u"a.WAV"}, {ENCODER_WMA, u"a.WMA", false},
+                 {ENCODER_OGG, u"a.OGG"},  {ENCODER_ACC, u"a.AAC"}, {ENCODER_AC3, u"a.AC3", false},
+                 {ENCODER_FLAC, u"a.FLAC"}};
+
+TEST_F(AudioFiles, OfEveryEncoderOpenInOtherPrograms) {
+    const Sound sound = makeSound(3 * kSamplesPerSecond + 1234);
+    for (const auto& [type, name, exact] : kEncoders) {
+        ASSERT_TRUE(encode(name, type, sound)) << GetLastError();
+        const std::string found =
+            run("ffprobe -v error -of default=nw=1 -show_entries "
+                "format=duration:stream=sample_rate,channels:format_tags:stream_tags " +
+                toHostName(name));
+        for (const char* line :
+             {"sample_rate=44100\n", "channels=2\n", "itle=Дорога 二\n", "rtist=Björk & Søn\n",
+              "lbum=Best = of\n", "enre=Polka\n", "ate=1987\n"}) {
+            EXPECT_THAT(found, HasSubstr(line)) << toHostName(name);
+        }
+        const double seconds = std::stod(found.substr(found.find("duration=") + 9));
+        EXPECT_NEAR(seconds, 3.028, exact ? 0.05 : 0.12) << toHostName(name);
+
+        const auto decoded = decode(name);
+        ASSERT_TRUE(decoded) << toHostName(name);
+        const bool lossless = type == ENCODER_WAV || type == ENCODER_FLAC;
+        EXPECT_TRUE(!exact || decoded->size() == sound.size()) << toHostName(name);
+        EXPECT_TRUE(!lossless || *decoded == sound) << toHostName(name);
+        EXPECT_EQ(AudioReader(codecs_, folder_.path(name)).tags().year, u"1987");
+    }
+}
+
+TEST_F(AudioFiles, AreDecodedAsOtherProgramsDo) {
+    constexpr const char* kFiles[] = {"-ar 48000 a.mp3",
+                                      "-ar 22050 -c:a libvorbis a.ogg",
+                                      "-ar 96000 -sample_fmt s32 a.flac",
+                                      "-ar 32000 -c:a wmav2 a.wma",
+                                      "-ar 48000 a.m4a",
+                                      "-ar 8000 -ac 1 a.wav",
+                                      "-ar 48000 -ac 6 a.ac3",
+                                      "-c:a pcm_f32le b.wav",
+                                      "-f adts a.aac"};
+    run("ffmpeg -v error -f lavfi -i 'aevalsrc=0.3*sin(900*t*t)|0.2*sin(700*t*t):d=2.345' "
+        "-c:a pcm_s24le source.wav");
+    for (const std::string file : kFiles) {
+        run("ffmpeg -v error -i source.wav " + file);
+        const std::string name = file.substr(file.rfind(' ') + 1);
+        // One channel goes to both sides as loud as it is.
+        const std::string sides = name == "a.wav" ? "-af 'pan=stereo|c0=c0|c1=c0'" : "-ac 2";
+        run("ffmpeg -v error -y -i " + name + " " + sides + " -ar 44100 -f s16le expected");
+        const std::string bytes = folder_.read("expected");
+        Sound expected(bytes.size() / sizeof(StereoSample));
+        std::memcpy(expected.data(), bytes.data(), bytes.size());
+
+        const auto decoded = decode(fromHostName(name));
+        ASSERT_TRUE(decoded) << name << GetLastError();
+        EXPECT_NEAR(decoded->size(), 2.345 * kSamplesPerSecond, 3000) << name;
+        const std::size_t common = std::min(decoded->size(), expected.size());
+        EXPECT_TRUE(std::equal(decoded->begin(), decoded->begin() + common, expected.begin()))
+            << name;
+    }
+}
+
+TEST_F(AudioFiles, LeaveOutTheSilenceThatEncodersAdd) {
+    std::filesystem::copy(FIXTURES "/silence_told_by_tag.m4a", folder_.host() / "a.m4a");
+    EXPECT_EQ(decode(u"a.m4a").value().size(), 10000u);
+
+    const Sound sound = makeSound(50'000);
+    ASSERT_TRUE(encode(u"one.mp3", ENCODER_MP3, sound));
+    EXPECT_EQ(decode(u"one.mp3").value().size(), sound.size());
+    // The header of joined files tells only of the first, and there are tags in the middle.
+    run("cat one.mp3 one.mp3 > two.mp3");
+    EXPECT_GT(decode(u"two.mp3").value().size(), 2 * sound.size());
+}
+
+TEST_F(AudioFiles, ThatAreDamagedNeverPassAsWhole) {
+    const Sound sound = makeSound(5 * kSamplesPerSecond);
+    for (const auto& [type, name, exact] : kEncoders) {
+        ASSERT_TRUE(encode(name, type, sound));
+        const std::string whole = folder_.read(toHostName(name));
+        folder_.write("cut" + toHostName(name), whole.substr(0, whole.size() * 2 / 3));
+        expectFailure("cut" + toHostName(name), ERROR_INVALID_DATA);
+    }
+    for (const char* name : {"a.FLAC", "a.OGG", "a.AC3"}) {
+        std::string damaged = folder_.read(name);
+        damaged.replace(damaged.size() / 2, 8, "\x55\xAA\x01\xFF\x13\x37\x42\x99");
+        folder_.write("damaged", damaged);
+        std::filesystem::rename(folder_.host() / "damaged", folder_.host() / name);
+        expectFailure(name, ERROR_INVALID_DATA);
+    }
+}
+
+TEST_F(AudioFiles, SayWhyTheyCannotBeRead) {
+    ASSERT_TRUE(encode(u"a.aac", ENCODER_ACC, makeSound(50'000)));
+    std::string locked = folder_.read("a.aac");
+    locked.replace(locked.find("mp4a\0\0\0"), 4, "drms");
+    folder_.write("locked.m4p", locked);
+    folder_.write("text.mp3", "No music here.");
+    folder_.write("list.mp3", "#EXTM3U\n#EXT-X-TARGETDURATION:9\n#EXTINF:9,\na.aac\n");
+    folder_.write("text.txt", "No music here.");
+    expectFailure("locked.m4p", ERROR_FILE_ENCRYPTED);
+    expectFailure("text.mp3", ERROR_INVALID_DATA);
+    expectFailure("list.mp3", ERROR_INVALID_DATA);
+    expectFailure("text.txt", ERROR_NOT_SUPPORTED);
+    expectFailure("missing.mp3", ERROR_FILE_NOT_FOUND);
+}
+
+/// As if the disk were full after so many bytes.
+class FullDisk {
+  public:
+    explicit FullDisk(rlim_t bytes) {
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit full{bytes, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &before_);
+        std::signal(SIGXFSZ, signal_);
+    }
+
+  private:
+    rlimit before_{};
+    sighandler_t signal_ = std::signal(SIGXFSZ, SIG_IGN);
+};
+
+TEST_F(AudioFiles, AppearWholeOrNotAtAll) {
+    const Sound sound = makeSound(20 * kSamplesPerSecond);
+    for (const auto& [type, name, exact] : kEncoders) {
+        folder_.write(toHostName(name), "an older file");
+        {
+            const FullDisk full(100'000);
+            EXPECT_FALSE(encode(name, type, sound)) << toHostName(name);
+            EXPECT_EQ(GetLastError(), ERROR_DISK_FULL) << toHostName(name);
+        }
+        {
+            AudioWriter cancelled(codecs_, folder_.path(name), {type}, kTags);
+            EXPECT_TRUE(cancelled.write(sound));
+        }
+        EXPECT_EQ(folder_.read(toHostName(name)), "an older file");
+    }
+    const auto files = std::filesystem::directory_iterator(folder_.host());
+    EXPECT_EQ(std::distance(begin(files), end(files)), std::ssize(kEncoders));
+}
+
+TEST_F(AudioFiles, AreReadAndWrittenAsFarAsCodecsAreInstalled) {
+    EXPECT_TRUE(codecs_.canDecode(u"M4A"));
+    EXPECT_FALSE(codecs_.canDecode(u"MP3PRO"));
+    EXPECT_TRUE(codecs_.canEncode(ENCODER_WMA));
+    EXPECT_FALSE(codecs_.canEncode(ENCODER_MP3PRO));
+    EXPECT_FALSE(AudioWriter(codecs_, folder_.path(u"a.mp3"), {ENCODER_MP3PRO}, {}));
+    EXPECT_EQ(GetLastError(), ERROR_NOT_SUPPORTED);
+}
+
+}  // namespace
+}  // namespace tovan

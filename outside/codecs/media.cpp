@@ -1,0 +1,96 @@
+#include "outside/codecs/media.h"
+
+#include "codec/codecs.h"
+
+namespace tovan::codecs {
+namespace {
+
+constexpr int kBuffer = 64 << 10;
+
+CodecResult resultOf(int error) {
+    switch (error) {
+        case AVERROR(ENOMEM):
+            return CodecResult::outOfMemory;
+        case AVERROR_DEMUXER_NOT_FOUND:
+        case AVERROR_DECODER_NOT_FOUND:
+        case AVERROR_PATCHWELCOME:
+            return fileFailure(ERROR_NOT_SUPPORTED);
+        default:
+            return fileFailure(ERROR_INVALID_DATA);
+    }
+}
+
+}  // namespace
+
+int checkMedia(int result) {
+    if (result < 0) throw resultOf(result);
+    return result;
+}
+
+SoundForm cdForm() {
+    return {AV_SAMPLE_FMT_S16, kSamplesPerSecond, AV_CHANNEL_LAYOUT_STEREO};
+}
+
+Converter openConverter(SoundForm from, SoundForm to) {
+    SwrContext* converter = nullptr;
+    checkMedia(swr_alloc_set_opts2(&converter, &to.speakers, to.format, to.rate, &from.speakers,
+                                   from.format, from.rate, 0, nullptr));
+    Converter owner(converter);
+    if (from.speakers.nb_channels == 1 && to.speakers.nb_channels == 2) {
+        // Both sides get the sound as loud as it is.
+        constexpr double whole[] = {1, 1};
+        checkMedia(swr_set_matrix(converter, whole, 1));
+    }
+    checkMedia(swr_init(converter));
+    return owner;
+}
+
+MediaFile::MediaFile(File& file, For use) : file_(file) {
+    auto* buffer = static_cast<std::uint8_t*>(made(av_malloc(kBuffer)));
+    const bool writing = use == For::writing;
+    context_ = avio_alloc_context(buffer, kBuffer, writing, this, writing ? nullptr : &read,
+                                  writing ? &write : nullptr, &seek);
+    if (!context_) av_free(buffer);
+    made(context_);
+}
+
+MediaFile::~MediaFile() {
+    av_free(context_->buffer);
+    avio_context_free(&context_);
+}
+
+int MediaFile::check(int result) const {
+    if (failure_ != ERROR_SUCCESS) throw fileFailure(failure_);
+    return checkMedia(result);
+}
+
+int MediaFile::failed() {
+    failure_ = GetLastError();
+    return AVERROR(EIO);
+}
+
+int MediaFile::read(void* self, std::uint8_t* into, int size) {
+    auto& media = *static_cast<MediaFile*>(self);
+    const auto count = media.file_.read(std::as_writable_bytes(std::span(into, size)));
+    if (!count) return media.failed();
+    return *count ? static_cast<int>(*count) : AVERROR_EOF;
+}
+
+int MediaFile::write(void* self, std::uint8_t* data, int size) {
+    auto& media = *static_cast<MediaFile*>(self);
+    return media.file_.write(std::as_bytes(std::span(data, size))) ? size : media.failed();
+}
+
+std::int64_t MediaFile::seek(void* self, std::int64_t offset, int whence) {
+    auto& media = *static_cast<MediaFile*>(self);
+    if (whence & AVSEEK_SIZE) {
+        const auto size = media.file_.size();
+        return size ? static_cast<std::int64_t>(*size) : media.failed();
+    }
+    const auto from = static_cast<File::From>(whence & ~AVSEEK_FORCE);
+    if (!media.file_.seek(offset, from)) return media.failed();
+    const auto position = media.file_.position();
+    return position ? static_cast<std::int64_t>(*position) : media.failed();
+}
+
+}  // namespace tovan::codecs

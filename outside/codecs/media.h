@@ -1,0 +1,87 @@
+#pragma once
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/channel_layout.h>
+#include <libavutil/intreadwrite.h>
+#include <libavutil/opt.h>
+#include <libswresample/swresample.h>
+}
+
+#include <memory>
+
+#include "codec/result.h"
+#include "platform/system/files.h"
+
+/// FFmpeg's objects, each with an owner, and its files and failures as the suite knows them.
+namespace tovan::codecs {
+
+template <auto release>
+struct Releases {
+    template <class Object>
+    void operator()(Object* object) const {
+        release(&object);
+    }
+};
+using Packet = std::unique_ptr<AVPacket, Releases<av_packet_free>>;
+using Frame = std::unique_ptr<AVFrame, Releases<av_frame_free>>;
+using Coder = std::unique_ptr<AVCodecContext, Releases<avcodec_free_context>>;
+using Converter = std::unique_ptr<SwrContext, Releases<swr_free>>;
+using Demuxer = std::unique_ptr<AVFormatContext, Releases<avformat_close_input>>;
+struct FreesMuxer {
+    void operator()(AVFormatContext* muxer) const { avformat_free_context(muxer); }
+};
+using Muxer = std::unique_ptr<AVFormatContext, FreesMuxer>;
+
+/// Passes a result of FFmpeg on; throws a failure as a CodecResult.
+int checkMedia(int result);
+
+/// The form in which sound comes or goes.
+struct SoundForm {
+    AVSampleFormat format = AV_SAMPLE_FMT_NONE;
+    int rate = 0;
+    AVChannelLayout speakers{};
+
+    friend bool operator==(const SoundForm& a, const SoundForm& b) {
+        return a.format == b.format && a.rate == b.rate &&
+               av_channel_layout_compare(&a.speakers, &b.speakers) == 0;
+    }
+};
+/// That of StereoSample.
+SoundForm cdForm();
+Converter openConverter(SoundForm from, SoundForm to);
+
+/// An open file in FFmpeg's hands.
+class MediaFile {
+  public:
+    enum class For { reading, writing };
+    MediaFile(File& file, For use);
+    MediaFile(const MediaFile&) = delete;
+    MediaFile& operator=(const MediaFile&) = delete;
+    ~MediaFile();
+
+    AVIOContext* context() const { return context_; }
+
+    /// The same for calls that use the file: when it was the reason, the failure says so.
+    int check(int result) const;
+
+  private:
+    static int read(void* self, std::uint8_t* into, int size);
+    static int write(void* self, std::uint8_t* data, int size);
+    static std::int64_t seek(void* self, std::int64_t offset, int whence);
+    int failed();
+
+    File& file_;
+    AVIOContext* context_ = nullptr;
+    DWORD failure_ = ERROR_SUCCESS;
+};
+
+/// FFmpeg's objects come empty when there is no memory.
+template <class Object>
+Object* made(Object* object) {
+    if (!object) throw CodecResult::outOfMemory;
+    return object;
+}
+
+}  // namespace tovan::codecs

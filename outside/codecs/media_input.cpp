@@ -1,0 +1,79 @@
+#include "outside/codecs/media_input.h"
+
+#include "outside/codecs/missing_end.h"
+#include "platform/base/text.h"
+
+namespace tovan::codecs {
+namespace {
+
+/// A file's content decides what it is, whatever its name. It must not pass as a play list that has
+/// other files opened.
+constexpr const char* kFormats = "aac,ac3,aiff,asf,eac3,flac,mov,mp3,ogg,w64,wav";
+
+File openFile(std::u16string_view path) {
+    File file(path, Access::read, Share::read, Disposition::openExisting);
+    if (!file) throw fileFailure(GetLastError());
+    return file;
+}
+
+Demuxer openDemuxer(const MediaFile& media, const std::string& name,
+                    std::pair<const char*, const char*> option) {
+    AVFormatContext* demuxer = made(avformat_alloc_context());
+    demuxer->pb = media.context();
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "format_whitelist", kFormats, 0);
+    if (*option.first) av_dict_set(&options, option.first, option.second, 0);
+    const int result = avformat_open_input(&demuxer, name.c_str(), nullptr, &options);
+    av_dict_free(&options);
+    media.check(result);
+    return Demuxer(demuxer);
+}
+
+bool isProtected(const AVFormatContext& demuxer, const AVStream& stream) {
+    return stream.codecpar->codec_tag == MKTAG('d', 'r', 'm', 's') ||
+           av_dict_get(demuxer.metadata, "ASF_Protection_Type", nullptr, 0);
+}
+
+}  // namespace
+
+MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const char*> option)
+    : path_(path),
+      file_(openFile(path)),
+      media_(file_, MediaFile::For::reading),
+      demuxer_(openDemuxer(media_, toUtf8(path), option)) {
+    media_.check(avformat_find_stream_info(demuxer_.get(), nullptr));
+    const int index =
+        media_.check(av_find_best_stream(demuxer_.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));
+    for (unsigned i = 0; i < demuxer_->nb_streams; ++i) {
+        demuxer_->streams[i]->discard = AVDISCARD_ALL;
+    }
+    stream_ = demuxer_->streams[index];
+    stream_->discard = AVDISCARD_DEFAULT;
+    if (stream_->codecpar->sample_rate <= 0 || isEndMissing(*demuxer_)) {
+        throw fileFailure(ERROR_INVALID_DATA);
+    }
+    if (isProtected(*demuxer_, *stream_)) throw fileFailure(ERROR_FILE_ENCRYPTED);
+}
+
+bool MediaInput::read(AVPacket& packet) {
+    do {
+        av_packet_unref(&packet);
+        const int result = av_read_frame(demuxer_.get(), &packet);
+        if (result == AVERROR_EOF) {
+            media_.check(0);
+            return false;
+        }
+        media_.check(result);
+    } while (packet.stream_index != stream_->index);
+    return true;
+}
+
+std::u16string MediaInput::tag(const char* name) const {
+    for (const AVDictionary* tags : {demuxer_->metadata, stream_->metadata}) {
+        const AVDictionaryEntry* entry = av_dict_get(tags, name, nullptr, 0);
+        if (entry && *entry->value) return fromUtf8(entry->value);
+    }
+    return {};
+}
+
+}  // namespace tovan::codecs

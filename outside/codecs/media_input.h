@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "codec/codecs.h"
+#include "outside/codecs/media.h"
+
+namespace tovan::codecs {
+
+/// The sound in a file as it is stored: packets for a decoder. What goes wrong is thrown as a
+/// CodecResult.
+class MediaInput {
+  public:
+    /// `option` is one of the file format's, by name and value.
+    explicit MediaInput(std::u16string_view path,
+                        std::pair<const char*, const char*> option = {"", ""});
+
+    const std::u16string& path() const { return path_; }
+    /// FFmpeg's name of the file format.
+    std::string_view format() const { return demuxer_->iformat->name; }
+    bool isDurationGuessed() const {
+        return demuxer_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
+    }
+    AVStream& stream() const { return *stream_; }
+    /// False at the end.
+    bool read(AVPacket& packet);
+    /// A tag by FFmpeg's name for it; empty when there is none.
+    std::u16string tag(const char* name) const;
+
+  private:
+    std::u16string path_;
+    File file_;
+    MediaFile media_;
+    Demuxer demuxer_;
+    AVStream* stream_ = nullptr;
+};
+
+}  // namespace tovan::codecs

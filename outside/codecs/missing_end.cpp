@@ -1,0 +1,57 @@
+#include "outside/codecs/missing_end.h"
+
+#include <algorithm>
+#include <numeric>
+#include <string_view>
+#include <vector>
+
+namespace tovan::codecs {
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+Bytes bytesAt(AVIOContext& file, std::int64_t position, std::int64_t count) {
+    const std::int64_t before = avio_tell(&file);
+    Bytes bytes(static_cast<std::size_t>(count));
+    avio_seek(&file, position, SEEK_SET);
+    bytes.resize(std::max(0, avio_read(&file, bytes.data(), static_cast<int>(count))));
+    avio_seek(&file, before, SEEK_SET);
+    return bytes;
+}
+
+/// The last page says how long it is.
+bool isLastOggPageCut(AVIOContext& file, std::int64_t size) {
+    constexpr std::int64_t kLongestPage = 27 + 255 + 255 * 255;
+    constexpr std::string_view kPage = "OggS";
+    const std::int64_t start = std::max<std::int64_t>(0, size - kLongestPage);
+    const Bytes end = bytesAt(file, start, size - start);
+    const auto page = std::find_end(end.begin(), end.end(), kPage.begin(), kPage.end());
+    const auto left = end.end() - page;
+    if (left < 27 || left < 27 + page[26]) return true;
+    const auto segments = page + 27;
+    return left < 27 + page[26] + std::accumulate(segments, segments + page[26], 0);
+}
+
+/// The first bytes tell the size of all that follows them, unless it wasn't known yet.
+bool isWaveCut(AVIOContext& file, std::int64_t size) {
+    constexpr std::uint32_t kUnknownFrom = 0x7FFF0000;
+    const Bytes start = bytesAt(file, 0, 8);
+    if (start.size() < 8 || start[0] != 'R' || start[3] != 'F') return false;
+    const std::uint32_t told = AV_RL32(start.data() + 4);
+    return told < kUnknownFrom && told > size;
+}
+
+}  // namespace
+
+bool isEndMissing(AVFormatContext& demuxer) {
+    static constexpr struct {
+        std::string_view format;
+        bool (*isCut)(AVIOContext&, std::int64_t size);
+    } checks[] = {{"ogg", isLastOggPageCut}, {"wav", isWaveCut}};
+    const std::int64_t size = avio_size(demuxer.pb);
+    return std::ranges::any_of(checks, [&](const auto& check) {
+        return check.format == demuxer.iformat->name && check.isCut(*demuxer.pb, size);
+    });
+}
+
+}  // namespace tovan::codecs

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "outside/codecs/media_length.h"
+
+namespace tovan::codecs {
+
+/// The sound in a file as a CD holds it. What goes wrong is thrown as a CodecResult.
+class SoundDecoder {
+  public:
+    /// `quick` as in lengthOf().
+    SoundDecoder(std::u16string_view path, bool quick);
+
+    const AudioProperties& properties() const { return properties_; }
+    std::u16string tag(const char* name) const { return input_.tag(name); }
+
+    /// Fewer samples than there is room for only at the end. Throws where sound is damaged, and at
+    /// the end when some is missing.
+    std::size_t read(std::span<StereoSample> into);
+
+  private:
+    /// Puts what comes next into `ready_`; false at the end.
+    bool decode();
+    void sendPacket();
+    void convert(const AVFrame& frame);
+    void convert(const std::uint8_t* const* data, int count);
+    void packetFailed(int result);
+
+    MediaInput input_;
+    Coder decoder_;
+    Packet packet_;
+    Frame frame_;
+    /// Of the frames; it may change within a file.
+    SoundForm form_;
+    Converter converter_;
+
+    AudioProperties properties_;
+    std::uint64_t tolerance_ = 0;
+    std::uint64_t delivered_ = 0;
+
+    std::vector<StereoSample> ready_;
+    std::size_t taken_ = 0;
+};
+
+}  // namespace tovan::codecs
