@@ -60,6 +60,35 @@ function(suite_module target file_name)
   endif()
 endfunction()
 
+# suite_language(<folder> [INTO <folder below the program's>] [FOR_TESTS]): the texts and pictures of
+# each language, written in a folder named by its code, as a library: "ENU" becomes "MainrENU.dll".
+# See docs/languages.md.
+function(suite_language folder)
+  cmake_parse_arguments(PARSE_ARGV 1 language "FOR_TESTS" "INTO" "")
+  set(root ${PROGRAM_FOLDER})
+  if(language_FOR_TESTS)
+    set(root ${TEST_FOLDER})
+  endif()
+  cmake_path(APPEND root ${language_INTO})
+  get_filename_component(source ${folder} ABSOLUTE)
+  file(GLOB codes CONFIGURE_DEPENDS RELATIVE ${source} ${source}/*)
+  set(libraries)
+  foreach(code ${codes})
+    file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${source}/${code} ${source}/${code}/*)
+    list(TRANSFORM files PREPEND ${source}/${code}/ OUTPUT_VARIABLE inputs)
+    set(library ${root}/Mainr${code}.dll)
+    add_custom_command(OUTPUT ${library}
+      COMMAND ${CMAKE_COMMAND} -E make_directory ${root}
+      COMMAND ${CMAKE_COMMAND} -E tar cf ${library} --format=zip -- ${files}
+      WORKING_DIRECTORY ${source}/${code}
+      DEPENDS ${inputs} VERBATIM)
+    list(APPEND libraries ${library})
+  endforeach()
+  file(RELATIVE_PATH target ${CMAKE_SOURCE_DIR} ${source})
+  string(REPLACE "/" "-" target ${target})
+  add_custom_target(${target} ALL DEPENDS ${libraries})
+endfunction()
+
 # suite_tests(<folder> [SOURCES ...] [LINKS ...] [NEEDS target...]): the folder's tests as one
 # program. Its tests carry the folder's path as label, so that "./test <any folder in it>" runs them.
 function(suite_tests folder)

@@ -1,29 +1,39 @@
 #pragma once
 
 #include <filesystem>
+#include <memory>
 
 #include "platform/system/modules.h"
 
 namespace tovan {
 
-/// A loaded library.
+struct ResourceTexts;
+
+/// A loaded library: code or resources.
 class ModuleData : public Numbered<ModuleData> {
   public:
+    /// Says on standard error what is wrong with a file that is neither.
     explicit ModuleData(std::filesystem::path path);
     ~ModuleData();
 
     /// Whether loading went well.
-    bool usable() const { return code_ != nullptr; }
+    bool usable() const { return code_ || texts_; }
     /// An entry of its own, or null.
     void* entry(const char* name) const;
     bool contains(const void* address) const;
+    /// Null for code.
+    const ResourceTexts* texts() const { return texts_.get(); }
 
     const std::filesystem::path file;
     int uses = 1;
 
   private:
+    void loadCode();
+    void loadTexts();
+
     void* code_ = nullptr;
     const void* base_ = nullptr;
+    std::unique_ptr<const ResourceTexts> texts_;
 };
 
 }  // namespace tovan

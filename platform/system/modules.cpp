@@ -1,10 +1,6 @@
 #include "platform/system/modules.h"
 
-#include <dlfcn.h>
-#include <link.h>
-
 #include <algorithm>
-#include <iostream>
 #include <mutex>
 
 #include "platform/base/last_error.h"
@@ -42,42 +38,11 @@ std::shared_ptr<ModuleData> findLoaded(const fs::path& file) {
     return findLoaded([&](const ModuleData& module) { return module.file == file; });
 }
 
-/// Where the host's loader has put the library around an address.
-const void* libraryAround(const void* address) {
-    Dl_info library{};
-    return dladdr(address, &library) ? library.dli_fbase : nullptr;
-}
-
 void notify(HMODULE module, const char* notice) {
     if (auto* const notified = entry<void(HMODULE)>(module, notice)) notified(module);
 }
 
 }  // namespace
-
-ModuleData::ModuleData(fs::path path)
-    : file(std::move(path)), code_(dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL)) {
-    if (!code_) {
-        std::cerr << "modules: " << dlerror() << std::endl;
-        return;
-    }
-    const link_map* place = nullptr;
-    dlinfo(code_, RTLD_DI_LINKMAP, &place);
-    base_ = libraryAround(place->l_ld);
-}
-
-ModuleData::~ModuleData() {
-    if (code_) dlclose(code_);
-}
-
-void* ModuleData::entry(const char* name) const {
-    void* const found = code_ ? dlsym(code_, name) : nullptr;
-    // The host also looks into the libraries that this one uses.
-    return found && contains(found) ? found : nullptr;
-}
-
-bool ModuleData::contains(const void* address) const {
-    return base_ && libraryAround(address) == base_;
-}
 
 HMODULE LoadLibrary(std::u16string_view name) {
     std::scoped_lock lock(loading);

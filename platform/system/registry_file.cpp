@@ -1,8 +1,6 @@
 #include "platform/system/registry_file.h"
 
-#include <fcntl.h>
 #include <sqlite3.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -10,6 +8,7 @@
 #include <map>
 
 #include "platform/base/last_error.h"
+#include "platform/system/byte_locks.h"
 
 namespace tovan {
 namespace {
@@ -52,24 +51,15 @@ ino_t identityOf(const fs::path& file) {
     return stat(file.c_str(), &found) == 0 ? found.st_ino : 0;
 }
 
-/// Held while a file is put into its place, by one process at a time.
-class PlaceLock {
-  public:
-    explicit PlaceLock(const fs::path& file)
-        : descriptor_(::open(beside(file, "-lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644)) {
-        if (descriptor_ < 0 || flock(descriptor_, LOCK_EX) != 0) {
-            const std::error_code reason(errno, std::generic_category());
-            if (descriptor_ >= 0) ::close(descriptor_);
-            throw fs::filesystem_error("cannot lock", file, reason);
-        }
+/// As long as the result lives no other process puts a file into the place.
+Descriptor lockPlace(const fs::path& file) {
+    Descriptor lock(::open(beside(file, "-lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644));
+    if (!lock || !setLock(lock, 0, ByteLock::exclusive)) {
+        throw fs::filesystem_error("cannot lock", file,
+                                   std::error_code(errno, std::generic_category()));
     }
-    PlaceLock(const PlaceLock&) = delete;
-    PlaceLock& operator=(const PlaceLock&) = delete;
-    ~PlaceLock() { ::close(descriptor_); }
-
-  private:
-    int descriptor_;
-};
+    return lock;
+}
 
 bool isDamage(const DatabaseError& error) {
     return error.code() == SQLITE_CORRUPT || error.code() == SQLITE_NOTADB;
@@ -149,7 +139,7 @@ bool RegistryFile::recover(const DatabaseError& error) {
 void RegistryFile::begin() {
     try {
         fs::create_directories(path_.parent_path());
-        PlaceLock lock(path_);
+        const Descriptor lock = lockPlace(path_);
         // Another process may have been here first.
         if (identityOf(path_) == identity_) {
             if (identity_ != 0) {
