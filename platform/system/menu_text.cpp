@@ -3,6 +3,7 @@
 
 #include "platform/base/text.h"
 #include "platform/system/resource_text.h"
+#include "platform/window/keys.h"
 
 namespace tovan {
 namespace {
@@ -13,11 +14,10 @@ const std::map<std::u16string, Kind, std::less<>> kKinds = {
     {u"item", Kind::command}, {u"separator", Kind::separator}, {u"popup", Kind::popup}};
 
 const std::map<std::u16string, int, std::less<>> kKeys = {
-    {u"Backspace", 0x08}, {u"Tab", 0x09},      {u"Enter", 0x0D}, {u"Esc", 0x1B},  {u"Space", 0x20},
-    {u"PageUp", 0x21},    {u"PageDown", 0x22}, {u"End", 0x23},   {u"Home", 0x24}, {u"Left", 0x25},
-    {u"Up", 0x26},        {u"Right", 0x27},    {u"Down", 0x28},  {u"Ins", 0x2D},  {u"Del", 0x2E}};
-constexpr int kF1 = 0x70;
-constexpr int kFunctionKeys = 24;
+    {u"Backspace", VK_BACK}, {u"Tab", VK_TAB},      {u"Enter", VK_RETURN},  {u"Esc", VK_ESCAPE},
+    {u"Space", VK_SPACE},    {u"PageUp", VK_PRIOR}, {u"PageDown", VK_NEXT}, {u"End", VK_END},
+    {u"Home", VK_HOME},      {u"Left", VK_LEFT},    {u"Up", VK_UP},         {u"Right", VK_RIGHT},
+    {u"Down", VK_DOWN},      {u"Ins", VK_INSERT},   {u"Del", VK_DELETE}};
 
 const std::map<std::u16string, bool Accelerator::*, std::less<>> kHeldKeys = {
     {u"Ctrl", &Accelerator::ctrl}, {u"Shift", &Accelerator::shift}, {u"Alt", &Accelerator::alt}};
@@ -28,8 +28,9 @@ int keyCalled(std::u16string_view name) {
     const bool letterOrDigit = (first >= u'A' && first <= u'Z') || (first >= u'0' && first <= u'9');
     if (name.size() == 1 && letterOrDigit) return first;
     const int number = first == u'F' ? parseNumber(name.substr(1)).value_or(0) : 0;
-    if (number < 1 || number > kFunctionKeys) failAt(name);
-    return kF1 + number - 1;
+    const int key = VK_F1 + number - 1;
+    if (key < VK_F1 || key > VK_F24) failAt(name);
+    return key;
 }
 
 /// Such as "Ctrl+Shift+S".

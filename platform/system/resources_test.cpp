@@ -10,6 +10,7 @@
 #include "platform/controls/control_styles.h"
 #include "platform/system/paths.h"
 #include "platform/system/resource_text.h"
+#include "platform/window/keys.h"
 #include "platform/window/styles.h"
 
 namespace tovan {
@@ -70,7 +71,7 @@ TEST_F(Resources, HaveMenusWithTheirKeys) {
     const AcceleratorTable* keys = findAccelerators(module_, 4);
     ASSERT_TRUE(keys);
     EXPECT_THAT(*keys, ElementsAre(Accelerator{.key = 'S', .ctrl = true, .command = 1005},
-                                   Accelerator{.key = 0x70, .shift = true, .command = 1020}));
+                                   Accelerator{.key = VK_F1, .shift = true, .command = 1020}));
     EXPECT_FALSE(findMenu(module_, 5));
 }
 

@@ -51,9 +51,7 @@ bool SharedName::prepare(off_t size) {
 }
 
 SharedName::~SharedName() {
-    // Closing alone would leave the locks to a program that is just being started, which has a copy
-    // of every descriptor for a moment.
-    for (const std::int64_t byte : {kOwned, kOpen}) setLock(file_, byte, ByteLock::none);
+    if (file_) freeLocks(file_);
 }
 
 SharedMemory::SharedMemory(std::u16string_view name, std::size_t size) : name_(name, size) {
