@@ -17,7 +17,7 @@ inline constexpr int kSamplesPerSecond = 44100;
 inline constexpr int kSamplesPerCdFrame = kSamplesPerSecond / 75;
 
 struct AudioProperties {
-    /// The length as it is decoded, exact.
+    /// The length as it is decoded.
     std::uint64_t samples = 0;
     // The file's own form.
     DWORD sampleRate = 0;
@@ -26,7 +26,7 @@ struct AudioProperties {
     std::u16string coding;
 };
 
-/// Opens a file for a look at its tags and length.
+/// Opens a file for a look at its tags and its length, which may be slightly less exact.
 inline constexpr DWORD kOpenForInfo = 256;
 
 struct ICodecDecoder : ICodecProperties {

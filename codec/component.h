@@ -10,6 +10,7 @@
 /// The component model of the audio codecs. It follows the rules of platform/com/unknown.h, but has
 /// results and a registration of its own, and no class factories.
 namespace tovan {
+
 struct ICodecObject {
     virtual CodecResult QueryInterface(const GUID& id, void** object) = 0;
     virtual DWORD AddRef() = 0;

@@ -10,6 +10,7 @@
 #include "codec/component.h"
 
 namespace tovan {
+
 struct ICodecProperties;
 
 /// What a property holds; fixed by whoever sets it first.

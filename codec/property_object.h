@@ -3,6 +3,7 @@
 #include "codec/property_store.h"
 
 namespace tovan {
+
 /// Gives an object the operations of a property bag, which `Base` declares.
 template <class Base>
 class WithProperties : public Base {

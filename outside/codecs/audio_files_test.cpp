@@ -151,7 +151,7 @@ TEST_F(AudioFiles, LeaveOutTheSilenceThatEncodersAdd) {
 }
 
 TEST_F(AudioFiles, ThatAreDamagedNeverPassAsWhole) {
-    const Sound sound = makeSound(5 * kSamplesPerSecond);
+    const Sound sound = makeSound(3 * kSamplesPerSecond);
     for (const auto& [type, name, exact] : kEncoders) {
         ASSERT_TRUE(encode(name, type, sound));
         const std::string whole = folder_.read(toHostName(name));
@@ -201,11 +201,11 @@ class FullDisk {
 };
 
 TEST_F(AudioFiles, AppearWholeOrNotAtAll) {
-    const Sound sound = makeSound(20 * kSamplesPerSecond);
+    const Sound sound = makeSound(4 * kSamplesPerSecond);
     for (const auto& [type, name, exact] : kEncoders) {
         folder_.write(toHostName(name), "an older file");
         {
-            const FullDisk full(100'000);
+            const FullDisk full(30'000);
             EXPECT_FALSE(encode(name, type, sound)) << toHostName(name);
             EXPECT_EQ(GetLastError(), ERROR_DISK_FULL) << toHostName(name);
         }

@@ -46,6 +46,7 @@ Converter openConverter(SoundForm from, SoundForm to) {
 }
 
 MediaFile::MediaFile(File& file, For use) : file_(file) {
+    if (!file) throw fileFailure(GetLastError());
     auto* buffer = static_cast<std::uint8_t*>(made(av_malloc(kBuffer)));
     const bool writing = use == For::writing;
     context_ = avio_alloc_context(buffer, kBuffer, writing, this, writing ? nullptr : &read,
@@ -81,16 +82,16 @@ int MediaFile::write(void* self, std::uint8_t* data, int size) {
     return media.file_.write(std::as_bytes(std::span(data, size))) ? size : media.failed();
 }
 
+/// A failure is no reason to give up: damaged files send their readers to places that don't exist.
 std::int64_t MediaFile::seek(void* self, std::int64_t offset, int whence) {
-    auto& media = *static_cast<MediaFile*>(self);
+    File& file = static_cast<MediaFile*>(self)->file_;
+    std::optional<std::uint64_t> answer;
     if (whence & AVSEEK_SIZE) {
-        const auto size = media.file_.size();
-        return size ? static_cast<std::int64_t>(*size) : media.failed();
+        answer = file.size();
+    } else if (file.seek(offset, static_cast<File::From>(whence & ~AVSEEK_FORCE))) {
+        answer = file.position();
     }
-    const auto from = static_cast<File::From>(whence & ~AVSEEK_FORCE);
-    if (!media.file_.seek(offset, from)) return media.failed();
-    const auto position = media.file_.position();
-    return position ? static_cast<std::int64_t>(*position) : media.failed();
+    return answer ? static_cast<std::int64_t>(*answer) : AVERROR(EINVAL);
 }
 
 }  // namespace tovan::codecs

@@ -52,7 +52,7 @@ struct SoundForm {
 SoundForm cdForm();
 Converter openConverter(SoundForm from, SoundForm to);
 
-/// An open file in FFmpeg's hands.
+/// An open file in FFmpeg's hands. Throws the reason when it isn't open.
 class MediaFile {
   public:
     enum class For { reading, writing };

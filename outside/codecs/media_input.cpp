@@ -10,12 +10,6 @@ namespace {
 /// other files opened.
 constexpr const char* kFormats = "aac,ac3,aiff,asf,eac3,flac,mov,mp3,ogg,w64,wav";
 
-File openFile(std::u16string_view path) {
-    File file(path, Access::read, Share::read, Disposition::openExisting);
-    if (!file) throw fileFailure(GetLastError());
-    return file;
-}
-
 Demuxer openDemuxer(const MediaFile& media, const std::string& name,
                     std::pair<const char*, const char*> option) {
     AVFormatContext* demuxer = made(avformat_alloc_context());
@@ -25,8 +19,9 @@ Demuxer openDemuxer(const MediaFile& media, const std::string& name,
     if (*option.first) av_dict_set(&options, option.first, option.second, 0);
     const int result = avformat_open_input(&demuxer, name.c_str(), nullptr, &options);
     av_dict_free(&options);
+    Demuxer owner(demuxer);
     media.check(result);
-    return Demuxer(demuxer);
+    return owner;
 }
 
 bool isProtected(const AVFormatContext& demuxer, const AVStream& stream) {
@@ -38,9 +33,11 @@ bool isProtected(const AVFormatContext& demuxer, const AVStream& stream) {
 
 MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const char*> option)
     : path_(path),
-      file_(openFile(path)),
+      file_(path, Access::read, Share::read, Disposition::openExisting),
       media_(file_, MediaFile::For::reading),
       demuxer_(openDemuxer(media_, toUtf8(path), option)) {
+    constexpr CodecResult kDamaged = fileFailure(ERROR_INVALID_DATA);
+    if (isEndMissing(*demuxer_)) throw kDamaged;
     media_.check(avformat_find_stream_info(demuxer_.get(), nullptr));
     const int index =
         media_.check(av_find_best_stream(demuxer_.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));
@@ -49,9 +46,7 @@ MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const ch
     }
     stream_ = demuxer_->streams[index];
     stream_->discard = AVDISCARD_DEFAULT;
-    if (stream_->codecpar->sample_rate <= 0 || isEndMissing(*demuxer_)) {
-        throw fileFailure(ERROR_INVALID_DATA);
-    }
+    if (stream_->codecpar->sample_rate <= 0) throw kDamaged;
     if (isProtected(*demuxer_, *stream_)) throw fileFailure(ERROR_FILE_ENCRYPTED);
 }
 

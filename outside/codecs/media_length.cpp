@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
-#include <optional>
 
 #include "platform/base/text.h"
 
@@ -40,29 +39,35 @@ std::int64_t countSamples(const MediaInput& of) {
     return std::max<std::int64_t>(samples, 0);
 }
 
-/// In MP3 files the header counts the silence too, and when files were joined it tells of the
-/// first. It is right about a file whose end is missing.
-std::int64_t musicInMp3(const MediaInput& input, std::int64_t told, bool quick) {
+/// The header counts the silence too, and of joined files it tells the length of the first. It is
+/// right about a file whose end is missing.
+StoredLength lengthOfMp3(const MediaInput& input, std::int64_t told, bool quick) {
+    const std::int64_t second = input.stream().codecpar->sample_rate;
+    told -= samplesIn(input.stream(), std::max<std::int64_t>(input.stream().start_time, 0));
     const std::int64_t found = quick ? told : countSamples(input);
-    return found < told - input.stream().codecpar->sample_rate / 10 ? told : found;
+    return {found < told - second / 10 ? told : found, quick ? second / 10 : second / 100};
 }
 
-/// MPEG-4 files say in milliseconds which part of the sound to play, so the end of the sound itself
-/// may come first.
-std::int64_t musicInMp4(const MediaInput& input, std::int64_t told) {
-    const MediaInput whole(input.path(), {"ignore_editlist", "1"});
-    // The silence in front has times below 0.
-    const AVIndexEntry* first = avformat_index_get_entry(&input.stream(), 0);
-    return std::min(
-        told, samplesIn(whole.stream(), whole.stream().duration + (first ? first->timestamp : 0)));
-}
-
-/// A tag that many encoders write: the silence in front, that behind, and the length between them.
-std::optional<std::int64_t> musicByTag(const MediaInput& input) {
-    unsigned long long samples = 0;
-    const std::string tag = toUtf8(input.tag("iTunSMPB"));
-    const int found = std::sscanf(tag.c_str(), " %*x %*x %*x %llx", &samples);
-    return found == 1 ? std::optional<std::int64_t>(samples) : std::nullopt;
+/// These files say in milliseconds which part of the sound to play, so the sound itself may end
+/// before. Others tell its length in a tag, behind the silence in front and that at the end.
+StoredLength lengthOfMp4(const MediaInput& input, std::int64_t told) {
+    AVStream& stream = input.stream();
+    const std::int64_t second = stream.codecpar->sample_rate;
+    if (const std::string tag = toUtf8(input.tag("iTunSMPB")); !tag.empty()) {
+        unsigned long long music = 0;
+        std::sscanf(tag.c_str(), " %*x %*x %*x %llx", &music);
+        const std::int64_t silence = told - static_cast<std::int64_t>(music);
+        if (silence >= 0 && silence < second / 2) return {told - silence, second / 100};
+        return {told, second / 2};
+    }
+    const AVIndexEntry* first = avformat_index_get_entry(&stream, 0);
+    if (first && stream.start_time == 0) {
+        // The silence in front has times below 0.
+        const MediaInput whole(input.path(), {"ignore_editlist", "1"});
+        const std::int64_t end = whole.stream().duration + first->timestamp;
+        told = std::min(told, samplesIn(whole.stream(), end));
+    }
+    return {told, second / 100};
 }
 
 }  // namespace
@@ -74,18 +79,10 @@ StoredLength lengthOf(const MediaInput& input, bool quick) {
         return {countSamples(input), second / 2};
     }
     const std::string_view format = input.format();
-    std::int64_t samples = samplesIn(stream, stream.duration);
-    if (format == "asf") return {samples, second / 2};
-    const bool isMp4 = format.starts_with("mov");
-    if (isMp4 || format == "mp3") {
-        samples -= samplesIn(stream, std::max<std::int64_t>(stream.start_time, 0));
-        if (const auto music = musicByTag(input)) {
-            samples = std::min(samples, *music);
-        } else {
-            samples = isMp4 ? musicInMp4(input, samples) : musicInMp3(input, samples, quick);
-        }
-    }
-    return {samples, second / 100};
+    const std::int64_t told = samplesIn(stream, stream.duration);
+    if (format == "mp3") return lengthOfMp3(input, told, quick);
+    if (format.starts_with("mov")) return lengthOfMp4(input, told);
+    return {told, format == "asf" ? second / 2 : second / 100};
 }
 
 }  // namespace tovan::codecs

@@ -41,13 +41,30 @@ bool isWaveCut(AVIOContext& file, std::int64_t size) {
     return told < kUnknownFrom && told > size;
 }
 
+/// The header tells how many packets follow it, all of one size, unless that wasn't known yet.
+bool isWindowsMediaCut(AVIOContext& file, std::int64_t size) {
+    constexpr std::uint8_t kFileProperties[] = {0xA1, 0xDC, 0xAB, 0x8C, 0x47, 0xA9, 0xCF, 0x11,
+                                                0x8E, 0xE4, 0x00, 0xC0, 0x0C, 0x20, 0x53, 0x65};
+    constexpr std::uint32_t kUnknown = 1;
+    const std::int64_t firstPacket = avio_tell(&file);
+    const Bytes header = bytesAt(file, 0, std::min<std::int64_t>(firstPacket, 1 << 20));
+    const auto found = std::ranges::search(header, kFileProperties);
+    if (header.end() - found.begin() < 104) return false;
+    const std::uint8_t* properties = &*found.begin();
+    const std::uint64_t packets = AV_RL64(properties + 56);
+    const std::uint32_t flags = AV_RL32(properties + 88);
+    const std::uint32_t packetSize = AV_RL32(properties + 92);
+    return !(flags & kUnknown) &&
+           packets > static_cast<std::uint64_t>(size - firstPacket) / std::max(packetSize, 1u);
+}
+
 }  // namespace
 
 bool isEndMissing(AVFormatContext& demuxer) {
     static constexpr struct {
         std::string_view format;
         bool (*isCut)(AVIOContext&, std::int64_t size);
-    } checks[] = {{"ogg", isLastOggPageCut}, {"wav", isWaveCut}};
+    } checks[] = {{"ogg", isLastOggPageCut}, {"wav", isWaveCut}, {"asf", isWindowsMediaCut}};
     const std::int64_t size = avio_size(demuxer.pb);
     return std::ranges::any_of(checks, [&](const auto& check) {
         return check.format == demuxer.iformat->name && check.isCut(*demuxer.pb, size);

@@ -54,7 +54,8 @@ SoundDecoder::SoundDecoder(std::u16string_view path, bool quick)
 }
 
 std::size_t SoundDecoder::read(std::span<StereoSample> into) {
-    into = into.first(std::min<std::uint64_t>(into.size(), properties_.samples - delivered_));
+    const std::uint64_t left = properties_.samples - delivered_;
+    into = into.first(std::min<std::uint64_t>(into.size(), left));
     std::size_t count = 0;
     while (count < into.size() && (taken_ < ready_.size() || decode())) {
         const std::size_t next = std::min(into.size() - count, ready_.size() - taken_);
@@ -62,12 +63,18 @@ std::size_t SoundDecoder::read(std::span<StereoSample> into) {
         taken_ += next;
         count += next;
     }
-    if (properties_.samples - delivered_ - count > tolerance_ && count < into.size()) {
-        throw kDamaged;
-    }
-    std::fill(into.begin() + count, into.end(), StereoSample());
+    const bool isMissing = count < into.size() && left - count > tolerance_;
+    if (isMissing || (!into.empty() && into.size() == left && holdsMore())) throw kDamaged;
+    std::ranges::fill(into.subspan(count), StereoSample());
     delivered_ += into.size();
     return into.size();
+}
+
+bool SoundDecoder::holdsMore() {
+    constexpr std::size_t kSilence = kSamplesPerSecond / 2;
+    std::size_t more = ready_.size() - taken_;
+    while (more < kSilence && decode()) more += ready_.size();
+    return more >= kSilence;
 }
 
 bool SoundDecoder::decode() {

@@ -16,10 +16,12 @@ class SoundDecoder {
     std::u16string tag(const char* name) const { return input_.tag(name); }
 
     /// Fewer samples than there is room for only at the end. Throws where sound is damaged, and at
-    /// the end when some is missing.
+    /// the end when the file holds less or more than it said.
     std::size_t read(std::span<StereoSample> into);
 
   private:
+    /// Whether there is more behind the end than the silence that encoders add.
+    bool holdsMore();
     /// Puts what comes next into `ready_`; false at the end.
     bool decode();
     void sendPacket();

@@ -93,7 +93,6 @@ SoundEncoder::SoundEncoder(std::u16string_view path, const Encoding& encoding, D
       frame_(made(av_frame_alloc())),
       packet_(made(av_packet_alloc())),
       frameSize_(encoder_->frame_size ? encoder_->frame_size : 4096) {
-    if (!target_) throw fileFailure(GetLastError());
     if (encoding.tagsInFront) writeInFront(media_.context(), tags);
     AVStream* stream = made(avformat_new_stream(muxer_.get(), nullptr));
     stream->time_base = encoder_->time_base;
