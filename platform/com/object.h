@@ -90,7 +90,8 @@ class Implementation<std::tuple<Leaves*...>, All...>
 }  // namespace detail
 
 /// Base of the classes that implement interfaces. It names all that the objects answer to, older
-/// versions included; the first one speaks for the object where several could:
+/// versions included unless an interface names its `Older` one itself; the first one speaks for the
+/// object where several could:
 ///
 ///     class DriveObject : public ComObject<IDriveQv2, IDriveQv> {
 ///       public:
@@ -142,6 +143,9 @@ class ComObject : public detail::Implementation<detail::Leaves<Types...>, Types.
 
     template <class Interface>
     bool answer(const GUID& id, void** object) {
+        if constexpr (requires { typename Interface::Older; }) {
+            if (answer<typename Interface::Older>(id, object)) return true;
+        }
         if (idOf<Interface> == GUID() || idOf<Interface> != id) return false;
         *object = this->template find<Interface>();
         return *object != nullptr;

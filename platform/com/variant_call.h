@@ -92,7 +92,9 @@ HRESULT callWithVariants(const Function& function, std::span<const VARIANT> last
     const auto call = [&]<std::size_t... i>(std::index_sequence<i...>) {
         std::tuple<Parameter<Types>...> parameters;
         HRESULT failure = S_OK;
-        const auto succeeds = [&](HRESULT step) { return SUCCEEDED(failure = step); };
+        [[maybe_unused]] const auto succeeds = [&](HRESULT step) {
+            return SUCCEEDED(failure = step);
+        };
         if (!(succeeds(takeArgument(argument(i), std::get<i>(parameters))) && ...)) return failure;
         const HRESULT outcome =
             resultOf([&] { return function(std::get<i>(parameters).pass()...); });

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/objects/ostrel_lib.h"
+#include "engine/variant/quillet_lib.h"
+
+/// The engine is compiled twice from the same sources: once as Ostrel and once as Quillet. Here
+/// stands what the two do differently. Sources never ask which one they are; they use what `Build`
+/// says.
+namespace tovan {
+
+struct OstrelBuild : Ostrel {
+    static constexpr std::u16string_view name = u"Ostrel";
+    static constexpr GUID appId = "{7C62772F-85B1-4A3C-8E26-1829E29A76D9}"_guid;
+
+    /// Whether pressed Blu-ray discs are told apart from those that cannot be read.
+    static constexpr bool knowsBdRom = true;
+    /// The kind of a disc that could not be read.
+    static constexpr MediaLogicalType unreadable = MLT_Other;
+    /// Whether a BD-RE is verified when a client allows it.
+    static constexpr bool verifiesBdRe = true;
+    /// What a failed import of earlier sessions is reported as by the recorder, and by LoadDisc().
+    static constexpr HRESULT importFailed = makeResult(0xE00003F9);
+    static constexpr HRESULT loadFailed = importFailed;
+    /// Blocks that are left free on each Blu-ray disc of a set, for what the file system needs.
+    static constexpr DWORD blocksKeptOnBluRay = 0;
+    /// Seconds that a full erase is thought to take.
+    static constexpr int fullEraseOfDvdRam = 720;
+    static constexpr int fullEraseOfDvdPlusRw = 1565;
+    static constexpr int fullEraseOfBdRe = 5400;
+    /// Whether progress follows the speed that was measured, once there is one.
+    static constexpr bool trustsMeasuredSpeed = false;
+};
+
+struct QuilletBuild : Quillet {
+    static constexpr std::u16string_view name = u"Quillet";
+    static constexpr GUID appId = "{00343B0E-E59F-4355-B2B5-64A12615B858}"_guid;
+
+    static constexpr bool knowsBdRom = false;
+    static constexpr MediaLogicalType unreadable = MLT_NoMedia;
+    static constexpr bool verifiesBdRe = false;
+    static constexpr HRESULT importFailed = makeResult(0xE0000067);
+    static constexpr HRESULT loadFailed = makeResult(0xE0002612);
+    static constexpr DWORD blocksKeptOnBluRay = 204'800;
+    static constexpr int fullEraseOfDvdRam = 7560;
+    static constexpr int fullEraseOfDvdPlusRw = 3756;
+    static constexpr int fullEraseOfBdRe = 15000;
+    static constexpr bool trustsMeasuredSpeed = true;
+};
+
+/// The one that is being compiled.
+using Build = ENGINE_BUILD;
+
+}  // namespace tovan
