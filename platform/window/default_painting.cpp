@@ -96,9 +96,11 @@ LRESULT colorField(HWND, DC& dc, HWND) {
     return color(dc, SysColor::windowText, SysColor::window, brush);
 }
 
-LRESULT colorFace(HWND, DC& dc, HWND) {
-    static const Brush brush(SysColor::buttonFace);
-    return color(dc, SysColor::buttonText, SysColor::buttonFace, brush);
+LRESULT colorFace(HWND window, DC& dc, HWND) {
+    static const Brush face(SysColor::buttonFace);
+    // Labels and buttons stand on the ground of the window around them.
+    const Brush own = with(window, [](WindowData& data) { return data.kind->background; });
+    return color(dc, SysColor::buttonText, SysColor::buttonFace, own.fillsNothing() ? face : own);
 }
 
 }  // namespace defaults

@@ -13,6 +13,7 @@
 
 namespace tovan {
 
+class Control;
 struct Picture;
 class WindowThread;
 
@@ -92,6 +93,8 @@ class WindowData {
     RECT normalPlace;
     std::optional<Region> outline;
     std::unique_ptr<ScrollBar> scrollBar;
+    /// What the system's own classes keep for their windows.
+    std::shared_ptr<Control> control;
 
     PendingPaint pending;
     // Only of top-level windows

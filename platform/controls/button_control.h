@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/controls/button.h"
+#include "platform/controls/button_painter.h"
+#include "platform/controls/control.h"
+
+namespace tovan {
+
+class ButtonControl final : public Control {
+  public:
+    using Control::Control;
+
+  private:
+    const MessageMap& messages() const override;
+    void paint(DC& dc) override;
+
+    ButtonType type() const { return static_cast<ButtonType>(style() & BS_TYPEMASK); }
+    bool isPushButton() const { return type() <= BS_DEFPUSHBUTTON; }
+    bool isRadioButton() const;
+    bool pressed() const { return (held_ && over_) || keyHeld_ || shownPressed_; }
+    ButtonLook look() const;
+    void letOwnerPaint(DC& dc);
+
+    // Mouse and keyboard
+    void press();
+    Answer followMouse(unsigned keys, POINT mouse);
+    void release(unsigned keys, POINT mouse);
+    void doubleClick();
+    Answer keyDown(int key, LPARAM details);
+    Answer keyUp(int key, LPARAM details);
+    void letGo();
+    Answer focusCame();
+    Answer focusLeft();
+    Answer hitTest();
+    LRESULT dialogCode() const;
+
+    // What owners ask for
+    void clickByProgram();
+    LRESULT checkState() const { return checked_ ? BST_CHECKED : 0; }
+    void setCheck(bool checked);
+    LRESULT state() const;
+    void showPressed(bool pressed);
+    void setType(WPARAM style, LPARAM repaint);
+    Answer created();
+
+    void click();
+    void checkAloneInGroup();
+
+    bool checked_ = false;
+    /// Held by the mouse, which is over the button.
+    bool held_ = false;
+    bool over_ = false;
+    bool keyHeld_ = false;
+    bool shownPressed_ = false;
+};
+
+}  // namespace tovan

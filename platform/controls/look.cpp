@@ -1,0 +1,93 @@
+#include "platform/controls/look.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+
+#include "platform/base/format.h"
+#include "platform/base/text.h"
+#include "platform/drawing/icon.h"
+#include "platform/drawing/scale.h"
+
+namespace tovan::look {
+
+namespace {
+
+constexpr LONG kRadius = 7;
+constexpr LONG kGlyphSize = 16;
+
+/// On a field of 16 x 16 units.
+constexpr std::u16string_view pathOf(Glyph glyph) {
+    switch (glyph) {
+        case Glyph::tick:
+            return u"M4.2 8.4 L7 11 L11.8 5.4";
+        case Glyph::chevronDown:
+            return u"M4.5 6.5 L8 10 L11.5 6.5";
+    }
+    return {};
+}
+
+Icon drawGlyph(Glyph glyph, COLORREF color) {
+    const std::u16string drawing =
+        u"<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 16 16'><path fill='none' "
+        u"stroke-width='1.6' stroke-linecap='round' stroke-linejoin='round' d='" +
+        std::u16string(pathOf(glyph)) + u"' stroke='" +
+        format(u"#%02x%02x%02x", GetRValue(color), GetGValue(color), GetBValue(color)) +
+        u"'/></svg>";
+    const std::string file = toUtf8(drawing);
+    return Icon::decode(std::as_bytes(std::span(file)), {kGlyphSize, kGlyphSize});
+}
+
+}  // namespace
+
+SIZE cornerOf(const RECT& rect) {
+    const LONG radius = std::clamp(std::min(rect.width(), rect.height()) / 4, 0, kRadius);
+    return {2 * radius, 2 * radius};
+}
+
+void paintBox(DC& dc, const RECT& rect, const Box& box) {
+    paintBox(dc, rect, box, cornerOf(rect));
+}
+
+void paintBox(DC& dc, const RECT& rect, const Box& box, SIZE corner) {
+    const auto saved = dc.save();
+    dc.SelectPen({box.line, 1});
+    dc.SelectBrush(Brush(box.face));
+    dc.RoundRect(rect, corner);
+}
+
+void paintFocusRing(DC& dc, const RECT& rect) {
+    const auto saved = dc.save();
+    dc.SelectPen({focusColor(), 2});
+    dc.SelectBrush(Brush::null());
+    dc.RoundRect(rect, cornerOf(rect));
+}
+
+COLORREF focusColor() {
+    const bool standard = colorScheme() == ColorScheme::standard;
+    return standard ? RGB(0x3E, 0x8B, 0xFF) : GetSysColor(SysColor::hotLight);
+}
+
+COLORREF ink() {
+    return GetSysColor(SysColor::buttonText);
+}
+
+COLORREF onInk() {
+    return GetSysColor(SysColor::buttonHighlight);
+}
+
+COLORREF lifted(COLORREF ground, COLORREF on, bool hot, bool pressed) {
+    return mixed(ground, on, pressed ? 0.16 : hot ? 0.07 : 0);
+}
+
+void paintGlyph(DC& dc, const RECT& rect, Glyph glyph, COLORREF color) {
+    // The few that a program shows are drawn once for each colour.
+    thread_local std::map<std::tuple<Glyph, COLORREF, double>, Icon> drawn;
+    Icon& icon = drawn[{glyph, color, screenScale()}];
+    if (!icon) icon = drawGlyph(glyph, color);
+    const POINT at{rect.left + (rect.width() - kGlyphSize) / 2,
+                   rect.top + (rect.height() - kGlyphSize) / 2};
+    dc.DrawBitmap(at, icon.picture());
+}
+
+}  // namespace tovan::look
