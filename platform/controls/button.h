@@ -1,27 +1,11 @@
 #pragma once
 
+#include "platform/controls/control_styles.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window_object.h"
 
 /// The class "BUTTON": push buttons, check boxes, radio buttons and the frames around groups.
 namespace tovan {
-
-/// What a button is, in the low four bits of its style.
-enum ButtonType : DWORD {
-    BS_PUSHBUTTON = 0x0,
-    /// Pressed by Enter, wherever the focus is in its dialog.
-    BS_DEFPUSHBUTTON = 0x1,
-    /// Those with AUTO check themselves when they are clicked.
-    BS_CHECKBOX = 0x2,
-    BS_AUTOCHECKBOX = 0x3,
-    BS_RADIOBUTTON = 0x4,
-    BS_GROUPBOX = 0x7,
-    BS_AUTORADIOBUTTON = 0x9,
-    BS_OWNERDRAW = 0xB,
-    BS_TYPEMASK = 0xF,
-};
-/// Tells the parent about focus and double clicks too.
-inline constexpr DWORD BS_NOTIFY = 0x4000;
 
 inline constexpr UINT BM_GETCHECK = 0x00F0;
 inline constexpr UINT BM_SETCHECK = 0x00F1;

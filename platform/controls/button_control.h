@@ -14,7 +14,7 @@ class ButtonControl final : public Control {
     const MessageMap& messages() const override;
     void paint(DC& dc) override;
 
-    ButtonType type() const { return static_cast<ButtonType>(style() & BS_TYPEMASK); }
+    DWORD type() const { return style() & BS_TYPEMASK; }
     bool isPushButton() const { return type() <= BS_DEFPUSHBUTTON; }
     bool isRadioButton() const;
     bool pressed() const { return (held_ && over_) || keyHeld_ || shownPressed_; }

@@ -19,6 +19,8 @@ inline constexpr DWORD BS_RADIOBUTTON = 0x0004;
 inline constexpr DWORD BS_GROUPBOX = 0x0007;
 inline constexpr DWORD BS_AUTORADIOBUTTON = 0x0009;
 inline constexpr DWORD BS_OWNERDRAW = 0x000B;
+/// The kind of button, apart from the other styles.
+inline constexpr DWORD BS_TYPEMASK = 0x000F;
 inline constexpr DWORD BS_MULTILINE = 0x2000;
 inline constexpr DWORD BS_NOTIFY = 0x4000;
 
@@ -27,9 +29,15 @@ inline constexpr DWORD SS_LEFT = 0x0000;
 inline constexpr DWORD SS_CENTER = 0x0001;
 inline constexpr DWORD SS_RIGHT = 0x0002;
 inline constexpr DWORD SS_ICON = 0x0003;
+inline constexpr DWORD SS_LEFTNOWORDWRAP = 0x000C;
+/// A line across.
+inline constexpr DWORD SS_ETCHEDHORZ = 0x0010;
+/// What a static shows, apart from the other styles.
+inline constexpr DWORD SS_TYPEMASK = 0x001F;
 inline constexpr DWORD SS_NOPREFIX = 0x0080;
 inline constexpr DWORD SS_NOTIFY = 0x0100;
 inline constexpr DWORD SS_CENTERIMAGE = 0x0200;
+inline constexpr DWORD SS_ENDELLIPSIS = 0x4000;
 
 // EDIT
 inline constexpr DWORD ES_CENTER = 0x0001;

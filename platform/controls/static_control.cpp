@@ -15,7 +15,7 @@ class StaticControl final : public Control {
     const MessageMap& messages() const override;
     void paint(DC& dc) override;
 
-    StaticType type() const { return static_cast<StaticType>(style() & SS_TYPEMASK); }
+    DWORD type() const { return style() & SS_TYPEMASK; }
     unsigned textFormat() const;
     void paintIcon(DC& dc) const;
 
