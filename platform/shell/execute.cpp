@@ -116,6 +116,10 @@ int ShellExecute(std::u16string_view verb, std::u16string_view file, std::u16str
     return kOpened;
 }
 
+std::u16string GetAssociatedProgram(std::u16string_view extension) {
+    return programOf(ExpandEnvironmentStrings(registeredCommand(extension, {})));
+}
+
 bool HtmlHelp(std::u16string_view target) {
     constexpr std::u16string_view kPage = u"::/";
     constexpr std::u16string_view kTopic = u"#its:";

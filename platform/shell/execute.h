@@ -17,6 +17,10 @@ int ShellExecute(std::u16string_view verb, std::u16string_view file,
                  std::u16string_view parameters = {}, std::u16string_view folder = {},
                  Process* started = nullptr);
 
+/// The program that is registered in the suite for a kind of file, such as ".mp3"; empty when there
+/// is none.
+std::u16string GetAssociatedProgram(std::u16string_view extension);
+
 /// Opens a page of a help file, which is a folder of web pages: "Suite.chm" at its first page,
 /// "Suite.chm::/page.html" at that one, and "Suite.chm::/redirect.1.html#its:topic" at
 /// "topic.html". A page that is missing opens the first one. False when nothing can be shown.

@@ -57,6 +57,7 @@ TEST_F(Shell, OpensFilesWithTheRegisteredProgram) {
          {u'"' + player + u"\" /play \"%1\"", player + u" /play %1", player + u" /play"}) {
         registerType(u".tst", command);
         EXPECT_EQ(opened(u"", folder_.path(u"My Song.tst")), "/play|" + song + "|");
+        EXPECT_EQ(GetAssociatedProgram(u".tst"), player);
     }
     EXPECT_EQ(ShellExecute(u"print", folder_.path(u"my song.tst")), SE_ERR_NOASSOC);
     RegistryKey::open(Hive::classesRoot, u"").deleteTree(u".tst");

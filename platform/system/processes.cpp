@@ -214,6 +214,10 @@ std::vector<std::u16string> splitCommandLine(std::u16string_view commandLine) {
     return arguments;
 }
 
+std::u16string programOf(std::u16string_view commandLine) {
+    return std::u16string(divide(commandLine).program);
+}
+
 std::u16string GetCommandLine() {
     std::vector<std::string> arguments;
     std::ifstream started("/proc/self/cmdline", std::ios::binary);

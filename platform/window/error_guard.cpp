@@ -54,7 +54,11 @@ void reportError() noexcept {
         lock.unlock();
         reporter(std::current_exception());
     } catch (...) {
-        writeError(std::current_exception());
+        try {
+            writeError(std::current_exception());
+        } catch (...) {
+            // Without memory there are no words either, but the program goes on.
+        }
     }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+#include <span>
 #include <string_view>
 #include <tuple>
 
@@ -116,6 +118,12 @@ struct MINMAXINFO {
     POINT maxTrackSize;
 };
 
+/// Data for a window of any program; `dwData` says what it is.
+struct COPYDATASTRUCT {
+    DWORD dwData = 0;
+    std::span<const std::byte> data;
+};
+
 // clang-format off
 template <> struct MessageArguments<WM_CREATE> : arguments::RecordInLParam<CREATESTRUCT> {};
 template <> struct MessageArguments<WM_NCCREATE> : arguments::RecordInLParam<CREATESTRUCT> {};
@@ -166,6 +174,7 @@ template <> struct MessageArguments<WM_MEASUREITEM> : arguments::RecordInLParam<
 template <> struct MessageArguments<WM_DELETEITEM> : arguments::RecordInLParam<DELETEITEMSTRUCT> {};
 template <> struct MessageArguments<WM_COMPAREITEM> : arguments::RecordInLParam<COMPAREITEMSTRUCT> {};
 template <> struct MessageArguments<WM_GETMINMAXINFO> : arguments::RecordInLParam<MINMAXINFO> {};
+template <> struct MessageArguments<WM_COPYDATA> : arguments::RecordInLParam<const COPYDATASTRUCT> {};
 // clang-format on
 
 /// The client area's new size.
