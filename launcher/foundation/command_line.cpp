@@ -1,0 +1,39 @@
+#include "launcher/foundation/command_line.h"
+
+#include "launcher/foundation/paths.h"
+#include "platform/base/text.h"
+#include "platform/system/folders.h"
+#include "platform/system/processes.h"
+#include "platform/system/volumes.h"
+
+namespace tovan {
+namespace {
+
+constexpr std::u16string_view kFileList = u"FileList";
+
+/// A drive for discs counts without a disc too.
+bool isFile(const std::u16string& word) {
+    if (word.starts_with(u'/')) return false;
+    const bool isDrive = RemoveTrailingBackslash(word).size() == 2;
+    return GetFileAttributes(word) || (isDrive && GetDriveType(word) == DRIVE_CDROM);
+}
+
+}  // namespace
+
+void CCmdParser::Parse(std::u16string_view commandLine) {
+    for (const std::u16string& word : splitCommandLine(commandLine)) {
+        if (isFile(word)) switches_[std::u16string(kFileList)].push_back(word);
+    }
+    for (const std::u16string_view piece : split(commandLine, u"/")) {
+        const std::vector<std::u16string_view> words = split(piece, u" ");
+        if (words.empty()) continue;
+        Values& values = switches_[std::u16string(words.front())];
+        values.insert(values.end(), words.begin() + 1, words.end());
+    }
+}
+
+const CCmdParser::Values& CCmdParser::FindSwitch(std::u16string_view name) {
+    return switches_[std::u16string(name)];
+}
+
+}  // namespace tovan

@@ -1,0 +1,40 @@
+#include "launcher/foundation/disc_library.h"
+
+#include "launcher/foundation/paths.h"
+#include "platform/base/format.h"
+#include "platform/shell/special_folders.h"
+#include "platform/system/file_version.h"
+
+namespace tovan {
+namespace {
+
+/// Revisions of this number and above stand for letters by their codes: 500 is "a".
+constexpr int kFirstRevision = 403;
+
+std::optional<FileVersion> versionOf(std::u16string_view library) {
+    const std::u16string engine =
+        CombinePath(SHGetFolderPath(CSIDL_PROGRAM_FILES_COMMON), u"QV Storage Engine");
+    const auto found = GetFileVersionInfo(CombinePath(engine, library));
+    return found ? found : GetFileVersionInfo(CombinePath(SHGetFolderPath(CSIDL_SYSTEM), library));
+}
+
+}  // namespace
+
+std::u16string versionText(const FileVersion& version) {
+    std::u16string text = format(u"%d.%d.%d", version.major, version.minor, version.build);
+    const int letter = version.revision - kFirstRevision;
+    if (letter >= u'a' && letter <= u'z') text += static_cast<char16_t>(letter);
+    return text;
+}
+
+std::u16string GetDiscLibraryVersion() {
+    const auto version = versionOf(u"qv.dll");
+    return version ? versionText(*version) : std::u16string();
+}
+
+std::u16string GetDiscDriverVersion() {
+    const auto version = versionOf(u"qvdrv.dll");
+    return version ? format(u"%d", version->build) : std::u16string();
+}
+
+}  // namespace tovan

@@ -1,0 +1,15 @@
+#include "launcher/foundation/disc_library.h"
+
+#include <gmock/gmock.h>
+
+namespace tovan {
+namespace {
+
+TEST(DiscLibrary, HasALetterForItsRevision) {
+    EXPECT_EQ(versionText({7, 1, 2, 500}), u"7.1.2a");
+    EXPECT_EQ(versionText({7, 1, 2, 403}), u"7.1.2");
+    EXPECT_EQ(versionText({7, 1, 2, 0}), u"7.1.2");
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "platform/base/format.h"
+#include "platform/system/files.h"
+
+namespace tovan {
+
+class TraceChannel;
+
+/// The log of one run of the program. It lasts as long as this object; there is one at a time.
+class TovanLog {
+  public:
+    /// Where the lines go, as the setting "LoggingMode" says it.
+    enum Output : DWORD {
+        console = 1,
+        file = 2,
+        /// A viewer (trace_channel.h). Only if neither of the others is chosen.
+        trace = 4,
+    };
+
+    /// The file begins anew, unless the program runs a second time and the first one writes into
+    /// it.
+    TovanLog(DWORD outputs, std::u16string_view path);
+    TovanLog(const TovanLog&) = delete;
+    TovanLog& operator=(const TovanLog&) = delete;
+    ~TovanLog();
+
+  private:
+    friend void logLine(std::u16string_view text);
+    friend void printDebugText(std::u16string_view text);
+
+    bool console_;
+    File file_;
+    std::shared_ptr<TraceChannel> trace_;
+};
+
+/// Adds a line with the time. Works on every thread; does nothing while there is no log.
+void logLine(std::u16string_view text);
+/// Writes the text to standard output as it is, while the log goes there too.
+void printDebugText(std::u16string_view text);
+
+/// Adds a line made of a format such as "%s has %d tracks".
+template <class... Arguments>
+void LogMessage(std::u16string_view format, const Arguments&... arguments) {
+    logLine(formatText(format, {FormatArgument(arguments)...}));
+}
+
+/// What only programmers want to know.
+template <class... Arguments>
+void DebugPrintf(std::u16string_view format, const Arguments&... arguments) {
+    printDebugText(formatText(format, {FormatArgument(arguments)...}));
+}
+
+}  // namespace tovan

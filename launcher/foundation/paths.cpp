@@ -1,0 +1,120 @@
+#include "launcher/foundation/paths.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/system/volumes.h"
+
+namespace tovan {
+namespace {
+
+constexpr std::u16string_view kPlaylists[] = {u"WPL", u"ASX", u"M3U"};
+
+/// From there to the end; nothing for a place that was not found.
+std::u16string_view after(std::u16string_view text, std::size_t place) {
+    return place == text.npos ? std::u16string_view() : text.substr(place + 1);
+}
+
+}  // namespace
+
+std::u16string CombinePath(std::u16string_view folder, std::u16string_view name) {
+    if (name.starts_with(u'\\')) name.remove_prefix(1);
+    return EnsureTrailingBackslash(folder).append(name);
+}
+
+std::u16string EnsureTrailingBackslash(std::u16string_view path) {
+    const bool ends = path.empty() || path.ends_with(u'\\') || path.ends_with(u'/');
+    return std::u16string(path).append(ends ? u"" : u"\\");
+}
+
+std::u16string RemoveTrailingBackslash(std::u16string_view path) {
+    return std::u16string(path.substr(0, path.size() - path.ends_with(u'\\')));
+}
+
+std::u16string GetParentFolder(std::u16string_view path) {
+    if (path == u"\\") return {};
+    const std::u16string trimmed = RemoveTrailingBackslash(path);
+    const std::size_t end = trimmed.rfind(u'\\');
+    return end == trimmed.npos ? trimmed : trimmed.substr(0, end + 1);
+}
+
+std::u16string GetPathRoot(std::u16string_view path) {
+    if (!path.starts_with(u"\\\\")) {
+        return std::u16string(path.find(u":\\") == 1 ? path.substr(0, 3) : u"");
+    }
+    const std::size_t server = path.find(u'\\', 2);
+    return std::u16string(server == path.npos ? u"" : path.substr(0, path.find(u'\\', server + 1)));
+}
+
+std::u16string GetFileNameFromPath(std::u16string_view path) {
+    const std::size_t end = path.find_last_of(u"\\/");
+    const bool isWhole = end == path.npos || end == 0 || end + 1 == path.size();
+    return std::u16string(isWhole ? path : path.substr(end + 1));
+}
+
+std::u16string GetFileExtension(std::u16string_view path) {
+    const std::u16string_view name = path.substr(path.rfind(u'\\') + 1);
+    const std::size_t dot = name.rfind(u'.');
+    return std::u16string(dot == 0 ? u"" : after(name, dot));
+}
+
+std::u16string ChangeFileExtension(std::u16string_view path, std::u16string_view extension) {
+    const std::size_t dot = path.rfind(u'.');
+    return std::u16string(dot == 0 ? path : path.substr(0, dot)).append(u".").append(extension);
+}
+
+std::u16string MakeValidFileName(std::u16string_view name) {
+    std::u16string valid(name);
+    std::erase_if(valid, [](char16_t c) {
+        return std::u16string_view(u":/\\*?\"<>|").find(c) != std::u16string_view::npos;
+    });
+    return valid;
+}
+
+bool IsPlaylistFile(std::u16string_view path) {
+    const std::u16string extension = GetFileExtension(path);
+    return std::ranges::any_of(
+        kPlaylists, [&](std::u16string_view known) { return equalIgnoringCase(extension, known); });
+}
+
+int GetCdTrackNumber(std::u16string_view path) {
+    constexpr std::u16string_view kTrackName = u"Track";
+    if (equalIgnoringCase(GetFileExtension(path), u"cda") && GetDriveType(path) == DRIVE_CDROM) {
+        const std::u16string name = GetFileNameFromPath(path);
+        return wcstol(name.substr(std::min(kTrackName.size(), name.size()), 2));
+    }
+    if (startsWithIgnoringCase(path, u"wmpcd:")) return wcstol(after(path, path.rfind(u'/')));
+    return -1;
+}
+
+std::u16string StripFilePrefix(std::u16string_view text) {
+    constexpr std::u16string_view kMark = u"file::";
+    const std::size_t start = text.find(kMark);
+    return std::u16string(start == text.npos ? text : text.substr(start + kMark.size()));
+}
+
+std::u16string_view ExtractPathFromText(std::u16string_view text) {
+    const std::size_t colon = text.find(u":\\");
+    if (colon == text.npos || colon == 0) return {};
+    // Folders may have blanks in their names, and so may the file before its extension.
+    const std::size_t name = text.rfind(u'\\');
+    const std::size_t dot = text.find(u'.', name);
+    const std::size_t end = text.find(u' ', dot == text.npos ? name : dot);
+    return text.substr(colon - 1, end == text.npos ? end : end - (colon - 1));
+}
+
+std::u16string AbbreviatePathOnce(std::u16string_view path) {
+    constexpr std::u16string_view kHidden = u"\\...";
+    const auto folderBefore = [&](std::size_t end) {
+        return end == 0 || end == path.npos ? path.npos : path.rfind(u'\\', end - 1);
+    };
+    const std::size_t name = path.rfind(u'\\');
+    std::size_t folder = folderBefore(name);
+    if (folder != path.npos && path.substr(folder, name - folder) == kHidden) {
+        folder = folderBefore(folder);
+    }
+    if (folder == path.npos) return std::u16string(path);
+    return std::u16string(path.substr(0, folder)).append(kHidden).append(path.substr(name));
+}
+
+}  // namespace tovan

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// Paths as texts: nothing here looks at a disk, but for GetCdTrackNumber().
+namespace tovan {
+
+/// Joined with one backslash. An empty folder gives the name.
+std::u16string CombinePath(std::u16string_view folder, std::u16string_view name);
+std::u16string EnsureTrailingBackslash(std::u16string_view path);
+std::u16string RemoveTrailingBackslash(std::u16string_view path);
+
+/// "C:\a\" for "C:\a\b" and for "C:\a\b\".
+std::u16string GetParentFolder(std::u16string_view path);
+/// "C:\" or "\\server\share"; empty for a path that is not complete.
+std::u16string GetPathRoot(std::u16string_view path);
+/// What follows the last backslash or slash; the whole path when nothing does.
+std::u16string GetFileNameFromPath(std::u16string_view path);
+/// Without the dot. A name that only begins with one has no extension.
+std::u16string GetFileExtension(std::u16string_view path);
+/// Replaces what follows the last dot, or adds the extension.
+std::u16string ChangeFileExtension(std::u16string_view path, std::u16string_view extension);
+/// Leaves out what no file name may contain.
+std::u16string MakeValidFileName(std::u16string_view name);
+
+bool IsPlaylistFile(std::u16string_view path);
+/// The track that a path such as "D:\Track05.cda" on a disc, or "wmpcd://0/5", stands for; -1 for
+/// any other.
+int GetCdTrackNumber(std::u16string_view path);
+/// What follows "file::" in an entry of the media library; without that mark the text itself.
+std::u16string StripFilePrefix(std::u16string_view text);
+
+/// The first complete path in a text; empty when there is none.
+std::u16string_view ExtractPathFromText(std::u16string_view text);
+/// Hides one more folder: "C:\a\b\c.txt", "C:\a\...\c.txt", "C:\...\c.txt". The same path when
+/// there is none left.
+std::u16string AbbreviatePathOnce(std::u16string_view path);
+
+}  // namespace tovan

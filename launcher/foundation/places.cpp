@@ -1,0 +1,75 @@
+#include "launcher/foundation/places.h"
+
+#include <random>
+
+#include "launcher/foundation/paths.h"
+#include "platform/base/format.h"
+#include "platform/base/last_error.h"
+#include "platform/shell/special_folders.h"
+#include "platform/system/folders.h"
+#include "platform/system/temporary_files.h"
+#include "platform/system/volumes.h"
+
+namespace tovan {
+namespace {
+
+bool hasRoom(std::u16string_view folder, std::uint64_t kilobytes) {
+    const auto space = GetDiskFreeSpaceEx(folder);
+    return kilobytes == 0 || (space && space->available / 1024 >= kilobytes);
+}
+
+std::u16string folderWithRoom(std::uint64_t kilobytes) {
+    if (const std::u16string usual = GetTempPath(); hasRoom(usual, kilobytes)) return usual;
+    for (const Volume& volume : volumes()) {
+        const std::u16string root = std::u16string(1, volume.letter) + u":\\";
+        if (volume.type == DRIVE_FIXED && hasRoom(root, kilobytes) && IsFolderWritable(root)) {
+            return root;
+        }
+    }
+    const std::u16string own = GetAppDataFolder();
+    return hasRoom(own, kilobytes) ? own : std::u16string();
+}
+
+std::u16string makeFolder(std::u16string_view parent, std::u16string_view prefix) {
+    std::random_device random;
+    while (true) {
+        const std::u16string path = CombinePath(parent, format(u"%s%X.tmp", prefix, random()));
+        if (CreateDirectory(path)) return path;
+        if (GetLastError() != ERROR_ALREADY_EXISTS) return {};
+    }
+}
+
+}  // namespace
+
+std::u16string GetProgramFolder() {
+    return EnsureTrailingBackslash(SHGetFolderPath(CSIDL_SYSTEM));
+}
+
+std::u16string GetAppDataFolder() {
+    std::u16string folder = SHGetFolderPath(CSIDL_APPDATA);
+    if (folder.empty()) return GetProgramFolder();
+    for (const std::u16string_view name : {u"Zembo", u"Mavelin"}) {
+        folder = CombinePath(folder, name);
+        CreateDirectory(folder);
+    }
+    return folder;
+}
+
+bool IsFolderWritable(std::u16string_view folder) {
+    const std::u16string probe = GetTempFileName(folder, u"QX!");
+    return !probe.empty() && DeleteFile(probe);
+}
+
+std::u16string GetTempLocation(unsigned flags, std::u16string_view prefix,
+                               std::uint64_t kilobytes) {
+    const std::u16string folder = folderWithRoom(kilobytes);
+    const bool unique = flags & TFT_TempFile || (flags & TFT_TempDir && flags & TFT_Unique);
+    if (folder.empty() || !unique) return folder;
+    if (flags & TFT_TempDir && !(flags & TFT_DontCreate)) return makeFolder(folder, prefix);
+
+    const std::u16string file = GetTempFileName(folder, prefix);
+    if (flags & TFT_DontCreate) DeleteFile(file);
+    return file;
+}
+
+}  // namespace tovan

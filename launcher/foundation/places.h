@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+/// Where the launcher finds its own files, and where it may write.
+namespace tovan {
+
+/// With a backslash at its end. Everything that is installed with the program stands there.
+std::u16string GetProgramFolder();
+/// The user's folder for what the launcher keeps between runs. Made when it is missing.
+std::u16string GetAppDataFolder();
+bool IsFolderWritable(std::u16string_view folder);
+
+/// What GetTempLocation() is asked for. Plug-ins hand these numbers on.
+enum TempFileType : unsigned {
+    /// A new, empty file.
+    TFT_TempFile = 1,
+    /// A new folder, together with TFT_Unique.
+    TFT_TempDir = 2,
+    TFT_Unique = 4,
+    /// Only a name that nothing has yet.
+    TFT_DontCreate = 8,
+};
+
+/// A place for something that needs that much room: the user's folder for temporary files, another
+/// of the machine's disks, or the launcher's own folder. The result is what was asked for, or the
+/// folder itself with no flags; empty when there is no room anywhere.
+std::u16string GetTempLocation(unsigned flags, std::u16string_view prefix, std::uint64_t kilobytes);
+
+}  // namespace tovan

@@ -1,0 +1,52 @@
+#include "launcher/foundation/places.h"
+
+#include <gmock/gmock.h>
+
+#include "launcher/foundation/paths.h"
+#include "platform/system/folders.h"
+#include "platform/system/temporary_files.h"
+#include "platform/system/volumes.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan {
+namespace {
+
+TEST(TempLocation, IsWhatWasAskedFor) {
+    const std::u16string usual = GetTempPath();
+    EXPECT_EQ(GetTempLocation(0, u"Vn", 1), usual);
+    EXPECT_EQ(GetTempLocation(TFT_TempDir, u"Vn", 1), usual);
+
+    const std::u16string file = GetTempLocation(TFT_TempFile | TFT_Unique, u"KtT", 1);
+    EXPECT_TRUE(file.starts_with(usual + u"KtT"));
+    EXPECT_EQ(GetFileAttributes(file), FILE_ATTRIBUTE_NORMAL);
+    EXPECT_TRUE(DeleteFile(file));
+
+    const std::u16string folder = GetTempLocation(TFT_TempDir | TFT_Unique, u"Vn", 1);
+    EXPECT_TRUE(folder.starts_with(usual + u"Vn"));
+    EXPECT_EQ(GetFileAttributes(folder), FILE_ATTRIBUTE_DIRECTORY);
+    EXPECT_TRUE(RemoveDirectory(folder));
+
+    const std::u16string name = GetTempLocation(TFT_TempFile | TFT_DontCreate, u"Vn", 1);
+    EXPECT_TRUE(name.starts_with(usual + u"Vn"));
+    EXPECT_FALSE(GetFileAttributes(name));
+}
+
+TEST(TempLocation, IsNowhereWithoutTheRoom) {
+    const std::uint64_t tooMuch = GetDiskFreeSpaceEx(GetTempPath())->total / 1024 + 1;
+    EXPECT_EQ(GetTempLocation(TFT_TempFile, u"Vn", tooMuch), u"");
+}
+
+TEST(Places, BelongToTheUser) {
+    const std::u16string folder = GetAppDataFolder();
+    EXPECT_TRUE(folder.ends_with(u"\\Zembo\\Mavelin"));
+    EXPECT_EQ(GetFileAttributes(folder), FILE_ATTRIBUTE_DIRECTORY);
+    EXPECT_EQ(GetAppDataFolder(), folder);
+
+    const TemporaryFolder own;
+    EXPECT_TRUE(IsFolderWritable(own.path(u"")));
+    EXPECT_TRUE(std::filesystem::is_empty(own.host()));
+    EXPECT_FALSE(IsFolderWritable(own.path(u"none")));
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "platform/formats/xml_document.h"
+
+namespace tovan {
+
+/// Gives a skin's "colors" the colours of the system, such as "windowtext.sysclr", for the variants
+/// that people with weak eyes choose. A skin without "colors" stays as it is.
+void AddSystemColors(const XMLDocument& skin);
+
+}  // namespace tovan

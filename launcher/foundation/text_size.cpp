@@ -1,0 +1,47 @@
+#include "launcher/foundation/text_size.h"
+
+#include <algorithm>
+
+#include "platform/window/message_loop.h"
+#include "platform/window/paint.h"
+
+namespace tovan {
+namespace {
+
+SIZE measure(HWND window, std::u16string_view text, const RECT& room, unsigned format) {
+    const Font own(HFONT::from(static_cast<std::uintptr_t>(SendMessage(window, WM_GETFONT))));
+    ClientDC dc(window);
+    dc.SelectFont(own ? own : Font::system());
+    return dc.MeasureText(text, room, format).size();
+}
+
+/// Lets one edge move by `growth`, or both by half of it.
+void grow(LONG& start, LONG& end, LONG growth, Anchor anchor) {
+    // Rounded towards the start, for negative numbers too.
+    const LONG half = growth >> 1;
+    if (anchor == Anchor::end) start -= growth;
+    if (anchor == Anchor::center) start -= half;
+    if (anchor == Anchor::center) end += growth - half;
+    if (anchor == Anchor::start) end += growth;
+}
+
+}  // namespace
+
+int MeasureTextWidth(HWND window, std::u16string_view text) {
+    return measure(window, text, {}, DT_SINGLELINE | DT_CENTER).cx;
+}
+
+void SizeControlToText(HWND control, const TextFit& fit) {
+    RECT place = GetPlace(control);
+    const SIZE needed = measure(control, GetWindowText(control), RECT::at({}, place.size()),
+                                DT_CENTER | (fit.singleLine ? DT_SINGLELINE : DT_WORDBREAK));
+    LONG wider = needed.cx + 2 * fit.padding.cx - place.width();
+    LONG higher = needed.cy + 2 * fit.padding.cy - place.height();
+    if (!fit.mayBecomeNarrower) wider = std::max<LONG>(wider, 0);
+    if (!fit.mayBecomeLower) higher = std::max<LONG>(higher, 0);
+    grow(place.left, place.right, wider, fit.horizontal);
+    grow(place.top, place.bottom, higher, fit.vertical);
+    MoveWindow(control, place);
+}
+
+}  // namespace tovan

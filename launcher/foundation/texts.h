@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+/// Numbers, sizes and times as people read them.
+namespace tovan {
+
+/// "3:05", or "1:00:05" from one hour on.
+std::u16string FormatDuration(int seconds);
+/// With its thousands in groups.
+std::u16string FormatNumberForLocale(std::uint32_t number);
+/// "1,023 KB", "1.0 GB". From gigabytes on there is one decimal at least.
+std::u16string FormatByteSize(std::int64_t kilobytes, int decimals = 0);
+
+/// A menu's text where it is no menu: without the mark of its key, and without what stands in
+/// parentheses behind it.
+std::u16string StripMenuAccelerator(std::u16string_view text);
+
+}  // namespace tovan
