@@ -53,6 +53,14 @@ struct TopLevel {
     friend bool operator==(const TopLevel&, const TopLevel&) = default;
 };
 
+/// The keys that change what others mean, as the desktop knows them: their strokes may have gone to
+/// another program.
+struct HeldKeys {
+    bool shift = false;
+    bool control = false;
+    bool alt = false;
+};
+
 enum class MouseButton { none, left, right, middle };
 
 /// What the mouse did, at a place on the screen.
@@ -66,6 +74,7 @@ struct MouseEvent {
     MouseButton button = MouseButton::none;
     /// The wheel: 120 for each notch, positive away from the user.
     int turned = 0;
+    HeldKeys held;
 };
 
 /// A key of the keyboard (see keys.h), or text that came without one, as from an input method.
@@ -76,6 +85,7 @@ struct KeyEvent {
     bool down = true;
     /// What the key writes; empty when it writes nothing, and while Ctrl or Alt are held.
     std::u16string text;
+    HeldKeys held;
 };
 
 /// The keyboard has come to this window, or has left all windows of the program. As more may have

@@ -14,6 +14,9 @@ std::optional<MSG> messageFor(WindowThread& thread, const DesktopEvent& event);
 std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event);
 std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event);
 
+/// Brings the state of Shift, Ctrl and Alt up to date.
+void noteHeldKeys(InputState& input, const HeldKeys& held);
+
 /// What a key message writes.
 std::u16string charactersOf(const MSG& keyMessage);
 

@@ -53,9 +53,19 @@ char16_t plainCharacterOf(int key, const InputState& input) {
 
 }  // namespace
 
+void noteHeldKeys(InputState& input, const HeldKeys& held) {
+    const auto note = [&](int key, bool down) {
+        input.keys[key] = static_cast<BYTE>((input.keys[key] & kSwitchedOn) | (down ? kDown : 0));
+    };
+    note(VK_SHIFT, held.shift);
+    note(VK_CONTROL, held.control);
+    note(VK_MENU, held.alt);
+}
+
 std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event) {
     if (event.key == 0) return textMessage(thread, event);
     InputState& input = thread.input;
+    noteHeldKeys(input, event.held);
     BYTE& state = input.keys[static_cast<BYTE>(event.key)];
     const bool wasDown = (state & kDown) != 0;
     if (event.down && !wasDown) state ^= kSwitchedOn;
@@ -92,7 +102,11 @@ std::int16_t GetKeyState(int key) {
 }
 
 void SendInput(int key, bool down) {
-    deliver(KeyEvent{GetForegroundWindow(), key, down, {}});
+    const auto held = [](int other) { return GetKeyState(other) < 0; };
+    deliver(KeyEvent{.window = GetForegroundWindow(),
+                     .key = key,
+                     .down = down,
+                     .held = {held(VK_SHIFT), held(VK_CONTROL), held(VK_MENU)}});
 }
 
 }  // namespace tovan

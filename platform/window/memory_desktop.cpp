@@ -70,6 +70,7 @@ int MemoryDesktop::beeps() const {
 
 void MemoryDesktop::sendMouse(MouseEvent event) {
     event.screen = mouse_;
+    event.held = held_;
     const HWND below = TopLevels::all().at(mouse_);
     event.window = grab_ ? grab_ : pressed_ ? pressed_ : below;
     if (hovered_ && hovered_ != event.window) {
@@ -112,7 +113,11 @@ void MemoryDesktop::turnWheel(int notches) {
 }
 
 void MemoryDesktop::sendKey(int key, bool down, std::u16string_view text) {
-    deliver(KeyEvent{activeWindow(), key, down, std::u16string(text)});
+    const HeldKeys before = held_;
+    if (key == VK_SHIFT) held_.shift = down;
+    if (key == VK_CONTROL) held_.control = down;
+    if (key == VK_MENU) held_.alt = down;
+    deliver(KeyEvent{activeWindow(), key, down, std::u16string(text), before});
     MessageLoop::pump(0);
 }
 

@@ -80,6 +80,7 @@ class MemoryDesktop final : public Desktop {
     HWND pressed_;
     HWND hovered_;
     POINT mouse_;
+    HeldKeys held_;
     Cursor cursor_;
     std::vector<Step> steps_;
     int beeps_ = 0;

@@ -134,11 +134,13 @@ Hit hitTest(WindowData& window, POINT screen) {
 std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
     InputState& input = thread.input;
     input.mouse = event.screen;
+    noteHeldKeys(input, event.held);
     const Hit hit = targetOf(input, event);
     if (input.leaving && (hit.window != input.leaving || hit.part != HTCLIENT)) {
         thread.queue().putBack(event);
         return MSG{std::exchange(input.leaving, HWND()), WM_MOUSELEAVE};
     }
+    hoverScrollBar(input, hit.part == HTVSCROLL ? hit.window : HWND());
     rememberButton(input, event);
     const bool pressed = event.kind == MouseEvent::press;
     if (!hit.window) {

@@ -25,6 +25,7 @@ void markPath(WindowData& window) {
     window.thread->paintPending = true;
     for (WindowData* outer = window.parent; outer; outer = outer->parent) {
         outer->pending.below = true;
+        outer->children.searchFrom = nullptr;
     }
 }
 
@@ -49,9 +50,13 @@ WindowData* firstToPaint(WindowData& window) {
     if (!window.visible() || !window.redraw) return nullptr;
     if (needsPaint(window)) return &window;
     if (!window.pending.below) return nullptr;
-    for (WindowData& child : window.children) {
-        if (WindowData* found = firstToPaint(child)) return found;
+    WindowList& children = window.children;
+    WindowData* child = children.searchFrom ? children.searchFrom : children.top();
+    for (; child; child = child->below) {
+        children.searchFrom = child;
+        if (WindowData* found = firstToPaint(*child)) return found;
     }
+    children.searchFrom = nullptr;
     window.pending.below = false;
     return nullptr;
 }
@@ -61,8 +66,8 @@ WindowData* firstToPaint(WindowData& window) {
 void addCovered(const WindowData& window, POINT around, const RECT& part,
                 std::vector<RECT>& covered) {
     const RECT place = window.place.movedBy(around);
-    if (!window.visible() || window.exStyle & WS_EX_TRANSPARENT) return;
     if (place.intersected(part).empty()) return;
+    if (!window.visible() || window.exStyle & WS_EX_TRANSPARENT) return;
     if (!window.outline) {
         covered.push_back(place);
         return;

@@ -1,5 +1,7 @@
 #include "platform/window/picture.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 
 #include "platform/window/desktop.h"
@@ -12,6 +14,13 @@ namespace {
 /// Beyond this many, one rectangle around all of them is cheaper.
 constexpr std::size_t kManyChanges = 32;
 
+/// Sizing a window takes a new picture at every step. Its memory is kept for the next one: getting it
+/// from the system costs more than painting in it.
+void keepMemory() {
+    static const bool kept [[maybe_unused]] =
+        mallopt(M_MMAP_THRESHOLD, 32 << 20) && mallopt(M_TRIM_THRESHOLD, 64 << 20);
+}
+
 void copyPixels(const Bitmap& from, const Bitmap& to) {
     const auto [width, height] = from.pixelSize();
     const auto count = static_cast<std::size_t>(std::min(width, to.pixelSize().cx));
@@ -23,6 +32,7 @@ void copyPixels(const Bitmap& from, const Bitmap& to) {
 }  // namespace
 
 const Bitmap& pictureOf(WindowData& topLevel) {
+    keepMemory();
     if (!topLevel.picture) topLevel.picture = std::make_unique<Picture>();
     Bitmap& bitmap = topLevel.picture->bitmap;
     const SIZE size = topLevel.place.size();

@@ -9,12 +9,14 @@ void WindowList::insert(WindowData& window, WindowData* above) {
     window.below = above ? above->below : top_;
     (window.above ? window.above->below : top_) = &window;
     (window.below ? window.below->above : bottom_) = &window;
+    searchFrom = nullptr;
 }
 
 void WindowList::remove(WindowData& window) {
     (window.above ? window.above->below : top_) = window.below;
     (window.below ? window.below->above : bottom_) = window.above;
     window.above = window.below = nullptr;
+    searchFrom = nullptr;
 }
 
 std::vector<HWND> handlesOf(const WindowList& windows) {

@@ -41,6 +41,9 @@ class WindowList {
     void insert(WindowData& window, WindowData* above);
     void remove(WindowData& window);
 
+    /// No window above this one needs painting; none when that is not known.
+    WindowData* searchFrom = nullptr;
+
   private:
     WindowData* top_ = nullptr;
     WindowData* bottom_ = nullptr;
@@ -65,28 +68,30 @@ class WindowData {
     WindowData(const WindowData&) = delete;
     WindowData& operator=(const WindowData&) = delete;
 
-    WindowThread* thread = nullptr;
-    HWND handle;
-    std::shared_ptr<const RegisteredClass> kind;
-    WNDPROC procedure = nullptr;
+    // Looking for what covers a window walks through all of these, so they stand together.
+    WindowData* above = nullptr;
+    WindowData* below = nullptr;
+    /// None for a top-level window.
+    WindowData* parent = nullptr;
+    /// In the parent's client coordinates, or on the screen.
+    RECT place;
     DWORD style = 0;
     DWORD exStyle = 0;
+    HWND handle;
     int id = 0;
+
+    WNDPROC procedure = nullptr;
+    WindowThread* thread = nullptr;
+    std::shared_ptr<const RegisteredClass> kind;
     LPARAM userData = 0;
     std::u16string text;
     Icon smallIcon;
     Icon bigIcon;
 
-    /// None for a top-level window.
-    WindowData* parent = nullptr;
-    WindowData* above = nullptr;
-    WindowData* below = nullptr;
     WindowList children;
     /// Only of top-level windows; may belong to another thread.
     HWND owner;
 
-    /// In the parent's client coordinates, or on the screen.
-    RECT place;
     /// The client area, from the window's top-left corner.
     RECT client;
     /// Where a minimised or maximised window returns to.

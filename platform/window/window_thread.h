@@ -21,6 +21,7 @@ struct InputState {
     HWND capture;
     /// Waits for WM_MOUSELEAVE.
     HWND leaving;
+    HWND hotScrollBar;
 
     /// The highest bit: down; the lowest: switched on.
     std::array<BYTE, 256> keys{};
