@@ -4,6 +4,7 @@
 
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/other_processes.h"
 #include "platform/window/top_levels.h"
 #include "platform/window/window.h"
 #include "platform/window/window_thread.h"
@@ -126,6 +127,7 @@ void forgetInput(const WindowData& window) {
 }
 
 bool SetForegroundWindow(HWND window) {
+    if (isInOtherProcess(window)) return callOtherProcess(RemoteCall::activate, {window}) != 0;
     return activate(GetTopLevelWindow(window), WA_ACTIVE);
 }
 

@@ -3,6 +3,7 @@
 #include "platform/base/last_error.h"
 #include "platform/window/activation.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/other_processes.h"
 #include "platform/window/placement.h"
 #include "platform/window/top_levels.h"
 #include "platform/window/window.h"
@@ -52,6 +53,7 @@ WindowData& makeWindow(const CREATESTRUCT& create, std::shared_ptr<const Registe
         window->interfaceState = parent->interfaceState;
     } else {
         window->owner = GetTopLevelWindow(create.parent);
+        openToOtherProcesses();
         thread.topLevels.insert(*window, nullptr);
         tellDesktop(*window);
     }

@@ -43,6 +43,8 @@ struct TopLevel {
     /// Has no entry of its own in the list of running programs.
     bool auxiliary = false;
     BYTE alpha = 255;
+    /// Milliseconds that the window may take to appear or to go.
+    DWORD fade = 0;
     /// Nothing outside of it is shown or clicked.
     std::optional<Region> outline;
     /// Stays behind this window and is minimised together with it.

@@ -183,7 +183,9 @@ TEST_F(Input, KeysWriteWhatTheDesktopSays) {
     // Posted keys write too.
     PostMessage(field, WM_KEYDOWN, 'A');
     MessageLoop::pump(0);
-    EXPECT_EQ(typed, u"\x16" u"a");
+    EXPECT_EQ(typed,
+              u"\x16"
+              u"a");
 
     field.messages.clear();
     desktop.tap(VK_F4, {VK_MENU});

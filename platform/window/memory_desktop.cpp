@@ -36,12 +36,12 @@ MemoryDesktop::~MemoryDesktop() {
 Bitmap MemoryDesktop::picture() const {
     MemoryDC screen(screen_.size);
     screen.FillRect(RECT::at({}, screen_.size), GetSysColor(SysColor::background));
-    const auto windows = TopLevels::all().list();
+    const auto windows = TopLevels::all().onScreen();
     std::scoped_lock lock(changing_);
     for (auto entry = windows.rbegin(); entry != windows.rend(); ++entry) {
         const TopLevel& how = entry->how;
         const auto shown = pictures_.find(entry->window);
-        if (!how.visible || how.extent == SizeKind::minimized || shown == pictures_.end()) continue;
+        if (shown == pictures_.end()) continue;
         const auto saved = screen.save();
         if (how.outline) screen.IntersectClipRegion(how.outline->movedBy(how.place.origin()));
         screen.DrawBitmap(how.place.origin(), shown->second, how.alpha);

@@ -7,6 +7,7 @@
 #include "platform/window/event_messages.h"
 #include "platform/window/input.h"
 #include "platform/window/message_arguments.h"
+#include "platform/window/other_processes.h"
 #include "platform/window/painting.h"
 #include "platform/window/window_thread.h"
 
@@ -15,6 +16,9 @@ namespace tovan {
 LRESULT SendMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     if (const WindowData* own = WindowThread::ownWindow(window)) {
         return own->procedure->handle(window, message, wparam, lparam);
+    }
+    if (isInOtherProcess(window)) {
+        return callOtherProcess(RemoteCall::send, {window, message, wparam, lparam});
     }
     LRESULT answer = 0;
     callOnThreadOf(window, [&](WindowData& data) {
@@ -29,6 +33,7 @@ bool PostMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
         WindowThread::current().queue().post(posted);
         return true;
     }
+    if (isInOtherProcess(window)) return callOtherProcess(RemoteCall::post, posted) != 0;
     const auto queue = queueOf(window);
     if (queue) queue->post(posted);
     return queue != nullptr;

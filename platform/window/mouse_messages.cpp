@@ -140,7 +140,6 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
         thread.queue().putBack(event);
         return MSG{std::exchange(input.leaving, HWND()), WM_MOUSELEAVE};
     }
-    hoverScrollBar(input, hit.part == HTVSCROLL ? hit.window : HWND());
     rememberButton(input, event);
     const bool pressed = event.kind == MouseEvent::press;
     if (!hit.window) {

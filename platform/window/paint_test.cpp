@@ -137,17 +137,17 @@ TEST_F(Painting, OfPopupsIsLaidOverTheFrameWithTheirTransparencyAndOutline) {
     EXPECT_EQ(at({45, 25}), kRed);
 }
 
-TEST_F(Painting, LooksAsItShould) {
-    WNDCLASSEX paper{.className = u"Paper", .background = Brush(SysColor::window)};
-    RegisterClassEx(paper);
-    CREATESTRUCT list = child(frame, {5, 5, 95, 95});
-    list.className = u"Paper";
-    list.exStyle = WS_EX_CLIENTEDGE;
+TEST_F(Painting, OfScrollBarsShowsWhichPartIsSeen) {
+    CREATESTRUCT list = child(frame, {0, 0, 100, 100});
     list.style |= WS_VSCROLL;
     TestWindow window(list);
-    SetScrollInfo(window, {.min = 0, .max = 99, .page = 40, .pos = 30});
+    SetScrollInfo(window, {.min = 0, .max = 99, .page = 50, .pos = 0});
     MessageLoop::pump(0);
-    desktop.picture().save(u"C:\\tmp\\window.png");
+    EXPECT_NE(at({94, 25}), at({94, 75}));
+    const COLORREF thumb = at({94, 25});
+    SetScrollPos(window, 50);
+    MessageLoop::pump(0);
+    EXPECT_EQ(at({94, 75}), thumb);
 }
 
 }  // namespace

@@ -14,8 +14,8 @@ namespace {
 /// Beyond this many, one rectangle around all of them is cheaper.
 constexpr std::size_t kManyChanges = 32;
 
-/// Sizing a window takes a new picture at every step. Its memory is kept for the next one: getting it
-/// from the system costs more than painting in it.
+/// Sizing a window takes a new picture at every step. Its memory is kept for the next one: getting
+/// it from the system costs more than painting in it.
 void keepMemory() {
     static const bool kept [[maybe_unused]] =
         mallopt(M_MMAP_THRESHOLD, 32 << 20) && mallopt(M_TRIM_THRESHOLD, 64 << 20);

@@ -210,6 +210,7 @@ void tellDesktop(const WindowData& window) {
     how.resizable = window.style & WS_THICKFRAME;
     how.auxiliary = window.exStyle & WS_EX_TOOLWINDOW || window.owner;
     how.alpha = window.exStyle & WS_EX_LAYERED ? window.alpha : 255;
+    how.fade = window.fade;
     how.outline = window.outline;
     how.owner = window.owner;
     how.title = window.text;

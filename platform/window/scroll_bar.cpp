@@ -31,9 +31,9 @@ void redrawBar(WindowData& window) {
     if (window.style & WS_VSCROLL) invalidate(window, barOf(window), false, Spread::window);
 }
 
-void changeLook(HWND window, bool ScrollBar::* state, bool on) {
+void setHeld(HWND window, bool held) {
     with(window, [&](WindowData& data) {
-        scrollBarOf(data).*state = on;
+        scrollBarOf(data).held = held;
         redrawBar(data);
     });
 }
@@ -50,13 +50,13 @@ void dragThumb(HWND window, const RECT& bar, LONG grabbedAt) {
             return info.trackPos = scrollBarOf(data).posAt(bar, top);
         });
     };
-    changeLook(window, &ScrollBar::held, true);
+    setHeld(window, true);
     const bool released = holdMouse(window, [&](const MSG& message) {
         if (message.message != WM_MOUSEMOVE) return false;
         scroll(window, SB_THUMBTRACK, posAt(message.point));
         return true;
     });
-    changeLook(window, &ScrollBar::held, false);
+    setHeld(window, false);
     if (released) scroll(window, SB_THUMBPOSITION, posAt(GetMessagePos()));
 }
 
@@ -113,7 +113,9 @@ void ScrollBar::paint(DC& dc, const RECT& bar) const {
     dc.FillRect(bar, GetSysColor(SysColor::scrollBar));
     const RECT place = thumb(bar);
     if (place.empty()) return;
-    const SysColor look = hot || held ? SysColor::grayText : SysColor::darkShadow3d;
+    const SysColor look = held  ? SysColor::darkShadow3d
+                          : hot ? SysColor::grayText
+                                : SysColor::buttonShadow;
     const RECT pill = place.grownBy(-3, -2);
     dc.SelectPen({0, 0});
     dc.SelectBrush(Brush(look));
@@ -142,12 +144,6 @@ void SetScrollPos(HWND window, int pos, bool redraw) {
     SCROLLINFO info = GetScrollInfo(window);
     info.pos = pos;
     SetScrollInfo(window, info, redraw);
-}
-
-void hoverScrollBar(InputState& input, HWND window) {
-    if (input.hotScrollBar == window) return;
-    changeLook(std::exchange(input.hotScrollBar, window), &ScrollBar::hot, false);
-    changeLook(window, &ScrollBar::hot, true);
 }
 
 void trackScrollBar(HWND window, POINT screen) {

@@ -41,9 +41,6 @@ class ScrollBar {
     void paint(DC& dc, const RECT& bar) const;
 };
 
-struct InputState;
-/// The mouse is over the scroll bar of this window, or of none.
-void hoverScrollBar(InputState& input, HWND window);
 /// Follows the mouse that has been pressed on a window's scroll bar.
 void trackScrollBar(HWND window, POINT screen);
 

@@ -1,6 +1,10 @@
 #include "platform/window/top_levels.h"
 
 #include <algorithm>
+#include <iterator>
+
+#include "platform/base/text.h"
+#include "platform/window/window_data.h"
 
 namespace tovan {
 
@@ -59,11 +63,33 @@ std::vector<TopLevels::Entry> TopLevels::list() const {
     return windows_;
 }
 
-HWND TopLevels::at(POINT screen) const {
+std::vector<TopLevels::Entry> TopLevels::onScreen() const {
     std::scoped_lock lock(changing_);
-    for (const auto& [window, how] : windows_) {
-        if (!how.visible || how.extent == SizeKind::minimized || !how.place.contains(screen))
-            continue;
+    std::vector<HWND> away;
+    for (const Entry& entry : windows_) {
+        if (entry.how.extent == SizeKind::minimized)
+            std::ranges::copy(ownedBy(entry.window), std::back_inserter(away));
+    }
+    std::vector<Entry> seen;
+    std::ranges::copy_if(windows_, std::back_inserter(seen), [&](const Entry& entry) {
+        return entry.how.visible && std::ranges::find(away, entry.window) == away.end();
+    });
+    return seen;
+}
+
+HWND TopLevels::find(std::u16string_view className) const {
+    for (const Entry& entry : list()) {
+        // The class never changes, so other threads may read it while the window lives.
+        const auto kind = windowNumbers().find(
+            entry.window, [](const WindowData* window) { return window ? window->kind : nullptr; });
+        if (kind && equalIgnoringCase(kind->className, className)) return entry.window;
+    }
+    return {};
+}
+
+HWND TopLevels::at(POINT screen) const {
+    for (const auto& [window, how] : onScreen()) {
+        if (!how.place.contains(screen)) continue;
         if (!how.outline || how.outline->contains(screen - how.place.origin())) return window;
     }
     return {};

@@ -27,6 +27,10 @@ class TopLevels {
 
     /// From the top down.
     std::vector<Entry> list() const;
+    /// Those that can be seen: neither hidden nor minimised, nor with the window that owns them.
+    std::vector<Entry> onScreen() const;
+    /// The uppermost window of a class.
+    HWND find(std::u16string_view className) const;
     /// The visible window under a point of the screen.
     HWND at(POINT screen) const;
     /// The window itself or, while it is disabled, the dialog that it waits for.

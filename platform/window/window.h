@@ -165,6 +165,11 @@ HWND GetActiveWindow();
 HWND SetActiveWindow(HWND window);
 /// Constant transparency of a top-level window with WS_EX_LAYERED.
 void SetLayeredWindowAlpha(HWND window, BYTE alpha);
+inline constexpr UINT AW_HIDE = 0x10000;
+inline constexpr UINT AW_BLEND = 0x80000;
+/// Shows or hides a top-level window by fading. It counts as shown or hidden at once, while the
+/// desktop takes the time.
+void AnimateWindow(HWND window, DWORD milliseconds, UINT flags);
 /// The thread whose message loop serves the window; 0 for no window.
 DWORD GetWindowThreadId(HWND window);
 

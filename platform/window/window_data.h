@@ -107,6 +107,8 @@ class WindowData {
     /// Had the focus when the window was last active.
     HWND lastFocus;
     BYTE alpha = 255;
+    /// How long showing or hiding it takes, while that is done.
+    DWORD fade = 0;
     UINT interfaceState = 0;
     /// Cleared by WM_SETREDRAW.
     bool redraw = true;

@@ -2,6 +2,7 @@
 #include "platform/window/input.h"
 #include "platform/window/message_arguments.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/other_processes.h"
 #include "platform/window/painting.h"
 #include "platform/window/placement.h"
 #include "platform/window/window.h"
@@ -123,6 +124,7 @@ bool IsWindowEnabled(HWND window) {
 }
 
 bool IsIconic(HWND window) {
+    if (isInOtherProcess(window)) return callOtherProcess(RemoteCall::isMinimized, {window}) != 0;
     return with(window, [](WindowData& data) { return (data.style & WS_MINIMIZE) != 0; });
 }
 
@@ -134,6 +136,14 @@ void SetLayeredWindowAlpha(HWND window, BYTE alpha) {
     with(window, [&](WindowData& data) {
         data.alpha = alpha;
         tellDesktop(data);
+    });
+}
+
+void AnimateWindow(HWND window, DWORD milliseconds, UINT flags) {
+    with(window, [&](WindowData& data) {
+        data.fade = flags & AW_BLEND ? milliseconds : 0;
+        ShowWindow(window, flags & AW_HIDE ? Show::hide : Show::noActivate);
+        data.fade = 0;
     });
 }
 

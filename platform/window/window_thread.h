@@ -21,7 +21,6 @@ struct InputState {
     HWND capture;
     /// Waits for WM_MOUSELEAVE.
     HWND leaving;
-    HWND hotScrollBar;
 
     /// The highest bit: down; the lowest: switched on.
     std::array<BYTE, 256> keys{};

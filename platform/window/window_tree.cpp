@@ -2,6 +2,7 @@
 #include "platform/base/text.h"
 #include "platform/window/activation.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/other_processes.h"
 #include "platform/window/painting.h"
 #include "platform/window/picture.h"
 #include "platform/window/placement.h"
@@ -90,10 +91,8 @@ HWND GetDlgItem(HWND parent, int id) {
 }
 
 HWND FindWindow(std::u16string_view className) {
-    for (const auto& [window, how] : TopLevels::all().list()) {
-        if (equalIgnoringCase(GetClassName(window), className)) return window;
-    }
-    return {};
+    const HWND own = TopLevels::all().find(className);
+    return own ? own : findInOtherProcesses(className);
 }
 
 }  // namespace tovan

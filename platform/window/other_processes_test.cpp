@@ -1,0 +1,44 @@
+#include "platform/window/other_processes.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/system/modules.h"
+#include "platform/system/processes.h"
+#include "platform/window/test_window.h"
+
+namespace tovan {
+namespace {
+
+TEST(OtherProcesses, FindAWindowAndHandOverToIt) {
+    WNDCLASSEX kind{.className = u"First instance"};
+    RegisterClassEx(kind);
+    CREATESTRUCT description = popup({0, 0, 100, 100});
+    description.className = kind.className;
+    TestWindow frame(description, [](const MSG& m) -> Answer {
+        if (m.message == WM_USER + 500) return static_cast<LRESULT>(m.wparam) + m.lparam;
+        if (m.message != WM_COPYDATA) return passOn();
+        const auto& copied = *reinterpret_cast<const COPYDATASTRUCT*>(m.lparam);
+        return static_cast<LRESULT>(copied.dwData + copied.data.size());
+    });
+    ShowWindow(frame, Show::minimize);
+
+    std::u16string program = GetModuleFileName();
+    program.resize(program.rfind(u'\\') + 1);
+    const Process second = CreateProcess(program + u"second-instance", {});
+    // The end of a program brings no message.
+    SetTimer(frame, 1, 10);
+    MessageLoop::runUntil([&] { return second.exitCode().has_value(); });
+    EXPECT_EQ(second.exitCode(), 0);
+    EXPECT_FALSE(IsIconic(frame));
+    EXPECT_EQ(GetForegroundWindow(), frame);
+}
+
+TEST(RegisteredMessages, HaveOneNumberForEachName) {
+    const UINT cancel = RegisterWindowMessage(u"QueryCancelAutoPlay");
+    EXPECT_GE(cancel, 0xC000U);
+    EXPECT_EQ(RegisterWindowMessage(u"querycancelautoplay"), cancel);
+    EXPECT_NE(RegisterWindowMessage(u"WM_ATLGETCONTROL"), cancel);
+}
+
+}  // namespace
+}  // namespace tovan
