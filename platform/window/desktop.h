@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <variant>
+#include <vector>
 
 #include "platform/drawing/bitmap.h"
 #include "platform/drawing/icon.h"
@@ -42,6 +43,8 @@ struct TopLevel {
     bool resizable = false;
     /// Has no entry of its own in the list of running programs.
     bool auxiliary = false;
+    /// Never gets the keyboard, and the desktop leaves it alone: a menu, an open list, a tip.
+    bool passive = false;
     BYTE alpha = 255;
     /// Milliseconds that the window may take to appear or to go.
     DWORD fade = 0;
@@ -108,11 +111,25 @@ struct CloseEvent {
     HWND window;
 };
 
-using DesktopEvent =
-    std::variant<MouseEvent, KeyEvent, ActivationEvent, PlacementEvent, CloseEvent>;
+/// The screen has other colours or a finer grid than before, so the window is painted anew.
+struct AppearanceEvent {
+    HWND window;
+};
+
+using DesktopEvent = std::variant<MouseEvent, KeyEvent, ActivationEvent, PlacementEvent, CloseEvent,
+                                  AppearanceEvent>;
 
 /// Leaves an event to the window that it is for. May be called on every thread.
 void deliver(DesktopEvent event);
+
+/// What is copied or dragged between programs, in all the forms that it has.
+struct TransferData {
+    std::u16string text;
+    /// By the suite's paths.
+    std::vector<std::u16string> files;
+
+    friend bool operator==(const TransferData&, const TransferData&) = default;
+};
 
 class Desktop {
   public:
@@ -139,9 +156,16 @@ class Desktop {
     virtual void grabMouse(HWND window) = 0;
     /// Drags the window itself, as the desktop's own title bars do, by the part (HTCAPTION or a
     /// border) that is held. False leaves it to the window system.
-    virtual bool drag(HWND, int /*part*/) { return false; }
+    virtual bool drag(HWND, int /*part*/, SIZE /*least*/, SIZE /*most*/) { return false; }
     virtual void setCursor(const Cursor& cursor) = 0;
     virtual void beep() {}
+
+    /// What the user has copied last, in any program.
+    virtual TransferData clipboard() const = 0;
+    virtual void setClipboard(const TransferData& data) = 0;
+    /// Where on the screen text is being written, so that input methods can help there; none while
+    /// keys do something else.
+    virtual void setCaret(const std::optional<RECT>& /*caret*/) {}
 
     /// Called by a thread that has nothing to do before `until`. True when it should look again
     /// instead of waiting, because a clock or a user that tests control has moved on.

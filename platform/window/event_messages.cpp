@@ -4,7 +4,8 @@
 
 #include "platform/window/activation.h"
 #include "platform/window/input.h"
-#include "platform/window/messages.h"
+#include "platform/window/message_loop.h"
+#include "platform/window/paint.h"
 #include "platform/window/placement.h"
 #include "platform/window/top_levels.h"
 #include "platform/window/window.h"
@@ -15,6 +16,13 @@ namespace {
 
 /// Known at once, while the event waits for its window.
 std::atomic<POINT> mousePosition;
+
+/// Pictures that were made in the old colours may be in any window.
+void tellNewColors(HWND window) {
+    SendMessage(window, WM_SYSCOLORCHANGE);
+    for (const HWND child : with(window, [](WindowData& data) { return handlesOf(data.children); }))
+        tellNewColors(child);
+}
 
 class EventReader {
   public:
@@ -39,6 +47,12 @@ class EventReader {
     std::optional<MSG> operator()(const CloseEvent& event) {
         if (!IsWindowEnabled(event.window)) return std::nullopt;
         return MSG{event.window, WM_SYSCOMMAND, SC_CLOSE};
+    }
+
+    std::optional<MSG> operator()(const AppearanceEvent& event) {
+        tellNewColors(event.window);
+        RedrawWindow(event.window, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
+        return std::nullopt;
     }
 
   private:

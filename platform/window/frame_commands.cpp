@@ -24,7 +24,11 @@ class FrameDrag {
         SendMessage(window, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info_));
     }
 
-    void run() {
+    void run(bool byMouse) {
+        const auto [least, most] = std::pair(info_.minTrackSize, info_.maxTrackSize);
+        const bool leftToDesktop =
+            byMouse && desktop().drag(window_, part_, {least.x, least.y}, {most.x, most.y});
+        if (leftToDesktop) return;
         const bool done =
             holdMouse(window_, [this](const MSG& message) { return follow(message); });
         if (!done && !accepted_) MoveWindow(window_, from_);
@@ -93,8 +97,8 @@ void drag(HWND window, int part, bool byMouse) {
     // A press that is posted may arrive when the button is up again.
     constexpr int kLeftButton = 1;
     if (byMouse && GetKeyState(kLeftButton) >= 0) return;
-    if (IsZoomed(window) || IsIconic(window) || desktop().drag(window, part)) return;
-    FrameDrag(window, part).run();
+    if (IsZoomed(window) || IsIconic(window)) return;
+    FrameDrag(window, part).run(byMouse);
 }
 
 }  // namespace

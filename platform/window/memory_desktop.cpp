@@ -241,4 +241,14 @@ void MemoryDesktop::beep() {
     ++beeps_;
 }
 
+TransferData MemoryDesktop::clipboard() const {
+    std::scoped_lock lock(changing_);
+    return clipboard_;
+}
+
+void MemoryDesktop::setClipboard(const TransferData& data) {
+    std::scoped_lock lock(changing_);
+    clipboard_ = data;
+}
+
 }  // namespace tovan

@@ -60,6 +60,8 @@ class MemoryDesktop final : public Desktop {
     void grabMouse(HWND window) override;
     void setCursor(const Cursor& cursor) override;
     void beep() override;
+    TransferData clipboard() const override;
+    void setClipboard(const TransferData& data) override;
     bool idle(std::optional<DWORD> until) override;
 
   private:
@@ -82,6 +84,7 @@ class MemoryDesktop final : public Desktop {
     POINT mouse_;
     HeldKeys held_;
     Cursor cursor_;
+    TransferData clipboard_;
     std::vector<Step> steps_;
     int beeps_ = 0;
     bool clockStopped_ = false;

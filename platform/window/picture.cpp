@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "platform/drawing/scale.h"
 #include "platform/window/desktop.h"
 #include "platform/window/window_thread.h"
 
@@ -36,7 +37,7 @@ const Bitmap& pictureOf(WindowData& topLevel) {
     if (!topLevel.picture) topLevel.picture = std::make_unique<Picture>();
     Bitmap& bitmap = topLevel.picture->bitmap;
     const SIZE size = topLevel.place.size();
-    if (!bitmap || bitmap.size() != size) {
+    if (!bitmap || bitmap.size() != size || bitmap.scale() != screenScale()) {
         const Bitmap before = std::exchange(bitmap, Bitmap::createForScreen(size));
         if (before && bitmap) copyPixels(before, bitmap);
         pictureChanged(topLevel, RECT::at({}, size));

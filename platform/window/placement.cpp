@@ -209,6 +209,7 @@ void tellDesktop(const WindowData& window) {
     how.captioned = (window.style & WS_CAPTION) == WS_CAPTION;
     how.resizable = window.style & WS_THICKFRAME;
     how.auxiliary = window.exStyle & WS_EX_TOOLWINDOW || window.owner;
+    how.passive = window.exStyle & WS_EX_NOACTIVATE;
     how.alpha = window.exStyle & WS_EX_LAYERED ? window.alpha : 255;
     how.fade = window.fade;
     how.outline = window.outline;
