@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <variant>
 #include <vector>
 
@@ -122,15 +123,6 @@ using DesktopEvent = std::variant<MouseEvent, KeyEvent, ActivationEvent, Placeme
 /// Leaves an event to the window that it is for. May be called on every thread.
 void deliver(DesktopEvent event);
 
-/// What is copied or dragged between programs, in all the forms that it has.
-struct TransferData {
-    std::u16string text;
-    /// By the suite's paths.
-    std::vector<std::u16string> files;
-
-    friend bool operator==(const TransferData&, const TransferData&) = default;
-};
-
 class Desktop {
   public:
     virtual ~Desktop() = default;
@@ -158,11 +150,13 @@ class Desktop {
     /// border) that is held. False leaves it to the window system.
     virtual bool drag(HWND, int /*part*/, SIZE /*least*/, SIZE /*most*/) { return false; }
     virtual void setCursor(const Cursor& cursor) = 0;
+    /// What was copied last, in any program; empty when that is no text.
+    virtual std::u16string clipboardText() const = 0;
+    virtual void setClipboardText(std::u16string_view text) = 0;
+    /// The files and folders that were copied last; none when that is something else.
+    virtual std::vector<std::u16string> clipboardFiles() const = 0;
     virtual void beep() {}
 
-    /// What the user has copied last, in any program.
-    virtual TransferData clipboard() const = 0;
-    virtual void setClipboard(const TransferData& data) = 0;
     /// Where on the screen text is being written, so that input methods can help there; none while
     /// keys do something else.
     virtual void setCaret(const std::optional<RECT>& /*caret*/) {}

@@ -154,6 +154,12 @@ void MemoryDesktop::switchTo(HWND window) {
     MessageLoop::pump(0);
 }
 
+void MemoryDesktop::copyFiles(std::vector<std::u16string> paths) {
+    std::scoped_lock lock(changing_);
+    clipboardText_.clear();
+    clipboardFiles_ = std::move(paths);
+}
+
 void MemoryDesktop::then(std::function<void()> step) {
     std::scoped_lock lock(changing_);
     steps_.push_back({std::this_thread::get_id(), std::move(step)});
@@ -236,19 +242,25 @@ void MemoryDesktop::setCursor(const Cursor& cursor) {
     cursor_ = cursor;
 }
 
+std::u16string MemoryDesktop::clipboardText() const {
+    std::scoped_lock lock(changing_);
+    return clipboardText_;
+}
+
+void MemoryDesktop::setClipboardText(std::u16string_view text) {
+    std::scoped_lock lock(changing_);
+    clipboardText_ = text;
+    clipboardFiles_.clear();
+}
+
+std::vector<std::u16string> MemoryDesktop::clipboardFiles() const {
+    std::scoped_lock lock(changing_);
+    return clipboardFiles_;
+}
+
 void MemoryDesktop::beep() {
     std::scoped_lock lock(changing_);
     ++beeps_;
-}
-
-TransferData MemoryDesktop::clipboard() const {
-    std::scoped_lock lock(changing_);
-    return clipboard_;
-}
-
-void MemoryDesktop::setClipboard(const TransferData& data) {
-    std::scoped_lock lock(changing_);
-    clipboard_ = data;
 }
 
 }  // namespace tovan

@@ -42,6 +42,8 @@ class MemoryDesktop final : public Desktop {
     void type(std::u16string_view text);
     /// Goes to a window, or with none to another program.
     void switchTo(HWND window);
+    /// Copies files in another program.
+    void copyFiles(std::vector<std::u16string> paths);
     /// Does this as soon as the thread has nothing to do and waits for the person.
     void then(std::function<void()> step);
 
@@ -59,9 +61,10 @@ class MemoryDesktop final : public Desktop {
     HWND activeWindow() const override;
     void grabMouse(HWND window) override;
     void setCursor(const Cursor& cursor) override;
+    std::u16string clipboardText() const override;
+    void setClipboardText(std::u16string_view text) override;
+    std::vector<std::u16string> clipboardFiles() const override;
     void beep() override;
-    TransferData clipboard() const override;
-    void setClipboard(const TransferData& data) override;
     bool idle(std::optional<DWORD> until) override;
 
   private:
@@ -84,7 +87,8 @@ class MemoryDesktop final : public Desktop {
     POINT mouse_;
     HeldKeys held_;
     Cursor cursor_;
-    TransferData clipboard_;
+    std::u16string clipboardText_;
+    std::vector<std::u16string> clipboardFiles_;
     std::vector<Step> steps_;
     int beeps_ = 0;
     bool clockStopped_ = false;
