@@ -71,8 +71,8 @@ HRESULT DataObject::GetData(const FORMATETC& format, STGMEDIUM* medium) {
     if (!medium) return E_INVALIDARG;
     *medium = {};
     const auto found = std::ranges::find_if(stored_, [&](const Stored& each) {
-        return (each.format.tymed & format.tymed) != 0 &&
-               each.format.dwAspect == format.dwAspect && each.format.cfFormat == format.cfFormat;
+        return (each.format.tymed & format.tymed) != 0 && each.format.dwAspect == format.dwAspect &&
+               each.format.cfFormat == format.cfFormat;
     });
     if (found == stored_.end()) return DV_E_FORMATETC;
     return resultOf([&] {
@@ -166,9 +166,8 @@ ComPtr<IDataObject> makeDataObject(std::u16string_view text,
 
 HRESULT OleGetClipboard(ComPtr<IDataObject>* data) {
     if (!data) return E_INVALIDARG;
-    return resultOf([&] {
-        *data = makeDataObject(desktop().clipboardText(), desktop().clipboardFiles());
-    });
+    return resultOf(
+        [&] { *data = makeDataObject(desktop().clipboardText(), desktop().clipboardFiles()); });
 }
 
 }  // namespace tovan

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "platform/window/event_messages.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 
@@ -32,21 +33,6 @@ DWORD effectOf(DWORD allowed, Call call) {
     return SUCCEEDED(result) ? effect & allowed : DWORD{DROPEFFECT_NONE};
 }
 
-DWORD heldKeys() {
-    struct Key {
-        int number;
-        DWORD flag;
-    };
-    constexpr Key kKeys[] = {{VK_LBUTTON, MK_LBUTTON}, {VK_RBUTTON, MK_RBUTTON},
-                             {VK_MBUTTON, MK_MBUTTON}, {VK_SHIFT, MK_SHIFT},
-                             {VK_CONTROL, MK_CONTROL}};
-    DWORD held = 0;
-    for (const auto& [number, flag] : kKeys) {
-        if (GetKeyState(number) < 0) held |= flag;
-    }
-    return held;
-}
-
 }  // namespace
 
 HRESULT RegisterDragDrop(HWND window, IDropTarget* target) {
@@ -63,18 +49,18 @@ HRESULT RevokeDragDrop(HWND window) {
 
 DWORD Drag::move(POINT screen, DWORD keys) {
     const HWND window = targetAt(screen);
-    if (window == over_ && target_) {
-        return effectOf(allowed_, [&](DWORD* effect) {
-            return target_->DragOver(keys, screen, effect);
+    if (window != over_) {
+        leave();
+        if (!window) return DROPEFFECT_NONE;
+        over_ = window;
+        target_ = targets()[window];
+        effectOf(allowed_, [&](DWORD* effect) {
+            return target_->DragEnter(data_.get(), keys, screen, effect);
         });
     }
-    leave();
-    if (!window) return DROPEFFECT_NONE;
-    over_ = window;
-    target_ = targets()[window];
-    return effectOf(allowed_, [&](DWORD* effect) {
-        return target_->DragEnter(data_.get(), keys, screen, effect);
-    });
+    if (!target_) return DROPEFFECT_NONE;
+    return effectOf(allowed_,
+                    [&](DWORD* effect) { return target_->DragOver(keys, screen, effect); });
 }
 
 DWORD Drag::drop(POINT screen, DWORD keys) {
@@ -84,9 +70,8 @@ DWORD Drag::drop(POINT screen, DWORD keys) {
     }
     over_ = {};
     const auto target = std::exchange(target_, nullptr);
-    return effectOf(allowed_, [&](DWORD* effect) {
-        return target->Drop(data_.get(), keys, screen, effect);
-    });
+    return effectOf(allowed_,
+                    [&](DWORD* effect) { return target->Drop(data_.get(), keys, screen, effect); });
 }
 
 void Drag::leave() {
@@ -99,27 +84,27 @@ HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD*
     *effect = DROPEFFECT_NONE;
     Drag drag(data, allowed);
     HRESULT state = S_OK;
-    const Cursor before = SetCursor(Cursor(SystemCursor::arrow));
     const auto showEffect = [&](DWORD next) {
         if (source->GiveFeedback(next) != DRAGDROP_S_USEDEFAULTCURSORS) return;
-        SetCursor(Cursor(next == DROPEFFECT_NONE ? SystemCursor::no : SystemCursor::hand));
+        SetCursor(Cursor(next == DROPEFFECT_NONE ? SystemCursor::no : SystemCursor::arrow));
     };
-    const HWND holder = GetTopLevelWindow(WindowFromPoint(GetMessagePos()));
+    const InputState& input = WindowThread::current().input;
+    const HWND holder = GetActiveWindow();
     const MessageFilter filter([&](MSG& message) {
         const bool mouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
         const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
         if (!mouse && !key) return false;
         const bool escape = message.message == WM_KEYDOWN && message.wparam == VK_ESCAPE;
-        if (state == S_OK) state = source->QueryContinueDrag(escape, heldKeys());
-        if (state == S_OK) showEffect(drag.move(message.point, heldKeys()));
+        if (state == S_OK) state = source->QueryContinueDrag(escape, heldKeys(input));
+        if (state == S_OK) showEffect(drag.move(message.point, heldKeys(input)));
         return true;
     });
     SetCapture(holder);
-    MessageLoop::runUntil([&] { return state != S_OK || GetCapture() != holder; });
+    MessageLoop::runUntil([&] { return state != S_OK || !holder || GetCapture() != holder; });
     if (GetCapture() == holder) ReleaseCapture();
-    SetCursor(before);
+    SetCursor(Cursor(SystemCursor::arrow));
     if (state == S_OK) state = DRAGDROP_S_CANCEL;
-    if (state == DRAGDROP_S_DROP) *effect = drag.drop(GetCursorPos(), heldKeys());
+    if (state == DRAGDROP_S_DROP) *effect = drag.drop(GetMessagePos(), heldKeys(input));
     return state;
 }
 
