@@ -1,6 +1,7 @@
 #include "platform/window/default_answers.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/placement.h"
 #include "platform/window/scroll_bar.h"
 #include "platform/window/window_thread.h"
 
@@ -41,9 +42,8 @@ LRESULT hitTest(HWND window, POINT screen) {
         const POINT point = screen - data.screenOrigin();
         if (!data.covers(point)) return HTNOWHERE;
         if (data.client.contains(point)) return HTCLIENT;
-        const bool onScrollBar = data.style & WS_VSCROLL && point.x >= data.client.right &&
-                                 point.y >= data.client.top && point.y < data.client.bottom;
-        return onScrollBar ? HTVSCROLL : HTBORDER;
+        if (scrollBarArea(data, SB_VERT).contains(point)) return HTVSCROLL;
+        return scrollBarArea(data, SB_HORZ).contains(point) ? HTHSCROLL : HTBORDER;
     });
 }
 
@@ -65,8 +65,8 @@ LRESULT mouseActivate(const MSG& message) {
 }
 
 LRESULT pressBorder(HWND window, int part, POINT screen) {
-    if (part == HTVSCROLL) {
-        trackScrollBar(window, screen);
+    if (part == HTVSCROLL || part == HTHSCROLL) {
+        trackScrollBar(window, part == HTVSCROLL ? SB_VERT : SB_HORZ, screen);
     } else if (part == HTCAPTION) {
         SendMessage(window, WM_SYSCOMMAND, SC_MOVE | UINT{HTCAPTION}, toParam(screen));
     } else if (part >= HTLEFT && part <= HTBOTTOMRIGHT) {

@@ -2,6 +2,7 @@
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
 #include "platform/window/painting.h"
+#include "platform/window/placement.h"
 #include "platform/window/window_thread.h"
 
 /// How windows look when their program paints nothing.
@@ -16,10 +17,14 @@ void paintFrame(const WindowData& window, DC& dc) {
         dc.FrameRect(ring, GetSysColor(color));
         color = SysColor::window;
     }
-    if (window.style & WS_VSCROLL) {
-        const RECT bar{inner.right, inner.top, ring.right, inner.bottom};
-        (window.scrollBar ? *window.scrollBar : ScrollBar()).paint(dc, bar);
+    for (const ScrollSide side : {SB_HORZ, SB_VERT}) {
+        const RECT area = scrollBarArea(window, side);
+        const auto& bar = window.scrollBars[side];
+        if (!area.empty()) (bar ? *bar : ScrollBar(side)).paint(dc, area);
     }
+    // Where both bars would meet.
+    dc.FillRect({inner.right, inner.bottom, ring.right, ring.bottom},
+                GetSysColor(SysColor::scrollBar));
 }
 
 namespace defaults {

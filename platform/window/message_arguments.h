@@ -185,6 +185,15 @@ struct MessageArguments<WM_SIZE> {
                           SIZE{LOWORD(m.lparam), HIWORD(m.lparam)});
     }
 };
+/// How far the wheel was turned, 120 for each notch and positive away from the user, and the place
+/// on the screen.
+template <>
+struct MessageArguments<WM_MOUSEWHEEL> {
+    static auto unpack(const MSG& m) {
+        return std::tuple(static_cast<int>(static_cast<std::int16_t>(HIWORD(m.wparam))),
+                          pointFromParam(m.lparam));
+    }
+};
 template <>
 struct MessageArguments<WM_MOVE> {
     static auto unpack(const MSG& m) { return std::tuple(pointFromParam(m.lparam)); }

@@ -17,6 +17,7 @@ enum HitCode : int {
     HTCLIENT = 1,
     HTCAPTION = 2,
     HTSYSMENU = 3,
+    HTHSCROLL = 6,
     HTVSCROLL = 7,
     HTLEFT = 10,
     HTRIGHT = 11,
@@ -87,7 +88,8 @@ enum InterfaceState : UINT {
     UISF_HIDEACCEL = 0x2,
 };
 
-/// What a scroll bar is asked for, in the low word of WM_VSCROLL.
+/// What a scroll bar is asked for, in the low word of WM_HSCROLL and WM_VSCROLL. Up is left, and
+/// down is right.
 enum ScrollCode : int {
     SB_LINEUP = 0,
     SB_LINEDOWN = 1,

@@ -17,6 +17,7 @@ int GetSystemMetrics(SystemMetric which) {
         case SM_CYSMICON:
             return 16;
         case SM_CXVSCROLL:
+        case SM_CYHSCROLL:
         case SM_CXHTHUMB:
             return 12;
         case SM_CXFRAME:

@@ -9,6 +9,7 @@ enum SystemMetric : int {
     SM_CXSCREEN = 0,
     SM_CYSCREEN = 1,
     SM_CXVSCROLL = 2,
+    SM_CYHSCROLL = 3,
     SM_CXHTHUMB = 10,
     SM_CXICON = 11,
     SM_CYICON = 12,

@@ -83,9 +83,17 @@ RECT clientArea(const WindowData& window) {
     const LONG border = borderOf(window);
     RECT area = window.bounds().grownBy(-border, -border);
     if (window.style & WS_VSCROLL) area.right -= GetSystemMetrics(SM_CXVSCROLL);
+    if (window.style & WS_HSCROLL) area.bottom -= GetSystemMetrics(SM_CYHSCROLL);
     area.right = std::max(area.right, area.left);
     area.bottom = std::max(area.bottom, area.top);
     return area;
+}
+
+RECT scrollBarArea(const WindowData& window, ScrollSide side) {
+    const RECT& client = window.client;
+    if (side == SB_HORZ)
+        return {client.left, client.bottom, client.right, window.place.height() - client.top};
+    return {client.right, client.top, window.place.width() - client.left, client.bottom};
 }
 
 void sendSize(const WindowData& window) {

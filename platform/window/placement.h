@@ -8,6 +8,8 @@ namespace tovan {
 
 /// The client area that a window's place and styles leave.
 RECT clientArea(const WindowData& window);
+/// Where a scroll bar stands that the window has, from the window's corner.
+RECT scrollBarArea(const WindowData& window, ScrollSide side);
 /// Puts the window there, tells it by WM_MOVE and WM_SIZE, and has painted what has changed.
 void setPlace(WindowData& window, const RECT& place, bool redraw = true);
 /// After a change of styles that add or take away a part of the frame.

@@ -16,20 +16,28 @@ struct SCROLLINFO {
     int trackPos = 0;
 
     int lastPos() const;
+    /// Where the user wants to be, by a code of WM_HSCROLL or WM_VSCROLL. A line is so long.
+    int wantedPos(int code, int line) const;
     friend bool operator==(const SCROLLINFO&, const SCROLLINFO&) = default;
 };
 
-/// The vertical scroll bar that a window with WS_VSCROLL has at its right. The user's wishes come
-/// as WM_VSCROLL; the window itself sets the new position.
-SCROLLINFO GetScrollInfo(HWND window);
+/// The scroll bars that a window has at its lower edge with WS_HSCROLL, and at its right with
+/// WS_VSCROLL.
+enum ScrollSide : int { SB_HORZ = 0, SB_VERT = 1 };
+
+/// The user's wishes come as WM_HSCROLL and WM_VSCROLL; the window itself sets the new position.
+SCROLLINFO GetScrollInfo(HWND window, ScrollSide side = SB_VERT);
 /// Positions outside the range go to its end.
-void SetScrollInfo(HWND window, const SCROLLINFO& info, bool redraw = true);
-int GetScrollPos(HWND window);
-void SetScrollPos(HWND window, int pos, bool redraw = true);
+void SetScrollInfo(HWND window, const SCROLLINFO& info, bool redraw = true,
+                   ScrollSide side = SB_VERT);
+int GetScrollPos(HWND window, ScrollSide side = SB_VERT);
+void SetScrollPos(HWND window, int pos, bool redraw = true, ScrollSide side = SB_VERT);
 
 /// A scroll bar's state and look, wherever it stands.
 class ScrollBar {
   public:
+    explicit ScrollBar(ScrollSide side = SB_VERT) : side_(side) {}
+
     SCROLLINFO info;
     bool hot = false;
     bool held = false;
@@ -37,11 +45,14 @@ class ScrollBar {
     /// Empty when all can be seen.
     RECT thumb(const RECT& bar) const;
     /// The position whose thumb begins there.
-    int posAt(const RECT& bar, LONG top) const;
+    int posAt(const RECT& bar, LONG begin) const;
     void paint(DC& dc, const RECT& bar) const;
+
+  private:
+    const ScrollSide side_;
 };
 
 /// Follows the mouse that has been pressed on a window's scroll bar.
-void trackScrollBar(HWND window, POINT screen);
+void trackScrollBar(HWND window, ScrollSide side, POINT screen);
 
 }  // namespace tovan

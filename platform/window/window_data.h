@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <optional>
 #include <string>
@@ -97,7 +98,8 @@ class WindowData {
     /// Where a minimised or maximised window returns to.
     RECT normalPlace;
     std::optional<Region> outline;
-    std::unique_ptr<ScrollBar> scrollBar;
+    /// By ScrollSide; made when they are first used.
+    std::array<std::unique_ptr<ScrollBar>, 2> scrollBars;
     /// What the system's own classes keep for their windows.
     std::shared_ptr<Control> control;
 
