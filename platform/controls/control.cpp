@@ -124,6 +124,7 @@ LRESULT Control::setText(std::u16string_view text) {
 
 void Control::setFont(const Font& font, bool repaint) {
     font_ = font;
+    fontChanged();
     if (repaint) redraw();
 }
 

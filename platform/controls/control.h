@@ -29,6 +29,9 @@ class Control : public MessageTarget {
     /// Font, text, focus, mouse and painting, as all controls treat them.
     static const MessageMap& commonMessages();
 
+    /// Measures that depend on the font are to be taken anew.
+    virtual void fontChanged() {}
+
     /// Paints the whole control. The font is selected, and texts are drawn on what is there.
     virtual void paint(DC& dc) = 0;
 

@@ -23,6 +23,10 @@ constexpr std::u16string_view pathOf(Glyph glyph) {
             return u"M4.2 8.4 L7 11 L11.8 5.4";
         case Glyph::chevronDown:
             return u"M4.5 6.5 L8 10 L11.5 6.5";
+        case Glyph::chevronUp:
+            return u"M4.5 9.5 L8 6 L11.5 9.5";
+        case Glyph::chevronRight:
+            return u"M6.5 4.5 L10 8 L6.5 11.5";
     }
     return {};
 }
@@ -57,8 +61,12 @@ void paintBox(DC& dc, const RECT& rect, const Box& box, SIZE corner) {
 }
 
 void paintFocusRing(DC& dc, const RECT& rect) {
+    paintFocusRing(dc, rect, focusColor());
+}
+
+void paintFocusRing(DC& dc, const RECT& rect, COLORREF color) {
     const auto saved = dc.save();
-    dc.SelectPen({focusColor(), 2});
+    dc.SelectPen({color, 2});
     dc.SelectBrush(Brush::null());
     dc.RoundRect(rect, cornerOf(rect));
 }

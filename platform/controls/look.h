@@ -17,6 +17,7 @@ void paintBox(DC& dc, const RECT& rect, const Box& box);
 void paintBox(DC& dc, const RECT& rect, const Box& box, SIZE corner);
 
 /// Marks what the keyboard works on, along the inside of the rectangle.
+void paintFocusRing(DC& dc, const RECT& rect, COLORREF color);
 void paintFocusRing(DC& dc, const RECT& rect);
 COLORREF focusColor();
 
@@ -27,7 +28,7 @@ COLORREF onInk();
 COLORREF lifted(COLORREF ground, COLORREF on, bool hot, bool pressed);
 
 /// Small line drawings.
-enum class Glyph { tick, chevronDown };
+enum class Glyph { tick, chevronDown, chevronUp, chevronRight };
 /// In the middle of the rectangle.
 void paintGlyph(DC& dc, const RECT& rect, Glyph glyph, COLORREF color);
 

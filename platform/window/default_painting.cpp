@@ -11,12 +11,14 @@ namespace tovan {
 void paintFrame(const WindowData& window, DC& dc) {
     const RECT inner = window.client;
     // A line, and inside of it as much of the ground as the border is wide.
-    RECT ring = window.bounds();
-    SysColor color = SysColor::buttonShadow;
-    for (; ring.left < inner.left; ring = ring.grownBy(-1, -1)) {
-        dc.FrameRect(ring, GetSysColor(color));
-        color = SysColor::window;
+    const RECT bounds = window.bounds();
+    if (inner.left > 0) {
+        const auto saved = dc.save();
+        dc.ExcludeClipRect(inner);
+        dc.FillRect(bounds, GetSysColor(SysColor::window));
+        dc.FrameRect(bounds, GetSysColor(SysColor::buttonShadow));
     }
+    const RECT ring = bounds.grownBy(-inner.left, -inner.top);
     for (const ScrollSide side : {SB_HORZ, SB_VERT}) {
         const RECT area = scrollBarArea(window, side);
         const auto& bar = window.scrollBars[side];

@@ -126,8 +126,8 @@ RECT ScrollBar::thumb(const RECT& bar) const {
     const LONG room = side_ == SB_HORZ ? bar.width() : bar.height();
     const std::int64_t whole = std::int64_t(info.max) - info.min + 1;
     if (info.page >= whole || info.lastPos() == info.min || room <= kShortestThumb) return {};
-    const auto length = std::max<LONG>(
-        kShortestThumb, static_cast<LONG>(room * std::int64_t(info.page) / whole));
+    const auto length =
+        std::max<LONG>(kShortestThumb, static_cast<LONG>(room * std::int64_t(info.page) / whole));
     const std::int64_t way = room - length;
     const int pos = held ? info.trackPos : info.pos;
     const auto offset =

@@ -1,0 +1,66 @@
+#include "platform/controls/row_look.h"
+
+#include "platform/controls/header.h"
+#include "platform/controls/look.h"
+
+namespace tovan::look {
+
+namespace {
+
+COLORREF groundOf(const RowState& state, COLORREF ground) {
+    const bool standard = colorScheme() == ColorScheme::standard;
+    if (state.dropTarget) return GetSysColor(SysColor::highlight);
+    if (state.selected) {
+        return state.active || !standard ? GetSysColor(SysColor::highlight)
+                                         : mixed(ground, GetSysColor(SysColor::buttonShadow), 0.5);
+    }
+    // Less than a button lifts itself: a row is large.
+    return mixed(ground, GetSysColor(SysColor::windowText), state.hot ? 0.04 : 0);
+}
+
+SysColor textOf(const RowState& state) {
+    if (state.selected || state.dropTarget) return SysColor::highlightText;
+    return state.enabled ? SysColor::windowText : SysColor::grayText;
+}
+
+}  // namespace
+
+void paintRow(DC& dc, const RECT& rect, const RowState& state, COLORREF ground) {
+    const COLORREF own = groundOf(state, ground);
+    if (own != ground) dc.FillRect(rect, own);
+    dc.SetTextColor(GetSysColor(textOf(state)));
+    if (state.dropTarget) paintRowFocus(dc, rect);
+}
+
+void paintRowFocus(DC& dc, const RECT& rect) {
+    // In strong contrasts the ground of a selected row has the colour of the focus itself.
+    const bool standard = colorScheme() == ColorScheme::standard;
+    paintFocusRing(dc, rect, standard ? focusColor() : dc.textColor());
+}
+
+unsigned cellFormat(unsigned column) {
+    constexpr unsigned kFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX;
+    switch (column & HDF_JUSTIFYMASK) {
+        case HDF_RIGHT:
+            return kFormat | DT_RIGHT;
+        case HDF_CENTER:
+            return kFormat | DT_CENTER;
+        default:
+            return kFormat;
+    }
+}
+
+COLORREF quietText() {
+    const COLORREF text = GetSysColor(SysColor::windowText);
+    if (colorScheme() != ColorScheme::standard) return text;
+    return mixed(text, GetSysColor(SysColor::window), 0.33);
+}
+
+Font quietFont(const Font& font) {
+    LOGFONT look = (font ? font : Font::system()).description();
+    if (look.height == 0) look.height = Font::system().description().height;
+    look.height += look.height < 0 ? 1 : -1;
+    return Font(look);
+}
+
+}  // namespace tovan::look

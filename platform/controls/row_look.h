@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/drawing/dc.h"
+
+/// What lists, their titles and trees have in common to the eye.
+namespace tovan::look {
+
+/// Between the edge of a cell and its text.
+inline constexpr LONG kCellPadding = 8;
+/// How a text stands in a cell of a column with that HeaderFormat.
+unsigned cellFormat(unsigned column);
+
+struct RowState {
+    bool selected = false;
+    bool hot = false;
+    bool dropTarget = false;
+    /// The keyboard works in this list.
+    bool active = false;
+    bool enabled = true;
+};
+/// Fills the row on a ground of that colour, and chooses the colour of its text.
+void paintRow(DC& dc, const RECT& rect, const RowState& state, COLORREF ground);
+
+/// Marks the row that the keyboard works on.
+void paintRowFocus(DC& dc, const RECT& rect);
+
+/// For what explains and does not speak first: titles of columns, counts.
+COLORREF quietText();
+Font quietFont(const Font& font);
+
+}  // namespace tovan::look
