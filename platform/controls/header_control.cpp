@@ -188,8 +188,7 @@ void HeaderControl::paint(DC& dc) {
     dc.FillRect(area, GetSysColor(SysColor::window));
     dc.SelectFont(look::quietFont(font()));
     for (int i = 0; i < columns_->count(); ++i) paintColumn(dc, i);
-    dc.FillRect({area.left, area.bottom - 1, area.right, area.bottom},
-                GetSysColor(SysColor::light3d));
+    dc.DrawEdge(area, Edge::raised, BF_BOTTOM);
 }
 
 void HeaderControl::paintColumn(DC& dc, int index) {
@@ -201,10 +200,7 @@ void HeaderControl::paintColumn(DC& dc, int index) {
                                        GetSysColor(SysColor::windowText), true, index == pressed_));
     }
     // The edges show while they can be taken hold of.
-    if (hot()) {
-        dc.FillRect({rect.right - 1, rect.top + 8, rect.right, rect.bottom - 8},
-                    GetSysColor(SysColor::buttonShadow));
-    }
+    if (hot()) dc.DrawEdge(rect.grownBy(0, -8), Edge::sunken, BF_RIGHT);
 
     RECT room = rect.grownBy(-look::kCellPadding, 0);
     const bool sorted = format & (HDF_SORTUP | HDF_SORTDOWN);

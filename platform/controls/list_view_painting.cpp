@@ -49,9 +49,7 @@ look::RowState ListViewControl::lookOf(int row) const {
 void ListViewControl::paintCells(DC& dc, int row) {
     const RECT rect = rowRect(row);
     // Where there are titles, a line leads the eye from column to column.
-    if (showsHeader())
-        dc.FillRect({rect.left, rect.bottom - 1, rect.right, rect.bottom},
-                    GetSysColor(SysColor::light3d));
+    if (showsHeader()) dc.DrawEdge(rect, Edge::raised, BF_BOTTOM);
     const RECT seen = dc.GetClipBox();
     for (int column = 0; column < columns_->count(); ++column) {
         const RECT cell = cellRect(row, column);
