@@ -100,7 +100,6 @@ TEST_F(Buttons, OfOneGroupAreCheckedOneAtATime) {
 }
 
 TEST_F(Buttons, LetTheirOwnerPaintThem) {
-    desktop.stopClock();
     const HWND button = add(u"BUTTON", kPlace, BS_OWNERDRAW, 5);
     UINT state = 0;
     dialog.answer = [&](const MSG& m) -> Answer {

@@ -15,6 +15,8 @@ using Command = std::pair<int, int>;
 /// A dialog with controls, used by a person at the keyboard and the mouse.
 class TestDialog : public testing::Test {
   protected:
+    TestDialog() { desktop.stopClock(); }
+
     HWND add(std::u16string_view kind, const RECT& place, DWORD style = 0, int id = 1,
              std::u16string_view text = {}) {
         CREATESTRUCT control = child(dialog, place, id);

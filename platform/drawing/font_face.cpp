@@ -197,6 +197,7 @@ TextLayout FontFace::arrange(const Request& request) {
 
 TextLine FontFace::toLine(const QTextLine& line) {
     TextLine result;
+    result.begin = static_cast<std::size_t>(line.textStart());
     result.width = line.naturalTextWidth();
     const QPointF baseLine(line.x(), line.y() + line.ascent());
     for (QGlyphRun& run : line.glyphRuns()) {
@@ -207,6 +208,13 @@ TextLine FontFace::toLine(const QTextLine& line) {
         result.glyphs.push_back(run);
     }
     return result;
+}
+
+std::unique_ptr<QTextLayout> FontFace::layoutLine(std::u16string_view text) const {
+    const QString shown = displayed(text, DT_SINGLELINE | DT_NOPREFIX).text;
+    auto layout = std::make_unique<QTextLayout>(shown, font_);
+    singleLine(*layout, plain_);
+    return layout;
 }
 
 TextLine FontFace::toLine(const QString& text) {

@@ -14,6 +14,8 @@
 namespace tovan {
 
 struct TextLine {
+    /// Where it begins in the text, which counts without prefixes.
+    std::size_t begin = 0;
     /// In pixels, from the beginning of the base line.
     QList<QGlyphRun> glyphs;
     /// In units, like all that follows.
@@ -51,6 +53,9 @@ class FontFace {
     /// Valid until the next call.
     const TextLayout& layout(std::u16string_view text, unsigned format, int width = kUnlimited,
                              int lines = kUnlimited);
+
+    /// A text in one line, to ask where its characters stand.
+    std::unique_ptr<QTextLayout> layoutLine(std::u16string_view text) const;
 
     bool covers(std::u16string_view text) const;
 
