@@ -148,15 +148,19 @@ Answer Control::stateChanged() {
 
 // Grounds
 
-void Control::paintGround(DC& dc, const RECT& area, UINT question) {
+Brush Control::askColors(DC& dc, UINT question) {
     const LRESULT answer = SendMessage(parent(), question, dc.handle().wparam(), window_.lparam());
-    const Brush brush(HBRUSH::from(static_cast<std::uintptr_t>(answer)));
+    if (!enabled()) dc.SetTextColor(GetSysColor(SysColor::grayText));
+    return Brush(HBRUSH::from(static_cast<std::uintptr_t>(answer)));
+}
+
+void Control::paintGround(DC& dc, const RECT& area, UINT question) {
+    const Brush brush = askColors(dc, question);
     if (brush.fillsNothing()) {
         paintBehind(dc, area);
     } else {
         dc.FillRect(area, brush);
     }
-    if (!enabled()) dc.SetTextColor(GetSysColor(SysColor::grayText));
 }
 
 void Control::paintBehind(DC& dc, const RECT& area) {

@@ -72,6 +72,14 @@ inline constexpr DWORD LVS_EDITLABELS = 0x0200;
 inline constexpr DWORD LVS_NOSCROLL = 0x2000;
 inline constexpr DWORD LVS_NOCOLUMNHEADER = 0x4000;
 
+// ToolbarWindow32
+inline constexpr DWORD TBSTYLE_TOOLTIPS = 0x0100;
+inline constexpr DWORD TBSTYLE_FLAT = 0x0800;
+inline constexpr DWORD TBSTYLE_LIST = 0x1000;
+inline constexpr DWORD CCS_NORESIZE = 0x0004;
+inline constexpr DWORD CCS_NOPARENTALIGN = 0x0008;
+inline constexpr DWORD CCS_NODIVIDER = 0x0040;
+
 // SysTreeView32
 inline constexpr DWORD TVS_HASBUTTONS = 0x0001;
 inline constexpr DWORD TVS_HASLINES = 0x0002;
