@@ -4,51 +4,65 @@
 #include <optional>
 #include <span>
 
-#include "launcher/skin/dib_section.h"
 #include "launcher/skin/skin_element.h"
 #include "platform/drawing/dc.h"
 
 namespace tovan {
 
-/// The borders that cut a picture into nine pieces: corners keep their size, edges and centre grow.
-struct StretchBorders {
-    int left = 0;
-    int top = 0;
-    int right = 0;
-    int bottom = 0;
-
-    bool any() const { return left > 0 || top > 0 || right > 0 || bottom > 0; }
-};
-
 /// A picture of the skin, drawn at its own size, stretched, cut into nine pieces, or tiled.
+///
+/// Drawings (SVG) are painted for the screen's scale and stay sharp on every screen. Pictures made
+/// of pixels are grown for finer screens once, when they are loaded.
 class BitmapElement : public SkinElement {
   public:
-    BitmapElement(std::u16string name, const XMLAttributeParser& attributes);
+    explicit BitmapElement(const XMLNode& definition);
 
     /// The package entry or file that holds the picture.
     const std::u16string& file() const { return file_; }
-    /// Decodes the picture. A tint recolours it; a background flattens it onto that colour.
+    /// Reads the picture. A tint recolours it; a background flattens it onto that colour. Throws a
+    /// TovanUIErr when it is damaged or covers a larger area than that.
     void Load(std::span<const std::byte> data, std::optional<ARGB> tint,
-              std::optional<ARGB> background);
+              std::optional<ARGB> background, std::int64_t largestArea);
 
     void Draw(DC& dc, const RECT& target) const;
     /// (0, 0, width, height).
-    RECT GetRect() const;
-    const DIBSection& dib() const { return dib_; }
+    RECT GetRect() const { return RECT::at({}, picture_.size()); }
+    const Bitmap& picture() const { return picture_; }
     bool hasAlpha() const { return alpha_; }
-    bool isStretched() const { return borders_.any(); }
+    bool isStretched() const { return borders_ != Borders(); }
+
+    /// Gives every pixel the colour, or shifts only the pixels by the colour's distance from the
+    /// middle grey, so that light and shadow stay.
+    enum class Tint { replace, shift };
+    void Colorize(COLORREF color, Tint how);
+
+    /// Where the picture shows something: by its alpha, else everywhere but in the colour of its
+    /// top-left pixel. A size stretches that to the outline of a window.
+    Region CreateRegion(bool byAlpha, std::optional<SIZE> fittedTo = std::nullopt) const;
 
   private:
+    /// Where the picture is cut: corners keep their size, edges and centre grow.
+    struct Borders {
+        int left = 0;
+        int top = 0;
+        int right = 0;
+        int bottom = 0;
+        friend bool operator==(const Borders&, const Borders&) = default;
+    };
+
+    /// The picture as large as the target: in nine pieces, or tiled.
+    Bitmap arrange(SIZE size) const;
+
     std::u16string file_;
-    StretchBorders borders_;
-    DIBSection dib_;
+    Borders borders_;
+    Bitmap picture_;
     bool gradient_ = false;
     bool alpha_ = false;
     bool transparent_ = false;
-    bool smooth_ = false;
     bool tile_ = false;
     BYTE opacity_ = 255;
-    int bitdepth_ = 32;
+    /// Such a picture has no transparency, whatever its file says.
+    bool opaque_ = false;
 };
 
 }  // namespace tovan

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "launcher/skin/skin_element.h"
 #include "platform/drawing/font.h"
 
@@ -8,21 +10,20 @@ namespace tovan {
 /// A font of the skin, fitted to the screen's resolution and the language of the texts.
 class FontElement : public SkinElement {
   public:
-    FontElement(std::u16string name, const XMLAttributeParser& attributes);
+    explicit FontElement(const XMLNode& definition);
 
-    /// None without a face or size. Windows that hold it keep it alive when the face changes.
+    /// None without a face or a size.
     const Font& font() const { return font_; }
+    /// For all who show the element. Those who still draw with the font before keep it.
     void SetFaceName(std::u16string_view face);
 
   private:
-    void createFont();
+    Font createFont(std::u16string_view face) const;
 
-    std::u16string face_;
     int size_ = 0;
     bool bold_ = false;
     bool italic_ = false;
     bool underline_ = false;
-    bool ignoreLargeFont_ = false;
     bool antiAlias_ = true;
     Font font_;
 };

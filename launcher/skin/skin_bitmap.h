@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "launcher/foundation/ref_ptr.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/skin_ui_object.h"
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "launcher/foundation/ref_ptr.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/skin_ui_object.h"
 #include "platform/drawing/dc.h"

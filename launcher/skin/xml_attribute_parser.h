@@ -4,15 +4,16 @@
 #include <string>
 #include <string_view>
 
+#include "platform/base/types.h"
 #include "platform/formats/xml_document.h"
 
 namespace tovan {
 
 /// Reads the attributes of a skin element. A missing attribute gives the fallback; one that is
-/// there but reads as something else throws an HRESULT.
+/// there but reads as something else throws a _com_error.
 class XMLAttributeParser {
   public:
-    explicit XMLAttributeParser(const XMLNode& element);
+    explicit XMLAttributeParser(XMLNode element);
 
     std::optional<std::u16string> GetValue(std::u16string_view name) const;
     bool Has(std::u16string_view name) const { return GetValue(name).has_value(); }

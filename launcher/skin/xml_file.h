@@ -4,31 +4,31 @@
 #include <string_view>
 
 #include "launcher/foundation/ref_ptr.h"
+#include "launcher/skin/zip_file.h"
 #include "platform/formats/xml_document.h"
 
 namespace tovan {
 
-class ZipFile;
-
 /// An XML document out of a skin package.
 class XMLFile {
   public:
-    explicit XMLFile(ref_ptr<ZipFile> package, std::u16string folder = {});
-    virtual ~XMLFile() = default;
+    /// `folder` is where the package stands, for messages.
+    XMLFile(ref_ptr<ZipFile> package, std::u16string folder);
 
-    /// Parses the package entry. What is not well-formed is logged with its place and gives false;
-    /// the document before is gone then.
+    /// Reads the package entry. False when the package lacks it or it is no XML; the log then tells
+    /// the place, and the document before is gone.
     bool Load(std::u16string_view entry);
 
+    /// None before the first load.
     const XMLDocument& GetDocument() const { return document_; }
     /// The first node in document order that the path selects; none when there is none.
     XMLNode SelectSingleNode(std::u16string_view path) const;
-    /// Appends deep copies of the source's element children.
-    static void CopyChildren(XMLNode target, const XMLNode& source);
 
   protected:
     ref_ptr<ZipFile> package_;
     std::u16string folder_;
+
+  private:
     XMLDocument document_;
 };
 

@@ -28,6 +28,11 @@ constexpr ARGB withAlpha(COLORREF color, BYTE alpha = 255) {
            static_cast<DWORD>(GetGValue(color)) << 8 | GetBValue(color);
 }
 
+constexpr COLORREF withoutAlpha(ARGB color) {
+    return RGB(static_cast<BYTE>(color >> 16), static_cast<BYTE>(color >> 8),
+               static_cast<BYTE>(color));
+}
+
 /// The colours of the system, by the numbers that skins and window classes use.
 enum class SysColor : int {
     scrollBar = 0,

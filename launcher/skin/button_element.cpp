@@ -1,0 +1,59 @@
+#include "launcher/skin/button_element.h"
+
+#include "launcher/foundation/errors.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/skin/xml_skin.h"
+
+namespace tovan {
+namespace {
+
+constexpr int kMissingPicture = 6012;
+
+struct StateAttributes {
+    ButtonState state;
+    std::u16string_view image;
+    std::u16string_view textColor;
+};
+
+constexpr StateAttributes kStates[] = {
+    {ButtonState::up, u"up", u"upText"},
+    {ButtonState::glow, u"glow", u"glowText"},
+    {ButtonState::focus, u"focus", u"focusText"},
+    {ButtonState::down, u"down", u"downText"},
+    {ButtonState::disabled, u"disabled", u"disabledText"},
+    {ButtonState::focusDown, u"focusDown", {}},
+    {ButtonState::upCheck, u"upCheck", u"upCheckText"},
+    {ButtonState::downCheck, u"downCheck", {}},
+    {ButtonState::glowCheck, u"glowCheck", {}},
+    {ButtonState::secondLayer, {}, u"secondlayerText"},
+    {ButtonState::secondLayerDown, {}, u"seconddownlayerText"},
+};
+
+}  // namespace
+
+ButtonElement::ButtonElement(const XMLNode& definition, XMLSkin& skin) : SkinElement(definition) {
+    const XMLAttributeParser attributes(definition);
+    for (const auto& [state, image, textColor] : kStates) {
+        if (const auto name = attributes.GetValue(image)) {
+            images_[state] = skin.FindBitmap(*name);
+            if (!images_[state]) throw TovanUIErr{kMissingPicture, *name};
+        }
+        if (const auto name = attributes.GetValue(textColor)) {
+            if (const auto color = skin.FindColor(*name)) textColors_[state] = *color;
+        }
+    }
+    if (const auto name = attributes.GetValue(u"font")) font_ = skin.FindFont(*name);
+    hotspotOffset_ = attributes.GetInt(u"hotspotOffset");
+}
+
+ref_ptr<BitmapElement> ButtonElement::stateImage(ButtonState state) const {
+    const auto found = images_.find(state);
+    return found == images_.end() ? nullptr : found->second;
+}
+
+std::optional<ARGB> ButtonElement::GetStateTextColor(ButtonState state) const {
+    const auto found = textColors_.find(state);
+    return found == textColors_.end() ? std::nullopt : std::optional(found->second);
+}
+
+}  // namespace tovan

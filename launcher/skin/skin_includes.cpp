@@ -1,0 +1,35 @@
+#include "launcher/skin/skin_includes.h"
+
+#include "launcher/foundation/log.h"
+
+namespace tovan {
+namespace {
+
+// A part may include itself.
+constexpr int kMostParts = 500;
+constexpr std::uint64_t kLongestText = 8u << 20;
+
+}  // namespace
+
+void expandIncludes(const XMLDocument& skin, const ref_ptr<ZipFile>& package,
+                    const std::u16string& folder) {
+    const XMLNode definition = skin.selectSingleNode(u"//TovanSkinDefinition");
+    std::uint64_t length = 0;
+    for (int parts = 0;; ++parts) {
+        const XMLNode include = skin.selectSingleNode(u"//TovanSkinDefinition/include");
+        if (!include) return;
+        const std::u16string entry = include.attribute(u"file").value_or(std::u16string());
+        length += package->SizeOf(entry);
+        if (parts == kMostParts || length > kLongestText) {
+            LogMessage(u"%s\\%s: The skin includes too much", folder, entry);
+            return;
+        }
+        XMLFile part(package, folder);
+        std::vector<XMLNode> root;
+        if (part.Load(entry)) root.push_back(part.GetDocument().documentElement());
+        // Those in a part that is a whole skin again stay as they are.
+        if (!definition.replaceChild(include, root)) return;
+    }
+}
+
+}  // namespace tovan
