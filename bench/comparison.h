@@ -1,0 +1,36 @@
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <string>
+
+/// What must be fast, each beside its rival in the same run. A file registers its rows:
+///
+///     const Row oneThousandWindows{"make, lay out and show 1,000 child windows",
+///                                  {.ours = ourWindows, .rival = qtWidgets, .atMost = 1.0}};
+///
+/// `bench/run` prints them as one table; a row that doesn't reach its goal ends in "missed".
+namespace tovan::bench {
+
+using Work = void (*)(benchmark::State&);
+
+struct Contest {
+    Work ours;
+    Work rival;
+    /// Our time may be this many times the rival's.
+    double atMost;
+};
+
+struct Limit {
+    Work ours;
+    std::chrono::nanoseconds atMost;
+};
+
+class Row {
+  public:
+    Row(std::string work, const Contest& contest);
+    Row(std::string work, const Limit& limit);
+};
+
+}  // namespace tovan::bench

@@ -1,0 +1,29 @@
+#include "bench/comparison.h"
+#include "platform/base/format.h"
+#include "platform/system/registry.h"
+#include "platform/system/registry_file.h"
+
+namespace tovan::bench {
+namespace {
+
+void readHundredValues(benchmark::State& state) {
+    constexpr std::u16string_view path = u"SOFTWARE\\Benchmark";
+    {
+        const RegistryKey key = RegistryKey::create(Hive::currentUser, path);
+        for (int i = 0; i < 100; ++i) key.set(format(u"Value %d", i), static_cast<DWORD>(i));
+    }
+    for (auto _ : state) {
+        closeRegistryFiles();
+        const RegistryKey key = RegistryKey::open(Hive::currentUser, path);
+        for (int i = 0; i < 100; ++i) {
+            benchmark::DoNotOptimize(key.number(format(u"Value %d", i)));
+        }
+    }
+    RegistryKey::open(Hive::currentUser, u"SOFTWARE").deleteTree(u"Benchmark");
+}
+
+const Row registry{"open the registry and read 100 values",
+                   Limit{readHundredValues, std::chrono::milliseconds(5)}};
+
+}  // namespace
+}  // namespace tovan::bench
