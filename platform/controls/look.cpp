@@ -6,7 +6,6 @@
 
 #include "platform/base/format.h"
 #include "platform/base/text.h"
-#include "platform/drawing/icon.h"
 #include "platform/drawing/scale.h"
 
 namespace tovan::look {
@@ -31,18 +30,17 @@ constexpr std::u16string_view pathOf(Glyph glyph) {
     return {};
 }
 
-Icon drawGlyph(Glyph glyph, COLORREF color) {
-    const std::u16string drawing =
-        u"<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 16 16'><path fill='none' "
-        u"stroke-width='1.6' stroke-linecap='round' stroke-linejoin='round' d='" +
-        std::u16string(pathOf(glyph)) + u"' stroke='" +
-        format(u"#%02x%02x%02x", GetRValue(color), GetGValue(color), GetBValue(color)) +
-        u"'/></svg>";
-    const std::string file = toUtf8(drawing);
-    return Icon::decode(std::as_bytes(std::span(file)), {kGlyphSize, kGlyphSize});
-}
-
 }  // namespace
+
+Icon drawLines(std::u16string_view path, LONG field, LONG size, COLORREF color) {
+    const std::u16string drawing = format(
+        u"<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 %d %d'><path fill='none' "
+        u"stroke-width='1.6' stroke-linecap='round' stroke-linejoin='round' "
+        u"stroke='#%02x%02x%02x' d='%s'/></svg>",
+        field, field, GetRValue(color), GetGValue(color), GetBValue(color), path);
+    const std::string file = toUtf8(drawing);
+    return Icon::decode(std::as_bytes(std::span(file)), {size, size});
+}
 
 SIZE cornerOf(const RECT& rect) {
     const LONG radius = std::clamp(std::min(rect.width(), rect.height()) / 4, 0, kRadius);
@@ -92,7 +90,7 @@ void paintGlyph(DC& dc, const RECT& rect, Glyph glyph, COLORREF color) {
     // The few that a program shows are drawn once for each colour.
     thread_local std::map<std::tuple<Glyph, COLORREF, double>, Icon> drawn;
     Icon& icon = drawn[{glyph, color, screenScale()}];
-    if (!icon) icon = drawGlyph(glyph, color);
+    if (!icon) icon = drawLines(pathOf(glyph), kGlyphSize, kGlyphSize, color);
     const POINT at{rect.left + (rect.width() - kGlyphSize) / 2,
                    rect.top + (rect.height() - kGlyphSize) / 2};
     dc.DrawBitmap(at, icon.picture());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/drawing/dc.h"
+#include "platform/drawing/icon.h"
 
 /// Shapes that controls have in common. All colours come from the system's, so that they follow its
 /// scheme.
@@ -26,6 +27,9 @@ COLORREF ink();
 COLORREF onInk();
 /// A ground with the mouse over it or holding it: a little more like what stands on it.
 COLORREF lifted(COLORREF ground, COLORREF on, bool hot, bool pressed);
+
+/// A line drawing. Its path, as SVG writes it, lies on a square of `field` units.
+Icon drawLines(std::u16string_view path, LONG field, LONG size, COLORREF color);
 
 /// Small line drawings.
 enum class Glyph { tick, chevronDown, chevronUp, chevronRight };

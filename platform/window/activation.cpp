@@ -112,9 +112,16 @@ void withdrawInput(WindowData& window) {
     if (input.active != window.handle) return;
     const bool inForeground = foreground == window.handle;
     const HWND next = inForeground ? successorOf(window) : HWND();
-    if (next && activate(next, WA_ACTIVE)) return;
+    const bool isOwn = WindowThread::ownWindow(next) != nullptr;
+    if (isOwn && activate(next, WA_ACTIVE)) return;
     if (inForeground) foreground = HWND();
     changeActive(input, {}, WA_INACTIVE);
+    const auto queue = isOwn ? nullptr : queueOf(next);
+    // Not now: the other thread may be waiting for this one to end.
+    if (!queue) return;
+    queue->callLater([next] {
+        if (!foreground.load()) activate(next, WA_ACTIVE);
+    });
 }
 
 void forgetInput(const WindowData& window) {

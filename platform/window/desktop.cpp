@@ -10,6 +10,7 @@ namespace tovan {
 namespace {
 
 std::atomic<Desktop*> current;
+std::atomic<Desktop*> standIn;
 
 }  // namespace
 
@@ -17,7 +18,13 @@ Desktop& desktop() {
     if (Desktop* set = current) return *set;
     // Never destroyed: threads may end after main. It sets itself.
     static auto* const memory = new MemoryDesktop;
+    standIn = memory;
     return *memory;
+}
+
+bool hasDesktop() {
+    const Desktop* set = current;
+    return set && set != standIn;
 }
 
 Desktop* setDesktop(Desktop* desktop) {

@@ -168,6 +168,8 @@ class Desktop {
 
 /// Where windows are shown: the desktop that was set last or, without one, a screen in memory.
 Desktop& desktop();
+/// Whether one was set. Without it nobody sees a window or can answer.
+bool hasDesktop();
 /// To be called while there are no windows; null for none. Returns the one before.
 Desktop* setDesktop(Desktop* desktop);
 

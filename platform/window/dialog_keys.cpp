@@ -2,6 +2,8 @@
 #include <functional>
 
 #include "platform/base/text.h"
+#include "platform/controls/button.h"
+#include "platform/dialogs/dialog.h"
 #include "platform/window/default_answers.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
@@ -12,13 +14,7 @@ namespace tovan {
 
 namespace {
 
-// What controls and dialogs are asked for here.
 constexpr UINT EM_SETSEL = 0x00B1;
-constexpr UINT BM_CLICK = 0x00F5;
-constexpr UINT DM_GETDEFID = WM_USER;
-constexpr WORD DC_HASDEFID = 0x534B;
-constexpr int IDOK = 1;
-constexpr int IDCANCEL = 2;
 
 struct Place {
     HWND window;
@@ -91,7 +87,7 @@ void pressDefault(HWND dialog, HWND focus) {
         return;
     }
     const auto answer = static_cast<std::uintptr_t>(SendMessage(dialog, DM_GETDEFID));
-    command(dialog, HIWORD(answer) == DC_HASDEFID ? LOWORD(answer) : IDOK);
+    command(dialog, HIWORD(answer) == DC_HASDEFID ? LOWORD(answer) : WORD{IDOK});
 }
 
 void moveInGroup(HWND dialog, HWND focus, bool previous) {

@@ -6,18 +6,15 @@
 #include "platform/base/com_error.h"
 #include "platform/base/debug.h"
 #include "platform/base/text.h"
+#include "platform/dialogs/message_box.h"
 
 namespace tovan {
 
 namespace {
 
-void writeError(const std::exception_ptr& error) {
-    OutputDebugString(errorText(error) + u'\n');
-}
-
 struct Reporting {
     std::mutex changing;
-    ErrorReporter reporter = writeError;
+    ErrorReporter reporter = showError;
 };
 
 /// Never destroyed: windows may report until the very end.
@@ -55,7 +52,7 @@ void reportError() noexcept {
         reporter(std::current_exception());
     } catch (...) {
         try {
-            writeError(std::current_exception());
+            OutputDebugString(errorText(std::current_exception()) + u'\n');
         } catch (...) {
             // Without memory there are no words either, but the program goes on.
         }

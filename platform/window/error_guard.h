@@ -9,8 +9,8 @@ namespace tovan {
 /// Gets every error that leaves a message handler, while it is being handled.
 using ErrorReporter = std::function<void(std::exception_ptr)>;
 
-/// Replaces what is done with such errors; returns what was done before. At first they are written
-/// to standard error.
+/// Replaces what is done with such errors; returns what was done before. At first a message box
+/// shows them, see showError().
 ErrorReporter setErrorReporter(ErrorReporter reporter);
 /// What an error says, in one line.
 std::u16string errorText(const std::exception_ptr& error);

@@ -1,0 +1,240 @@
+#include "platform/dialogs/dialog.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "platform/controls/button.h"
+#include "platform/system/resource_text.h"
+#include "platform/window/input.h"
+#include "platform/window/memory_desktop.h"
+#include "platform/window/metrics.h"
+#include "platform/window/test_window.h"
+
+namespace tovan {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr std::string_view kTexts = R"(<dialogs>
+  <dialog id="1" title="Erase" width="120" height="60">
+    <label id="10" x="5" y="5" width="110" height="10">&amp;Name</label>
+    <checkBox id="11" x="5" y="20" width="110" height="10">&amp;Quickly</checkBox>
+    <defaultButton id="1" x="5" y="40" width="50" height="15">Erase</defaultButton>
+    <button id="2" x="60" y="40" width="50" height="15">Cancel</button>
+  </dialog>
+</dialogs>)";
+
+const DialogTemplate& description() {
+    static const DialogTemplate read = [] {
+        ResourceTexts texts;
+        texts.read(std::as_bytes(std::span(kTexts)));
+        return texts.dialogs.at(1);
+    }();
+    return read;
+}
+
+/// Does at its beginning what the test says.
+class EraseDialog : public CDialogImpl {
+  public:
+    explicit EraseDialog(std::function<void(EraseDialog&)> begin = {})
+        : CDialogImpl(description()), begin_(std::move(begin)) {}
+
+    HWND item(int id) const { return GetDlgItem(hwnd(), id); }
+
+  protected:
+    const MessageMap& messages() const override {
+        static const MessageMap map{on<WM_INITDIALOG>(&EraseDialog::start)};
+        return map;
+    }
+
+  private:
+    void start() {
+        if (begin_) begin_(*this);
+    }
+
+    std::function<void(EraseDialog&)> begin_;
+};
+
+class Dialogs : public testing::Test {
+  protected:
+    /// Shows the dialog, does the steps in it and returns its result.
+    int run(std::function<void()> steps) {
+        desktop.then(std::move(steps));
+        return dialog.DoModal(frame);
+    }
+
+    MemoryDesktop desktop;
+    TestWindow frame{popup({100, 100, 700, 500})};
+    EraseDialog dialog;
+};
+
+TEST_F(Dialogs, AreUsedByKeyboard) {
+    const int result = run([&] {
+        EXPECT_EQ(GetWindowText(dialog), u"Erase");
+        EXPECT_EQ(GetFocus(), dialog.item(11));
+        desktop.tap(VK_SPACE);
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, 11));
+        desktop.type(u"q");
+        EXPECT_FALSE(IsDlgButtonChecked(dialog, 11));
+        desktop.tap(VK_RETURN);
+    });
+    EXPECT_EQ(result, IDOK);
+    EXPECT_FALSE(dialog.hwnd());
+
+    EXPECT_EQ(run([&] {
+                  desktop.tap(VK_TAB, {VK_SHIFT});
+                  EXPECT_EQ(GetFocus(), dialog.item(IDCANCEL));
+                  desktop.tap(VK_RETURN);
+              }),
+              IDCANCEL);
+    EXPECT_EQ(run([&] { desktop.tap(VK_ESCAPE); }), IDCANCEL);
+    EXPECT_EQ(run([&] { SendMessage(dialog, WM_CLOSE); }), IDCANCEL);
+}
+
+TEST_F(Dialogs, HaveTheirControlsInPixels) {
+    run([&] {
+        const TEXTMETRIC font = MemoryDC().GetTextMetrics();
+        const RECT place = GetPlace(dialog.item(IDCANCEL));
+        EXPECT_EQ(place.left, 60 * font.averageCharWidth / 4);
+        EXPECT_EQ(place.height(), 15 * font.height / 8);
+        EXPECT_EQ(GetClientRect(dialog).right, 120 * font.averageCharWidth / 4);
+        EndDialog(dialog, 0);
+    });
+}
+
+TEST_F(Dialogs, KeepTheOwnerWaiting) {
+    TestWindow field(child(frame, {0, 0, 50, 50}));
+    SetFocus(field);
+    run([&] {
+        EXPECT_FALSE(IsWindowEnabled(frame));
+        desktop.click({110, 110});
+        EXPECT_EQ(GetActiveWindow(), dialog);
+        desktop.tap(VK_ESCAPE);
+    });
+    EXPECT_TRUE(IsWindowEnabled(frame));
+    EXPECT_EQ(GetActiveWindow(), frame);
+    EXPECT_EQ(GetFocus(), field);
+
+    EnableWindow(frame, false);
+    run([&] { desktop.tap(VK_ESCAPE); });
+    EXPECT_FALSE(IsWindowEnabled(frame));
+}
+
+TEST_F(Dialogs, MayEndAtAnyTime) {
+    EraseDialog early([](EraseDialog& self) { EndDialog(self, -1); });
+    EXPECT_EQ(early.DoModal(frame), -1);
+
+    EXPECT_EQ(run([&] { DestroyWindow(dialog); }), IDCANCEL);
+}
+
+TEST_F(Dialogs, StandInTheMiddleOfWhatIsSeen) {
+    const auto middle = [](const RECT& place) {
+        return POINT{(place.left + place.right) / 2, (place.top + place.bottom) / 2};
+    };
+    const auto place = [&] {
+        POINT at;
+        run([&] {
+            at = middle(GetWindowRect(dialog));
+            EndDialog(dialog, 0);
+        });
+        return at;
+    };
+    EXPECT_EQ(place(), middle(GetWindowRect(frame)));
+    ShowWindow(frame, Show::minimize);
+    EXPECT_EQ(place(), middle(GetWorkArea()));
+    ShowWindow(frame, Show::restore);
+    MoveWindow(frame, {-300, 0, 0, 100});
+    run([&] {
+        EXPECT_EQ(GetWindowRect(dialog).left, 0);
+        EndDialog(dialog, 0);
+    });
+
+    EraseDialog grown([](EraseDialog& self) {
+        SetWindowPos(self, {}, {0, 0, 600, 400}, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    });
+    MoveWindow(frame, {0, 0, 1000, 800});
+    desktop.then([&] {
+        EXPECT_EQ(GetWindowRect(grown), (RECT{200, 200, 800, 600}));
+        EndDialog(grown, 0);
+    });
+    grown.DoModal(frame);
+}
+
+TEST_F(Dialogs, WithoutAModalLoopUseTheProgramsOwn) {
+    dialog.create(frame);
+    EXPECT_FALSE(IsWindowVisible(dialog));
+    ShowWindow(dialog, Show::show);
+    EXPECT_TRUE(IsWindowEnabled(frame));
+    desktop.tap(VK_TAB);
+    EXPECT_EQ(GetFocus(), dialog.item(IDOK));
+    desktop.tap(VK_ESCAPE);
+    EXPECT_FALSE(dialog.hwnd());
+}
+
+class StubbornDialog final : public EraseDialog {
+  private:
+    const MessageMap& messages() const override {
+        static const MessageMap map{onCommandRange(1, 7, &StubbornDialog::stay)};
+        return map;
+    }
+    void stay() {}
+};
+
+TEST_F(Dialogs, EndOnlyAsTheirMapAllows) {
+    StubbornDialog stubborn;
+    desktop.then([&] {
+        desktop.tap(VK_ESCAPE);
+        desktop.tap(VK_RETURN);
+        SendMessage(stubborn, WM_CLOSE);
+        EndDialog(stubborn, 42);
+    });
+    EXPECT_EQ(stubborn.DoModal(frame), 42);
+}
+
+TEST_F(Dialogs, LeaveTheEndOfTheProgramToItsLoop) {
+    EXPECT_EQ(run([] { PostQuitMessage(3); }), IDCANCEL);
+    EXPECT_EQ(MessageLoop::run(), 3);
+}
+
+TEST_F(Dialogs, AnswerOtherThreadsMeanwhile) {
+    frame.answer = [](const MSG& m) { return m.message == WM_APP ? Answer(5) : passOn(); };
+    LRESULT answer = 0;
+    std::thread worker;
+    run([&] {
+        worker = std::thread([&] {
+            answer = SendMessage(frame, WM_APP);
+            EndDialog(dialog, IDOK);
+        });
+    });
+    worker.join();
+    EXPECT_EQ(answer, 5);
+}
+
+TEST_F(Dialogs, LiveOnASecondThread) {
+    HWND splash;
+    std::atomic<bool> shown = false;
+    std::atomic<bool> stop = false;
+    std::thread second([&] {
+        EraseDialog own;
+        splash = own.create({});
+        ShowWindow(splash, Show::show);
+        shown = true;
+        shown.notify_one();
+        MessageLoop::runUntil([&] { return stop.load(); });
+    });
+    shown.wait(false);
+    EXPECT_TRUE(IsWindowVisible(splash));
+    EXPECT_EQ(GetDlgItemText(splash, IDOK), u"Erase");
+    stop = true;
+    PostMessage(splash, WM_NOTIFY);
+    second.join();
+    EXPECT_FALSE(IsWindow(splash));
+}
+
+TEST(MissingDialogs, AreErrors) {
+    EXPECT_THROW(CDialogImpl({}, 1), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,233 @@
+#include "platform/dialogs/message_box.h"
+
+#include <algorithm>
+#include <atomic>
+#include <vector>
+
+#include "platform/base/debug.h"
+#include "platform/controls/button.h"
+#include "platform/controls/static_text.h"
+#include "platform/dialogs/system_icon.h"
+#include "platform/drawing/dc.h"
+#include "platform/system/standard_texts.h"
+#include "platform/window/desktop.h"
+#include "platform/window/error_guard.h"
+#include "platform/window/input.h"
+#include "platform/window/metrics.h"
+
+namespace tovan {
+
+namespace {
+
+constexpr LONG kMargin = 24;
+constexpr LONG kIconSize = 32;
+constexpr LONG kIconGap = 16;
+/// Lines that are easy to read.
+constexpr LONG kTextWidth = 400;
+constexpr LONG kMinimumWidth = 320;
+constexpr SIZE kButton{88, 30};
+constexpr LONG kButtonGap = 8;
+constexpr LONG kButtonPadding = 16;
+constexpr LONG kFooterMargin = 16;
+constexpr LONG kFooterHeight = kButton.cy + 2 * kFooterMargin;
+
+struct ButtonSet {
+    UINT type;
+    std::vector<int> ids;
+};
+const ButtonSet kButtonSets[] = {
+    {MB_OK, {IDOK}},
+    {MB_OKCANCEL, {IDOK, IDCANCEL}},
+    {MB_YESNOCANCEL, {IDYES, IDNO, IDCANCEL}},
+    {MB_YESNO, {IDYES, IDNO}},
+};
+
+const std::vector<int>& buttonsOf(UINT type) {
+    const auto set = std::ranges::find(kButtonSets, type & MB_TYPEMASK, &ButtonSet::type);
+    return set == std::end(kButtonSets) ? kButtonSets[0].ids : set->ids;
+}
+
+std::u16string nameOf(int button) {
+    // The standard texts are numbered like the buttons.
+    return standardText(StandardText(static_cast<int>(StandardText::ok) + button - IDOK));
+}
+
+Icon iconOf(UINT type) {
+    switch (type & MB_ICONMASK) {
+        case MB_ICONERROR:
+            return LoadIcon(SystemIcon::error);
+        case MB_ICONQUESTION:
+            return LoadIcon(SystemIcon::question);
+        case MB_ICONWARNING:
+            return LoadIcon(SystemIcon::warning);
+        case MB_ICONINFORMATION:
+            return LoadIcon(SystemIcon::information);
+        default:
+            return {};
+    }
+}
+
+LONG widthOf(std::u16string_view name) {
+    const LONG text = MemoryDC().MeasureText(name, {}, DT_SINGLELINE).width();
+    return std::max(kButton.cx, text + 2 * kButtonPadding);
+}
+
+const DialogTemplate kEmptyDialog{.style = WS_POPUP | WS_CAPTION | WS_SYSMENU};
+
+/// Text on paper, beside an icon, and the buttons in a row below.
+class MessageBoxDialog final : public CDialogImpl {
+  public:
+    MessageBoxDialog(std::u16string_view text, std::u16string_view caption, UINT type,
+                     std::initializer_list<std::u16string_view> names)
+        : CDialogImpl(kEmptyDialog), text_(text), caption_(caption), type_(type) {
+        auto name = names.begin();
+        for (const int id : buttonsOf(type)) {
+            const std::u16string own = name != names.end() ? std::u16string(*name++) : nameOf(id);
+            buttons_.push_back({id, own, widthOf(own)});
+        }
+    }
+
+  private:
+    struct NamedButton {
+        int id;
+        std::u16string name;
+        LONG width;
+    };
+
+    const MessageMap& messages() const override;
+
+    void start();
+    LONG footerWidth() const;
+    void addButtons(POINT at);
+    HWND add(std::u16string_view kind, std::u16string_view text, DWORD style, const RECT& place,
+             int id = 0);
+    bool paintGround(DC& dc);
+    HBRUSH colorText(DC& dc, HWND control);
+    void cancel();
+
+    std::u16string text_;
+    std::u16string caption_;
+    UINT type_;
+    std::vector<NamedButton> buttons_;
+};
+
+const MessageMap& MessageBoxDialog::messages() const {
+    static const MessageMap map{
+        on<WM_INITDIALOG>(&MessageBoxDialog::start),
+        on<WM_ERASEBKGND>(&MessageBoxDialog::paintGround),
+        on<WM_CTLCOLORSTATIC>(&MessageBoxDialog::colorText),
+        onCommand(IDCANCEL, &MessageBoxDialog::cancel),
+    };
+    return map;
+}
+
+/// As narrow as can be read well; wider when it would not fit on the screen.
+SIZE textSize(std::u16string_view text) {
+    const RECT screen = GetWorkArea();
+    const LONG room = screen.height() - kFooterHeight - 4 * kMargin;
+    SIZE size;
+    for (LONG width = kTextWidth; width < screen.width() - 6 * kMargin; width += kTextWidth / 2) {
+        size = MemoryDC().MeasureText(text, {0, 0, width, 0}, DT_WORDBREAK | DT_NOPREFIX).size();
+        if (size.cy <= room) break;
+    }
+    return {size.cx, std::min(size.cy, room)};
+}
+
+void MessageBoxDialog::start() {
+    SetWindowText(hwnd(), caption_);
+    const Icon icon = iconOf(type_);
+    const SIZE text = textSize(text_);
+    POINT textAt{kMargin, kMargin};
+    LONG height = text.cy;
+    if (icon) {
+        const RECT place = RECT::at(textAt, {kIconSize, kIconSize});
+        StaticText(add(u"STATIC", {}, SS_ICON, place)).setIcon(icon);
+        // One or two lines stand beside the middle of the icon.
+        textAt = {place.right + kIconGap, kMargin + std::max(0, (kIconSize - text.cy) / 2)};
+        height = std::max(height, kIconSize);
+    }
+    add(u"STATIC", text_, SS_LEFT | SS_NOPREFIX, RECT::at(textAt, text));
+
+    const SIZE dialog{std::max({kMinimumWidth, textAt.x + text.cx + kMargin, footerWidth()}),
+                      height + 2 * kMargin + kFooterHeight};
+    SetWindowPos(hwnd(), {}, RECT::at({}, dialog), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    addButtons({dialog.cx - footerWidth() + kFooterMargin, dialog.cy - kFooterMargin - kButton.cy});
+}
+
+LONG MessageBoxDialog::footerWidth() const {
+    LONG width = 2 * kFooterMargin - kButtonGap;
+    for (const NamedButton& button : buttons_) width += button.width + kButtonGap;
+    return width;
+}
+
+void MessageBoxDialog::addButtons(POINT at) {
+    const std::size_t wanted = (type_ & MB_DEFMASK) / MB_DEFBUTTON2;
+    const NamedButton& chosen = buttons_[std::min(wanted, buttons_.size() - 1)];
+    for (const NamedButton& button : buttons_) {
+        const DWORD kind = &button == &chosen ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
+        add(u"BUTTON", button.name, WS_TABSTOP | kind, RECT::at(at, {button.width, kButton.cy}),
+            button.id);
+        at.x += button.width + kButtonGap;
+    }
+    SetFocus(GetDlgItem(hwnd(), chosen.id));
+}
+
+HWND MessageBoxDialog::add(std::u16string_view kind, std::u16string_view text, DWORD style,
+                           const RECT& place, int id) {
+    return CreateWindowEx({.className = kind,
+                           .text = text,
+                           .style = WS_CHILD | WS_VISIBLE | style,
+                           .x = place.left,
+                           .y = place.top,
+                           .cx = place.width(),
+                           .cy = place.height(),
+                           .parent = hwnd(),
+                           .id = id});
+}
+
+bool MessageBoxDialog::paintGround(DC& dc) {
+    RECT paper = GetClientRect(hwnd());
+    RECT footer = paper;
+    footer.top = paper.bottom = paper.bottom - kFooterHeight;
+    dc.FillRect(paper, GetSysColor(SysColor::window));
+    dc.FillRect(footer, GetSysColor(SysColor::buttonFace));
+    footer.bottom = footer.top + 1;
+    dc.FillRect(footer, GetSysColor(SysColor::light3d));
+    return true;
+}
+
+HBRUSH MessageBoxDialog::colorText(DC& dc, HWND) {
+    dc.SetTextColor(GetSysColor(SysColor::windowText));
+    return Brush::null().handle();
+}
+
+void MessageBoxDialog::cancel() {
+    const std::vector<int>& ids = buttonsOf(type_);
+    const bool canCancel = std::ranges::find(ids, IDCANCEL) != ids.end();
+    if (canCancel || ids.size() == 1) {
+        EndDialog(hwnd(), ids.back());
+    } else {
+        // Neither answer may be taken for granted.
+        MessageBeep();
+    }
+}
+
+}  // namespace
+
+int MessageBox(HWND owner, std::u16string_view text, std::u16string_view caption, UINT type,
+               std::initializer_list<std::u16string_view> buttons) {
+    return MessageBoxDialog(text, caption, type, buttons).DoModal(owner);
+}
+
+void showError(const std::exception_ptr& error) {
+    const std::u16string text = errorText(error);
+    OutputDebugString(text + u'\n');
+    static std::atomic<bool> showing;
+    if (!hasDesktop() || showing.exchange(true)) return;
+    struct End {
+        ~End() { showing = false; }
+    } const end;
+    MessageBox(GetActiveWindow(), text, standardText(StandardText::applicationTitle), MB_ICONERROR);
+}
+
+}  // namespace tovan

@@ -1,0 +1,123 @@
+#include "platform/dialogs/message_box.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "platform/window/error_guard.h"
+#include "platform/window/input.h"
+#include "platform/window/memory_desktop.h"
+#include "platform/window/test_window.h"
+
+namespace tovan {
+namespace {
+
+using testing::ElementsAre;
+
+/// The names of the buttons, from left to right.
+std::vector<std::u16string> buttonNames(HWND box) {
+    std::vector<std::u16string> names;
+    for (HWND each = GetFirstChild(box); each; each = GetNextSibling(each)) {
+        if (GetDlgCtrlID(each)) names.push_back(GetWindowText(each));
+    }
+    return names;
+}
+
+TEST(MessageBoxes, AnswerWithTheButtonThatEnterPresses) {
+    MemoryDesktop desktop;
+    const struct {
+        UINT type;
+        int key;
+        int answer;
+    } cases[] = {
+        {MB_OK, VK_RETURN, IDOK},
+        {MB_OK, VK_ESCAPE, IDOK},
+        {MB_OKCANCEL, VK_RETURN, IDOK},
+        {MB_OKCANCEL, VK_ESCAPE, IDCANCEL},
+        {MB_OKCANCEL | MB_DEFBUTTON2, VK_RETURN, IDCANCEL},
+        {MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, VK_RETURN, IDNO},
+        {MB_YESNO, 'Y', IDYES},
+        {MB_YESNOCANCEL | MB_DEFBUTTON3, VK_RETURN, IDCANCEL},
+    };
+    for (const auto& [type, key, answer] : cases) {
+        desktop.then([&desktop, key = key] { desktop.tap(key); });
+        EXPECT_EQ(MessageBox({}, u"Go on?", u"", type), answer) << std::hex << type;
+    }
+}
+
+TEST(MessageBoxes, TakeNoAnswerForGranted) {
+    MemoryDesktop desktop;
+    desktop.then([&] {
+        desktop.tap(VK_ESCAPE);
+        EXPECT_EQ(desktop.beeps(), 1);
+        EXPECT_THAT(buttonNames(GetActiveWindow()), ElementsAre(u"Replace", u"&No"));
+        desktop.type(u"n");
+    });
+    EXPECT_EQ(MessageBox({}, u"Replace it?", u"", MB_YESNO, {u"Replace"}), IDNO);
+}
+
+TEST(MessageBoxes, FitOnTheScreen) {
+    MemoryDesktop desktop({800, 600});
+    std::u16string text;
+    for (int i = 0; i < 1000; ++i) text += u"long ";
+    desktop.then([&] {
+        const RECT place = GetWindowRect(GetActiveWindow());
+        EXPECT_EQ(place.intersected(desktop.screen().workArea), place);
+        desktop.tap(VK_RETURN);
+    });
+    MessageBox({}, text);
+}
+
+TEST(MessageBoxes, ComeFromOtherThreads) {
+    MemoryDesktop desktop;
+    TestWindow frame(popup({0, 0, 500, 500}));
+    int answer = 0;
+    std::atomic<bool> done = false;
+    std::thread worker([&] {
+        desktop.then([&] {
+            EXPECT_FALSE(IsWindowEnabled(frame));
+            desktop.tap(VK_RETURN);
+        });
+        answer = MessageBox(frame, u"Insert a disc");
+        done = true;
+        PostMessage(frame, WM_NULL);
+    });
+    MessageLoop::runUntil([&] { return done.load(); });
+    worker.join();
+    EXPECT_EQ(answer, IDOK);
+    EXPECT_TRUE(IsWindowEnabled(frame));
+}
+
+TEST(Errors, OfHandlersAreShownOnceAndTheProgramLivesOn) {
+    MemoryDesktop desktop;
+    TestWindow frame(popup({0, 0, 500, 500}));
+    class Failing final : public CWindowImpl {
+      private:
+        const MessageMap& messages() const override {
+            static const MessageMap map{onMessage(WM_APP, &Failing::fail)};
+            return map;
+        }
+        void fail() { throw std::runtime_error("The disc is full"); }
+    } window;
+    window.create({.parent = frame});
+    int boxes = 0;
+    desktop.then([&] {
+        ++boxes;
+        EXPECT_EQ(GetParent(GetActiveWindow()), frame);
+        SendMessage(window, WM_APP);
+        desktop.tap(VK_RETURN);
+    });
+    SendMessage(window, WM_APP);
+    EXPECT_EQ(boxes, 1);
+    EXPECT_EQ(GetActiveWindow(), frame);
+
+    desktop.then([&] {
+        ++boxes;
+        desktop.tap(VK_RETURN);
+    });
+    SendMessage(window, WM_APP);
+    EXPECT_EQ(boxes, 2);
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,38 @@
+#include "platform/system/standard_texts.h"
+
+#include <algorithm>
+
+#include "platform/system/resources.h"
+
+namespace tovan {
+
+namespace {
+
+struct EnglishText {
+    StandardText which;
+    std::u16string_view text;
+};
+
+constexpr EnglishText kEnglishTexts[] = {
+    {StandardText::applicationTitle, u""},
+    {StandardText::ok, u"OK"},
+    {StandardText::cancel, u"Cancel"},
+    {StandardText::yes, u"&Yes"},
+    {StandardText::no, u"&No"},
+    {StandardText::restore, u"&Restore"},
+    {StandardText::move, u"&Move"},
+    {StandardText::size, u"&Size"},
+    {StandardText::minimize, u"Mi&nimize"},
+    {StandardText::maximize, u"Ma&ximize"},
+    {StandardText::close, u"&Close"},
+};
+
+}  // namespace
+
+std::u16string standardText(StandardText which) {
+    const std::u16string text = LoadString(static_cast<UINT>(which));
+    if (!text.empty()) return text;
+    return std::u16string(std::ranges::find(kEnglishTexts, which, &EnglishText::which)->text);
+}
+
+}  // namespace tovan
