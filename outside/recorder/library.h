@@ -7,8 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "outside/recorder/disc.h"
-#include "outside/recorder/result.h"
+#include "outside/recorder/values.h"
 
 /// The recording library "qv.dll". Its entries have numbers for names. Here each has both, with its
 /// function and what it does, so that neither side can get the arguments wrong:
@@ -29,125 +28,6 @@ enum class Catalog : std::int32_t { none = 0 };
 enum class Find : std::int32_t { none = 0 };
 enum class Reader : std::int32_t { none = 0 };
 enum class AudioCheck : std::int32_t { none = 0 };
-
-/// What a unit answers when asked how it is.
-enum class UnitStatus : int {
-    ready = 17,
-    noDisc = 58,
-    trayOpen = 59,
-    becomingReady = 71,
-    /// Loading or ejecting.
-    moving = 82,
-    /// Unplugged.
-    gone = -13,
-};
-
-enum class TrayState : int { unknown = 1, closed = 2, open = 3 };
-
-/// What a unit can write, as bits of a mask.
-enum WriteAbility : std::uint32_t {
-    kWritesCdR = 1u << 7,
-    kWritesCdRw = 1u << 8,
-    kWritesDvdMinusR = 1u << 9,
-    kWritesDvdMinusRw = 1u << 10,
-    kWritesDvdPlusR = 1u << 11,
-    kWritesDvdPlusRw = 1u << 12,
-    kWritesDvdRam = 1u << 13,
-    kWritesDvdMinusRTwoLayers = 1u << 14,
-    kWritesDvdPlusRTwoLayers = 1u << 16,
-    kWritesBdR = 1u << 17,
-    kWritesBdRe = 1u << 18,
-    kReadsBdRom = 1u << 19,
-    kWritesHdDvdR = 1u << 21,
-};
-
-/// What else a unit can do.
-enum UnitFeature : std::uint32_t {
-    kTestsWriting = 1,
-    kSurvivesUnderruns = 2,
-    kWritesCdText = 4,
-    /// Discs of this unit are files on the computer.
-    kSimulated = 8,
-    /// Changes its discs by itself when asked to (entry 9003).
-    kChangesDiscs = 16,
-};
-
-struct UnitIdentity {
-    std::u16string vendor;
-    std::u16string model;
-    std::u16string revision;
-    /// Stays the same from start to start: for settings that belong to this unit.
-    std::u16string key;
-};
-
-enum class MoveDisc : std::uint32_t { eject = 1, load = 2 };
-/// Added to MoveDisc: return when it is done.
-inline constexpr std::uint32_t kWaitForTray = 0x80000000;
-
-// How to write, as bits of a word.
-enum WriteFlag : std::uint32_t {
-    /// Go through everything without switching the laser on.
-    kTestOnly = 0x1,
-    kLeaveOpen = 0x4,
-    kCloseDisc = 0x8,
-    kTrackAtOnce = 0x10,
-    kDiscAtOnce = 0x20,
-    /// Write nothing: read the disc and compare. For a catalog or tracks that this library wrote
-    /// to that disc before, or for an image or disc that was copied to it.
-    kVerify = 0x80,
-    kVerifyData = 0x100,
-    kSurviveUnderruns = 0x2000,
-    /// Don't let a Blu-ray unit check each block as it goes.
-    kFastBluRay = 0x400000,
-};
-
-/// File systems of a data disc, as bits of a word. There is no UDF: a disc for which it is asked
-/// gets the others.
-enum FileSystemFlag : std::uint32_t {
-    kIsoLevel3 = 2,
-    kIsoRelaxed = 4,
-    kUdf102 = 8,
-    kUdf250 = 128,
-    kUdf260 = 256,
-    kJoliet = 1024,
-};
-
-/// In hundredths of the medium's single speed.
-inline constexpr std::int32_t kFullSpeed = static_cast<std::int32_t>(0x80000000);
-
-struct WriteOptions {
-    std::uint32_t flags = kCloseDisc | kDiscAtOnce | kSurviveUnderruns;
-    std::int32_t speed = kFullSpeed;
-};
-
-/// What a data disc says about itself.
-struct DataOptions {
-    std::uint32_t fileSystems = kIsoRelaxed | kJoliet;
-    std::u16string label;
-    std::u16string publisher;
-    std::u16string preparer;
-    std::u16string application;
-    /// Every file gets the time of recording instead of its own.
-    bool useMasteringDate = false;
-
-    friend bool operator==(const DataOptions&, const DataOptions&) = default;
-};
-
-enum class Stage : int { preparing, erasing, reading, writing, closing, verifying };
-
-struct JobState {
-    Stage stage = Stage::preparing;
-    /// Blocks of this stage; of an erase, thousandths.
-    std::uint32_t done = 0;
-    std::uint32_t total = 0;
-    std::uint32_t blocksPerSecond = 0;
-    /// The file or track at work, from 1, and its path or name.
-    std::uint32_t item = 0;
-    std::u16string path;
-    /// Once the job has failed: what the unit said, and whether it was the unit that was read from.
-    Sense sense;
-    bool whileReading = false;
-};
 
 enum class JobRequest : int { status = 0, cancel = 1 };
 
@@ -170,109 +50,6 @@ struct CatalogCounts {
     /// Without the root.
     std::uint32_t folders = 0;
     std::uint64_t bytes = 0;
-};
-
-enum class BootMedia : int {
-    none = 0,
-    noEmulationDefault = 1,
-    floppy144 = 2,
-    floppy288 = 4,
-    hardDisk = 8,
-    noEmulation = 16,
-};
-
-enum class ImageType : int {
-    /// Holds any disc.
-    gi = 1,
-    /// Holds the data of a disc with one data track.
-    iso = 2,
-    /// A sheet and a file with all blocks, for discs with sound.
-    cue = 4,
-};
-
-/// Layout of an image whose content is not known: bare blocks.
-struct PlainImage {
-    std::uint32_t blocks = 0;
-    std::uint32_t blockSize = 2048;
-};
-
-struct AudioDisc {
-    std::string upc;
-    /// Written only when there is any text.
-    CdText text;
-    CdText japanese;
-};
-
-/// How a file becomes a track.
-struct AudioTrack {
-    std::u16string path;
-    /// Of silence before the track; the first track always has 150.
-    std::uint32_t pregap = 150;
-    std::string isrc;
-    bool preEmphasis = false;
-    bool copyPermitted = false;
-    /// What every sample is multiplied by.
-    double gain = 1.0;
-};
-
-struct AudioFile {
-    /// 1/75 second each, the last one filled up.
-    std::uint32_t blocks = 0;
-    int sampleRate = 0;
-    int channels = 0;
-    /// "flac", "mp3", "pcm_s16le": the name of the coding.
-    std::u16string coding;
-};
-
-/// How to code a track that is saved to a file.
-struct AudioCoding {
-    int kilobits = 192;
-    /// As many as a passage needs, around that number.
-    bool variable = false;
-};
-
-struct AudioTags {
-    std::u16string track;
-    std::u16string title;
-    std::u16string artist;
-    std::u16string album;
-    std::u16string year;
-    std::u16string genre;
-    std::u16string comment;
-};
-
-/// A recorder whose discs are files. Tests give it any medium and any trouble.
-struct SimulatedUnit {
-    std::u16string model = u"Disc Image Recorder";
-    /// Where its discs are kept.
-    std::u16string folder;
-    /// What it writes; everything unless told otherwise.
-    std::uint32_t writes = 0xFFFFFFFF;
-    /// Whether it finds a fitting disc by itself instead of asking for one.
-    bool changesDiscs = false;
-};
-
-struct SimulatedDisc {
-    Medium medium = Medium::cdR;
-    int layers = 1;
-    /// Blocks; 0 for the usual size.
-    std::uint32_t capacity = 0;
-    /// An image to put in instead of a blank disc.
-    std::u16string image;
-};
-
-struct SimulatedFaults {
-    /// Blocks that can be written or read before that fails; negative for no such trouble.
-    std::int64_t writeErrorAfter = -1;
-    std::int64_t readErrorAfter = -1;
-    /// The disc is taken out after so many blocks.
-    std::int64_t discGoneAfter = -1;
-    /// Hundredths of single speed; 0 for as fast as the computer.
-    int speed = 0;
-    /// Status calls that answer "becoming ready" first.
-    int slowStarts = 0;
-    /// Another program holds the unit.
-    bool heldByOther = false;
 };
 
 /// The number of an entry, and the function behind it.
@@ -395,7 +172,7 @@ inline constexpr Entry<Result(Catalog catalog, BootMedia media, std::u16string_v
     setBootImage{1031};
 /// Whether a disc can hold an entry of that name: `done`, `nameTooLong` or `nameInvalid`.
 inline constexpr Entry<Result(std::u16string_view name)> checkName{1090};
-/// Entries in the order of their names: "\Music\*" finds all of a folder, "\Music.flac" one.
+/// Entries in the order of their names: "\Music\*" finds all of a folder, "\Music\a.flac" one.
 /// `notFound` when there is none, and after the last. Only what was found has to be closed.
 inline constexpr Entry<Result(Catalog catalog, std::u16string_view pattern, Find& find,
                               CatalogEntry& entry)>

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "outside/recorder/disc.h"
+
+namespace tovan::recorder {
+
+inline constexpr std::size_t kDataBlock = 2048;
+inline constexpr std::size_t kAudioBlock = 2352;
+
+constexpr std::size_t blockSize(bool audio) {
+    return audio ? kAudioBlock : kDataBlock;
+}
+
+/// How many blocks are moved at once: about a megabyte.
+inline constexpr std::uint32_t kChunk = 512;
+
+/// Blocks that come one after the other, once.
+class BlockSource {
+  public:
+    virtual ~BlockSource() = default;
+    /// Fills all of `into`, which is never more than what is left. Throws a Failure when it can't.
+    virtual void read(std::span<std::byte> into) = 0;
+};
+
+/// Blocks that can be asked for in any order: a disc, or an image of one.
+class DiscReader {
+  public:
+    virtual ~DiscReader() = default;
+    virtual Disc disc() = 0;
+    /// Whole blocks of a track, in the size that fits its kind.
+    virtual void read(const Track& track, std::uint32_t block, std::span<std::byte> into) = 0;
+};
+
+/// A track that shall be recorded.
+struct NewTrack {
+    /// Where it starts is found out when it is recorded; its session counts from the first new one.
+    Track track;
+    /// Gives the track's pause, then the track itself.
+    std::unique_ptr<BlockSource> blocks;
+
+    std::uint32_t total() const { return track.pregap + track.length; }
+};
+
+/// What shall be recorded at one go.
+struct Recording {
+    /// For people: names the file of a disc that is one.
+    std::u16string title;
+    std::vector<NewTrack> tracks;
+    std::string upc;
+    CdText text;
+    CdText japanese;
+    /// Where blocks can be written again, this takes the place of the first ones at the end: it
+    /// leads those who know of no sessions to the newest.
+    std::function<std::span<const std::byte>()> head;
+
+    std::uint32_t total() const {
+        std::uint32_t blocks = 0;
+        for (const NewTrack& track : tracks) blocks += track.total();
+        return blocks;
+    }
+    bool hasAudio() const {
+        for (const NewTrack& each : tracks)
+            if (each.track.audio) return true;
+        return false;
+    }
+};
+
+}  // namespace tovan::recorder

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <stdexcept>
+#include <string>
+
+#include "outside/recorder/result.h"
+
+namespace tovan::recorder {
+
+/// Why something could not be done; ends a job and becomes the answer of the library's entry.
+class Failure : public std::runtime_error {
+  public:
+    explicit Failure(Result result, const std::string& what = {}, Sense sense = {})
+        : std::runtime_error(what), result(result), sense(sense) {}
+
+    /// The same, from the side that was read.
+    static Failure whileReading(Result result, const std::string& what = {}, Sense sense = {}) {
+        Failure failure(result, what, sense);
+        failure.reading = true;
+        return failure;
+    }
+
+    Result result;
+    Sense sense;
+    bool reading = false;
+};
+
+}  // namespace tovan::recorder

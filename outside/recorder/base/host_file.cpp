@@ -1,0 +1,128 @@
+#include "outside/recorder/base/host_file.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+
+#include "outside/recorder/base/failure.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+constexpr std::uint64_t kLongestText = 8u << 20;
+
+[[noreturn]] void throwError(const char* what) {
+    const int error = errno;
+    const bool full = error == ENOSPC || error == EDQUOT || error == EFBIG;
+    throw Failure(full ? Result::diskFull : Result::fileFailed,
+                  std::string(what) + ": " + std::strerror(error));
+}
+
+}  // namespace
+
+HostFile::~HostFile() {
+    if (descriptor_ >= 0) ::close(descriptor_);
+}
+
+HostFile HostFile::open(const std::filesystem::path& path) {
+    return HostFile(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+}
+
+std::uint64_t HostFile::size() const {
+    struct stat facts {};
+    if (::fstat(descriptor_, &facts) != 0) throwError("size");
+    return static_cast<std::uint64_t>(facts.st_size);
+}
+
+std::size_t HostFile::readUpTo(std::uint64_t at, std::span<std::byte> into) const {
+    std::size_t done = 0;
+    while (done < into.size()) {
+        const ssize_t count = ::pread(descriptor_, into.data() + done, into.size() - done,
+                                      static_cast<off_t>(at + done));
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) throw Failure::whileReading(Result::readFailed, std::strerror(errno));
+        if (count == 0) break;
+        done += static_cast<std::size_t>(count);
+    }
+    return done;
+}
+
+void HostFile::read(std::uint64_t at, std::span<std::byte> into) const {
+    if (readUpTo(at, into) != into.size())
+        throw Failure::whileReading(Result::readFailed, "the file ends too early");
+}
+
+void HostFile::write(std::uint64_t at, std::span<const std::byte> data) const {
+    while (!data.empty()) {
+        const ssize_t count =
+            ::pwrite(descriptor_, data.data(), data.size(), static_cast<off_t>(at));
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) throwError("write");
+        at += static_cast<std::uint64_t>(count);
+        data = data.subspan(static_cast<std::size_t>(count));
+    }
+}
+
+void HostFile::resize(std::uint64_t size) const {
+    if (::ftruncate(descriptor_, static_cast<off_t>(size)) != 0) throwError("resize");
+}
+
+NewFile::NewFile(const std::filesystem::path& folder)
+    : folder_(folder), file_(::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666)) {
+    if (file_) return;
+    std::string name = folder / ".recording-XXXXXX";
+    file_ = HostFile(::mkostemp(name.data(), O_CLOEXEC));
+    if (!file_) throwError("new file");
+    ::fchmod(file_.descriptor(), 0644);
+    temporary_ = name;
+}
+
+NewFile::~NewFile() {
+    if (!temporary_.empty()) ::unlink(temporary_.c_str());
+}
+
+bool NewFile::finish(const std::filesystem::path& path, bool replace) {
+    if (::fdatasync(file_.descriptor()) != 0) throwError("sync");
+    const std::string self = "/proc/self/fd/" + std::to_string(file_.descriptor());
+    const auto link = [&](const std::filesystem::path& to) {
+        const int result = temporary_.empty() ? ::linkat(AT_FDCWD, self.c_str(), AT_FDCWD,
+                                                         to.c_str(), AT_SYMLINK_FOLLOW)
+                                              : ::link(temporary_.c_str(), to.c_str());
+        if (result != 0 && errno != EEXIST) throwError("link");
+        return result == 0;
+    };
+    if (!link(path)) {
+        if (!replace) return false;
+        // Only a rename replaces, and it needs a name to begin with.
+        for (int number = 0; temporary_.empty(); ++number) {
+            const auto name = folder_ / (".recording-" + std::to_string(::getpid()) + "-" +
+                                         std::to_string(number));
+            if (link(name)) temporary_ = name;
+        }
+        if (::rename(temporary_.c_str(), path.c_str()) != 0) throwError("rename");
+        temporary_.clear();
+    }
+    HostFile folder(::open(folder_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (folder) ::fsync(folder.descriptor());
+    return true;
+}
+
+std::optional<std::string> readText(const std::filesystem::path& path) {
+    const HostFile file = HostFile::open(path);
+    if (!file || file.size() > kLongestText) return std::nullopt;
+    std::string text(file.size(), '\0');
+    text.resize(file.readUpTo(0, std::as_writable_bytes(std::span(text))));
+    return text;
+}
+
+void writeText(const std::filesystem::path& path, std::string_view text) {
+    NewFile file(path.parent_path());
+    file.file().write(0, std::as_bytes(std::span(text)));
+    file.finish(path, true);
+}
+
+}  // namespace tovan::recorder

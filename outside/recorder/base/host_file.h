@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <span>
+#include <string>
+#include <utility>
+
+namespace tovan::recorder {
+
+/// An open file of the host. All of what is asked for happens, or a Failure is thrown.
+class HostFile {
+  public:
+    HostFile() = default;
+    explicit HostFile(int descriptor) : descriptor_(descriptor) {}
+    HostFile(HostFile&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)) {}
+    HostFile& operator=(HostFile&& other) noexcept {
+        std::swap(descriptor_, other.descriptor_);
+        return *this;
+    }
+    ~HostFile();
+
+    /// None when the file cannot be opened for reading.
+    static HostFile open(const std::filesystem::path& path);
+
+    explicit operator bool() const { return descriptor_ >= 0; }
+    int descriptor() const { return descriptor_; }
+    std::uint64_t size() const;
+
+    /// How much was there, up to the end of the file.
+    std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) const;
+    void read(std::uint64_t at, std::span<std::byte> into) const;
+    void write(std::uint64_t at, std::span<const std::byte> data) const;
+    void resize(std::uint64_t size) const;
+
+  private:
+    int descriptor_ = -1;
+};
+
+/// A file in the making. It has no name until it is whole, so that nothing half-done is left
+/// behind, even by a process that is killed.
+class NewFile {
+  public:
+    /// In the folder in which it will stand.
+    explicit NewFile(const std::filesystem::path& folder);
+    NewFile(NewFile&&) = default;
+    ~NewFile();
+
+    const HostFile& file() const { return file_; }
+    /// Puts the file in place once it is safe on the disk. False when there is one of that name and
+    /// it must stay.
+    bool finish(const std::filesystem::path& path, bool replace);
+
+  private:
+    std::filesystem::path folder_;
+    HostFile file_;
+    /// Set where the folder cannot hold files without a name.
+    std::filesystem::path temporary_;
+};
+
+/// The whole file; nothing when it cannot be read or is larger than a text of ours ever is.
+std::optional<std::string> readText(const std::filesystem::path& path);
+/// Whoever reads the file meets the old text or the new one.
+void writeText(const std::filesystem::path& path, std::string_view text);
+
+}  // namespace tovan::recorder

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string_view>
+
+namespace tovan::recorder {
+
+/// Whether trace() says anything.
+void setTracing(bool on);
+/// A line on the error stream for who looks into trouble with a unit.
+void trace(std::string_view who, std::string_view what);
+
+}  // namespace tovan::recorder

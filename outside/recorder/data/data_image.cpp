@@ -1,0 +1,278 @@
+#include "outside/recorder/data/data_image.h"
+
+#include <array>
+#include <cstdlib>
+#include <ctime>
+#include <unordered_map>
+#include <vector>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/file_stream.h"
+#include "outside/recorder/data/file_time.h"
+#include "outside/recorder/data/iso_import.h"
+#include "outside/recorder/data/iso_library.h"
+#include "platform/base/text.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+constexpr std::size_t kBufferedBlocks = 4096;
+constexpr std::size_t kHeadSize = 32 * kDataBlock;
+constexpr int kHiddenButWritten = LIBISO_HIDE_ON_RR | LIBISO_HIDE_ON_JOLIET | LIBISO_HIDE_BUT_WRITE;
+
+/// Puts the tree into the library's own. Its folders are lists in the order of names, searched from
+/// the front, so entries go in from the last to the first.
+class TreeBuilder {
+  public:
+    TreeBuilder(IsoImage* image, SourceFiles& files, bool timeOfRecording)
+        : image_(image), files_(files), now_(timeOfRecording ? std::time(nullptr) : 0) {}
+
+    void build(const FileTree& tree) {
+        IsoDir* const root = iso_image_get_root(image_);
+        takeOldFiles(root, "");
+        addAll(root, tree.root());
+        for (const auto& [path, node] : old_) iso_node_unref(node);
+        dropBootWithoutFiles();
+        if (tree.boot().media != BootMedia::none) addBoot(tree.boot());
+    }
+
+  private:
+    /// Files of the earlier session are taken out of its folders, to be put where the tree has
+    /// them.
+    void takeOldFiles(IsoDir* folder, const std::string& path) {
+        IsoDirIter* raw = nullptr;
+        checkIso(iso_dir_get_children(folder, &raw), Result::importFailed);
+        const std::unique_ptr<IsoDirIter, Releases<iso_dir_iter_free>> children(raw);
+        IsoNode* node = nullptr;
+        while (iso_dir_iter_next(raw, &node) == 1) {
+            const std::string name = path + "/" + iso_node_get_name(node);
+            if (iso_node_get_type(node) == LIBISO_DIR) {
+                takeOldFiles(reinterpret_cast<IsoDir*>(node), name);
+                iso_dir_iter_remove(raw);
+            } else {
+                iso_dir_iter_take(raw);
+                old_.emplace(name, node);
+            }
+        }
+    }
+
+    void addAll(IsoDir* folder, const FileTree::Nodes& nodes) {
+        for (auto entry = nodes.rbegin(); entry != nodes.rend(); ++entry) {
+            const auto& [name, node] = *entry;
+            if (node.isFolder())
+                addAll(addFolder(folder, name, node), *node.children);
+            else if (node.onDisc)
+                addOld(folder, name, node);
+            else
+                addFile(folder, name, node);
+        }
+    }
+
+    void setTime(IsoNode* node, std::int64_t time) const {
+        if (now_ || time <= 0) time = now_ ? now_ : std::time(nullptr);
+        iso_node_set_mtime(node, time);
+        iso_node_set_ctime(node, time);
+        iso_node_set_atime(node, time);
+    }
+
+    IsoDir* addFolder(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
+        IsoDir* folder = nullptr;
+        checkIso(iso_tree_add_new_dir(parent, name.c_str(), &folder), Result::nameInvalid);
+        auto* const made = reinterpret_cast<IsoNode*>(folder);
+        iso_node_set_permissions(made, 0555);
+        setTime(made, fromFileTime(node.lastWrite));
+        return folder;
+    }
+
+    void addOld(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
+        const auto found = old_.find(node.source(name));
+        if (found == old_.end()) throw Failure(Result::importFailed, name);
+        IsoNode* const old = found->second;
+        old_.erase(found);
+        if (name != iso_node_get_name(old))
+            checkIso(iso_node_set_name(old, name.c_str()), Result::nameInvalid);
+        checkIso(iso_dir_add_node(parent, old, ISO_REPLACE_NEVER), Result::importFailed);
+    }
+
+    IsoFile* addFile(IsoDir* parent, const std::string& name, SourceFile source) {
+        const bool executable = source.executable;
+        const std::int64_t modified = source.modified / 1'000'000'000;
+        IsoFile* file = nullptr;
+        checkIso(iso_tree_add_new_file(parent, name.c_str(),
+                                       newFileStream(std::move(source), files_), &file),
+                 Result::nameInvalid);
+        auto* const made = reinterpret_cast<IsoNode*>(file);
+        iso_node_set_permissions(made, executable ? 0555 : 0444);
+        setTime(made, modified);
+        return file;
+    }
+
+    void addFile(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
+        addFile(parent, name, lookAt(node.source(name)));
+    }
+
+    /// A disc no longer starts a computer once what it started is gone.
+    void dropBootWithoutFiles() {
+        IsoFile* file = nullptr;
+        IsoBoot* catalog = nullptr;
+        if (iso_image_get_boot_image(image_, nullptr, &file, &catalog) != 1) return;
+        const auto isGone = [](auto* node) {
+            return !node || !iso_node_get_parent(reinterpret_cast<IsoNode*>(node));
+        };
+        if (isGone(file) || isGone(catalog)) iso_image_remove_boot_image(image_);
+    }
+
+    void addBoot(const FileTree::Boot& boot) {
+        constexpr const char* kImage = "/boot.img";
+        constexpr const char* kCatalog = "/boot.cat";
+        const SourceFile source = lookAt(boot.image);
+        const std::uint64_t sectors = (source.size + 511) / 512;
+        auto* const root = iso_image_get_root(image_);
+        IsoFile* const file = addFile(root, kImage + 1, source);
+        iso_node_set_hidden(reinterpret_cast<IsoNode*>(file), kHiddenButWritten);
+
+        const bool floppy =
+            boot.media == BootMedia::floppy144 || boot.media == BootMedia::floppy288;
+        const eltorito_boot_media_type type = floppy ? ELTORITO_FLOPPY_EMUL
+                                              : boot.media == BootMedia::hardDisk
+                                                  ? ELTORITO_HARD_DISC_EMUL
+                                                  : ELTORITO_NO_EMUL;
+        ElToritoBootImage* made = nullptr;
+        checkIso(iso_image_set_boot_image(image_, kImage, type, kCatalog, &made), Result::invalid);
+        iso_image_set_boot_catalog_hidden(image_, kHiddenButWritten);
+        el_torito_set_load_seg(made, static_cast<short>(boot.loadSegment));
+        if (type == ELTORITO_NO_EMUL)
+            el_torito_set_load_size(
+                made, static_cast<short>(boot.sectors ? boot.sectors
+                                                      : std::min<std::uint64_t>(sectors, 0xFFFF)));
+    }
+
+    IsoImage* image_;
+    SourceFiles& files_;
+    std::time_t now_;
+    std::unordered_map<std::string, IsoNode*> old_;
+};
+
+void setTexts(IsoImage* image, const DataOptions& options) {
+    const auto set = [&](auto* setter, const std::u16string& text) {
+        if (!text.empty()) setter(image, toUtf8(text).c_str());
+    };
+    const std::u16string label = options.label.empty() ? u"DISC" : options.label;
+    set(iso_image_set_volume_id, label);
+    set(iso_image_set_volset_id, label);
+    set(iso_image_set_publisher_id, options.publisher);
+    set(iso_image_set_data_preparer_id, options.preparer);
+    set(iso_image_set_application_id, options.application);
+}
+
+}  // namespace
+
+class DataImage::Parts {
+  public:
+    Parts(const FileTree& tree, const DataOptions& options, const Place& place)
+        : disc_(place.disc), continues_(place.session.has_value()) {
+        startIsoLibrary();
+        if (continues_) {
+            image_ = importSession(*disc_, *place.session);
+        } else {
+            IsoImage* image = nullptr;
+            checkIso(iso_image_new("", &image), Result::invalid);
+            image_.reset(image);
+        }
+        TreeBuilder(image_.get(), files_, options.useMasteringDate).build(tree);
+        setTexts(image_.get(), options);
+        start(options, place);
+    }
+    ~Parts() {
+        source_->cancel(source_);
+        source_->free_data(source_);
+        std::free(source_);
+    }
+
+    std::uint32_t blocks() const {
+        return static_cast<std::uint32_t>(source_->get_size(source_) / off_t{kDataBlock});
+    }
+
+    void read(std::span<std::byte> into) {
+        auto* const bytes = reinterpret_cast<unsigned char*>(into.data());
+        const int size = static_cast<int>(into.size());
+        const int count = source_->read ? source_->read(source_, bytes, size)
+                                        : source_->read_xt(source_, bytes, size);
+        files_.throwIfFailed();
+        if (count != size)
+            throw Failure::whileReading(Result::readFailed, "the image ends too early");
+    }
+
+    std::span<const std::byte> head() const { return std::as_bytes(std::span(head_)); }
+    SourceFiles& files() { return files_; }
+
+  private:
+    void start(const DataOptions& options, const Place& place) {
+        IsoWriteOpts* raw = nullptr;
+        checkIso(iso_write_opts_new(&raw, 0), Result::invalid);
+        const std::unique_ptr<IsoWriteOpts, Releases<iso_write_opts_free>> owned(raw);
+        // Only this level holds files beyond 4 GB.
+        iso_write_opts_set_iso_level(raw, 3);
+        iso_write_opts_set_rockridge(raw, 1);
+        iso_write_opts_set_joliet(raw, options.fileSystems != kIsoLevel3);
+        iso_write_opts_set_joliet_longer_paths(raw, 1);
+        iso_write_opts_set_joliet_long_names(raw, 1);
+        iso_write_opts_set_joliet_utf16(raw, 1);
+        iso_write_opts_set_allow_deep_paths(raw, 1);
+        iso_write_opts_set_allow_longer_paths(raw, 1);
+        iso_write_opts_set_allow_lowercase(raw, (options.fileSystems & kIsoRelaxed) != 0);
+        iso_write_opts_set_relaxed_vol_atts(raw, 1);
+        iso_write_opts_set_output_charset(raw, "UTF-8");
+        iso_write_opts_set_fifo_size(raw, kBufferedBlocks);
+        iso_write_opts_set_tail_blocks(raw, place.padding);
+        iso_write_opts_set_appendable(raw, continues_);
+        iso_write_opts_set_ms_block(raw, place.block);
+        if (place.block > 0) iso_write_opts_set_overwrite_buf(raw, head_.data());
+        checkIso(iso_image_create_burn_source(image_.get(), raw, &source_), Result::invalid);
+    }
+
+    std::shared_ptr<DiscReader> disc_;
+    bool continues_;
+    SourceFiles files_;
+    std::array<std::uint8_t, kHeadSize> head_{};
+    IsoImagePointer image_;
+    burn_source* source_ = nullptr;
+};
+
+namespace {
+
+/// Reads from an image that it keeps alive.
+template <class Parts>
+class ImageBlocks : public BlockSource {
+  public:
+    explicit ImageBlocks(std::shared_ptr<Parts> parts) : parts_(std::move(parts)) {}
+    ~ImageBlocks() override { parts_->files().setProgress(nullptr); }
+    void read(std::span<std::byte> into) override { parts_->read(into); }
+
+  private:
+    std::shared_ptr<Parts> parts_;
+};
+
+}  // namespace
+
+DataImage::DataImage(const FileTree& tree, const DataOptions& options, const Place& place)
+    : title_(options.label), parts_(std::make_shared<Parts>(tree, options, place)) {}
+
+std::uint32_t DataImage::blocks() const {
+    return parts_->blocks();
+}
+
+Recording DataImage::recording(Progress& progress) const {
+    parts_->files().setProgress(&progress);
+    Recording recording;
+    recording.title = title_;
+    recording.head = [parts = parts_] { return parts->head(); };
+    NewTrack track;
+    track.track.length = blocks();
+    track.blocks = std::make_unique<ImageBlocks<Parts>>(parts_);
+    recording.tracks.push_back(std::move(track));
+    return recording;
+}
+
+}  // namespace tovan::recorder

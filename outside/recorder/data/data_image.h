@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "outside/recorder/base/blocks.h"
+#include "outside/recorder/data/file_tree.h"
+#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/values.h"
+
+namespace tovan::recorder {
+
+/// Where the data of a tree is going to lie.
+struct Place {
+    std::uint32_t block = 0;
+    /// Blocks of nothing at the end: a CD unit may fail to read the last ones of a track.
+    std::uint32_t padding = 0;
+    /// The disc and the session whose files the tree took over.
+    std::shared_ptr<DiscReader> disc;
+    std::optional<Track> session;
+};
+
+/// The blocks of a data track with the files of a tree, as ISO 9660 with Joliet and the names and
+/// rights of Unix. Files are looked at when this is made and read when the blocks are. Throws
+/// `fileMissing` for one that cannot be.
+class DataImage {
+  public:
+    DataImage(const FileTree& tree, const DataOptions& options, const Place& place);
+
+    std::uint32_t blocks() const;
+    /// One track, with the blocks. Can be had once.
+    Recording recording(Progress& progress) const;
+
+  private:
+    class Parts;
+
+    std::u16string title_;
+    std::shared_ptr<Parts> parts_;
+};
+
+}  // namespace tovan::recorder

@@ -1,0 +1,132 @@
+#include "outside/recorder/data/file_systems.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "outside/recorder/base/failure.h"
+#include "platform/base/text.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+constexpr std::uint32_t kFirstDescriptor = 16;
+constexpr std::uint32_t kMostDescriptors = 64;
+constexpr std::uint32_t kUdfAnchor = 256;
+constexpr std::uint32_t kLargestRoot = 512;
+
+class Block {
+  public:
+    std::span<std::byte> bytes() { return std::as_writable_bytes(std::span(data_)); }
+    std::uint8_t at(std::size_t offset) const { return data_[offset]; }
+    std::uint32_t little(std::size_t offset, int size = 4) const {
+        std::uint32_t value = 0;
+        for (int i = size; i-- > 0;) value = value << 8 | at(offset + static_cast<std::size_t>(i));
+        return value;
+    }
+    std::string_view text(std::size_t offset, std::size_t length) const {
+        return {reinterpret_cast<const char*>(data_.data()) + offset, length};
+    }
+    std::u16string wide(std::size_t offset, std::size_t length) const {
+        std::u16string result;
+        for (std::size_t i = 0; i + 1 < length; i += 2)
+            result += static_cast<char16_t>(at(offset + i) << 8 | at(offset + i + 1));
+        return result;
+    }
+
+  private:
+    std::array<std::uint8_t, kDataBlock> data_{};
+};
+
+std::u16string withoutPadding(std::u16string text) {
+    text.resize(std::min(text.find(u'\0'), text.size()));
+    text.resize(text.find_last_not_of(u' ') + 1);
+    return text;
+}
+
+class Search {
+  public:
+    Search(DiscReader& reader, const Track& track) : reader_(reader), track_(track) {}
+
+    FileSystems run() {
+        for (std::uint32_t i = 0; i < kMostDescriptors; ++i) {
+            const Block block = read(track_.start + kFirstDescriptor + i);
+            const std::string_view name = block.text(1, 5);
+            if (name == "CD001")
+                isoDescriptor(block);
+            else if (name.starts_with("NSR0"))
+                found_.udf = true;
+            else if (name != "BEA01" && name != "TEA01" && name != "BOOT2")
+                break;
+        }
+        if (found_.udf && !found_.iso) found_.label = udfLabel();
+        return found_;
+    }
+
+  private:
+    Block read(std::uint32_t number) {
+        Block block;
+        reader_.read(track_, number, block.bytes());
+        return block;
+    }
+
+    void isoDescriptor(const Block& block) {
+        const int type = block.at(0);
+        if (type == 1) {
+            found_.iso = true;
+            found_.label = withoutPadding(fromUtf8(block.text(40, 32)));
+            found_.video = hasFilm(block.little(158), block.little(166));
+        } else if (type == 2 && block.text(88, 2) == "%/") {
+            found_.joliet = true;
+            // It has room for letters that the first label does without.
+            const std::u16string label = withoutPadding(block.wide(40, 32));
+            if (!label.empty() && found_.label.size() <= 16) found_.label = label;
+        }
+    }
+
+    bool hasFilm(std::uint32_t root, std::uint32_t size) {
+        const std::uint32_t blocks = std::min<std::uint32_t>(size / kDataBlock, kLargestRoot);
+        for (std::uint32_t i = 0; i < blocks; ++i) {
+            const Block block = read(root + i);
+            if (block.text(0, kDataBlock).find("VIDEO_TS") != std::string_view::npos) return true;
+        }
+        return false;
+    }
+
+    std::u16string udfLabel() {
+        const Block anchor = read(track_.start + kUdfAnchor);
+        if (anchor.little(0, 2) != 2) return {};
+        const std::uint32_t blocks = std::min(anchor.little(16) / 2048, kMostDescriptors);
+        for (std::uint32_t i = 0; i < blocks; ++i) {
+            const Block block = read(anchor.little(20) + i);
+            if (block.little(0, 2) != 6) continue;
+            // A compressed text: its first byte tells how wide its letters are, its last the
+            // length.
+            const std::size_t length = std::min<std::size_t>(block.at(84 + 127), 127);
+            if (length < 2) return {};
+            if (block.at(84) == 16) return block.wide(85, length - 1);
+            std::u16string narrow;
+            for (const char c : block.text(85, length - 1))
+                narrow += static_cast<char16_t>(static_cast<unsigned char>(c));
+            return narrow;
+        }
+        return {};
+    }
+
+    DiscReader& reader_;
+    const Track& track_;
+    FileSystems found_;
+};
+
+}  // namespace
+
+FileSystems findFileSystems(DiscReader& reader, const Track& track) {
+    try {
+        return Search(reader, track).run();
+    } catch (const Failure&) {
+        return {};
+    }
+}
+
+}  // namespace tovan::recorder

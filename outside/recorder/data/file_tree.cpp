@@ -1,0 +1,170 @@
+#include "outside/recorder/data/file_tree.h"
+
+#include <algorithm>
+
+namespace tovan::recorder {
+
+namespace {
+
+constexpr std::size_t kLongestName = 255;
+
+struct Split {
+    std::string_view folder;
+    std::string_view name;
+};
+
+Split split(std::string_view path) {
+    const std::size_t slash = path.rfind('/');
+    if (slash == std::string_view::npos) return {{}, path};
+    return {path.substr(0, slash), path.substr(slash + 1)};
+}
+
+void countIn(const FileTree::Nodes& nodes, std::uint32_t& files, std::uint32_t& folders,
+             std::uint64_t& bytes) {
+    for (const auto& [name, node] : nodes) {
+        if (node.isFolder()) {
+            ++folders;
+            countIn(*node.children, files, folders, bytes);
+        } else {
+            ++files;
+            bytes += node.size;
+        }
+    }
+}
+
+}  // namespace
+
+std::string FileTree::Node::source(std::string_view name) const {
+    if (!sourceFolder) return {};
+    return *sourceFolder + "/" + (sourceName ? *sourceName : std::string(name));
+}
+
+FileTree::FileTree() {
+    root_.children = std::make_unique<Nodes>();
+}
+
+Result FileTree::checkName(std::string_view name) {
+    const auto forbidden = [](char c) { return (c >= 0 && c < ' ') || c == '/' || c == '\\'; };
+    if (name.empty() || name == "." || name == ".." || std::ranges::any_of(name, forbidden))
+        return Result::nameInvalid;
+    return name.size() > kLongestName ? Result::nameTooLong : Result::done;
+}
+
+FileTree::Node* FileTree::folder(std::string_view path, bool make) {
+    Node* node = &root_;
+    while (!path.empty()) {
+        path.remove_prefix(std::min(path.find_first_not_of('/'), path.size()));
+        if (path.empty()) break;
+        const std::string_view name = path.substr(0, path.find('/'));
+        path.remove_prefix(name.size());
+        auto found = node->children->find(name);
+        if (found == node->children->end()) {
+            if (!make || checkName(name) != Result::done) return nullptr;
+            Node made;
+            made.children = std::make_unique<Nodes>();
+            found = node->children->emplace(name, std::move(made)).first;
+        }
+        if (!found->second.isFolder()) return nullptr;
+        node = &found->second;
+    }
+    return node;
+}
+
+Result FileTree::add(std::string_view path, Node node) {
+    const auto [above, name] = split(path);
+    if (const Result check = checkName(name); check != Result::done) return check;
+    Node* const parent = folder(above, true);
+    if (!parent) return Result::nameInvalid;
+    if (!parent->children->emplace(name, std::move(node)).second) return Result::exists;
+    ++revision_;
+    return Result::done;
+}
+
+Result FileTree::addFolder(std::string_view path, std::uint32_t attributes,
+                           std::uint64_t lastWrite) {
+    Node node;
+    node.children = std::make_unique<Nodes>();
+    node.attributes = attributes;
+    node.lastWrite = lastWrite;
+    return add(path, std::move(node));
+}
+
+const std::string* FileTree::shared(std::string_view folder) {
+    return &*sourceFolders_.emplace(folder).first;
+}
+
+Result FileTree::addFile(std::string_view path, const std::string& source, std::uint64_t size,
+                         std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc) {
+    const auto [sourceFolder, sourceName] = split(source);
+    Node node;
+    node.sourceFolder = shared(sourceFolder);
+    if (sourceName != split(path).name) node.sourceName = std::make_unique<std::string>(sourceName);
+    node.size = size;
+    node.lastWrite = lastWrite;
+    node.attributes = attributes;
+    node.onDisc = onDisc;
+    return add(path, std::move(node));
+}
+
+Result FileTree::rename(std::string_view path, std::string_view newName) {
+    if (const Result check = checkName(newName); check != Result::done) return check;
+    const auto [above, name] = split(path);
+    Node* const parent = folder(above, false);
+    if (!parent) return Result::notFound;
+    Nodes& nodes = *parent->children;
+    const auto found = nodes.find(name);
+    if (found == nodes.end()) return Result::notFound;
+    if (found->first == newName) return Result::done;
+    if (nodes.contains(newName)) return Result::exists;
+    auto entry = nodes.extract(found);
+    Node& node = entry.mapped();
+    if (node.sourceFolder && !node.sourceName)
+        node.sourceName = std::make_unique<std::string>(entry.key());
+    entry.key() = newName;
+    nodes.insert(std::move(entry));
+    ++revision_;
+    return Result::done;
+}
+
+Result FileTree::remove(std::string_view path) {
+    const auto [above, name] = split(path);
+    Node* const parent = folder(above, false);
+    if (!parent) return Result::notFound;
+    if (name.empty()) {
+        parent->children->clear();
+    } else {
+        const auto found = parent->children->find(name);
+        if (found == parent->children->end()) return Result::notFound;
+        parent->children->erase(found);
+    }
+    ++revision_;
+    return Result::done;
+}
+
+const FileTree::Entry* FileTree::find(std::string_view path) const {
+    const auto [above, name] = split(path);
+    Node* const parent = const_cast<FileTree*>(this)->folder(above, false);
+    if (!parent) return nullptr;
+    const auto found = parent->children->find(name);
+    return found == parent->children->end() ? nullptr : &*found;
+}
+
+const FileTree::Entry* FileTree::after(std::string_view path, std::string_view name) const {
+    Node* const node = const_cast<FileTree*>(this)->folder(path, false);
+    if (!node) return nullptr;
+    const auto next = node->children->upper_bound(name);
+    return next == node->children->end() ? nullptr : &*next;
+}
+
+void FileTree::count(std::uint32_t& files, std::uint32_t& folders, std::uint64_t& bytes) const {
+    files = folders = 0;
+    bytes = 0;
+    countIn(root(), files, folders, bytes);
+}
+
+void FileTree::setBoot(Boot boot) {
+    boot_ = std::move(boot);
+    ++revision_;
+}
+
+}  // namespace tovan::recorder

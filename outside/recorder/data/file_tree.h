@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_set>
+
+#include "outside/recorder/values.h"
+
+namespace tovan::recorder {
+
+/// What shall be on a data disc. Nothing of the files themselves is read here. Paths are those of
+/// the disc, with slashes, beginning with one. Names that differ only in case are two names.
+class FileTree {
+  public:
+    struct Node;
+    using Nodes = std::map<std::string, Node, std::less<>>;
+
+    /// Half a million of them must fit into little memory, so the path is kept in two parts: many
+    /// files share a folder, and most are called on the disc what they are called there.
+    struct Node {
+        const std::string* sourceFolder = nullptr;
+        std::unique_ptr<std::string> sourceName;
+        std::unique_ptr<Nodes> children;
+        std::uint64_t size = 0;
+        /// 100-nanosecond steps since 1601, UTC.
+        std::uint64_t lastWrite = 0;
+        std::uint32_t attributes = 0;
+        /// Recorded by an earlier session; the source is its path there.
+        bool onDisc = false;
+
+        bool isFolder() const { return children != nullptr; }
+        /// Empty for a folder that was made here.
+        std::string source(std::string_view name) const;
+    };
+    using Entry = std::pair<const std::string, Node>;
+
+    struct Boot {
+        BootMedia media = BootMedia::none;
+        std::string image;
+        int loadSegment = 0;
+        int sectors = 0;
+    };
+
+    FileTree();
+
+    Result addFolder(std::string_view path, std::uint32_t attributes, std::uint64_t lastWrite);
+    Result addFile(std::string_view path, const std::string& source, std::uint64_t size,
+                   std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc = false);
+    Result rename(std::string_view path, std::string_view newName);
+    Result remove(std::string_view path);
+
+    /// Null when there is none.
+    const Entry* find(std::string_view path) const;
+    /// The first entry of a folder that comes after a name; null at the end.
+    const Entry* after(std::string_view folder, std::string_view name) const;
+    const Nodes& root() const { return *root_.children; }
+    /// Files, folders and bytes. An empty tree has a root and nothing else.
+    void count(std::uint32_t& files, std::uint32_t& folders, std::uint64_t& bytes) const;
+
+    void setBoot(Boot boot);
+    const Boot& boot() const { return boot_; }
+
+    /// Changes with every change.
+    std::uint64_t revision() const { return revision_; }
+
+    /// Whether a disc can hold such a name.
+    static Result checkName(std::string_view name);
+
+  private:
+    Node* folder(std::string_view path, bool make);
+    Result add(std::string_view path, Node node);
+    const std::string* shared(std::string_view folder);
+
+    Node root_;
+    Boot boot_;
+    std::unordered_set<std::string> sourceFolders_;
+    std::uint64_t revision_ = 0;
+};
+
+}  // namespace tovan::recorder

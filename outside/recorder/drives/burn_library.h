@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "outside/recorder/result.h"
+
+namespace tovan::recorder {
+
+/// Before any call of libburn; more than once does no harm.
+void startBurnLibrary();
+
+/// The last thing that went wrong in a unit, as the library tells it; empties its list.
+struct UnitTrouble {
+    std::string text;
+    Sense sense;
+};
+UnitTrouble takeUnitTrouble();
+
+}  // namespace tovan::recorder

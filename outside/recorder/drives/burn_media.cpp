@@ -1,0 +1,187 @@
+#include "outside/recorder/drives/burn_media.h"
+
+#include <libburn/libburn.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <memory>
+#include <thread>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/images/layout.h"
+#include "outside/recorder/images/text_packs.h"
+#include "platform/base/text.h"
+
+namespace tovan::recorder {
+
+using namespace burn;
+
+namespace {
+
+constexpr MediaProfile kProfiles[] = {
+    {0x08, Medium::cdRom},
+    {0x09, Medium::cdR, 1, kWritesCdR},
+    {0x0a, Medium::cdRw, 1, kWritesCdRw},
+    {0x10, Medium::dvdRom},
+    {0x11, Medium::dvdMinusR, 1, kWritesDvdMinusR},
+    {0x12, Medium::dvdRam, 1, kWritesDvdRam},
+    {0x13, Medium::dvdMinusRw, 1, kWritesDvdMinusRw},
+    {0x14, Medium::dvdMinusRw, 1, kWritesDvdMinusRw},
+    {0x15, Medium::dvdMinusR, 2, kWritesDvdMinusRTwoLayers},
+    {0x16, Medium::dvdMinusR, 2, kWritesDvdMinusRTwoLayers},
+    {0x1a, Medium::dvdPlusRw, 1, kWritesDvdPlusRw},
+    {0x1b, Medium::dvdPlusR, 1, kWritesDvdPlusR},
+    {0x2b, Medium::dvdPlusR, 2, kWritesDvdPlusRTwoLayers},
+    {0x40, Medium::bdRom, 1, kReadsBdRom},
+    {0x41, Medium::bdR, 1, kWritesBdR},
+    {0x43, Medium::bdRe, 1, kWritesBdRe},
+    {0x50, Medium::hdDvdRom},
+    {0x51, Medium::hdDvdR, 1, kWritesHdDvdR},
+    // A file that is used like a disc.
+    {0xffff, Medium::bdRe, 1, kWritesBdRe},
+};
+
+constexpr int kOverwrittenDvdRw = 0x13;
+constexpr int kDataTrack = 4;
+constexpr int kPreEmphasis = 1;
+constexpr int kCopyPermitted = 2;
+
+void readTracks(burn_drive* drive, Disc& disc) {
+    const std::unique_ptr<burn_disc, decltype(&burn_disc_free)> contents(burn_drive_get_disc(drive),
+                                                                         burn_disc_free);
+    if (!contents) return;
+    int sessionCount = 0;
+    burn_session** const sessions = burn_disc_get_sessions(contents.get(), &sessionCount);
+    for (int session = 0; session < sessionCount; ++session) {
+        int trackCount = 0;
+        burn_track** const tracks = burn_session_get_tracks(sessions[session], &trackCount);
+        for (int i = 0; i < trackCount; ++i) {
+            burn_toc_entry entry{};
+            burn_track_get_entry(tracks[i], &entry);
+            Track track;
+            track.session = session + 1;
+            track.audio = !(entry.control & kDataTrack);
+            track.copyPermitted = entry.control & kCopyPermitted;
+            track.preEmphasis = track.audio && (entry.control & kPreEmphasis);
+            track.start = static_cast<std::uint32_t>(std::max(entry.start_lba, 0));
+            track.length = static_cast<std::uint32_t>(std::max(entry.track_blocks, 0));
+            if (track.length > 0) disc.tracks.push_back(std::move(track));
+        }
+    }
+}
+
+/// Media that are written anywhere know no tracks: what lies on them is as long as it says itself.
+void findImage(DiscReader& reader, Disc& disc) {
+    Track track{.length = disc.capacity};
+    std::array<unsigned char, kDataBlock> block{};
+    try {
+        reader.read(track, 16, std::as_writable_bytes(std::span(block)));
+    } catch (const Failure&) {
+        return;
+    }
+    disc.files = findFileSystems(reader, track);
+    if (disc.files.iso)
+        track.length = static_cast<std::uint32_t>(block[80] | block[81] << 8 | block[82] << 16) |
+                       std::uint32_t{block[83]} << 24;
+    if (disc.files.iso || disc.files.udf) disc.tracks.push_back(track);
+}
+
+void readMaker(burn_drive* drive, int profile, Disc& disc) {
+    char* texts[4] = {};
+    if (burn_disc_get_media_id(drive, &texts[0], &texts[1], &texts[2], &texts[3], 0) == 1) {
+        char* const maker = burn_guess_manufacturer(profile, texts[1], texts[2], 0);
+        disc.manufacturer = fromUtf8(maker ? maker : texts[0] ? texts[0] : "");
+        std::free(maker);
+    }
+    for (char* text : texts) std::free(text);
+}
+
+void readTexts(burn_drive* drive, Disc& disc) {
+    unsigned char* packs = nullptr;
+    int count = 0;
+    if (burn_disc_get_leadin_text(drive, &packs, &count, 0) == 1)
+        readTextPacks({reinterpret_cast<char*>(packs), static_cast<std::size_t>(count) * 18}, disc);
+    std::free(packs);
+}
+
+burn_disc_status waitForStatus(burn_drive* drive) {
+    constexpr int kTries = 100;
+    burn_disc_status status = burn_disc_get_status(drive);
+    for (int i = 0; i < kTries && status == BURN_DISC_UNREADY; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        status = burn_disc_get_status(drive);
+    }
+    return status;
+}
+
+}  // namespace
+
+const MediaProfile& mediaProfile(int number) {
+    static constexpr MediaProfile kUnknown;
+    const auto found = std::ranges::find(kProfiles, number, &MediaProfile::number);
+    return found == std::end(kProfiles) ? kUnknown : *found;
+}
+
+int kilobytesPerSecond(Family family) {
+    switch (family) {
+        case Family::dvd:
+            return 1385;
+        case Family::bluRay:
+            return 4496;
+        case Family::hdDvd:
+            return 4568;
+        default:
+            return 176;
+    }
+}
+
+Disc describeDisc(burn_drive* drive, DiscReader& reader) {
+    const burn_disc_status status = waitForStatus(drive);
+    int profile = 0;
+    char name[80];
+    burn_disc_get_profile(drive, &profile, name);
+    const MediaProfile& known = mediaProfile(profile);
+    if (known.medium == Medium::none || status == BURN_DISC_EMPTY || status == BURN_DISC_UNREADY)
+        throw Failure(Result::notReady);
+
+    Disc disc;
+    disc.medium = known.medium;
+    disc.layers = known.layers;
+    const auto available = [&] {
+        return static_cast<std::uint32_t>(burn_disc_available_space(drive, nullptr) /
+                                          off_t{kDataBlock});
+    };
+    readMaker(drive, profile, disc);
+    if (traits(disc.medium).overwritable || profile == kOverwrittenDvdRw) {
+        disc.capacity = available();
+        findImage(reader, disc);
+        disc.state = disc.tracks.empty() ? DiscState::blank : DiscState::appendable;
+        disc.nextWritable = nextSessionAfter(disc);
+        disc.free = disc.capacity - std::min(disc.capacity, disc.nextWritable);
+        return disc;
+    }
+
+    readTracks(drive, disc);
+    const MediumTraits& usual = traits(disc.medium);
+    disc.state = status == BURN_DISC_BLANK        ? DiscState::blank
+                 : status == BURN_DISC_APPENDABLE ? DiscState::appendable
+                                                  : DiscState::closed;
+    if (disc.state != DiscState::closed) {
+        int start = 0;
+        int next = 0;
+        disc.free = available();
+        if (burn_disc_track_lba_nwa(drive, nullptr, 0, &start, &next) == 1 && next > 0)
+            disc.nextWritable = static_cast<std::uint32_t>(next);
+    }
+    disc.capacity =
+        disc.state == DiscState::blank
+            ? disc.free
+            : std::max(disc.layers > 1 ? usual.blocksOfTwoLayers : usual.blocks, disc.used());
+    if (disc.hasAudio()) readTexts(drive, disc);
+    for (const Track& track : disc.tracks)
+        if (!track.audio) disc.files = findFileSystems(reader, track);
+    return disc;
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "outside/recorder/base/blocks.h"
+#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/values.h"
+
+namespace tovan::recorder {
+
+/// A unit that reads and writes discs. Any thread may ask it anything; what needs the disc waits
+/// for its turn or fails with `busy`. Whatever cannot be done throws a Failure.
+class Drive : public DiscReader {
+  public:
+    virtual UnitIdentity identity() const = 0;
+    /// WriteAbility bits.
+    virtual std::uint32_t writes() const = 0;
+    /// UnitFeature bits.
+    virtual std::uint32_t features() const = 0;
+    virtual int bufferKilobytes() const = 0;
+    /// In hundredths, from the fastest on; of the disc that is in, or for any of a kind.
+    virtual std::vector<int> writeSpeeds(Medium medium) const = 0;
+
+    virtual UnitStatus status() = 0;
+    virtual TrayState tray() = 0;
+    virtual void move(MoveDisc move) = 0;
+    virtual void lock(bool locked) = 0;
+    /// Counted; keeps others off the unit.
+    virtual void reserve(bool reserved) = 0;
+
+    /// Records, and with kCloseDisc ends the disc for good. Nothing of what was on it suffers.
+    virtual void write(Recording& recording, const WriteOptions& options, Progress& progress) = 0;
+    virtual void erase(bool quick, Progress& progress) = 0;
+    virtual void close(Progress& progress) = 0;
+};
+
+/// Keeps others off a unit for as long as it exists.
+class Reserved {
+  public:
+    explicit Reserved(Drive& drive) : drive_(drive) { drive_.reserve(true); }
+    Reserved(const Reserved&) = delete;
+    ~Reserved() { drive_.reserve(false); }
+
+  private:
+    Drive& drive_;
+};
+
+/// A unit's disc while it is read: nobody else gets at the unit, which stays awake meanwhile.
+class OpenDisc : public DiscReader {
+  public:
+    explicit OpenDisc(std::shared_ptr<Drive> drive)
+        : drive_(std::move(drive)), reserved_(*drive_), disc_(drive_->disc()) {}
+
+    Disc disc() override { return disc_; }
+    void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {
+        drive_->read(track, block, into);
+    }
+
+  private:
+    std::shared_ptr<Drive> drive_;
+    Reserved reserved_;
+    Disc disc_;
+};
+
+}  // namespace tovan::recorder

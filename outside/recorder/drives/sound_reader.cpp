@@ -1,0 +1,65 @@
+#include "outside/recorder/drives/sound_reader.h"
+
+#include <cdio/paranoia/cdda.h>
+#include <cdio/paranoia/paranoia.h>
+
+#include <cstring>
+#include <optional>
+
+#include "outside/recorder/base/blocks.h"
+#include "outside/recorder/base/failure.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+constexpr int kTries = 20;
+
+/// The library reports trouble through a function without context.
+thread_local bool skipped = false;
+
+void note(long, paranoia_cb_mode_t what) {
+    if (what == PARANOIA_CB_SKIP) skipped = true;
+}
+
+}  // namespace
+
+struct SoundReader::Parts {
+    cdrom_drive_t* drive = nullptr;
+    cdrom_paranoia_t* paranoia = nullptr;
+    std::optional<std::uint32_t> next;
+};
+
+SoundReader::SoundReader(const std::string& device) : parts_(std::make_unique<Parts>()) {
+    parts_->drive = cdio_cddap_identify(device.c_str(), CDDA_MESSAGE_FORGETIT, nullptr);
+    if (!parts_->drive || cdio_cddap_open(parts_->drive) != 0) {
+        if (parts_->drive) cdio_cddap_close(parts_->drive);
+        throw Failure::whileReading(Result::readFailed, "no sound from " + device);
+    }
+    parts_->paranoia = cdio_paranoia_init(parts_->drive);
+    cdio_paranoia_modeset(parts_->paranoia, PARANOIA_MODE_FULL ^ PARANOIA_MODE_NEVERSKIP);
+}
+
+SoundReader::~SoundReader() {
+    if (!parts_->paranoia) return;
+    cdio_paranoia_free(parts_->paranoia);
+    cdio_cddap_close(parts_->drive);
+}
+
+void SoundReader::read(std::uint32_t block, std::span<std::byte> into) {
+    if (parts_->next != block)
+        cdio_paranoia_seek(parts_->paranoia, static_cast<std::int32_t>(block), SEEK_SET);
+    for (; !into.empty(); into = into.subspan(kAudioBlock), ++block) {
+        skipped = false;
+        const std::int16_t* const samples =
+            cdio_paranoia_read_limited(parts_->paranoia, note, kTries);
+        if (!samples || skipped) {
+            parts_->next.reset();
+            throw Failure::whileReading(Result::readFailed, "the sound is damaged");
+        }
+        std::memcpy(into.data(), samples, kAudioBlock);
+    }
+    parts_->next = block;
+}
+
+}  // namespace tovan::recorder

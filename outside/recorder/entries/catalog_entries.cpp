@@ -1,0 +1,219 @@
+#include <chrono>
+
+#include "outside/recorder/data/file_stream.h"
+#include "outside/recorder/data/file_time.h"
+#include "outside/recorder/entries/exports.h"
+#include "outside/recorder/entries/state.h"
+#include "platform/base/text.h"
+#include "platform/system/folders.h"
+#include "platform/system/paths.h"
+
+/// Catalogs: what shall be on a data disc.
+
+namespace tovan::recorder {
+
+namespace {
+
+/// A path of a disc as callers have it, with the names that its files really get.
+std::string discPath(std::u16string_view path) {
+    std::string result;
+    while (!path.empty()) {
+        path.remove_prefix(std::min(path.find_first_not_of(u'\\'), path.size()));
+        if (path.empty()) break;
+        const std::u16string_view name = path.substr(0, path.find(u'\\'));
+        path.remove_prefix(name.size());
+        result += '/' + toHostName(name);
+    }
+    return result;
+}
+
+template <class Use>
+Result change(Catalog catalog, Use use) {
+    return answer([&] { return state().catalogs.get(catalog)->project.withTree(use); });
+}
+
+CatalogEntry toEntry(const FileTree::Entry& from) {
+    const auto& [name, node] = from;
+    CatalogEntry entry;
+    entry.name = fromHostName(name);
+    if (!node.onDisc && !node.isFolder()) entry.source = fromHostPath(node.source(name));
+    entry.folder = node.isFolder();
+    entry.onDisc = node.onDisc;
+    entry.attributes = node.attributes | (node.isFolder() ? FILE_ATTRIBUTE_DIRECTORY : 0u);
+    entry.size = node.size;
+    entry.lastWrite = node.lastWrite;
+    return entry;
+}
+
+/// The next entry of a search; by name, so that entries may go and come meanwhile.
+Result findAfter(FindObject& find, CatalogEntry& entry) {
+    if (find.over) return Result::notFound;
+    return find.catalog->project.withTree([&](FileTree& tree) {
+        const FileTree::Entry* const next = tree.after(find.folder, find.last);
+        if (!next) return Result::notFound;
+        entry = toEntry(*next);
+        find.last = next->first;
+        return Result::done;
+    });
+}
+
+}  // namespace
+
+Result ordinal1000(Catalog& catalog) {
+    return answer([&] { catalog = state().catalogs.add(std::make_shared<CatalogObject>()); });
+}
+
+Result ordinal1080(Catalog catalog) {
+    return answer([&] { state().catalogs.remove(catalog); });
+}
+
+Result ordinal1021(Catalog catalog, std::u16string_view path, std::uint32_t attributes,
+                   std::uint64_t lastWrite) {
+    return change(catalog, [&](FileTree& tree) {
+        return tree.addFolder(discPath(path), attributes, lastWrite);
+    });
+}
+
+Result ordinal1033(Catalog catalog, std::u16string_view path, std::u16string_view source) {
+    return answer([&] {
+        const SourceFile file = lookAt(toHostPath(source));
+        const std::uint32_t attributes =
+            file.path[file.path.rfind('/') + 1] == '.' ? FILE_ATTRIBUTE_HIDDEN : 0u;
+        return change(catalog, [&](FileTree& tree) {
+            return tree.addFile(discPath(path), file.path, file.size,
+                                toFileTime(file.modified / 1'000'000'000), attributes);
+        });
+    });
+}
+
+Result ordinal1031(Catalog catalog, BootMedia media, std::u16string_view image, int loadSegment,
+                   int sectors) {
+    return change(catalog, [&](FileTree& tree) {
+        FileTree::Boot boot{media, toHostPath(image), loadSegment, sectors};
+        if (media == BootMedia::none)
+            boot = {};
+        else
+            lookAt(boot.image);
+        tree.setBoot(std::move(boot));
+        return Result::done;
+    });
+}
+
+Result ordinal1090(std::u16string_view name) {
+    return answer([&] { return FileTree::checkName(toHostName(name)); });
+}
+
+Result ordinal1121(Catalog catalog, std::u16string_view pattern, Find& find, CatalogEntry& entry) {
+    return answer([&] {
+        auto search = std::make_shared<FindObject>();
+        search->catalog = state().catalogs.get(catalog);
+        constexpr std::u16string_view kAll = u"\\*";
+        Result result = Result::done;
+        if (pattern.ends_with(kAll)) {
+            search->folder = discPath(pattern.substr(0, pattern.size() - kAll.size()));
+            result = findAfter(*search, entry);
+        } else {
+            result = search->catalog->project.withTree([&](FileTree& tree) {
+                const FileTree::Entry* const found = tree.find(discPath(pattern));
+                if (!found) return Result::notFound;
+                entry = toEntry(*found);
+                search->over = true;
+                return Result::done;
+            });
+        }
+        if (result == Result::done) find = state().finds.add(std::move(search));
+        return result;
+    });
+}
+
+Result ordinal1131(Find find, CatalogEntry& entry) {
+    return answer([&] { return findAfter(*state().finds.get(find), entry); });
+}
+
+Result ordinal1140(Find find) {
+    return answer([&] { state().finds.remove(find); });
+}
+
+Result ordinal1161(Catalog catalog, std::u16string_view path, std::u16string_view newName) {
+    return change(catalog,
+                  [&](FileTree& tree) { return tree.rename(discPath(path), toHostName(newName)); });
+}
+
+Result ordinal1171(Catalog catalog, std::u16string_view path) {
+    return change(catalog, [&](FileTree& tree) { return tree.remove(discPath(path)); });
+}
+
+Result ordinal1190(Catalog catalog, CatalogCounts& counts) {
+    return change(catalog, [&](FileTree& tree) {
+        tree.count(counts.files, counts.folders, counts.bytes);
+        return Result::done;
+    });
+}
+
+Result ordinal1150(Catalog catalog, Unit unit, int track) {
+    return answer([&] {
+        return state().catalogs.get(catalog)->project.continueSession(state().units.drive(unit),
+                                                                      track);
+    });
+}
+
+Result ordinal480(Catalog catalog) {
+    return answer([&] { return state().catalogs.get(catalog)->project.importSession(); });
+}
+
+Result ordinal1191(Catalog catalog, const DataOptions& data, std::uint32_t& blocks) {
+    return answer([&] {
+        const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
+        std::scoped_lock lock(object->measuring);
+        const std::uint64_t revision = object->project.revision();
+        if (object->measuredRevision != revision || object->measuredOptions != data) {
+            object->measurement.cancel();
+            const bool started =
+                object->measurement.start([object = object.get(), data](Progress&) {
+                    object->blocks = object->project.blocksNeeded(data);
+                });
+            if (!started) return Result::later;
+            object->measuredRevision = revision;
+            object->measuredOptions = data;
+        }
+        // Most are quickly done, and callers need not come again for those.
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(100);
+        while (object->measurement.result() == Result::running) {
+            if (std::chrono::steady_clock::now() > end) return Result::later;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        const Result result = object->measurement.result();
+        if (result == Result::done)
+            blocks = object->blocks;
+        else
+            object->measuredRevision = UINT64_MAX;
+        return result;
+    });
+}
+
+Result ordinal1020(Catalog catalog, std::string_view path, std::uint32_t attributes,
+                   std::uint64_t lastWrite) {
+    return ordinal1021(catalog, fromUtf8(path), attributes, lastWrite);
+}
+
+Result ordinal1032(Catalog catalog, std::string_view path, std::string_view source) {
+    return ordinal1033(catalog, fromUtf8(path), fromUtf8(source));
+}
+
+Result ordinal1120(Catalog catalog, std::string_view pattern, Find& find, CatalogEntry& entry) {
+    return ordinal1121(catalog, fromUtf8(pattern), find, entry);
+}
+
+Result ordinal1130(Find find, CatalogEntry& entry) {
+    return ordinal1131(find, entry);
+}
+
+Result ordinal1160(Catalog catalog, std::string_view path, std::string_view newName) {
+    return ordinal1161(catalog, fromUtf8(path), fromUtf8(newName));
+}
+
+Result ordinal1170(Catalog catalog, std::string_view path) {
+    return ordinal1171(catalog, fromUtf8(path));
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,219 @@
+#include <gmock/gmock.h>
+
+#include <csignal>
+
+#include "outside/recorder/testing/loaded_library.h"
+#include "outside/recorder/testing/test_folder.h"
+#include "platform/base/text.h"
+#include "platform/system/paths.h"
+
+namespace tovan::recorder {
+namespace {
+
+using testing::HasSubstr;
+
+class DataDisc : public testing::Test {
+  protected:
+    DataDisc() {
+        std::filesystem::create_directory(folder / "discs");
+        EXPECT_EQ(call(library::addSimulatedUnit)(
+                      {.folder = fromHostPath((folder / "discs").native())}, unit),
+                  Result::done);
+        EXPECT_EQ(call(library::openJob)(job), Result::done);
+        newCatalog();
+    }
+
+    void newCatalog() { EXPECT_EQ(call(library::openCatalog)(catalog), Result::done); }
+
+    /// Puts a file with this content on the disc, under the same name as in the test's folder.
+    void add(const std::string& name, const std::string& content) {
+        const std::string source = folder.write("source/" + name, content);
+        std::u16string path = u"\\" + fromUtf8(name);
+        std::ranges::replace(path, u'/', u'\\');
+        EXPECT_EQ(call(library::addFile)(catalog, path, fromHostPath(source)), Result::done);
+    }
+
+    Result record(std::uint32_t flags = kLeaveOpen) {
+        const Result started =
+            call(library::record)(job, unit, catalog, {.label = u"Test"}, {.flags = flags});
+        return started == Result::done ? call.finish(job) : started;
+    }
+
+    /// Returns when so many blocks are written and the unit moves no further.
+    void startAndStall(std::uint32_t blocks) {
+        constexpr std::uint32_t kAtOnce = 512;
+        call(library::setFaults)(unit, {.stallsAfter = blocks});
+        EXPECT_EQ(call(library::record)(job, unit, catalog, {.label = u"Test"}, {}), Result::done);
+        JobState state;
+        do {
+            call(library::jobState)(job, JobRequest::status, state);
+        } while (state.stage != Stage::writing || state.done + kAtOnce <= blocks);
+    }
+
+    std::string image() const { return folder / "discs/Test.iso"; }
+
+    TestFolder folder;
+    LoadedLibrary call;
+    Unit unit{};
+    Job job{};
+    Catalog catalog{};
+};
+
+TEST_F(DataDisc, OtherProgramsFindEverything) {
+    std::string longName;
+    for (int i = 0; i < 40; ++i) longName += "5char";
+    std::string deep;
+    for (int i = 0; i < 12; ++i) deep += "folder " + std::to_string(i) + "/";
+    const std::vector<std::string> names = {
+        "plain.txt", "Кириллица/файл.txt", "日本語/ファイル.txt",
+        longName,    deep + "deep.txt",    ".hidden",
+        "empty"};
+    for (const std::string& name : names) add(name, name == "empty" ? "" : "content of " + name);
+    call(library::addFolder)(catalog, u"\\Empty folder", 0, 0);
+    ASSERT_EQ(record(), Result::done);
+
+    const std::string extracted = folder / "extracted";
+    outputOf("xorriso -osirrox on -indev stdio:" + image() + " -extract / " + extracted);
+    for (const std::string& name : names)
+        EXPECT_EQ(outputOf("cmp '" + extracted + "/" + name + "' '" + (folder / "source").native() +
+                           "/" + name + "'"),
+                  "");
+    EXPECT_TRUE(std::filesystem::is_directory(extracted + "/Empty folder"));
+    EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("日本語/ファイル.txt"));
+    EXPECT_EQ(record(kVerify), Result::done);
+}
+
+TEST_F(DataDisc, HoldsFilesBeyondFourGigabytes) {
+    constexpr std::uint64_t kSize = 5'000'000'001;
+    const std::filesystem::path big = folder.write("big", "begin");
+    std::filesystem::resize_file(big, kSize - 3);
+    std::ofstream(big, std::ios::app) << "end";
+    call(library::addFile)(catalog, u"\\big", fromHostPath(big.native()));
+    EXPECT_EQ(record(), Result::doesNotFit);
+
+    call(library::insertDisc)(unit, {.medium = Medium::bdR});
+    ASSERT_EQ(record(), Result::done);
+    EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("5000000001"));
+    // The parts of the file follow each other; the first line tells where they begin.
+    const std::string places =
+        outputOf("xorriso -indev stdio:" + image() + " -find /big -exec report_lba | grep '^File'");
+    const std::uint64_t begin = std::stoull(places.substr(places.find(',') + 1)) * 2048;
+    std::string end(3, ' ');
+    std::ifstream(image(), std::ios::binary).seekg(begin + kSize - 3).read(end.data(), 3);
+    EXPECT_EQ(end, "end") << places;
+}
+
+TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
+    add("old.txt", "old");
+    add("folder/changed.txt", "first");
+    add("folder/gone.txt", "gone");
+    ASSERT_EQ(record(), Result::done);
+
+    newCatalog();
+    ASSERT_EQ(call(library::continueSession)(catalog, unit, 0), Result::done);
+    ASSERT_EQ(call(library::importSession)(catalog), Result::done);
+    call(library::remove)(catalog, u"\\folder\\gone.txt");
+    call(library::remove)(catalog, u"\\folder\\changed.txt");
+    call(library::rename)(catalog, u"\\old.txt", u"renamed.txt");
+    add("folder/changed.txt", "second, and longer");
+    add("new.txt", "new");
+    ASSERT_EQ(record(kCloseDisc), Result::done);
+
+    Disc disc;
+    ASSERT_EQ(call(library::readDisc)(unit, disc), Result::done);
+    EXPECT_EQ(disc.sessions(), 2);
+    EXPECT_EQ(disc.state, DiscState::closed);
+    EXPECT_EQ(record(), Result::notBlank);
+
+    outputOf("7z x -o" + (folder / "x").native() + " " + image());
+    EXPECT_EQ(outputOf("cd " + (folder / "x").native() + "; grep -r . | sort"),
+              "folder/changed.txt:second, and longer\nnew.txt:new\nrenamed.txt:old\n");
+}
+
+TEST_F(DataDisc, NeedsExactlyWhatItTells) {
+    add("a", std::string(5000, 'a'));
+    std::uint32_t blocks = 0;
+    Result result = Result::later;
+    while (result == Result::later)
+        result = call(library::blocksNeeded)(catalog, {.label = u"Test"}, blocks);
+    ASSERT_EQ(result, Result::done);
+    call(library::insertDisc)(unit, {.medium = Medium::dvdPlusR, .capacity = blocks - 1});
+    EXPECT_EQ(record(), Result::doesNotFit);
+    call(library::insertDisc)(unit, {.medium = Medium::dvdPlusR, .capacity = blocks});
+    EXPECT_EQ(record(), Result::done);
+}
+
+TEST_F(DataDisc, FilesThatAreMissingAreReportedBeforeAnythingIsWritten) {
+    add("a", "a");
+    std::filesystem::remove(folder / "source/a");
+    EXPECT_EQ(record(), Result::fileMissing);
+    EXPECT_FALSE(std::filesystem::exists(image()));
+}
+
+struct Trouble {
+    const char* name;
+    SimulatedFaults faults;
+    Result result;
+};
+
+void PrintTo(const Trouble& trouble, std::ostream* stream) {
+    *stream << trouble.name;
+}
+
+class Troubles : public DataDisc, public testing::WithParamInterface<Trouble> {};
+
+TEST_P(Troubles, LeaveNothingBehindAndTheNextRunWorks) {
+    add("a", std::string(20'000'000, 'a'));
+    call(library::setFaults)(unit, GetParam().faults);
+    EXPECT_EQ(record(), GetParam().result);
+    EXPECT_EQ(outputOf("ls " + (folder / "discs").native()), "");
+
+    call(library::setFaults)(unit, {});
+    call(library::moveDisc)(unit, static_cast<std::uint32_t>(MoveDisc::load) | kWaitForTray);
+    EXPECT_EQ(record(), Result::done);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , Troubles,
+    testing::Values(Trouble{"WriteError", {.writeErrorAfter = 5000}, Result::writeFailed},
+                    Trouble{"DiscTakenOut", {.discGoneAfter = 5000}, Result::discGone},
+                    Trouble{"HeldByAnother", {.heldByOther = true}, Result::busy}),
+    [](const auto& trouble) { return trouble.param.name; });
+
+TEST_F(DataDisc, CanBeCancelledAtAnyTime) {
+    add("a", std::string(50'000'000, 'a'));
+    for (const std::uint32_t blocks : {0, 12'000, 24'400}) {
+        startAndStall(blocks);
+        JobState state;
+        call(library::jobState)(job, JobRequest::cancel, state);
+        EXPECT_EQ(call.finish(job), Result::cancelled);
+        EXPECT_FALSE(std::filesystem::exists(image()));
+    }
+    call(library::setFaults)(unit, {});
+    EXPECT_EQ(record(), Result::done);
+}
+
+/// The disc of a process that dies while it records is as it was.
+TEST_F(DataDisc, SurvivesAKilledProcess) {
+    add("a", std::string(20'000'000, 'a'));
+    ASSERT_EQ(record(), Result::done);
+    const std::string before = outputOf("md5sum " + image());
+    newCatalog();
+    ASSERT_EQ(call(library::continueSession)(catalog, unit, 0), Result::done);
+    ASSERT_EQ(call(library::importSession)(catalog), Result::done);
+    add("b", std::string(20'000'000, 'b'));
+
+    EXPECT_EXIT(
+        {
+            startAndStall(5'000);
+            raise(SIGKILL);
+        },
+        testing::KilledBySignal(SIGKILL), "");
+    EXPECT_EQ(outputOf("md5sum " + image()), before);
+    EXPECT_EQ(outputOf("ls " + (folder / "discs").native()), "Test.iso\n");
+    EXPECT_EQ(record(), Result::done);
+    EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("2 files"));
+}
+
+}  // namespace
+}  // namespace tovan::recorder

@@ -1,0 +1,163 @@
+#include "outside/recorder/entries/exports.h"
+#include "outside/recorder/entries/state.h"
+#include "outside/recorder/images/image_file.h"
+#include "outside/recorder/images/layout.h"
+#include "outside/recorder/jobs/copy.h"
+#include "outside/recorder/jobs/save.h"
+#include "platform/system/paths.h"
+
+/// What writes and reads whole discs, each on the thread of its job.
+
+namespace tovan::recorder {
+
+namespace {
+
+Result start(Job job, Work::Task task) {
+    const std::shared_ptr<JobObject> object = state().jobs.get(job);
+    std::scoped_lock lock(object->changing);
+    return object->work.start(std::move(task)) ? Result::done : Result::busy;
+}
+
+/// To check a recording, the disc is compared with what was sent to it.
+bool onlyVerifies(const WriteOptions& options) {
+    return options.flags & (kVerify | kVerifyData);
+}
+
+Result recordFrom(Job job, Unit unit, const WriteOptions& options,
+                  std::function<Recording(Progress&)> make) {
+    const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
+    return start(job, [=](Progress& progress) {
+        if (onlyVerifies(options))
+            recorder->verify(progress);
+        else
+            recorder->record(make(progress), options, progress);
+    });
+}
+
+std::shared_ptr<DiscReader> openImage(std::u16string_view path) {
+    return std::make_shared<ImageFile>(toHostPath(path));
+}
+
+}  // namespace
+
+Result ordinal50(Job& job) {
+    return answer([&] { job = state().jobs.add(std::make_shared<JobObject>()); });
+}
+
+Result ordinal60(Job job) {
+    return answer([&] { state().jobs.remove(job); });
+}
+
+Result ordinal260(Job job, JobRequest request, JobState& jobState) {
+    return answer([&] {
+        const std::shared_ptr<JobObject> object = state().jobs.get(job);
+        std::scoped_lock lock(object->changing);
+        if (request == JobRequest::cancel) object->work.cancel();
+        // First how it ended, so that what is told with an end is complete.
+        const Result result = object->work.result();
+        jobState = object->work.state();
+        return result;
+    });
+}
+
+Result ordinal420(Job job, Unit unit, Catalog catalog, const DataOptions& data,
+                  const WriteOptions& options) {
+    return answer([&] {
+        const std::shared_ptr<Drive> drive = state().units.drive(unit);
+        if (catalog == Catalog::none)
+            return start(job, [=](Progress& progress) { drive->close(progress); });
+        const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
+        return recordFrom(job, unit, options, [=](Progress& progress) {
+            return object->project.recordingFor(*drive, data, progress);
+        });
+    });
+}
+
+Result ordinal430(Job job, Unit unit, bool quick) {
+    return answer([&] {
+        const std::shared_ptr<Drive> drive = state().units.drive(unit);
+        return start(job, [=](Progress& progress) { drive->erase(quick, progress); });
+    });
+}
+
+Result ordinal460(Job job, std::u16string_view path, ImageType type, Medium medium) {
+    return answer([&] {
+        const std::shared_ptr<JobObject> object = state().jobs.get(job);
+        std::scoped_lock lock(object->changing);
+        object->imagePath = toHostPath(path);
+        object->imageType = type;
+        object->imageMedium = medium;
+    });
+}
+
+Result ordinal470(Job job, Catalog catalog, const DataOptions& data) {
+    return answer([&] {
+        const std::shared_ptr<JobObject> object = state().jobs.get(job);
+        const std::shared_ptr<CatalogObject> files = state().catalogs.get(catalog);
+        if (object->imagePath.empty()) throw Failure(Result::invalid, "the image has no name");
+        return start(job, [=, path = object->imagePath, type = object->imageType,
+                           medium = object->imageMedium](Progress& progress) {
+            Recording recording = files->project.recordingForImage(data, progress);
+            Disc disc = discFor(recording.total());
+            if (medium != Medium::none) disc.medium = medium;
+            saveImage(std::move(recording), disc, path, type, progress);
+        });
+    });
+}
+
+Result ordinal180(std::u16string_view path, Disc& disc) {
+    return answer([&] { disc = openImage(path)->disc(); });
+}
+
+Result ordinal181(std::u16string_view path, int& layers) {
+    return answer([&] { layers = openImage(path)->disc().layers; });
+}
+
+Result ordinal200(std::u16string_view path, int index, Track& track) {
+    return answer([&] {
+        const Disc disc = openImage(path)->disc();
+        if (index < 0 || index >= static_cast<int>(disc.tracks.size()))
+            throw Failure(Result::notFound);
+        track = disc.tracks[static_cast<std::size_t>(index)];
+    });
+}
+
+Result ordinal730(std::u16string_view path, PlainImage& image) {
+    return answer([&] { image.blocks = plainBlocks(toHostPath(path))->disc().used(); });
+}
+
+Result ordinal221(Job job, Unit source, Unit target, const WriteOptions& options) {
+    return answer([&] {
+        const std::shared_ptr<Drive> from = state().units.drive(source);
+        if (source == target) throw Failure(Result::invalid);
+        return recordFrom(job, target, options,
+                          [=](Progress&) { return copyOf(std::make_shared<OpenDisc>(from)); });
+    });
+}
+
+Result ordinal220(Job job, std::u16string_view path, Unit unit, const WriteOptions& options) {
+    return answer([&] {
+        const std::shared_ptr<DiscReader> image = openImage(path);
+        return recordFrom(job, unit, options, [=](Progress&) { return copyOf(image); });
+    });
+}
+
+Result ordinal300(Job job, std::u16string_view path, Unit unit, const WriteOptions& options) {
+    return answer([&] {
+        const std::shared_ptr<DiscReader> blocks = plainBlocks(toHostPath(path));
+        return recordFrom(job, unit, options, [=](Progress&) { return copyOf(blocks); });
+    });
+}
+
+Result ordinal210(Job job, Unit unit, std::u16string_view path, ImageType type) {
+    return answer([&] {
+        return start(job, [drive = state().units.drive(unit), to = toHostPath(path),
+                           type](Progress& progress) { saveDisc(drive, to, type, progress); });
+    });
+}
+
+Result ordinal450(Job job, Unit unit, std::u16string_view path) {
+    return ordinal210(job, unit, path, ImageType::iso);
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,157 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/drives/simulated_drive.h"
+#include "outside/recorder/jobs/data_project.h"
+#include "outside/recorder/jobs/recorder.h"
+#include "outside/recorder/jobs/work.h"
+#include "outside/recorder/library.h"
+
+/// What stands behind the library's handles.
+namespace tovan::recorder {
+
+/// Objects by their handles. Who uses one keeps it, even when its handle is closed meanwhile.
+template <class Handle, class Object>
+class Handles {
+  public:
+    Handle add(std::shared_ptr<Object> object) {
+        std::scoped_lock lock(changing_);
+        const auto handle = static_cast<Handle>(++last_);
+        objects_.emplace(handle, std::move(object));
+        return handle;
+    }
+    /// Throws `invalid` for a handle without an object.
+    std::shared_ptr<Object> get(Handle handle) const {
+        std::scoped_lock lock(changing_);
+        const auto found = objects_.find(handle);
+        if (found == objects_.end()) throw Failure(Result::invalid);
+        return found->second;
+    }
+    void remove(Handle handle) {
+        std::shared_ptr<Object> last;
+        std::scoped_lock lock(changing_);
+        const auto found = objects_.find(handle);
+        if (found == objects_.end()) throw Failure(Result::invalid);
+        last = std::move(found->second);
+        objects_.erase(found);
+    }
+    void clear() {
+        std::map<Handle, std::shared_ptr<Object>> last;
+        std::scoped_lock lock(changing_);
+        last.swap(objects_);
+    }
+
+  private:
+    mutable std::mutex changing_;
+    std::map<Handle, std::shared_ptr<Object>> objects_;
+    std::int32_t last_ = 0;
+};
+
+struct JobObject {
+    std::mutex changing;
+    /// For an image of a catalog.
+    std::string imagePath;
+    ImageType imageType = ImageType::iso;
+    Medium imageMedium = Medium::none;
+    Work work;
+};
+
+struct CatalogObject {
+    DataProject project;
+
+    /// How many blocks it needs, for which options and state of the files.
+    std::mutex measuring;
+    DataOptions measuredOptions;
+    std::uint64_t measuredRevision = 0;
+    std::uint32_t blocks = 0;
+    Work measurement;
+};
+
+struct FindObject {
+    std::shared_ptr<CatalogObject> catalog;
+    std::string folder;
+    std::string last;
+    /// Asked for one entry, and found it.
+    bool over = false;
+};
+
+/// All units, in the order of their letters.
+class Units {
+  public:
+    int scan();
+    void showSimulated(bool shown) { simulatedShown_ = shown; }
+    Unit add(std::shared_ptr<SimulatedDrive> drive);
+    void clear();
+
+    Unit at(int index) const;
+    Unit ofLetter(char16_t letter) const;
+    char16_t letterOf(Unit unit) const;
+    /// These throw `invalid` for a unit that is not there.
+    std::shared_ptr<Recorder> recorder(Unit unit) const;
+    std::shared_ptr<Drive> drive(Unit unit) const { return recorder(unit)->drive(); }
+    SimulatedDrive& simulated(Unit unit) const;
+
+  private:
+    struct Entry {
+        Unit unit;
+        char16_t letter;
+        /// Of the host; empty for a simulated one.
+        std::string device;
+        std::shared_ptr<Recorder> recorder;
+    };
+
+    const Entry& entry(Unit unit) const;
+    Unit insert(Entry entry);
+    void addOwnRecorder();
+
+    mutable std::mutex changing_;
+    std::vector<Entry> entries_;
+    std::int32_t last_ = 0;
+    bool simulatedShown_ = true;
+    bool ownRecorderAdded_ = false;
+};
+
+struct State {
+    Units units;
+    Handles<Reader, OpenDisc> readers;
+    Handles<Job, JobObject> jobs;
+    Handles<Catalog, CatalogObject> catalogs;
+    Handles<Find, FindObject> finds;
+};
+
+/// Throws `invalid` before the library is started and after it is stopped.
+State& state();
+
+/// Runs what an entry does. What it throws becomes the answer.
+template <class Function>
+Result answer(Function function) noexcept {
+    try {
+        if constexpr (std::is_void_v<decltype(function())>) {
+            function();
+            return Result::done;
+        } else {
+            return function();
+        }
+    } catch (const Failure& failure) {
+        return failure.result;
+    } catch (...) {
+        return Result::fileFailed;
+    }
+}
+
+/// The same for entries that answer with a value: `otherwise` when something is thrown.
+template <class Function, class Value>
+Value valueOr(Value otherwise, Function function) noexcept {
+    try {
+        return function();
+    } catch (...) {
+        return otherwise;
+    }
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,94 @@
+#include "outside/recorder/images/image_file.h"
+
+#include <algorithm>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/images/cue_sheet.h"
+#include "outside/recorder/images/disc_text.h"
+#include "outside/recorder/images/layout.h"
+#include "outside/recorder/images/raw_block.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+constexpr std::uint64_t kLongestSheet = 1u << 20;
+
+std::string beginning(const HostFile& file, std::size_t most) {
+    std::string text(most, '\0');
+    text.resize(file.readUpTo(0, std::as_writable_bytes(std::span(text))));
+    return text;
+}
+
+}  // namespace
+
+ImageFile::ImageFile(const std::filesystem::path& path) {
+    const auto file = std::make_shared<HostFile>(HostFile::open(path));
+    if (!*file) throw Failure(Result::noImage, path);
+    if (!openGi(file) && !openSheet(path, *file) && !openData(file))
+        throw Failure(Result::damagedImage, path);
+}
+
+bool ImageFile::openGi(const std::shared_ptr<HostFile>& file) {
+    std::string text = beginning(*file, kGiBlocksAt);
+    if (!text.starts_with(kGiMagic)) return false;
+    text.erase(0, kGiMagic.size());
+    text.resize(text.find_last_not_of('\0') + 1);
+    const auto disc = readDescription(text);
+    if (!disc) return false;
+    const bool raw = disc->hasAudio();
+    if (file->size() < kGiBlocksAt + std::uint64_t{disc->used()} * blockSize(raw)) return false;
+    type_ = ImageType::gi;
+    disc_ = *disc;
+    pieces_ = {{0, disc_.used(), file, kGiBlocksAt, static_cast<std::uint32_t>(blockSize(raw)),
+                static_cast<std::uint32_t>(raw ? kRawHeader : 0)}};
+    return true;
+}
+
+bool ImageFile::openSheet(const std::filesystem::path& path, const HostFile& file) {
+    if (file.size() > kLongestSheet) return false;
+    auto sheet = readCueSheet(beginning(file, kLongestSheet), path.parent_path());
+    if (!sheet) return false;
+    type_ = ImageType::cue;
+    disc_ = std::move(sheet->disc);
+    pieces_ = std::move(sheet->pieces);
+    return true;
+}
+
+bool ImageFile::openData(const std::shared_ptr<HostFile>& file) {
+    const std::uint64_t blocks = file->size() / kDataBlock;
+    if (blocks == 0 || blocks > UINT32_MAX) return false;
+    const auto count = static_cast<std::uint32_t>(blocks);
+    pieces_ = {{0, count, file, 0, kDataBlock, 0}};
+    disc_ = discFor(count);
+    disc_.tracks = {{.length = count}};
+    disc_.state = DiscState::closed;
+    disc_.files = findFileSystems(*this, disc_.tracks.front());
+    return disc_.files.iso || disc_.files.udf;
+}
+
+void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
+    const std::size_t size = blockSize(track.audio);
+    while (!into.empty()) {
+        const auto piece = std::ranges::find_if(pieces_, [&](const ImagePiece& each) {
+            return block >= each.first && block - each.first < each.count;
+        });
+        if (piece == pieces_.end())
+            throw Failure::whileReading(Result::readFailed, "no such block");
+        const std::uint64_t at = piece->at + std::uint64_t{block - piece->first} * piece->size;
+        std::size_t count = 1;
+        if (piece->size == size) {
+            count = std::min<std::size_t>(into.size() / size, piece->first + piece->count - block);
+            piece->file->read(at, into.first(count * size));
+        } else if (track.audio) {
+            throw Failure::whileReading(Result::readFailed, "no sound in this block");
+        } else {
+            piece->file->read(at + piece->header, into.first(size));
+        }
+        block += static_cast<std::uint32_t>(count);
+        into = into.subspan(count * size);
+    }
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <vector>
+
+#include "outside/recorder/base/blocks.h"
+#include "outside/recorder/base/host_file.h"
+#include "outside/recorder/values.h"
+
+namespace tovan::recorder {
+
+/// A run of a disc's blocks as it lies in a file.
+struct ImagePiece {
+    std::uint32_t first = 0;
+    std::uint32_t count = 0;
+    std::shared_ptr<HostFile> file;
+    std::uint64_t at = 0;
+    /// Of each block in the file.
+    std::uint32_t size = kDataBlock;
+    /// What precedes the data of each block.
+    std::uint32_t header = 0;
+};
+
+/// A disc that lies in files: an .iso, a .cue with its .bin, or a .gi image.
+///
+/// A .gi image holds any disc in one file. It begins with the line "gi disc image", followed by the
+/// description of disc_text.h and zeros. At 1 MiB the blocks begin, from block 0 to the last one
+/// that was recorded, what lies between sessions included. They have 2048 bytes each, or 2352 when
+/// there is a track with sound; data lies in them as on the CD then. So a data disc can be mounted
+/// from its image with an offset of 1048576.
+class ImageFile : public DiscReader {
+  public:
+    /// Throws `noImage` when there is no file, `damagedImage` when it is not one of these.
+    explicit ImageFile(const std::filesystem::path& path);
+
+    Disc disc() override { return disc_; }
+    void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
+    ImageType type() const { return type_; }
+
+  private:
+    bool openGi(const std::shared_ptr<HostFile>& file);
+    bool openSheet(const std::filesystem::path& path, const HostFile& file);
+    bool openData(const std::shared_ptr<HostFile>& file);
+
+    Disc disc_;
+    ImageType type_ = ImageType::iso;
+    std::vector<ImagePiece> pieces_;
+};
+
+inline constexpr std::string_view kGiMagic = "gi disc image\n";
+inline constexpr std::uint64_t kGiBlocksAt = 1u << 20;
+
+}  // namespace tovan::recorder

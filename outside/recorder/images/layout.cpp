@@ -1,0 +1,68 @@
+#include "outside/recorder/images/layout.h"
+
+#include "outside/recorder/base/failure.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+constexpr std::size_t kMostCdTracks = 99;
+
+// Between the sessions of a CD lie the end of one and the beginning of the next.
+constexpr std::uint32_t kFirstCdGap = 11'400;
+constexpr std::uint32_t kFurtherCdGap = 6'900;
+/// Others begin a session where a group of blocks begins.
+constexpr std::uint32_t kGroup = 32;
+
+}  // namespace
+
+std::uint32_t nextSessionAfter(const Disc& disc) {
+    if (disc.tracks.empty()) return 0;
+    if (disc.family() == Family::cd)
+        return disc.used() + (disc.sessions() == 1 ? kFirstCdGap : kFurtherCdGap);
+    return (disc.used() + kGroup - 1) / kGroup * kGroup;
+}
+
+std::size_t placeTracks(Disc& disc, const Recording& recording) {
+    const std::size_t before = disc.tracks.size();
+    const int sessions = disc.sessions();
+    std::uint64_t end = disc.nextWritable;
+    for (const NewTrack& each : recording.tracks) {
+        Track track = each.track;
+        track.session += sessions;
+        if (disc.tracks.size() > before && track.session != disc.sessions())
+            end = nextSessionAfter(disc);
+        const std::uint64_t start = end + track.pregap;
+        end = start + track.length;
+        if (end > disc.capacity) throw Failure(Result::doesNotFit);
+        track.start = static_cast<std::uint32_t>(start);
+        disc.tracks.push_back(std::move(track));
+    }
+    if (disc.family() == Family::cd && disc.tracks.size() > kMostCdTracks)
+        throw Failure(Result::doesNotFit, "more than 99 tracks");
+    return before;
+}
+
+Disc discFor(std::uint32_t blocks) {
+    struct Choice {
+        Medium medium;
+        int layers;
+    };
+    constexpr Choice kChoices[] = {{Medium::cdR, 1},
+                                   {Medium::dvdMinusR, 1},
+                                   {Medium::dvdPlusR, 2},
+                                   {Medium::bdR, 1},
+                                   {Medium::bdR, 2}};
+    Disc disc;
+    for (const Choice& choice : kChoices) {
+        const MediumTraits& usual = traits(choice.medium);
+        disc.medium = choice.medium;
+        disc.layers = choice.layers;
+        disc.capacity = choice.layers == 1 ? usual.blocks : usual.blocksOfTwoLayers;
+        if (blocks <= disc.capacity) break;
+    }
+    disc.capacity = std::max(disc.capacity, blocks);
+    return disc;
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,122 @@
+#include "outside/recorder/images/new_image.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/images/cue_sheet.h"
+#include "outside/recorder/images/disc_text.h"
+#include "outside/recorder/images/image_file.h"
+#include "outside/recorder/images/layout.h"
+#include "outside/recorder/images/raw_block.h"
+#include "outside/recorder/images/text_packs.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+/// Shares the blocks where the host can, so that a long disc grows quickly.
+void copyWhole(const HostFile& from, const HostFile& to) {
+    std::uint64_t left = from.size();
+    while (left > 0) {
+        const ssize_t count =
+            ::copy_file_range(from.descriptor(), nullptr, to.descriptor(), nullptr, left, 0);
+        if (count <= 0) throw Failure(Result::diskFull, "copy of the earlier image");
+        left -= static_cast<std::uint64_t>(count);
+    }
+}
+
+bool isNothing(std::span<const std::byte> data) {
+    return data.front() == std::byte{} &&
+           std::memcmp(data.data(), data.data() + 1, data.size() - 1) == 0;
+}
+
+std::filesystem::path blocksOf(std::filesystem::path path, ImageType type) {
+    return type == ImageType::cue ? path.replace_extension(".bin") : path;
+}
+
+}  // namespace
+
+NewImage::NewImage(const std::filesystem::path& folder, ImageType type, const Disc& medium,
+                   const std::filesystem::path& previous)
+    : file_(folder),
+      type_(type),
+      disc_(medium),
+      raw_(type == ImageType::cue || medium.hasAudio()),
+      blocksAt_(type == ImageType::gi ? kGiBlocksAt : 0) {
+    if (previous.empty()) return;
+    const HostFile old = HostFile::open(blocksOf(previous, type));
+    if (!old) throw Failure(Result::noImage, previous);
+    copyWhole(old, file_.file());
+}
+
+void NewImage::add(Recording& recording, Progress& progress) {
+    if (disc_.tracks.empty()) {
+        raw_ = raw_ || recording.hasAudio();
+        disc_.upc = recording.upc;
+        disc_.text = recording.text;
+        disc_.japanese = recording.japanese;
+    }
+    if (recording.hasAudio() && (!raw_ || type_ == ImageType::iso))
+        throw Failure(Result::notPossible, "no place for sound");
+    std::size_t placed = placeTracks(disc_, recording);
+    const std::uint32_t first = disc_.tracks[placed].start;
+    for (std::size_t i = 0; i < recording.tracks.size(); ++i, ++placed) {
+        const Track& track = disc_.tracks[placed];
+        if (track.audio) progress.setItem(static_cast<std::uint32_t>(i + 1), track.text.title);
+        copy(recording.tracks[i], track.start - track.pregap, progress);
+    }
+    file_.file().resize(blocksAt_ + std::uint64_t{disc_.used()} * blockSize(raw_));
+    if (recording.head && first > 0 && !raw_) file_.file().write(blocksAt_, recording.head());
+}
+
+void NewImage::copy(const NewTrack& track, std::uint32_t block, Progress& progress) {
+    const std::size_t size = blockSize(track.track.audio);
+    const bool wrap = raw_ && !track.track.audio;
+    std::vector<std::byte> buffer(kChunk * size);
+    std::vector<std::byte> wrapped(wrap ? kChunk * kAudioBlock : 0);
+    for (std::uint32_t left = track.total(); left > 0;) {
+        const std::uint32_t count = std::min(left, kChunk);
+        std::span<std::byte> data(buffer.data(), count * size);
+        track.blocks->read(data);
+        if (wrap) {
+            for (std::uint32_t i = 0; i < count; ++i)
+                encodeRawBlock(
+                    block + i,
+                    std::span<const std::byte, kDataBlock>(&buffer[i * kDataBlock], kDataBlock),
+                    std::span<std::byte, kAudioBlock>(&wrapped[i * kAudioBlock], kAudioBlock));
+            data = std::span(wrapped.data(), count * kAudioBlock);
+        }
+        // Blocks that were never written are zeros, and take no room.
+        if (!isNothing(data))
+            file_.file().write(blocksAt_ + std::uint64_t{block} * blockSize(raw_), data);
+        block += count;
+        left -= count;
+        progress.advance(count);
+    }
+}
+
+bool NewImage::finish(const std::filesystem::path& path, bool replace) {
+    if (type_ == ImageType::gi) {
+        std::string header = std::string(kGiMagic) + describe(disc_);
+        header.resize(kGiBlocksAt);
+        file_.file().write(0, std::as_bytes(std::span(header)));
+    }
+    if (type_ != ImageType::cue) return file_.finish(path, replace);
+
+    const std::filesystem::path blocks = blocksOf(path, type_);
+    const std::filesystem::path texts = std::filesystem::path(path).replace_extension(".cdt");
+    if (!replace && (std::filesystem::exists(path) || std::filesystem::exists(texts))) return false;
+    const std::string packs = writeTextPacks(disc_);
+    const std::string sheet =
+        writeCueSheet(disc_, blocks.filename(), packs.empty() ? "" : texts.filename());
+    if (!file_.finish(blocks, replace)) return false;
+    if (!packs.empty()) writeText(texts, packs);
+    writeText(path, sheet);
+    return true;
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+
+#include "outside/recorder/base/blocks.h"
+
+namespace tovan::recorder {
+
+/// All that a disc or an image holds, to be recorded again. Data alone becomes one track from block
+/// 0 on, whatever its sessions were: it shows the same files, and fits on any disc. Sound keeps its
+/// tracks and sessions.
+Recording copyOf(std::shared_ptr<DiscReader> source);
+
+/// The same, of one data track that begins at block 0.
+bool isOneTrackOfData(const Disc& disc);
+
+/// A file that is recorded block by block as it is, though it is no image that we know.
+std::shared_ptr<DiscReader> plainBlocks(const std::string& path);
+
+}  // namespace tovan::recorder

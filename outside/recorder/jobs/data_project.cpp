@@ -1,0 +1,76 @@
+#include "outside/recorder/jobs/data_project.h"
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/iso_import.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+/// Units read ahead, and then fail at the very end of a CD that was recorded track by track.
+constexpr std::uint32_t kCdPadding = 150;
+
+}  // namespace
+
+Result DataProject::continueSession(const std::shared_ptr<Drive>& drive, int track) {
+    const Disc disc = drive->disc();
+    const auto count = static_cast<int>(disc.tracks.size());
+    if (track < 0 || track > count || count == 0) return Result::invalid;
+    const Track& session = disc.tracks[static_cast<std::size_t>((track ? track : count) - 1)];
+    if (session.audio || disc.files.video) return Result::notPossible;
+    std::scoped_lock lock(changing_);
+    if (!tree_.root().empty()) return Result::exists;
+    continued_ = drive;
+    session_ = session;
+    disc_ = disc;
+    return Result::done;
+}
+
+Result DataProject::importSession() {
+    std::scoped_lock lock(changing_);
+    if (!session_) return Result::invalid;
+    const Reserved reserved(*continued_);
+    fillTree(recorder::importSession(*continued_, *session_).get(), tree_);
+    return Result::done;
+}
+
+Place DataProject::placeOn(const Disc& disc) const {
+    Place place;
+    place.block = disc.nextWritable;
+    if (disc.family() == Family::cd) place.padding = kCdPadding;
+    place.disc = continued_;
+    place.session = session_;
+    return place;
+}
+
+DataImage DataProject::build(const DataOptions& options, const Place& place) {
+    std::scoped_lock lock(changing_);
+    if (tree_.root().empty() && tree_.boot().media == BootMedia::none)
+        throw Failure(Result::nothingToWrite);
+    return DataImage(tree_, options, place);
+}
+
+std::uint64_t DataProject::revision() {
+    std::scoped_lock lock(changing_);
+    return tree_.revision();
+}
+
+std::uint32_t DataProject::blocksNeeded(const DataOptions& options) {
+    return build(options, placeOn(disc_)).blocks();
+}
+
+Recording DataProject::recordingFor(Drive& drive, const DataOptions& options, Progress& progress) {
+    const Disc disc = drive.disc();
+    if (disc.state == DiscState::closed) throw Failure(Result::notBlank);
+    const bool continues = session_ && continued_.get() == &drive;
+    if (continues ? disc.tracks != disc_.tracks : !disc.blank() || session_.has_value())
+        throw Failure(continues ? Result::discGone : Result::notBlank);
+    return build(options, placeOn(disc)).recording(progress);
+}
+
+Recording DataProject::recordingForImage(const DataOptions& options, Progress& progress) {
+    if (session_) throw Failure(Result::notPossible, "part of the files is on another disc");
+    return build(options, {}).recording(progress);
+}
+
+}  // namespace tovan::recorder

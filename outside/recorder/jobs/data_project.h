@@ -1,0 +1,49 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <optional>
+
+#include "outside/recorder/data/data_image.h"
+#include "outside/recorder/data/file_tree.h"
+#include "outside/recorder/drives/drive.h"
+
+namespace tovan::recorder {
+
+/// Files for a data disc: a new one, or one that holds some already.
+class DataProject {
+  public:
+    /// The tree for as long as `use` runs; others wait.
+    template <class Use>
+    auto withTree(Use use) {
+        std::scoped_lock lock(changing_);
+        return use(tree_);
+    }
+
+    /// Ties an empty project to the session that holds a track, from 1, or with 0 to the newest.
+    Result continueSession(const std::shared_ptr<Drive>& drive, int track);
+    /// Fills the tree with the files of that session.
+    Result importSession();
+
+    /// Counts exactly, which takes a while.
+    std::uint32_t blocksNeeded(const DataOptions& options);
+    std::uint64_t revision();
+
+    /// For the disc that is in the unit. Throws `notBlank` when it holds what is not in the tree.
+    Recording recordingFor(Drive& drive, const DataOptions& options, Progress& progress);
+    /// For an image, which begins at block 0.
+    Recording recordingForImage(const DataOptions& options, Progress& progress);
+
+  private:
+    DataImage build(const DataOptions& options, const Place& place);
+    Place placeOn(const Disc& disc) const;
+
+    std::mutex changing_;
+    FileTree tree_;
+    std::shared_ptr<Drive> continued_;
+    std::optional<Track> session_;
+    /// The disc as it was when the project was tied to it.
+    Disc disc_;
+};
+
+}  // namespace tovan::recorder

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "outside/recorder/base/blocks.h"
+#include "outside/recorder/jobs/progress.h"
+
+namespace tovan::recorder {
+
+/// Sums over what went to a disc, one for each run of blocks, so that the disc can be checked by
+/// reading it once.
+struct Fingerprints {
+    struct Of {
+        Track track;
+        std::vector<std::uint64_t> sums;
+    };
+    std::vector<Of> tracks;
+
+    bool empty() const { return tracks.empty(); }
+};
+
+/// Has the sums taken while the recording is read. `placed` tells where its tracks will lie. The
+/// result is complete once the recording has been read to its end, and must outlive it.
+std::unique_ptr<Fingerprints> takeFingerprints(Recording& recording, std::span<const Track> placed);
+
+/// Reads the disc and throws `different` where it does not hold what was sent to it.
+void verify(DiscReader& disc, const Fingerprints& fingerprints, Progress& progress);
+
+}  // namespace tovan::recorder

@@ -1,0 +1,38 @@
+#include "outside/recorder/jobs/recorder.h"
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/images/layout.h"
+
+namespace tovan::recorder {
+
+UnitStatus Recorder::status() {
+    return tray_.result() == Result::running ? UnitStatus::moving : drive_->status();
+}
+
+void Recorder::moveDisc(MoveDisc move, bool wait) {
+    if (wait)
+        drive_->move(move);
+    else if (!tray_.start([this, move](Progress&) { drive_->move(move); }))
+        throw Failure(Result::busy);
+}
+
+void Recorder::record(Recording recording, const WriteOptions& options, Progress& progress) {
+    if (recording.total() == 0) throw Failure(Result::nothingToWrite);
+    const Reserved reserved(*drive_);
+    Disc planned = drive_->disc();
+    if (planned.state == DiscState::closed) throw Failure(Result::notBlank);
+    const std::size_t first = placeTracks(planned, recording);
+    auto fingerprints = takeFingerprints(recording, std::span(planned.tracks).subspan(first));
+    written_.reset();
+    drive_->write(recording, options, progress);
+    if (!(options.flags & kTestOnly)) written_ = std::move(fingerprints);
+}
+
+void Recorder::verify(Progress& progress) {
+    if (!written_) throw Failure(Result::notPossible, "nothing to compare with");
+    const Reserved reserved(*drive_);
+    drive_->disc();
+    recorder::verify(*drive_, *written_, progress);
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,35 @@
+#include "outside/recorder/jobs/save.h"
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/images/layout.h"
+#include "outside/recorder/images/new_image.h"
+#include "outside/recorder/jobs/copy.h"
+
+namespace tovan::recorder {
+
+void saveImage(Recording recording, const Disc& medium, const std::filesystem::path& path,
+               ImageType type, Progress& progress) {
+    Disc disc = medium;
+    disc.tracks.clear();
+    disc.state = DiscState::closed;
+    disc.free = disc.nextWritable = 0;
+    disc.capacity = std::max(disc.capacity, recording.total());
+    const std::uint32_t total = recording.total();
+    NewImage image(path.parent_path(), type, disc);
+    progress.begin(Stage::writing, total);
+    image.add(recording, progress);
+    progress.begin(Stage::closing, total);
+    image.finish(path, true);
+}
+
+void saveDisc(const std::shared_ptr<Drive>& drive, const std::filesystem::path& path,
+              ImageType type, Progress& progress) {
+    const auto source = std::make_shared<OpenDisc>(drive);
+    const Disc disc = source->disc();
+    if (type == ImageType::iso && disc.hasAudio())
+        throw Failure(Result::notPossible, "this image holds no sound");
+    saveImage(copyOf(source), disc, path, type, progress);
+}
+
+}  // namespace tovan::recorder
