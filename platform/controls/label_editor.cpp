@@ -13,7 +13,7 @@ LabelEditor::LabelEditor(HWND view, std::u16string_view text, const Font& font, 
     const HWND field =
         CreateWindowEx({.className = u"EDIT",
                         .text = text,
-                        .style = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | ES_AUTOHSCROLL,
+                        .style = WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL,
                         .parent = view});
     SetWindowPos(field, HWND_TOP, {}, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     subclass(field);

@@ -160,9 +160,13 @@ void ListViewControl::placeEditor() {
     if (!editor_) return;
     const int row = rows_.row(ListRows::edited);
     if (row < 0) return editor_->finish(false);
-    constexpr LONG kFrame = 6;
-    const RECT label = firstCell(row).label.grownBy(kFrame, -1);
-    SetWindowPos(*editor_, {}, label, SWP_NOZORDER | SWP_NOACTIVATE);
+    // The text stays where it was, inside of the field's border.
+    constexpr LONG kBorder = 5;
+    constexpr LONG kHighest = 26;
+    const RECT label = firstCell(row).label;
+    const LONG above = std::max<LONG>((label.height() - kHighest) / 2, 1);
+    const RECT field = label.grownBy(kBorder, -above);
+    SetWindowPos(*editor_, {}, field, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void ListViewControl::endEditing(const std::optional<std::u16string>& text) {

@@ -8,6 +8,7 @@
 namespace tovan {
 namespace {
 
+using namespace std::string_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -283,6 +284,56 @@ TEST_F(ListViewTest, TitlesSizeAndSortColumns) {
     EXPECT_EQ(list.itemText(0, 2), u"3:42");
     list.deleteColumn(1);
     EXPECT_EQ(list.itemText(0, 1), u"3:42");
+}
+
+TEST_F(ListViewTest, EditsTheTextOfARow) {
+    fill(5, LVS_EDITLABELS);
+    desktop.stopClock();
+    std::vector<std::pair<int, std::optional<std::u16string>>> ended;
+    bool refuses = false;
+    bool accepts = true;
+    notified = [&](NMHDR& record) {
+        if (record.code == LVN_BEGINLABELEDIT) return refuses;
+        if (record.code != LVN_ENDLABELEDIT) return false;
+        const auto& edit = static_cast<NMLVLABELEDIT&>(record);
+        ended.emplace_back(edit.item, edit.text);
+        return accepts;
+    };
+
+    // The second click on a row means its text, unless it becomes a double click.
+    desktop.click(at(1));
+    desktop.passTime(2000);
+    desktop.click(at(1));
+    desktop.passTime(2000);
+    ASSERT_NE(GetFocus(), list);
+    desktop.type(u"Low tide");
+    // Rows may come in above meanwhile.
+    list.insertItem({.item = 0, .text = u"new"});
+    desktop.tap(VK_RETURN);
+    EXPECT_EQ(list.itemText(2), u"Low tide");
+    EXPECT_EQ(GetFocus(), list);
+
+    EXPECT_TRUE(list.editLabel(3));
+    desktop.type(u"no");
+    desktop.tap(VK_ESCAPE);
+    EXPECT_EQ(list.itemText(3), u"row 2");
+
+    accepts = false;
+    list.editLabel(3);
+    desktop.type(u"taken by the owner");
+    desktop.click(at(4));
+    EXPECT_EQ(list.itemText(3), u"row 2");
+    EXPECT_THAT(ended, ElementsAre(std::pair(2, std::optional(u"Low tide"s)),
+                                   std::pair(3, std::nullopt),
+                                   std::pair(3, std::optional(u"taken by the owner"s))));
+    refuses = true;
+    EXPECT_FALSE(list.editLabel(0));
+
+    refuses = false;
+    list.editLabel(4);
+    list.deleteItem(4);
+    EXPECT_EQ(GetFirstChild(list), list.header());
+    EXPECT_EQ(ended.size(), 3u);
 }
 
 TEST_F(ListViewTest, TheOwnerDrawsRowsItself) {
