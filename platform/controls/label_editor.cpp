@@ -10,11 +10,10 @@ namespace tovan {
 
 LabelEditor::LabelEditor(HWND view, std::u16string_view text, const Font& font, Done done)
     : done_(std::move(done)) {
-    const HWND field =
-        CreateWindowEx({.className = u"EDIT",
-                        .text = text,
-                        .style = WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL,
-                        .parent = view});
+    const HWND field = CreateWindowEx({.className = u"EDIT",
+                                       .text = text,
+                                       .style = WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL,
+                                       .parent = view});
     SetWindowPos(field, HWND_TOP, {}, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     subclass(field);
     SendMessage(field, WM_SETFONT, font.handle().wparam(), true);

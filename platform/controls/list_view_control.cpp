@@ -126,7 +126,7 @@ LONG ListViewControl::widthOfTitle(int column) const {
 
 LONG ListViewControl::widthOfTexts(int column) {
     MemoryDC dc;
-    dc.SelectFont(font());
+    dc.SelectFont(cellFont_);
     LONG widest = 0;
     const int first = rowsIn(page()).first;
     const int end = std::min(first + kMostMeasured, rows_.count());
@@ -153,6 +153,7 @@ void ListViewControl::scrolled() {
 }
 
 void ListViewControl::fontChanged() {
+    cellFont_ = look::cellFont(font());
     SendMessage(header_, WM_SETFONT, font().handle().wparam(), true);
     titleHeight_ = showsHeader() ? header_.wantedHeight() : 0;
     columnsChanged();

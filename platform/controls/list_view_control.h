@@ -132,6 +132,7 @@ class ListViewControl final : public RowView {
     Header header_;
     std::shared_ptr<const HeaderColumns> columns_ = std::make_shared<HeaderColumns>();
     LONG titleHeight_ = 0;
+    Font cellFont_;
     ImageList icons_;
     DWORD extra_ = 0;
     std::optional<COLORREF> ground_;

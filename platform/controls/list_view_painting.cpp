@@ -20,6 +20,7 @@ void ListViewControl::paint(DC& dc) {
     const RECT page = this->page();
     dc.IntersectClipRect(page);
     dc.FillRect(page, ground());
+    dc.SelectFont(cellFont_);
     CustomDraw owner(dc, page, [this](auto& record) { return notify(NM_CUSTOMDRAW, record); });
     const auto [first, end] = rowsIn(dc.GetClipBox());
     for (int row = first; row < end; ++row) {

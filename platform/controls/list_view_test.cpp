@@ -323,9 +323,9 @@ TEST_F(ListViewTest, EditsTheTextOfARow) {
     desktop.type(u"taken by the owner");
     desktop.click(at(4));
     EXPECT_EQ(list.itemText(3), u"row 2");
-    EXPECT_THAT(ended, ElementsAre(std::pair(2, std::optional(u"Low tide"s)),
-                                   std::pair(3, std::nullopt),
-                                   std::pair(3, std::optional(u"taken by the owner"s))));
+    EXPECT_THAT(ended,
+                ElementsAre(std::pair(2, std::optional(u"Low tide"s)), std::pair(3, std::nullopt),
+                            std::pair(3, std::optional(u"taken by the owner"s))));
     refuses = true;
     EXPECT_FALSE(list.editLabel(0));
 

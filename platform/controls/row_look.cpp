@@ -56,6 +56,12 @@ COLORREF quietText() {
     return mixed(text, GetSysColor(SysColor::window), 0.33);
 }
 
+Font cellFont(const Font& font) {
+    LOGFONT look = (font ? font : Font::system()).description();
+    look.evenFigures = true;
+    return Font(look);
+}
+
 Font quietFont(const Font& font) {
     LOGFONT look = (font ? font : Font::system()).description();
     if (look.height == 0) look.height = Font::system().description().height;

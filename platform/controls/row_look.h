@@ -27,5 +27,7 @@ void paintRowFocus(DC& dc, const RECT& rect);
 /// For what explains and does not speak first: titles of columns, counts.
 COLORREF quietText();
 Font quietFont(const Font& font);
+/// For cells, where numbers stand below each other.
+Font cellFont(const Font& font);
 
 }  // namespace tovan::look

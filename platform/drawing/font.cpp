@@ -17,12 +17,13 @@ namespace {
 
 /// Programs make the same few fonts again and again; what is known about them is kept by number.
 int numberOfLook(const LOGFONT& font) {
-    using Key = std::tuple<LONG, LONG, bool, bool, bool, std::u16string>;
+    using Key = std::tuple<LONG, LONG, bool, bool, bool, bool, std::u16string>;
     static std::mutex changing;
     static std::map<Key, int> numbers;
     std::scoped_lock lock(changing);
     const int next = static_cast<int>(numbers.size());
-    const Key key(font.height, font.weight, font.italic, font.underline, font.strikeOut, font.face);
+    const Key key(font.height, font.weight, font.italic, font.underline, font.strikeOut,
+                  font.evenFigures, font.face);
     return numbers.try_emplace(key, next).first->second;
 }
 

@@ -17,6 +17,8 @@ struct LOGFONT {
     bool italic = false;
     bool underline = false;
     bool strikeOut = false;
+    /// All figures are equally wide, so that numbers below each other can be compared at a glance.
+    bool evenFigures = false;
     BYTE charset = 1;
     BYTE quality = 0;
     std::u16string face;

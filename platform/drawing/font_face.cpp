@@ -18,6 +18,7 @@ constexpr unsigned kLayoutFormats =
     DT_WORDBREAK | DT_SINGLELINE | DT_EXPANDTABS | DT_NOPREFIX | kEllipses;
 
 constexpr char16_t kEllipsis = u'\u2026';
+const QString kFigures("0123456789");
 
 /// Enough for all that a window shows; a list that scrolls through its rows starts anew at times.
 constexpr std::size_t kMostTexts = 2000;
@@ -83,16 +84,6 @@ DisplayedText displayed(std::u16string_view text, unsigned format) {
     return result;
 }
 
-/// Lays out a single line. The layout owns the line.
-QTextLine singleLine(QTextLayout& layout, const QTextOption& option) {
-    layout.setTextOption(option);
-    layout.beginLayout();
-    QTextLine line = layout.createLine();
-    line.setLineWidth(FontFace::kUnlimited);
-    layout.endLayout();
-    return line;
-}
-
 }  // namespace
 
 FontFace& FontFace::of(const Font& font, double scale) {
@@ -127,6 +118,45 @@ FontFace::FontFace(const LOGFONT& description, double scale)
     wrapping_ = plain_;
     // A word that is wider than the whole line is broken too: no part of a text gets lost.
     wrapping_.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    if (!description.evenFigures) return;
+    for (const QChar figure : kFigures) figureGaps_.push_back(metrics.horizontalAdvance(figure));
+    const double widest = std::ranges::max(figureGaps_);
+    for (double& gap : figureGaps_) gap = widest - gap;
+}
+
+void FontFace::spreadFigures(QTextLayout& layout) const {
+    if (figureGaps_.empty()) return;
+    const QString text = layout.text();
+    QList<QTextLayout::FormatRange> gaps;
+    for (int i = 0; i < text.size(); ++i) {
+        const int figure = text[i].unicode() - u'0';
+        if (figure < 0 || figure > 9) continue;
+        QTextCharFormat format;
+        format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
+        format.setFontLetterSpacing(figureGaps_[static_cast<std::size_t>(figure)]);
+        gaps.push_back({i, 1, format});
+    }
+    layout.setFormats(gaps);
+}
+
+void FontFace::centreFigures(const QGlyphRun& run, QList<QPointF>& positions) const {
+    if (figureGaps_.empty()) return;
+    const QList<quint32> figures = run.rawFont().glyphIndexesForString(kFigures);
+    const QList<quint32> glyphs = run.glyphIndexes();
+    for (qsizetype i = 0; i < glyphs.size(); ++i) {
+        const qsizetype figure = figures.indexOf(glyphs[i]);
+        if (figure >= 0) positions[i].rx() += figureGaps_[static_cast<std::size_t>(figure)] / 2;
+    }
+}
+
+QTextLine FontFace::singleLine(QTextLayout& layout) const {
+    spreadFigures(layout);
+    layout.setTextOption(plain_);
+    layout.beginLayout();
+    QTextLine line = layout.createLine();
+    line.setLineWidth(kUnlimited);
+    layout.endLayout();
+    return line;
 }
 
 std::size_t FontFace::RequestHash::operator()(const Request& request) const {
@@ -163,6 +193,7 @@ TextLayout FontFace::arrange(const Request& request) {
     const DisplayedText shown = displayed(request.text, request.format);
 
     QTextLayout layout(shown.text, font_);
+    spreadFigures(layout);
     layout.setTextOption(wraps ? wrapping_ : plain_);
     layout.beginLayout();
     for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine())
@@ -202,6 +233,7 @@ TextLine FontFace::toLine(const QTextLine& line) {
     const QPointF baseLine(line.x(), line.y() + line.ascent());
     for (QGlyphRun& run : line.glyphRuns()) {
         auto positions = run.positions();
+        centreFigures(run, positions);
         for (QPointF& position : positions) position = (position - baseLine) * scale_;
         run.setPositions(positions);
         run.setRawFont(atScale(run.rawFont()));
@@ -213,18 +245,18 @@ TextLine FontFace::toLine(const QTextLine& line) {
 std::unique_ptr<QTextLayout> FontFace::layoutLine(std::u16string_view text) const {
     const QString shown = displayed(text, DT_SINGLELINE | DT_NOPREFIX).text;
     auto layout = std::make_unique<QTextLayout>(shown, font_);
-    singleLine(*layout, plain_);
+    singleLine(*layout);
     return layout;
 }
 
 TextLine FontFace::toLine(const QString& text) {
     QTextLayout layout(text, font_);
-    return toLine(singleLine(layout, plain_));
+    return toLine(singleLine(layout));
 }
 
 double FontFace::widthOf(const QString& text) {
     QTextLayout layout(text, font_);
-    return singleLine(layout, plain_).naturalTextWidth();
+    return singleLine(layout).naturalTextWidth();
 }
 
 QString FontFace::cut(const QString& text, double width, bool path) {
@@ -236,7 +268,7 @@ QString FontFace::cut(const QString& text, double width, bool path) {
     if (endWidth > width && end.size() > 1) return cut(end, width, false);
 
     QTextLayout layout(text, font_);
-    const QTextLine line = singleLine(layout, plain_);
+    const QTextLine line = singleLine(layout);
     int length = line.xToCursor(std::max(width - endWidth, 0.0), QTextLine::CursorOnCharacter);
     while (length > 0) {
         QString begin = text.left(length);

@@ -116,6 +116,15 @@ TEST(DrawText, HasTheSameMeasuresAtEveryScale) {
     setScreenScale(1);
 }
 
+TEST(DrawText, CanKeepFiguresBelowEachOther) {
+    MemoryDC dc;
+    dc.SelectFont(Font(LOGFONT{.height = -13, .evenFigures = true}));
+    const SIZE widest = dc.GetTextExtent(u"10:08");
+    EXPECT_EQ(dc.GetTextExtent(u"11:11"), widest);
+    EXPECT_EQ(dc.GetTextExtent(u"47:26"), widest);
+    EXPECT_EQ(dc.PathCompactPath(u"11:11", widest.cx), u"11:11");
+}
+
 TEST(DrawString, FadesAndAligns) {
     MemoryDC dc(Bitmap::create({200, 20}));
     dc.FillRect({0, 0, 200, 20}, kWhite);
