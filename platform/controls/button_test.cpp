@@ -1,6 +1,5 @@
 #include "platform/controls/button.h"
 
-#include "platform/controls/look.h"
 #include "platform/controls/test_dialog.h"
 
 namespace tovan {
@@ -127,9 +126,9 @@ TEST_F(Buttons, ShowTheFocusToThoseWhoUseTheKeyboard) {
     const HWND button = add(u"BUTTON", kPlace, WS_TABSTOP);
     constexpr POINT kOnRing{50, 1};
     click(button);
-    EXPECT_NE(colorAt(button, kOnRing), look::focusColor());
+    EXPECT_NE(colorAt(button, kOnRing), focusColor());
     desktop.tap(VK_TAB);
-    EXPECT_EQ(colorAt(button, kOnRing), look::focusColor());
+    EXPECT_EQ(colorAt(button, kOnRing), focusColor());
 }
 
 TEST_F(Buttons, StandOnTheGroundOfTheirParent) {

@@ -157,19 +157,12 @@ Brush Control::askColors(DC& dc, UINT question) {
 void Control::paintGround(DC& dc, const RECT& area, UINT question) {
     const Brush brush = askColors(dc, question);
     if (brush.fillsNothing()) {
-        paintBehind(dc, area);
+        const auto saved = dc.save();
+        dc.IntersectClipRect(area);
+        paintBehind(window_, dc);
     } else {
         dc.FillRect(area, brush);
     }
-}
-
-void Control::paintBehind(DC& dc, const RECT& area) {
-    const HWND behind = parent();
-    const auto saved = dc.save();
-    dc.IntersectClipRect(area);
-    dc.OffsetOrigin(MapWindowPoint(behind, window_, {}));
-    SendMessage(behind, WM_ERASEBKGND, dc.handle().wparam());
-    SendMessage(behind, WM_PRINTCLIENT, dc.handle().wparam(), PRF_CLIENT);
 }
 
 // The class

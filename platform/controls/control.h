@@ -70,10 +70,8 @@ class Control : public MessageTarget {
     /// Asks the parent for colours (one of WM_CTLCOLOR...) and returns the brush that it answers.
     /// The DC keeps the colours; texts of a disabled control are grey.
     Brush askColors(DC& dc, UINT question);
-    /// The same, and fills the area with the brush.
+    /// The same, and fills the area with the brush; without one the parent shows through.
     void paintGround(DC& dc, const RECT& area, UINT question);
-    /// Fills the area with what the parent shows behind the control.
-    void paintBehind(DC& dc, const RECT& area);
 
   private:
     LRESULT notify(NMHDR& record);

@@ -69,11 +69,6 @@ void paintFocusRing(DC& dc, const RECT& rect, COLORREF color) {
     dc.RoundRect(rect, cornerOf(rect));
 }
 
-COLORREF focusColor() {
-    const bool standard = colorScheme() == ColorScheme::standard;
-    return standard ? RGB(0x3E, 0x8B, 0xFF) : GetSysColor(SysColor::hotLight);
-}
-
 COLORREF ink() {
     return GetSysColor(SysColor::buttonText);
 }

@@ -20,7 +20,6 @@ void paintBox(DC& dc, const RECT& rect, const Box& box, SIZE corner);
 /// Marks what the keyboard works on, along the inside of the rectangle.
 void paintFocusRing(DC& dc, const RECT& rect, COLORREF color);
 void paintFocusRing(DC& dc, const RECT& rect);
-COLORREF focusColor();
 
 /// What is chosen or most important is as dark as text, with `onInk` written on it.
 COLORREF ink();

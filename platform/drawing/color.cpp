@@ -84,6 +84,10 @@ COLORREF GetSysColor(SysColor which) {
     return color ? color->load() : RGB(0, 0, 0);
 }
 
+COLORREF focusColor() {
+    return colorScheme() == ColorScheme::standard ? hex(0x3E8BFF) : GetSysColor(SysColor::hotLight);
+}
+
 void setSysColor(SysColor which, COLORREF color) {
     if (auto* place = current().find(which)) *place = color;
 }

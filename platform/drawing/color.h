@@ -66,6 +66,8 @@ enum class SysColor : int {
 };
 
 COLORREF GetSysColor(SysColor which);
+/// Marks what the keyboard works on.
+COLORREF focusColor();
 
 /// Replaces a system colour for this process.
 void setSysColor(SysColor which, COLORREF color);

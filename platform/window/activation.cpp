@@ -7,6 +7,7 @@
 #include "platform/window/other_processes.h"
 #include "platform/window/top_levels.h"
 #include "platform/window/window.h"
+#include "platform/window/window_frame.h"
 #include "platform/window/window_thread.h"
 
 /// The window that the user works with, and the one in it that has the keyboard.
@@ -28,6 +29,8 @@ HWND moveFocus(InputState& input, HWND next) {
     if (before) SendMessage(before, WM_KILLFOCUS, next.wparam());
     // Who lost the focus may have given it to another window.
     if (next && input.focus == next) SendMessage(next, WM_SETFOCUS, before.wparam());
+    redrawBorder(before);
+    redrawBorder(next);
     return before;
 }
 

@@ -3,29 +3,22 @@
 #include "platform/window/paint.h"
 #include "platform/window/painting.h"
 #include "platform/window/placement.h"
+#include "platform/window/window_frame.h"
 #include "platform/window/window_thread.h"
 
 /// How windows look when their program paints nothing.
 namespace tovan {
 
-void paintFrame(const WindowData& window, DC& dc) {
-    const RECT inner = window.client;
-    // A line, and inside of it as much of the ground as the border is wide.
-    const RECT bounds = window.bounds();
-    if (inner.left > 0) {
-        const auto saved = dc.save();
-        dc.ExcludeClipRect(inner);
-        dc.FillRect(bounds, GetSysColor(SysColor::window));
-        dc.FrameRect(bounds, GetSysColor(SysColor::buttonShadow));
-    }
-    const RECT ring = bounds.grownBy(-inner.left, -inner.top);
+void paintScrollBars(const WindowData& window, DC& dc) {
+    const RECT& inner = window.client;
+    const RECT around = window.bounds().grownBy(-inner.left, -inner.top);
     for (const ScrollSide side : {SB_HORZ, SB_VERT}) {
         const RECT area = scrollBarArea(window, side);
         const auto& bar = window.scrollBars[side];
         if (!area.empty()) (bar ? *bar : ScrollBar(side)).paint(dc, area);
     }
     // Where both bars would meet.
-    dc.FillRect({inner.right, inner.bottom, ring.right, ring.bottom},
+    dc.FillRect({inner.right, inner.bottom, around.right, around.bottom},
                 GetSysColor(SysColor::scrollBar));
 }
 
@@ -46,18 +39,16 @@ LRESULT paint(HWND window, DC* dc) {
 LRESULT paintBorders(HWND window, WPARAM, LPARAM) {
     with(window, [](WindowData& data) {
         WindowDC dc(data.handle);
-        paintFrame(data, dc);
+        paintScrollBars(data, dc);
     });
     return 0;
 }
 
-LRESULT print(HWND window, DC& dc, LPARAM parts) {
-    if (parts & PRF_CHECKVISIBLE && !IsWindowVisible(window)) return 0;
+namespace {
+
+void printContents(HWND window, DC& dc, LPARAM parts) {
     const auto whole = dc.save();
     const std::vector<HWND> children = with(window, [&](WindowData& data) {
-        dc.IntersectClipRect(data.bounds());
-        if (data.outline) dc.IntersectClipRegion(*data.outline);
-        if (parts & PRF_NONCLIENT) paintFrame(data, dc);
         dc.OffsetOrigin(data.client.origin());
         dc.IntersectClipRect(RECT::at({}, data.client.size()));
         return handlesOf(data.children);
@@ -65,7 +56,7 @@ LRESULT print(HWND window, DC& dc, LPARAM parts) {
     const WPARAM surface = dc.handle().wparam();
     if (parts & PRF_ERASEBKGND) SendMessage(window, WM_ERASEBKGND, surface);
     if (parts & PRF_CLIENT) SendMessage(window, WM_PRINTCLIENT, surface, parts);
-    if (!(parts & (PRF_CHILDREN | PRF_OWNED))) return 0;
+    if (!(parts & (PRF_CHILDREN | PRF_OWNED))) return;
     // From the lowest up, as they cover each other.
     for (auto child = children.rbegin(); child != children.rend(); ++child) {
         if (!(GetWindowStyle(*child) & WS_VISIBLE)) continue;
@@ -73,6 +64,20 @@ LRESULT print(HWND window, DC& dc, LPARAM parts) {
         dc.OffsetOrigin(GetPlace(*child).origin());
         SendMessage(*child, WM_PRINT, surface, parts);
     }
+}
+
+}  // namespace
+
+LRESULT print(HWND window, DC& dc, LPARAM parts) {
+    if (parts & PRF_CHECKVISIBLE && !IsWindowVisible(window)) return 0;
+    const auto saved = dc.save();
+    with(window, [&](WindowData& data) {
+        dc.IntersectClipRect(data.bounds());
+        if (data.outline) dc.IntersectClipRegion(*data.outline);
+        if (parts & PRF_NONCLIENT) paintScrollBars(data, dc);
+    });
+    printContents(window, dc, parts);
+    if (parts & PRF_NONCLIENT) with(window, [&](WindowData& data) { paintBorder(data, dc); });
     return 0;
 }
 

@@ -1,8 +1,10 @@
 #include <array>
 
 #include "platform/window/default_answers.h"
+#include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/placement.h"
+#include "platform/window/window_frame.h"
 #include "platform/window/window_thread.h"
 
 namespace tovan {
@@ -64,6 +66,7 @@ LRESULT updateInterfaceState(HWND window, WPARAM change, LPARAM) {
             data.interfaceState |= flags;
         return handlesOf(data.children);
     });
+    if (GetFocus() == window) redrawBorder(window);
     for (const HWND child : children) SendMessage(child, WM_UPDATEUISTATE, change);
     return 0;
 }

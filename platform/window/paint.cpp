@@ -3,6 +3,7 @@
 #include "platform/window/message_loop.h"
 #include "platform/window/painting.h"
 #include "platform/window/picture.h"
+#include "platform/window/window.h"
 #include "platform/window/window_thread.h"
 
 namespace tovan {
@@ -83,6 +84,14 @@ PaintDC::PaintDC(HWND window, const Begun& begun)
 ClientDC::ClientDC(HWND window) : ScreenDC(clientSurface(window)) {}
 
 WindowDC::WindowDC(HWND window) : ScreenDC(wholeSurface(window)) {}
+
+void paintBehind(HWND child, DC& dc) {
+    const HWND parent = GetParent(child);
+    const auto saved = dc.save();
+    dc.OffsetOrigin(MapWindowPoint(parent, child, {}));
+    SendMessage(parent, WM_ERASEBKGND, dc.handle().wparam());
+    SendMessage(parent, WM_PRINTCLIENT, dc.handle().wparam(), PRF_CLIENT);
+}
 
 void InvalidateRect(HWND window, const RECT* area, bool erase) {
     RedrawWindow(window, area, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));

@@ -49,6 +49,9 @@ class WindowDC : public ScreenDC {
     explicit WindowDC(HWND window);
 };
 
+/// Paints what the parent shows behind a child, in the child's client coordinates.
+void paintBehind(HWND child, DC& dc);
+
 void InvalidateRect(HWND window, const RECT* area = nullptr, bool erase = true);
 void ValidateRect(HWND window, const RECT* area = nullptr);
 /// Paints what needs it before it returns.

@@ -3,6 +3,7 @@
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
 #include "platform/window/picture.h"
+#include "platform/window/window_frame.h"
 #include "platform/window/window_thread.h"
 
 namespace tovan {
@@ -111,10 +112,13 @@ HWND nextToPaint(WindowThread& thread) {
 
 void sendPaint(HWND window) {
     with(window, [](WindowData& data) {
+        const Region area = data.pending.area;
         data.paintBegun = false;
         SendMessage(data.handle, WM_PAINT);
+        if (data.gone) return;
         // A window that paints nothing at all is not asked again and again.
         if (!data.paintBegun) validate(data);
+        restoreBorders(data, area);
     });
 }
 

@@ -33,7 +33,7 @@ void paintNow(WindowData& window, Spread spread);
 /// The part of an area that can be seen, in the coordinates of the top-level window's picture.
 Region visiblePart(const WindowData& window, const RECT& area, bool leaveOutChildren);
 
-/// Draws borders and scroll bar; (0, 0) is the window's corner.
-void paintFrame(const WindowData& window, DC& dc);
+/// (0, 0) is the window's corner.
+void paintScrollBars(const WindowData& window, DC& dc);
 
 }  // namespace tovan
