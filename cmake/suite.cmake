@@ -106,6 +106,6 @@ function(suite_tests folder)
   if(tests_NEEDS)
     add_dependencies(${target} ${tests_NEEDS})
   endif()
-  gtest_discover_tests(${target} TEST_PREFIX "${label}: " DISCOVERY_MODE PRE_TEST
+  gtest_discover_tests(${target} TEST_PREFIX "${label}: "
     DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${label} TIMEOUT 300)
 endfunction()
