@@ -120,6 +120,8 @@ struct Quillet {
     static constexpr GUID kExtractTrackTaskQv = "{FE5E4639-46E2-4E35-A9B4-E152CB7ED449}"_guid;
     static constexpr GUID kDataDiscTaskQv = "{F8A79A70-BE00-413D-A54D-84821ED9876E}"_guid;
     static constexpr GUID kPlaylistTaskQv = "{32FDC07F-C41F-42CB-8266-6F28ACD023D0}"_guid;
+    /// Only registered; there are no objects of it.
+    static constexpr GUID kFileErrorQv = "{2089263D-8A41-4BF5-BE0B-3B358B0BEA4B}"_guid;
     static constexpr GUID kZelDataTask = "{F0DA99EC-84D7-4F08-95B1-1B29238450EB}"_guid;
 
     // What differs between the engines in the masks of media.

@@ -22,6 +22,10 @@ bool look(const fs::path& path, struct stat& status) {
     return stat(path.c_str(), &status) == 0;
 }
 
+bool isFolder(const std::u16string& path) {
+    return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+}
+
 std::u16string joined(std::u16string_view folder, std::u16string_view name) {
     std::u16string path(folder);
     if (!path.ends_with(u'\\')) path += u'\\';
@@ -67,7 +71,22 @@ class TreeCopy {
         return complete_ && !cancelled_;
     }
 
+    bool copyTo(std::span<const CopyPlace> places) {
+        for (const CopyPlace& place : places) {
+            if (cancelled_) break;
+            if (place.source.empty())
+                makeFolder(place.target);
+            else
+                copy(place.source, place.target);
+        }
+        return complete_ && !cancelled_;
+    }
+
   private:
+    void makeFolder(const std::u16string& folder) {
+        attempt(folder, [&] { return isFolder(folder) || CreateDirectory(folder); });
+    }
+
     void copy(const std::u16string& source, const std::u16string& target) {
         DWORD attributes = 0;
         const bool found = attempt(source, [&] {
@@ -90,8 +109,7 @@ class TreeCopy {
                 SetLastError(ERROR_CANT_RESOLVE_FILENAME);
                 return false;
             }
-            const bool exists = GetFileAttributes(target).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
-            if (!exists && !CreateDirectory(target)) return false;
+            if (!isFolder(target) && !CreateDirectory(target)) return false;
             const std::vector<FileEntry> entries = FindFiles(joined(source, u"*"));
             for (const FileEntry& entry : entries) {
                 if (entry.name != u"." && entry.name != u"..") {
@@ -165,6 +183,10 @@ class TreeCopy {
 bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources,
               const CopyDecisions& decisions) {
     return TreeCopy(folder, decisions).copyInto(folder, sources);
+}
+
+bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
+    return TreeCopy(u"", decisions).copyTo(places);
 }
 
 }  // namespace tovan

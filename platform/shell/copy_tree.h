@@ -30,4 +30,12 @@ struct CopyDecisions {
 bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources,
               const CopyDecisions& decisions);
 
+/// A file and where it goes; without a source, a folder to be made.
+struct CopyPlace {
+    std::u16string source;
+    std::u16string target;
+};
+/// The same for files that each have a place of their own. Folders come before what goes into them.
+bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions);
+
 }  // namespace tovan

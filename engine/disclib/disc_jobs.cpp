@@ -1,0 +1,164 @@
+#include "engine/disclib/disc_jobs.h"
+
+#include "engine/disclib/qv_library.h"
+#include "platform/system/files.h"
+#include "platform/system/folders.h"
+#include "platform/system/temporary_files.h"
+
+namespace tovan {
+
+using recorder::Result;
+using recorder::WriteOptions;
+
+FilesToDiscJob::FilesToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
+                               std::shared_ptr<FileList> files, const recorder::DataOptions& data)
+    : ToDiscJob(std::move(target), settings), files_(std::move(files)), data_(data) {
+    status_.items = files_->counts().files;
+}
+
+Result FilesToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
+    return qv(library::record, job, target().unit(), files_->catalog(), data_, options);
+}
+
+FilesToImageJob::FilesToImageJob(std::u16string path, recorder::ImageType type,
+                                 recorder::Medium medium, std::shared_ptr<FileList> files,
+                                 const recorder::DataOptions& data)
+    : RecorderJob({}),
+      path_(std::move(path)),
+      type_(type),
+      medium_(medium),
+      files_(std::move(files)),
+      data_(data) {
+    status_.items = files_->counts().files;
+}
+
+Result FilesToImageJob::begin(recorder::Job job, Operation) {
+    const Result named = qv(library::nameImage, job, path_, type_, medium_);
+    return named == Result::done ? qv(library::writeImage, job, files_->catalog(), data_) : named;
+}
+
+EraseJob::EraseJob(std::shared_ptr<Drive> target, bool quick)
+    : ToDiscJob(std::move(target), {}), quick_(quick) {}
+
+Result EraseJob::begin(recorder::Job job, const WriteOptions&) {
+    int speed = 0;
+    qv(library::mediumSpeed, target().unit(), speed);
+    expected_ = secondsToErase(disc(), quick_, speed);
+    return qv(library::erase, job, target().unit(), quick_);
+}
+
+void EraseJob::follow(const recorder::JobState& state, int now) {
+    // Few drives tell how far they are.
+    const int total = state.done > 0 ? now * 1000 / static_cast<int>(state.done) : expected_;
+    constexpr int kErases = 11;
+    status_.phase = kErases;
+    status_.total = 1000;
+    status_.current = total ? static_cast<std::uint32_t>(std::min(now * 1000 / total, 1000)) : 0;
+    status_.percent = static_cast<int>(status_.current / 10);
+    status_.timeLeft = std::max(total - now, 0);
+}
+
+FinalizeJob::FinalizeJob(std::shared_ptr<Drive> target) : ToDiscJob(std::move(target), {}) {}
+
+Result FinalizeJob::begin(recorder::Job job, const WriteOptions& options) {
+    return qv(library::record, job, target().unit(), recorder::Catalog::none,
+              recorder::DataOptions(), options);
+}
+
+CopyDiscJob::CopyDiscJob(std::shared_ptr<Drive> source, std::shared_ptr<Drive> target,
+                         const WriteSettings& settings)
+    : ToDiscJob(std::move(target), settings, source), source_(std::move(source)) {}
+
+Result CopyDiscJob::begin(recorder::Job job, const WriteOptions& options) {
+    return qv(library::copyDisc, job, source_->unit(), target().unit(), options);
+}
+
+ImageToDiscJob::ImageToDiscJob(std::u16string path, std::shared_ptr<Drive> target,
+                               const WriteSettings& settings)
+    : ToDiscJob(std::move(target), settings), path_(std::move(path)) {}
+
+Result ImageToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
+    if (!GetFileAttributes(path_)) return Result::noImage;
+    const recorder::Unit unit = target().unit();
+    recorder::Disc image;
+    const Result known = qv(library::imageDisc, path_, image);
+    if (known == Result::done) return qv(library::recordImage, job, path_, unit, options);
+    recorder::PlainImage plain;
+    const bool isPlain = qv(library::plainImage, path_, plain) == Result::done;
+    return isPlain ? qv(library::recordPlainImage, job, path_, unit, options) : known;
+}
+
+AudioToDiscJob::AudioToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
+                               recorder::AudioDisc disc, std::vector<NewAudioTrack> tracks)
+    : ToDiscJob(std::move(target), settings), disc_(std::move(disc)), tracks_(std::move(tracks)) {
+    status_.items = static_cast<std::uint32_t>(tracks_.size());
+}
+
+Result AudioToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
+    if (tracks_.empty()) return Result::nothingToWrite;
+    Result result = qv(library::beginAudioDisc, job, disc_);
+    const auto also = [&](const auto& entry, const auto& argument) {
+        if (result == Result::done) result = qv(entry, job, argument);
+    };
+    for (const NewAudioTrack& each : tracks_) {
+        also(library::addAudioTrack, each.track);
+        also(library::setTrackText, each.text);
+        also(library::setTrackTextJapanese, each.japanese);
+    }
+    return result == Result::done ? qv(library::recordAudioDisc, job, target().unit(), options)
+                                  : result;
+}
+
+MediaTestJob::MediaTestJob(std::shared_ptr<Drive> target)
+    : ToDiscJob(std::move(target), {.testOnly = true}) {}
+
+MediaTestJob::~MediaTestJob() {
+    if (!content_.empty()) DeleteFile(content_);
+}
+
+Result MediaTestJob::begin(recorder::Job job, const WriteOptions& options) {
+    // Enough for the drive to reach its speed.
+    constexpr std::uint32_t kBlocks = 128 * 1024;
+    int speed = 0;
+    qv(library::mediumSpeed, target().unit(), speed);
+    blocksPerSecond_ = speed * recorder::blocksPerSecond(disc().family()) / 100;
+    if (content_.empty()) content_ = GetTempFileName(GetTempPath(), u"QVT");
+    const bool ready = File(content_, Access::write, Share::none, Disposition::openExisting)
+                           .resize(std::uint64_t{std::min(disc().free, kBlocks)} * 2048);
+    return ready ? qv(library::recordPlainImage, job, content_, target().unit(), options)
+                 : Result::diskFull;
+}
+
+MediaTestResult MediaTestJob::found() const {
+    if (FAILED(error().result)) return MTR_Bad;
+    const int seconds = std::max(status().duration, 1);
+    const int reached = static_cast<int>(status().total) / seconds;
+    // The beginning of a disc is written more slowly than the rest.
+    return reached * 2 >= blocksPerSecond_ ? MTR_Good : MTR_Slow;
+}
+
+DiscToImageJob::DiscToImageJob(std::shared_ptr<Drive> source, std::u16string path,
+                               recorder::ImageType type)
+    : RecorderJob({source}), source_(std::move(source)), path_(std::move(path)), type_(type) {}
+
+Result DiscToImageJob::begin(recorder::Job job, Operation) {
+    return qv(library::saveImage, job, source_->unit(), path_, type_);
+}
+
+DiscToAudioJob::DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u16string path,
+                               std::optional<recorder::AudioCoding> coding,
+                               recorder::AudioTags tags)
+    : RecorderJob({source}),
+      source_(std::move(source)),
+      track_(track),
+      path_(std::move(path)),
+      coding_(coding),
+      tags_(std::move(tags)) {}
+
+Result DiscToAudioJob::begin(recorder::Job job, Operation) {
+    const recorder::Unit unit = source_->unit();
+    return coding_ ? qv(library::saveTrackCoded, job, unit, track_, path_, *coding_, tags_)
+                   : qv(library::saveTrack, job, unit, track_, path_);
+}
+
+}  // namespace tovan

@@ -1,0 +1,152 @@
+#pragma once
+
+#include "engine/disclib/file_list.h"
+#include "engine/disclib/recorder_job.h"
+
+/// All that is done with whole discs.
+namespace tovan {
+
+/// Records files; or writes them to an image file once that has a name.
+class FilesToDiscJob : public ToDiscJob {
+  public:
+    FilesToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
+                   std::shared_ptr<FileList> files, const recorder::DataOptions& data);
+
+  private:
+    using ToDiscJob::begin;
+    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+
+    const std::shared_ptr<FileList> files_;
+    const recorder::DataOptions data_;
+};
+
+/// Writes files to an image of a disc. No drive is needed.
+class FilesToImageJob : public RecorderJob {
+  public:
+    FilesToImageJob(std::u16string path, recorder::ImageType type, recorder::Medium medium,
+                    std::shared_ptr<FileList> files, const recorder::DataOptions& data);
+
+  private:
+    recorder::Result begin(recorder::Job job, Operation operation) override;
+
+    const std::u16string path_;
+    const recorder::ImageType type_;
+    const recorder::Medium medium_;
+    const std::shared_ptr<FileList> files_;
+    const recorder::DataOptions data_;
+};
+
+class EraseJob : public ToDiscJob {
+  public:
+    EraseJob(std::shared_ptr<Drive> target, bool quick);
+
+  private:
+    using ToDiscJob::begin;
+    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+    void follow(const recorder::JobState& state, int now) override;
+
+    const bool quick_;
+    int expected_ = 0;
+};
+
+/// Ends a disc that is still open, so that every player reads it.
+class FinalizeJob : public ToDiscJob {
+  public:
+    explicit FinalizeJob(std::shared_ptr<Drive> target);
+
+  private:
+    using ToDiscJob::begin;
+    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+};
+
+class CopyDiscJob : public ToDiscJob {
+  public:
+    CopyDiscJob(std::shared_ptr<Drive> source, std::shared_ptr<Drive> target,
+                const WriteSettings& settings);
+
+  private:
+    using ToDiscJob::begin;
+    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+
+    const std::shared_ptr<Drive> source_;
+};
+
+class ImageToDiscJob : public ToDiscJob {
+  public:
+    ImageToDiscJob(std::u16string path, std::shared_ptr<Drive> target,
+                   const WriteSettings& settings);
+
+  private:
+    using ToDiscJob::begin;
+    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+
+    const std::u16string path_;
+};
+
+struct NewAudioTrack {
+    recorder::AudioTrack track;
+    recorder::CdText text;
+    recorder::CdText japanese;
+};
+
+class AudioToDiscJob : public ToDiscJob {
+  public:
+    AudioToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
+                   recorder::AudioDisc disc, std::vector<NewAudioTrack> tracks);
+
+  private:
+    using ToDiscJob::begin;
+    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+
+    const recorder::AudioDisc disc_;
+    const std::vector<NewAudioTrack> tracks_;
+};
+
+/// Writes to the disc without switching the laser on, to see how well the drive gets along with it.
+class MediaTestJob : public ToDiscJob {
+  public:
+    explicit MediaTestJob(std::shared_ptr<Drive> target);
+    ~MediaTestJob() override;
+
+    /// What the test has found, once it is done.
+    MediaTestResult found() const;
+
+  private:
+    using ToDiscJob::begin;
+    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+
+    /// A file with nothing in it, to be written.
+    std::u16string content_;
+    int blocksPerSecond_ = 0;
+};
+
+class DiscToImageJob : public RecorderJob {
+  public:
+    DiscToImageJob(std::shared_ptr<Drive> source, std::u16string path, recorder::ImageType type);
+
+  private:
+    recorder::Result begin(recorder::Job job, Operation operation) override;
+
+    const std::shared_ptr<Drive> source_;
+    const std::u16string path_;
+    const recorder::ImageType type_;
+};
+
+/// Saves a track as a file.
+class DiscToAudioJob : public RecorderJob {
+  public:
+    /// The track counts from 1. Without a coding the file is a WAV.
+    DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u16string path,
+                   std::optional<recorder::AudioCoding> coding = {}, recorder::AudioTags tags = {});
+
+  private:
+    recorder::Result begin(recorder::Job job, Operation operation) override;
+
+    const std::shared_ptr<Drive> source_;
+    const int track_;
+    const std::u16string path_;
+    const std::optional<recorder::AudioCoding> coding_;
+    const recorder::AudioTags tags_;
+};
+
+}  // namespace tovan

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/builds.h"
+#include "outside/recorder/disc.h"
+
+/// What the engine's clients call the discs that the recorder describes.
+namespace tovan {
+
+MediaPhysicalType physicalType(const recorder::Disc& disc);
+MediaLogicalType logicalType(const recorder::Disc& disc);
+
+/// Whether it can be made blank again.
+bool isErasable(const recorder::Disc& disc);
+/// Whether something can be added to it.
+bool isAppendable(const recorder::Disc& disc);
+bool isBluRay(const recorder::Disc& disc);
+inline bool hasTwoLayers(const recorder::Disc& disc) {
+    return disc.layers > 1;
+}
+
+/// "DVD+R DL".
+std::u16string mediumName(const recorder::Disc& disc);
+
+/// Whether a disc is all that a mask asks for; no disc is what an empty mask asks for.
+bool isMedia(const recorder::Disc* disc, NeedMediaType need);
+
+/// The WriteAbility bits of which a drive needs one to write this disc.
+std::uint32_t abilitiesFor(const recorder::Disc& disc);
+
+/// The kinds of discs that a mask could mean.
+std::vector<recorder::Medium> mediaFor(NeedMediaType need);
+
+}  // namespace tovan

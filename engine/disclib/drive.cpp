@@ -1,0 +1,116 @@
+#include "engine/disclib/drive.h"
+
+#include "engine/disclib/disc_kinds.h"
+#include "engine/disclib/drive_locks.h"
+#include "engine/disclib/qv_library.h"
+#include "engine/disclib/results.h"
+#include "platform/base/time.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan {
+namespace {
+
+using recorder::UnitStatus;
+
+constexpr DWORD kBetweenLooks = 500;
+/// Slow discs take half a minute; what is not there after this will not come.
+constexpr DWORD kPatience = 90'000;
+
+recorder::UnitIdentity identityOf(recorder::Unit unit) {
+    recorder::UnitIdentity identity;
+    qv(library::identity, unit, identity);
+    return identity;
+}
+
+/// Asks until the drive has come to rest.
+UnitStatus statusAtRest(recorder::Unit unit) {
+    const DWORD begin = GetTickCount();
+    UnitStatus status = qv(library::status, unit);
+    while (status == UnitStatus::becomingReady || status == UnitStatus::moving) {
+        if (GetTickCount() - begin > kPatience || !MessageLoop::pump(kBetweenLooks)) break;
+        status = qv(library::status, unit);
+    }
+    return status;
+}
+
+}  // namespace
+
+Drive::Drive(recorder::Unit unit)
+    : unit_(unit),
+      letter_(qv(library::letter, unit)),
+      abilities_(qv(library::writeAbilities, unit)),
+      identity_(identityOf(unit)) {}
+
+bool Drive::writes(const recorder::Disc& disc) const {
+    return writes(abilitiesFor(disc));
+}
+
+MediaPhysicalType Drive::writableMedia() const {
+    MediaPhysicalType media = MPT_None;
+    for (const int layers : {1, 2}) {
+        for (const recorder::MediumTraits& each : recorder::kMediumTraits) {
+            recorder::Disc disc;
+            disc.medium = each.medium;
+            disc.layers = layers;
+            if (writes(disc)) media |= physicalType(disc);
+        }
+    }
+    return media;
+}
+
+std::optional<recorder::Disc> Drive::disc(Wait wait) const {
+    if (wait == Wait::untilReady && !waitUntilReady()) return std::nullopt;
+    recorder::Disc disc;
+    if (qv(library::readDisc, unit_, disc) != recorder::Result::done) return std::nullopt;
+    return disc;
+}
+
+bool Drive::waitUntilReady() const {
+    return statusAtRest(unit_) == UnitStatus::ready;
+}
+
+recorder::TrayState Drive::tray() const {
+    return qv(library::trayState, unit_);
+}
+
+HRESULT Drive::closeTray(bool wait) {
+    return tray() == recorder::TrayState::open ? move(recorder::MoveDisc::load, wait) : S_OK;
+}
+
+HRESULT Drive::eject(bool wait) {
+    if (busy_) return task_error::busy;
+    // A lock that somebody has left there stands in nobody's way.
+    lockTray(false);
+    return move(recorder::MoveDisc::eject, wait);
+}
+
+HRESULT Drive::move(recorder::MoveDisc move, bool wait) {
+    const HRESULT begun = toHResult(qv(library::moveDisc, unit_, static_cast<std::uint32_t>(move)));
+    if (SUCCEEDED(begun) && wait) statusAtRest(unit_);
+    return SUCCEEDED(begun) ? S_OK : begun;
+}
+
+void Drive::lockTray(bool locked) {
+    if (qv(library::lockTray, unit_, locked) == recorder::Result::done) trayLocked_ = locked;
+}
+
+bool Drive::isAvailable(std::u16string* holder) const {
+    const auto other = DriveLocks::library().holder(letter_);
+    if (other && holder) *holder = *other;
+    return !other;
+}
+
+Drive::Use Drive::Use::begin(std::shared_ptr<Drive> drive, std::u16string_view program) {
+    Use use;
+    if (drive->uses_ > 0 || DriveLocks::library().lock(drive->letter_, program)) {
+        ++drive->uses_;
+        use.drive_ = std::move(drive);
+    }
+    return use;
+}
+
+Drive::Use::~Use() {
+    if (drive_ && --drive_->uses_ == 0) DriveLocks::library().unlock(drive_->letter_);
+}
+
+}  // namespace tovan

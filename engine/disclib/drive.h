@@ -1,0 +1,87 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/builds.h"
+#include "outside/recorder/library.h"
+
+namespace tovan {
+
+/// A disc drive, as long as it is plugged in. All of it belongs to the user-interface thread.
+class Drive {
+  public:
+    explicit Drive(recorder::Unit unit);
+    Drive(const Drive&) = delete;
+    Drive& operator=(const Drive&) = delete;
+
+    // What it is.
+    recorder::Unit unit() const { return unit_; }
+    char16_t letter() const { return letter_; }
+    /// "D:\".
+    std::u16string path() const { return std::u16string(1, letter_) + u":\\"; }
+    const recorder::UnitIdentity& identity() const { return identity_; }
+    /// Whether it has one of these WriteAbility bits.
+    bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
+    bool writes(const recorder::Disc& disc) const;
+    /// Whether it writes anything.
+    bool isRecorder() const { return writes(~std::uint32_t{recorder::kReadsBdRom}); }
+    MediaPhysicalType writableMedia() const;
+
+    // The disc that is in.
+    enum class Wait { no, untilReady };
+    /// None when the drive is empty, or not ready yet.
+    std::optional<recorder::Disc> disc(Wait wait = Wait::untilReady) const;
+    /// While a new disc starts up. Messages are dispatched meanwhile. False when there is no disc,
+    /// or when it takes too long.
+    bool waitUntilReady() const;
+
+    // The tray.
+    recorder::TrayState tray() const;
+    /// Both return at once unless told to wait.
+    HRESULT closeTray(bool wait);
+    /// Refused while a job works on the disc.
+    HRESULT eject(bool wait);
+    /// Keeps the disc in when somebody presses the button.
+    void lockTray(bool locked);
+    bool isTrayLocked() const { return trayLocked_; }
+
+    /// Whether no other program has the drive, and else which one.
+    bool isAvailable(std::u16string* holder = nullptr) const;
+
+    /// Keeps other programs off the drive. Several users of one engine may have it; the last lets
+    /// it go.
+    class Use {
+      public:
+        Use() = default;
+        /// None when another program has the drive.
+        static Use begin(std::shared_ptr<Drive> drive, std::u16string_view program);
+        Use(Use&& other) noexcept = default;
+        Use& operator=(Use&& other) noexcept {
+            std::swap(drive_, other.drive_);
+            return *this;
+        }
+        ~Use();
+        explicit operator bool() const { return drive_ != nullptr; }
+
+      private:
+        std::shared_ptr<Drive> drive_;
+    };
+
+    /// Set while a job works on the disc.
+    void setBusy(bool busy) { busy_ = busy; }
+    bool isBusy() const { return busy_; }
+
+  private:
+    HRESULT move(recorder::MoveDisc move, bool wait);
+
+    const recorder::Unit unit_;
+    const char16_t letter_;
+    const std::uint32_t abilities_;
+    recorder::UnitIdentity identity_;
+    bool trayLocked_ = false;
+    bool busy_ = false;
+    int uses_ = 0;
+};
+
+}  // namespace tovan

@@ -1,0 +1,93 @@
+#include "engine/disclib/file_list.h"
+
+#include "engine/disclib/qv_library.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan {
+
+using recorder::Catalog;
+using recorder::CatalogEntry;
+using recorder::Result;
+
+FileList::FileList() {
+    qv(library::openCatalog, catalog_);
+}
+
+FileList::~FileList() {
+    qv(library::closeCatalog, catalog_);
+}
+
+void FileList::clear() {
+    qv(library::closeCatalog, catalog_);
+    catalog_ = Catalog::none;
+    qv(library::openCatalog, catalog_);
+    loaded_ = false;
+}
+
+Result FileList::loadDisc(const Drive& drive) {
+    clear();
+    constexpr int kNewest = 0;
+    Result result = qv(library::continueSession, catalog_, drive.unit(), kNewest);
+    if (result == Result::done) result = qv(library::importSession, catalog_);
+    loaded_ = result == Result::done;
+    if (!loaded_) clear();
+    return result;
+}
+
+Result FileList::addFile(std::u16string_view path, std::u16string_view source) {
+    return qv(library::addFile, catalog_, path, source);
+}
+
+Result FileList::addFolder(std::u16string_view path, std::uint32_t attributes,
+                           std::uint64_t lastWrite) {
+    return qv(library::addFolder, catalog_, path, attributes, lastWrite);
+}
+
+Result FileList::rename(std::u16string_view path, std::u16string_view newName) {
+    return qv(library::rename, catalog_, path, newName);
+}
+
+Result FileList::remove(std::u16string_view path) {
+    return qv(library::remove, catalog_, path);
+}
+
+std::optional<CatalogEntry> FileList::find(std::u16string_view path) const {
+    recorder::Find find{};
+    CatalogEntry entry;
+    if (qv(library::findFirst, catalog_, path, find, entry) != Result::done) return std::nullopt;
+    qv(library::findClose, find);
+    return entry;
+}
+
+std::vector<CatalogEntry> FileList::entries(std::u16string_view folder) const {
+    std::u16string pattern(folder);
+    if (!pattern.ends_with(u'\\')) pattern += u'\\';
+    recorder::Find find{};
+    CatalogEntry entry;
+    if (qv(library::findFirst, catalog_, pattern + u'*', find, entry) != Result::done) return {};
+    std::vector<CatalogEntry> found;
+    do {
+        found.push_back(std::move(entry));
+        entry = {};
+    } while (qv(library::findNext, find, entry) == Result::done);
+    qv(library::findClose, find);
+    return found;
+}
+
+recorder::CatalogCounts FileList::counts() const {
+    recorder::CatalogCounts counts;
+    qv(library::counts, catalog_, counts);
+    return counts;
+}
+
+std::optional<std::uint32_t> FileList::blocksNeeded(const recorder::DataOptions& data) const {
+    constexpr DWORD kBetweenLooks = 20;
+    std::uint32_t blocks = 0;
+    Result result = Result::later;
+    while ((result = qv(library::blocksNeeded, catalog_, data, blocks)) == Result::later) {
+        if (!MessageLoop::pump(kBetweenLooks)) break;
+    }
+    return result == Result::done ? std::optional(blocks) : std::nullopt;
+}
+
+}  // namespace tovan

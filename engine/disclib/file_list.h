@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "engine/disclib/drive.h"
+#include "engine/disclib/results.h"
+
+namespace tovan {
+
+/// What shall be on a data disc: a catalog of the recording library. Paths on the disc begin with a
+/// backslash.
+class FileList {
+  public:
+    FileList();
+    FileList(const FileList&) = delete;
+    FileList& operator=(const FileList&) = delete;
+    ~FileList();
+
+    recorder::Catalog catalog() const { return catalog_; }
+
+    /// Takes up what the disc in a drive holds, so that a recording adds to it.
+    recorder::Result loadDisc(const Drive& drive);
+    /// What the list holds came from a disc.
+    bool isLoaded() const { return loaded_; }
+    void clear();
+
+    // `exists` when there is something of that name. Folders above are made.
+    recorder::Result addFile(std::u16string_view path, std::u16string_view source);
+    recorder::Result addFolder(std::u16string_view path, std::uint32_t attributes,
+                               std::uint64_t lastWrite);
+    recorder::Result rename(std::u16string_view path, std::u16string_view newName);
+    /// A folder goes with all that it holds.
+    recorder::Result remove(std::u16string_view path);
+
+    std::optional<recorder::CatalogEntry> find(std::u16string_view path) const;
+    /// In the order of their names.
+    std::vector<recorder::CatalogEntry> entries(std::u16string_view folder) const;
+    recorder::CatalogCounts counts() const;
+    /// What a recording takes, exactly; nothing when that cannot be found out. Messages are
+    /// dispatched while it is worked out.
+    std::optional<std::uint32_t> blocksNeeded(const recorder::DataOptions& data) const;
+
+  private:
+    recorder::Catalog catalog_ = recorder::Catalog::none;
+    bool loaded_ = false;
+};
+
+}  // namespace tovan

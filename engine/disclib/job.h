@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/disclib/drive.h"
+#include "engine/disclib/results.h"
+
+namespace tovan {
+
+enum class Operation { test = 2, write = 6, verify = 8, read = 13 };
+
+/// How far a job is.
+struct JobStatus {
+    // In blocks; of an erase in thousandths.
+    std::uint32_t total = 0;
+    std::uint32_t current = 0;
+    int percent = 0;
+    // In seconds.
+    int duration = 0;
+    int timeLeft = 0;
+    /// Of a recording: 5 begins, 6 writes, 7 ends the disc. 11 erases.
+    int phase = 0;
+    int blocksPerSecond = 0;
+    /// Blocks per second at single speed of this kind of disc; 0 when speed means nothing.
+    int singleSpeed = 0;
+    /// What the recording shall reach, in hundredths; 0 when nobody knows.
+    int targetSpeed = 0;
+    /// The file or track at work, from 1, of how many, and its path.
+    std::uint32_t item = 0;
+    std::uint32_t items = 0;
+    std::u16string path;
+};
+
+/// What is known of a failure.
+struct JobError {
+    HRESULT result = S_OK;
+    /// Zeros unless it was the drive that failed.
+    recorder::Sense sense;
+    /// Whether it was the source that could not be read.
+    bool whileReading = false;
+};
+
+/// Something that takes its time: it works on its own while somebody asks now and then how far it
+/// is. It can be started again once it has ended.
+class Job {
+  public:
+    Job() = default;
+    Job(const Job&) = delete;
+    Job& operator=(const Job&) = delete;
+    /// Cancels what is still going on and waits for its end.
+    virtual ~Job() = default;
+
+    /// Returns at once; a failure when nothing was started.
+    virtual HRESULT start(Operation operation) = 0;
+    /// kJobRunning, kJobDone or why it failed. Brings status() and error() up to date.
+    virtual HRESULT poll() = 0;
+    virtual void cancel() = 0;
+
+    const JobStatus& status() const { return status_; }
+    const JobError& error() const { return error_; }
+
+  protected:
+    JobStatus status_;
+    JobError error_;
+};
+
+}  // namespace tovan

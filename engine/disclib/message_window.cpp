@@ -1,0 +1,55 @@
+#include "engine/disclib/message_window.h"
+
+#include "platform/window/message_loop.h"
+
+namespace tovan {
+
+namespace {
+
+constexpr UINT WM_WORK = WM_APP;
+
+}  // namespace
+
+MessageWindow::MessageWindow() {
+    create({});
+}
+
+const MessageMap& MessageWindow::messages() const {
+    static const MessageMap map{
+        onMessage(WM_WORK, &MessageWindow::runPosted),
+        on<WM_TIMER>(&MessageWindow::runTimed),
+    };
+    return map;
+}
+
+void MessageWindow::post(Work work) {
+    {
+        const std::scoped_lock lock(changing_);
+        posted_.push_back(std::move(work));
+    }
+    PostMessage(hwnd(), WM_WORK);
+}
+
+void MessageWindow::runPosted() {
+    Work work;
+    {
+        const std::scoped_lock lock(changing_);
+        if (posted_.empty()) return;
+        work = std::move(posted_.front());
+        posted_.pop_front();
+    }
+    work();
+}
+
+void MessageWindow::later(DWORD milliseconds, Work work) {
+    timed_[++lastTimer_] = std::move(work);
+    SetTimer(hwnd(), lastTimer_, milliseconds);
+}
+
+void MessageWindow::runTimed(WPARAM timer) {
+    KillTimer(hwnd(), timer);
+    const auto due = timed_.extract(timer);
+    if (due) due.mapped()();
+}
+
+}  // namespace tovan

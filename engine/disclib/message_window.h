@@ -1,0 +1,37 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <mutex>
+
+#include "platform/window/window_object.h"
+
+namespace tovan {
+
+/// The engine's hidden window: it brings work to the user-interface thread, from other threads or
+/// for later. What it runs may open dialogs or destroy whoever has asked for it.
+class MessageWindow : public CWindowImpl {
+  public:
+    using Work = std::function<void()>;
+
+    MessageWindow();
+
+    /// From any thread.
+    void post(Work work);
+    /// Once, after so many milliseconds.
+    void later(DWORD milliseconds, Work work);
+
+  private:
+    DWORD defaultStyle() const override { return WS_POPUP; }
+    const MessageMap& messages() const override;
+    void runPosted();
+    void runTimed(WPARAM timer);
+
+    std::mutex changing_;
+    std::deque<Work> posted_;
+    std::map<WPARAM, Work> timed_;
+    WPARAM lastTimer_ = 0;
+};
+
+}  // namespace tovan

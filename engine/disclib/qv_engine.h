@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/disclib/drive.h"
+
+namespace tovan {
+
+/// The recording library at work, and the drives that it has found.
+class QvEngine {
+  public:
+    QvEngine() = default;
+    QvEngine(const QvEngine&) = delete;
+    QvEngine& operator=(const QvEngine&) = delete;
+    ~QvEngine() { stop(); }
+
+    /// Both engines of a process share the library, which counts who has started it.
+    HRESULT start();
+    HRESULT stop();
+    bool isStarted() const { return started_; }
+
+    /// Drives that are still there stay the same objects.
+    HRESULT scanForDrives(std::u16string_view excludedLetters);
+    const std::vector<std::shared_ptr<Drive>>& drives() const { return drives_; }
+
+  private:
+    std::vector<std::shared_ptr<Drive>> drives_;
+    bool started_ = false;
+};
+
+}  // namespace tovan

@@ -1,0 +1,152 @@
+#include "engine/disclib/recorder_job.h"
+
+#include "engine/disclib/disc_kinds.h"
+#include "engine/disclib/log.h"
+#include "engine/disclib/qv_library.h"
+#include "platform/base/format.h"
+#include "platform/base/time.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Result;
+using recorder::Stage;
+
+/// What ending a disc takes beyond writing its blocks.
+int secondsToEnd(recorder::Family family) {
+    return family == recorder::Family::cd ? 20 : 30;
+}
+
+}  // namespace
+
+RecorderJob::~RecorderJob() {
+    end();
+}
+
+HRESULT RecorderJob::start(Operation operation) {
+    if (job_ != recorder::Job::none) return task_error::busy;
+    status_ = {.items = status_.items};
+    error_ = {};
+    started_ = GetTickCount();
+    Result result = qv(library::openJob, job_);
+    if (result == Result::done) result = begin(job_, operation);
+    if (result != Result::done) {
+        end();
+        error_.result = toHResult(result);
+        return error_.result;
+    }
+    for (const auto& drive : drives_) {
+        drive->setBusy(true);
+        drive->lockTray(true);
+    }
+    return S_OK;
+}
+
+HRESULT RecorderJob::poll() {
+    if (job_ == recorder::Job::none) return error_.result;
+    recorder::JobState state;
+    const Result result = qv(library::jobState, job_, recorder::JobRequest::status, state);
+    status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
+    if (state.total > 0) {
+        status_.total = state.total;
+        status_.current = state.done;
+    }
+    status_.blocksPerSecond = static_cast<int>(state.blocksPerSecond);
+    status_.item = state.item;
+    status_.path = state.path;
+    follow(state, status_.duration);
+    if (result == Result::running) return kJobRunning;
+    end();
+    error_ = {toHResult(result), state.sense, state.whileReading};
+    if (FAILED(error_.result)) {
+        writeLog(format(u"Job failed with %X (command %02X, sense %02X %02X %02X)", error_.result,
+                        state.sense.command, state.sense.key, state.sense.asc, state.sense.ascq));
+    }
+    return error_.result;
+}
+
+void RecorderJob::cancel() {
+    recorder::JobState state;
+    if (job_ != recorder::Job::none) {
+        qv(library::jobState, job_, recorder::JobRequest::cancel, state);
+    }
+}
+
+void RecorderJob::end() {
+    if (job_ == recorder::Job::none) return;
+    qv(library::closeJob, job_);
+    job_ = recorder::Job::none;
+    for (const auto& drive : drives_) drive->setBusy(false);
+}
+
+void RecorderJob::follow(const recorder::JobState& state, int) {
+    if (state.total == 0) return;
+    status_.percent = static_cast<int>(std::uint64_t{state.done} * 100 / state.total);
+    const std::uint32_t left = state.total - state.done;
+    if (state.blocksPerSecond) status_.timeLeft = static_cast<int>(left / state.blocksPerSecond);
+}
+
+std::int32_t WriteSettings::speedOf(recorder::Family family) const {
+    switch (family) {
+        case recorder::Family::cd:
+            return speedOfCd;
+        case recorder::Family::dvd:
+            return speedOfDvd;
+        case recorder::Family::bluRay:
+            return speedOfBluRay;
+        case recorder::Family::hdDvd:
+            return speedOfHdDvd;
+        case recorder::Family::none:
+            break;
+    }
+    return recorder::kFullSpeed;
+}
+
+ToDiscJob::ToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
+                     std::shared_ptr<Drive> source)
+    : RecorderJob(source ? std::vector{target, source} : std::vector{target}),
+      target_(std::move(target)),
+      settings_(settings) {}
+
+Result ToDiscJob::begin(recorder::Job job, Operation operation) {
+    const auto disc = target_->disc();
+    if (!disc) return Result::notReady;
+    disc_ = *disc;
+    const recorder::WriteOptions chosen = options(operation);
+    int fastest = 0;
+    qv(library::mediumSpeed, target_->unit(), fastest);
+    const bool isLimited = chosen.speed != recorder::kFullSpeed;
+    status_.targetSpeed = isLimited && fastest ? std::min(chosen.speed, fastest) : fastest;
+    status_.singleSpeed = blocksPerSecond(disc_.family());
+    progress_ = WriteProgress(status_.targetSpeed * status_.singleSpeed / 100,
+                              secondsToEnd(disc_.family()));
+    return begin(job, chosen);
+}
+
+recorder::WriteOptions ToDiscJob::options(Operation operation) const {
+    std::uint32_t flags = settings_.closesDisc ? recorder::kCloseDisc : recorder::kLeaveOpen;
+    flags |= settings_.trackAtOnce ? recorder::kTrackAtOnce : recorder::kDiscAtOnce;
+    if (settings_.survivesUnderruns) flags |= recorder::kSurviveUnderruns;
+    if (settings_.fastBluRay) flags |= recorder::kFastBluRay;
+    if (operation == Operation::test || settings_.testOnly) flags |= recorder::kTestOnly;
+    if (operation == Operation::verify) flags |= recorder::kVerify | recorder::kVerifyData;
+    return {flags, settings_.speedOf(disc_.family())};
+}
+
+void ToDiscJob::follow(const recorder::JobState& state, int now) {
+    switch (state.stage) {
+        case Stage::preparing:
+            progress_.update(0, 0, 0, status_);
+            break;
+        case Stage::writing:
+            progress_.update(state.done, state.total, now, status_);
+            break;
+        case Stage::closing:
+            progress_.update(status_.total, status_.total, now, status_);
+            break;
+        default:
+            RecorderJob::follow(state, now);
+    }
+}
+
+}  // namespace tovan

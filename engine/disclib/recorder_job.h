@@ -1,0 +1,75 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/disclib/write_progress.h"
+
+namespace tovan {
+
+/// A job that the recording library does. Its drives are busy meanwhile, and keep their discs.
+class RecorderJob : public Job {
+  public:
+    ~RecorderJob() override;
+
+    HRESULT start(Operation operation) final;
+    HRESULT poll() final;
+    void cancel() final;
+
+  protected:
+    explicit RecorderJob(std::vector<std::shared_ptr<Drive>> drives) : drives_(std::move(drives)) {}
+
+    /// Has the library begin.
+    virtual recorder::Result begin(recorder::Job job, Operation operation) = 0;
+    /// Fills in what status() tells of a stage, `now` seconds after the start.
+    virtual void follow(const recorder::JobState& state, int now);
+
+  private:
+    void end();
+
+    std::vector<std::shared_ptr<Drive>> drives_;
+    recorder::Job job_ = recorder::Job::none;
+    DWORD started_ = 0;
+};
+
+/// How a client wants discs to be written.
+struct WriteSettings {
+    /// In hundredths of single speed; recorder::kFullSpeed for as fast as possible.
+    std::int32_t speedOfCd = recorder::kFullSpeed;
+    std::int32_t speedOfDvd = recorder::kFullSpeed;
+    std::int32_t speedOfBluRay = recorder::kFullSpeed;
+    std::int32_t speedOfHdDvd = recorder::kFullSpeed;
+    bool survivesUnderruns = true;
+    bool fastBluRay = false;
+    bool closesDisc = true;
+    bool trackAtOnce = false;
+    /// Only go through the motions.
+    bool testOnly = false;
+
+    std::int32_t speedOf(recorder::Family family) const;
+};
+
+/// A job that changes the disc in a drive.
+class ToDiscJob : public RecorderJob {
+  protected:
+    ToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
+              std::shared_ptr<Drive> source = nullptr);
+
+    Drive& target() const { return *target_; }
+    recorder::Result begin(recorder::Job job, Operation operation) final;
+    virtual recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) = 0;
+    void follow(const recorder::JobState& state, int now) override;
+
+    /// The disc as it was when the job began.
+    const recorder::Disc& disc() const { return disc_; }
+    const WriteSettings& settings() const { return settings_; }
+
+  private:
+    recorder::WriteOptions options(Operation operation) const;
+
+    const std::shared_ptr<Drive> target_;
+    const WriteSettings settings_;
+    recorder::Disc disc_;
+    WriteProgress progress_;
+};
+
+}  // namespace tovan

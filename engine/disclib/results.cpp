@@ -1,0 +1,69 @@
+#include "engine/disclib/results.h"
+
+#include <algorithm>
+
+#include "engine/builds.h"
+
+namespace tovan {
+namespace {
+
+template <class From>
+struct Translation {
+    From from;
+    HRESULT to;
+};
+
+template <class From, std::size_t count>
+HRESULT translate(const Translation<From> (&table)[count], From from, HRESULT otherwise) {
+    const auto* const found = std::ranges::find(table, from, &Translation<From>::from);
+    return found == std::end(table) ? otherwise : found->to;
+}
+
+constexpr HRESULT fromLibrary(recorder::Result result) {
+    const int number = static_cast<int>(result);
+    return number < 0 ? makeResult(0xE0000000 | static_cast<DWORD>(-number))
+                      : makeResult(0x20000000 | static_cast<DWORD>(number));
+}
+
+}  // namespace
+
+HRESULT toHResult(recorder::Result result) {
+    using enum recorder::Result;
+    static constexpr Translation<recorder::Result> own[] = {
+        {cancelled, kJobCancelled},
+        {done, kJobDone},
+        {fileMissing, makeResult(0xE00007D2)},
+        {importFailed, Build::importFailed},
+    };
+    return translate(own, result, fromLibrary(result));
+}
+
+HRESULT toHResult(recorder::ToolkitResult result) {
+    static constexpr Translation<int> own[] = {
+        {0x20001, makeResult(0xE0000002)}, {0x20002, makeResult(0xE0000045)},
+        {0x20003, makeResult(0xE0000020)}, {0x40000, makeResult(0xE0040000)},
+        {0x40002, makeResult(0xE0000005)},
+    };
+    const int number = static_cast<int>(result);
+    return number < 0x10000 ? S_OK : translate(own, number, E_FAIL);
+}
+
+HRESULT taskErrorOf(HRESULT jobResult) {
+    using enum recorder::Result;
+    static constexpr Translation<HRESULT> own[] = {
+        {fromLibrary(diskFull), task_error::diskFullWhileReading},
+        {fromLibrary(discGone), task_error::discGone},
+        {fromLibrary(writeFailed), task_error::writeFailed},
+        {fromLibrary(readFailed), task_error::readFailed},
+        {fromLibrary(different), task_error::different},
+        {fromLibrary(notPossible), task_error::notPossible},
+        {fromLibrary(notBlank), task_error::notBlank},
+        {fromLibrary(doesNotFit), task_error::doesNotFit},
+        {fromLibrary(nothingToWrite), task_error::nothingToWrite},
+    };
+    // What a task has found out itself stands.
+    const bool isOwn = (static_cast<DWORD>(jobResult) & 0xFFFFF000) == 0xE0002000;
+    return isOwn ? jobResult : translate(own, jobResult, task_error::jobFailed);
+}
+
+}  // namespace tovan

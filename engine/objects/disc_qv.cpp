@@ -1,0 +1,172 @@
+#include "engine/objects/disc_qv.h"
+
+#include "engine/disclib/disc_kinds.h"
+#include "engine/disclib/qv_library.h"
+#include "engine/objects/track_qv.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Disc;
+using recorder::Family;
+using recorder::Medium;
+
+constexpr LONG kBlocksPerSecond = 75;
+
+LONG kilobytes(std::uint32_t blocks) {
+    return static_cast<LONG>(std::min<std::uint64_t>(std::uint64_t{blocks} * 2, INT32_MAX));
+}
+
+}  // namespace
+
+HRESULT DiscQv::get_Used(LONG* blocks) {
+    return answer(blocks, &Disc::used);
+}
+HRESULT DiscQv::get_Free(LONG* blocks) {
+    return answer(blocks, [](const Disc& disc) { return disc.free; });
+}
+HRESULT DiscQv::get_UsedKB(LONG* size) {
+    return answer(size, [](const Disc& disc) { return kilobytes(disc.used()); });
+}
+HRESULT DiscQv::get_FreeKB(LONG* size) {
+    return answer(size, [](const Disc& disc) { return kilobytes(disc.free); });
+}
+HRESULT DiscQv::get_UsedSeconds(LONG* seconds) {
+    return answer(seconds, [](const Disc& disc) { return disc.used() / kBlocksPerSecond; });
+}
+HRESULT DiscQv::get_FreeSeconds(LONG* seconds) {
+    return answer(seconds, [](const Disc& disc) { return disc.free / kBlocksPerSecond; });
+}
+
+HRESULT DiscQv::get_TrackCount(LONG* count) {
+    return answer(count, [](const Disc& disc) { return disc.tracks.size(); });
+}
+
+HRESULT DiscQv::get_Track(LONG number, ComPtr<Build::ITrackQv>* track) {
+    *track = nullptr;
+    if (!disc_ || number < 1 || number > static_cast<LONG>(disc_->tracks.size())) {
+        return E_INVALIDARG;
+    }
+    *track = makeObject<TrackQv>(disc_->tracks[static_cast<std::size_t>(number - 1)]);
+    return S_OK;
+}
+
+HRESULT DiscQv::get_Valid(VARIANT_BOOL* valid) {
+    return answer(valid, [](const Disc&) { return true; });
+}
+HRESULT DiscQv::get_Blank(VARIANT_BOOL* blank) {
+    return answer(blank, &Disc::blank);
+}
+HRESULT DiscQv::get_Erasable(VARIANT_BOOL* erasable) {
+    return answer(erasable, isErasable);
+}
+HRESULT DiscQv::get_Audio(VARIANT_BOOL* audio) {
+    return answer(audio, &Disc::hasAudio);
+}
+HRESULT DiscQv::get_CD(VARIANT_BOOL* cd) {
+    return answer(cd, [](const Disc& disc) { return disc.family() == Family::cd; });
+}
+HRESULT DiscQv::get_DVD(VARIANT_BOOL* dvd) {
+    return answer(dvd, [](const Disc& disc) { return disc.family() == Family::dvd; });
+}
+HRESULT DiscQv::get_DVD9(VARIANT_BOOL* dvd9) {
+    return answer(
+        dvd9, [](const Disc& disc) { return disc.family() == Family::dvd && hasTwoLayers(disc); });
+}
+HRESULT DiscQv::get_ISO(VARIANT_BOOL* iso) {
+    return answer(iso, [](const Disc& disc) { return disc.files.iso; });
+}
+HRESULT DiscQv::get_UDF(VARIANT_BOOL* udf) {
+    return answer(udf, [](const Disc& disc) { return disc.files.udf; });
+}
+
+HRESULT DiscQv::get_LogicalType(MediaLogicalType* type) {
+    if (disc_) {
+        *type = logicalType(*disc_);
+    } else {
+        const bool isEmpty =
+            qv(library::status, drive_->unit().unit()) != recorder::UnitStatus::ready;
+        *type = isEmpty ? MLT_NoMedia : Build::unreadable;
+    }
+    return S_OK;
+}
+HRESULT DiscQv::get_PhysicalType(MediaPhysicalType* type) {
+    return answer(type, physicalType);
+}
+
+HRESULT DiscQv::get_VolumeLabel(BSTR* label) {
+    return answer(label, [](const Disc& disc) { return disc.files.label; });
+}
+
+HRESULT DiscQv::GetCDText(BSTR* title, BSTR* performer, BSTR* composer) {
+    return giveText(disc_ ? disc_->text : recorder::CdText(), title, performer, composer);
+}
+HRESULT DiscQv::GetCDTextJPN(BSTR* title, BSTR* performer, BSTR* composer) {
+    return giveText(disc_ ? disc_->japanese : recorder::CdText(), title, performer, composer);
+}
+HRESULT DiscQv::get_title(BSTR* title) {
+    return answer(title, [](const Disc& disc) { return disc.text.title; });
+}
+HRESULT DiscQv::get_artist(BSTR* artist) {
+    return answer(artist, [](const Disc& disc) { return disc.text.performer; });
+}
+HRESULT DiscQv::get_WMPTitle(BSTR* title) {
+    *title = nullptr;
+    return S_OK;
+}
+
+HRESULT DiscQv::get_MediumSpeed(LONG* speed) {
+    *speed = 0;
+    if (disc_) qv(library::mediumSpeed, drive_->unit().unit(), *speed);
+    return S_OK;
+}
+
+HRESULT DiscQv::get_WriteSpeeds(SAFEARRAY* speeds) {
+    std::vector<int> all;
+    if (disc_) qv(library::writeSpeeds, drive_->unit().unit(), all);
+    *speeds = std::vector<LONG>(all.begin(), all.end());
+    return S_OK;
+}
+
+HRESULT DiscQv::IsMedia(NeedMediaType media, VARIANT_BOOL* is) {
+    *is = isMedia(disc_ ? &*disc_ : nullptr, media);
+    return S_OK;
+}
+
+HRESULT DiscQv::get_RWCompatible(VARIANT_BOOL* compatible) {
+    return answer(compatible, [&](const Disc& disc) {
+        return !isErasable(disc) || drive_->unit().writes(disc);
+    });
+}
+
+HRESULT DiscQv::GetDescription(std::u16string_view, BSTR* text) {
+    // Kinds of discs have the same names in every language.
+    return answer(text, mediumName);
+}
+
+HRESULT DiscQv::get_BD(VARIANT_BOOL* bd) {
+    return answer(bd, isBluRay);
+}
+HRESULT DiscQv::get_BDRE(VARIANT_BOOL* bdRe) {
+    return answer(bdRe, [](const Disc& disc) { return disc.medium == Medium::bdRe; });
+}
+HRESULT DiscQv::get_BDR(VARIANT_BOOL* bdR) {
+    return answer(bdR, [](const Disc& disc) { return disc.medium == Medium::bdR; });
+}
+HRESULT DiscQv::get_BDROM(VARIANT_BOOL* bdRom) {
+    return answer(bdRom, [](const Disc& disc) { return disc.medium == Medium::bdRom; });
+}
+HRESULT DiscQv::get_HD(VARIANT_BOOL* hd) {
+    return answer(hd, [](const Disc& disc) { return disc.family() == Family::hdDvd; });
+}
+HRESULT DiscQv::get_HDR(VARIANT_BOOL* hdR) {
+    return answer(hdR, [](const Disc& disc) { return disc.medium == Medium::hdDvdR; });
+}
+HRESULT DiscQv::get_HDROM(VARIANT_BOOL* hdRom) {
+    return answer(hdRom, [](const Disc& disc) { return disc.medium == Medium::hdDvdRom; });
+}
+HRESULT DiscQv::get_Manufacturer(BSTR* name) {
+    return answer(name, [](const Disc& disc) { return disc.manufacturer; });
+}
+
+}  // namespace tovan

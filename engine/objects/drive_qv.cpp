@@ -1,0 +1,241 @@
+#include "engine/objects/drive_qv.h"
+
+#include <algorithm>
+
+#include "engine/disclib/disc_kinds.h"
+#include "engine/disclib/qv_library.h"
+#include "engine/disclib/results.h"
+#include "engine/objects/disc_qv.h"
+#include "engine/objects/engine_qv.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Family;
+using recorder::Medium;
+
+constexpr std::uint32_t kWritesCd = recorder::kWritesCdR | recorder::kWritesCdRw;
+constexpr std::uint32_t kWritesTwoLayers =
+    recorder::kWritesDvdMinusRTwoLayers | recorder::kWritesDvdPlusRTwoLayers;
+constexpr std::uint32_t kWritesDvd = recorder::kWritesDvdMinusR | recorder::kWritesDvdMinusRw |
+                                     recorder::kWritesDvdPlusR | recorder::kWritesDvdPlusRw |
+                                     recorder::kWritesDvdRam | kWritesTwoLayers;
+constexpr std::uint32_t kWritesBluRay = recorder::kWritesBdR | recorder::kWritesBdRe;
+
+/// For each kind of speeds its family, and the medium that tells them when there is no disc.
+struct SpeedKind {
+    DisplayMediaSpeedsType type;
+    Family family;
+    Medium usual;
+};
+constexpr SpeedKind kSpeedKinds[] = {
+    {DST_CD, Family::cd, Medium::cdR},
+    {DST_DVD, Family::dvd, Medium::dvdPlusR},
+    {DST_BD, Family::bluRay, Medium::bdR},
+    {DST_HD, Family::hdDvd, Medium::hdDvdR},
+};
+
+/// No drive is that fast; some say they are.
+constexpr LONG kFastestShown = 5000;
+
+/// Speeds as they are printed on the boxes of discs and drives.
+int displaySpeed(int speed, Medium medium) {
+    if (speed >= Build::speedShownExactly && speed < Build::speedShownExactly + 10) {
+        return Build::speedShownExactly;
+    }
+    if (speed <= 140) return 100;
+    if (speed < 300) {
+        const bool isPlus = medium == Medium::dvdPlusR || medium == Medium::dvdPlusRw;
+        return speed == 240 || (speed != 200 && isPlus) ? 240 : 200;
+    }
+    if (speed == 300 || speed == 500) return speed;
+    const int hundreds = speed / 100;
+    if (hundreds % 2 == 0) return hundreds * 100;
+    return (speed % 100 == 0 ? hundreds - 1 : hundreds + 1) * 100;
+}
+
+}  // namespace
+
+HRESULT DriveQv::Eject(VARIANT_BOOL wait) {
+    return unit_->eject(wait);
+}
+
+HRESULT DriveQv::Close(VARIANT_BOOL wait) {
+    return unit_->closeTray(wait);
+}
+
+HRESULT DriveQv::get_Path(BSTR* path) {
+    *path = unit_->path();
+    return S_OK;
+}
+
+HRESULT DriveQv::get_Index(LONG* index) {
+    if (!engine_) return E_FAIL;
+    const auto& drives = engine_->drives();
+    *index =
+        static_cast<LONG>(std::ranges::find(drives, this, &ComPtr<DriveQv>::get) - drives.begin());
+    return S_OK;
+}
+
+HRESULT DriveQv::get_Disc(DiscInfoType level, ComPtr<Build::IDiscQv>* disc) {
+    const bool waits = Build::waitsForDiscs || level & DIT_ReadNow;
+    *disc =
+        makeObject<DiscQv>(this, unit_->disc(waits ? Drive::Wait::untilReady : Drive::Wait::no));
+    return S_OK;
+}
+
+HRESULT DriveQv::get_Description(BSTR* text) {
+    const recorder::UnitIdentity& identity = unit_->identity();
+    const DriveDescriptionType style = engine_ ? engine_->descriptionStyle() : DDT_Default;
+    std::u16string name = identity.model;
+    if (style != DDT_ModelOnly && !identity.vendor.empty()) name = identity.vendor + u" " + name;
+    if (style == DDT_TypeOnly) {
+        name = u"CD";
+        if (unit_->writes(kWritesDvd)) name = u"DVD";
+        if (unit_->writes(kWritesBluRay)) name = u"Blu-ray";
+    }
+    *text = name + u" (" + unit_->letter() + u":)";
+    return S_OK;
+}
+
+HRESULT DriveQv::get_FullDescription(BSTR* text) {
+    const recorder::UnitIdentity& identity = unit_->identity();
+    *text = identity.vendor + u" " + identity.model + u" " + identity.revision;
+    return S_OK;
+}
+
+HRESULT DriveQv::GetDescription(std::u16string_view, BSTR* text) {
+    // Names of drives are the same in every language.
+    return get_Description(text);
+}
+
+HRESULT DriveQv::get_StringID(BSTR* id) {
+    *id = unit_->identity().key;
+    return S_OK;
+}
+
+HRESULT DriveQv::canWrite(std::uint32_t abilities, VARIANT_BOOL* records) const {
+    *records = unit_->writes(abilities);
+    return S_OK;
+}
+
+HRESULT DriveQv::get_Recorder(VARIANT_BOOL* records) {
+    *records = unit_->isRecorder();
+    return S_OK;
+}
+HRESULT DriveQv::get_CDRecorder(VARIANT_BOOL* records) {
+    return canWrite(kWritesCd, records);
+}
+HRESULT DriveQv::get_DVDRecorder(VARIANT_BOOL* records) {
+    return canWrite(kWritesDvd, records);
+}
+HRESULT DriveQv::get_DVD9Recorder(VARIANT_BOOL* records) {
+    return canWrite(kWritesTwoLayers, records);
+}
+HRESULT DriveQv::get_DVDMinus9Recorder(VARIANT_BOOL* records) {
+    return canWrite(recorder::kWritesDvdMinusRTwoLayers, records);
+}
+HRESULT DriveQv::get_DVDPlus9Recorder(VARIANT_BOOL* records) {
+    return canWrite(recorder::kWritesDvdPlusRTwoLayers, records);
+}
+HRESULT DriveQv::get_DVDMinus9Fmt4Recorder(VARIANT_BOOL* records) {
+    return canWrite(recorder::kWritesDvdMinusRTwoLayers, records);
+}
+HRESULT DriveQv::get_BDRecorder(VARIANT_BOOL* records) {
+    return canWrite(kWritesBluRay, records);
+}
+HRESULT DriveQv::get_HDRecorder(VARIANT_BOOL* records) {
+    return canWrite(recorder::kWritesHdDvdR, records);
+}
+
+HRESULT DriveQv::get_CanMediaTest(VARIANT_BOOL* can) {
+    *can = (qv(library::features, unit_->unit()) & recorder::kTestsWriting) != 0;
+    return S_OK;
+}
+
+HRESULT DriveQv::get_SupportedMedia(MediaPhysicalType* media) {
+    *media = unit_->writableMedia();
+    return S_OK;
+}
+
+std::vector<LONG> DriveQv::speeds(DisplayMediaSpeedsType type) const {
+    const auto* const kind = std::ranges::find(kSpeedKinds, type, &SpeedKind::type);
+    if (kind == std::end(kSpeedKinds)) return {};
+    const auto disc = unit_->disc(Drive::Wait::no);
+    std::vector<int> speeds;
+    if (disc && disc->family() == kind->family) {
+        qv(library::writeSpeeds, unit_->unit(), speeds);
+    } else {
+        qv(library::speedsFor, unit_->unit(), kind->usual, speeds);
+    }
+    return {speeds.begin(), speeds.end()};
+}
+
+HRESULT DriveQv::get_MediaSpeeds(DisplayMediaSpeedsType type, SAFEARRAY* speeds) {
+    std::vector<LONG> all = this->speeds(type);
+    if (type == DST_CD) {
+        for (LONG& speed : all) speed = (speed + Build::cdSpeedRounding) / 100;
+    }
+    *speeds = std::move(all);
+    return S_OK;
+}
+
+HRESULT DriveQv::get_DisplayMediaSpeeds(DisplayMediaSpeedsType type, SAFEARRAY* speeds) {
+    const auto disc = unit_->disc(Drive::Wait::no);
+    std::vector<LONG> all = this->speeds(type);
+    for (LONG& speed : all) {
+        speed = type == DST_CD ? (speed + Build::cdSpeedRounding) / 100
+                               : displaySpeed(speed, disc ? disc->medium : Medium::none);
+    }
+    std::erase_if(all, [&](LONG speed) { return speed <= 0 || speed >= kFastestShown; });
+    std::ranges::sort(all, std::greater());
+    const auto [first, last] = std::ranges::unique(all);
+    all.erase(first, last);
+    *speeds = std::move(all);
+    return S_OK;
+}
+
+HRESULT DriveQv::get_TrayState(TrayStateType* state) {
+    *state = static_cast<TrayStateType>(unit_->tray());
+    return S_OK;
+}
+
+HRESULT DriveQv::get_Lock(VARIANT_BOOL* locked) {
+    *locked = static_cast<bool>(lock_);
+    return S_OK;
+}
+
+HRESULT DriveQv::put_Lock(VARIANT_BOOL locked) {
+    if (locked == static_cast<bool>(lock_)) return S_OK;
+    if (!locked) {
+        lock_ = {};
+        return S_OK;
+    }
+    lock_ = Drive::Use::begin(unit_, engine_ ? engine_->appName() : std::u16string());
+    return lock_ ? S_OK : task_error::driveBusy;
+}
+
+HRESULT DriveQv::get_LockTray(VARIANT_BOOL* locked) {
+    *locked = unit_->isTrayLocked();
+    return S_OK;
+}
+
+HRESULT DriveQv::put_LockTray(VARIANT_BOOL locked) {
+    if (unit_->isBusy()) return task_error::busy;
+    unit_->lockTray(locked);
+    return S_OK;
+}
+
+HRESULT DriveQv::IsAvailable(BSTR* busyApp, VARIANT_BOOL* available) {
+    std::u16string holder;
+    *available = unit_->isAvailable(&holder);
+    *busyApp = holder;
+    return S_OK;
+}
+
+void DriveQv::leaveEngine() {
+    engine_ = nullptr;
+    lock_ = {};
+}
+
+}  // namespace tovan

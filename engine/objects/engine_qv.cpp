@@ -1,0 +1,222 @@
+#include "engine/objects/engine_qv.h"
+
+#include <algorithm>
+
+#include "codec/audio.h"
+#include "engine/disclib/log.h"
+#include "engine/disclib/qv_library.h"
+#include "engine/disclib/results.h"
+#include "engine/objects/drive_qv.h"
+#include "platform/base/text.h"
+#include "platform/system/power.h"
+
+namespace tovan {
+namespace {
+
+using Events = Build::IEngineQvEvents;
+
+/// What is sold as a disc of a kind.
+LONG defaultSize(DefaultMediaSizeType type) {
+    const auto kilobytes = [](recorder::Medium medium, int layers = 1) {
+        const recorder::MediumTraits& usual = recorder::traits(medium);
+        return static_cast<LONG>(2 * (layers > 1 ? usual.blocksOfTwoLayers : usual.blocks));
+    };
+    switch (type) {
+        case DMST_CD_KB:
+            return kilobytes(recorder::Medium::cdR);
+        case DMST_CD_Time:
+            return static_cast<LONG>(recorder::traits(recorder::Medium::cdR).blocks / 75);
+        case DMST_DVD_KB:
+            return kilobytes(recorder::Medium::dvdPlusR);
+        case DMST_DVD9_KB:
+            return kilobytes(recorder::Medium::dvdPlusR, 2);
+        case DMST_BD_KB:
+            return kilobytes(recorder::Medium::bdR);
+        case DMST_HD_KB:
+            return kilobytes(recorder::Medium::hdDvdR);
+    }
+    return 0;
+}
+
+}  // namespace
+
+EngineQv::EngineQv() : window_(std::make_unique<MessageWindow>()) {}
+
+EngineQv::~EngineQv() {
+    Shutdown();
+}
+
+HRESULT EngineQv::Start() {
+    if (!window_) window_ = std::make_unique<MessageWindow>();
+    const HRESULT result = library_.start();
+    if (FAILED(result)) {
+        const bool refused = result == makeResult(0xE0040000);
+        return refused ? task_error::startRefused : task_error::startFailed;
+    }
+    takeDrives();
+    return S_OK;
+}
+
+HRESULT EngineQv::Shutdown() {
+    monitor_.enable(false);
+    // Tasks that still run go with the window, and let go of their drives.
+    window_.reset();
+    for (const auto& drive : drives_) drive->leaveEngine();
+    drives_.clear();
+    monitor_.restart();
+    return library_.stop();
+}
+
+HRESULT EngineQv::ScanForDrives() {
+    if (tasks_ > 0 || setBusy_) return task_error::busy;
+    const HRESULT result = library_.scanForDrives(excludedDrives_);
+    if (FAILED(result)) return result;
+    takeDrives();
+    fire(Events::OnRescannedForDrives);
+    return S_OK;
+}
+
+/// Gives each drive of the library its object; those that are known keep theirs.
+void EngineQv::takeDrives() {
+    std::vector<ComPtr<DriveQv>> drives;
+    for (const auto& unit : library_.drives()) {
+        const auto known = std::ranges::find(
+            drives_, unit, [](const ComPtr<DriveQv>& drive) { return drive->sharedUnit(); });
+        drives.push_back(known == drives_.end() ? makeObject<DriveQv>(*this, unit) : *known);
+    }
+    std::swap(drives_, drives);
+    for (const auto& before : drives) {
+        if (std::ranges::find(drives_, before) == drives_.end()) before->leaveEngine();
+    }
+    monitor_.restart();
+}
+
+HRESULT EngineQv::get_DriveCount(LONG* count) {
+    *count = static_cast<LONG>(drives_.size());
+    return S_OK;
+}
+
+HRESULT EngineQv::get_RecorderCount(LONG* count) {
+    *count = static_cast<LONG>(std::ranges::count_if(
+        drives_, [](const auto& drive) { return drive->unit().isRecorder(); }));
+    return S_OK;
+}
+
+HRESULT EngineQv::get_Drive(const VARIANT& index, ComPtr<Build::IDriveQv>* drive) {
+    *drive = nullptr;
+    const VARIANT wanted = index.dereferenced();
+    if (const LONG* number = wanted.get<LONG>()) {
+        if (*number < 0 || *number >= static_cast<LONG>(drives_.size())) return E_INVALIDARG;
+        *drive = drives_[static_cast<std::size_t>(*number)];
+    } else if (const BSTR* path = wanted.get<BSTR>()) {
+        for (const auto& each : drives_) {
+            if (equalIgnoringCase(each->unit().path(), *path)) *drive = each;
+        }
+    }
+    return *drive ? S_OK : E_INVALIDARG;
+}
+
+HRESULT EngineQv::get_AppName(BSTR* name) {
+    *name = appName_;
+    return S_OK;
+}
+HRESULT EngineQv::put_AppName(std::u16string_view name) {
+    appName_ = name;
+    return S_OK;
+}
+HRESULT EngineQv::get_DriveExclude(BSTR* letters) {
+    *letters = excludedDrives_;
+    return S_OK;
+}
+HRESULT EngineQv::put_DriveExclude(std::u16string_view letters) {
+    excludedDrives_ = toUpper(letters);
+    return S_OK;
+}
+
+HRESULT EngineQv::EnableWMP(VARIANT_BOOL, VARIANT_BOOL* hasRights, BSTR* version,
+                            VARIANT_BOOL* enabled) {
+    *hasRights = false;
+    *version = nullptr;
+    *enabled = false;
+    return S_OK;
+}
+HRESULT EngineQv::get_WMPVersion(BSTR* version) {
+    *version = nullptr;
+    return S_OK;
+}
+
+HRESULT EngineQv::get_EnableMediaMonitor(VARIANT_BOOL* enabled) {
+    *enabled = monitor_.isEnabled();
+    return S_OK;
+}
+HRESULT EngineQv::put_EnableMediaMonitor(VARIANT_BOOL enabled) {
+    monitor_.enable(enabled);
+    return S_OK;
+}
+
+HRESULT EngineQv::get_TaskBusy(VARIANT_BOOL* busy) {
+    *busy = setBusy_ || tasks_ > 0;
+    return S_OK;
+}
+HRESULT EngineQv::put_TaskBusy(VARIANT_BOOL busy) {
+    setBusy_ = busy;
+    return S_OK;
+}
+
+HRESULT EngineQv::get_EnableCancelAutoPlay(VARIANT_BOOL* enabled) {
+    *enabled = cancelsAutoPlay_;
+    return S_OK;
+}
+HRESULT EngineQv::put_EnableCancelAutoPlay(VARIANT_BOOL enabled) {
+    cancelsAutoPlay_ = enabled;
+    return S_OK;
+}
+
+HRESULT EngineQv::put_DriveDescription(DriveDescriptionType style) {
+    descriptionStyle_ = style;
+    return S_OK;
+}
+
+HRESULT EngineQv::GetDefaultMediaSize(DefaultMediaSizeType type, LONG* total) {
+    *total = defaultSize(type);
+    return *total ? S_OK : E_INVALIDARG;
+}
+
+HRESULT EngineQv::get_FakeTaskOperation(VARIANT_BOOL* fake) {
+    *fake = onlyPretends_;
+    return S_OK;
+}
+HRESULT EngineQv::put_FakeTaskOperation(VARIANT_BOOL fake) {
+    onlyPretends_ = fake;
+    return S_OK;
+}
+
+HRESULT EngineQv::put_WorkingDirectory(std::u16string_view folder) {
+    openLog(folder);
+    return S_OK;
+}
+
+HRESULT EngineQv::get_AudioCodecsInstalled(VARIANT_BOOL* installed) {
+    *installed = static_cast<bool>(AudioCodecs());
+    return S_OK;
+}
+
+HRESULT EngineQv::get_DriverType(QvDriverType* type) {
+    *type = static_cast<QvDriverType>(qv(library::driverType, 6, 4));
+    return S_OK;
+}
+
+HRESULT EngineQv::get_LookupAvailable(VARIANT_BOOL* available) {
+    *available = false;
+    return S_OK;
+}
+
+void EngineQv::beginTask() {
+    if (tasks_++ == 0) SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM_REQUIRED);
+}
+
+void EngineQv::endTask() {
+    if (--tasks_ == 0) SetThreadExecutionState(ES_CONTINUOUS);
+}
+
+}  // namespace tovan

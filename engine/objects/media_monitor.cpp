@@ -1,0 +1,153 @@
+#include "engine/objects/media_monitor.h"
+
+#include <algorithm>
+
+#include "engine/disclib/qv_library.h"
+#include "engine/objects/drive_qv.h"
+#include "engine/objects/engine_qv.h"
+
+namespace tovan {
+namespace {
+
+using Events = Build::IEngineQvEvents;
+using recorder::UnitStatus;
+
+constexpr DWORD kBetweenLooks = 1000;
+
+template <class Result>
+bool isReady(const std::future<Result>& future) {
+    return future.valid() && future.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+std::optional<recorder::Disc> readDisc(recorder::Unit unit) {
+    recorder::Disc disc;
+    return qv(library::readDisc, unit, disc) == recorder::Result::done ? std::optional(disc)
+                                                                       : std::nullopt;
+}
+
+DWORD readLetters() {
+    DWORD letters = 0;
+    const int count = qv(library::unitCount);
+    for (int i = 0; i < count; ++i) {
+        recorder::Unit unit{};
+        if (qv(library::openUnit, i, unit) != recorder::Result::done) continue;
+        if (const char16_t letter = qv(library::letter, unit)) letters |= 1u << (letter - u'A');
+    }
+    return letters;
+}
+
+bool hasTitles(const recorder::Disc& disc) {
+    const auto named = [](const auto& each) {
+        return !each.text.empty() || !each.japanese.empty();
+    };
+    return named(disc) || std::ranges::any_of(disc.tracks, named);
+}
+
+}  // namespace
+
+void MediaMonitor::enable(bool enabled) {
+    enabled_ = enabled;
+    if (enabled) restart();
+}
+
+void MediaMonitor::forget(const DriveQv& drive) {
+    for (const auto& watched : watched_) {
+        if (watched->drive.get() == &drive) watched->seen = Seen::nothing;
+    }
+}
+
+void MediaMonitor::restart() {
+    watched_.clear();
+    for (const auto& drive : engine_.drives()) {
+        watched_.push_back(std::make_shared<Watched>(Watched{drive}));
+    }
+    // What was planned has gone with the window.
+    if (!engine_.window()) waiting_ = false;
+    if (enabled_) lookLater();
+}
+
+void MediaMonitor::lookLater() {
+    if (waiting_ || !engine_.window()) return;
+    waiting_ = true;
+    engine_.window()->later(kBetweenLooks, [this] {
+        waiting_ = false;
+        // Whoever hears an event may let the engine go.
+        const ComPtr<EngineQv> alive(&engine_);
+        if (enabled_) look();
+        if (enabled_) lookLater();
+    });
+}
+
+void MediaMonitor::look() {
+    // Any event may have the drives found anew.
+    for (const auto& watched : std::vector(watched_)) look(*watched);
+    lookForDrives();
+}
+
+void MediaMonitor::look(Watched& watched) {
+    DriveQv* const drive = watched.drive.get();
+    if (drive->isInTask()) return;
+    std::u16string holder;
+    if (!drive->unit().isAvailable(&holder)) {
+        if (std::exchange(watched.seen, Seen::otherProgram) != Seen::otherProgram) {
+            engine_.tell(Events::OnDriveNotAvailable, drive, holder);
+        }
+        return;
+    }
+    if (watched.reading.valid()) {
+        if (isReady(watched.reading)) found(watched, watched.reading.get());
+        return;
+    }
+    const recorder::Unit unit = drive->unit().unit();
+    switch (qv(library::status, unit)) {
+        case UnitStatus::ready:
+            watched.reading = std::async(std::launch::async, readDisc, unit);
+            if (watched.seen == Seen::disc || watched.seen == Seen::reading) return;
+            watched.seen = Seen::reading;
+            if (Build::tellsOfReading) engine_.tell(Events::OnReading, drive);
+            break;
+        case UnitStatus::noDisc:
+        case UnitStatus::trayOpen:
+            found(watched, std::nullopt);
+            break;
+        default:
+            break;
+    }
+}
+
+void MediaMonitor::found(Watched& watched, std::optional<recorder::Disc> disc) {
+    const Seen now = disc ? Seen::disc : Seen::noDisc;
+    const bool isNew = watched.seen != now || watched.disc != disc;
+    watched.seen = now;
+    watched.disc = std::move(disc);
+    if (!isNew) return;
+    if (now == Seen::noDisc) {
+        engine_.tell(Events::OnNoMedia, watched.drive.get());
+        return;
+    }
+    const bool titled = hasTitles(*watched.disc);
+    engine_.tell(Events::OnNewMedia, watched.drive.get());
+    if (Build::tellsOfReading && titled) {
+        engine_.tell(Events::OnCDInfoRetrieved, watched.drive.get());
+    }
+}
+
+void MediaMonitor::lookForDrives() {
+    if (!countedLetters_.valid()) {
+        countedLetters_ = std::async(std::launch::async, readLetters);
+        return;
+    }
+    if (!isReady(countedLetters_)) return;
+    const DWORD now = countedLetters_.get();
+    const DWORD before = letters_.value_or(now);
+    letters_ = now;
+    for (int bit = 0; bit < 26; ++bit) {
+        const DWORD letter = 1u << bit;
+        if ((now ^ before) & letter) {
+            engine_.tell(Events::OnDeviceChange, (now & letter) != 0, static_cast<LONG>(letter));
+        }
+    }
+    if (now != before) engine_.tell(Events::OnRescanNeeded);
+}
+
+}  // namespace tovan

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <future>
+#include <optional>
+#include <vector>
+
+#include "engine/builds.h"
+#include "outside/recorder/disc.h"
+#include "platform/com/com_ptr.h"
+
+namespace tovan {
+
+class DriveQv;
+class EngineQv;
+
+/// Tells the engine's clients of discs and drives that come and go.
+class MediaMonitor {
+  public:
+    explicit MediaMonitor(EngineQv& engine) : engine_(engine) {}
+
+    bool isEnabled() const { return enabled_; }
+    void enable(bool enabled);
+    /// Reports the drive again, whatever was known of it: a task has used it.
+    void forget(const DriveQv& drive);
+    /// The same for all drives, as they are now.
+    void restart();
+
+  private:
+    enum class Seen { nothing, reading, disc, noDisc, otherProgram };
+    struct Watched {
+        ComPtr<DriveQv> drive;
+        Seen seen = Seen::nothing;
+        std::optional<recorder::Disc> disc;
+        /// Slow discs take long to read, and nobody shall wait for them.
+        std::future<std::optional<recorder::Disc>> reading;
+    };
+
+    void lookLater();
+    void look();
+    void look(Watched& watched);
+    void found(Watched& watched, std::optional<recorder::Disc> disc);
+    void lookForDrives();
+
+    EngineQv& engine_;
+    std::vector<std::shared_ptr<Watched>> watched_;
+    bool enabled_ = false;
+    bool waiting_ = false;
+    /// The letters of all drives, whether the engine lists them or not; bit 0 is "A:".
+    std::optional<DWORD> letters_;
+    std::future<DWORD> countedLetters_;
+};
+
+}  // namespace tovan

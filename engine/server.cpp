@@ -1,0 +1,58 @@
+#include "platform/com/server.h"
+
+#include "codec/loader.h"
+#include "engine/builds.h"
+#include "engine/objects/engine_qv.h"
+#include "engine/objects/track_qv.h"
+#include "engine/tasks/disc_tool_task_qv.h"
+
+/// The library that clients load: the classes of the engine that is being compiled.
+namespace tovan {
+namespace {
+
+/// Objects of classes without a way to make them are handed out by others.
+template <class Engine>
+std::vector<ServerClass> classesOf() {
+    std::vector<ServerClass> classes{
+        {Engine::kEngineQv, u"EngineQv", createSingleton<EngineQv>},
+        {Engine::kDriveQv, u"DriveQv"},
+        {Engine::kDiscQv, u"DiscQv"},
+        {Engine::kTrackQv, u"TrackQv", createObject<TrackQv>},
+        {Engine::kTaskErrorQv, u"TaskErrorQv"},
+        {Engine::kTaskProgressQv, u"TaskProgressQv"},
+        {Engine::kAudioTaskQv, u"AudioTaskQv"},
+        {Engine::kDiscTaskQv, u"DiscTaskQv"},
+        {Engine::kRecordDiscTaskQv, u"RecordDiscTaskQv"},
+        {Engine::kRecordImageTaskQv, u"RecordImageTaskQv"},
+        {Engine::kCreateImageTaskQv, u"CreateImageTaskQv"},
+        {Engine::kDirectDiscCopyTaskQv, u"DirectDiscCopy"},
+        {Engine::kDiscToolTaskQv, u"DiscToolTaskQv", createObject<DiscToolTaskQv>},
+        {Engine::kDataDiscTaskQv, u"DataDiscTaskQv"},
+        {Engine::kFileInfoQv, u"FileInfo"},
+        {Engine::kFileContainerQv, u"FileContainerQv"},
+        {Engine::kInsertMediaTaskQv, u"InsertMediaTaskQv"},
+        {Engine::kExtractTrackTaskQv, u"ExtractTrackTaskQv"},
+        {Engine::kPlaylistTaskQv, u"PlaylistTaskQv"},
+        {Engine::kZelDataTask, u"ZelDataTask"},
+    };
+    if constexpr (requires { Engine::kMorvidDiscCopyTask; }) {
+        classes.push_back({Engine::kMorvidDiscCopyTask, u"MorvidDiscCopyTask"});
+    }
+    if constexpr (requires { Engine::kFileErrorQv; }) {
+        classes.push_back({Engine::kFileErrorQv, u"FileErrorQv"});
+    }
+    return classes;
+}
+
+}  // namespace
+
+const Server thisServer{.name = Build::name,
+                        .appId = Build::appId,
+                        .library = Build::library,
+                        .classes = classesOf<Build>()};
+
+}  // namespace tovan
+
+MODULE_ENTRY void moduleDetached(tovan::HMODULE) {
+    tovan::ComponentLoaderShutdown();
+}

@@ -1,0 +1,194 @@
+#include "engine/tasks/disc_task.h"
+
+#include "engine/disclib/disc_kinds.h"
+#include "engine/disclib/results.h"
+#include "engine/tasks/task_reports.h"
+#include "platform/window/error_guard.h"
+
+namespace tovan {
+namespace {
+
+using Events = Build::IDiscTaskQvEvents;
+
+constexpr DWORD kBetweenLooks = 1000;
+
+constexpr std::pair<StartDiscTaskType, Operation> kPhases[] = {
+    {SDTT_Test, Operation::test},
+    {SDTT_Read, Operation::read},
+    {SDTT_Write, Operation::write},
+    {SDTT_VerifyDataOnly, Operation::verify},
+};
+
+Operation operationOf(StartDiscTaskType phase) {
+    for (const auto& [type, operation] : kPhases) {
+        if (type == phase) return operation;
+    }
+    throw E_INVALIDARG;
+}
+
+}  // namespace
+
+HRESULT DiscTask::get_Drive(ComPtr<Build::IDriveQv>* drive) {
+    *drive = drive_;
+    return S_OK;
+}
+
+HRESULT DiscTask::put_Drive(Build::IDriveQv* drive) {
+    if (run_) return task_error::busy;
+    // Nobody else makes drives.
+    drive_ = static_cast<DriveQv*>(drive);
+    return S_OK;
+}
+
+HRESULT DiscTask::put_MediaType(NeedMediaType media) {
+    mediaType_ = media;
+    return S_OK;
+}
+HRESULT DiscTask::get_CurrentPhase(StartDiscTaskType* phase) {
+    *phase = phase_;
+    return S_OK;
+}
+HRESULT DiscTask::put_EjectWhenDone(VARIANT_BOOL eject) {
+    ejects_ = eject;
+    return S_OK;
+}
+HRESULT DiscTask::put_UnlockWhenDone(VARIANT_BOOL unlock) {
+    unlocks_ = unlock;
+    return S_OK;
+}
+HRESULT DiscTask::put_AllowBDREVerify(VARIANT_BOOL allow) {
+    verifiesBdRe_ = allow;
+    return S_OK;
+}
+
+HRESULT DiscTask::Start(StartDiscTaskType what) {
+    if (run_) return task_error::busy;
+    const ComPtr<DiscTask> alive(this);
+    const HRESULT result = resultOf([&] { prepare(what); });
+    if (SUCCEEDED(result)) {
+        followLater(0, &DiscTask::begin);
+        return S_OK;
+    }
+    finished(result);
+    run_.reset();
+    return result;
+}
+
+void DiscTask::prepare(StartDiscTaskType what) {
+    if (!drive_ || !drive_->engine() || !drive_->engine()->window()) throw task_error::noDrive;
+    run_ = std::make_shared<Run>(drive_->engine());
+    run_->disc = useDrive(*drive_, neededMedia(what));
+
+    VARIANT_BOOL refused = false;
+    events().fire(Events::OnCheckMedia, drive_.get(), &refused);
+    if (refused || run_->cancelled) throw task_error::discRefused;
+
+    run_->phases = phasesOf(what);
+    startPhase();
+}
+
+recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaWish& wish) {
+    const std::shared_ptr<Run> run = run_;
+    if (!run->task.use(drive)) throw task_error::driveBusy;
+    return checkMedia(drive.unit(), wish, [&] {
+        VARIANT_BOOL cancel = false;
+        events().fire(Events::OnInsertMedia, &drive, wish.need, &cancel);
+        return !cancel && !run->cancelled;
+    });
+}
+
+std::vector<StartDiscTaskType> DiscTask::phasesOf(StartDiscTaskType what) const {
+    const bool canVerify =
+        run_->disc.medium != recorder::Medium::bdRe || (Build::verifiesBdRe && verifiesBdRe_);
+    std::vector<StartDiscTaskType> phases;
+    for (const auto& [phase, operation] : kPhases) {
+        if ((what & phase) && (phase != SDTT_VerifyDataOnly || canVerify)) phases.push_back(phase);
+    }
+    if (phases.empty()) throw what ? task_error::notPossible : E_INVALIDARG;
+    return phases;
+}
+
+void DiscTask::startPhase() {
+    phase_ = run_->phases.front();
+    run_->phases.erase(run_->phases.begin());
+    run_->job = makeJob(phase_);
+    const HRESULT result = run_->job->start(operationOf(phase_));
+    if (FAILED(result)) throw taskErrorOf(result);
+}
+
+void DiscTask::followLater(DWORD milliseconds, void (DiscTask::*step)()) {
+    MessageWindow* const window = engine().window();
+    if (!window) {
+        run_.reset();
+        return;
+    }
+    // The run lets go of its drives before its last events, so only the task may keep it.
+    window->later(milliseconds, [alive = ComPtr<DiscTask>(this), run = std::weak_ptr(run_), step] {
+        if (alive->run_ && alive->run_ == run.lock()) (alive.get()->*step)();
+    });
+}
+
+void DiscTask::begin() {
+    events().fire(Events::OnStart);
+    follow();
+}
+
+void DiscTask::follow() {
+    Job& job = *run_->job;
+    HRESULT result = job.poll();
+    JobStatus status = job.status();
+    if (result == kJobRunning) {
+        tellProgress(status);
+        followLater(kBetweenLooks, &DiscTask::follow);
+        return;
+    }
+    result = judge(job, result);
+    if (SUCCEEDED(result)) {
+        status.percent = 100;
+        status.timeLeft = 0;
+    }
+    tellProgress(status);
+    if (SUCCEEDED(result) && run_->cancelled && !run_->phases.empty()) result = kJobCancelled;
+    if (SUCCEEDED(result) && !run_->phases.empty()) {
+        result = resultOf([&] { startPhase(); });
+        if (SUCCEEDED(result)) {
+            followLater(kBetweenLooks, &DiscTask::follow);
+            return;
+        }
+    }
+    end(result);
+}
+
+void DiscTask::tellProgress(const JobStatus& status) {
+    events().fire(Events::OnProgress, makeObject<TaskProgressQv>(status).get());
+}
+
+void DiscTask::end(HRESULT result) {
+    const bool isCancelled = result == kJobCancelled;
+    const HRESULT told = FAILED(result) ? taskErrorOf(result) : S_OK;
+    const recorder::Sense sense = run_->job->error().sense;
+    finished(result);
+    preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);
+
+    // From here on somebody may start the next run.
+    run_->job.reset();
+    run_->task.releaseTrays(unlocks_, ejects_);
+    run_.reset();
+    if (isCancelled) {
+        events().fire(Events::OnCancelled);
+    } else if (FAILED(told)) {
+        events().fire(Events::OnError, makeObject<TaskErrorQv>(told, sense).get());
+    } else {
+        events().fire(Events::OnComplete);
+    }
+    events().fire(Events::OnEnd);
+}
+
+HRESULT DiscTask::Cancel() {
+    if (!run_) return S_OK;
+    run_->cancelled = true;
+    if (run_->job) run_->job->cancel();
+    return S_OK;
+}
+
+}  // namespace tovan

@@ -1,0 +1,34 @@
+#include "engine/tasks/running_task.h"
+
+namespace tovan {
+
+RunningTask::RunningTask(ComPtr<EngineQv> engine) : engine_(std::move(engine)) {
+    engine_->beginTask();
+}
+
+RunningTask::~RunningTask() {
+    for (const UsedDrive& used : drives_) {
+        --used.drive->tasks_;
+        engine_->monitor().forget(*used.drive);
+    }
+    engine_->endTask();
+}
+
+bool RunningTask::use(DriveQv& drive) {
+    Drive::Use use = Drive::Use::begin(drive.sharedUnit(), engine_->appName());
+    if (!use) return false;
+    ++drive.tasks_;
+    drives_.push_back({&drive, std::move(use)});
+    return true;
+}
+
+void RunningTask::releaseTrays(bool unlock, bool eject) {
+    for (const UsedDrive& used : drives_) {
+        Drive& unit = used.drive->unit();
+        if (used.drive->tasks_ > 1 || unit.isBusy()) continue;
+        if (unlock) unit.lockTray(false);
+        if (eject) unit.eject(false);
+    }
+}
+
+}  // namespace tovan

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/objects/drive_qv.h"
+#include "engine/objects/engine_qv.h"
+
+namespace tovan {
+
+/// What a task has of the engine as long as it runs: the machine stays awake, other programs keep
+/// off the drives, and the monitor leaves them alone.
+class RunningTask {
+  public:
+    explicit RunningTask(ComPtr<EngineQv> engine);
+    RunningTask(const RunningTask&) = delete;
+    RunningTask& operator=(const RunningTask&) = delete;
+    ~RunningTask();
+
+    EngineQv& engine() const { return *engine_; }
+
+    /// False when another program has the drive.
+    bool use(DriveQv& drive);
+    /// What happens to the trays in the end. A drive that another task uses by now is left to it.
+    void releaseTrays(bool unlock, bool eject);
+
+  private:
+    struct UsedDrive {
+        ComPtr<DriveQv> drive;
+        Drive::Use use;
+    };
+
+    const ComPtr<EngineQv> engine_;
+    std::vector<UsedDrive> drives_;
+};
+
+}  // namespace tovan

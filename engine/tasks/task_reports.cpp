@@ -1,0 +1,89 @@
+#include "engine/tasks/task_reports.h"
+
+#include <algorithm>
+
+namespace tovan {
+namespace {
+
+template <class To, class From>
+HRESULT give(To* to, From value) {
+    *to = static_cast<To>(value);
+    return S_OK;
+}
+
+constexpr std::uint32_t kBlocksPerSecondOfSound = 75;
+
+}  // namespace
+
+// Files or tracks where there are any, else blocks.
+HRESULT TaskProgressQv::get_total(LONG* total) {
+    return give(total, status_.items ? status_.items : status_.total);
+}
+HRESULT TaskProgressQv::get_Current(LONG* current) {
+    return give(current, status_.items ? status_.item : status_.current);
+}
+
+HRESULT TaskProgressQv::get_Percent(LONG* percent) {
+    return give(percent, status_.percent);
+}
+HRESULT TaskProgressQv::get_Duration(LONG* seconds) {
+    return give(seconds, status_.duration);
+}
+HRESULT TaskProgressQv::get_TimeLeft(LONG* seconds) {
+    return give(seconds, status_.timeLeft);
+}
+HRESULT TaskProgressQv::get_Phase(LONG* phase) {
+    return give(phase, status_.phase);
+}
+HRESULT TaskProgressQv::get_SectorsPerSec(LONG* sectors) {
+    return give(sectors, status_.blocksPerSecond);
+}
+HRESULT TaskProgressQv::get_CurrentFilePath(BSTR* path) {
+    *path = status_.path;
+    return S_OK;
+}
+HRESULT TaskProgressQv::get_CurrentFile(LONG* number) {
+    return give(number, status_.item);
+}
+
+HRESULT TaskProgressQv::get_CurrentSpeed(LONG* speed) {
+    if (status_.singleSpeed == 0) return give(speed, 0);
+    // Memory in the drive takes blocks faster than the disc does.
+    const int measured =
+        static_cast<int>(std::int64_t{status_.blocksPerSecond} * 100 / status_.singleSpeed);
+    return give(speed, status_.targetSpeed ? std::min(measured, status_.targetSpeed) : measured);
+}
+HRESULT TaskProgressQv::get_TargetSpeed(LONG* speed) {
+    return give(speed, status_.targetSpeed);
+}
+
+HRESULT TaskProgressQv::get_CurrentKB(LONG* kilobytes) {
+    return give(kilobytes, std::uint64_t{status_.current} * 2);
+}
+HRESULT TaskProgressQv::get_TotalKB(LONG* kilobytes) {
+    return give(kilobytes, std::uint64_t{status_.total} * 2);
+}
+HRESULT TaskProgressQv::get_CurrentSeconds(LONG* seconds) {
+    return give(seconds, status_.current / kBlocksPerSecondOfSound);
+}
+HRESULT TaskProgressQv::get_TotalSeconds(LONG* seconds) {
+    return give(seconds, status_.total / kBlocksPerSecondOfSound);
+}
+
+HRESULT TaskErrorQv::get_Error(LONG* result) {
+    return give(result, error_);
+}
+HRESULT TaskErrorQv::get_Sense(BYTE* sense) {
+    return give(sense, sense_.key);
+}
+HRESULT TaskErrorQv::get_ASC(BYTE* asc) {
+    return give(asc, sense_.asc);
+}
+HRESULT TaskErrorQv::get_ASCQ(BYTE* ascq) {
+    return give(ascq, sense_.ascq);
+}
+HRESULT TaskErrorQv::get_Command(BYTE* command) {
+    return give(command, sense_.command);
+}
+
+}  // namespace tovan
