@@ -131,10 +131,10 @@ Result MediaTestJob::begin(recorder::Job job, const WriteOptions& options) {
 
 MediaTestResult MediaTestJob::found() const {
     if (FAILED(error().result)) return MTR_Bad;
-    const int seconds = std::max(status().duration, 1);
-    const int reached = static_cast<int>(status().total) / seconds;
-    // The beginning of a disc is written more slowly than the rest.
-    return reached * 2 >= blocksPerSecond_ ? MTR_Good : MTR_Slow;
+    // The beginning of a disc is written more slowly than the rest. What was over before anybody
+    // could measure it was fast.
+    const int reached = status().blocksPerSecond;
+    return reached == 0 || reached * 2 >= blocksPerSecond_ ? MTR_Good : MTR_Slow;
 }
 
 DiscToImageJob::DiscToImageJob(std::shared_ptr<Drive> source, std::u16string path,

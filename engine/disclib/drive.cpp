@@ -100,9 +100,22 @@ bool Drive::isAvailable(std::u16string* holder) const {
     return !other;
 }
 
+/// Programs of the suite ask the drive locks; the recorder keeps all others off.
+bool Drive::lock(std::u16string_view program) {
+    if (!DriveLocks::library().lock(letter_, program)) return false;
+    if (qv(library::reserve, unit_, true) == recorder::Result::done) return true;
+    DriveLocks::library().unlock(letter_);
+    return false;
+}
+
+void Drive::unlock() {
+    qv(library::reserve, unit_, false);
+    DriveLocks::library().unlock(letter_);
+}
+
 Drive::Use Drive::Use::begin(std::shared_ptr<Drive> drive, std::u16string_view program) {
     Use use;
-    if (drive->uses_ > 0 || DriveLocks::library().lock(drive->letter_, program)) {
+    if (drive->uses_ > 0 || drive->lock(program)) {
         ++drive->uses_;
         use.drive_ = std::move(drive);
     }
@@ -110,7 +123,7 @@ Drive::Use Drive::Use::begin(std::shared_ptr<Drive> drive, std::u16string_view p
 }
 
 Drive::Use::~Use() {
-    if (drive_ && --drive_->uses_ == 0) DriveLocks::library().unlock(drive_->letter_);
+    if (drive_ && --drive_->uses_ == 0) drive_->unlock();
 }
 
 }  // namespace tovan

@@ -74,6 +74,8 @@ class Drive {
 
   private:
     HRESULT move(recorder::MoveDisc move, bool wait);
+    bool lock(std::u16string_view program);
+    void unlock();
 
     const recorder::Unit unit_;
     const char16_t letter_;

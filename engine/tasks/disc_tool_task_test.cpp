@@ -6,30 +6,118 @@ namespace {
 using recorder::Medium;
 using testing::ElementsAre;
 
-/// A client that erases and tests discs.
+/// A client that looks after a rewritable disc.
 template <class Engine>
 class DiscTools : public testing::Test {
   protected:
-    DiscTools() {
+    using Tool = ComPtr<typename Engine::IDiscToolTaskQv>;
+    using Task = ComPtr<typename Engine::IDiscTaskQv>;
+
+    DiscTools() { engine.insert({Medium::dvdMinusRw}); }
+
+    Task makeTask(ToolTaskType type = TTT_QuickErase) {
+        Tool tool;
         CheckError(CoCreateInstance(Engine::kDiscToolTaskQv, &tool));
-        task = tool.template query<typename Engine::IDiscTaskQv>();
+        tool->put_TaskType(type);
+        auto task = tool.template query<typename Engine::IDiscTaskQv>();
         task->put_Drive(engine.drive.get());
-        tool->put_TaskType(TTT_QuickErase);
-        engine.insert({Medium::dvdMinusRw});
+        return task;
+    }
+    bool isBusy() const {
+        VARIANT_BOOL busy = false;
+        engine.engine->get_TaskBusy(&busy);
+        return busy;
     }
 
     TestEngine<Engine> engine;
-    ComPtr<typename Engine::IDiscToolTaskQv> tool;
-    ComPtr<typename Engine::IDiscTaskQv> task;
+    const Task task = makeTask();
+    TaskClient<Engine> client{task.get()};
 };
 TYPED_TEST_SUITE(DiscTools, BothEngines);
 
-TYPED_TEST(DiscTools, EraseAndTellInOrder) {
-    TaskClient<TypeParam> client(this->task.get());
+const auto kWholeRun = ElementsAre("start", "progress", "before end", "complete", "end");
+
+TYPED_TEST(DiscTools, TellTheirEventsInOrderAndLetTheDriveGoBeforeTheLast) {
+    this->client.onEvent = [&](const std::string& event) {
+        EXPECT_EQ(this->isBusy(), event != "complete" && event != "end") << event;
+    };
     ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
-    EXPECT_THAT(client.heard, ElementsAre());
-    client.waitForEnd();
-    EXPECT_THAT(client.heard, ElementsAre("start", "progress", "before end", "complete", "end"));
+    EXPECT_THAT(this->client.heard, ElementsAre());
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002003));
+    this->client.waitForEnd();
+    EXPECT_THAT(this->client.heard, kWholeRun);
+}
+
+TYPED_TEST(DiscTools, StartAgainInsideTheirEvents) {
+    int runs = 1;
+    this->client.onEvent = [&](const std::string& event) {
+        if (event != "complete" || ++runs > 3) return;
+        EXPECT_EQ(this->task->Start(SDTT_Write), S_OK);
+    };
+    this->task->Start(SDTT_Write);
+    this->client.waitForEnd(3);
+    EXPECT_EQ(std::ranges::count(this->client.heard, "complete"), 3);
+    EXPECT_FALSE(this->isBusy());
+}
+
+TYPED_TEST(DiscTools, LeaveTheDriveToATaskThatBeganInsideTheirStart) {
+    const auto other = this->makeTask();
+    TaskClient<TypeParam> otherClient(other.get());
+    this->client.onCheckMedia = [&] {
+        EXPECT_EQ(other->Start(SDTT_Write), S_OK);
+        return true;
+    };
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002024));
+    EXPECT_TRUE(this->isBusy());
+    otherClient.waitForEnd();
+    EXPECT_THAT(otherClient.heard, kWholeRun);
+    EXPECT_THAT(this->client.heard, ElementsAre());
+}
+
+TYPED_TEST(DiscTools, SurviveDialogsInEveryEvent) {
+    this->client.onEvent = [&](const std::string&) { MessageLoop::pump(10'000); };
+    this->client.onCheckMedia = [&] { return !MessageLoop::pump(10'000); };
+    this->task->Start(SDTT_Write);
+    this->client.waitForEnd();
+    EXPECT_THAT(this->client.heard, kWholeRun);
+}
+
+TYPED_TEST(DiscTools, AskForAnotherDisc) {
+    this->engine.insert({Medium::dvdMinusR});
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002025));
+    this->client.onInsertMedia = [&] {
+        this->engine.insert({Medium::dvdPlusRw});
+        return false;
+    };
+    EXPECT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client.waitForEnd();
+    EXPECT_EQ(this->client.heard.front(), "insert media");
+}
+
+TYPED_TEST(DiscTools, TellWhyTheyCannotStart) {
+    this->engine.setFaults({.heldByOther = true});
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002026));
+    this->engine.setFaults({});
+    EXPECT_EQ(this->makeTask(TTT_None)->Start(SDTT_Write), makeResult(0xE0002501));
+    this->task->put_Drive(nullptr);
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002022));
+    EXPECT_FALSE(this->isBusy());
+}
+
+TYPED_TEST(DiscTools, AreCancelled) {
+    const auto erase = this->makeTask(TTT_FullErase);
+    TaskClient<TypeParam> eraser(erase.get());
+    eraser.onEvent = [&](const std::string& event) {
+        if (event == "start") erase->Cancel();
+    };
+    this->engine.setFaults({.speed = 1});
+    erase->Start(SDTT_Write);
+    eraser.waitForEnd();
+    EXPECT_THAT(eraser.heard, ElementsAre("start", "progress", "before end", "cancelled", "end"));
+    this->engine.setFaults({});
+    this->task->Start(SDTT_Write);
+    this->client.waitForEnd();
+    EXPECT_THAT(this->client.heard, kWholeRun);
 }
 
 }  // namespace
