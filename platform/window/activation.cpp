@@ -109,8 +109,8 @@ void withdrawInput(WindowData& window) {
     const WindowPin pin(window);
     InputState& input = window.thread->input;
     if (isAround(window.handle, input.capture)) ReleaseCapture();
-    if (isAround(window.handle, input.focus)) {
-        moveFocus(input, window.parent ? window.parent->handle : HWND());
+    if (window.parent && isAround(window.handle, input.focus)) {
+        moveFocus(input, window.parent->handle);
     }
     if (input.active != window.handle) return;
     const bool inForeground = foreground == window.handle;

@@ -128,7 +128,7 @@ LRESULT cancelMode(HWND window) {
 }
 
 LRESULT activate(HWND window, int how, HWND) {
-    if (how == WA_INACTIVE || IsIconic(window)) return 0;
+    if (how == WA_INACTIVE || IsIconic(window) || IsChild(window, GetFocus())) return 0;
     const HWND before = with(window, [](WindowData& data) { return data.lastFocus; });
     const bool returns = IsChild(window, before) && IsWindowVisible(before) &&
                          with(before, [](WindowData& data) { return data.takesInput(); });

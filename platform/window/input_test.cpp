@@ -164,6 +164,20 @@ TEST_F(Input, TheFocusMayBeHandedStraightBack) {
     EXPECT_FALSE(GetFocus());
     desktop.switchTo(frame);
     EXPECT_EQ(GetFocus(), stubborn);
+    ShowWindow(frame, Show::minimize);
+    ShowWindow(frame, Show::restore);
+    EXPECT_EQ(GetFocus(), stubborn);
+}
+
+TEST_F(Input, TheFocusMayBeSetBeforeAFrameIsShown) {
+    CREATESTRUCT description = popup({200, 0, 300, 100});
+    description.style &= ~WS_VISIBLE;
+    TestWindow dialog(description);
+    TestWindow field(child(dialog, {0, 0, 50, 50}));
+    SetFocus(field);
+    ShowWindow(dialog, Show::show);
+    EXPECT_EQ(GetActiveWindow(), dialog);
+    EXPECT_EQ(GetFocus(), field);
 }
 
 TEST_F(Input, KeysWriteWhatTheDesktopSays) {

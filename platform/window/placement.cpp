@@ -207,7 +207,7 @@ std::optional<Region> GetWindowRgn(HWND window) {
 }
 
 void tellDesktop(const WindowData& window) {
-    if (window.parent || window.ending) return;
+    if (window.parent || window.gone) return;
     TopLevel how;
     how.place = window.place;
     how.extent = extentOf(window);
