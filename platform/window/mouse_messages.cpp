@@ -140,6 +140,7 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
         thread.queue().putBack(event);
         return MSG{std::exchange(input.leaving, HWND()), WM_MOUSELEAVE};
     }
+    showHotScrollBar(input, hit.window, hit.part);
     rememberButton(input, event);
     const bool pressed = event.kind == MouseEvent::press;
     if (!hit.window) {

@@ -41,8 +41,19 @@ void redrawBar(WindowData& window, ScrollSide side) {
 
 void setHeld(const Grip& grip, bool held) {
     with(grip.window, [&](WindowData& data) {
-        scrollBarOf(data, grip.side).held = held;
+        ScrollBar& bar = scrollBarOf(data, grip.side);
+        bar.held = held;
+        bar.info.trackPos = bar.info.pos;
         redrawBar(data, grip.side);
+    });
+}
+
+void setHot(HWND window, int part, bool hot) {
+    if (part != HTVSCROLL && part != HTHSCROLL) return;
+    const ScrollSide side = part == HTVSCROLL ? SB_VERT : SB_HORZ;
+    with(window, [&](WindowData& data) {
+        scrollBarOf(data, side).hot = hot;
+        redrawBar(data, side);
     });
 }
 
@@ -152,9 +163,7 @@ void ScrollBar::paint(DC& dc, const RECT& bar) const {
     dc.FillRect(bar, GetSysColor(SysColor::scrollBar));
     const RECT place = thumb(bar);
     if (place.empty()) return;
-    const SysColor look = held  ? SysColor::darkShadow3d
-                          : hot ? SysColor::grayText
-                                : SysColor::buttonShadow;
+    const SysColor look = hot || held ? SysColor::grayText : SysColor::darkShadow3d;
     const RECT pill = side_ == SB_HORZ ? place.grownBy(-2, -3) : place.grownBy(-3, -2);
     const LONG thickness = std::min(pill.width(), pill.height());
     dc.SelectPen({0, 0});
@@ -184,6 +193,12 @@ void SetScrollPos(HWND window, int pos, bool redraw, ScrollSide side) {
     SCROLLINFO info = GetScrollInfo(window, side);
     info.pos = pos;
     SetScrollInfo(window, info, redraw, side);
+}
+
+void showHotScrollBar(InputState& input, HWND window, int part) {
+    if (input.hotWindow == window && input.hotPart == part) return;
+    setHot(std::exchange(input.hotWindow, window), std::exchange(input.hotPart, part), false);
+    setHot(window, part, true);
 }
 
 void trackScrollBar(HWND window, ScrollSide side, POINT screen) {

@@ -52,6 +52,9 @@ class ScrollBar {
     const ScrollSide side_;
 };
 
+struct InputState;
+/// The mouse is over this part of the window now.
+void showHotScrollBar(InputState& input, HWND window, int part);
 /// Follows the mouse that has been pressed on a window's scroll bar.
 void trackScrollBar(HWND window, ScrollSide side, POINT screen);
 

@@ -21,6 +21,9 @@ struct InputState {
     HWND capture;
     /// Waits for WM_MOUSELEAVE.
     HWND leaving;
+    /// Where the mouse was last, outside of client areas too.
+    HWND hotWindow;
+    int hotPart = 0;
 
     /// The highest bit: down; the lowest: switched on.
     std::array<BYTE, 256> keys{};
