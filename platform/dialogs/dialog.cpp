@@ -99,7 +99,8 @@ void CDialogImpl::make(HWND owner) {
                                              .parent = owner});
     if (!dialog) return;
     // Whoever uses the keyboard in the owner goes on doing so.
-    const LRESULT hidden = owner ? SendMessage(owner, WM_QUERYUISTATE) : static_cast<LRESULT>(UISF_HIDEFOCUS);
+    const LRESULT hidden =
+        owner ? SendMessage(owner, WM_QUERYUISTATE) : static_cast<LRESULT>(UISF_HIDEFOCUS);
     SendMessage(dialog, WM_UPDATEUISTATE, MAKELONG(UIS_SET, static_cast<WORD>(hidden)));
     try {
         for (const ControlTemplate& each : description_.controls) makeControl(dialog, each);

@@ -7,6 +7,8 @@
 namespace tovan {
 
 OwnerPause::OwnerPause(HWND owner) : focus_(GetFocus()), owner_(GetTopLevelWindow(owner)) {
+    // Whoever holds the mouse would keep it from the dialog.
+    if (const HWND holder = GetCapture()) SendMessage(holder, WM_CANCELMODE);
     if (EnableWindow(owner_, false)) owner_ = {};
 }
 

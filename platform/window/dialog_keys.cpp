@@ -126,22 +126,12 @@ bool handleKey(HWND dialog, MSG& message) {
     }
 }
 
-bool hasMnemonic(HWND control, char16_t letter) {
-    const std::u16string text = GetWindowText(control);
-    for (std::size_t i = text.find(u'&'); i + 1 < text.size(); i = text.find(u'&', i + 2)) {
-        if (text[i + 1] != u'&') {
-            return equalIgnoringCase(std::u16string_view(text).substr(i + 1, 1), {&letter, 1});
-        }
-    }
-    return false;
-}
-
 /// Goes to the control whose text has the letter underlined. A label stands for what follows it.
 bool goToMnemonic(HWND dialog, HWND focus, char16_t letter) {
     const std::vector<Place> places = placesIn(dialog);
     const HWND named = next(places, focus, false, [&](const Place& place) {
         return IsWindowVisible(place.window) && IsWindowEnabled(place.window) &&
-               hasMnemonic(place.window, letter);
+               hasMnemonic(GetWindowText(place.window), letter);
     });
     if (!named) return false;
     const LRESULT code = codeOf(named);
@@ -156,6 +146,15 @@ bool goToMnemonic(HWND dialog, HWND focus, char16_t letter) {
 }
 
 }  // namespace
+
+bool hasMnemonic(std::u16string_view text, char16_t letter) {
+    for (; text.size() > 1; text.remove_prefix(1)) {
+        if (text[0] != u'&') continue;
+        if (text[1] != u'&') return equalIgnoringCase(text.substr(1, 1), {&letter, 1});
+        text.remove_prefix(1);
+    }
+    return false;
+}
 
 HWND GetNextDlgTabItem(HWND dialog, HWND from, bool previous) {
     return next(placesIn(dialog), from, previous, &Place::stops);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "platform/base/geometry.h"
 #include "platform/drawing/icon.h"
@@ -49,6 +50,8 @@ HWND GetNextDlgTabItem(HWND dialog, HWND from, bool previous);
 HWND GetNextDlgGroupItem(HWND dialog, HWND from, bool previous);
 /// Gives the focus to a control as the Tab key does: the text of a text field is selected.
 void focusDialogControl(HWND control);
+/// Whether the letter is the one that a text has behind its "&", which the keyboard takes for it.
+bool hasMnemonic(std::u16string_view text, char16_t letter);
 /// Takes the keys that move among the controls and press buttons: Tab, arrows, Enter, Escape,
 /// underlined letters. True when the message was one of them and is dealt with. False for a message
 /// of another window, which the caller treats as usual.

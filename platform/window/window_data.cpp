@@ -1,5 +1,6 @@
 #include "platform/window/window_data.h"
 
+#include "platform/menus/menu.h"
 #include "platform/window/picture.h"
 
 namespace tovan {

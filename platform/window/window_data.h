@@ -16,6 +16,7 @@ namespace tovan {
 
 class Control;
 struct Picture;
+class Menu;
 class WindowThread;
 
 /// Windows that lie in the same place, from the top of the z-order down: the children of one
@@ -100,6 +101,8 @@ class WindowData {
     std::optional<Region> outline;
     /// By ScrollSide; made when they are first used.
     std::array<std::unique_ptr<ScrollBar>, 2> scrollBars;
+    /// Made when it is first asked for.
+    std::unique_ptr<Menu> systemMenu;
     /// What the system's own classes keep for their windows.
     std::shared_ptr<Control> control;
 

@@ -1,0 +1,49 @@
+#include "platform/menus/system_menu.h"
+
+#include "platform/system/standard_texts.h"
+#include "platform/window/message_values.h"
+#include "platform/window/window_thread.h"
+
+namespace tovan {
+
+namespace {
+
+Menu makeSystemMenu() {
+    const Menu menu = Menu::create();
+    menu.append({.id = SC_RESTORE, .text = standardText(StandardText::restore)});
+    menu.append({.id = SC_MOVE, .text = standardText(StandardText::move)});
+    menu.append({.id = SC_SIZE, .text = standardText(StandardText::size)});
+    menu.append({.id = SC_MINIMIZE, .text = standardText(StandardText::minimize)});
+    menu.append({.id = SC_MAXIMIZE, .text = standardText(StandardText::maximize)});
+    menu.append({.separator = true});
+    menu.append({.id = SC_CLOSE,
+                 .text = standardText(StandardText::close) + u"\tAlt+F4",
+                 .isDefault = true});
+    return menu;
+}
+
+void enable(const Menu& menu, UINT id, bool enabled) {
+    if (MenuItem* item = menu.find(id)) item->enabled = enabled;
+}
+
+}  // namespace
+
+Menu GetSystemMenu(HWND window) {
+    return with(window, [](WindowData& data) {
+        if (!data.systemMenu) data.systemMenu = std::make_unique<Menu>(makeSystemMenu());
+        const Menu& menu = *data.systemMenu;
+        const bool minimized = data.style & WS_MINIMIZE;
+        const bool maximized = data.style & WS_MAXIMIZE && !minimized;
+        enable(menu, SC_RESTORE, minimized || maximized);
+        enable(menu, SC_MINIMIZE, data.style & WS_MINIMIZEBOX && !minimized);
+        enable(menu, SC_MAXIMIZE, data.style & WS_MAXIMIZEBOX && !maximized);
+        return menu;
+    });
+}
+
+bool isSystemMenu(HWND window, const Menu& menu) {
+    return with(window,
+                [&](WindowData& data) { return data.systemMenu && *data.systemMenu == menu; });
+}
+
+}  // namespace tovan
