@@ -74,7 +74,6 @@ const MessageMap& ListViewControl::messages() const {
             on<WM_SETCURSOR>(&List::chooseCursor),
             on<WM_KEYDOWN>(&List::pressKey),
             on<WM_CHAR>(&List::type),
-            on<WM_GETDLGCODE>(&List::wantedKeys),
             on<WM_SETFOCUS>(&List::takeFocus),
             on<WM_TIMER>(&List::tick),
             on<WM_DESTROY>(&List::dropEditor),
@@ -234,7 +233,8 @@ std::u16string ListViewControl::itemText(int row, int column) {
 }
 
 int ListViewControl::imageOf(int row) {
-    const int image = rows_.find(row)->image;
+    const ListRow* found = rows_.find(row);
+    const int image = found ? found->image : 0;
     return image == I_IMAGECALLBACK ? askDisplay(row, 0, LVIF_IMAGE).image : image;
 }
 
@@ -304,7 +304,7 @@ ListViewControl::FirstCell ListViewControl::firstCell(int row) const {
     };
     if (extra_ & LVS_EX_CHECKBOXES) parts.check = takeLeft({kCheckSize, kCheckSize});
     const SIZE icon = icons_.imageSize();
-    parts.label.left += rows_.find(row)->indent * icon.cx;
+    if (const ListRow* found = rows_.find(row)) parts.label.left += found->indent * icon.cx;
     if (icons_) parts.icon = takeLeft(icon);
     return parts;
 }

@@ -102,7 +102,6 @@ class ListViewControl final : public RowView {
     Answer chooseCursor(HWND hit, int part);
     Answer pressKey(int key, LPARAM details);
     void type(char16_t letter);
-    LRESULT wantedKeys() { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     Answer takeFocus();
 
     // Editing the texts of the first column

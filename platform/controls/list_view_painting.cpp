@@ -27,13 +27,11 @@ void ListViewControl::paint(DC& dc) {
         const look::RowState state = lookOf(row);
         const RECT rect = rowRect(row);
         look::paintRow(dc, rect, state, ground());
-        owner.paintItem(
-            {.rect = rect,
-             .number = static_cast<WPARAM>(row),
-             .state = (state.selected ? CDIS_SELECTED : 0u) | (state.hot ? CDIS_HOT : 0u) |
-                      (row == focusedRow() && focused() ? CDIS_FOCUS : 0u),
-             .param = itemParam(row)},
-            [&] { paintCells(dc, row); });
+        owner.paintItem({.rect = rect,
+                         .number = static_cast<WPARAM>(row),
+                         .state = look::drawState(state),
+                         .param = itemParam(row)},
+                        [&] { paintCells(dc, row); });
     }
 }
 
@@ -44,6 +42,7 @@ look::RowState ListViewControl::lookOf(int row) const {
             .hot = row == hotRow(),
             .dropTarget = (state & LVIS_DROPHILITED) != 0,
             .active = active,
+            .focused = active && row == focusedRow(),
             .enabled = enabled()};
 }
 

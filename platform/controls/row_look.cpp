@@ -25,6 +25,11 @@ SysColor textOf(const RowState& state) {
 
 }  // namespace
 
+UINT drawState(const RowState& state) {
+    return (state.selected ? CDIS_SELECTED : 0u) | (state.hot ? CDIS_HOT : 0u) |
+           (state.focused ? CDIS_FOCUS : 0u) | (state.enabled ? 0u : CDIS_DISABLED);
+}
+
 void paintRow(DC& dc, const RECT& rect, const RowState& state, COLORREF ground) {
     const COLORREF own = groundOf(state, ground);
     if (own != ground) dc.FillRect(rect, own);

@@ -16,8 +16,12 @@ struct RowState {
     bool dropTarget = false;
     /// The keyboard works in this list.
     bool active = false;
+    /// And on this row.
+    bool focused = false;
     bool enabled = true;
 };
+/// The same for the owner of the list (ItemDrawState).
+UINT drawState(const RowState& state);
 /// Fills the row on a ground of that colour, and chooses the colour of its text.
 void paintRow(DC& dc, const RECT& rect, const RowState& state, COLORREF ground);
 

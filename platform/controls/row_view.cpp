@@ -28,6 +28,7 @@ const MessageMap& RowView::rowMessages() {
             on<WM_MOUSEWHEEL>(&RowView::turnWheel),
             on<WM_MOUSEMOVE>(&RowView::followMouse),
             on<WM_MOUSELEAVE>(&RowView::leaveMouse),
+            on<WM_GETDLGCODE>(&RowView::wantedKeys),
         },
         commonMessages(),
     };
@@ -167,7 +168,6 @@ void RowView::setHotRow(int row) {
     if (row == hotRow_) return;
     redrawRow(std::exchange(hotRow_, row));
     redrawRow(row);
-    hotRowChanged();
 }
 
 std::optional<int> RowView::rowByKey(int key, int from) const {

@@ -49,7 +49,6 @@ class RowView : public Control {
 
     /// The row under the mouse, or -1.
     int hotRow() const { return hotRow_; }
-    virtual void hotRowChanged() {}
 
     /// Where a key leads to from a row: arrows, page keys, Home and End.
     std::optional<int> rowByKey(int key, int from) const;
@@ -62,6 +61,7 @@ class RowView : public Control {
     Answer turnWheel(int turned, POINT screen);
     Answer followMouse(unsigned keys, POINT point);
     Answer leaveMouse();
+    LRESULT wantedKeys() { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     void setHotRow(int row);
     SIZE contentSize() const;
 
