@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "codec/audio.h"
 #include "outside/recorder/values.h"
 
 /// The recording library "qv.dll". Its entries have numbers for names. Here each has both, with its
@@ -244,7 +245,7 @@ inline constexpr Entry<Result(Job job, Unit unit, std::u16string_view path)> sav
 
 // --- Sound ---
 
-/// Length and coding of a file, or why it cannot become a track.
+/// Length and form of a file, or why it cannot become a track.
 inline constexpr Entry<Result(std::u16string_view path, AudioFile& file)> audioFile{2000};
 /// Decodes a whole file to see that it can be, on a thread of its own.
 inline constexpr Entry<Result(std::u16string_view path, AudioCheck& check)> openAudioCheck{2100};
@@ -263,11 +264,11 @@ inline constexpr Entry<Result(Job job, const CdText& text)> setTrackText{321};
 inline constexpr Entry<Result(Job job, const CdText& text)> setTrackTextJapanese{521};
 inline constexpr Entry<Result(Job job, Unit unit, const WriteOptions& options)> recordAudioDisc{
     330};
-/// Saves a track, from 1, as a file: as it is on the disc, or coded.
+/// Saves a track, from 1, as a file: without loss, as WAV, or as chosen.
 inline constexpr Entry<Result(Job job, Unit unit, int track, std::u16string_view path)> saveTrack{
     440};
 inline constexpr Entry<Result(Job job, Unit unit, int track, std::u16string_view path,
-                              AudioCoding coding, const AudioTags& tags)>
+                              EncoderChoice choice, const AudioTags& tags)>
     saveTrackCoded{441};
 
 // --- Simulated units ---

@@ -176,25 +176,6 @@ struct AudioFile {
     std::uint32_t blocks = 0;
     int sampleRate = 0;
     int channels = 0;
-    /// "flac", "mp3", "pcm_s16le": the name of the coding.
-    std::u16string coding;
-};
-
-/// How to code a track that is saved to a file.
-struct AudioCoding {
-    int kilobits = 192;
-    /// As many as a passage needs, around that number.
-    bool variable = false;
-};
-
-struct AudioTags {
-    std::u16string track;
-    std::u16string title;
-    std::u16string artist;
-    std::u16string album;
-    std::u16string year;
-    std::u16string genre;
-    std::u16string comment;
 };
 
 /// A recorder whose discs are files. Tests give it any medium and any trouble.

@@ -164,7 +164,7 @@ SimulatedDrive::Loaded SimulatedDrive::load() {
         loaded.path = folder_ / name;
         loaded.foreign = name.starts_with('/');
         try {
-            loaded.image = std::make_shared<ImageFile>(loaded.path);
+            loaded.image = std::make_shared<ImageFile>(loaded.path, ImageFile::Unknown::taken);
         } catch (const Failure&) {
             // Somebody took the file away, and the disc with it.
         }
@@ -362,7 +362,7 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
     else
         image.finish(path, true);
     Disc noted = written;
-    ImageFile readable(path);
+    ImageFile readable(path, ImageFile::Unknown::taken);
     for (const Track& track : noted.tracks)
         if (!track.audio) noted.files = findFileSystems(readable, track);
     remember(path.filename(), noted);

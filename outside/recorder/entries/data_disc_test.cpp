@@ -125,9 +125,17 @@ TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
     EXPECT_EQ(disc.state, DiscState::closed);
     EXPECT_EQ(record(), Result::notBlank);
 
-    outputOf("7z x -o" + (folder / "x").native() + " " + image());
-    EXPECT_EQ(outputOf("cd " + (folder / "x").native() + "; grep -r . | sort"),
-              "folder/changed.txt:second, and longer\nnew.txt:new\nrenamed.txt:old\n");
+    // A copy has one session, with the same files.
+    const std::string copy = folder / "copy.iso";
+    ASSERT_EQ(call(library::saveData)(job, unit, fromHostPath(copy)), Result::done);
+    ASSERT_EQ(call.finish(job), Result::done);
+    for (const std::string& file : {image(), copy}) {
+        const std::string extracted = folder / "extracted";
+        outputOf("7z x -o" + extracted + " " + file);
+        EXPECT_EQ(outputOf("cd " + extracted + "; grep -r . | sort"),
+                  "folder/changed.txt:second, and longer\nnew.txt:new\nrenamed.txt:old\n");
+        std::filesystem::remove_all(extracted);
+    }
 }
 
 TEST_F(DataDisc, NeedsExactlyWhatItTells) {

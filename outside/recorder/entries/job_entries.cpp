@@ -10,32 +10,28 @@
 
 namespace tovan::recorder {
 
-namespace {
-
 Result start(Job job, Work::Task task) {
     const std::shared_ptr<JobObject> object = state().jobs.get(job);
     std::scoped_lock lock(object->changing);
     return object->work.start(std::move(task)) ? Result::done : Result::busy;
 }
 
-/// To check a recording, the disc is compared with what was sent to it.
-bool onlyVerifies(const WriteOptions& options) {
-    return options.flags & (kVerify | kVerifyData);
-}
-
 Result recordFrom(Job job, Unit unit, const WriteOptions& options,
                   std::function<Recording(Progress&)> make) {
     const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
     return start(job, [=](Progress& progress) {
-        if (onlyVerifies(options))
+        if (options.flags & (kVerify | kVerifyData))
             recorder->verify(progress);
         else
             recorder->record(make(progress), options, progress);
     });
 }
 
-std::shared_ptr<DiscReader> openImage(std::u16string_view path) {
-    return std::make_shared<ImageFile>(toHostPath(path));
+namespace {
+
+std::shared_ptr<DiscReader> openImage(std::u16string_view path,
+                                      ImageFile::Unknown unknown = ImageFile::Unknown::refused) {
+    return std::make_shared<ImageFile>(toHostPath(path), unknown);
 }
 
 }  // namespace
@@ -123,7 +119,8 @@ Result ordinal200(std::u16string_view path, int index, Track& track) {
 }
 
 Result ordinal730(std::u16string_view path, PlainImage& image) {
-    return answer([&] { image.blocks = plainBlocks(toHostPath(path))->disc().used(); });
+    return answer(
+        [&] { image.blocks = openImage(path, ImageFile::Unknown::taken)->disc().used(); });
 }
 
 Result ordinal221(Job job, Unit source, Unit target, const WriteOptions& options) {
@@ -144,7 +141,7 @@ Result ordinal220(Job job, std::u16string_view path, Unit unit, const WriteOptio
 
 Result ordinal300(Job job, std::u16string_view path, Unit unit, const WriteOptions& options) {
     return answer([&] {
-        const std::shared_ptr<DiscReader> blocks = plainBlocks(toHostPath(path));
+        const std::shared_ptr<DiscReader> blocks = openImage(path, ImageFile::Unknown::taken);
         return recordFrom(job, unit, options, [=](Progress&) { return copyOf(blocks); });
     });
 }

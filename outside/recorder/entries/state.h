@@ -11,6 +11,7 @@
 #include "outside/recorder/jobs/recorder.h"
 #include "outside/recorder/jobs/work.h"
 #include "outside/recorder/library.h"
+#include "outside/recorder/sound/audio_project.h"
 
 /// What stands behind the library's handles.
 namespace tovan::recorder {
@@ -58,6 +59,7 @@ struct JobObject {
     std::string imagePath;
     ImageType imageType = ImageType::iso;
     Medium imageMedium = Medium::none;
+    AudioProject sound;
     Work work;
 };
 
@@ -70,6 +72,13 @@ struct CatalogObject {
     std::uint64_t measuredRevision = 0;
     std::uint32_t blocks = 0;
     Work measurement;
+};
+
+/// Reads a file that is to become a track.
+struct AudioCheckObject {
+    AudioFile file;
+    double peak = 0;
+    Work work;
 };
 
 struct FindObject {
@@ -122,6 +131,7 @@ struct State {
     Handles<Job, JobObject> jobs;
     Handles<Catalog, CatalogObject> catalogs;
     Handles<Find, FindObject> finds;
+    Handles<AudioCheck, AudioCheckObject> audioChecks;
 };
 
 /// Throws `invalid` before the library is started and after it is stopped.
@@ -153,5 +163,11 @@ Value valueOr(Value otherwise, Function function) noexcept {
         return otherwise;
     }
 }
+
+/// Starts what a job is to do; `busy` while it does something else.
+Result start(Job job, Work::Task task);
+/// Records what `make` gives, or only compares the disc with what was recorded before.
+Result recordFrom(Job job, Unit unit, const WriteOptions& options,
+                  std::function<Recording(Progress&)> make);
 
 }  // namespace tovan::recorder

@@ -145,7 +145,9 @@ class SheetReader {
             at += 8;
             if (std::equal(header.begin(), header.begin() + 4, "data")) {
                 dataAt_ = at;
-                dataEnd_ = std::min(dataEnd_, at + size);
+                // The last block is filled up.
+                dataEnd_ = at + (std::min<std::uint64_t>(dataEnd_ - at, size) + kAudioBlock - 1) /
+                                    kAudioBlock * kAudioBlock;
                 return true;
             }
             at += std::uint64_t{size} + size % 2;
@@ -325,7 +327,8 @@ std::string writeCueSheet(const Disc& disc, const std::string& blocks, const std
         if (track.pregap > 0) sheet += "    INDEX 00 " + time(track.start - track.pregap) + "\n";
         sheet += "    INDEX 01 " + time(track.start) + "\n";
     }
-    return sheet;
+    // Tells a whole file from one that was cut off.
+    return sheet + "REM LEAD-OUT " + time(end) + "\n";
 }
 
 }  // namespace tovan::recorder

@@ -21,12 +21,21 @@ std::string beginning(const HostFile& file, std::size_t most) {
     return text;
 }
 
+/// The last block of a piece may be there in part; the rest of it is nothing.
+void readFilledUp(const ImagePiece& piece, std::uint64_t at, std::span<std::byte> into) {
+    const std::size_t count = piece.file->readUpTo(at, into);
+    const bool atEnd = at + into.size() == piece.at + std::uint64_t{piece.count} * piece.size;
+    if (into.size() - count >= (atEnd ? piece.size : 1))
+        throw Failure::whileReading(Result::readFailed, "the image ends too early");
+    std::ranges::fill(into.subspan(count), std::byte{});
+}
+
 }  // namespace
 
-ImageFile::ImageFile(const std::filesystem::path& path) {
+ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
     const auto file = std::make_shared<HostFile>(HostFile::open(path));
     if (!*file) throw Failure(Result::noImage, path);
-    if (!openGi(file) && !openSheet(path, *file) && !openData(file))
+    if (!openGi(file) && !openSheet(path, *file) && !openData(file, unknown))
         throw Failure(Result::damagedImage, path);
 }
 
@@ -56,8 +65,8 @@ bool ImageFile::openSheet(const std::filesystem::path& path, const HostFile& fil
     return true;
 }
 
-bool ImageFile::openData(const std::shared_ptr<HostFile>& file) {
-    const std::uint64_t blocks = file->size() / kDataBlock;
+bool ImageFile::openData(const std::shared_ptr<HostFile>& file, Unknown unknown) {
+    const std::uint64_t blocks = (file->size() + kDataBlock - 1) / kDataBlock;
     if (blocks == 0 || blocks > UINT32_MAX) return false;
     const auto count = static_cast<std::uint32_t>(blocks);
     pieces_ = {{0, count, file, 0, kDataBlock, 0}};
@@ -65,7 +74,7 @@ bool ImageFile::openData(const std::shared_ptr<HostFile>& file) {
     disc_.tracks = {{.length = count}};
     disc_.state = DiscState::closed;
     disc_.files = findFileSystems(*this, disc_.tracks.front());
-    return disc_.files.iso || disc_.files.udf;
+    return disc_.files.iso || disc_.files.udf || unknown == Unknown::taken;
 }
 
 void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
@@ -80,7 +89,7 @@ void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byt
         std::size_t count = 1;
         if (piece->size == size) {
             count = std::min<std::size_t>(into.size() / size, piece->first + piece->count - block);
-            piece->file->read(at, into.first(count * size));
+            readFilledUp(*piece, at, into.first(count * size));
         } else if (track.audio) {
             throw Failure::whileReading(Result::readFailed, "no sound in this block");
         } else {

@@ -31,8 +31,12 @@ struct ImagePiece {
 /// from its image with an offset of 1048576.
 class ImageFile : public DiscReader {
   public:
-    /// Throws `noImage` when there is no file, `damagedImage` when it is not one of these.
-    explicit ImageFile(const std::filesystem::path& path);
+    /// What to do with a file that is none of these: refuse it, or take it for the blocks of a disc
+    /// with some other content.
+    enum class Unknown { refused, taken };
+
+    /// Throws `noImage` when there is no file, `damagedImage` when it is refused.
+    explicit ImageFile(const std::filesystem::path& path, Unknown unknown = Unknown::refused);
 
     Disc disc() override { return disc_; }
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
@@ -41,7 +45,7 @@ class ImageFile : public DiscReader {
   private:
     bool openGi(const std::shared_ptr<HostFile>& file);
     bool openSheet(const std::filesystem::path& path, const HostFile& file);
-    bool openData(const std::shared_ptr<HostFile>& file);
+    bool openData(const std::shared_ptr<HostFile>& file, Unknown unknown);
 
     Disc disc_;
     ImageType type_ = ImageType::iso;

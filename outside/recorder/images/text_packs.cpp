@@ -1,10 +1,10 @@
 #include "outside/recorder/images/text_packs.h"
 
-#include <cdio/cdtext.h>
 #include <iconv.h>
 #include <libburn/libburn.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <memory>
 #include <span>
@@ -26,39 +26,44 @@ constexpr int kJapanese = 0x80;
 constexpr int kEnglishLanguage = 0x09;
 constexpr int kJapaneseLanguage = 0x69;
 
-/// What the letters of a set cannot say becomes a question mark.
-std::string encode(const std::u16string& text, const char* letters) {
-    const iconv_t converter = iconv_open(letters, "UTF-16LE");
+/// What one set of letters has no way to say becomes a question mark.
+std::string convert(std::string_view text, const char* from, const char* to, std::size_t unit) {
+    const iconv_t converter = iconv_open(to, from);
     std::string result;
-    char* from = reinterpret_cast<char*>(const_cast<char16_t*>(text.data()));
-    std::size_t left = text.size() * 2;
+    char* next = const_cast<char*>(text.data());
+    std::size_t left = text.size();
     while (left > 0) {
         char buffer[256];
-        char* to = buffer;
+        char* end = buffer;
         std::size_t room = sizeof buffer;
-        const bool stuck = iconv(converter, &from, &left, &to, &room) == std::size_t(-1);
-        result.append(buffer, to);
-        if (stuck && room > sizeof buffer / 2) {
-            result += '?';
-            from += 2;
-            left -= 2;
-        }
+        const bool stuck = iconv(converter, &next, &left, &end, &room) == std::size_t(-1);
+        result.append(buffer, end);
+        if (!stuck || errno == E2BIG) continue;
+        result += '?';
+        const std::size_t skipped = std::min(unit, left);
+        next += skipped;
+        left -= skipped;
     }
     iconv_close(converter);
     return result;
 }
 
+std::string encode(const std::u16string& text, const char* letters) {
+    return convert({reinterpret_cast<const char*>(text.data()), text.size() * 2}, "UTF-16LE",
+                   letters, 2);
+}
+
 struct TextKind {
     std::u16string CdText::*text;
     int pack;
-    cdtext_field_t field;
 };
 
 constexpr TextKind kKinds[] = {
-    {&CdText::title, 0x80, CDTEXT_FIELD_TITLE},
-    {&CdText::performer, 0x81, CDTEXT_FIELD_PERFORMER},
-    {&CdText::composer, 0x83, CDTEXT_FIELD_COMPOSER},
+    {&CdText::title, 0x80},
+    {&CdText::performer, 0x81},
+    {&CdText::composer, 0x83},
 };
+constexpr int kFactsPack = 0x8F;
 
 /// One of the two sets of texts: `member` leads to it, in a disc as in a track.
 template <class Set>
@@ -126,27 +131,72 @@ std::string writeTextPacks(const Disc& disc) {
     return {reinterpret_cast<char*>(packs), static_cast<std::size_t>(count) * kPackSize};
 }
 
+namespace {
+
+/// 18 bytes: what it is, where it belongs, 12 bytes of text, a checksum.
+struct Pack {
+    std::string_view bytes;
+
+    int at(std::size_t offset) const { return static_cast<unsigned char>(bytes[offset]); }
+    int kind() const { return at(0); }
+    int track() const { return at(1) & 0x7F; }
+    int block() const { return at(3) >> 4 & 7; }
+    bool wide() const { return at(3) & 0x80; }
+    std::string_view text() const { return bytes.substr(4, 12); }
+};
+
+std::vector<Pack> packsOf(std::string_view bytes, int block, int kind) {
+    std::vector<Pack> packs;
+    for (; bytes.size() >= kPackSize; bytes.remove_prefix(kPackSize)) {
+        const Pack pack{bytes.substr(0, kPackSize)};
+        if (pack.block() == block && pack.kind() == kind) packs.push_back(pack);
+    }
+    return packs;
+}
+
+/// The texts of a kind lie one after the other, for the disc and then for each track.
+std::vector<std::string> textsOf(const std::vector<Pack>& packs) {
+    std::string all;
+    for (const Pack& pack : packs) all += pack.text();
+    const std::size_t width = packs.front().wide() ? 2 : 1;
+    std::vector<std::string> texts(1);
+    for (std::size_t i = 0; i + width <= all.size(); i += width) {
+        const std::string letter = all.substr(i, width);
+        if (letter == std::string(width, '\0'))
+            texts.emplace_back();
+        else
+            texts.back() += letter;
+    }
+    return texts;
+}
+
+}  // namespace
+
 void readTextPacks(const std::string& packs, Disc& disc) {
-    const std::unique_ptr<cdtext_t, decltype(&cdtext_destroy)> texts(cdtext_init(), cdtext_destroy);
-    std::string bytes = packs;
-    if (cdtext_data_init(texts.get(), reinterpret_cast<std::uint8_t*>(bytes.data()),
-                         bytes.size()) != 0)
-        return;
-    const auto take = [&](cdtext_lang_t language, auto set) {
-        if (!cdtext_select_language(texts.get(), language)) return;
+    for (int block = 0; block < 8; ++block) {
+        const std::vector<Pack> facts = packsOf(packs, block, kFactsPack);
+        const bool japanese = !facts.empty() && facts.front().at(4) == kJapanese;
+        const char* const letters = japanese ? "CP932" : "ISO-8859-1";
+        // Further western languages are left to players that let people choose.
+        if (!japanese && block > 0) continue;
         for (const TextKind& kind : kKinds) {
-            for (std::size_t i = 0; i <= disc.tracks.size(); ++i) {
-                const char* const text =
-                    cdtext_get_const(texts.get(), kind.field, static_cast<track_t>(i));
-                if (!text) continue;
-                CdText& into = i == 0 ? set(disc) : set(disc.tracks[i - 1]);
-                into.*kind.text = fromUtf8(text);
+            const std::vector<Pack> found = packsOf(packs, block, kind.pack);
+            if (found.empty()) continue;
+            auto track = static_cast<std::size_t>(found.front().track());
+            std::string before;
+            for (std::string text : textsOf(found)) {
+                if (track > disc.tracks.size()) break;
+                // A tab, or two, stands for the same text as before.
+                if (text == "\t" || text == "\t\t") text = before;
+                before = text;
+                CdText& into = track == 0 ? (japanese ? disc.japanese : disc.text)
+                               : japanese ? disc.tracks[track - 1].japanese
+                                          : disc.tracks[track - 1].text;
+                into.*kind.text = fromUtf8(convert(text, letters, "UTF-8", 1));
+                ++track;
             }
         }
-    };
-    const cdtext_lang_t first = cdtext_get_language(texts.get());
-    if (first != CDTEXT_LANGUAGE_JAPANESE) take(first, [](auto& of) -> CdText& { return of.text; });
-    take(CDTEXT_LANGUAGE_JAPANESE, [](auto& of) -> CdText& { return of.japanese; });
+    }
 }
 
 }  // namespace tovan::recorder

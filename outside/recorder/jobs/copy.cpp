@@ -4,8 +4,6 @@
 #include <cstring>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/base/host_file.h"
-#include "outside/recorder/images/layout.h"
 #include "outside/recorder/jobs/track_end.h"
 
 namespace tovan::recorder {
@@ -91,32 +89,7 @@ class DataBlocks : public BlockSource {
     std::uint32_t next_ = 0;
 };
 
-class PlainBlocks : public DiscReader {
-  public:
-    explicit PlainBlocks(const std::string& path) : file_(HostFile::open(path)) {
-        if (!file_) throw Failure(Result::noImage, path);
-        const std::uint64_t blocks = (file_.size() + kDataBlock - 1) / kDataBlock;
-        if (blocks == 0 || blocks > UINT32_MAX) throw Failure(Result::damagedImage, path);
-        disc_ = discFor(static_cast<std::uint32_t>(blocks));
-        disc_.tracks = {{.length = static_cast<std::uint32_t>(blocks)}};
-    }
-
-    Disc disc() override { return disc_; }
-    void read(const Track&, std::uint32_t block, std::span<std::byte> into) override {
-        const std::size_t count = file_.readUpTo(std::uint64_t{block} * kDataBlock, into);
-        std::ranges::fill(into.subspan(count), std::byte{});
-    }
-
-  private:
-    HostFile file_;
-    Disc disc_;
-};
-
 }  // namespace
-
-bool isOneTrackOfData(const Disc& disc) {
-    return disc.tracks.size() == 1 && !disc.tracks.front().audio && disc.tracks.front().start == 0;
-}
 
 Recording copyOf(std::shared_ptr<DiscReader> source) {
     const Disc disc = source->disc();
@@ -136,10 +109,6 @@ Recording copyOf(std::shared_ptr<DiscReader> source) {
     for (const Track& track : disc.tracks)
         recording.tracks.push_back({track, std::make_unique<TrackBlocks>(source, track)});
     return recording;
-}
-
-std::shared_ptr<DiscReader> plainBlocks(const std::string& path) {
-    return std::make_shared<PlainBlocks>(path);
 }
 
 }  // namespace tovan::recorder

@@ -11,10 +11,4 @@ namespace tovan::recorder {
 /// tracks and sessions.
 Recording copyOf(std::shared_ptr<DiscReader> source);
 
-/// The same, of one data track that begins at block 0.
-bool isOneTrackOfData(const Disc& disc);
-
-/// A file that is recorded block by block as it is, though it is no image that we know.
-std::shared_ptr<DiscReader> plainBlocks(const std::string& path);
-
 }  // namespace tovan::recorder

@@ -1,0 +1,55 @@
+#include "outside/recorder/drives/burn_drive.h"
+
+#include <gmock/gmock.h>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/jobs/data_project.h"
+#include "outside/recorder/jobs/recorder.h"
+#include "outside/recorder/testing/test_folder.h"
+
+namespace tovan::recorder {
+namespace {
+
+using testing::HasSubstr;
+
+/// A file that libburn uses like a disc that can be written anywhere.
+TEST(BurnDrive, RecordsContinuesVerifiesAndErases) {
+    const TestFolder folder;
+    const std::string first = folder.write("first.txt", "the first session");
+    const std::string second = folder.write("second.txt", std::string(3'000'000, 's'));
+    const std::string disc = folder / "disc";
+    const auto drive = std::make_shared<BurnDrive>("stdio:" + disc);
+    Recorder recorder(drive);
+    Progress progress;
+    EXPECT_TRUE(drive->disc().blank());
+
+    const auto record = [&](DataProject& project) {
+        recorder.record(project.recordingFor(*drive, {.label = u"Test"}, progress), {}, progress);
+        recorder.verify(progress);
+    };
+    const auto add = [](DataProject& project, const std::string& name, const std::string& source) {
+        project.withTree([&](FileTree& tree) { tree.addFile(name, source, 0, 0, 0); });
+    };
+    DataProject files;
+    add(files, "/first.txt", first);
+    record(files);
+    // The disc now holds what the project does not know.
+    EXPECT_THROW(record(files), Failure);
+
+    DataProject more;
+    ASSERT_EQ(more.continueSession(drive, 0), Result::done);
+    ASSERT_EQ(more.importSession(), Result::done);
+    add(more, "/folder/second.txt", second);
+    record(more);
+    EXPECT_EQ(drive->disc().files.label, u"Test");
+    outputOf("xorriso -osirrox on -indev stdio:" + disc + " -extract / " + (folder / "x").native());
+    EXPECT_EQ(outputOf("cmp " + first + " " + (folder / "x/first.txt").native()), "");
+    EXPECT_EQ(outputOf("cmp " + second + " " + (folder / "x/folder/second.txt").native()), "");
+
+    drive->erase(true, progress);
+    EXPECT_TRUE(drive->disc().blank());
+    record(files);
+}
+
+}  // namespace
+}  // namespace tovan::recorder

@@ -1,0 +1,135 @@
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <cstring>
+
+#include "codec/testing/installed_codecs.h"
+#include "outside/recorder/testing/loaded_library.h"
+#include "outside/recorder/testing/test_folder.h"
+#include "platform/base/text.h"
+#include "platform/system/paths.h"
+
+namespace tovan::recorder {
+namespace {
+
+using testing::ContainsRegex;
+using testing::HasSubstr;
+
+class AudioDiscs : public testing::Test {
+  protected:
+    AudioDiscs() {
+        std::filesystem::create_directory(folder / "discs");
+        call(library::addSimulatedUnit)({.folder = path("discs")}, unit);
+        call(library::insertDisc)(unit, {.medium = Medium::cdR});
+        call(library::openJob)(job);
+    }
+
+    std::u16string path(const std::string& name) const {
+        return fromHostPath((folder / name).native());
+    }
+
+    /// A file with a tone of that many samples at 44,100 a second, in the coding of its ending.
+    std::u16string tone(const std::string& name, int samples, int pitch) {
+        outputOf("ffmpeg -f lavfi -i sine=frequency=" + std::to_string(pitch) +
+                 ":sample_rate=44100 -af atrim=end_sample=" + std::to_string(samples) + " -ac 2 " +
+                 (folder / name).native());
+        return path(name);
+    }
+
+    const InstalledCodecs codecs;
+    TestFolder folder;
+    LoadedLibrary call;
+    Unit unit{};
+    Job job{};
+};
+
+TEST_F(AudioDiscs, PlayersFindTracksTextsAndCodes) {
+    const std::u16string first = tone("first.flac", 300'000, 440);
+    const std::u16string second = tone("second.wav", 400'000, 660);
+    const CdText disc{u"Best of Müller", u"Anna Müller", u"J. S. Bach"};
+    const CdText japanese{u"日本語の題", u"山田", u""};
+    ASSERT_EQ(call(library::beginAudioDisc)(job, {"1234567890128", disc, japanese}), Result::done);
+    ASSERT_EQ(call(library::addAudioTrack)(job, {.path = first, .isrc = "DEABC2612345"}),
+              Result::done);
+    call(library::setTrackText)(job, {u"One", u"Anna", u""});
+    call(library::setTrackTextJapanese)(job, {u"一曲目", u"山田", u""});
+    ASSERT_EQ(call(library::addAudioTrack)(job, {.path = second, .pregap = 225}), Result::done);
+    call(library::setTrackText)(job, {u"Two", u"Anna", u""});
+    ASSERT_EQ(call(library::recordAudioDisc)(job, unit, {}), Result::done);
+    ASSERT_EQ(call.finish(job), Result::done);
+    EXPECT_EQ(call(library::recordAudioDisc)(job, unit, {.flags = kVerify}), Result::done);
+    EXPECT_EQ(call.finish(job), Result::done);
+
+    const std::string info = outputOf("cd-info --no-device-info --cue-file='" +
+                                      (folder / "discs/Best of Müller.cue").native() + "'");
+    EXPECT_THAT(info, HasSubstr("1234567890128"));
+    EXPECT_THAT(info, HasSubstr("J. S. Bach"));
+    EXPECT_THAT(info, HasSubstr("一曲目"));
+    // 511 blocks of sound, then a pause of three seconds.
+    EXPECT_THAT(info, ContainsRegex("2: 00:11:61  000736 audio"));
+
+    Disc read;
+    ASSERT_EQ(call(library::readDisc)(unit, read), Result::done);
+    EXPECT_EQ(read.text, disc);
+    EXPECT_EQ(read.japanese, japanese);
+    EXPECT_EQ(read.tracks.at(0).japanese.title, u"一曲目");
+    EXPECT_EQ(read.tracks.at(0).isrc, "DEABC2612345");
+    EXPECT_EQ(read.tracks.at(1).pregap, 225u);
+}
+
+TEST_F(AudioDiscs, TracksComeBackAsTheyWere) {
+    const std::u16string source = tone("source.wav", 123'456, 440);
+    call(library::beginAudioDisc)(job, {});
+    call(library::addAudioTrack)(job, {.path = source});
+    call(library::addAudioTrack)(job, {.path = source, .gain = 2.0});
+    call(library::recordAudioDisc)(job, unit, {});
+    ASSERT_EQ(call.finish(job), Result::done);
+    for (const char16_t* name : {u"1", u"2"}) {
+        call(library::saveTrack)(job, unit, name[0] - u'0', path(toUtf8(name) + ".wav"));
+        ASSERT_EQ(call.finish(job), Result::done);
+    }
+    const auto samples = [&](const std::string& file) {
+        return outputOf("ffmpeg -v error -i " + (folder / file).native() + " -f s16le -");
+    };
+    const std::string original = samples("source.wav");
+    const std::string saved = samples("1.wav");
+    ASSERT_EQ(saved.size(), (original.size() + 2351) / 2352 * 2352);
+    EXPECT_EQ(saved.substr(0, original.size()), original);
+    EXPECT_EQ(saved.find_first_not_of('\0', original.size()), saved.npos);
+
+    const std::string louder = samples("2.wav");
+    std::int16_t before = 0;
+    std::int16_t after = 0;
+    std::memcpy(&before, &original[40'000], 2);
+    std::memcpy(&after, &louder[40'000], 2);
+    EXPECT_EQ(after, 2 * before);
+    EXPECT_NE(after, 0);
+}
+
+TEST_F(AudioDiscs, FilesAreCheckedBeforeTheyBecomeTracks) {
+    folder.write("text.mp3", "no music at all");
+    struct Case {
+        std::u16string path;
+        Result result;
+    };
+    const Case cases[] = {{tone("good.flac", 88'200, 440), Result::done},
+                          {path("missing.mp3"), Result::fileMissing},
+                          {path("text.mp3"), Result::fileDamaged}};
+    for (const Case& each : cases) {
+        AudioCheck check{};
+        ASSERT_EQ(call(library::openAudioCheck)(each.path, check), Result::done);
+        Result result = Result::running;
+        while (result == Result::running) result = call(library::audioCheckResult)(check);
+        EXPECT_EQ(result, each.result) << toUtf8(each.path);
+        AudioFile file;
+        double peak = 0;
+        if (call(library::audioPeak)(check, file, peak) == Result::done) {
+            EXPECT_EQ(file.blocks, 150u);
+            EXPECT_NEAR(peak, 0.0884, 0.0002);
+        }
+        call(library::closeAudioCheck)(check);
+    }
+}
+
+}  // namespace
+}  // namespace tovan::recorder

@@ -1,0 +1,107 @@
+#include "outside/recorder/entries/exports.h"
+#include "outside/recorder/entries/state.h"
+#include "outside/recorder/sound/audio_file.h"
+#include "outside/recorder/sound/save_track.h"
+
+/// Audio discs, and the files from which they are made and to which their tracks are saved.
+
+namespace tovan::recorder {
+
+namespace {
+
+template <class Change>
+Result changeProject(Job job, Change change) {
+    return answer([&] {
+        const std::shared_ptr<JobObject> object = state().jobs.get(job);
+        std::scoped_lock lock(object->changing);
+        change(object->sound);
+    });
+}
+
+}  // namespace
+
+Result ordinal2000(std::u16string_view path, AudioFile& file) {
+    return answer(
+        [&] { file = describe(openSound(AudioCodecs(), path, AudioReader::For::information)); });
+}
+
+Result ordinal2100(std::u16string_view path, AudioCheck& check) {
+    return answer([&] {
+        auto object = std::make_shared<AudioCheckObject>();
+        object->work.start(
+            [object = object.get(), path = std::u16string(path)](Progress& progress) {
+                const AudioCodecs codecs;
+                AudioReader reader = openSound(codecs, path);
+                object->file = describe(reader);
+                object->peak = findPeak(reader, path, progress);
+            });
+        check = state().audioChecks.add(std::move(object));
+    });
+}
+
+Result ordinal2120(AudioCheck check) {
+    return answer([&] { state().audioChecks.remove(check); });
+}
+
+int ordinal2210(AudioCheck check) {
+    return valueOr(0, [&] {
+        const JobState now = state().audioChecks.get(check)->work.state();
+        return now.total ? static_cast<int>(std::uint64_t{now.done} * 100 / now.total) : 0;
+    });
+}
+
+Result ordinal2220(AudioCheck check) {
+    return answer([&] { return state().audioChecks.get(check)->work.result(); });
+}
+
+Result ordinal2200(AudioCheck check, AudioFile& file, double& peak) {
+    return answer([&] {
+        const std::shared_ptr<AudioCheckObject> object = state().audioChecks.get(check);
+        const Result result = object->work.result();
+        if (result == Result::done) {
+            file = object->file;
+            peak = object->peak;
+        }
+        return result;
+    });
+}
+
+Result ordinal560(Job job, const AudioDisc& disc) {
+    return changeProject(job, [&](AudioProject& project) { project.begin(disc); });
+}
+
+Result ordinal320(Job job, const AudioTrack& track) {
+    return changeProject(job, [&](AudioProject& project) { project.add(track); });
+}
+
+Result ordinal321(Job job, const CdText& text) {
+    return changeProject(job, [&](AudioProject& project) { project.setText(&Track::text, text); });
+}
+
+Result ordinal521(Job job, const CdText& text) {
+    return changeProject(job,
+                         [&](AudioProject& project) { project.setText(&Track::japanese, text); });
+}
+
+Result ordinal330(Job job, Unit unit, const WriteOptions& options) {
+    return answer([&] {
+        const AudioProject project = state().jobs.get(job)->sound;
+        return recordFrom(job, unit, options, [=](Progress&) { return project.recording(); });
+    });
+}
+
+Result ordinal440(Job job, Unit unit, int track, std::u16string_view path) {
+    return ordinal441(job, unit, track, path, {ENCODER_WAV}, {});
+}
+
+Result ordinal441(Job job, Unit unit, int track, std::u16string_view path, EncoderChoice choice,
+                  const AudioTags& tags) {
+    return answer([&] {
+        return start(job, [=, drive = state().units.drive(unit),
+                           path = std::u16string(path)](Progress& progress) {
+            saveTrack(drive, track, path, choice, tags, progress);
+        });
+    });
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string_view>
+
+#include "codec/audio.h"
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/values.h"
+
+namespace tovan::recorder {
+
+/// Opens a file that is to become a track. Throws why it can't.
+AudioReader openSound(const AudioCodecs& codecs, std::u16string_view path,
+                      AudioReader::For use = AudioReader::For::sound);
+/// For a reader that has just failed.
+Failure soundFailure(std::u16string_view path);
+
+AudioFile describe(const AudioReader& reader);
+
+/// Decodes the whole file and answers its loudest sample, 1 being full scale.
+double findPeak(AudioReader& reader, std::u16string_view path, Progress& progress);
+
+}  // namespace tovan::recorder

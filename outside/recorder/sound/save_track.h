@@ -1,0 +1,14 @@
+#pragma once
+
+#include <memory>
+
+#include "codec/audio.h"
+#include "outside/recorder/drives/drive.h"
+
+namespace tovan::recorder {
+
+/// Saves the sound of a track, from 1, to a file. Nothing remains of one that is not finished.
+void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::u16string_view path,
+               EncoderChoice choice, const AudioTags& tags, Progress& progress);
+
+}  // namespace tovan::recorder
