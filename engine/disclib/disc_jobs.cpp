@@ -146,18 +146,17 @@ Result DiscToImageJob::begin(recorder::Job job, Operation) {
 }
 
 DiscToAudioJob::DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u16string path,
-                               std::optional<recorder::AudioCoding> coding,
-                               recorder::AudioTags tags)
+                               std::optional<EncoderChoice> choice, AudioTags tags)
     : RecorderJob({source}),
       source_(std::move(source)),
       track_(track),
       path_(std::move(path)),
-      coding_(coding),
+      choice_(choice),
       tags_(std::move(tags)) {}
 
 Result DiscToAudioJob::begin(recorder::Job job, Operation) {
     const recorder::Unit unit = source_->unit();
-    return coding_ ? qv(library::saveTrackCoded, job, unit, track_, path_, *coding_, tags_)
+    return choice_ ? qv(library::saveTrackCoded, job, unit, track_, path_, *choice_, tags_)
                    : qv(library::saveTrack, job, unit, track_, path_);
 }
 

@@ -135,9 +135,9 @@ class DiscToImageJob : public RecorderJob {
 /// Saves a track as a file.
 class DiscToAudioJob : public RecorderJob {
   public:
-    /// The track counts from 1. Without a coding the file is a WAV.
+    /// The track counts from 1. Without a choice the file is a WAV.
     DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u16string path,
-                   std::optional<recorder::AudioCoding> coding = {}, recorder::AudioTags tags = {});
+                   std::optional<EncoderChoice> choice = {}, AudioTags tags = {});
 
   private:
     recorder::Result begin(recorder::Job job, Operation operation) override;
@@ -145,8 +145,8 @@ class DiscToAudioJob : public RecorderJob {
     const std::shared_ptr<Drive> source_;
     const int track_;
     const std::u16string path_;
-    const std::optional<recorder::AudioCoding> coding_;
-    const recorder::AudioTags tags_;
+    const std::optional<EncoderChoice> choice_;
+    const AudioTags tags_;
 };
 
 }  // namespace tovan
