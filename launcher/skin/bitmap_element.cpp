@@ -7,6 +7,7 @@
 #include "launcher/foundation/errors.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "platform/drawing/scale.h"
+#include "platform/formats/png_picture.h"
 
 namespace tovan {
 namespace {
@@ -102,6 +103,11 @@ Bitmap forScreen(const Bitmap& picture) {
     return fitted.bitmap();
 }
 
+Bitmap decodePicture(std::span<const std::byte> data) {
+    if (auto picture = decodePng(data)) return Bitmap(std::move(*picture));
+    return Bitmap::decode(data);
+}
+
 }  // namespace
 
 BitmapElement::BitmapElement(const XMLNode& definition) : SkinElement(definition) {
@@ -128,7 +134,7 @@ BitmapElement::BitmapElement(const XMLNode& definition) : SkinElement(definition
 
 void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> tint,
                          std::optional<ARGB> background, std::int64_t largestArea) {
-    picture_ = Bitmap::decode(data);
+    picture_ = decodePicture(data);
     const auto [width, height] = picture_.size();
     if (!picture_ || std::int64_t{width} * height > largestArea) {
         picture_ = {};

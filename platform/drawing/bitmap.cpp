@@ -9,6 +9,7 @@
 #include "platform/drawing/bitmap_data.h"
 #include "platform/drawing/qt_application.h"
 #include "platform/drawing/scale.h"
+#include "platform/drawing/svg_picture.h"
 #include "platform/formats/png_picture.h"
 #include "platform/system/files.h"
 
@@ -95,6 +96,7 @@ Bitmap Bitmap::decode(std::span<const std::byte> file) {
     ensureQtApplication();
     auto content = QByteArray::fromRawData(reinterpret_cast<const char*>(file.data()),
                                            static_cast<qsizetype>(file.size()));
+    if (isSvg(content)) return paintSvg(content);
     QBuffer buffer(&content);
     QImageReader reader(&buffer);
     // Some formats tell their size only by being read; Qt has a limit of its own for those.
@@ -105,6 +107,17 @@ Bitmap Bitmap::decode(std::span<const std::byte> file) {
     if (picture.colorSpace().isValid()) picture.convertToColorSpace(QColorSpace::SRgb);
     if (picture.isNull()) SetLastError(ERROR_INVALID_DATA);
     return toBitmap(std::move(picture));
+}
+
+Bitmap::Bitmap(PngPicture picture) {
+    const auto [width, height] = picture.size;
+    if (!canBeHeld(width, height)) return;
+    using Pixels = std::vector<DWORD>;
+    // The image owns them from here on.
+    auto* const pixels = new Pixels(std::move(picture.pixels));
+    const auto release = [](void* content) { delete static_cast<Pixels*>(content); };
+    *this = toBitmap(QImage(reinterpret_cast<uchar*>(pixels->data()), width, height,
+                            QImage::Format_ARGB32_Premultiplied, release, pixels));
 }
 
 SIZE Bitmap::size() const {

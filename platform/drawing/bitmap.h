@@ -12,6 +12,7 @@
 
 namespace tovan {
 
+struct PngPicture;
 class BitmapData;
 using HBITMAP = Handle<BitmapData>;
 extern template class Counted<BitmapData>;
@@ -28,7 +29,10 @@ class Bitmap : public Counted<BitmapData> {
     /// The same for what is painted to be shown: it has as many pixels as the screen has there.
     static Bitmap createForScreen(SIZE size);
     static Bitmap create(SIZE size, double scale);
-    /// From the content of a picture file. None when it is damaged or too large.
+    /// The same picture, a pixel for each unit. None when it is too large.
+    explicit Bitmap(PngPicture picture);
+    /// From the content of a picture file. None when it is damaged or too large. Drawings (SVG)
+    /// have as many pixels as the screen.
     static Bitmap decode(std::span<const std::byte> file);
 
     /// In units, as all of drawing counts.

@@ -3,13 +3,12 @@
 #include <QBuffer>
 #include <QImageReader>
 #include <QPainter>
-#include <QSvgRenderer>
 #include <optional>
 
 #include "platform/base/last_error.h"
 #include "platform/drawing/bitmap_data.h"
 #include "platform/drawing/qt_application.h"
-#include "platform/drawing/scale.h"
+#include "platform/drawing/svg_picture.h"
 #include "platform/system/files.h"
 
 namespace tovan {
@@ -24,17 +23,6 @@ class IconData : public Numbered<IconData> {
 template class Counted<IconData>;
 
 namespace {
-
-QImage paintDrawing(const QByteArray& content, QSize pixels) {
-    QSvgRenderer drawing;
-    if (!drawing.load(content)) return {};
-    drawing.setAspectRatioMode(Qt::KeepAspectRatio);
-    QImage picture(pixels, QImage::Format_ARGB32_Premultiplied);
-    picture.fill(0);
-    QPainter painter(&picture);
-    drawing.render(&painter);
-    return picture;
-}
 
 /// Pictures that are large enough are better than smaller ones, and then the nearest size wins.
 bool suitsBetter(const QImage& a, const QImage& b, QSize wanted) {
@@ -66,15 +54,13 @@ Icon::Icon(const Bitmap& picture)
 
 Icon Icon::decode(std::span<const std::byte> file, SIZE size) {
     ensureQtApplication();
-    const double scale = screenScale();
-    const Bitmap frame = Bitmap::create(size, scale);
-    if (!frame) return {};
-    const QSize pixels(frame.pixelSize().cx, frame.pixelSize().cy);
     const auto content = QByteArray::fromRawData(reinterpret_cast<const char*>(file.data()),
                                                  static_cast<qsizetype>(file.size()));
-    const QByteArray begin = content.left(256);
-    const bool isDrawing = begin.contains('<') && !begin.contains('\0');
-    QImage picture = isDrawing ? paintDrawing(content, pixels) : readPicture(content, pixels);
+    if (isSvg(content)) return Icon(paintSvg(content, size));
+    const Bitmap frame = Bitmap::createForScreen(size);
+    if (!frame) return {};
+    const QSize pixels(frame.pixelSize().cx, frame.pixelSize().cy);
+    const QImage picture = readPicture(content, pixels);
     if (picture.isNull()) {
         SetLastError(ERROR_INVALID_DATA);
         return {};

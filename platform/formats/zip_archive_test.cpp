@@ -1,12 +1,12 @@
 #include "platform/formats/zip_archive.h"
 
 #include <gtest/gtest.h>
-#include <minizip/zip.h>
 
 #include <functional>
 
 #include "platform/base/last_error.h"
 #include "platform/testing/temporary_folder.h"
+#include "platform/testing/zip_writer.h"
 
 namespace tovan {
 namespace {
@@ -15,10 +15,7 @@ namespace {
 class ZipArchiveTest : public testing::Test {
   protected:
     ZipArchiveTest() {
-        const zipFile zip = zipOpen((folder_.host() / "test.skn").c_str(), APPEND_STATUS_CREATE);
-        add(zip, "Skin.xml", text_, Z_DEFLATED);
-        add(zip, "plain.png", "12345", 0);
-        zipClose(zip, nullptr);
+        writeZip(folder_.host() / "test.skn", {{"Skin.xml", text_}, {"plain.png", "12345"}});
     }
 
     /// Overwrites a part of the archive, counted from where `mark` stands the first time.
@@ -45,13 +42,6 @@ class ZipArchiveTest : public testing::Test {
     const TemporaryFolder folder_;
     const std::u16string path_ = folder_.path(u"test.skn");
     const std::string text_ = std::string(5000, 'x') + "end";
-
-  private:
-    static void add(zipFile zip, const char* name, std::string_view content, int method) {
-        zipOpenNewFileInZip(zip, name, nullptr, nullptr, 0, nullptr, 0, nullptr, method, 6);
-        zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size()));
-        zipCloseFileInZip(zip);
-    }
 };
 
 // Central directory records: their mark, and where they hold the size.
