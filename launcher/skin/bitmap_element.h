@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "launcher/skin/fitted_picture.h"
 #include "launcher/skin/skin_element.h"
 #include "platform/drawing/dc.h"
 
@@ -29,7 +30,7 @@ class BitmapElement : public SkinElement {
     RECT GetRect() const { return RECT::at({}, picture_.size()); }
     const Bitmap& picture() const { return picture_; }
     bool hasAlpha() const { return alpha_; }
-    bool isStretched() const { return borders_ != Borders(); }
+    bool isStretched() const { return borders_ != StretchBorders(); }
 
     /// Gives every pixel the colour, or shifts only the pixels by the colour's distance from the
     /// middle grey, so that light and shadow stay.
@@ -41,25 +42,13 @@ class BitmapElement : public SkinElement {
     Region CreateRegion(bool byAlpha, std::optional<SIZE> fittedTo = std::nullopt) const;
 
   private:
-    /// Where the picture is cut: corners keep their size, edges and centre grow.
-    struct Borders {
-        int left = 0;
-        int top = 0;
-        int right = 0;
-        int bottom = 0;
-        friend bool operator==(const Borders&, const Borders&) = default;
-    };
-
-    /// The picture as large as the target: in nine pieces, or tiled.
-    Bitmap arrange(SIZE size) const;
-
     std::u16string file_;
-    Borders borders_;
+    StretchBorders borders_;
+    Filling filling_ = Filling::stretch;
     Bitmap picture_;
     bool gradient_ = false;
     bool alpha_ = false;
     bool transparent_ = false;
-    bool tile_ = false;
     BYTE opacity_ = 255;
     /// Such a picture has no transparency, whatever its file says.
     bool opaque_ = false;

@@ -54,8 +54,10 @@ ARGB readColor(const XMLNode& definition) {
         if (!attributes.Has(name)) throw TovanUIErr{messageIfMissing, definition.name()};
         return attributes.GetByte(name);
     };
-    return withAlpha(RGB(part(u"red", kNoRed), part(u"green", kNoGreen), part(u"blue", kNoBlue)),
-                     attributes.GetByte(u"alpha", 255));
+    const BYTE red = part(u"red", kNoRed);
+    const BYTE green = part(u"green", kNoGreen);
+    const BYTE blue = part(u"blue", kNoBlue);
+    return withAlpha(RGB(red, green, blue), attributes.GetByte(u"alpha", 255));
 }
 
 }  // namespace

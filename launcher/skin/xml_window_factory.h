@@ -1,6 +1,5 @@
 #pragma once
 
-#include <set>
 #include <string>
 #include <string_view>
 
@@ -23,13 +22,11 @@ class XMLWindowFactory {
                                       XMLSkin* skin) = 0;
 
     void AddTag(std::u16string tag);
+    /// False when the tag isn't this factory's.
     bool RemoveTag(std::u16string_view tag);
     void RemoveAllTags();
     /// The factory of a tag, compared exactly; null when nobody has registered it.
     static XMLWindowFactory* find(std::u16string_view tag);
-
-  private:
-    std::set<std::u16string, std::less<>> tags_;
 };
 
 /// `static XMLWindowFactoryImpl<TaskView> taskView(u"taskView");` makes the tag known.

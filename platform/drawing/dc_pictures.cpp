@@ -110,10 +110,12 @@ void DC::blend(const RECT& to, const Bitmap& picture, const RECT& from, BYTE alp
 
     QPainter& painter = canvas().painter(target.size() != pixels.size());
     painter.setOpacity(alpha / 255.0);
-    if (perPixel)
-        painter.drawImage(toQt(target), picture.data()->image(), toQt(pixels));
-    else
-        painter.drawImage(toQt(target), picture.data()->view(QImage::Format_RGB32), toQt(pixels));
+    QImage source = picture.data()->image();
+    if (!perPixel) {
+        // Qt wants to see that there is no transparency.
+        source = picture.data()->view(QImage::Format_RGB32).convertToFormat(source.format());
+    }
+    painter.drawImage(toQt(target), source, toQt(pixels));
     painter.setOpacity(1);
 }
 

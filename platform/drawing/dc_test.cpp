@@ -119,6 +119,7 @@ TEST(DC, BlendsByPixelAndAsAWhole) {
         MemoryDC dc(SIZE{1, 1});
         dc.FillRect({0, 0, 1, 1}, kWhite);
         dc.AlphaBlend({0, 0, 1, 1}, source, {0, 0, 1, 1}, alpha, perPixel);
+        EXPECT_EQ(dc.bitmap().pixels()[0] >> 24, 255u);
         return dc.GetPixel({0, 0});
     };
     EXPECT_EQ(blended(255, true), RGB(255, 127, 127));

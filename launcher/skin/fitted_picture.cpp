@@ -1,0 +1,150 @@
+#include "launcher/skin/fitted_picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "platform/drawing/scale.h"
+
+namespace tovan {
+namespace {
+
+/// For each pixel along one side of the result, the pixel of the picture that is seen there.
+using Places = std::vector<LONG>;
+
+/// A part of a side, and how long it becomes.
+struct Piece {
+    LONG from;
+    LONG size;
+    LONG length;
+};
+
+void append(Places& places, const Piece& piece, Filling filling) {
+    for (LONG at = 0; at < piece.length; ++at) {
+        // The last repetition is squeezed into what is left.
+        const LONG start = filling == Filling::repeat ? at - at % piece.size : 0;
+        const LONG length =
+            filling == Filling::repeat ? std::min(piece.size, piece.length - start) : piece.length;
+        const std::int64_t middle = 2 * std::int64_t{at - start} + 1;
+        places.push_back(piece.from + static_cast<LONG>(middle * piece.size / (2 * length)));
+    }
+}
+
+Places cutAndFill(LONG size, LONG target, LONG first, LONG second, Filling filling) {
+    first = std::clamp(first, 0, size);
+    second = second > 0 ? std::clamp(second, first, size) : size;
+
+    // Where both ends don't fit, the far one gives way.
+    LONG head = first;
+    LONG tail = size - second;
+    LONG& shortened = tail > 0 ? tail : head;
+    shortened -= std::clamp(head + tail - target, 0, shortened);
+
+    // Two borders at the same place cut through a pixel, which then fills the middle.
+    const LONG middle = std::min(first, size - 1);
+    Places places;
+    append(places, {0, first, head}, filling);
+    append(places, {middle, std::max(second - first, 1), target - head - tail}, filling);
+    append(places, {second, size - second, tail}, filling);
+    places.resize(static_cast<std::size_t>(target));
+    return places;
+}
+
+Places repeat(LONG size, LONG target) {
+    Places places;
+    for (LONG at = 0; at < target; ++at) places.push_back(at % size);
+    return places;
+}
+
+void assemble(const Bitmap& result, const Bitmap& picture, const Places& columns,
+              const Places& rows) {
+    for (int y = 0; y < result.pixelSize().cy; ++y) {
+        const LONG row = rows[static_cast<std::size_t>(y)];
+        const std::span<DWORD> pixels = result.row(y);
+        if (y > 0 && row == rows[static_cast<std::size_t>(y) - 1]) {
+            std::ranges::copy(result.row(y - 1), pixels.begin());
+            continue;
+        }
+        const DWORD* const from = picture.row(row).data();
+        std::ranges::transform(columns, pixels.begin(),
+                               [from](LONG column) { return from[column]; });
+    }
+}
+
+/// What a pixel of the screen covers along one side: a pixel of the picture, and a part of the
+/// next.
+struct Cover {
+    LONG first;
+    LONG next;
+    /// From 0 to 256.
+    DWORD weightOfNext;
+};
+
+std::vector<Cover> covers(LONG size, LONG target) {
+    std::vector<Cover> result;
+    const double step = static_cast<double>(size) / target;
+    for (LONG at = 0; at < target; ++at) {
+        const auto first = static_cast<LONG>(at * step);
+        const double beyond = std::clamp((at + 1) * step - (first + 1), 0.0, step);
+        result.push_back({first, std::min(first + 1, size - 1),
+                          static_cast<DWORD>(std::lround(beyond / step * 256))});
+    }
+    return result;
+}
+
+DWORD mixed(DWORD pixel, DWORD next, DWORD weightOfNext) {
+    const auto mix = [=](DWORD a, DWORD b) {
+        return (a & 0x00FF00FF) * (256 - weightOfNext) + (b & 0x00FF00FF) * weightOfNext;
+    };
+    return (mix(pixel, next) >> 8 & 0x00FF00FF) | (mix(pixel >> 8, next >> 8) & 0xFF00FF00);
+}
+
+}  // namespace
+
+Bitmap cutAndFilled(const Bitmap& picture, SIZE size, const StretchBorders& borders,
+                    Filling filling) {
+    const double scale = picture.scale();
+    const bool endsAtLeft = borders.left > 0 && borders.right <= 0;
+    const bool endsAtTop = borders.top > 0 && borders.bottom <= 0;
+    const Bitmap result = Bitmap::create({endsAtLeft ? std::min(size.cx, borders.left) : size.cx,
+                                          endsAtTop ? std::min(size.cy, borders.top) : size.cy},
+                                         scale);
+    const SIZE from = picture.pixelSize();
+    const SIZE to = result.pixelSize();
+    const auto pixels = [scale](int units) {
+        return static_cast<LONG>(std::lround(units * scale));
+    };
+    assemble(result, picture,
+             cutAndFill(from.cx, to.cx, pixels(borders.left), pixels(borders.right), filling),
+             cutAndFill(from.cy, to.cy, pixels(borders.top), pixels(borders.bottom), filling));
+    return result;
+}
+
+Bitmap repeated(const Bitmap& picture, SIZE size) {
+    const Bitmap result = Bitmap::create(size, picture.scale());
+    const SIZE from = picture.pixelSize();
+    const SIZE to = result.pixelSize();
+    assemble(result, picture, repeat(from.cx, to.cx), repeat(from.cy, to.cy));
+    return result;
+}
+
+Bitmap forScreen(const Bitmap& picture) {
+    if (picture.scale() == screenScale()) return picture;
+    const Bitmap result = Bitmap::createForScreen(picture.size());
+    const std::vector<Cover> columns = covers(picture.pixelSize().cx, result.pixelSize().cx);
+    const std::vector<Cover> rows = covers(picture.pixelSize().cy, result.pixelSize().cy);
+    std::vector<DWORD> row(static_cast<std::size_t>(picture.pixelSize().cx));
+    for (int y = 0; y < result.pixelSize().cy; ++y) {
+        const Cover& from = rows[static_cast<std::size_t>(y)];
+        std::ranges::transform(
+            picture.row(from.first), picture.row(from.next), row.begin(),
+            [&](DWORD pixel, DWORD next) { return mixed(pixel, next, from.weightOfNext); });
+        std::ranges::transform(columns, result.row(y).begin(), [&](const Cover& column) {
+            const auto at = [&](LONG x) { return row[static_cast<std::size_t>(x)]; };
+            return mixed(at(column.first), at(column.next), column.weightOfNext);
+        });
+    }
+    return result;
+}
+
+}  // namespace tovan

@@ -1,0 +1,17 @@
+#include "launcher/skin/message_box.h"
+
+#include "launcher/skin/skin_app.h"
+#include "platform/system/standard_texts.h"
+
+namespace tovan {
+
+int ShowMessageBox(std::u16string_view text, UINT type, HWND owner, std::u16string_view caption,
+                   std::initializer_list<std::u16string_view> buttons) {
+    if (!(type & MB_ICONMASK)) type |= MB_ICONWARNING;
+    if (!owner) owner = GetActiveWindow();
+    if (!owner) owner = GetSkinApp().GetMainWindow();
+    const std::u16string title = standardText(StandardText::applicationTitle);
+    return MessageBox(owner, text, caption.empty() ? title : caption, type, buttons);
+}
+
+}  // namespace tovan

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/dialogs/message_box.h"
+
+namespace tovan {
+
+/// A message box as the launcher shows them: with the program's name as caption, above the active
+/// or else the main window, and with a warning sign unless the type has an icon of its own.
+int ShowMessageBox(std::u16string_view text, UINT type = MB_OK, HWND owner = {},
+                   std::u16string_view caption = {},
+                   std::initializer_list<std::u16string_view> buttons = {});
+
+}  // namespace tovan

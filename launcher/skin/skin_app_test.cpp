@@ -1,0 +1,53 @@
+#include "launcher/skin/skin_app.h"
+
+#include <gtest/gtest.h>
+
+#include "launcher/skin/message_box.h"
+#include "launcher/testing/suite_texts.h"
+#include "platform/window/error_guard.h"
+#include "platform/window/keys.h"
+#include "platform/window/memory_desktop.h"
+#include "platform/window/test_window.h"
+
+namespace tovan {
+namespace {
+
+TEST(SkinApp, ReportsWhatKeepsItFromStarting) {
+    struct Broken : TovanSkinApp {
+        Broken() : TovanSkinApp(u"Broken") {}
+        bool LoadSkin() override { throw std::runtime_error("no skin"); }
+    } app;
+    std::u16string reported;
+    const ErrorReporter before =
+        setErrorReporter([&](const std::exception_ptr& error) { reported = errorText(error); });
+    EXPECT_FALSE(app.InitInstance());
+    setErrorReporter(before);
+    EXPECT_EQ(reported, u"no skin");
+    EXPECT_EQ(&GetSkinApp(), &app);
+}
+
+TEST(SkinApp, IsTheFirstInstanceOnlyOnce) {
+    TovanSkinApp app(u"First instance");
+    EXPECT_TRUE(app.IsFirstInstance());
+    EXPECT_TRUE(app.IsFirstInstance());
+    EXPECT_FALSE(TovanSkinApp(u"First instance").IsFirstInstance());
+    EXPECT_TRUE(TovanSkinApp(u"Another program").IsFirstInstance());
+}
+
+TEST(SkinApp, OwnsMessageBoxesWithoutAnOwner) {
+    const SuiteTexts texts;
+    MemoryDesktop desktop;
+    const TestWindow frame(popup({0, 0, 800, 600}));
+    TovanSkinApp app(u"Test");
+    app.SetMainWindow(frame);
+    SetActiveWindow({});
+    desktop.then([&] {
+        EXPECT_EQ(GetOwner(GetActiveWindow()), frame.window);
+        EXPECT_EQ(GetWindowText(GetActiveWindow()), u"Mavelin");
+        desktop.tap(VK_RETURN);
+    });
+    EXPECT_EQ(ShowMessageBox(u"Go on?", MB_YESNO), IDYES);
+}
+
+}  // namespace
+}  // namespace tovan

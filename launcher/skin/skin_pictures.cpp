@@ -1,0 +1,26 @@
+#include "launcher/skin/skin_bitmap.h"
+#include "launcher/skin/text_element.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/skin/xml_skin.h"
+
+/// Images and texts that lie on the background of a skinned window.
+namespace tovan {
+
+ref_ptr<SkinBitmap> XMLSkin::CreateSkinBitmap(std::u16string_view name, XMLWindow& owner) {
+    const auto element = FindBitmap(name);
+    return element ? std::make_shared<SkinBitmap>(&owner, element) : nullptr;
+}
+
+ref_ptr<SkinBitmap> XMLSkin::CreateSkinBitmapForNode(XMLWindow& owner, const XMLNode& node) {
+    auto bitmap = std::make_shared<SkinBitmap>(&owner);
+    bitmap->ReadAttributes(XMLAttributeParser(node));
+    return bitmap;
+}
+
+ref_ptr<GDIPlusTextElement> XMLSkin::GetTextElement(XMLWindow& owner, const XMLNode& node) {
+    auto text = std::make_shared<GDIPlusTextElement>(&owner);
+    text->ReadAttributes(XMLAttributeParser(node));
+    return text;
+}
+
+}  // namespace tovan

@@ -1,0 +1,238 @@
+#include "launcher/skin/xml_skin.h"
+
+#include <gmock/gmock.h>
+
+#include "launcher/foundation/errors.h"
+#include "launcher/foundation/log.h"
+#include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/button_element.h"
+#include "launcher/skin/font_element.h"
+#include "launcher/skin/skin_app.h"
+#include "launcher/testing/test_skin.h"
+#include "platform/base/com_error.h"
+#include "platform/base/text.h"
+#include "platform/drawing/scale.h"
+
+namespace tovan {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+std::string png(SIZE size) {
+    const auto file = Bitmap::create(size).encodePng();
+    return {reinterpret_cast<const char*>(file.data()), file.size()};
+}
+
+/// What `work` writes to the log.
+template <class Work>
+std::string logOf(Work work) {
+    testing::internal::CaptureStdout();
+    {
+        const TovanLog log(TovanLog::console, u"");
+        work();
+    }
+    return testing::internal::GetCapturedStdout();
+}
+
+/// The number of the TovanUIErr that `work` throws.
+template <class Work>
+int messageOf(Work work) {
+    try {
+        work();
+        return 0;
+    } catch (const TovanUIErr& error) {
+        return error.id;
+    }
+}
+
+TEST(Skin, IsPutTogetherFromItsIncludes) {
+    TestSkin skin(
+        "<include file='Colors.XML'/><include file='missing.xml'/><include file='inner.xml'/>"
+        "<colors><own.eclr red='255' green='128' blue='0'/></colors>",
+        {{"colors.xml", "<colors><outer.eclr red='1' green='2' blue='3' alpha='4'/></colors>"},
+         {"inner.xml",
+          "<TovanSkinDefinition><include file='colors.xml'/>"
+          "<colors><inner.eclr red='0' green='0' blue='9'/></colors>"
+          "<bitmaps><inner.ebmp file='a.png'/></bitmaps></TovanSkinDefinition>"},
+         {"a.png", png({1, 1})}});
+    EXPECT_EQ(skin.GetColor(u"own.eclr"), 0xFFFF8000);
+    EXPECT_EQ(skin.GetColor(u"outer.eclr"), 0x04010203u);
+    EXPECT_EQ(skin.GetColor(u"inner.eclr"), 0xFF000009);
+    EXPECT_TRUE(skin.SelectSingleNode(u"/TovanSkinDefinition/TovanSkinDefinition/include"));
+    try {
+        skin.GetBitmap(u"inner.ebmp");
+        FAIL();
+    } catch (const XMLElementNotFoundException& error) {
+        EXPECT_THAT(toUtf8(error.where()), testing::EndsWith("\\bitmaps.xml"));
+    }
+}
+
+TEST(Skin, EndsIncludesOfItself) {
+    const std::string log = logOf([] {
+        TestSkin skin("<include file='a.xml'/><colors><x red='1' green='1' blue='1'/></colors>",
+                      {{"a.xml", "<include file='a.xml'/>"}});
+        EXPECT_EQ(skin.GetColor(u"x"), 0xFF010101);
+    });
+    EXPECT_THAT(log, HasSubstr("a.xml: The skin includes too much"));
+}
+
+TEST(Skin, SpeaksTheLanguageOfTheProgram) {
+    const std::map<std::string, std::string> files{
+        {"text.xml", "<strings><a string='One\\r\\nTwo\\n'/><b string='Blue'/></strings>"},
+        {"text_fr.xml", "<strings><b string='Bleu'/><c/></strings>"}};
+    TovanSkinApp app(u"test");
+    {
+        TestSkin english("", files);
+        EXPECT_EQ(english.GetString(u"a"), u"One\r\nTwo\\n");
+        EXPECT_EQ(english.GetString(u"b"), u"Blue");
+        EXPECT_THROW(english.GetString(u"c"), XMLElementNotFoundException);
+    }
+    app.SetLanguageIndex(3);
+    TestSkin french("", files);
+    EXPECT_EQ(french.GetString(u"a"), u"One\r\nTwo\\n");
+    EXPECT_EQ(french.GetString(u"b"), u"Bleu");
+    EXPECT_EQ(french.GetString(u"c"), u"");
+    EXPECT_THROW(french.GetRequiredString(u"c"), XMLElementNotFoundException);
+    app.SetLanguageIndex(4);
+    TestSkin german("", files);
+    EXPECT_EQ(german.GetString(u"b"), u"");
+    EXPECT_THROW(german.GetRequiredString(u"b"), XMLElementNotFoundException);
+}
+
+TEST(Skin, FailsToLoadWithOneMessage) {
+    const TestPackage package({{"broken.xml", "<a><b></a>"}, {"good.xml", "<a/>"}});
+    package.folder.write("text.skn", "no package");
+    XMLSkin skin(package.folder.path(u""), false);
+    skin.Load(u"Test", u"GOOD.xml");
+    const std::string log = logOf([&] {
+        EXPECT_EQ(messageOf([&] { skin.Load(u"missing", u"good.xml"); }), 7500);
+        EXPECT_EQ(messageOf([&] { skin.Load(u"text", u"good.xml"); }), 7500);
+        EXPECT_EQ(messageOf([&] { skin.Load(u"Test.skn", u"missing.xml"); }), 7500);
+        EXPECT_EQ(messageOf([&] { skin.Load(u"Test.skn", u"broken.xml"); }), 7500);
+    });
+    EXPECT_THAT(log, HasSubstr("Test.skn could not be loaded"));
+    EXPECT_THAT(log, HasSubstr("\\broken.xml Code = 0x"));
+    EXPECT_THAT(log, HasSubstr("Source = Line : 1; Char : "));
+    // The same package as before.
+    skin.Load(u"", u"good.xml");
+    EXPECT_EQ(GetCurrentSkin(), &skin);
+}
+
+TEST(Skin, IsCurrentAsLongAsItLives) {
+    {
+        const TestSkin skin("");
+        EXPECT_EQ(GetCurrentSkin(), &skin);
+    }
+    EXPECT_EQ(GetCurrentSkin(), nullptr);
+}
+
+TEST(Skin, LogsOnceWhatAWindowHasToDoWithout) {
+    TestSkin skin(
+        "<colors><bad.eclr red='300' green='0' blue='0'/><half.eclr red='1'/></colors>"
+        "<buttons><b up='none.ebmp'/></buttons>");
+    EXPECT_THROW(skin.GetColor(u"none.eclr"), XMLElementNotFoundException);
+    EXPECT_THROW(skin.GetColor(u"bad.eclr"), _com_error);
+    EXPECT_EQ(messageOf([&] { skin.GetColor(u"half.eclr"); }), 6008);
+    EXPECT_EQ(messageOf([&] { skin.GetButton(u"b"); }), 6012);
+    EXPECT_THROW(skin.GetFont(u"not/a name"), _com_error);
+    const auto find = [&] {
+        for (const std::u16string_view name : {u"none.eclr", u"bad.eclr", u"half.eclr", u""})
+            EXPECT_EQ(skin.FindColor(name), std::nullopt);
+        EXPECT_EQ(skin.FindButton(u"b"), nullptr);
+        EXPECT_EQ(skin.FindFont(u"not/a name"), nullptr);
+    };
+    EXPECT_THAT(logOf(find), HasSubstr("Test: Color element none.eclr is missing"));
+    EXPECT_EQ(logOf(find), "");
+}
+
+TEST(Skin, RefusesDamagedAndEndlessPictures) {
+    std::string huge = png({4, 4});
+    // Where a PNG file claims its size: 60,000 x 60,000.
+    huge.replace(16, 8, std::string("\0\0\xEA\x60\0\0\xEA\x60", 8));
+    TestSkin skin(
+        "<bitmaps><huge file='huge.png'/><text file='text.png'/><none file='none.png'/>"
+        "<long file='long.svg'/><first file='large.png'/><second file='large.png'/></bitmaps>",
+        {{"huge.png", huge},
+         {"text.png", "no picture"},
+         {"long.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='30000' height='30000'/>"},
+         {"large.png", png({5000, 4000})}});
+    for (const std::u16string_view name : {u"huge", u"text", u"none", u"long"})
+        EXPECT_EQ(messageOf([&] { skin.GetBitmap(name); }), 6011);
+    // Each may be that large, but not all.
+    EXPECT_TRUE(skin.FindBitmap(u"first"));
+    EXPECT_FALSE(skin.FindBitmap(u"second"));
+}
+
+TEST(Skin, KnowsItsButtons) {
+    TestSkin skin(
+        "<bitmaps><a file='a.png'/></bitmaps><colors><c red='1' green='2' blue='3'/></colors>"
+        "<buttons><b up='a' glowCheck='a' upText='c' secondlayerText='c' downText='none' font='f'"
+        " hotspotOffset='7'/></buttons>",
+        {{"a.png", png({5, 6})}});
+    const auto button = skin.GetButton(u"b");
+    EXPECT_EQ(button->stateImage(ButtonState::up), skin.GetBitmap(u"a"));
+    EXPECT_TRUE(button->HasStateImage(ButtonState::glowCheck));
+    EXPECT_FALSE(button->HasStateImage(ButtonState::glow));
+    EXPECT_EQ(button->GetStateTextColor(ButtonState::secondLayer), 0xFF010203);
+    EXPECT_EQ(button->GetStateTextColor(ButtonState::down), std::nullopt);
+    EXPECT_EQ(button->GetFontElement(), nullptr);
+    EXPECT_EQ(button->hotspotOffset(), 7);
+    EXPECT_EQ(skin.GetButton(u"b"), button);
+}
+
+TEST(Skin, FitsFontsToScreenAndLanguage) {
+    struct App : TovanSkinApp {
+        App() : TovanSkinApp(u"test") {}
+        int GetFontLanguageId() const override { return language; }
+        int language = 0;
+    } app;
+    constexpr auto kFonts =
+        "<fonts><Language.17><own fontName='Kana' fontSize='10'/></Language.17>"
+        "<own fontName='Latin' fontSize='10'/><fixed fontName='A' fontSize='9' "
+        "ignoreLargeFont='true' bold='true'/><signs fontName='Wingdings' fontSize='10'/></fonts>";
+    const struct {
+        int language;
+        int resolution;
+        std::u16string_view font;
+        LOGFONT expected;
+    } cases[] = {
+        {0, 96, u"own", {.height = -13, .charset = 1, .quality = 6, .face = u"Latin"}},
+        {17, 96, u"own", {.height = -12, .charset = 128, .quality = 6, .face = u"Kana"}},
+        {4, 96, u"own", {.height = -13, .charset = 134, .quality = 6, .face = u"Latin"}},
+        {17, 96, u"signs", {.height = -12, .charset = 1, .quality = 6, .face = u"Wingdings"}},
+        {0, 96, u"fixed", {.height = -12, .weight = 700, .charset = 1, .quality = 6, .face = u"A"}},
+        {0,
+         120,
+         u"fixed",
+         {.height = -12, .weight = 700, .charset = 1, .quality = 6, .face = u"A"}},
+    };
+    for (const auto& [language, resolution, font, expected] : cases) {
+        app.language = language;
+        setTextResolution(resolution);
+        const auto element = TestSkin(kFonts).GetFont(font);
+        EXPECT_EQ(element->font().description(), expected) << toUtf8(font) << language;
+        // A new face doesn't shrink it again.
+        const Font before = element->font();
+        element->SetFaceName(u"B");
+        EXPECT_EQ(element->font().description().height, before.description().height);
+    }
+    setTextResolution(96);
+}
+
+TEST(Skin, NumbersCommandsAndTexts) {
+    struct Numbered : TestSkin {
+        Numbered() : TestSkin("<a id='help.btn'/><b/>") {
+            commandIds_ = {{u"help.btn", 510}};
+            stringIds_ = {{u"QXS_TT_HELP", 1133}};
+        }
+    } skin;
+    EXPECT_EQ(skin.GetStringID(u"1042"), 1042);
+    EXPECT_EQ(skin.GetStringID(u"QXS_TT_HELP"), 1133);
+    EXPECT_EQ(skin.GetStringID(u"0"), 0);
+    EXPECT_EQ(skin.GetCommandId(skin.SelectSingleNode(u"//a")), 510);
+    EXPECT_EQ(skin.GetCommandId(skin.SelectSingleNode(u"//b")), 0);
+}
+
+}  // namespace
+}  // namespace tovan
