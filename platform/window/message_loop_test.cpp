@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <stdexcept>
 #include <thread>
 
@@ -25,7 +26,7 @@ TEST(SendMessage, OfAnotherThreadIsAnsweredInsideOfANestedLoop) {
         answering = std::this_thread::get_id();
         return m.message == WM_ASK ? Answer(m.wparam + 1) : passOn();
     });
-    LRESULT answer = 0;
+    std::atomic<LRESULT> answer = 0;
     std::thread worker([&] {
         answer = SendMessage(window, WM_ASK, 41);
         PostMessage(window, WM_NULL);

@@ -10,6 +10,9 @@ namespace tovan {
 
 namespace {
 
+/// Painting all around so many parts costs less than keeping them apart.
+constexpr std::size_t kManyParts = 16;
+
 bool isDrawn(const WindowData& window) {
     for (const WindowData* each = &window; each; each = each->parent) {
         if (!each->visible() || !each->redraw) return false;
@@ -35,6 +38,7 @@ void add(WindowData& window, const RECT& area, bool erase, Spread spread) {
     if (part.empty()) return;
     PendingPaint& pending = window.pending;
     pending.area |= Region(part);
+    if (pending.area.rects().size() > kManyParts) pending.area = Region(pending.area.bounds());
     pending.erase |= erase;
     markPath(window);
     const bool inside = spread == Spread::children ||
