@@ -73,6 +73,7 @@ const MessageMap& ListViewControl::messages() const {
             on<WM_RBUTTONUP>(&List::releaseRight),
             on<WM_SETCURSOR>(&List::chooseCursor),
             on<WM_KEYDOWN>(&List::pressKey),
+            on<WM_SYSKEYDOWN>(&List::pressSystemKey),
             on<WM_CHAR>(&List::type),
             on<WM_SETFOCUS>(&List::takeFocus),
             on<WM_TIMER>(&List::tick),
@@ -305,6 +306,7 @@ ListViewControl::FirstCell ListViewControl::firstCell(int row) const {
     if (extra_ & LVS_EX_CHECKBOXES) parts.check = takeLeft({kCheckSize, kCheckSize});
     const SIZE icon = icons_.imageSize();
     if (const ListRow* found = rows_.find(row)) parts.label.left += found->indent * icon.cx;
+    parts.icon = {parts.label.left, parts.label.top, parts.label.left, parts.label.bottom};
     if (icons_) parts.icon = takeLeft(icon);
     return parts;
 }

@@ -100,7 +100,11 @@ class ListViewControl final : public RowView {
     Answer releaseRight(unsigned keys, POINT point);
     void tellClick(NotifyCode<NMLISTVIEW> code, POINT point);
     Answer chooseCursor(HWND hit, int part);
+    /// Whether the owner has dealt with it.
+    bool tellKey(int key);
     Answer pressKey(int key, LPARAM details);
+    /// With Alt held.
+    Answer pressSystemKey(int key, LPARAM details);
     void type(char16_t letter);
     Answer takeFocus();
 

@@ -96,10 +96,17 @@ Answer ListViewControl::chooseCursor(HWND hit, int part) {
 
 // Keyboard
 
-Answer ListViewControl::pressKey(int key, LPARAM) {
+bool ListViewControl::tellKey(int key) {
     NMLVKEYDOWN record{.key = key};
-    keyTaken_ = notify(LVN_KEYDOWN, record);
-    if (keyTaken_) return 0;
+    return keyTaken_ = notify(LVN_KEYDOWN, record);
+}
+
+Answer ListViewControl::pressSystemKey(int key, LPARAM) {
+    return tellKey(key) ? Answer(0) : passOn();
+}
+
+Answer ListViewControl::pressKey(int key, LPARAM) {
+    if (tellKey(key)) return 0;
     const bool shift = isDown(VK_SHIFT);
     const bool ctrl = isDown(VK_CONTROL);
     if (const auto row = rowByKey(key, focusedRow())) {

@@ -68,6 +68,14 @@ TEST_F(ListViewTest, KeysMoveAndExtendTheSelection) {
     desktop.tap(VK_SPACE, {VK_CONTROL});
     EXPECT_THAT(selected(), ElementsAre(1, 2, 4));
 
+    std::vector<int> keys;
+    notified = [&](NMHDR& record) {
+        if (record.code == LVN_KEYDOWN) keys.push_back(static_cast<NMLVKEYDOWN&>(record).key);
+        return 0;
+    };
+    desktop.tap(VK_LEFT, {VK_MENU});
+    EXPECT_THAT(keys, ElementsAre(VK_MENU, VK_LEFT));
+
     desktop.tap(VK_END);
     EXPECT_THAT(selected(), ElementsAre(49));
     EXPECT_LE(list.itemRect(49, LVIR_BOUNDS)->bottom, GetClientRect(list).bottom);
@@ -217,6 +225,9 @@ TEST_F(ListViewTest, WideColumnsScrollTogetherWithTheirTitles) {
     const LONG after = list.subItemRect(0, 1, LVIR_BOUNDS)->left;
     EXPECT_LT(after, before);
     EXPECT_EQ(MapWindowRect(list.header(), list, list.header().itemRect(1)).left, after);
+
+    MoveWindow(list, {0, 0, 700, 100});
+    EXPECT_EQ(GetPlace(list.header()).right, 700);
 
     const ListView still(add(u"SysListView32", {200, 0, 400, 200}, LVS_REPORT | LVS_NOSCROLL));
     still.insertColumn(0, {.width = 1000});

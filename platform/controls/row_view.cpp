@@ -78,6 +78,7 @@ void RowView::layOut() {
 
 Answer RowView::resized() {
     layOut();
+    scrolled();
     return passOn();
 }
 

@@ -25,7 +25,7 @@ class RowView : public Control {
     virtual LONG iconHeight() const { return 0; }
     virtual bool scrolls() const { return true; }
     void fontChanged() override { layOut(); }
-    /// The rows have moved in the window.
+    /// The rows have moved in the window, or the window has another size.
     virtual void scrolled() {}
 
     /// 0 lets the font and the icons decide.
