@@ -84,6 +84,16 @@ DisplayedText displayed(std::u16string_view text, unsigned format) {
     return result;
 }
 
+/// Lays out a single line. The layout owns the line.
+QTextLine singleLine(QTextLayout& layout, const QTextOption& option) {
+    layout.setTextOption(option);
+    layout.beginLayout();
+    QTextLine line = layout.createLine();
+    line.setLineWidth(FontFace::kUnlimited);
+    layout.endLayout();
+    return line;
+}
+
 }  // namespace
 
 FontFace& FontFace::of(const Font& font, double scale) {
@@ -124,41 +134,6 @@ FontFace::FontFace(const LOGFONT& description, double scale)
     for (double& gap : figureGaps_) gap = widest - gap;
 }
 
-void FontFace::spreadFigures(QTextLayout& layout) const {
-    if (figureGaps_.empty()) return;
-    const QString text = layout.text();
-    QList<QTextLayout::FormatRange> gaps;
-    for (int i = 0; i < text.size(); ++i) {
-        const int figure = text[i].unicode() - u'0';
-        if (figure < 0 || figure > 9) continue;
-        QTextCharFormat format;
-        format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
-        format.setFontLetterSpacing(figureGaps_[static_cast<std::size_t>(figure)]);
-        gaps.push_back({i, 1, format});
-    }
-    layout.setFormats(gaps);
-}
-
-void FontFace::centreFigures(const QGlyphRun& run, QList<QPointF>& positions) const {
-    if (figureGaps_.empty()) return;
-    const QList<quint32> figures = run.rawFont().glyphIndexesForString(kFigures);
-    const QList<quint32> glyphs = run.glyphIndexes();
-    for (qsizetype i = 0; i < glyphs.size(); ++i) {
-        const qsizetype figure = figures.indexOf(glyphs[i]);
-        if (figure >= 0) positions[i].rx() += figureGaps_[static_cast<std::size_t>(figure)] / 2;
-    }
-}
-
-QTextLine FontFace::singleLine(QTextLayout& layout) const {
-    spreadFigures(layout);
-    layout.setTextOption(plain_);
-    layout.beginLayout();
-    QTextLine line = layout.createLine();
-    line.setLineWidth(kUnlimited);
-    layout.endLayout();
-    return line;
-}
-
 std::size_t FontFace::RequestHash::operator()(const Request& request) const {
     const std::size_t numbers = request.format ^ static_cast<std::size_t>(request.width) << 20 ^
                                 static_cast<std::size_t>(request.lines) << 44;
@@ -193,7 +168,6 @@ TextLayout FontFace::arrange(const Request& request) {
     const DisplayedText shown = displayed(request.text, request.format);
 
     QTextLayout layout(shown.text, font_);
-    spreadFigures(layout);
     layout.setTextOption(wraps ? wrapping_ : plain_);
     layout.beginLayout();
     for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine())
@@ -205,7 +179,8 @@ TextLayout FontFace::arrange(const Request& request) {
     for (int i = 0; i < count; ++i) {
         const QTextLine line = layout.lineAt(i);
         const bool moreFollows = i + 1 == count && count < layout.lineCount();
-        if (cuts && (moreFollows || line.naturalTextWidth() > request.width)) {
+        TextLine whole = toLine(line);
+        if (cuts && (moreFollows || whole.width > request.width)) {
             QString text = shown.text.mid(line.textStart(), moreFollows ? -1 : line.textLength());
             text.replace(QChar(QChar::LineSeparator), u' ');
             text = cut(text, request.width, request.format & DT_PATH_ELLIPSIS);
@@ -214,7 +189,7 @@ TextLayout FontFace::arrange(const Request& request) {
             if (!(request.format & DT_NOPREFIX)) text.replace(u'&', QString("&&"));
             result.shortened = text.toStdU16String();
         } else {
-            TextLine& added = result.lines.emplace_back(toLine(line));
+            TextLine& added = result.lines.emplace_back(std::move(whole));
             const auto marked = static_cast<int>(shown.marked);
             if (marked >= line.textStart() && marked < line.textStart() + line.textLength()) {
                 added.markFrom = line.cursorToX(marked);
@@ -233,30 +208,46 @@ TextLine FontFace::toLine(const QTextLine& line) {
     const QPointF baseLine(line.x(), line.y() + line.ascent());
     for (QGlyphRun& run : line.glyphRuns()) {
         auto positions = run.positions();
-        centreFigures(run, positions);
         for (QPointF& position : positions) position = (position - baseLine) * scale_;
         run.setPositions(positions);
         run.setRawFont(atScale(run.rawFont()));
         result.glyphs.push_back(run);
     }
+    if (!figureGaps_.empty()) spreadFigures(result);
     return result;
+}
+
+void FontFace::spreadFigures(TextLine& line) const {
+    double shift = 0;
+    for (QGlyphRun& run : line.glyphs) {
+        const auto figures = run.rawFont().glyphIndexesForString(kFigures);
+        const auto glyphs = run.glyphIndexes();
+        auto positions = run.positions();
+        for (qsizetype i = 0; i < glyphs.size(); ++i) {
+            const qsizetype figure = figures.indexOf(glyphs[i]);
+            const double gap = figure < 0 ? 0 : figureGaps_[static_cast<std::size_t>(figure)];
+            positions[i].rx() += (shift + gap / 2) * scale_;
+            shift += gap;
+        }
+        run.setPositions(positions);
+    }
+    line.width += shift;
 }
 
 std::unique_ptr<QTextLayout> FontFace::layoutLine(std::u16string_view text) const {
     const QString shown = displayed(text, DT_SINGLELINE | DT_NOPREFIX).text;
     auto layout = std::make_unique<QTextLayout>(shown, font_);
-    singleLine(*layout);
+    singleLine(*layout, plain_);
     return layout;
 }
 
 TextLine FontFace::toLine(const QString& text) {
     QTextLayout layout(text, font_);
-    return toLine(singleLine(layout));
+    return toLine(singleLine(layout, plain_));
 }
 
 double FontFace::widthOf(const QString& text) {
-    QTextLayout layout(text, font_);
-    return singleLine(layout).naturalTextWidth();
+    return toLine(text).width;
 }
 
 QString FontFace::cut(const QString& text, double width, bool path) {
@@ -268,7 +259,7 @@ QString FontFace::cut(const QString& text, double width, bool path) {
     if (endWidth > width && end.size() > 1) return cut(end, width, false);
 
     QTextLayout layout(text, font_);
-    const QTextLine line = singleLine(layout);
+    const QTextLine line = singleLine(layout, plain_);
     int length = line.xToCursor(std::max(width - endWidth, 0.0), QTextLine::CursorOnCharacter);
     while (length > 0) {
         QString begin = text.left(length);

@@ -77,12 +77,10 @@ class FontFace {
 
     const TextLayout& kept(const Request& request);
     TextLayout arrange(const Request& request);
-    /// Lays out a single line, which the layout owns.
-    QTextLine singleLine(QTextLayout& layout) const;
-    void spreadFigures(QTextLayout& layout) const;
-    void centreFigures(const QGlyphRun& run, QList<QPointF>& positions) const;
     TextLine toLine(const QTextLine& line);
     TextLine toLine(const QString& text);
+    /// Gives all figures the room of the widest one.
+    void spreadFigures(TextLine& line) const;
     QString cut(const QString& text, double width, bool path);
     double widthOf(const QString& text);
     QRawFont atScale(const QRawFont& font);
@@ -95,7 +93,7 @@ class FontFace {
     int ascent_ = 0;
     double averageWidth_ = 0;
     double underlineAt_ = 0;
-    /// Behind each figure, where all are to be equally wide.
+    /// What each figure lacks to the widest one, where all are to be equally wide.
     std::vector<double> figureGaps_;
     std::unordered_map<Request, std::unique_ptr<Kept>, RequestHash> kept_;
     /// Fonts of glyphs, and the same in the size that this scale needs.
