@@ -61,7 +61,9 @@ void ListViewControl::paintCells(DC& dc, int row) {
                         look::cellFormat((*columns_)[column].format));
         }
     }
-    if (row == focusedRow() && showsFocus()) look::paintRowFocus(dc, rect.intersected(page()));
+    const bool isSelection = rows_.state(row) & LVIS_SELECTED && rows_.selectedCount() == 1;
+    if (row == focusedRow() && marksRow(isSelection))
+        look::paintRowFocus(dc, rect.intersected(page()));
 }
 
 void ListViewControl::paintFirstCell(DC& dc, int row) {

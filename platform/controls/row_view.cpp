@@ -155,6 +155,11 @@ void RowView::redrawRow(int row) {
 
 // Mouse and keyboard
 
+bool RowView::marksRow(bool isSelection) const {
+    const bool framed = has(WS_BORDER) || GetWindowExStyle(window()) & WS_EX_CLIENTEDGE;
+    return showsFocus() && !(framed && isSelection);
+}
+
 Answer RowView::followMouse(unsigned, POINT point) {
     setHotRow(rowAt(point));
     return passOn();

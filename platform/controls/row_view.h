@@ -47,6 +47,9 @@ class RowView : public Control {
     std::pair<int, int> rowsIn(const RECT& area) const;
     void redrawRow(int row);
 
+    /// Whether the row that the keyboard works on is marked. A border around the view does enough
+    /// for a row that is the only one selected.
+    bool marksRow(bool isSelection) const;
     /// The row under the mouse, or -1.
     int hotRow() const { return hotRow_; }
 

@@ -80,7 +80,7 @@ void TreeViewControl::paintItem(DC& dc, int row) {
                  {rect.left + imageAt(item), (rect.top + rect.bottom - image.cy) / 2});
     const RECT text{rect.left + textAt(item), rect.top, rect.right, rect.bottom};
     dc.DrawText(item.text, text, kTextFormat);
-    if (selected && showsFocus()) look::paintRowFocus(dc, rect.intersected(page()));
+    if (selected && marksRow(true)) look::paintRowFocus(dc, rect.intersected(page()));
 }
 
 void TreeViewControl::paintLines(DC& dc, const TreeItem& item, const RECT& rect) {
