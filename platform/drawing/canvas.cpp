@@ -2,6 +2,14 @@
 
 namespace tovan {
 
+QRegion toQt(const Region& region) {
+    std::vector<QRect> rects;
+    for (const RECT& rect : region.rects()) rects.push_back(toQt(rect));
+    QRegion converted;
+    converted.setRects(rects.data(), static_cast<int>(rects.size()));
+    return converted;
+}
+
 void Canvas::setClip(Region clip) {
     const SIZE size = surface_.pixelSize();
     clip_ = std::move(clip);
@@ -19,12 +27,7 @@ QPainter& Canvas::painter(bool smooth) {
         if (rects.size() == 1) {
             painter_->setClipRect(toQt(rects.front()));
         } else {
-            std::vector<QRect> parts(rects.size());
-            std::ranges::transform(rects, parts.begin(),
-                                   [](const RECT& rect) { return toQt(rect); });
-            QRegion region;
-            region.setRects(parts.data(), static_cast<int>(parts.size()));
-            painter_->setClipRegion(region);
+            painter_->setClipRegion(toQt(clip_));
         }
         painterIsClipped_ = true;
     }

@@ -16,6 +16,8 @@ inline QColor toQt(COLORREF color) {
     return {GetRValue(color), GetGValue(color), GetBValue(color)};
 }
 
+QRegion toQt(const Region& region);
+
 /// The pixels behind a DC. Rectangles here count pixels of the bitmap; areas are written directly,
 /// everything with slopes, letters or transparency goes through one painter that stays open.
 class Canvas {

@@ -35,6 +35,9 @@ struct TopLevel {
     /// On the screen, without the title bar that the desktop may add.
     RECT place;
     SizeKind extent = SizeKind::restored;
+    /// How often the program has placed the window. While this stays the same, the window remains
+    /// where the user or the desktop have put it since.
+    unsigned placings = 0;
     bool visible = false;
     /// A disabled window takes no input; its owner waits behind a dialog.
     bool enabled = true;
@@ -105,6 +108,8 @@ struct PlacementEvent {
     HWND window;
     RECT place;
     SizeKind extent = SizeKind::restored;
+    /// TopLevel::placings at that time. When the program has placed the window since, that holds.
+    unsigned placings = 0;
 };
 
 /// The user asks the window to close.

@@ -38,6 +38,7 @@ class EventReader {
 
     std::optional<MSG> operator()(const PlacementEvent& event) {
         with(event.window, [&](WindowData& window) {
+            if (event.placings != window.placings) return;
             TopLevels::all().placedByDesktop(event.window, event.place, event.extent);
             changeExtent(window, event.extent, event.place);
         });

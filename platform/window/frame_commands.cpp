@@ -18,7 +18,7 @@ constexpr LONG kKeyStep = 8;
 class FrameDrag {
   public:
     FrameDrag(HWND window, int part)
-        : window_(window), part_(part), from_(GetWindowRect(window)), grabbed_(GetCursorPos()) {
+        : window_(window), part_(part), from_(GetWindowRect(window)), grabbed_(GetMessagePos()) {
         info_.minTrackSize = {1, 1};
         info_.maxTrackSize = {INT16_MAX, INT16_MAX};
         SendMessage(window, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info_));

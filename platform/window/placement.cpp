@@ -133,7 +133,9 @@ bool SetWindowPos(HWND window, HWND after, const RECT& place, UINT flags) {
         const POINT origin = flags & SWP_NOMOVE ? data.place.origin() : place.origin();
         SIZE size = flags & SWP_NOSIZE ? data.place.size() : place.size();
         size = {std::max(size.cx, 0), std::max(size.cy, 0)};
-        setPlace(data, RECT::at(origin, size), !(flags & SWP_NOREDRAW));
+        const RECT to = RECT::at(origin, size);
+        if (to != data.place) ++data.placings;
+        setPlace(data, to, !(flags & SWP_NOREDRAW));
         if (data.gone) return true;
         if (flags & SWP_FRAMECHANGED) updateFrame(data);
         if (flags & SWP_SHOWWINDOW) setVisible(data, true);
@@ -211,6 +213,7 @@ void tellDesktop(const WindowData& window) {
     TopLevel how;
     how.place = window.place;
     how.extent = extentOf(window);
+    how.placings = window.placings;
     how.visible = window.visible();
     how.enabled = window.enabled();
     how.topmost = window.exStyle & WS_EX_TOPMOST;

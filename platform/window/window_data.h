@@ -96,6 +96,8 @@ class WindowData {
 
     /// The client area, from the window's top-left corner.
     RECT client;
+    /// How often the program has placed the window.
+    unsigned placings = 0;
     /// Where a minimised or maximised window returns to.
     RECT normalPlace;
     std::optional<Region> outline;

@@ -49,6 +49,7 @@ void setExtent(WindowData& window, SizeKind extent) {
     if (extent == SizeKind::maximized) place = maximizedPlace(window);
     if (extent == SizeKind::restored && window.style & WS_MAXIMIZE) place = window.normalPlace;
     if (window.gone) return;
+    ++window.placings;
     changeExtent(window, extent, place);
     if (extent == SizeKind::minimized) withdrawInput(window);
 }

@@ -1,0 +1,105 @@
+#include "platform/display/appearance.h"
+
+#include <QDBusArgument>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QGuiApplication>
+#include <QScreen>
+
+#include "platform/drawing/color.h"
+#include "platform/drawing/scale.h"
+
+namespace tovan {
+
+namespace {
+
+constexpr auto kService = "org.freedesktop.portal.Desktop";
+constexpr auto kPath = "/org/freedesktop/portal/desktop";
+constexpr auto kSettings = "org.freedesktop.portal.Settings";
+
+/// Not every desktop has such settings, and the program's start does not wait for a slow one.
+constexpr int kPatience = 250;
+
+constexpr auto kAppearance = "org.freedesktop.appearance";
+constexpr auto kAccessibility = "org.gnome.desktop.a11y.interface";
+
+using Settings = QMap<QString, QVariantMap>;
+
+Settings desktopSettings() {
+    QDBusMessage question = QDBusMessage::createMethodCall(kService, kPath, kSettings, "ReadAll");
+    question << QStringList{kAppearance, kAccessibility};
+    const QDBusMessage answer =
+        QDBusConnection::sessionBus().call(question, QDBus::Block, kPatience);
+    if (answer.type() != QDBusMessage::ReplyMessage || answer.arguments().isEmpty()) return {};
+    return qdbus_cast<Settings>(answer.arguments().front());
+}
+
+ColorScheme wantedScheme() {
+    const Settings settings = desktopSettings();
+    const QVariantMap appearance = settings.value(kAppearance);
+    const bool strong = appearance.value("contrast").toUInt() == 1 ||
+                        settings.value(kAccessibility).value("high-contrast").toBool();
+    constexpr unsigned kPrefersDark = 1;
+    const bool dark = appearance.value("color-scheme").toUInt() == kPrefersDark;
+    if (!strong) return ColorScheme::standard;
+    return dark ? ColorScheme::highContrastDark : ColorScheme::highContrastLight;
+}
+
+}  // namespace
+
+Appearance::Appearance(LastWords& words, std::function<void()> changed)
+    : words_(words), changed_(std::move(changed)) {
+    watchScreen();
+    watchColors();
+}
+
+void Appearance::watchScreen() {
+    readScreen();
+    screenChanges_.setSingleShot(true);
+    QObject::connect(&screenChanges_, &QTimer::timeout, [this] {
+        if (readScreen()) changed_();
+    });
+    const auto noteChange = [this] { screenChanges_.start(); };
+    const auto watch = [this, noteChange](const QScreen* screen) {
+        for (const auto signal : {&QScreen::geometryChanged, &QScreen::availableGeometryChanged})
+            QObject::connect(screen, signal, &screenChanges_, noteChange);
+        QObject::connect(screen, &QScreen::logicalDotsPerInchChanged, &screenChanges_, noteChange);
+    };
+    for (const QScreen* screen : QGuiApplication::screens()) watch(screen);
+    QObject::connect(qGuiApp, &QGuiApplication::screenAdded, &screenChanges_, watch);
+    QObject::connect(qGuiApp, &QGuiApplication::primaryScreenChanged, &screenChanges_, noteChange);
+}
+
+bool Appearance::readScreen() {
+    const QScreen* screen = QGuiApplication::primaryScreen();
+    if (!screen) return false;
+    const QPoint origin = std::exchange(origin_, screen->geometry().topLeft());
+    const double scale = screenScale();
+    setScreenScale(screen->devicePixelRatio());
+    const QSize size = screen->size();
+    const bool news =
+        words_.set(&LastWords::Words::screen,
+                   Screen{{size.width(), size.height()}, toSuite(screen->availableGeometry())});
+    return news || origin != origin_ || scale != screenScale();
+}
+
+void Appearance::watchColors() {
+    // Without a session there is nobody to ask, and Qt would try to start one.
+    if (!qEnvironmentVariableIsSet("DBUS_SESSION_BUS_ADDRESS")) return;
+    readColors();
+    colorChanges_.setSingleShot(true);
+    QObject::connect(&colorChanges_, &QTimer::timeout, [this] {
+        if (readColors()) changed_();
+    });
+    QDBusConnection::sessionBus().connect(kService, kPath, kSettings, "SettingChanged",
+                                          &colorChanges_, SLOT(start()));
+}
+
+bool Appearance::readColors() {
+    const ColorScheme wanted = wantedScheme();
+    if (wanted == colorScheme()) return false;
+    setColorScheme(wanted);
+    return true;
+}
+
+}  // namespace tovan

@@ -1,0 +1,132 @@
+#include "platform/display/display_server.h"
+
+#include <QGuiApplication>
+#include <QInputMethod>
+
+#include "platform/display/x_display.h"
+#include "platform/window/top_levels.h"
+
+namespace tovan {
+
+DisplayServer::DisplayServer(LastWords& words)
+    : words_(words),
+      appearance_(words,
+                  [this] {
+                      for (const auto& [window, frame] : frames_) frame->screenChanged();
+                  }),
+      clipboard_(words) {
+    lookForWindowManager();
+    constexpr int kActivating = 300;
+    activating_.setSingleShot(true);
+    activating_.setInterval(kActivating);
+    QObject::connect(&activating_, &QTimer::timeout, [this] {
+        wantsKeyboard_ = {};
+        followFocus();
+    });
+    QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, &listener_,
+                     [this] { followFocus(); });
+}
+
+DisplayServer::~DisplayServer() {
+    for (const auto& [window, frame] : frames_) delete frame;
+}
+
+Frame* DisplayServer::find(HWND window) const {
+    const auto found = frames_.find(window);
+    return found == frames_.end() ? nullptr : found->second;
+}
+
+void DisplayServer::show(HWND window, const TopLevel& how,
+                         const std::shared_ptr<ShownPicture>& picture) {
+    Frame*& frame = frames_[window];
+    if (!frame) frame = new Frame(window, picture, *this);
+    frame->stand(how, find(how.owner));
+}
+
+void DisplayServer::refresh(HWND window) {
+    if (Frame* frame = find(window)) frame->refresh();
+}
+
+void DisplayServer::remove(HWND window) {
+    Frame* frame = find(window);
+    if (!frame) return;
+    frames_.erase(window);
+    frame->end();
+}
+
+void DisplayServer::raise(HWND window) {
+    if (hasWindowManager_) {
+        if (Frame* frame = find(window)) frame->raise();
+        return;
+    }
+    // Nobody else keeps dialogs above their owners.
+    const auto windows = TopLevels::all().list();
+    for (auto entry = windows.rbegin(); entry != windows.rend(); ++entry) {
+        if (Frame* frame = find(entry->window)) frame->raise();
+    }
+}
+
+void DisplayServer::drag(HWND window, int part, SIZE least, SIZE most) {
+    if (Frame* frame = find(window)) frame->drag(part, least, most);
+}
+
+void DisplayServer::setCaret(const std::optional<RECT>& caret) {
+    caret_ = caret;
+    QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImCursorRectangle);
+}
+
+void DisplayServer::appeared(const Frame& frame) {
+    lookForWindowManager();
+    if (frame.window() == wantsKeyboard_) activate(wantsKeyboard_);
+    updateGrab();
+}
+
+void DisplayServer::lookForWindowManager() {
+    hasWindowManager_ = tovan::hasWindowManager();
+    words_.set(&LastWords::Words::dragsFrames, hasWindowManager_);
+}
+
+// Keyboard
+
+void DisplayServer::activate(HWND window) {
+    wantsKeyboard_ = window;
+    Frame* frame = find(window);
+    if (!frame || !frame->isExposed()) return;
+    frame->requestActivate();
+    activating_.start();
+}
+
+void DisplayServer::followFocus() {
+    const auto* frame = static_cast<const Frame*>(QGuiApplication::focusWindow());
+    const HWND window = frame ? frame->window() : HWND();
+    // On its way to the window that asked last, the keyboard may pass others.
+    if (wantsKeyboard_ && window != wantsKeyboard_) return;
+    wantsKeyboard_ = {};
+    activating_.stop();
+    if (words_.set(&LastWords::Words::active, window)) deliver(ActivationEvent{window});
+}
+
+// Mouse
+
+void DisplayServer::grabMouse(HWND window) {
+    wantsMouse_ = window;
+    updateGrab();
+}
+
+void DisplayServer::updateGrab() {
+    if (wantsMouse_ == hasMouse_) return;
+    if (Frame* frame = find(hasMouse_)) frame->setMouseGrabEnabled(false);
+    Frame* frame = find(wantsMouse_);
+    const bool grabbed = frame && frame->isExposed() && frame->setMouseGrabEnabled(true);
+    hasMouse_ = grabbed ? wantsMouse_ : HWND();
+}
+
+void DisplayServer::pressed(QPoint place) {
+    lookForWindowManager();
+    if (QGuiApplication::topLevelAt(place)) return;
+    // A click somewhere else closes what is open. The next one belongs to the others, even if this
+    // program is too busy to say so.
+    grabMouse({});
+}
+
+}  // namespace tovan

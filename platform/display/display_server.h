@@ -1,0 +1,62 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "platform/display/appearance.h"
+#include "platform/display/clipboard.h"
+#include "platform/display/frame.h"
+
+namespace tovan {
+
+/// The side of the display that has the screen, on the process's first thread. What the program
+/// wants arrives as calls, one after another; ScreenDesktop is its other side.
+class DisplayServer {
+  public:
+    explicit DisplayServer(LastWords& words);
+    DisplayServer(const DisplayServer&) = delete;
+    DisplayServer& operator=(const DisplayServer&) = delete;
+    ~DisplayServer();
+
+    // What the program wants
+    void show(HWND window, const TopLevel& how, const std::shared_ptr<ShownPicture>& picture);
+    void refresh(HWND window);
+    void remove(HWND window);
+    void raise(HWND window);
+    void activate(HWND window);
+    void grabMouse(HWND window);
+    void drag(HWND window, int part, SIZE least, SIZE most);
+    void setCaret(const std::optional<RECT>& caret);
+    Clipboard& clipboard() { return clipboard_; }
+
+    // What frames need
+    const Appearance& appearance() const { return appearance_; }
+    const std::optional<RECT>& caret() const { return caret_; }
+    bool hasWindowManager() const { return hasWindowManager_; }
+    /// The window can be seen, so it can have the keyboard and the mouse.
+    void appeared(const Frame& frame);
+    void pressed(QPoint place);
+
+  private:
+    Frame* find(HWND window) const;
+    void lookForWindowManager();
+    void followFocus();
+    void updateGrab();
+
+    LastWords& words_;
+    Appearance appearance_;
+    Clipboard clipboard_;
+    std::map<HWND, Frame*> frames_;
+    std::optional<RECT> caret_;
+    bool hasWindowManager_ = false;
+
+    /// Has asked for the keyboard and not got it yet.
+    HWND wantsKeyboard_;
+    QTimer activating_;
+    /// What the program has asked for, and who has it.
+    HWND wantsMouse_;
+    HWND hasMouse_;
+    QObject listener_;
+};
+
+}  // namespace tovan

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QMimeData>
+#include <functional>
+#include <memory>
+
+#include "platform/shell/drag_drop.h"
+#include "platform/window/message_queue.h"
+
+namespace tovan {
+
+/// A drag from another program over a window of this one. It comes on the display's thread and
+/// meets the program's targets on theirs. The other program is answered at once, with what the
+/// program has said last.
+class ForeignDrag {
+  public:
+    ForeignDrag(HWND window, const QMimeData& data);
+    ForeignDrag(const ForeignDrag&) = delete;
+    ForeignDrag& operator=(const ForeignDrag&) = delete;
+    ~ForeignDrag();
+
+    void move(POINT screen, DWORD keys);
+    void drop(POINT screen, DWORD keys);
+    /// Whether a drop would do something.
+    bool wanted() const;
+
+  private:
+    struct Visit;
+    /// Does the work on the program's thread.
+    void ask(std::function<void(Visit&)> work);
+
+    const std::shared_ptr<MessageQueue> program_;
+    std::shared_ptr<Visit> visit_;
+};
+
+}  // namespace tovan

@@ -1,0 +1,116 @@
+#include "platform/display/frame.h"
+
+#include <QIcon>
+#include <tuple>
+
+#include "platform/display/display_server.h"
+#include "platform/display/x_display.h"
+#include "platform/drawing/canvas.h"
+
+/// What the desktop is told about a window, and when it is there.
+namespace tovan {
+
+namespace {
+
+Qt::WindowFlags kindOf(const TopLevel& how) {
+    Qt::WindowFlags kind = how.passive     ? Qt::ToolTip
+                           : how.owner     ? Qt::Dialog
+                           : how.auxiliary ? Qt::Tool
+                                           : Qt::Window;
+    if (!how.captioned) kind |= Qt::FramelessWindowHint;
+    if (how.passive) kind |= Qt::WindowDoesNotAcceptFocus;
+    if (how.topmost) kind |= Qt::WindowStaysOnTopHint;
+    return kind;
+}
+
+QIcon toQt(const Icon& icon) {
+    if (!icon) return {};
+    const BitmapData& picture = *icon.picture().data();
+    QPixmap pixels = QPixmap::fromImage(picture.image());
+    pixels.setDevicePixelRatio(picture.scale());
+    return pixels;
+}
+
+}  // namespace
+
+Frame::Frame(HWND window, std::shared_ptr<ShownPicture> picture, DisplayServer& server)
+    : window_(window), picture_(std::move(picture)), server_(server) {
+    constexpr int kSettling = 200;
+    settling_.setSingleShot(true);
+    settling_.setInterval(kSettling);
+    QObject::connect(&settling_, &QTimer::timeout, [this] { checkPlace(); });
+    QObject::connect(this, &QWindow::windowStateChanged, [this] { noticePlace(); });
+    QObject::connect(&fading_, &QVariantAnimation::valueChanged,
+                     [this](const QVariant& opacity) { setOpacity(opacity.toDouble()); });
+    QObject::connect(&fading_, &QVariantAnimation::finished, [this] {
+        if (!how_.visible) hide();
+        if (ending_) deleteLater();
+    });
+}
+
+void Frame::stand(const TopLevel& how, QWindow* owner) {
+    const TopLevel before = std::exchange(how_, how);
+    const bool isNew = !handle();
+    const bool placed = isNew || how.placings != before.placings;
+    // Until the program places it anew, the window stays where the desktop has put it.
+    if (!placed) std::tie(how_.place, how_.extent) = std::tie(before.place, before.extent);
+
+    if (isNew || kindOf(how) != kindOf(before)) setFlags(kindOf(how));
+    if (transientParent() != owner) setTransientParent(owner);
+    if (how.title != before.title) setTitle(QString::fromStdU16String(how.title));
+    if (how.icon != before.icon) setIcon(toQt(how.icon));
+    if (how.outline != before.outline) {
+        setMask(how.outline ? tovan::toQt(*how.outline) : QRegion());
+        edgeSize_ = {};
+    }
+    if (placed) place();
+    if (how.visible != before.visible) {
+        how.visible ? appear() : disappear();
+    } else if (how.alpha != before.alpha) {
+        setOpacity(fullOpacity());
+    }
+}
+
+void Frame::appear() {
+    if (!how_.visible || picture_->empty()) return;
+    fading_.stop();
+    if (!handle()) {
+        translucent_ = how_.outline && hasCompositor();
+        QSurfaceFormat format;
+        format.setAlphaBufferSize(translucent_ ? 8 : 0);
+        setFormat(format);
+    }
+    const bool fades = how_.fade && hasCompositor();
+    setOpacity(fades ? 0 : fullOpacity());
+    show();
+    if (fades) fade(0, fullOpacity());
+}
+
+void Frame::disappear() {
+    fading_.stop();
+    if (isVisible() && how_.fade && hasCompositor()) return fade(opacity(), 0);
+    hide();
+}
+
+void Frame::fade(double from, double to) {
+    fading_.setStartValue(from);
+    fading_.setEndValue(to);
+    fading_.setDuration(static_cast<int>(how_.fade));
+    fading_.start();
+}
+
+void Frame::exposeEvent(QExposeEvent*) {
+    if (isExposed()) server_.appeared(*this);
+}
+
+void Frame::screenChanged() {
+    checkPlace();
+    deliver(AppearanceEvent{window_});
+}
+
+void Frame::end() {
+    ending_ = true;
+    if (fading_.state() != QAbstractAnimation::Running) deleteLater();
+}
+
+}  // namespace tovan

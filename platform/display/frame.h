@@ -1,0 +1,94 @@
+#pragma once
+
+#include <QBackingStore>
+#include <QDropEvent>
+#include <QInputMethodQueryEvent>
+#include <QTimer>
+#include <QVariantAnimation>
+#include <QWindow>
+#include <memory>
+#include <optional>
+
+#include "platform/display/foreign_drag.h"
+#include "platform/display/shown_picture.h"
+#include "platform/display/soft_edge.h"
+
+namespace tovan {
+
+class DisplayServer;
+
+/// A top-level window of the program as the desktop has it: a plain area that shows the program's
+/// last picture and passes on what the user does.
+class Frame final : public QWindow {
+  public:
+    Frame(HWND window, std::shared_ptr<ShownPicture> picture, DisplayServer& server);
+
+    HWND window() const { return window_; }
+
+    /// From now on the window stands like this.
+    void stand(const TopLevel& how, QWindow* owner);
+    /// Shows what is new in the picture. The first one makes the window appear.
+    void refresh();
+    /// Leaves it to the desktop to move the window, or to size it by a part of its border.
+    void drag(int part, SIZE least, SIZE most);
+    /// The screen looks different, or counts from somewhere else.
+    void screenChanged();
+    /// Goes for good, once it has faded if it does so.
+    void end();
+
+  protected:
+    bool event(QEvent* event) override;
+    void exposeEvent(QExposeEvent*) override;
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent*) override { noticePlace(); }
+    void moveEvent(QMoveEvent*) override { noticePlace(); }
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
+
+  private:
+    void appear();
+    void disappear();
+    void fade(double from, double to);
+    double fullOpacity() const { return how_.alpha / 255.0; }
+
+    // frame_place.cpp
+    void place();
+    void limitSize(SIZE least, SIZE most);
+    void noticePlace();
+    void checkPlace();
+    void tellPlace(const RECT& place, SizeKind extent);
+
+    // frame_painting.cpp
+    void paint(QRegion units);
+    void softenEdge(QPainter& painter, const QImage& picture, const QRegion& pixels);
+
+    // frame_input.cpp
+    void tellMouse(MouseEvent event, const QSinglePointEvent& from);
+    void answer(QInputMethodQueryEvent& query);
+    void followDrag(QDropEvent& event);
+
+    const HWND window_;
+    const std::shared_ptr<ShownPicture> picture_;
+    DisplayServer& server_;
+    TopLevel how_;
+    bool ending_ = false;
+    QVariantAnimation fading_;
+
+    /// The desktop may still be on its way to where the program wants the window.
+    QTimer settling_;
+    bool placeNoticed_ = false;
+
+    QBackingStore store_{this};
+    bool translucent_ = false;
+    /// Of the outline, for a window of this size in pixels.
+    std::vector<EdgePixel> edge_;
+    QSize edgeSize_;
+
+    std::optional<ForeignDrag> drag_;
+};
+
+}  // namespace tovan

@@ -1,0 +1,129 @@
+#include <QDragMoveEvent>
+#include <QInputMethodEvent>
+#include <QWheelEvent>
+
+#include "platform/display/display_server.h"
+#include "platform/display/frame.h"
+#include "platform/display/keyboard.h"
+
+/// What the user does with a window, as events for the program.
+namespace tovan {
+
+namespace {
+
+MouseButton toButton(Qt::MouseButton button) {
+    switch (button) {
+        case Qt::LeftButton:
+            return MouseButton::left;
+        case Qt::RightButton:
+            return MouseButton::right;
+        case Qt::MiddleButton:
+            return MouseButton::middle;
+        default:
+            return MouseButton::none;
+    }
+}
+
+}  // namespace
+
+void Frame::tellMouse(MouseEvent event, const QSinglePointEvent& from) {
+    event.window = window_;
+    event.screen = server_.appearance().toSuite(from.globalPosition().toPoint());
+    event.held = heldKeys(from.modifiers());
+    deliver(event);
+}
+
+void Frame::mousePressEvent(QMouseEvent* event) {
+    const MouseButton button = toButton(event->button());
+    if (button == MouseButton::none) return;
+    tellMouse({.kind = MouseEvent::press, .button = button}, *event);
+    server_.pressed(event->globalPosition().toPoint());
+}
+
+void Frame::mouseReleaseEvent(QMouseEvent* event) {
+    const MouseButton button = toButton(event->button());
+    if (button != MouseButton::none)
+        tellMouse({.kind = MouseEvent::release, .button = button}, *event);
+}
+
+void Frame::mouseMoveEvent(QMouseEvent* event) {
+    tellMouse({.kind = MouseEvent::move}, *event);
+}
+
+void Frame::wheelEvent(QWheelEvent* event) {
+    const int turned = event->angleDelta().y();
+    if (turned) tellMouse({.kind = MouseEvent::wheel, .turned = turned}, *event);
+}
+
+void Frame::keyPressEvent(QKeyEvent* event) {
+    const KeyEvent stroke = toKeyEvent(*event, window_);
+    if (stroke.key || !stroke.text.empty()) deliver(stroke);
+}
+
+void Frame::keyReleaseEvent(QKeyEvent* event) {
+    // A key that is held is pressed again and again, but released once.
+    const KeyEvent stroke = toKeyEvent(*event, window_);
+    if (stroke.key && !event->isAutoRepeat()) deliver(stroke);
+}
+
+bool Frame::event(QEvent* event) {
+    switch (event->type()) {
+        case QEvent::Close:
+            event->ignore();
+            deliver(CloseEvent{window_});
+            return true;
+        case QEvent::Leave:
+            deliver(MouseEvent{.kind = MouseEvent::leave,
+                               .window = window_,
+                               .screen = server_.appearance().toSuite(QCursor::pos())});
+            return true;
+        case QEvent::InputMethodQuery:
+            answer(static_cast<QInputMethodQueryEvent&>(*event));
+            return true;
+        case QEvent::InputMethod: {
+            const QString text = static_cast<QInputMethodEvent*>(event)->commitString();
+            if (!text.isEmpty()) {
+                deliver(KeyEvent{.window = window_, .text = text.toStdU16String()});
+            }
+            return true;
+        }
+        case QEvent::DragEnter:
+        case QEvent::DragMove:
+        case QEvent::Drop:
+            followDrag(static_cast<QDropEvent&>(*event));
+            return true;
+        case QEvent::DragLeave:
+            drag_.reset();
+            return true;
+        default:
+            return QWindow::event(event);
+    }
+}
+
+void Frame::answer(QInputMethodQueryEvent& query) {
+    const std::optional<RECT>& caret = server_.caret();
+    const QRect place =
+        caret ? server_.appearance().toDesktop(*caret).translated(-position()) : QRect();
+    query.setValue(Qt::ImEnabled, caret.has_value());
+    query.setValue(Qt::ImCursorRectangle, place);
+    query.setValue(Qt::ImAnchorRectangle, place);
+    query.accept();
+}
+
+void Frame::followDrag(QDropEvent& event) {
+    if (event.type() == QEvent::DragEnter) drag_.emplace(window_, *event.mimeData());
+    if (!drag_) return;
+    const POINT place = server_.appearance().toSuite(mapToGlobal(event.position().toPoint()));
+    const DWORD keys = heldKeys(event.buttons(), event.modifiers());
+    // Other programs must not take a copy for a move, and delete what they have.
+    event.setDropAction(Qt::CopyAction);
+    event.setAccepted(drag_->wanted());
+    if (event.type() == QEvent::Drop) {
+        if (drag_->wanted()) drag_->drop(place, keys);
+        drag_.reset();
+    } else {
+        drag_->move(place, keys);
+    }
+}
+
+}  // namespace tovan

@@ -1,0 +1,92 @@
+#include <QExposeEvent>
+#include <QPainter>
+#include <cmath>
+
+#include "platform/display/frame.h"
+#include "platform/drawing/canvas.h"
+
+/// Bringing a window's last picture to the screen.
+namespace tovan {
+
+namespace {
+
+/// The pixels of an area in units; those that it only touches too.
+QRegion toPixels(const QRegion& units, double scale) {
+    QRegion pixels;
+    for (const QRect& rect : units) {
+        const QRectF exact(rect.x() * scale, rect.y() * scale, rect.width() * scale,
+                           rect.height() * scale);
+        pixels += exact.toAlignedRect();
+    }
+    return pixels;
+}
+
+}  // namespace
+
+void Frame::refresh() {
+    const Region changed = picture_->takeChanges();
+    if (!isVisible()) return appear();
+    // What is hidden is painted when it comes up.
+    if (isExposed()) paint(toQt(changed));
+}
+
+void Frame::paintEvent(QPaintEvent* event) {
+    paint(event->region());
+}
+
+void Frame::paint(QRegion units) {
+    const double scale = devicePixelRatio();
+    if (store_.size() != size()) {
+        store_.resize(size());
+        units = QRect({}, size());
+    }
+    if (scale != std::floor(scale)) {
+        // Qt rounds the area to pixels, and might leave out the last ones.
+        QRegion wider;
+        for (const QRect& rect : units) wider += rect.adjusted(-1, -1, 1, 1);
+        units = wider & QRect({}, size());
+    }
+    const QRegion pixels = toPixels(units, scale);
+    store_.beginPaint(units);
+    {
+        QPainter painter(store_.paintDevice());
+        painter.scale(1 / scale, 1 / scale);
+        painter.setClipRegion(pixels);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        picture_->look([&](const QImage& picture, double pictureScale) {
+            const QSizeF shown = QSizeF(picture.size()) * scale / pictureScale;
+            // A window that has grown is filled up until its program has painted it.
+            const QRgb corner = picture.pixel(picture.width() - 1, picture.height() - 1);
+            for (const QRect& rest : pixels - QRect({}, shown.toSize()))
+                painter.fillRect(rest, corner);
+            if (pictureScale == scale) {
+                painter.drawImage(QPoint(), picture);
+            } else {
+                painter.setRenderHint(QPainter::SmoothPixmapTransform);
+                painter.drawImage(QRectF({}, shown), picture);
+            }
+            if (translucent_ && how_.outline) softenEdge(painter, picture, pixels);
+        });
+    }
+    store_.endPaint();
+    store_.flush(units);
+}
+
+void Frame::softenEdge(QPainter& painter, const QImage& picture, const QRegion& pixels) {
+    if (edgeSize_ != picture.size()) {
+        edgeSize_ = picture.size();
+        const double scale = devicePixelRatio();
+        const int step = std::max(1, static_cast<int>(std::lround(scale)));
+        edge_ = softEdge(how_.outline->scaledBy(scale, scale),
+                         {edgeSize_.width(), edgeSize_.height()}, step);
+    }
+    for (const auto& [at, opacity] : edge_) {
+        const QPoint place(at.x, at.y);
+        if (!pixels.contains(place)) continue;
+        QColor color = picture.pixelColor(place);
+        color.setAlpha(opacity);
+        painter.fillRect(QRect(place, QSize(1, 1)), color);
+    }
+}
+
+}  // namespace tovan

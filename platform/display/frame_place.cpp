@@ -1,0 +1,96 @@
+#include <QGuiApplication>
+
+#include "platform/display/display_server.h"
+#include "platform/display/frame.h"
+
+/// Where a window lies and how much of the screen it takes: what the program wants, and what the
+/// user and the desktop make of it.
+namespace tovan {
+
+namespace {
+
+constexpr SIZE kAnySize{INT16_MAX, INT16_MAX};
+
+SizeKind extentOf(Qt::WindowStates states) {
+    if (states & Qt::WindowMinimized) return SizeKind::minimized;
+    return states & (Qt::WindowMaximized | Qt::WindowFullScreen) ? SizeKind::maximized
+                                                                 : SizeKind::restored;
+}
+
+}  // namespace
+
+void Frame::limitSize(SIZE least, SIZE most) {
+    setMinimumSize({least.cx, least.cy});
+    setMaximumSize({most.cx, most.cy});
+}
+
+void Frame::place() {
+    settling_.start();
+    const bool fixed = how_.captioned && !how_.resizable;
+    limitSize(fixed ? how_.place.size() : SIZE(), fixed ? how_.place.size() : kAnySize);
+    if (!server_.hasWindowManager()) {
+        // Nobody could bring it back.
+        if (how_.extent == SizeKind::minimized) return tellPlace(how_.place, SizeKind::restored);
+        setGeometry(server_.appearance().toDesktop(how_.place));
+        return;
+    }
+    switch (how_.extent) {
+        case SizeKind::minimized:
+            setWindowStates(windowStates() | Qt::WindowMinimized);
+            break;
+        case SizeKind::maximized:
+            setWindowStates(Qt::WindowMaximized);
+            break;
+        case SizeKind::restored:
+            setWindowStates(Qt::WindowNoState);
+            setGeometry(server_.appearance().toDesktop(how_.place));
+            break;
+    }
+}
+
+void Frame::noticePlace() {
+    // Place, size and state often change together but are told one after the other.
+    if (std::exchange(placeNoticed_, true)) return;
+    const auto check = [this] {
+        placeNoticed_ = false;
+        checkPlace();
+    };
+    QMetaObject::invokeMethod(this, check, Qt::QueuedConnection);
+}
+
+void Frame::checkPlace() {
+    if (!isVisible() || settling_.isActive()) return;
+    const SizeKind extent = server_.hasWindowManager() ? extentOf(windowStates()) : how_.extent;
+    const RECT place =
+        extent == SizeKind::minimized ? how_.place : server_.appearance().toSuite(geometry());
+    if (place != how_.place || extent != how_.extent) tellPlace(place, extent);
+}
+
+void Frame::tellPlace(const RECT& place, SizeKind extent) {
+    how_.place = place;
+    how_.extent = extent;
+    deliver(PlacementEvent{window_, place, extent, how_.placings});
+}
+
+void Frame::drag(int part, SIZE least, SIZE most) {
+    // Without a held button the window would stick to the mouse.
+    if (!(QGuiApplication::mouseButtons() & Qt::LeftButton)) return;
+    limitSize(least, most);
+    const bool left = part == HTLEFT || part == HTTOPLEFT || part == HTBOTTOMLEFT;
+    const bool right = part == HTRIGHT || part == HTTOPRIGHT || part == HTBOTTOMRIGHT;
+    const bool top = part == HTTOP || part == HTTOPLEFT || part == HTTOPRIGHT;
+    const bool bottom = part == HTBOTTOM || part == HTBOTTOMLEFT || part == HTBOTTOMRIGHT;
+    Qt::Edges edges;
+    edges.setFlag(Qt::LeftEdge, left).setFlag(Qt::RightEdge, right);
+    edges.setFlag(Qt::TopEdge, top).setFlag(Qt::BottomEdge, bottom);
+    const bool begun = edges ? startSystemResize(edges) : startSystemMove();
+    // The release goes to the window manager.
+    if (begun) {
+        deliver(MouseEvent{.kind = MouseEvent::release,
+                           .window = window_,
+                           .screen = server_.appearance().toSuite(QCursor::pos()),
+                           .button = MouseButton::left});
+    }
+}
+
+}  // namespace tovan

@@ -1,0 +1,82 @@
+#include "platform/display/program.h"
+
+#include <errno.h>
+
+#include <QGuiApplication>
+#include <clocale>
+#include <cstdio>
+#include <cstdlib>
+#include <future>
+
+#include "platform/display/end_of_session.h"
+#include "platform/display/screen_desktop.h"
+#include "platform/display/session_watch.h"
+#include "platform/display/x_display.h"
+#include "platform/window/error_guard.h"
+#include "platform/window/window_thread.h"
+
+namespace tovan {
+
+namespace {
+
+using Program = std::function<int()>;
+
+/// Qt's name for the kind of display that the environment names; empty for none.
+std::string displayKind() {
+    const char* wanted = std::getenv("QT_QPA_PLATFORM");
+    if (wanted) return wanted == std::string_view("offscreen") ? "" : wanted;
+    // Only under X can windows place themselves, and most other displays serve it as well.
+    if (std::getenv("DISPLAY")) return "xcb";
+    return std::getenv("WAYLAND_DISPLAY") ? "wayland" : "";
+}
+
+std::shared_ptr<MessageQueue> ownQueue() {
+    return WindowThread::current().queue().shared_from_this();
+}
+
+int runWithoutDisplay(const Program& program) {
+    const EndSignals ending(ownQueue());
+    return guarded(program, EXIT_FAILURE);
+}
+
+int runOnDisplay(std::string kind, const Program& program) {
+    char option[] = "-platform";
+    char* arguments[] = {program_invocation_short_name, option, kind.data(), nullptr};
+    int count = 3;
+    QGuiApplication application(count, arguments);
+    QGuiApplication::setQuitOnLastWindowClosed(false);
+    // Numbers in files keep their decimal point, whatever the user's language is.
+    std::setlocale(LC_NUMERIC, "C");
+
+    LastWords words;
+    DisplayServer server(words);
+    ScreenDesktop screen(server, words);
+    setDesktop(&screen);
+    std::promise<std::shared_ptr<MessageQueue>> queue;
+    int exitCode = EXIT_FAILURE;
+    std::thread thread([&] {
+        queue.set_value(ownQueue());
+        exitCode = runWithoutDisplay(program);
+        QMetaObject::invokeMethod(
+            &application, [] { QCoreApplication::exit(); }, Qt::QueuedConnection);
+    });
+    const SessionWatch session(queue.get_future().get());
+    QCoreApplication::exec();
+    thread.join();
+    setDesktop(nullptr);
+    return exitCode;
+}
+
+}  // namespace
+
+int runProgram(const Program& program) {
+    const std::string kind = displayKind();
+    if (kind.empty()) return runWithoutDisplay(program);
+    if (kind == "xcb" && !isXDisplayThere()) {
+        std::fprintf(stderr, "The display \"%s\" does not answer.\n", std::getenv("DISPLAY"));
+        return EXIT_FAILURE;
+    }
+    return runOnDisplay(kind, program);
+}
+
+}  // namespace tovan

@@ -1,0 +1,127 @@
+#include "platform/display/screen_desktop.h"
+
+#include <QApplication>
+
+namespace tovan {
+
+namespace {
+
+Qt::CursorShape toQt(const Cursor& cursor) {
+    struct Shape {
+        SystemCursor cursor;
+        Qt::CursorShape shape;
+    };
+    constexpr Shape kShapes[] = {
+        {SystemCursor::arrow, Qt::ArrowCursor},
+        {SystemCursor::ibeam, Qt::IBeamCursor},
+        {SystemCursor::wait, Qt::WaitCursor},
+        {SystemCursor::cross, Qt::CrossCursor},
+        {SystemCursor::upArrow, Qt::UpArrowCursor},
+        {SystemCursor::sizeNWSE, Qt::SizeFDiagCursor},
+        {SystemCursor::sizeNESW, Qt::SizeBDiagCursor},
+        {SystemCursor::sizeWE, Qt::SizeHorCursor},
+        {SystemCursor::sizeNS, Qt::SizeVerCursor},
+        {SystemCursor::sizeAll, Qt::SizeAllCursor},
+        {SystemCursor::no, Qt::ForbiddenCursor},
+        {SystemCursor::hand, Qt::PointingHandCursor},
+        {SystemCursor::appStarting, Qt::BusyCursor},
+    };
+    if (!cursor) return Qt::BlankCursor;
+    return std::ranges::find(kShapes, cursor.shape(), &Shape::cursor)->shape;
+}
+
+}  // namespace
+
+void ScreenDesktop::leave(std::function<void(DisplayServer&)> work) {
+    QMetaObject::invokeMethod(
+        qApp, [this, work = std::move(work)] { work(server_); }, Qt::QueuedConnection);
+}
+
+std::shared_ptr<ShownPicture> ScreenDesktop::pictureOf(HWND window) {
+    std::scoped_lock lock(changing_);
+    auto& picture = pictures_[window];
+    if (!picture) picture = std::make_shared<ShownPicture>();
+    return picture;
+}
+
+Screen ScreenDesktop::screen() const {
+    return words_.get(&LastWords::Words::screen);
+}
+
+void ScreenDesktop::show(HWND window, const TopLevel& how) {
+    leave([window, how, picture = pictureOf(window)](DisplayServer& server) {
+        server.show(window, how, picture);
+    });
+}
+
+void ScreenDesktop::remove(HWND window) {
+    {
+        std::scoped_lock lock(changing_);
+        pictures_.erase(window);
+    }
+    leave([window](DisplayServer& server) { server.remove(window); });
+}
+
+void ScreenDesktop::raise(HWND window) {
+    leave([window](DisplayServer& server) { server.raise(window); });
+}
+
+void ScreenDesktop::paint(HWND window, const Bitmap& picture, const Region& changed) {
+    const bool news = pictureOf(window)->put(picture, changed);
+    if (news) leave([window](DisplayServer& server) { server.refresh(window); });
+}
+
+void ScreenDesktop::activate(HWND window) {
+    words_.set(&LastWords::Words::active, window);
+    leave([window](DisplayServer& server) { server.activate(window); });
+}
+
+HWND ScreenDesktop::activeWindow() const {
+    return words_.get(&LastWords::Words::active);
+}
+
+void ScreenDesktop::grabMouse(HWND window) {
+    leave([window](DisplayServer& server) { server.grabMouse(window); });
+}
+
+bool ScreenDesktop::drag(HWND window, int part, SIZE least, SIZE most) {
+    if (!words_.get(&LastWords::Words::dragsFrames)) return false;
+    leave([=](DisplayServer& server) { server.drag(window, part, least, most); });
+    return true;
+}
+
+void ScreenDesktop::setCursor(const Cursor& cursor) {
+    leave([shape = toQt(cursor)](DisplayServer&) {
+        // The same over all windows, as the program's windows have agreed on it already.
+        if (QGuiApplication::overrideCursor()) {
+            QGuiApplication::changeOverrideCursor(shape);
+        } else {
+            QGuiApplication::setOverrideCursor(shape);
+        }
+    });
+}
+
+std::u16string ScreenDesktop::clipboardText() const {
+    return words_.get(&LastWords::Words::clipboardText);
+}
+
+std::vector<std::u16string> ScreenDesktop::clipboardFiles() const {
+    return words_.get(&LastWords::Words::clipboardFiles);
+}
+
+void ScreenDesktop::setClipboardText(std::u16string_view text) {
+    words_.set(&LastWords::Words::clipboardText, std::u16string(text));
+    words_.set(&LastWords::Words::clipboardFiles, {});
+    leave(
+        [text = std::u16string(text)](DisplayServer& server) { server.clipboard().setText(text); });
+}
+
+void ScreenDesktop::beep() {
+    leave([](DisplayServer&) { QApplication::beep(); });
+}
+
+void ScreenDesktop::setCaret(const std::optional<RECT>& caret) {
+    leave([caret](DisplayServer& server) { server.setCaret(caret); });
+}
+
+}  // namespace tovan

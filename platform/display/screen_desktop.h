@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+
+#include "platform/display/display_server.h"
+
+namespace tovan {
+
+/// The user's display as the program's threads see it: their calls go to the display's own thread,
+/// and what they ask is answered by what it has said last.
+class ScreenDesktop final : public Desktop {
+  public:
+    ScreenDesktop(DisplayServer& server, LastWords& words) : server_(server), words_(words) {}
+
+    Screen screen() const override;
+    void show(HWND window, const TopLevel& how) override;
+    void remove(HWND window) override;
+    void raise(HWND window) override;
+    void paint(HWND window, const Bitmap& picture, const Region& changed) override;
+    void activate(HWND window) override;
+    HWND activeWindow() const override;
+    void grabMouse(HWND window) override;
+    bool drag(HWND window, int part, SIZE least, SIZE most) override;
+    void setCursor(const Cursor& cursor) override;
+    std::u16string clipboardText() const override;
+    void setClipboardText(std::u16string_view text) override;
+    std::vector<std::u16string> clipboardFiles() const override;
+    void beep() override;
+    void setCaret(const std::optional<RECT>& caret) override;
+
+  private:
+    /// Has the display's thread do the work, after all that was asked of it before.
+    void leave(std::function<void(DisplayServer&)> work);
+    std::shared_ptr<ShownPicture> pictureOf(HWND window);
+
+    DisplayServer& server_;
+    LastWords& words_;
+    std::mutex changing_;
+    std::map<HWND, std::shared_ptr<ShownPicture>> pictures_;
+};
+
+}  // namespace tovan

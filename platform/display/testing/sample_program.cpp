@@ -1,0 +1,10 @@
+#include "platform/display/program.h"
+#include "platform/display/testing/sample_frame.h"
+#include "platform/window/message_loop.h"
+
+int main() {
+    return tovan::runProgram([] {
+        const tovan::SampleFrame frame;
+        return tovan::MessageLoop::run();
+    });
+}

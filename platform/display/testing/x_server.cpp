@@ -1,0 +1,75 @@
+#include "platform/display/testing/x_server.h"
+
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <cstring>
+#include <memory>
+#include <stdexcept>
+#include <thread>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace tovan {
+
+XServer::XServer(SIZE size) : size_(size) {
+    int ends[2];
+    if (pipe(ends) != 0) throw std::runtime_error("no pipe");
+    server_ = fork();
+    if (server_ == 0) {
+        // The server chooses a free number and tells it.
+        const std::string tell = std::to_string(ends[1]);
+        const std::string screen = std::to_string(size.cx) + "x" + std::to_string(size.cy) + "x24";
+        execlp("Xvfb", "Xvfb", "-displayfd", tell.c_str(), "-screen", "0", screen.c_str(), "-br",
+               "-nolisten", "tcp", nullptr);
+        _exit(1);
+    }
+    close(ends[1]);
+    std::string number;
+    for (char digit; read(ends[0], &digit, 1) == 1 && digit != '\n';) number += digit;
+    close(ends[0]);
+    setenv("DISPLAY", (":" + number).c_str(), 1);
+    setenv("QT_QPA_PLATFORM", "xcb", 1);
+    display_ = xcb_connect(nullptr, nullptr);
+    if (xcb_connection_has_error(display_)) throw std::runtime_error("no X server");
+}
+
+XServer::~XServer() {
+    xcb_disconnect(display_);
+    kill(server_, SIGTERM);
+    waitpid(server_, nullptr, 0);
+    setenv("QT_QPA_PLATFORM", "offscreen", 1);
+}
+
+void XServer::use(const std::string& actions) const {
+    const std::string command = "xdotool " + actions;
+    if (std::system(command.c_str()) != 0) throw std::runtime_error(command);
+}
+
+Bitmap XServer::picture() const {
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display_)).data->root;
+    const auto asked = xcb_get_image(display_, XCB_IMAGE_FORMAT_Z_PIXMAP, root, 0, 0,
+                                     static_cast<std::uint16_t>(size_.cx),
+                                     static_cast<std::uint16_t>(size_.cy), ~0U);
+    const std::unique_ptr<xcb_get_image_reply_t, decltype(&std::free)> image(
+        xcb_get_image_reply(display_, asked, nullptr), &std::free);
+    const Bitmap shown = Bitmap::create(size_);
+    const auto pixels = std::as_writable_bytes(shown.pixels());
+    if (image) std::memcpy(pixels.data(), xcb_get_image_data(image.get()), pixels.size());
+    return shown;
+}
+
+bool XServer::comesToShow(const Bitmap& picture) const {
+    constexpr auto kPatience = std::chrono::minutes(1);
+    constexpr DWORD kColor = 0xFFFFFF;
+    const auto same = [](DWORD a, DWORD b) { return (a & kColor) == (b & kColor); };
+    const auto deadline = std::chrono::steady_clock::now() + kPatience;
+    while (!std::ranges::equal(this->picture().pixels(), picture.pixels(), same)) {
+        if (std::chrono::steady_clock::now() > deadline) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return true;
+}
+
+}  // namespace tovan

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <xcb/xcb.h>
+
+#include <string>
+
+#include "platform/drawing/bitmap.h"
+
+namespace tovan {
+
+/// An X display of the test's own, in memory, with a person who uses the mouse and the keyboard.
+/// Programs that the test starts show their windows there.
+class XServer {
+  public:
+    explicit XServer(SIZE size);
+    XServer(const XServer&) = delete;
+    XServer& operator=(const XServer&) = delete;
+    ~XServer();
+
+    /// Runs a command line of xdotool: "mousemove 20 30 click 1".
+    void use(const std::string& actions) const;
+    /// Waits until the screen shows the picture. False when it does not come to that.
+    bool comesToShow(const Bitmap& picture) const;
+
+  private:
+    Bitmap picture() const;
+
+    const SIZE size_;
+    pid_t server_ = 0;
+    xcb_connection_t* display_ = nullptr;
+};
+
+}  // namespace tovan

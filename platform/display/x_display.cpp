@@ -1,0 +1,70 @@
+#include "platform/display/x_display.h"
+
+#include <xcb/xcb.h>
+
+#include <QGuiApplication>
+#include <cstdlib>
+#include <memory>
+#include <string_view>
+
+namespace tovan {
+
+namespace {
+
+template <class Reply>
+using Answer = std::unique_ptr<Reply, decltype(&std::free)>;
+
+template <class Reply>
+Answer<Reply> own(Reply* reply) {
+    return {reply, &std::free};
+}
+
+xcb_connection_t* connection() {
+    const auto* x = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return x ? x->connection() : nullptr;
+}
+
+xcb_atom_t atom(xcb_connection_t* display, std::string_view name) {
+    const auto asked =
+        xcb_intern_atom(display, false, static_cast<std::uint16_t>(name.size()), name.data());
+    const auto answer = own(xcb_intern_atom_reply(display, asked, nullptr));
+    return answer ? answer->atom : xcb_atom_t{XCB_ATOM_NONE};
+}
+
+/// The window that a property of the given window names.
+xcb_window_t namedWindow(xcb_connection_t* display, xcb_window_t window, std::string_view name) {
+    const auto asked =
+        xcb_get_property(display, false, window, atom(display, name), XCB_ATOM_WINDOW, 0, 1);
+    const auto answer = own(xcb_get_property_reply(display, asked, nullptr));
+    if (!answer || xcb_get_property_value_length(answer.get()) < 4) return XCB_NONE;
+    return *static_cast<const xcb_window_t*>(xcb_get_property_value(answer.get()));
+}
+
+}  // namespace
+
+bool isXDisplayThere() {
+    xcb_connection_t* const display = xcb_connect(nullptr, nullptr);
+    const bool there = xcb_connection_has_error(display) == 0;
+    xcb_disconnect(display);
+    return there;
+}
+
+bool hasWindowManager() {
+    constexpr std::string_view kSign = "_NET_SUPPORTING_WM_CHECK";
+    xcb_connection_t* const display = connection();
+    if (!display) return true;
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display)).data->root;
+    const xcb_window_t window = namedWindow(display, root, kSign);
+    // The sign may have been left by one that is gone; a living one answers for itself.
+    return window != XCB_NONE && namedWindow(display, window, kSign) == window;
+}
+
+bool hasCompositor() {
+    xcb_connection_t* const display = connection();
+    if (!display) return true;
+    const auto asked = xcb_get_selection_owner(display, atom(display, "_NET_WM_CM_S0"));
+    const auto answer = own(xcb_get_selection_owner_reply(display, asked, nullptr));
+    return answer && answer->owner != XCB_NONE;
+}
+
+}  // namespace tovan

@@ -1,0 +1,14 @@
+#pragma once
+
+/// What only the X display itself can tell. On displays of another kind all of this is there.
+namespace tovan {
+
+/// Whether the display that the environment names can be reached.
+bool isXDisplayThere();
+
+/// Somebody draws title bars, and minimises and maximises windows.
+bool hasWindowManager();
+/// Windows may be partly transparent.
+bool hasCompositor();
+
+}  // namespace tovan
