@@ -21,7 +21,6 @@ std::optional<std::vector<std::byte>> ZipFile::ReadEntry(std::u16string_view nam
     try {
         return archive_.read(name, limit);
     } catch (ZipError error) {
-        if (error == ZipError::unreadable) throw TovanWin32Err{ERROR_IO_DEVICE};
         const int message = error == ZipError::checksum ? kWrongChecksum : kDamaged;
         throw TovanUIErr{message, std::u16string(name)};
     }

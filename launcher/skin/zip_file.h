@@ -4,7 +4,7 @@
 
 namespace tovan {
 
-/// A skin package. It stays open as long as anything of the skin is still to be read.
+/// A skin package.
 class ZipFile {
   public:
     /// Throws a TovanWin32Err when the file is missing or no package.

@@ -19,6 +19,7 @@ constexpr double kScreenGamma = 2.2;
 /// Multiplies the colours by alpha / 255 and rounds down, red and blue in one go.
 DWORD premultiplied(DWORD pixel) {
     const DWORD alpha = pixel >> 24;
+    if (alpha == 255) return pixel;
     const auto scaled = [alpha](DWORD colors) {
         const DWORD product = colors * alpha;
         return (product + 0x00010001 + (product >> 8 & 0x00FF00FF)) >> 8 & 0x00FF00FF;

@@ -4,11 +4,12 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/formats/deflate.h"
-#include "platform/system/paths.h"
+#include "platform/system/files.h"
 
 namespace tovan {
 namespace {
@@ -23,7 +24,6 @@ std::string keyOf(std::string name) {
 /// Passes counts on and throws what stands for a failure.
 int check(int result) {
     if (result >= 0) return result;
-    if (result == UNZ_ERRNO) throw ZipError::unreadable;
     throw result == UNZ_CRCERROR ? ZipError::checksum : ZipError::damaged;
 }
 
@@ -33,10 +33,19 @@ void ZipArchive::Closer::operator()(void* file) const {
     unzClose(file);
 }
 
-ZipArchive::ZipArchive(std::u16string_view path) : file_(unzOpen64(toHostPath(path).c_str())) {
-    if (!file_) {
-        SetLastError(ERROR_FILE_NOT_FOUND);
-    } else if (!readDirectory()) {
+ZipArchive::ZipArchive(std::u16string_view path) {
+    auto content = readFile(path);
+    if (!content) return;
+    content_ = std::move(*content);
+    zlib_filefunc64_def calls;
+    fill_fopen64_filefunc(&calls);
+    calls.opaque = &content_;
+    calls.zopen64_file = [](void* opaque, const void*, int) -> void* {
+        auto& bytes = *static_cast<std::vector<std::byte>*>(opaque);
+        return fmemopen(bytes.data(), bytes.size(), "rb");
+    };
+    file_.reset(unzOpen2_64("", &calls));
+    if (!file_ || !readDirectory()) {
         file_.reset();
         SetLastError(ERROR_INVALID_DATA);
     }

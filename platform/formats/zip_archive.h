@@ -14,14 +14,13 @@ namespace tovan {
 /// What can be wrong with a file in an archive. Thrown, since a file that is there but cannot be
 /// read is no ordinary case.
 enum class ZipError : int {
-    /// The archive could not be read any further.
-    unreadable = -1,
     /// The data is no zip data, or not what the archive says about it.
     damaged = -103,
     checksum = -105,
 };
 
-/// Reads files out of a zip archive, one at a time.
+/// Reads files out of a zip archive, one at a time. The archive itself is kept in memory, so that it
+/// may be replaced on the disk meanwhile.
 class ZipArchive {
   public:
     /// None when the path is no archive that can be read.
@@ -51,6 +50,7 @@ class ZipArchive {
     bool readDirectory();
     const Entry* find(std::u16string_view name) const;
 
+    std::vector<std::byte> content_;
     std::unique_ptr<void, Closer> file_;
     std::map<std::string, Entry, std::less<>> entries_;
 };

@@ -57,7 +57,7 @@ void ModuleData::loadTexts() {
     std::string_view part;
     try {
         const ZipArchive archive(fromHostPath(file.native()));
-        if (!archive) throw ZipError::unreadable;
+        if (!archive) throw ZipError::damaged;
         auto texts = std::make_unique<ResourceTexts>();
         for (const char* name : {"strings.xml", "menus.xml", "dialogs.xml"}) {
             part = name;
