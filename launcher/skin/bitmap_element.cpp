@@ -48,10 +48,8 @@ void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> ti
                          std::optional<ARGB> background, std::int64_t largestArea) {
     picture_ = decodePicture(data);
     const auto [width, height] = picture_.size();
-    if (!picture_ || std::int64_t{width} * height > largestArea) {
-        picture_ = {};
-        throw TovanUIErr{kNoPicture, file_};
-    }
+    if (std::int64_t{width} * height > largestArea) picture_ = {};
+    if (!picture_) throw TovanUIErr{kNoPicture, file_};
     if (opaque_) {
         for (DWORD& pixel : picture_.pixels()) pixel |= kOpaque;
     }
@@ -62,6 +60,7 @@ void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> ti
             pixel = (pixel | kOpaque) == key ? 0 : pixel | kOpaque;
     }
     picture_ = forScreen(picture_);
+    if (!picture_) throw TovanUIErr{kNoPicture, file_};
     if (background) {
         MemoryDC flat(Bitmap::create(picture_.size(), picture_.scale()));
         flat.FillRect(GetRect(), withoutAlpha(*background));
@@ -86,20 +85,21 @@ void BitmapElement::Draw(DC& dc, const RECT& target) const {
 }
 
 void BitmapElement::Colorize(COLORREF color, Tint how) {
-    const int channels[] = {GetBValue(color), GetGValue(color), GetRValue(color)};
     for (DWORD& pixel : picture_.pixels()) {
         const DWORD alpha = pixel >> 24;
-        const int blue = pixel & 0xFF, green = pixel >> 8 & 0xFF, red = pixel >> 16 & 0xFF;
+        const int red = pixel >> 16 & 0xFF;
+        const int green = pixel >> 8 & 0xFF;
+        const int blue = pixel & 0xFF;
         const bool isGrey = red == green && green == blue;
-        if (how == Tint::shift && (alpha < 255 || !red || !green || !blue || (opaque_ && !isGrey)))
-            continue;
+        const bool canShift = alpha == 255 && red && green && blue && (isGrey || !opaque_);
+        if (how == Tint::shift && !canShift) continue;
         const auto changed = [&](int channel, int by) {
             if (how == Tint::shift)
                 return static_cast<DWORD>(std::clamp(channel + by - 128, 0, 255));
             return static_cast<DWORD>(by) * alpha / 255;
         };
-        pixel = alpha << 24 | changed(red, channels[2]) << 16 | changed(green, channels[1]) << 8 |
-                changed(blue, channels[0]);
+        pixel = alpha << 24 | changed(red, GetRValue(color)) << 16 |
+                changed(green, GetGValue(color)) << 8 | changed(blue, GetBValue(color));
     }
 }
 
@@ -110,8 +110,8 @@ Region BitmapElement::CreateRegion(bool byAlpha, std::optional<SIZE> fittedTo) c
                         : picture_.regionWithout(withoutAlpha(picture_.pixels()[0]));
     const RECT bounds = region.bounds();
     if (!fittedTo || bounds.empty()) return region;
-    return region.scaledBy(double(fittedTo->cx) / bounds.width(),
-                           double(fittedTo->cy) / bounds.height());
+    return region.scaledBy(static_cast<double>(fittedTo->cx) / bounds.width(),
+                           static_cast<double>(fittedTo->cy) / bounds.height());
 }
 
 }  // namespace tovan

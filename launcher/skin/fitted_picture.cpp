@@ -12,6 +12,9 @@ namespace {
 /// For each pixel along one side of the result, the pixel of the picture that is seen there.
 using Places = std::vector<LONG>;
 
+/// No picture has more pixels in a row.
+constexpr int kLongestSide = 1 << 16;
+
 /// A part of a side, and how long it becomes.
 struct Piece {
     LONG from;
@@ -112,7 +115,7 @@ Bitmap cutAndFilled(const Bitmap& picture, SIZE size, const StretchBorders& bord
     const SIZE from = picture.pixelSize();
     const SIZE to = result.pixelSize();
     const auto pixels = [scale](int units) {
-        return static_cast<LONG>(std::lround(units * scale));
+        return static_cast<LONG>(std::lround(std::clamp(units, 0, kLongestSide) * scale));
     };
     assemble(result, picture,
              cutAndFill(from.cx, to.cx, pixels(borders.left), pixels(borders.right), filling),

@@ -1,5 +1,6 @@
 #include "launcher/skin/font_element.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "launcher/skin/skin_app.h"
@@ -9,6 +10,7 @@
 namespace tovan {
 namespace {
 
+constexpr int kLargestSize = 500;
 constexpr int kNormalResolution = 96;
 constexpr int kLargeResolution = 110;
 
@@ -29,7 +31,7 @@ enum Charset : BYTE {
 
 FontElement::FontElement(const XMLNode& definition) : SkinElement(definition) {
     const XMLAttributeParser attributes(definition);
-    size_ = attributes.GetInt(u"fontSize");
+    size_ = std::min(attributes.GetInt(u"fontSize"), kLargestSize);
     bold_ = attributes.GetBool(u"bold");
     italic_ = attributes.GetBool(u"italic");
     underline_ = attributes.GetBool(u"underline");

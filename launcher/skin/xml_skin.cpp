@@ -147,7 +147,9 @@ ref_ptr<BitmapElement> XMLSkin::LoadBitmap(std::u16string_view name) {
 std::optional<std::vector<std::byte>> XMLSkin::readPicture(const BitmapElement& bitmap,
                                                            bool external) const {
     if (external) {
-        if (auto content = readFile(CombinePath(folder_, bitmap.file()))) return content;
+        // Only out of this folder, whatever the skin says.
+        const std::u16string name = GetFileNameFromPath(bitmap.file());
+        if (auto content = readFile(CombinePath(folder_, name))) return content;
         LogMessage(u"%s: Couldn't load bitmap file %s.", loadingName_, bitmap.file());
     }
     return package_->ReadEntry(bitmap.file());
@@ -204,7 +206,7 @@ std::u16string XMLSkin::GetString(std::u16string_view key) {
 }
 
 std::u16string XMLSkin::GetRequiredString(std::u16string_view key) {
-    std::u16string text = XMLSkin::GetString(key);
+    std::u16string text = GetString(key);
     if (!text.empty()) return text;
     throw XMLElementNotFoundException(key, format(u"%s\\%s.skn", folder_, loadingName_));
 }

@@ -52,6 +52,7 @@ class XMLSkin : public XMLFile {
     /// in that entry and makes this the current skin. Any failure is the one TovanUIErr 7500.
     virtual void Load(std::u16string_view name, std::u16string_view entry);
 
+    // Resources
     virtual ARGB GetColor(std::u16string_view name);
     virtual ref_ptr<BitmapElement> GetBitmap(std::u16string_view name);
     virtual ref_ptr<ButtonElement> GetButton(std::u16string_view name);
@@ -61,17 +62,19 @@ class XMLSkin : public XMLFile {
     ref_ptr<ButtonElement> FindButton(std::u16string_view name);
     ref_ptr<FontElement> FindFont(std::u16string_view name);
 
+    // Texts and numbers
     /// The text in the user's language, else in English. Empty when the skin has no texts for the
     /// language; throws when it has some, but not this one.
     virtual std::u16string GetString(std::u16string_view key);
     /// The same, but an empty text is an error too.
-    virtual std::u16string GetRequiredString(std::u16string_view key);
+    std::u16string GetRequiredString(std::u16string_view key);
     std::u16string FindString(std::u16string_view key);
     /// The number of a text of the language library, from a number or a name; 0 when unknown.
     virtual int GetStringID(std::u16string_view text);
     /// The command that the element's "id" stands for; 0 for none.
     int GetCommandId(const XMLNode& node) const;
 
+    // Windows, and what lies in them
     /// The picture in a window's care; null when the skin lacks it.
     ref_ptr<SkinBitmap> CreateSkinBitmap(std::u16string_view name, XMLWindow& owner);
     /// What an "image" or a "text" element in a window's element describes.

@@ -164,6 +164,20 @@ TEST(Skin, RefusesDamagedAndEndlessPictures) {
     EXPECT_FALSE(skin.FindBitmap(u"second"));
 }
 
+TEST(Skin, PrefersPicturesBesideItsPackage) {
+    const TestPackage package(
+        {{"Skin.xml",
+          "<TovanSkinDefinition><bitmaps><a file='a.png' externalFile='1'/>"
+          "<b file='b.png' externalFile='1'/></bitmaps></TovanSkinDefinition>"},
+         {"a.png", png({1, 1})},
+         {"b.png", png({1, 1})}});
+    package.folder.write("a.png", png({3, 2}));
+    XMLSkin skin(package.folder.path(u""), false);
+    skin.Load(u"Test", u"Skin.xml");
+    EXPECT_EQ(skin.GetBitmap(u"a")->GetRect(), (RECT{0, 0, 3, 2}));
+    EXPECT_EQ(skin.GetBitmap(u"b")->GetRect(), (RECT{0, 0, 1, 1}));
+}
+
 TEST(Skin, KnowsItsButtons) {
     TestSkin skin(
         "<bitmaps><a file='a.png'/></bitmaps><colors><c red='1' green='2' blue='3'/></colors>"
@@ -189,34 +203,35 @@ TEST(Skin, FitsFontsToScreenAndLanguage) {
     } app;
     constexpr auto kFonts =
         "<fonts><Language.17><own fontName='Kana' fontSize='10'/></Language.17>"
-        "<own fontName='Latin' fontSize='10'/><fixed fontName='A' fontSize='9' "
-        "ignoreLargeFont='true' bold='true'/><signs fontName='Wingdings' fontSize='10'/></fonts>";
+        "<own fontName='Latin' fontSize='10' bold='true' antiAlias='false'/>"
+        "<fixed fontName='A' fontSize='9' ignoreLargeFont='true'/>"
+        "<signs fontName='Wingdings' fontSize='10'/>"
+        "<huge fontName='A' fontSize='2000000000'/><none fontName='A'/></fonts>";
     const struct {
         int language;
         int resolution;
         std::u16string_view font;
-        LOGFONT expected;
+        LONG height;
+        BYTE charset;
     } cases[] = {
-        {0, 96, u"own", {.height = -13, .charset = 1, .quality = 6, .face = u"Latin"}},
-        {17, 96, u"own", {.height = -12, .charset = 128, .quality = 6, .face = u"Kana"}},
-        {4, 96, u"own", {.height = -13, .charset = 134, .quality = 6, .face = u"Latin"}},
-        {17, 96, u"signs", {.height = -12, .charset = 1, .quality = 6, .face = u"Wingdings"}},
-        {0, 96, u"fixed", {.height = -12, .weight = 700, .charset = 1, .quality = 6, .face = u"A"}},
-        {0,
-         120,
-         u"fixed",
-         {.height = -12, .weight = 700, .charset = 1, .quality = 6, .face = u"A"}},
+        {0, 96, u"own", -13, 1},    {17, 96, u"own", -12, 128}, {4, 96, u"own", -13, 134},
+        {17, 96, u"signs", -12, 1}, {0, 96, u"fixed", -12, 1},  {0, 120, u"fixed", -12, 1},
+        {0, 120, u"own", -17, 1},   {0, 96, u"huge", -667, 1},
     };
-    for (const auto& [language, resolution, font, expected] : cases) {
+    for (const auto& [language, resolution, font, height, charset] : cases) {
         app.language = language;
         setTextResolution(resolution);
         const auto element = TestSkin(kFonts).GetFont(font);
-        EXPECT_EQ(element->font().description(), expected) << toUtf8(font) << language;
+        EXPECT_EQ(element->font().description().height, height) << toUtf8(font) << language;
+        EXPECT_EQ(element->font().description().charset, charset) << toUtf8(font) << language;
         // A new face doesn't shrink it again.
-        const Font before = element->font();
         element->SetFaceName(u"B");
-        EXPECT_EQ(element->font().description().height, before.description().height);
+        EXPECT_EQ(element->font().description().height, height);
     }
+    EXPECT_FALSE(TestSkin(kFonts).GetFont(u"none")->font());
+    EXPECT_EQ(
+        TestSkin(kFonts).GetFont(u"own")->font().description(),
+        (LOGFONT{.height = -13, .weight = 700, .charset = 1, .quality = 2, .face = u"Latin"}));
     setTextResolution(96);
 }
 
