@@ -15,7 +15,7 @@ LRESULT closeWindow(HWND window);
 // default_painting.cpp
 LRESULT erase(HWND window, DC& dc);
 LRESULT paint(HWND window, DC* dc);
-LRESULT paintBorders(HWND window, WPARAM, LPARAM);
+LRESULT paintBorders(HWND window);
 LRESULT print(HWND window, DC& dc, LPARAM parts);
 LRESULT printClient(HWND window, DC& dc, LPARAM parts);
 LRESULT setRedraw(HWND window, bool redraw);

@@ -36,7 +36,7 @@ LRESULT paint(HWND window, DC* dc) {
     return 0;
 }
 
-LRESULT paintBorders(HWND window, WPARAM, LPARAM) {
+LRESULT paintBorders(HWND window) {
     with(window, [](WindowData& data) {
         WindowDC dc(data.handle);
         paintScrollBars(data, dc);

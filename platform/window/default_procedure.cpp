@@ -57,25 +57,25 @@ LRESULT interfaceState(HWND window, WPARAM, LPARAM) {
     return with(window, [](WindowData& data) { return static_cast<LRESULT>(data.interfaceState); });
 }
 
-LRESULT updateInterfaceState(HWND window, WPARAM change, LPARAM) {
+LRESULT updateInterfaceState(HWND window, int action, UINT flags) {
     const std::vector<HWND> children = with(window, [&](WindowData& data) {
-        const UINT flags = HIWORD(change);
-        if (LOWORD(change) == UIS_CLEAR)
+        if (action == UIS_CLEAR)
             data.interfaceState &= ~flags;
         else
             data.interfaceState |= flags;
         return handlesOf(data.children);
     });
     if (GetFocus() == window) redrawBorder(window);
+    const DWORD change = MAKELONG(static_cast<WORD>(action), static_cast<WORD>(flags));
     for (const HWND child : children) SendMessage(child, WM_UPDATEUISTATE, change);
     return 0;
 }
 
-LRESULT changeInterfaceState(HWND window, WPARAM change, LPARAM) {
-    return SendMessage(GetTopLevelWindow(window), WM_UPDATEUISTATE, change);
+LRESULT changeInterfaceState(const MSG& message) {
+    return SendMessage(GetTopLevelWindow(message.window), WM_UPDATEUISTATE, message.wparam);
 }
 
-LRESULT agree(HWND, WPARAM, LPARAM) {
+LRESULT agree(const MSG&) {
     return true;
 }
 
@@ -145,13 +145,13 @@ constexpr Row kRows[] = {
 
     on<WM_QUERYUISTATE, interfaceState>,
     on<WM_UPDATEUISTATE, updateInterfaceState>,
-    on<WM_CHANGEUISTATE, changeInterfaceState>,
+    {WM_CHANGEUISTATE, changeInterfaceState},
 
     on<WM_NOTIFYFORMAT, takeWideTexts>,
-    on<WM_NCACTIVATE, agree>,
-    on<WM_QUERYENDSESSION, agree>,
-    on<WM_POWERBROADCAST, agree>,
-    on<WM_DEVICECHANGE, agree>,
+    {WM_NCACTIVATE, agree},
+    {WM_QUERYENDSESSION, agree},
+    {WM_POWERBROADCAST, agree},
+    {WM_DEVICECHANGE, agree},
 };
 
 constexpr auto kAnswers = [] {

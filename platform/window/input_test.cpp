@@ -82,6 +82,15 @@ TEST_F(Input, IsCapturedUntilReleased) {
     EXPECT_TRUE(handle.messages.empty());
 }
 
+TEST_F(Input, ABusyProgramGetsOnlyTheLastOfManyMoves) {
+    MessageLoop::pump(0);
+    frame.messages.clear();
+    for (LONG x = 0; x < 50; ++x) deliver(MouseEvent{.window = frame, .screen = {x, 5}});
+    MessageLoop::pump(0);
+    EXPECT_EQ(pointFromParam(frame.messages.back().lparam), (POINT{49, 5}));
+    EXPECT_THAT(frame.taken({WM_MOUSEMOVE}), ElementsAre(WM_MOUSEMOVE));
+}
+
 TEST_F(Input, TellsOnceThatTheMouseHasLeft) {
     TestWindow button(child(frame, {0, 0, 50, 50}), [](const MSG& m) {
         if (m.message == WM_MOUSEMOVE) TrackMouseEvent(m.window);

@@ -135,7 +135,10 @@ template <> struct MessageArguments<WM_MOUSELEAVE> : arguments::None {};
 template <> struct MessageArguments<WM_GETDLGCODE> : arguments::None {};
 template <> struct MessageArguments<WM_GETFONT> : arguments::None {};
 template <> struct MessageArguments<WM_SYSCOLORCHANGE> : arguments::None {};
+template <> struct MessageArguments<WM_HELP> : arguments::None {};
+template <> struct MessageArguments<WM_NCPAINT> : arguments::None {};
 template <> struct MessageArguments<WM_ENABLE> : arguments::Flag {};
+template <> struct MessageArguments<WM_NCACTIVATE> : arguments::Flag {};
 template <> struct MessageArguments<WM_SHOWWINDOW> : arguments::Flag {};
 template <> struct MessageArguments<WM_SETREDRAW> : arguments::Flag {};
 template <> struct MessageArguments<WM_SETFOCUS> : arguments::OtherWindow {};
@@ -224,6 +227,35 @@ template <>
 struct MessageArguments<WM_TIMER> {
     static auto unpack(const MSG& m) { return std::tuple(m.wparam); }
 };
+/// The window that has the mouse now.
+template <>
+struct MessageArguments<WM_CAPTURECHANGED> {
+    static auto unpack(const MSG& m) { return std::tuple(HWND::from(m.lparam)); }
+};
+/// The style before and now.
+template <>
+struct MessageArguments<WM_STYLECHANGED> {
+    static auto unpack(const MSG& m) {
+        return std::tuple(static_cast<DWORD>(m.wparam), static_cast<DWORD>(m.lparam));
+    }
+};
+/// What happens to a window inside (WM_CREATE or WM_DESTROY), its number and itself.
+template <>
+struct MessageArguments<WM_PARENTNOTIFY> {
+    static auto unpack(const MSG& m) {
+        return std::tuple(static_cast<UINT>(LOWORD(m.wparam)), static_cast<int>(HIWORD(m.wparam)),
+                          HWND::from(m.lparam));
+    }
+};
+/// UIS_SET or UIS_CLEAR, and the flags that it is done to.
+template <>
+struct MessageArguments<WM_UPDATEUISTATE> {
+    static auto unpack(const MSG& m) {
+        return std::tuple(static_cast<int>(LOWORD(m.wparam)), static_cast<UINT>(HIWORD(m.wparam)));
+    }
+};
+template <>
+struct MessageArguments<WM_CHANGEUISTATE> : MessageArguments<WM_UPDATEUISTATE> {};
 /// A place on the screen.
 template <>
 struct MessageArguments<WM_NCHITTEST> {

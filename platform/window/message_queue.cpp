@@ -49,8 +49,29 @@ void MessageQueue::postQuit(int exitCode) {
     add([&] { quit_ = exitCode; });
 }
 
+namespace {
+
+/// A busy program gets only the latest place of the mouse or of a window, or it would lag behind.
+bool makesPointless(const DesktopEvent& event, const DesktopEvent& earlier) {
+    const auto* mouse = std::get_if<MouseEvent>(&event);
+    const auto* before = std::get_if<MouseEvent>(&earlier);
+    if (mouse && before) {
+        return mouse->kind == MouseEvent::move && before->kind == MouseEvent::move &&
+               mouse->window == before->window;
+    }
+    const auto* placement = std::get_if<PlacementEvent>(&event);
+    const auto* placedBefore = std::get_if<PlacementEvent>(&earlier);
+    return placement && placedBefore && placement->window == placedBefore->window &&
+           placement->extent == placedBefore->extent;
+}
+
+}  // namespace
+
 void MessageQueue::deliver(DesktopEvent event) {
-    add([&] { events_.push_back(std::move(event)); });
+    add([&] {
+        if (!events_.empty() && makesPointless(event, events_.back())) events_.pop_back();
+        events_.push_back(std::move(event));
+    });
 }
 
 void MessageQueue::putBack(DesktopEvent event) {
