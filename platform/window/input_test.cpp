@@ -284,6 +284,15 @@ TEST_F(Input, ScrollBarsSendWhatTheUserDoesWithThem) {
     EXPECT_THAT(codes, ElementsAre(SB_PAGEDOWN, SB_PAGEDOWN, SB_ENDSCROLL));
 }
 
+TEST_F(Input, ScrollBarsAreNotCoveredByWhatReachesBelowThem) {
+    CREATESTRUCT description = child(frame, {0, 0, 100, 100});
+    description.style |= WS_VSCROLL;
+    TestWindow list(description);
+    TestWindow wide(child(list, {0, 0, 100, 20}));
+    EXPECT_EQ(WindowFromPoint({95, 10}), list);
+    EXPECT_EQ(WindowFromPoint({50, 10}), wide);
+}
+
 TEST_F(Input, WheelGoesToTheWindowBelowTheMouse) {
     TestWindow list(child(frame, {0, 0, 100, 100}));
     desktop.moveMouse({10, 10});

@@ -120,7 +120,9 @@ UINT heldKeys(const InputState& input) {
 Hit hitTest(WindowData& window, POINT screen) {
     const WindowPin pin(window);
     const POINT inClient = screen - window.clientOrigin();
-    for (WindowData* child = window.children.top(); child; child = child->below) {
+    const bool inside = RECT::at({}, window.client.size()).contains(inClient);
+    for (WindowData* child = inside ? window.children.top() : nullptr; child;
+         child = child->below) {
         const bool open = child->visible() && child->enabled();
         if (!open || !child->covers(inClient - child->place.origin())) continue;
         const HWND handle = child->handle;
