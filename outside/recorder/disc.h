@@ -35,7 +35,8 @@ struct MediumTraits {
     const char16_t* name = u"";
     bool writable = false;
     bool rewritable = false;
-    /// Any block can be written again, so sessions exist only by agreement.
+    /// Any block can be written again, so sessions exist only by agreement. A DVD-RW can be made
+    /// so.
     bool overwritable = false;
     /// Blocks of a usual medium with one layer, and with two; 0 where there is none.
     std::uint32_t blocks = 0;
@@ -126,6 +127,8 @@ struct FileSystems {
 struct Disc {
     Medium medium = Medium::none;
     int layers = 1;
+    /// Any block can be written again.
+    bool overwritable = false;
     DiscState state = DiscState::blank;
     /// All that the medium can hold.
     std::uint32_t capacity = 0;

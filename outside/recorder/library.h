@@ -77,7 +77,7 @@ inline constexpr Entry<ToolkitResult(int shown)> showSimulated{11};
 
 // --- Units ---
 
-/// Looks for units that came or went, and answers how many there are.
+/// Looks for units that came or went, and answers how many there are. None is known before.
 inline constexpr Entry<int()> unitCount{3012};
 /// The unit at a place of the list, from 0. It keeps its handle for as long as it is plugged in.
 inline constexpr Entry<Result(int index, Unit& unit)> openUnit{3020};

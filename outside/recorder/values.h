@@ -97,6 +97,8 @@ inline constexpr std::int32_t kFullSpeed = static_cast<std::int32_t>(0x80000000)
 struct WriteOptions {
     std::uint32_t flags = kCloseDisc | kDiscAtOnce | kSurviveUnderruns;
     std::int32_t speed = kFullSpeed;
+    /// Blocks that may be tried beyond what a CD is made for.
+    std::uint32_t overburn = 0;
 };
 
 /// What a data disc says about itself.
@@ -120,7 +122,7 @@ struct JobState {
     std::uint32_t done = 0;
     std::uint32_t total = 0;
     std::uint32_t blocksPerSecond = 0;
-    /// The file or track at work, from 1, and its path or name.
+    /// The file or track at work, from 1, and the path of a file.
     std::uint32_t item = 0;
     std::u16string path;
     /// Once the job has failed: what the unit said, and whether it was the unit that was read from.

@@ -27,9 +27,12 @@ class TemporaryFolder {
         return fromHostPath(host_.native()).append(u"\\").append(name);
     }
 
-    void write(const std::string& name, const std::string& content = "") const {
-        std::filesystem::create_directories((host_ / name).parent_path());
-        std::ofstream(host_ / name, std::ios::binary) << content;
+    /// Returns the host's path of the file.
+    std::filesystem::path write(const std::string& name, const std::string& content = "") const {
+        const std::filesystem::path file = host_ / name;
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file, std::ios::binary) << content;
+        return file;
     }
     std::string read(const std::string& name) const {
         std::ifstream file(host_ / name, std::ios::binary);

@@ -24,24 +24,20 @@ constexpr std::uint64_t kLongestText = 8u << 20;
 
 }  // namespace
 
-HostFile::~HostFile() {
-    if (descriptor_ >= 0) ::close(descriptor_);
-}
-
 HostFile HostFile::open(const std::filesystem::path& path) {
     return HostFile(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
 }
 
 std::uint64_t HostFile::size() const {
     struct stat facts {};
-    if (::fstat(descriptor_, &facts) != 0) throwError("size");
+    if (::fstat(descriptor(), &facts) != 0) throwError("size");
     return static_cast<std::uint64_t>(facts.st_size);
 }
 
 std::size_t HostFile::readUpTo(std::uint64_t at, std::span<std::byte> into) const {
     std::size_t done = 0;
     while (done < into.size()) {
-        const ssize_t count = ::pread(descriptor_, into.data() + done, into.size() - done,
+        const ssize_t count = ::pread(descriptor(), into.data() + done, into.size() - done,
                                       static_cast<off_t>(at + done));
         if (count < 0 && errno == EINTR) continue;
         if (count < 0) throw Failure::whileReading(Result::readFailed, std::strerror(errno));
@@ -59,7 +55,7 @@ void HostFile::read(std::uint64_t at, std::span<std::byte> into) const {
 void HostFile::write(std::uint64_t at, std::span<const std::byte> data) const {
     while (!data.empty()) {
         const ssize_t count =
-            ::pwrite(descriptor_, data.data(), data.size(), static_cast<off_t>(at));
+            ::pwrite(descriptor(), data.data(), data.size(), static_cast<off_t>(at));
         if (count < 0 && errno == EINTR) continue;
         if (count < 0) throwError("write");
         at += static_cast<std::uint64_t>(count);
@@ -68,7 +64,7 @@ void HostFile::write(std::uint64_t at, std::span<const std::byte> data) const {
 }
 
 void HostFile::resize(std::uint64_t size) const {
-    if (::ftruncate(descriptor_, static_cast<off_t>(size)) != 0) throwError("resize");
+    if (::ftruncate(descriptor(), static_cast<off_t>(size)) != 0) throwError("resize");
 }
 
 NewFile::NewFile(const std::filesystem::path& folder)

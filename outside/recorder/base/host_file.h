@@ -6,7 +6,8 @@
 #include <optional>
 #include <span>
 #include <string>
-#include <utility>
+
+#include "platform/system/descriptor.h"
 
 namespace tovan::recorder {
 
@@ -15,18 +16,12 @@ class HostFile {
   public:
     HostFile() = default;
     explicit HostFile(int descriptor) : descriptor_(descriptor) {}
-    HostFile(HostFile&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)) {}
-    HostFile& operator=(HostFile&& other) noexcept {
-        std::swap(descriptor_, other.descriptor_);
-        return *this;
-    }
-    ~HostFile();
 
     /// None when the file cannot be opened for reading.
     static HostFile open(const std::filesystem::path& path);
 
-    explicit operator bool() const { return descriptor_ >= 0; }
-    int descriptor() const { return descriptor_; }
+    explicit operator bool() const { return static_cast<bool>(descriptor_); }
+    int descriptor() const { return descriptor_.get(); }
     std::uint64_t size() const;
 
     /// How much was there, up to the end of the file.
@@ -36,7 +31,7 @@ class HostFile {
     void resize(std::uint64_t size) const;
 
   private:
-    int descriptor_ = -1;
+    Descriptor descriptor_;
 };
 
 /// A file in the making. It has no name until it is whole, so that nothing half-done is left

@@ -155,15 +155,16 @@ class TreeBuilder {
 };
 
 void setTexts(IsoImage* image, const DataOptions& options) {
-    const auto set = [&](auto* setter, const std::u16string& text) {
-        if (!text.empty()) setter(image, toUtf8(text).c_str());
-    };
-    const std::u16string label = options.label.empty() ? u"DISC" : options.label;
-    set(iso_image_set_volume_id, label);
-    set(iso_image_set_volset_id, label);
-    set(iso_image_set_publisher_id, options.publisher);
-    set(iso_image_set_data_preparer_id, options.preparer);
-    set(iso_image_set_application_id, options.application);
+    // A disc that goes on keeps its name unless it gets another.
+    const char* const before = iso_image_get_volume_id(image);
+    const std::string label = !options.label.empty() ? toUtf8(options.label)
+                              : before && before[0]  ? before
+                                                     : "DISC";
+    iso_image_set_volume_id(image, label.c_str());
+    iso_image_set_volset_id(image, label.c_str());
+    iso_image_set_publisher_id(image, toUtf8(options.publisher).c_str());
+    iso_image_set_data_preparer_id(image, toUtf8(options.preparer).c_str());
+    iso_image_set_application_id(image, toUtf8(options.application).c_str());
 }
 
 }  // namespace

@@ -12,7 +12,6 @@
 
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/data/iso_library.h"
-#include "platform/base/text.h"
 
 namespace tovan::recorder {
 
@@ -141,7 +140,7 @@ IsoStreamIface kind = {
 }  // namespace
 
 void SourceFiles::begin(const std::string& path) {
-    if (Progress* const progress = progress_) progress->setItem(++opened_, fromUtf8(path));
+    if (Progress* const progress = progress_) progress->setItem(++opened_, path);
 }
 
 void SourceFiles::fail(Result result, const std::string& path) {

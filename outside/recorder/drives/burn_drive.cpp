@@ -210,7 +210,7 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
     const Turn turn(*this);
     const Disc before = disc();
     if (before.state == DiscState::closed) throw Failure(Result::notBlank);
-    if (recording.total() > before.free) throw Failure(Result::doesNotFit);
+    if (recording.total() > before.free + options.overburn) throw Failure(Result::doesNotFit);
     sound_.reset();
     known_ = before;
     try {
@@ -230,7 +230,7 @@ void BurnDrive::erase(bool quick, Progress& progress) {
     const Disc before = disc();
     known_.reset();
     progress.begin(Stage::erasing, 1000);
-    if (traits(before.medium).overwritable) {
+    if (before.overwritable) {
         // There is nothing to erase but what leads to the files.
         constexpr std::uint32_t kLeadingBlocks = 320;
         overwriteAll(quick ? kLeadingBlocks : before.capacity, progress);
@@ -268,7 +268,8 @@ void BurnDrive::overwriteAll(std::uint32_t blocks, Progress& progress) {
 
 void BurnDrive::close(Progress& progress) {
     const Turn turn(*this);
-    if (disc().state != DiscState::appendable || traits(disc().medium).overwritable)
+    const Disc before = disc();
+    if (before.state != DiscState::appendable || before.overwritable)
         throw Failure(Result::notPossible);
     progress.begin(Stage::closing, 0);
     known_.reset();

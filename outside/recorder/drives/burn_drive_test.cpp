@@ -5,7 +5,8 @@
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/jobs/data_project.h"
 #include "outside/recorder/jobs/recorder.h"
-#include "outside/recorder/testing/test_folder.h"
+#include "outside/recorder/testing/programs.h"
+#include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
 namespace {
@@ -14,10 +15,10 @@ using testing::HasSubstr;
 
 /// A file that libburn uses like a disc that can be written anywhere.
 TEST(BurnDrive, RecordsContinuesVerifiesAndErases) {
-    const TestFolder folder;
+    const TemporaryFolder folder;
     const std::string first = folder.write("first.txt", "the first session");
     const std::string second = folder.write("second.txt", std::string(3'000'000, 's'));
-    const std::string disc = folder / "disc";
+    const std::string disc = folder.host() / "disc";
     const auto drive = std::make_shared<BurnDrive>("stdio:" + disc);
     Recorder recorder(drive);
     Progress progress;
@@ -42,9 +43,11 @@ TEST(BurnDrive, RecordsContinuesVerifiesAndErases) {
     add(more, "/folder/second.txt", second);
     record(more);
     EXPECT_EQ(drive->disc().files.label, u"Test");
-    outputOf("xorriso -osirrox on -indev stdio:" + disc + " -extract / " + (folder / "x").native());
-    EXPECT_EQ(outputOf("cmp " + first + " " + (folder / "x/first.txt").native()), "");
-    EXPECT_EQ(outputOf("cmp " + second + " " + (folder / "x/folder/second.txt").native()), "");
+    outputOf("xorriso -osirrox on -indev stdio:" + disc + " -extract / " +
+             (folder.host() / "x").native());
+    EXPECT_EQ(outputOf("cmp " + first + " " + (folder.host() / "x/first.txt").native()), "");
+    EXPECT_EQ(outputOf("cmp " + second + " " + (folder.host() / "x/folder/second.txt").native()),
+              "");
 
     drive->erase(true, progress);
     EXPECT_TRUE(drive->disc().blank());

@@ -153,7 +153,8 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
                                           off_t{kDataBlock});
     };
     readMaker(drive, profile, disc);
-    if (traits(disc.medium).overwritable || profile == kOverwrittenDvdRw) {
+    disc.overwritable = traits(disc.medium).overwritable || profile == kOverwrittenDvdRw;
+    if (disc.overwritable) {
         disc.capacity = available();
         findImage(reader, disc);
         disc.state = disc.tracks.empty() ? DiscState::blank : DiscState::appendable;

@@ -134,7 +134,7 @@ void BurnSession::writeSession(Recording& recording, std::span<NewTrack> tracks,
 
     const std::unique_ptr<burn_write_opts, Releases<burn_write_opts_free>> settings(
         burn_write_opts_new(drive_));
-    const bool overwritable = traits(before_.medium).overwritable;
+    const bool overwritable = before_.overwritable;
     burn_write_opts_set_multi(settings.get(),
                               !overwritable && (!last || !(options_.flags & kCloseDisc)));
     burn_write_opts_set_underrun_proof(settings.get(), (options_.flags & kSurviveUnderruns) != 0);
@@ -143,6 +143,7 @@ void BurnSession::writeSession(Recording& recording, std::span<NewTrack> tracks,
     if (overwritable)
         burn_write_opts_set_start_byte(settings.get(),
                                        off_t{before_.nextWritable} * off_t{kDataBlock});
+    burn_write_opts_set_force(settings.get(), options_.overburn > 0);
     setTexts(settings.get(), recording, tracks);
     const int speed = options_.speed == kFullSpeed
                           ? 0
@@ -205,8 +206,7 @@ void BurnSession::wait(std::span<const NewTrack> tracks, const std::function<voi
 }
 
 void BurnSession::writeHead(const Recording& recording) {
-    if (!recording.head || before_.nextWritable == 0 || !traits(before_.medium).overwritable)
-        return;
+    if (!recording.head || before_.nextWritable == 0 || !before_.overwritable) return;
     const auto head = recording.head();
     std::vector<char> bytes(head.size());
     std::ranges::transform(head, bytes.begin(), [](std::byte b) { return static_cast<char>(b); });

@@ -30,6 +30,7 @@ Disc blankDisc(Medium medium, int layers, std::uint32_t capacity) {
     Disc disc;
     disc.medium = medium;
     disc.layers = layers;
+    disc.overwritable = usual.overwritable;
     disc.capacity = capacity ? capacity : layers > 1 ? usual.blocksOfTwoLayers : usual.blocks;
     disc.free = disc.capacity;
     return disc;
@@ -103,8 +104,9 @@ class SimulatedDrive::FaultySource : public BlockSource {
     const Progress& progress_;
 };
 
-SimulatedDrive::SimulatedDrive(const std::filesystem::path& folder, const SimulatedUnit& unit)
-    : folder_(folder), notes_(folder / ".discs"), unit_(unit) {
+SimulatedDrive::SimulatedDrive(const std::filesystem::path& folder,
+                               const std::filesystem::path& notes, const SimulatedUnit& unit)
+    : folder_(folder), notes_(notes), unit_(unit) {
     std::filesystem::create_directories(notes_);
 }
 
@@ -332,8 +334,10 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
     if (status() != UnitStatus::ready) throw Failure(Result::notReady);
     const Loaded loaded = load();
     if (loaded.disc.state == DiscState::closed) throw Failure(Result::notBlank);
+    Disc medium = loaded.disc;
+    medium.capacity += options.overburn;
     {
-        Disc planned = loaded.disc;
+        Disc planned = medium;
         placeTracks(planned, recording);
     }
     const Family family = loaded.disc.family();
@@ -343,13 +347,15 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
 
     progress.begin(Stage::writing, recording.total());
     const bool sound = loaded.path.empty() ? recording.hasAudio() : loaded.disc.hasAudio();
-    NewImage image(folder_, sound ? ImageType::cue : ImageType::iso, loaded.disc, loaded.path);
+    std::filesystem::create_directories(folder_);
+    NewImage image(folder_, sound ? ImageType::cue : ImageType::iso, medium, loaded.path);
     image.add(recording, progress);
     if (options.flags & kTestOnly) return;
 
     progress.begin(Stage::closing, 0);
     Disc& disc = image.disc();
-    const bool closed = (options.flags & kCloseDisc) && !traits(disc.medium).overwritable;
+    disc.capacity = loaded.disc.capacity;
+    const bool closed = (options.flags & kCloseDisc) && !disc.overwritable;
     disc.state = closed ? DiscState::closed : DiscState::appendable;
     disc.nextWritable = nextSessionAfter(disc);
     disc.free =
@@ -379,13 +385,18 @@ std::filesystem::path SimulatedDrive::finish(NewImage& image, const std::u16stri
     }
 }
 
-void SimulatedDrive::erase(bool, Progress& progress) {
+void SimulatedDrive::erase(bool quick, Progress& progress) {
     const Turn turn(*this);
     if (status() != UnitStatus::ready) throw Failure(Result::notReady);
     const Loaded loaded = load();
     if (!traits(loaded.disc.medium).rewritable || loaded.foreign)
         throw Failure(Result::notPossible, "not a disc that can be erased");
-    progress.begin(Stage::erasing, 1000);
+    constexpr std::uint32_t kSteps = 1000;
+    progress.begin(Stage::erasing, kSteps);
+    for (std::uint32_t step = 0; step < kSteps; ++step) {
+        if (!quick) wait(loaded.disc.capacity / kSteps, loaded.disc.family(), progress);
+        progress.advance(1);
+    }
     insertBlank(loaded.disc.medium, loaded.disc.layers, loaded.disc.capacity);
     if (!loaded.path.empty()) {
         std::filesystem::remove(notes_ / loaded.path.filename());
@@ -395,7 +406,6 @@ void SimulatedDrive::erase(bool, Progress& progress) {
                 std::filesystem::remove(
                     std::filesystem::path(loaded.path).replace_extension(ending));
     }
-    progress.setDone(1000);
 }
 
 void SimulatedDrive::close(Progress& progress) {

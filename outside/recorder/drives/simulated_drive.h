@@ -14,13 +14,13 @@ namespace tovan::recorder {
 /// A recorder whose discs are images in a folder: an .iso for data, a .cue with its .bin where
 /// there is sound. Any program opens them.
 ///
-/// What the images cannot tell, such as the medium and whether it can take more, lies in texts in
-/// the hidden folder ".discs" beside them; so does which disc is in. An image that has none is a
-/// pressed disc. Everything is read from there anew when it is asked for, because other processes
-/// may use the same recorder.
+/// What the images cannot tell, such as the medium and whether it can take more, lies in notes in a
+/// folder of their own; so does which disc is in. An image without a note is a pressed disc. All is
+/// read anew when it is asked for, because other processes may use the same recorder.
 class SimulatedDrive : public Drive {
   public:
-    SimulatedDrive(const std::filesystem::path& folder, const SimulatedUnit& unit);
+    SimulatedDrive(const std::filesystem::path& folder, const std::filesystem::path& notes,
+                   const SimulatedUnit& unit);
 
     /// Takes the disc out that is in, and puts a blank one in.
     void insertBlank(Medium medium, int layers, std::uint32_t capacity);

@@ -5,9 +5,10 @@
 
 #include "codec/testing/installed_codecs.h"
 #include "outside/recorder/testing/loaded_library.h"
-#include "outside/recorder/testing/test_folder.h"
+#include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
+#include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
 namespace {
@@ -18,26 +19,26 @@ using testing::HasSubstr;
 class AudioDiscs : public testing::Test {
   protected:
     AudioDiscs() {
-        std::filesystem::create_directory(folder / "discs");
+        std::filesystem::create_directory(folder.host() / "discs");
         call(library::addSimulatedUnit)({.folder = path("discs")}, unit);
         call(library::insertDisc)(unit, {.medium = Medium::cdR});
         call(library::openJob)(job);
     }
 
     std::u16string path(const std::string& name) const {
-        return fromHostPath((folder / name).native());
+        return fromHostPath((folder.host() / name).native());
     }
 
     /// A file with a tone of that many samples at 44,100 a second, in the coding of its ending.
     std::u16string tone(const std::string& name, int samples, int pitch) {
         outputOf("ffmpeg -f lavfi -i sine=frequency=" + std::to_string(pitch) +
                  ":sample_rate=44100 -af atrim=end_sample=" + std::to_string(samples) + " -ac 2 " +
-                 (folder / name).native());
+                 (folder.host() / name).native());
         return path(name);
     }
 
     const InstalledCodecs codecs;
-    TestFolder folder;
+    TemporaryFolder folder;
     LoadedLibrary call;
     Unit unit{};
     Job job{};
@@ -61,7 +62,7 @@ TEST_F(AudioDiscs, PlayersFindTracksTextsAndCodes) {
     EXPECT_EQ(call.finish(job), Result::done);
 
     const std::string info = outputOf("cd-info --no-device-info --cue-file='" +
-                                      (folder / "discs/Best of Müller.cue").native() + "'");
+                                      (folder.host() / "discs/Best of Müller.cue").native() + "'");
     EXPECT_THAT(info, HasSubstr("1234567890128"));
     EXPECT_THAT(info, HasSubstr("J. S. Bach"));
     EXPECT_THAT(info, HasSubstr("一曲目"));
@@ -89,7 +90,7 @@ TEST_F(AudioDiscs, TracksComeBackAsTheyWere) {
         ASSERT_EQ(call.finish(job), Result::done);
     }
     const auto samples = [&](const std::string& file) {
-        return outputOf("ffmpeg -v error -i " + (folder / file).native() + " -f s16le -");
+        return outputOf("ffmpeg -v error -i " + (folder.host() / file).native() + " -f s16le -");
     };
     const std::string original = samples("source.wav");
     const std::string saved = samples("1.wav");

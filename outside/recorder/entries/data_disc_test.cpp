@@ -3,9 +3,10 @@
 #include <csignal>
 
 #include "outside/recorder/testing/loaded_library.h"
-#include "outside/recorder/testing/test_folder.h"
+#include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
+#include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
 namespace {
@@ -15,9 +16,9 @@ using testing::HasSubstr;
 class DataDisc : public testing::Test {
   protected:
     DataDisc() {
-        std::filesystem::create_directory(folder / "discs");
+        std::filesystem::create_directory(folder.host() / "discs");
         EXPECT_EQ(call(library::addSimulatedUnit)(
-                      {.folder = fromHostPath((folder / "discs").native())}, unit),
+                      {.folder = fromHostPath((folder.host() / "discs").native())}, unit),
                   Result::done);
         EXPECT_EQ(call(library::openJob)(job), Result::done);
         newCatalog();
@@ -50,9 +51,9 @@ class DataDisc : public testing::Test {
         } while (state.stage != Stage::writing || state.done + kAtOnce <= blocks);
     }
 
-    std::string image() const { return folder / "discs/Test.iso"; }
+    std::string image() const { return folder.host() / "discs/Test.iso"; }
 
-    TestFolder folder;
+    TemporaryFolder folder;
     LoadedLibrary call;
     Unit unit{};
     Job job{};
@@ -72,11 +73,11 @@ TEST_F(DataDisc, OtherProgramsFindEverything) {
     call(library::addFolder)(catalog, u"\\Empty folder", 0, 0);
     ASSERT_EQ(record(), Result::done);
 
-    const std::string extracted = folder / "extracted";
+    const std::string extracted = folder.host() / "extracted";
     outputOf("xorriso -osirrox on -indev stdio:" + image() + " -extract / " + extracted);
     for (const std::string& name : names)
-        EXPECT_EQ(outputOf("cmp '" + extracted + "/" + name + "' '" + (folder / "source").native() +
-                           "/" + name + "'"),
+        EXPECT_EQ(outputOf("cmp '" + extracted + "/" + name + "' '" +
+                           (folder.host() / "source").native() + "/" + name + "'"),
                   "");
     EXPECT_TRUE(std::filesystem::is_directory(extracted + "/Empty folder"));
     EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("日本語/ファイル.txt"));
@@ -126,11 +127,11 @@ TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
     EXPECT_EQ(record(), Result::notBlank);
 
     // A copy has one session, with the same files.
-    const std::string copy = folder / "copy.iso";
+    const std::string copy = folder.host() / "copy.iso";
     ASSERT_EQ(call(library::saveData)(job, unit, fromHostPath(copy)), Result::done);
     ASSERT_EQ(call.finish(job), Result::done);
     for (const std::string& file : {image(), copy}) {
-        const std::string extracted = folder / "extracted";
+        const std::string extracted = folder.host() / "extracted";
         outputOf("7z x -o" + extracted + " " + file);
         EXPECT_EQ(outputOf("cd " + extracted + "; grep -r . | sort"),
                   "folder/changed.txt:second, and longer\nnew.txt:new\nrenamed.txt:old\n");
@@ -153,7 +154,7 @@ TEST_F(DataDisc, NeedsExactlyWhatItTells) {
 
 TEST_F(DataDisc, FilesThatAreMissingAreReportedBeforeAnythingIsWritten) {
     add("a", "a");
-    std::filesystem::remove(folder / "source/a");
+    std::filesystem::remove(folder.host() / "source/a");
     EXPECT_EQ(record(), Result::fileMissing);
     EXPECT_FALSE(std::filesystem::exists(image()));
 }
@@ -174,7 +175,7 @@ TEST_P(Troubles, LeaveNothingBehindAndTheNextRunWorks) {
     add("a", std::string(20'000'000, 'a'));
     call(library::setFaults)(unit, GetParam().faults);
     EXPECT_EQ(record(), GetParam().result);
-    EXPECT_EQ(outputOf("ls " + (folder / "discs").native()), "");
+    EXPECT_EQ(outputOf("ls " + (folder.host() / "discs").native()), "");
 
     call(library::setFaults)(unit, {});
     call(library::moveDisc)(unit, static_cast<std::uint32_t>(MoveDisc::load) | kWaitForTray);
@@ -218,7 +219,7 @@ TEST_F(DataDisc, SurvivesAKilledProcess) {
         },
         testing::KilledBySignal(SIGKILL), "");
     EXPECT_EQ(outputOf("md5sum " + image()), before);
-    EXPECT_EQ(outputOf("ls " + (folder / "discs").native()), "Test.iso\n");
+    EXPECT_EQ(outputOf("ls " + (folder.host() / "discs").native()), "Test.iso\n");
     EXPECT_EQ(record(), Result::done);
     EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("2 files"));
 }

@@ -45,8 +45,7 @@ Result ordinal340(Unit unit, int& speed) {
 }
 
 bool ordinal341(Unit unit) {
-    return valueOr(false,
-                   [&] { return traits(state().units.drive(unit)->disc().medium).overwritable; });
+    return valueOr(false, [&] { return state().units.drive(unit)->disc().overwritable; });
 }
 
 Result ordinal342(Unit unit, int& speed) {
@@ -134,8 +133,9 @@ Result ordinal250(Reader reader) {
 
 Result ordinal9000(const SimulatedUnit& simulated, Unit& unit) {
     return answer([&] {
+        const std::filesystem::path folder = toHostPath(simulated.folder);
         unit = state().units.add(
-            std::make_shared<SimulatedDrive>(toHostPath(simulated.folder), simulated));
+            std::make_shared<SimulatedDrive>(folder, folder / ".discs", simulated));
     });
 }
 

@@ -10,6 +10,14 @@
 
 namespace tovan::recorder {
 
+namespace {
+
+bool verifies(const WriteOptions& options) {
+    return options.flags & (kVerify | kVerifyData);
+}
+
+}  // namespace
+
 Result start(Job job, Work::Task task) {
     const std::shared_ptr<JobObject> object = state().jobs.get(job);
     std::scoped_lock lock(object->changing);
@@ -20,7 +28,7 @@ Result recordFrom(Job job, Unit unit, const WriteOptions& options,
                   std::function<Recording(Progress&)> make) {
     const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
     return start(job, [=](Progress& progress) {
-        if (options.flags & (kVerify | kVerifyData))
+        if (verifies(options))
             recorder->verify(progress);
         else
             recorder->record(make(progress), options, progress);
@@ -60,9 +68,10 @@ Result ordinal420(Job job, Unit unit, Catalog catalog, const DataOptions& data,
                   const WriteOptions& options) {
     return answer([&] {
         const std::shared_ptr<Drive> drive = state().units.drive(unit);
-        if (catalog == Catalog::none)
+        if (catalog == Catalog::none && !verifies(options))
             return start(job, [=](Progress& progress) { drive->close(progress); });
-        const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
+        // To verify, the catalog itself is not needed any more.
+        const auto object = verifies(options) ? nullptr : state().catalogs.get(catalog);
         return recordFrom(job, unit, options, [=](Progress& progress) {
             return object->project.recordingFor(*drive, data, progress);
         });
@@ -119,8 +128,11 @@ Result ordinal200(std::u16string_view path, int index, Track& track) {
 }
 
 Result ordinal730(std::u16string_view path, PlainImage& image) {
-    return answer(
-        [&] { image.blocks = openImage(path, ImageFile::Unknown::taken)->disc().used(); });
+    return answer([&] {
+        const std::string file = toHostPath(path);
+        if (std::filesystem::file_size(file) % kDataBlock != 0) throw Failure(Result::damagedImage);
+        image.blocks = ImageFile(file, ImageFile::Unknown::taken).disc().used();
+    });
 }
 
 Result ordinal221(Job job, Unit source, Unit target, const WriteOptions& options) {

@@ -24,10 +24,7 @@ State& state() {
 ToolkitResult ordinal3010(int, int) {
     std::scoped_lock lock(starting);
     try {
-        if (!current) {
-            current = std::make_unique<State>();
-            current->units.scan();
-        }
+        if (!current) current = std::make_unique<State>();
     } catch (const std::exception& error) {
         trace("start", error.what());
         current.reset();

@@ -4,6 +4,7 @@
 
 #include "outside/recorder/drives/burn_drive.h"
 #include "outside/recorder/entries/state.h"
+#include "platform/system/host_folders.h"
 #include "platform/system/volumes.h"
 
 namespace tovan::recorder {
@@ -45,8 +46,8 @@ void Units::addOwnRecorder() {
     try {
         const char* const home = std::getenv("HOME");
         if (!home) return;
-        const std::filesystem::path folder = std::filesystem::path(home) / "Disc Images";
-        auto drive = std::make_shared<SimulatedDrive>(folder, unit);
+        auto drive = std::make_shared<SimulatedDrive>(std::filesystem::path(home) / "Disc Images",
+                                                      userDataFolder() / "discs", unit);
         const char16_t letter = attachVolume({.type = DRIVE_CDROM});
         insert({{}, letter, {}, std::make_shared<Recorder>(std::move(drive))});
     } catch (const std::exception&) {

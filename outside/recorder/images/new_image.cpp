@@ -66,7 +66,7 @@ void NewImage::add(Recording& recording, Progress& progress) {
     const std::uint32_t first = disc_.tracks[placed].start;
     for (std::size_t i = 0; i < recording.tracks.size(); ++i, ++placed) {
         const Track& track = disc_.tracks[placed];
-        if (track.audio) progress.setItem(static_cast<std::uint32_t>(i + 1), track.text.title);
+        if (track.audio) progress.setItem(static_cast<std::uint32_t>(i + 1));
         copy(recording.tracks[i], track.start - track.pregap, progress);
     }
     file_.file().resize(blocksAt_ + std::uint64_t{disc_.used()} * blockSize(raw_));

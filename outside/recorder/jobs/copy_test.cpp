@@ -9,7 +9,8 @@
 #include "outside/recorder/images/image_file.h"
 #include "outside/recorder/jobs/recorder.h"
 #include "outside/recorder/jobs/save.h"
-#include "outside/recorder/testing/test_folder.h"
+#include "outside/recorder/testing/programs.h"
+#include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
 namespace {
@@ -28,7 +29,8 @@ class Noise : public BlockSource {
 class Copies : public testing::Test {
   protected:
     std::shared_ptr<SimulatedDrive> newDrive(const std::string& name, Medium medium = Medium::cdR) {
-        auto drive = std::make_shared<SimulatedDrive>(folder / name, SimulatedUnit());
+        auto drive = std::make_shared<SimulatedDrive>(
+            folder.host() / name, folder.host() / name / ".discs", SimulatedUnit());
         drive->insertBlank(medium, 1, 0);
         return drive;
     }
@@ -62,7 +64,7 @@ class Copies : public testing::Test {
         }
     }
 
-    TestFolder folder;
+    TemporaryFolder folder;
     Progress progress;
 };
 
@@ -81,8 +83,8 @@ TEST_F(Copies, KeepEveryBlockOfAMixedDisc) {
     for (const auto& [type, name] :
          {std::pair(ImageType::gi, "image.gi"), std::pair(ImageType::cue, "image.cue")}) {
         SCOPED_TRACE(name);
-        saveDisc(original, folder / name, type, progress);
-        const auto image = std::make_shared<ImageFile>(folder / name);
+        saveDisc(original, folder.host() / name, type, progress);
+        const auto image = std::make_shared<ImageFile>(folder.host() / name);
         EXPECT_EQ(image->type(), type);
         expectSame(*original, *image);
 
@@ -90,8 +92,9 @@ TEST_F(Copies, KeepEveryBlockOfAMixedDisc) {
         Recorder(copy).record(copyOf(image), {}, progress);
         expectSame(*original, *copy);
     }
-    EXPECT_THROW(saveDisc(original, folder / "image.iso", ImageType::iso, progress), Failure);
-    EXPECT_FALSE(std::filesystem::exists(folder / "image.iso"));
+    EXPECT_THROW(saveDisc(original, folder.host() / "image.iso", ImageType::iso, progress),
+                 Failure);
+    EXPECT_FALSE(std::filesystem::exists(folder.host() / "image.iso"));
 }
 
 TEST_F(Copies, OfDamagedImagesAreRefused) {
@@ -101,15 +104,16 @@ TEST_F(Copies, OfDamagedImagesAreRefused) {
     record(original, std::move(tracks));
     for (const auto& [type, name, data] : {std::tuple(ImageType::gi, "image.gi", "image.gi"),
                                            std::tuple(ImageType::cue, "image.cue", "image.bin")}) {
-        saveDisc(original, folder / name, type, progress);
-        ASSERT_NO_THROW(ImageFile(folder / name));
-        std::filesystem::resize_file(folder / data, std::filesystem::file_size(folder / data) / 2);
-        EXPECT_THROW(ImageFile(folder / name), Failure);
+        saveDisc(original, folder.host() / name, type, progress);
+        ASSERT_NO_THROW(ImageFile(folder.host() / name));
+        std::filesystem::resize_file(folder.host() / data,
+                                     std::filesystem::file_size(folder.host() / data) / 2);
+        EXPECT_THROW(ImageFile(folder.host() / name), Failure);
     }
     for (const char* text : {"", "no image", "FILE \"missing.bin\" BINARY\nTRACK 01 AUDIO\n",
                              "gi disc image\nmedium 5\ntrack\nlength 99999999\n"}) {
         folder.write("text", text);
-        EXPECT_THROW(ImageFile(folder / "text"), Failure) << text;
+        EXPECT_THROW(ImageFile(folder.host() / "text"), Failure) << text;
     }
 }
 
@@ -122,7 +126,8 @@ TEST_F(Copies, AreFoundOutWhenTheDiscIsNotWhatWasSent) {
     recorder.record(std::move(recording), {}, progress);
     EXPECT_NO_THROW(recorder.verify(progress));
 
-    std::fstream image(folder / "drive/Noise.iso", std::ios::in | std::ios::out | std::ios::binary);
+    std::fstream image(folder.host() / "drive/Noise.iso",
+                       std::ios::in | std::ios::out | std::ios::binary);
     image.seekp(2999 * 2048).put('x');
     image.close();
     EXPECT_THROW(recorder.verify(progress), Failure);

@@ -45,8 +45,6 @@ Place DataProject::placeOn(const Disc& disc) const {
 
 DataImage DataProject::build(const DataOptions& options, const Place& place) {
     std::scoped_lock lock(changing_);
-    if (tree_.root().empty() && tree_.boot().media == BootMedia::none)
-        throw Failure(Result::nothingToWrite);
     return DataImage(tree_, options, place);
 }
 

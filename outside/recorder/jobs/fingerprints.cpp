@@ -4,6 +4,8 @@
 #include <xxhash.h>
 
 #include <algorithm>
+#include <atomic>
+#include <future>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/jobs/track_end.h"
@@ -64,25 +66,48 @@ std::unique_ptr<Fingerprints> takeFingerprints(Recording& recording,
     return result;
 }
 
+namespace {
+
+/// Two read in turns, so that summing up takes no time of its own.
+void verifyTrack(DiscReader& disc, const Fingerprints::Of& expected, Progress& progress) {
+    const auto& [track, sums] = expected;
+    const std::size_t size = blockSize(track.audio);
+    std::atomic<std::size_t> next = 0;
+    const auto work = [&] {
+        std::vector<std::byte> buffer(kChunk * size);
+        for (std::size_t run = next++; run < sums.size(); run = next++) {
+            const std::uint32_t block =
+                track.start - track.pregap + static_cast<std::uint32_t>(run) * kChunk;
+            const std::uint32_t count = std::min(kChunk, track.end() - block);
+            const std::span blocks(buffer.data(), count * size);
+            try {
+                readTrack(disc, track, block, blocks);
+                if (XXH3_64bits(blocks.data(), blocks.size()) != sums[run])
+                    throw Failure(Result::different, "near block " + std::to_string(block));
+                progress.advance(count);
+            } catch (const Failure&) {
+                next = sums.size();
+                throw;
+            }
+        }
+    };
+    // A unit reads sound well only from front to back.
+    std::future<void> other;
+    if (!track.audio) other = std::async(std::launch::async, work);
+    work();
+    if (other.valid()) other.get();
+}
+
+}  // namespace
+
 void verify(DiscReader& disc, const Fingerprints& fingerprints, Progress& progress) {
     std::uint64_t total = 0;
     for (const auto& [track, sums] : fingerprints.tracks) total += track.pregap + track.length;
     progress.begin(Stage::verifying, total);
     std::uint32_t number = 0;
-    for (const auto& [track, sums] : fingerprints.tracks) {
-        progress.setItem(++number, track.text.title);
-        const std::size_t size = blockSize(track.audio);
-        std::vector<std::byte> buffer(kChunk * size);
-        std::uint32_t block = track.start - track.pregap;
-        for (const std::uint64_t sum : sums) {
-            const std::uint32_t count = std::min(kChunk, track.end() - block);
-            const std::span blocks(buffer.data(), count * size);
-            readTrack(disc, track, block, blocks);
-            if (XXH3_64bits(blocks.data(), blocks.size()) != sum)
-                throw Failure(Result::different, "near block " + std::to_string(block));
-            block += count;
-            progress.advance(count);
-        }
+    for (const Fingerprints::Of& expected : fingerprints.tracks) {
+        progress.setItem(++number);
+        verifyTrack(disc, expected, progress);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "outside/recorder/jobs/progress.h"
 
 #include "outside/recorder/base/failure.h"
+#include "platform/system/paths.h"
 
 namespace tovan::recorder {
 
@@ -37,10 +38,10 @@ void Progress::measure(std::uint64_t done) {
     doneAtMark_ = state_.done;
 }
 
-void Progress::setItem(std::uint32_t number, std::u16string path) {
+void Progress::setItem(std::uint32_t number, std::string path) {
     std::scoped_lock lock(changing_);
     state_.item = number;
-    state_.path = std::move(path);
+    path_ = std::move(path);
 }
 
 void Progress::setFailure(Sense sense, bool whileReading) {
@@ -51,7 +52,10 @@ void Progress::setFailure(Sense sense, bool whileReading) {
 
 JobState Progress::state() const {
     std::scoped_lock lock(changing_);
-    return state_;
+    JobState state = state_;
+    // Few ask, and many files pass in between.
+    if (!path_.empty()) state.path = fromHostPath(path_);
+    return state;
 }
 
 void Progress::throwIfCancelled() const {

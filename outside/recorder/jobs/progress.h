@@ -17,7 +17,8 @@ class Progress {
     /// So many blocks more. Throws a Failure once the job shall end.
     void advance(std::uint64_t blocks);
     void setDone(std::uint64_t blocks);
-    void setItem(std::uint32_t number, std::u16string path);
+    /// A track, or a file with its path on the host.
+    void setItem(std::uint32_t number, std::string path = {});
     void setFailure(Sense sense, bool whileReading);
 
     JobState state() const;
@@ -32,6 +33,7 @@ class Progress {
 
     mutable std::mutex changing_;
     JobState state_;
+    std::string path_;
     Clock::time_point marked_{};
     std::uint32_t doneAtMark_ = 0;
     std::atomic<bool> cancelled_ = false;

@@ -21,6 +21,7 @@ void Recorder::record(Recording recording, const WriteOptions& options, Progress
     const Reserved reserved(*drive_);
     Disc planned = drive_->disc();
     if (planned.state == DiscState::closed) throw Failure(Result::notBlank);
+    planned.capacity += options.overburn;
     const std::size_t first = placeTracks(planned, recording);
     auto fingerprints = takeFingerprints(recording, std::span(planned.tracks).subspan(first));
     written_.reset();

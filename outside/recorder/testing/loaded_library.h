@@ -15,7 +15,6 @@ class LoadedLibrary {
   public:
     LoadedLibrary() : module_(dlopen(RECORDER_MODULE, RTLD_NOW)) {
         if (!module_) throw std::runtime_error(dlerror());
-        (*this)(library::showSimulated)(0);
         (*this)(library::start)(4, 0);
     }
     LoadedLibrary(const LoadedLibrary&) = delete;

@@ -1,0 +1,178 @@
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <random>
+#include <thread>
+
+#include "bench/comparison.h"
+#include "engine/disclib/qv_library.h"
+#include "platform/system/paths.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan::bench {
+namespace {
+
+using namespace recorder;
+namespace fs = std::filesystem;
+
+constexpr int kFolders = 200;
+constexpr int kFilesInEach = 100;
+constexpr int kSongs = 12;
+
+void run(const std::string& command) {
+    if (std::system(command.c_str()) != 0) std::abort();
+}
+
+/// Where all that is made here stands, until the program ends.
+fs::path at(const std::string& name) {
+    static const TemporaryFolder folder;
+    return folder.host() / name;
+}
+
+/// The folder with the files, made by the first row that needs it.
+fs::path files() {
+    static const fs::path made = [] {
+        std::minstd_rand random(1);
+        std::string noise(4 << 20, '\0');
+        for (char& each : noise) each = static_cast<char>(random() >> 8);
+        for (int folder = 0; folder < kFolders; ++folder) {
+            const fs::path inside = at("files") / std::to_string(folder);
+            fs::create_directories(inside);
+            for (int file = 0; file < kFilesInEach; ++file)
+                std::ofstream(inside / std::to_string(file), std::ios::binary)
+                    .write(noise.data() + random() % 1'000'000, random() % 420'000);
+        }
+        return at("files");
+    }();
+    return made;
+}
+
+const std::vector<std::string>& songs() {
+    static const std::vector<std::string> made = [] {
+        std::vector<std::string> files;
+        for (int i = 0; i < kSongs; ++i) {
+            files.push_back(at("song" + std::to_string(i) + ".flac"));
+            run("ffmpeg -v error -f lavfi -i anoisesrc=d=240:c=pink:a=0.4:seed=" +
+                std::to_string(i) + " -ar 44100 -ac 2 " + files.back());
+        }
+        return files;
+    }();
+    return made;
+}
+
+/// A simulated recorder with a blank disc.
+class Recorder {
+  public:
+    explicit Recorder(Medium medium) {
+        const fs::path folder = at("discs");
+        fs::remove_all(folder);
+        fs::create_directories(folder);
+        qv(library::start, 4, 0);
+        qv(library::addSimulatedUnit, SimulatedUnit{.folder = fromHostPath(folder.native())}, unit);
+        qv(library::insertDisc, unit, SimulatedDisc{.medium = medium});
+        qv(library::openJob, job);
+    }
+    ~Recorder() { qv(library::stop); }
+
+    void finish(benchmark::State& state) const {
+        JobState now;
+        Result result = Result::running;
+        while ((result = qv(library::jobState, job, JobRequest::status, now)) == Result::running)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (result != Result::done) state.SkipWithError("the recording failed");
+    }
+
+    void recordFiles(benchmark::State& state) const {
+        Catalog catalog{};
+        qv(library::openCatalog, catalog);
+        const std::string root = files();
+        for (const fs::directory_entry& folder : fs::directory_iterator(root)) {
+            const std::u16string place = u"\\" + fromHostName(folder.path().filename().native());
+            const std::u16string source = fromHostPath(folder.path().native());
+            for (const fs::directory_entry& file : fs::directory_iterator(folder)) {
+                const std::u16string name = u"\\" + fromHostName(file.path().filename().native());
+                qv(library::addFile, catalog, place + name, source + name);
+            }
+        }
+        qv(library::record, job, unit, catalog, DataOptions{.label = u"Files"}, WriteOptions());
+        finish(state);
+        qv(library::closeCatalog, catalog);
+    }
+
+    Unit unit{};
+    Job job{};
+};
+
+void recordFiles(benchmark::State& state) {
+    files();
+    for (auto _ : state) Recorder(Medium::bdR).recordFiles(state);
+}
+
+void makeImage(benchmark::State& state) {
+    const std::string image = at("rival.iso");
+    for (auto _ : state) {
+        fs::remove(image);
+        run("xorriso -as mkisofs -quiet -R -J -o " + image + " " + files().native() +
+            " 2>/dev/null");
+    }
+    fs::remove(image);
+}
+
+void verifyDisc(benchmark::State& state) {
+    const Recorder recorder(Medium::bdR);
+    recorder.recordFiles(state);
+    for (auto _ : state) {
+        qv(library::record, recorder.job, recorder.unit, Catalog::none, DataOptions(),
+           WriteOptions{.flags = kVerify});
+        recorder.finish(state);
+    }
+}
+
+void readDisc(benchmark::State& state) {
+    Recorder(Medium::bdR).recordFiles(state);
+    const std::string image = at("discs/Files.iso");
+    for (auto _ : state) run("cat " + image + " > /dev/null");
+}
+
+void recordSongs(benchmark::State& state) {
+    for (const char16_t* module : {u"Pelagor.dll", u"AudioCodecs.dll"})
+        entry<int()>(LoadLibrary(module), "DllRegisterServer")();
+    const std::vector<std::string>& files = songs();
+    for (auto _ : state) {
+        const Recorder recorder(Medium::cdR);
+        AudioCheck checks[kSongs]{};
+        for (int i = 0; i < kSongs; ++i)
+            qv(library::openAudioCheck, fromHostPath(files[i]), checks[i]);
+        qv(library::beginAudioDisc, recorder.job, AudioDisc());
+        for (int i = 0; i < kSongs; ++i) {
+            while (qv(library::audioCheckResult, checks[i]) == Result::running)
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            AudioFile file;
+            double peak = 1;
+            qv(library::audioPeak, checks[i], file, peak);
+            qv(library::closeAudioCheck, checks[i]);
+            qv(library::addAudioTrack, recorder.job,
+               AudioTrack{.path = fromHostPath(files[i]), .gain = 1 / peak});
+        }
+        qv(library::recordAudioDisc, recorder.job, recorder.unit, WriteOptions());
+        recorder.finish(state);
+    }
+}
+
+void decodeSongs(benchmark::State& state) {
+    std::string command = "ffmpeg -v error -y";
+    for (const std::string& song : songs()) command += " -i " + song;
+    command += " -filter_complex concat=n=" + std::to_string(kSongs) + ":v=0:a=1 " +
+               at("rival.wav").native();
+    for (auto _ : state) run(command);
+}
+
+const Row dataDisc{"record 20,000 files, 4 GB, to a simulated disc",
+                   Contest{recordFiles, makeImage, 1.1}};
+const Row verification{"verify that disc", Contest{verifyDisc, readDisc, 1.1}};
+const Row audioDisc{"record 12 FLAC tracks to an audio CD, normalised",
+                    Contest{recordSongs, decodeSongs, 1.2}};
+
+}  // namespace
+}  // namespace tovan::bench

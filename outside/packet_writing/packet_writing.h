@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+/// The library "gvxwapi.dll": rewritable discs to which files are added one by one, as to a folder.
+/// Such a disc is an ordinary data disc that any computer reads at any time; whatever is added
+/// makes it grow. Its entries have names.
+namespace tovan::packet_writing {
+
+/// "GvxCommand" carries out "FORMAT D:", which makes the disc empty and ready for files, or
+/// "MAKECOMPATIBLE D:", after which it is an ordinary data disc. Returns when it is done; 0 when it
+/// cannot be.
+using GvxCommandEntry = int(std::u16string_view command);
+
+/// First word: the disc takes files this way.
+inline constexpr std::uint32_t kTakesFiles = 0x800;
+
+/// "GvxStatus" tells how a disc was prepared; false when there is none. The second word would hold
+/// what keeps a disc from taking files, and no disc of ours has such trouble.
+using GvxStatusEntry = bool(char16_t letter, std::uint32_t& first, std::uint32_t& second);
+
+/// "GvxAdd" puts files and whole folders into the root of the disc. A name that is taken there gets
+/// a number, so nothing is replaced. Returns when all is on the disc; 0 when nothing was added.
+using GvxAddEntry = int(char16_t letter, std::span<const std::u16string> paths);
+
+}  // namespace tovan::packet_writing

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <exception>
+#include <thread>
+
+#include "engine/disclib/qv_library.h"
+
+namespace tovan::packet_writing {
+
+using namespace recorder;
+
+/// Whatever keeps a disc from taking files. Callers learn no more than that.
+class NotDone : public std::exception {};
+
+inline void check(Result result) {
+    if (result != Result::done) throw NotDone();
+}
+
+/// The recording library, started for as long as this lives.
+class RecordingLibrary {
+  public:
+    RecordingLibrary() {
+        if (qv(library::start, 4, 0) != ToolkitResult::done) throw NotDone();
+    }
+    RecordingLibrary(const RecordingLibrary&) = delete;
+    ~RecordingLibrary() { qv(library::stop); }
+};
+
+/// A handle that is closed again.
+template <class Handle>
+class Opened {
+  public:
+    template <class Open, class... Arguments>
+    Opened(const Entry<Result(Handle)>& close, const Entry<Open>& open, Arguments... arguments)
+        : close_(close) {
+        check(qv(open, arguments..., handle_));
+    }
+    Opened(const Opened&) = delete;
+    ~Opened() { qv(close_, handle_); }
+
+    Handle operator*() const { return handle_; }
+
+  private:
+    const Entry<Result(Handle)>& close_;
+    Handle handle_{};
+};
+
+/// A job from its start to its end.
+template <class Start>
+void run(Start start) {
+    const Opened job(library::closeJob, library::openJob);
+    check(start(*job));
+    JobState now;
+    Result result = Result::running;
+    while ((result = qv(library::jobState, *job, JobRequest::status, now)) == Result::running)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    check(result);
+}
+
+}  // namespace tovan::packet_writing
