@@ -37,23 +37,25 @@ const Step kSteps[] = {
      "mousemove 500 350 click 1"},
     {"drag the frame",
      [](MemoryDesktop& screen) {
-         screen.moveMouse({200, 90});
+         screen.moveMouse({200, 92});
          screen.then([&] {
-             screen.moveMouse({150, 60});
+             screen.moveMouse({160, 60});
              screen.release();
          });
          screen.press();
      },
-     "mousemove 200 90 mousedown 1 mousemove 150 60 mouseup 1"},
+     "mousemove 200 92 mousedown 1 mousemove 160 60 mouseup 1"},
 };
 
-TEST(Display, ShowsAndAnswersLikeTheDesktopInMemory) {
+struct Display : testing::TestWithParam<double> {};
+
+TEST_P(Display, ShowsAndAnswersLikeTheDesktopInMemory) {
     constexpr SIZE kSize{600, 400};
     // As the X server has it.
     setSysColor(SysColor::background, RGB(0, 0, 0));
     std::vector<Bitmap> expected;
     {
-        MemoryDesktop screen(kSize);
+        MemoryDesktop screen(kSize, GetParam());
         const SampleFrame frame;
         MessageLoop::pump(0);
         expected.push_back(screen.picture());
@@ -63,7 +65,7 @@ TEST(Display, ShowsAndAnswersLikeTheDesktopInMemory) {
         }
     }
 
-    const XServer server(kSize);
+    const XServer server(kSize, GetParam());
     std::u16string program = GetModuleFileName();
     program.resize(program.rfind(u'\\') + 1);
     const Process sample = CreateProcess(program + u"display-sample", {});
@@ -76,6 +78,9 @@ TEST(Display, ShowsAndAnswersLikeTheDesktopInMemory) {
     sample.wait();
     EXPECT_EQ(sample.exitCode(), 7);
 }
+
+INSTANTIATE_TEST_SUITE_P(AtScale, Display, testing::Values(1, 1.25),
+                         [](const auto& scale) { return scale.param == 1 ? "Plain" : "Fraction"; });
 
 }  // namespace
 }  // namespace tovan

@@ -1,6 +1,7 @@
 #include <QDragMoveEvent>
 #include <QInputMethodEvent>
 #include <QWheelEvent>
+#include <cmath>
 
 #include "platform/display/display_server.h"
 #include "platform/display/frame.h"
@@ -24,11 +25,18 @@ MouseButton toButton(Qt::MouseButton button) {
     }
 }
 
+/// The unit that a pixel lies in. Rounding would reach over the edges of windows.
+QPoint unitAt(QPointF place) {
+    constexpr double kInexact = 0.001;
+    return {static_cast<int>(std::floor(place.x() + kInexact)),
+            static_cast<int>(std::floor(place.y() + kInexact))};
+}
+
 }  // namespace
 
 void Frame::tellMouse(MouseEvent event, const QSinglePointEvent& from) {
     event.window = window_;
-    event.screen = server_.appearance().toSuite(from.globalPosition().toPoint());
+    event.screen = server_.appearance().toSuite(unitAt(from.globalPosition()));
     event.held = heldKeys(from.modifiers());
     deliver(event);
 }
@@ -37,7 +45,7 @@ void Frame::mousePressEvent(QMouseEvent* event) {
     const MouseButton button = toButton(event->button());
     if (button == MouseButton::none) return;
     tellMouse({.kind = MouseEvent::press, .button = button}, *event);
-    server_.pressed(event->globalPosition().toPoint());
+    server_.pressed(unitAt(event->globalPosition()));
 }
 
 void Frame::mouseReleaseEvent(QMouseEvent* event) {
@@ -113,7 +121,7 @@ void Frame::answer(QInputMethodQueryEvent& query) {
 void Frame::followDrag(QDropEvent& event) {
     if (event.type() == QEvent::DragEnter) drag_.emplace(window_, *event.mimeData());
     if (!drag_) return;
-    const POINT place = server_.appearance().toSuite(mapToGlobal(event.position().toPoint()));
+    const POINT place = server_.appearance().toSuite(unitAt(mapToGlobal(event.position())));
     const DWORD keys = heldKeys(event.buttons(), event.modifiers());
     // Other programs must not take a copy for a move, and delete what they have.
     event.setDropAction(Qt::CopyAction);

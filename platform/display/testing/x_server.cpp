@@ -1,10 +1,12 @@
 #include "platform/display/testing/x_server.h"
 
 #include <chrono>
+#include <cmath>
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
+#include <sstream>
 #include <stdexcept>
 #include <thread>
 
@@ -13,14 +15,16 @@
 
 namespace tovan {
 
-XServer::XServer(SIZE size) : size_(size) {
+XServer::XServer(SIZE size, double scale)
+    : scale_(scale), pixels_(Bitmap::create(size, scale).pixelSize()) {
     int ends[2];
     if (pipe(ends) != 0) throw std::runtime_error("no pipe");
     server_ = fork();
     if (server_ == 0) {
         // The server chooses a free number and tells it.
         const std::string tell = std::to_string(ends[1]);
-        const std::string screen = std::to_string(size.cx) + "x" + std::to_string(size.cy) + "x24";
+        const std::string screen =
+            std::to_string(pixels_.cx) + "x" + std::to_string(pixels_.cy) + "x24";
         execlp("Xvfb", "Xvfb", "-displayfd", tell.c_str(), "-screen", "0", screen.c_str(), "-br",
                "-nolisten", "tcp", nullptr);
         _exit(1);
@@ -31,6 +35,7 @@ XServer::XServer(SIZE size) : size_(size) {
     close(ends[0]);
     setenv("DISPLAY", (":" + number).c_str(), 1);
     setenv("QT_QPA_PLATFORM", "xcb", 1);
+    setenv("QT_SCALE_FACTOR", std::to_string(scale).c_str(), 1);
     display_ = xcb_connect(nullptr, nullptr);
     if (xcb_connection_has_error(display_)) throw std::runtime_error("no X server");
 }
@@ -43,18 +48,28 @@ XServer::~XServer() {
 }
 
 void XServer::use(const std::string& actions) const {
-    const std::string command = "xdotool " + actions;
+    std::string command = "xdotool";
+    std::istringstream words(actions);
+    for (std::string word; words >> word;) {
+        command += ' ' + word;
+        if (word != "mousemove") continue;
+        int x = 0;
+        int y = 0;
+        words >> x >> y;
+        command += ' ' + std::to_string(std::lround(x * scale_));
+        command += ' ' + std::to_string(std::lround(y * scale_));
+    }
     if (std::system(command.c_str()) != 0) throw std::runtime_error(command);
 }
 
 Bitmap XServer::picture() const {
     const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display_)).data->root;
     const auto asked = xcb_get_image(display_, XCB_IMAGE_FORMAT_Z_PIXMAP, root, 0, 0,
-                                     static_cast<std::uint16_t>(size_.cx),
-                                     static_cast<std::uint16_t>(size_.cy), ~0U);
+                                     static_cast<std::uint16_t>(pixels_.cx),
+                                     static_cast<std::uint16_t>(pixels_.cy), ~0U);
     const std::unique_ptr<xcb_get_image_reply_t, decltype(&std::free)> image(
         xcb_get_image_reply(display_, asked, nullptr), &std::free);
-    const Bitmap shown = Bitmap::create(size_);
+    const Bitmap shown = Bitmap::create(pixels_);
     const auto pixels = std::as_writable_bytes(shown.pixels());
     if (image) std::memcpy(pixels.data(), xcb_get_image_data(image.get()), pixels.size());
     return shown;

@@ -12,12 +12,13 @@ namespace tovan {
 /// Programs that the test starts show their windows there.
 class XServer {
   public:
-    explicit XServer(SIZE size);
+    /// Places and sizes count units; the screen has `scale` pixels to each.
+    XServer(SIZE size, double scale);
     XServer(const XServer&) = delete;
     XServer& operator=(const XServer&) = delete;
     ~XServer();
 
-    /// Runs a command line of xdotool: "mousemove 20 30 click 1".
+    /// Runs a command line of xdotool, with places in units: "mousemove 20 30 click 1".
     void use(const std::string& actions) const;
     /// Waits until the screen shows the picture. False when it does not come to that.
     bool comesToShow(const Bitmap& picture) const;
@@ -25,7 +26,8 @@ class XServer {
   private:
     Bitmap picture() const;
 
-    const SIZE size_;
+    const double scale_;
+    const SIZE pixels_;
     pid_t server_ = 0;
     xcb_connection_t* display_ = nullptr;
 };
