@@ -44,6 +44,7 @@ constexpr ErrorText kErrorTexts[] = {
     {ERROR_CANCELLED, u"The operation was cancelled."},
     {ERROR_INVALID_WINDOW_HANDLE, u"The window is no longer there."},
     {ERROR_CANNOT_FIND_WND_CLASS, u"The kind of window is not known."},
+    {ERROR_TIMEOUT, u"There was no answer in time."},
     {ERROR_CANT_RESOLVE_FILENAME, u"The folder contains itself."},
     {ERROR_FILE_ENCRYPTED, u"The file is protected and cannot be used."},
     {static_cast<DWORD>(E_NOTIMPL), u"This function is not available."},

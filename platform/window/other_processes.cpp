@@ -3,6 +3,8 @@
 #include <sys/socket.h>
 #include <sys/un.h>
 
+#include <cerrno>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <mutex>
@@ -12,6 +14,7 @@
 #include <vector>
 
 #include "platform/base/debug.h"
+#include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/host_folders.h"
@@ -27,7 +30,11 @@ namespace fs = std::filesystem;
 
 /// Each program listens at a socket of this name with its process number behind it.
 constexpr std::string_view kSocket = "mavelin-windows-";
+/// While it is being opened it has another name, so that nobody takes it for one left behind.
+constexpr std::string_view kNewSocket = "mavelin-new-";
 constexpr std::size_t kLongestData = 64 * 1024;
+/// How long one program waits for another, whose window may have to ask its user first.
+constexpr timeval kPatience{.tv_sec = 10, .tv_usec = 0};
 
 /// What one program asks of another. Bytes may follow: a class name, or copied data.
 struct Request {
@@ -52,6 +59,11 @@ bool writeAll(const Descriptor& to, const void* data, std::size_t size) {
 
 bool readAll(const Descriptor& from, void* data, std::size_t size) {
     return size == 0 || recv(from.get(), data, size, MSG_WAITALL) == static_cast<ssize_t>(size);
+}
+
+void limitWaiting(int socket) {
+    for (const int direction : {SO_RCVTIMEO, SO_SNDTIMEO})
+        setsockopt(socket, SOL_SOCKET, direction, &kPatience, sizeof kPatience);
 }
 
 /// Calls bind() or connect() with the socket's address.
@@ -101,6 +113,7 @@ LRESULT answer(const Request& request, const std::string& data) {
 }
 
 void serve(const Descriptor& client) {
+    limitWaiting(client.get());
     Request request;
     if (!readAll(client, &request, sizeof request) || request.size > kLongestData) return;
     std::string data(request.size, '\0');
@@ -119,19 +132,27 @@ void removeOwnSocket() {
 }
 
 void listenForOthers() {
-    const fs::path path = ownSocket();
-    removeOwnSocket();
-    std::atexit(removeOwnSocket);
+    const fs::path path = runtimeFolder() / (std::string(kNewSocket) + std::to_string(getpid()));
+    std::error_code failed;
+    fs::remove(path, failed);
     Descriptor socket = openSocket(path, bind);
-    if (!socket || listen(socket.get(), SOMAXCONN) != 0) {
+    const bool listens = socket && listen(socket.get(), SOMAXCONN) == 0;
+    if (listens) fs::rename(path, ownSocket(), failed);
+    std::atexit(removeOwnSocket);
+    if (!listens || failed) {
         OutputDebugString(u"Other programs cannot find the windows of this one\n");
         return;
     }
     std::thread([socket = std::move(socket)] {
         while (true) {
             Descriptor client(accept4(socket.get(), nullptr, nullptr, SOCK_CLOEXEC));
+            if (!client) {
+                // Too many files may be open just now.
+                std::this_thread::sleep_for(std::chrono::milliseconds(100));
+                continue;
+            }
             // A window may take its time to answer, and others ask meanwhile.
-            if (client) std::thread([client = std::move(client)] { serve(client); }).detach();
+            std::thread([client = std::move(client)] { serve(client); }).detach();
         }
     }).detach();
 }
@@ -159,14 +180,25 @@ std::optional<RemoteWindow> remote(HWND window) {
                                                               : std::nullopt;
 }
 
-/// Nothing when nobody listens there any more.
+/// Nothing when that program has ended or does not answer.
 std::optional<LRESULT> ask(const fs::path& path, Request request, std::string_view data) {
-    const Descriptor socket = openSocket(path, connect);
+    const Descriptor socket = openSocket(path, [](int own, const sockaddr* other, socklen_t size) {
+        limitWaiting(own);
+        return connect(own, other, size);
+    });
+    if (!socket && errno != EAGAIN) {
+        // Left behind by a program that could not clean up.
+        std::error_code ignored;
+        if (errno == ECONNREFUSED) fs::remove(path, ignored);
+        SetLastError(ERROR_INVALID_WINDOW_HANDLE);
+        return std::nullopt;
+    }
     request.size = static_cast<std::uint32_t>(data.size());
     LRESULT result = 0;
     const bool answered = socket && writeAll(socket, &request, sizeof request) &&
                           writeAll(socket, data.data(), data.size()) &&
                           readAll(socket, &result, sizeof result);
+    if (!answered) SetLastError(ERROR_TIMEOUT);
     return answered ? std::optional(result) : std::nullopt;
 }
 
@@ -183,8 +215,6 @@ HWND findInOtherProcesses(std::u16string_view className) {
         const std::string name = entry.path().filename();
         if (!name.starts_with(kSocket) || entry.path() == ownSocket()) continue;
         const auto found = ask(entry.path(), {.call = RemoteCall::find}, toUtf8(className));
-        // Left behind by a program that could not clean up.
-        if (!found) fs::remove(entry.path(), failed);
         if (!found.value_or(0)) continue;
         std::scoped_lock lock(knownChanging);
         known().push_back({entry.path(), static_cast<std::int32_t>(*found)});

@@ -17,7 +17,8 @@ bool isInOtherProcess(HWND window);
 
 enum class RemoteCall : std::uint32_t { find, send, post, isMinimized, activate };
 
-/// What the window answers; 0 when its program has ended or does not take the message from outside.
+/// What the window answers; 0 when its program has ended, does not take the message from outside or
+/// does not answer within some seconds, with the reason in GetLastError().
 LRESULT callOtherProcess(RemoteCall call, const MSG& message);
 
 }  // namespace tovan
