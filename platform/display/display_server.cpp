@@ -41,6 +41,7 @@ void DisplayServer::show(HWND window, const TopLevel& how,
     Frame*& frame = frames_[window];
     if (!frame) frame = new Frame(window, picture, *this);
     frame->stand(how, find(how.owner));
+    if (!how.visible) forgetWish(window);
 }
 
 void DisplayServer::refresh(HWND window) {
@@ -52,6 +53,7 @@ void DisplayServer::remove(HWND window) {
     if (!frame) return;
     frames_.erase(window);
     frame->end();
+    forgetWish(window);
 }
 
 void DisplayServer::raise(HWND window) {
@@ -91,9 +93,16 @@ void DisplayServer::lookForWindowManager() {
 void DisplayServer::activate(HWND window) {
     wantsKeyboard_ = window;
     Frame* frame = find(window);
-    if (!frame || !frame->isExposed()) return;
+    // Else it asks when it appears.
+    if (!frame || !frame->isVisible()) return;
     frame->requestActivate();
     activating_.start();
+}
+
+void DisplayServer::forgetWish(HWND window) {
+    if (wantsKeyboard_ != window) return;
+    wantsKeyboard_ = {};
+    followFocus();
 }
 
 void DisplayServer::followFocus() {

@@ -40,6 +40,7 @@ class DisplayServer {
   private:
     Frame* find(HWND window) const;
     void lookForWindowManager();
+    void forgetWish(HWND window);
     void followFocus();
     void updateGrab();
 

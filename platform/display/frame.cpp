@@ -110,7 +110,8 @@ void Frame::screenChanged() {
 
 void Frame::end() {
     ending_ = true;
-    if (fading_.state() != QAbstractAnimation::Running) deleteLater();
+    const bool fadesAway = !how_.visible && fading_.state() == QAbstractAnimation::Running;
+    if (!fadesAway) deleteLater();
 }
 
 }  // namespace tovan

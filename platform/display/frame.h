@@ -65,9 +65,12 @@ class Frame final : public QWindow {
     // frame_painting.cpp
     void paint(QRegion units);
     void softenEdge(QPainter& painter, const QImage& picture, const QRegion& pixels);
+    void showComposition(const QString& text);
+    void paintComposition(QPainter& painter);
 
     // frame_input.cpp
     void tellMouse(MouseEvent event, const QSinglePointEvent& from);
+    void compose(const QInputMethodEvent& event);
     void answer(QInputMethodQueryEvent& query);
     void followDrag(QDropEvent& event);
 
@@ -87,6 +90,8 @@ class Frame final : public QWindow {
     /// Of the outline, for a window of this size in pixels.
     std::vector<EdgePixel> edge_;
     QSize edgeSize_;
+    /// What an input method is still working on; the window gets it when it is done.
+    Bitmap composition_;
 
     std::optional<ForeignDrag> drag_;
 };

@@ -88,13 +88,9 @@ bool Frame::event(QEvent* event) {
         case QEvent::InputMethodQuery:
             answer(static_cast<QInputMethodQueryEvent&>(*event));
             return true;
-        case QEvent::InputMethod: {
-            const QString text = static_cast<QInputMethodEvent*>(event)->commitString();
-            if (!text.isEmpty()) {
-                deliver(KeyEvent{.window = window_, .text = text.toStdU16String()});
-            }
+        case QEvent::InputMethod:
+            compose(static_cast<const QInputMethodEvent&>(*event));
             return true;
-        }
         case QEvent::DragEnter:
         case QEvent::DragMove:
         case QEvent::Drop:
@@ -106,6 +102,12 @@ bool Frame::event(QEvent* event) {
         default:
             return QWindow::event(event);
     }
+}
+
+void Frame::compose(const QInputMethodEvent& event) {
+    showComposition(event.preeditString());
+    const std::u16string text = event.commitString().toStdU16String();
+    if (!text.empty()) deliver(KeyEvent{.window = window_, .text = text});
 }
 
 void Frame::answer(QInputMethodQueryEvent& query) {

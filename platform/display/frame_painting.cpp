@@ -2,8 +2,10 @@
 #include <QPainter>
 #include <cmath>
 
+#include "platform/display/display_server.h"
 #include "platform/display/frame.h"
 #include "platform/drawing/canvas.h"
+#include "platform/drawing/dc.h"
 
 /// Bringing a window's last picture to the screen.
 namespace tovan {
@@ -67,9 +69,34 @@ void Frame::paint(QRegion units) {
             }
             if (translucent_ && how_.outline) softenEdge(painter, picture, pixels);
         });
+        paintComposition(painter);
     }
     store_.endPaint();
     store_.flush(units);
+}
+
+void Frame::showComposition(const QString& text) {
+    if (text.isEmpty() && !composition_) return;
+    composition_ = {};
+    if (!text.isEmpty() && server_.caret()) {
+        const std::u16string letters = text.toStdU16String();
+        MemoryDC dc(SIZE{MemoryDC().GetTextExtent(letters).cx, server_.caret()->height()});
+        const RECT all = RECT::at({}, dc.bitmap().size());
+        dc.FillRect(all, GetSysColor(SysColor::window));
+        dc.SetBkTransparent(true);
+        dc.SetTextColor(GetSysColor(SysColor::windowText));
+        dc.DrawText(letters, all, DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+        dc.FillRect({0, all.bottom - 1, all.right, all.bottom}, GetSysColor(SysColor::windowText));
+        composition_ = dc.bitmap();
+    }
+    if (isExposed()) paint(QRect({}, size()));
+}
+
+void Frame::paintComposition(QPainter& painter) {
+    const std::optional<RECT>& caret = server_.caret();
+    if (!composition_ || !caret) return;
+    const QPoint place = server_.appearance().toDesktop(*caret).topLeft() - position();
+    painter.drawImage(place * devicePixelRatio(), composition_.data()->image());
 }
 
 void Frame::softenEdge(QPainter& painter, const QImage& picture, const QRegion& pixels) {

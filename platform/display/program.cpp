@@ -73,7 +73,7 @@ int runProgram(const Program& program) {
     const std::string kind = displayKind();
     if (kind.empty()) return runWithoutDisplay(program);
     if (kind == "xcb" && !isXDisplayThere()) {
-        std::fprintf(stderr, "The display \"%s\" does not answer.\n", std::getenv("DISPLAY"));
+        std::fprintf(stderr, "The display does not answer.\n");
         return EXIT_FAILURE;
     }
     return runOnDisplay(kind, program);
