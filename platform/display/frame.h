@@ -64,6 +64,8 @@ class Frame final : public QWindow {
 
     // frame_painting.cpp
     void paint(QRegion units);
+    void paintPicture(QPainter& painter, const QImage& picture, double stretch,
+                      const QRegion& pixels);
     void softenEdge(QPainter& painter, const QImage& picture, const QRegion& pixels);
     void showComposition(const QString& text);
     void paintComposition(QPainter& painter);

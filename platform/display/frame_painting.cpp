@@ -23,6 +23,18 @@ QRegion toPixels(const QRegion& units, double scale) {
     return pixels;
 }
 
+Bitmap pictureOfComposition(std::u16string_view text, LONG height) {
+    MemoryDC dc(SIZE{MemoryDC().GetTextExtent(text).cx, height});
+    const RECT all = RECT::at({}, dc.bitmap().size());
+    const COLORREF ink = GetSysColor(SysColor::windowText);
+    dc.FillRect(all, GetSysColor(SysColor::window));
+    dc.SetBkTransparent(true);
+    dc.SetTextColor(ink);
+    dc.DrawText(text, all, DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc.FillRect({0, height - 1, all.right, height}, ink);
+    return dc.bitmap();
+}
+
 }  // namespace
 
 void Frame::refresh() {
@@ -54,20 +66,8 @@ void Frame::paint(QRegion units) {
         QPainter painter(store_.paintDevice());
         painter.scale(1 / scale, 1 / scale);
         painter.setClipRegion(pixels);
-        painter.setCompositionMode(QPainter::CompositionMode_Source);
         picture_->look([&](const QImage& picture, double pictureScale) {
-            const QSizeF shown = QSizeF(picture.size()) * scale / pictureScale;
-            // A window that has grown is filled up until its program has painted it.
-            const QRgb corner = picture.pixel(picture.width() - 1, picture.height() - 1);
-            for (const QRect& rest : pixels - QRect({}, shown.toSize()))
-                painter.fillRect(rest, corner);
-            if (pictureScale == scale) {
-                painter.drawImage(QPoint(), picture);
-            } else {
-                painter.setRenderHint(QPainter::SmoothPixmapTransform);
-                painter.drawImage(QRectF({}, shown), picture);
-            }
-            if (translucent_ && how_.outline) softenEdge(painter, picture, pixels);
+            paintPicture(painter, picture, scale / pictureScale, pixels);
         });
         paintComposition(painter);
     }
@@ -75,20 +75,24 @@ void Frame::paint(QRegion units) {
     store_.flush(units);
 }
 
+void Frame::paintPicture(QPainter& painter, const QImage& picture, double stretch,
+                         const QRegion& pixels) {
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    const QSizeF shown = QSizeF(picture.size()) * stretch;
+    // A window that has grown is filled up until its program has painted it.
+    const QRgb corner = picture.pixel(picture.width() - 1, picture.height() - 1);
+    for (const QRect& rest : pixels - QRect({}, shown.toSize())) painter.fillRect(rest, corner);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, stretch != 1);
+    painter.drawImage(QRectF({}, shown), picture);
+    if (translucent_ && how_.outline) softenEdge(painter, picture, pixels);
+}
+
 void Frame::showComposition(const QString& text) {
+    const std::optional<RECT>& caret = server_.caret();
     if (text.isEmpty() && !composition_) return;
-    composition_ = {};
-    if (!text.isEmpty() && server_.caret()) {
-        const std::u16string letters = text.toStdU16String();
-        MemoryDC dc(SIZE{MemoryDC().GetTextExtent(letters).cx, server_.caret()->height()});
-        const RECT all = RECT::at({}, dc.bitmap().size());
-        dc.FillRect(all, GetSysColor(SysColor::window));
-        dc.SetBkTransparent(true);
-        dc.SetTextColor(GetSysColor(SysColor::windowText));
-        dc.DrawText(letters, all, DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
-        dc.FillRect({0, all.bottom - 1, all.right, all.bottom}, GetSysColor(SysColor::windowText));
-        composition_ = dc.bitmap();
-    }
+    composition_ = caret && !text.isEmpty()
+                       ? pictureOfComposition(text.toStdU16String(), caret->height())
+                       : Bitmap();
     if (isExposed()) paint(QRect({}, size()));
 }
 
