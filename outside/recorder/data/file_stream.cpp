@@ -140,7 +140,8 @@ IsoStreamIface kind = {
 }  // namespace
 
 void SourceFiles::begin(const std::string& path) {
-    if (Progress* const progress = progress_) progress->setItem(++opened_, path);
+    ++opened_;
+    if (Progress* const progress = progress_) progress->setItem(opened_, path);
 }
 
 void SourceFiles::fail(Result result, const std::string& path) {

@@ -34,9 +34,8 @@ void countIn(const FileTree::Nodes& nodes, std::uint32_t& files, std::uint32_t& 
 
 }  // namespace
 
-std::string FileTree::Node::source(std::string_view name) const {
-    if (!sourceFolder) return {};
-    return *sourceFolder + "/" + (sourceName ? *sourceName : std::string(name));
+std::string FileTree::Node::source(const std::string& name) const {
+    return sourceFolder ? *sourceFolder + "/" + nameAtSource(name) : "";
 }
 
 FileTree::FileTree() {

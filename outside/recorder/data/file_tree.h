@@ -33,8 +33,11 @@ class FileTree {
         bool onDisc = false;
 
         bool isFolder() const { return children != nullptr; }
-        /// Empty for a folder that was made here.
-        std::string source(std::string_view name) const;
+        /// For an entry of that name; empty for a folder that was made here.
+        std::string source(const std::string& name) const;
+        const std::string& nameAtSource(const std::string& name) const {
+            return sourceName ? *sourceName : name;
+        }
     };
     using Entry = std::pair<const std::string, Node>;
 

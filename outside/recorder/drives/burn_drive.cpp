@@ -116,7 +116,8 @@ std::vector<int> BurnDrive::writeSpeeds(Medium) const {
 }
 
 UnitStatus BurnDrive::status() {
-    if (isFile()) return UnitStatus::ready;
+    // A unit that writes should not be disturbed.
+    if (isFile() || changing_) return UnitStatus::ready;
     switch (ask(address_, CDROM_DRIVE_STATUS, CDSL_CURRENT)) {
         case CDS_DISC_OK:
             return UnitStatus::ready;
@@ -146,7 +147,7 @@ void BurnDrive::move(MoveDisc move) {
     if (isFile()) return;
     const std::unique_lock lock(working_, kPatience);
     if (!lock) throw Failure(Result::busy);
-    known_.reset();
+    known_.store(nullptr);
     sound_.reset();
     const bool eject = move == MoveDisc::eject;
     if (eject) ask(address_, CDROM_LOCKDOOR, 0);
@@ -172,22 +173,20 @@ void BurnDrive::reserve(bool reserved) {
 
 Disc BurnDrive::disc() {
     const std::unique_lock lock(working_, std::chrono::milliseconds(100));
-    if (!lock && known_) return *known_;
+    std::shared_ptr<const Disc> known = known_;
+    if (!lock && known) return *known;
     if (status() != UnitStatus::ready) {
-        if (lock) known_.reset();
+        if (lock) known_.store(nullptr);
         throw Failure(Result::notReady);
     }
     const bool changed = !isFile() && ask(address_, CDROM_MEDIA_CHANGED, CDSL_CURRENT) != 0;
-    if (known_ && !changed) return *known_;
+    if (known && !changed) return *known;
     const Turn turn(*this);
     burn_drive_re_assess(drive_, 0);
-    known_ = readDisc();
+    known = std::make_shared<const Disc>(describeDisc(drive_, *this));
+    known_ = known;
     rememberSpeeds();
-    return *known_;
-}
-
-Disc BurnDrive::readDisc() {
-    return describeDisc(drive_, *this);
+    return *known;
 }
 
 void BurnDrive::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
@@ -206,50 +205,78 @@ void BurnDrive::read(const Track& track, std::uint32_t block, std::span<std::byt
     }
 }
 
+template <class Change>
+void BurnDrive::change(Change change) {
+    const Disc before = disc();
+    sound_.reset();
+    changing_ = true;
+    std::exception_ptr failure;
+    try {
+        change(before);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    changing_ = false;
+    known_.store(nullptr);
+    burn_drive_re_assess(drive_, 0);
+    if (!failure) return;
+    if (status() != UnitStatus::ready) throw Failure(Result::discGone);
+    std::rethrow_exception(failure);
+}
+
 void BurnDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
     const Turn turn(*this);
-    const Disc before = disc();
-    if (before.state == DiscState::closed) throw Failure(Result::notBlank);
-    if (recording.total() > before.free + options.overburn) throw Failure(Result::doesNotFit);
-    sound_.reset();
-    known_ = before;
-    try {
+    change([&](const Disc& before) {
+        if (before.state == DiscState::closed) throw Failure(Result::notBlank);
+        if (recording.total() > before.free + options.overburn) throw Failure(Result::doesNotFit);
+        if (before.overwritable) format(progress);
         BurnSession(drive_, before, options).write(recording, progress);
-    } catch (...) {
-        known_.reset();
-        burn_drive_re_assess(drive_, 0);
-        if (status() != UnitStatus::ready) throw Failure(Result::discGone);
-        throw;
-    }
-    known_.reset();
-    burn_drive_re_assess(drive_, 0);
+    });
+}
+
+/// New discs of some kinds cannot be written before they are formatted.
+void BurnDrive::format(Progress& progress) {
+    int status = 0;
+    off_t size = 0;
+    unsigned spare = 0;
+    int formats = 0;
+    if (burn_disc_get_formats(drive_, &status, &size, &spare, &formats) <= 0 ||
+        status != BURN_FORMAT_IS_UNFORMATTED)
+        return;
+    progress.begin(Stage::preparing, 1000);
+    burn_disc_format(drive_, 0, 0);
+    wait(progress);
 }
 
 void BurnDrive::erase(bool quick, Progress& progress) {
     const Turn turn(*this);
-    const Disc before = disc();
-    known_.reset();
-    progress.begin(Stage::erasing, 1000);
-    if (before.overwritable) {
-        // There is nothing to erase but what leads to the files.
+    change([&](const Disc& before) {
+        progress.begin(Stage::erasing, 1000);
+        // Where any block can be written, nothing has to go but what leads to the files.
         constexpr std::uint32_t kLeadingBlocks = 320;
-        overwriteAll(quick ? kLeadingBlocks : before.capacity, progress);
-    } else {
-        if (burn_disc_erasable(drive_) != 1) throw Failure(Result::notPossible);
-        burn_disc_erase(drive_, quick);
-        burn_progress now{};
-        while (burn_drive_get_status(drive_, &now) != BURN_DRIVE_IDLE) {
-            if (now.sectors > 0)
-                progress.setDone(std::uint64_t(now.sector) * 1000 / std::uint64_t(now.sectors));
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        }
-        if (burn_drive_wrote_well(drive_) != 1) {
-            const UnitTrouble trouble = takeUnitTrouble();
-            throw Failure(Result::writeFailed, trouble.text, trouble.sense);
-        }
+        if (before.overwritable)
+            overwriteAll(quick ? kLeadingBlocks : before.capacity, progress);
+        else
+            blank(quick, progress);
+        progress.setDone(1000);
+    });
+}
+
+void BurnDrive::blank(bool quick, Progress& progress) {
+    if (burn_disc_erasable(drive_) != 1) throw Failure(Result::notPossible);
+    burn_disc_erase(drive_, quick);
+    wait(progress);
+}
+
+/// Neither erasing nor formatting can be broken off.
+void BurnDrive::wait(Progress& progress) {
+    burn_progress now{};
+    while (burn_drive_get_status(drive_, &now) != BURN_DRIVE_IDLE) {
+        if (now.sectors > 0)
+            progress.setDone(std::uint64_t(now.sector) * 1000 / std::uint64_t(now.sectors));
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
-    progress.setDone(1000);
-    burn_drive_re_assess(drive_, 0);
+    if (burn_drive_wrote_well(drive_) != 1) throwTrouble(Result::writeFailed);
 }
 
 void BurnDrive::overwriteAll(std::uint32_t blocks, Progress& progress) {
@@ -259,8 +286,7 @@ void BurnDrive::overwriteAll(std::uint32_t blocks, Progress& progress) {
         if (burn_random_access_write(drive_, off_t{block} * off_t{kDataBlock}, nothing.data(),
                                      static_cast<off_t>(nothing.size()),
                                      block + 32 >= blocks) != 1) {
-            const UnitTrouble trouble = takeUnitTrouble();
-            throw Failure(Result::writeFailed, trouble.text, trouble.sense);
+            throwTrouble(Result::writeFailed);
         }
         progress.setDone(std::uint64_t{block} * 1000 / blocks);
     }
@@ -268,13 +294,12 @@ void BurnDrive::overwriteAll(std::uint32_t blocks, Progress& progress) {
 
 void BurnDrive::close(Progress& progress) {
     const Turn turn(*this);
-    const Disc before = disc();
-    if (before.state != DiscState::appendable || before.overwritable)
-        throw Failure(Result::notPossible);
-    progress.begin(Stage::closing, 0);
-    known_.reset();
-    closeDisc(drive_);
-    burn_drive_re_assess(drive_, 0);
+    change([&](const Disc& before) {
+        if (before.state != DiscState::appendable || before.overwritable)
+            throw Failure(Result::notPossible);
+        progress.begin(Stage::closing, 0);
+        closeDisc(drive_);
+    });
 }
 
 }  // namespace tovan::recorder

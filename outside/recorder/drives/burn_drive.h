@@ -1,8 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <mutex>
-#include <optional>
 #include <string>
 
 #include "outside/recorder/drives/drive.h"
@@ -49,9 +49,13 @@ class BurnDrive : public Drive {
     bool isFile() const { return address_.starts_with("stdio:"); }
     void describeUnit();
     void rememberSpeeds();
-    Disc readDisc();
+    /// What changes the disc: afterwards the unit looks at it anew.
+    template <class Change>
+    void change(Change change);
+    void format(Progress& progress);
+    void blank(bool quick, Progress& progress);
     void overwriteAll(std::uint32_t blocks, Progress& progress);
-    void waitFor(Progress& progress, std::uint64_t before);
+    void wait(Progress& progress);
 
     const std::string address_;
     burn::burn_drive_info* info_ = nullptr;
@@ -64,8 +68,10 @@ class BurnDrive : public Drive {
     /// One thing at a time; a long recording keeps it.
     std::recursive_timed_mutex working_;
     int reservations_ = 0;
-    /// Reading a disc's description takes a while, and units are asked for it again and again.
-    std::optional<Disc> known_;
+    /// Reading a disc's description takes a while, and units are asked for it again and again, also
+    /// while they write.
+    std::atomic<std::shared_ptr<const Disc>> known_;
+    std::atomic<bool> changing_ = false;
     std::unique_ptr<SoundReader> sound_;
 };
 

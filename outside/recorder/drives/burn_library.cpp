@@ -49,4 +49,9 @@ UnitTrouble takeUnitTrouble() {
     return trouble;
 }
 
+void throwTrouble(Result result) {
+    const UnitTrouble trouble = takeUnitTrouble();
+    throw Failure(result, trouble.text, trouble.sense);
+}
+
 }  // namespace tovan::recorder

@@ -15,5 +15,7 @@ struct UnitTrouble {
     Sense sense;
 };
 UnitTrouble takeUnitTrouble();
+/// Throws it.
+[[noreturn]] void throwTrouble(Result result);
 
 }  // namespace tovan::recorder

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <optional>
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
@@ -105,6 +106,18 @@ void readTexts(burn_drive* drive, Disc& disc) {
     std::free(packs);
 }
 
+/// A new disc that is still to be formatted tells its size in another place.
+std::optional<std::uint32_t> formattedSize(burn_drive* drive) {
+    int status = 0;
+    off_t size = 0;
+    unsigned spare = 0;
+    int formats = 0;
+    if (burn_disc_get_formats(drive, &status, &size, &spare, &formats) <= 0 ||
+        status != BURN_FORMAT_IS_UNFORMATTED || size <= 0)
+        return std::nullopt;
+    return static_cast<std::uint32_t>(size / off_t{kDataBlock});
+}
+
 burn_disc_status waitForStatus(burn_drive* drive) {
     constexpr int kTries = 100;
     burn_disc_status status = burn_disc_get_status(drive);
@@ -155,7 +168,7 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
     readMaker(drive, profile, disc);
     disc.overwritable = traits(disc.medium).overwritable || profile == kOverwrittenDvdRw;
     if (disc.overwritable) {
-        disc.capacity = available();
+        disc.capacity = formattedSize(drive).value_or(available());
         findImage(reader, disc);
         disc.state = disc.tracks.empty() ? DiscState::blank : DiscState::appendable;
         disc.nextWritable = nextSessionAfter(disc);

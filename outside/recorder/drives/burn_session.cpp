@@ -76,11 +76,6 @@ class LentBlocks {
     std::exception_ptr failure_;
 };
 
-[[noreturn]] void throwTrouble(Result result) {
-    const UnitTrouble trouble = takeUnitTrouble();
-    throw Failure(result, trouble.text, trouble.sense);
-}
-
 }  // namespace
 
 BurnSession::BurnSession(burn_drive* drive, const Disc& before, const WriteOptions& options)

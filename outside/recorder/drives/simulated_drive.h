@@ -3,31 +3,26 @@
 #include <filesystem>
 #include <memory>
 #include <mutex>
-#include <optional>
 
 #include "outside/recorder/base/host_file.h"
+#include "outside/recorder/drives/disc_shelf.h"
 #include "outside/recorder/drives/drive.h"
-#include "outside/recorder/images/image_file.h"
+#include "outside/recorder/drives/faults.h"
 
 namespace tovan::recorder {
 
-/// A recorder whose discs are images in a folder: an .iso for data, a .cue with its .bin where
-/// there is sound. Any program opens them.
-///
-/// What the images cannot tell, such as the medium and whether it can take more, lies in notes in a
-/// folder of their own; so does which disc is in. An image without a note is a pressed disc. All is
-/// read anew when it is asked for, because other processes may use the same recorder.
+/// A recorder for who has none, and for tests. Its discs are images; see DiscShelf.
 class SimulatedDrive : public Drive {
   public:
     SimulatedDrive(const std::filesystem::path& folder, const std::filesystem::path& notes,
                    const SimulatedUnit& unit);
 
-    /// Takes the disc out that is in, and puts a blank one in.
+    /// Puts a disc in, in place of the one that is there.
     void insertBlank(Medium medium, int layers, std::uint32_t capacity);
     void insertImage(const std::filesystem::path& image);
-    void setFaults(const SimulatedFaults& faults);
     /// False when a person has to do it.
     bool changeDisc(std::span<const Medium> media, std::uint32_t blocks);
+    void setFaults(const SimulatedFaults& faults) { faults_.set(faults); }
 
     UnitIdentity identity() const override;
     std::uint32_t writes() const override { return unit_.writes; }
@@ -48,37 +43,24 @@ class SimulatedDrive : public Drive {
     void close(Progress& progress) override;
 
   private:
-    /// The disc that is in, with its image unless it is blank.
-    struct Loaded {
-        Disc disc;
-        std::filesystem::path path;
-        std::shared_ptr<ImageFile> image;
-        /// Brought by somebody: it is read, never changed.
-        bool foreign = false;
-    };
     class Turn;
     class FaultySource;
 
-    Loaded load();
-    void insert(const std::string& name);
-    void remember(const std::string& name, const Disc& disc);
-    void fail(std::int64_t SimulatedFaults::*after, std::uint32_t blocks, Result result);
-    bool stalls(std::uint32_t blocks);
-    void wait(std::uint32_t blocks, Family family, const Progress& progress);
-    std::filesystem::path finish(class NewImage& image, const std::u16string& title, bool sound);
+    void inserted();
+    std::shared_ptr<ImageFile> imageToRead();
 
-    const std::filesystem::path folder_;
-    const std::filesystem::path notes_;
     const SimulatedUnit unit_;
+    DiscShelf shelf_;
+    Faults faults_;
+    /// One recording at a time.
+    std::mutex working_;
 
     std::mutex changing_;
-    SimulatedFaults faults_;
     bool trayOpen_ = false;
     bool trayLocked_ = false;
-    std::shared_ptr<ImageFile> readFrom_;
+    std::shared_ptr<ImageFile> image_;
     int reservations_ = 0;
     HostFile reservation_;
-    std::mutex working_;
 };
 
 }  // namespace tovan::recorder

@@ -32,11 +32,21 @@ Result change(Catalog catalog, Use use) {
     return answer([&] { return state().catalogs.get(catalog)->project.withTree(use); });
 }
 
-CatalogEntry toEntry(const FileTree::Entry& from) {
+std::u16string sourceOf(const std::string& name, const FileTree::Node& node, FindObject& find) {
+    if (node.onDisc || node.isFolder()) return {};
+    if (find.sourceFolder != node.sourceFolder) {
+        find.sourceFolder = node.sourceFolder;
+        find.sourcePath = fromHostPath(*node.sourceFolder + "/");
+        if (!find.sourcePath.ends_with(u'\\')) find.sourcePath += u'\\';
+    }
+    return find.sourcePath + fromHostName(node.nameAtSource(name));
+}
+
+CatalogEntry toEntry(const FileTree::Entry& from, FindObject& find) {
     const auto& [name, node] = from;
     CatalogEntry entry;
     entry.name = fromHostName(name);
-    if (!node.onDisc && !node.isFolder()) entry.source = fromHostPath(node.source(name));
+    entry.source = sourceOf(name, node, find);
     entry.folder = node.isFolder();
     entry.onDisc = node.onDisc;
     entry.attributes = node.attributes | (node.isFolder() ? FILE_ATTRIBUTE_DIRECTORY : 0u);
@@ -51,7 +61,7 @@ Result findAfter(FindObject& find, CatalogEntry& entry) {
     return find.catalog->project.withTree([&](FileTree& tree) {
         const FileTree::Entry* const next = tree.after(find.folder, find.last);
         if (!next) return Result::notFound;
-        entry = toEntry(*next);
+        entry = toEntry(*next, find);
         find.last = next->first;
         return Result::done;
     });
@@ -116,7 +126,7 @@ Result ordinal1121(Catalog catalog, std::u16string_view pattern, Find& find, Cat
             result = search->catalog->project.withTree([&](FileTree& tree) {
                 const FileTree::Entry* const found = tree.find(discPath(pattern));
                 if (!found) return Result::notFound;
-                entry = toEntry(*found);
+                entry = toEntry(*found, *search);
                 search->over = true;
                 return Result::done;
             });

@@ -85,7 +85,7 @@ TEST_F(DataDisc, OtherProgramsFindEverything) {
 }
 
 TEST_F(DataDisc, HoldsFilesBeyondFourGigabytes) {
-    constexpr std::uint64_t kSize = 5'000'000'001;
+    constexpr std::uint64_t kSize = 4'701'000'001;
     const std::filesystem::path big = folder.write("big", "begin");
     std::filesystem::resize_file(big, kSize - 3);
     std::ofstream(big, std::ios::app) << "end";
@@ -94,7 +94,7 @@ TEST_F(DataDisc, HoldsFilesBeyondFourGigabytes) {
 
     call(library::insertDisc)(unit, {.medium = Medium::bdR});
     ASSERT_EQ(record(), Result::done);
-    EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("5000000001"));
+    EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("4701000001"));
     // The parts of the file follow each other; the first line tells where they begin.
     const std::string places =
         outputOf("xorriso -indev stdio:" + image() + " -find /big -exec report_lba | grep '^File'");

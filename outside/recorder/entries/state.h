@@ -85,6 +85,9 @@ struct FindObject {
     std::shared_ptr<CatalogObject> catalog;
     std::string folder;
     std::string last;
+    /// Where most of the files in a folder come from, and what the suite calls that place.
+    const std::string* sourceFolder = nullptr;
+    std::u16string sourcePath;
     /// Asked for one entry, and found it.
     bool over = false;
 };

@@ -102,6 +102,7 @@ void NewImage::copy(const NewTrack& track, std::uint32_t block, Progress& progre
 bool NewImage::finish(const std::filesystem::path& path, bool replace) {
     if (type_ == ImageType::gi) {
         std::string header = std::string(kGiMagic) + describe(disc_);
+        if (header.size() > kGiBlocksAt) throw Failure(Result::notPossible, "too much text");
         header.resize(kGiBlocksAt);
         file_.file().write(0, std::as_bytes(std::span(header)));
     }

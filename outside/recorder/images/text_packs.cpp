@@ -48,9 +48,35 @@ std::string convert(std::string_view text, const char* from, const char* to, std
     return result;
 }
 
-std::string encode(const std::u16string& text, const char* letters) {
+std::string encodeWestern(std::u16string_view text) {
     return convert({reinterpret_cast<const char*>(text.data()), text.size() * 2}, "UTF-16LE",
-                   letters, 2);
+                   "ISO-8859-1", 2);
+}
+
+// Every letter of a Japanese text takes two bytes, so western ones among them are the wide ones.
+constexpr char16_t kWideForms = 0xFEE0;
+constexpr char16_t kWideSpace = 0x3000;
+
+std::string encodeJapanese(std::u16string_view text) {
+    std::string result;
+    for (const char16_t letter : text) {
+        const char16_t wide = letter == u' '                   ? kWideSpace
+                              : letter > u' ' && letter < 0x7F ? letter + kWideForms
+                                                               : letter;
+        const std::string bytes =
+            convert({reinterpret_cast<const char*>(&wide), 2}, "UTF-16LE", "CP932", 2);
+        result += bytes.size() == 2 ? bytes : "\x81\x48";
+    }
+    return result;
+}
+
+std::u16string decodeJapanese(const std::string& bytes) {
+    std::u16string text = fromUtf8(convert(bytes, "CP932", "UTF-8", 1));
+    for (char16_t& letter : text) {
+        if (letter == kWideSpace) letter = u' ';
+        if (letter > u' ' + kWideForms && letter < 0x7F + kWideForms) letter -= kWideForms;
+    }
+    return text;
 }
 
 struct TextKind {
@@ -67,14 +93,16 @@ constexpr int kFactsPack = 0x8F;
 
 /// One of the two sets of texts: `member` leads to it, in a disc as in a track.
 template <class Set>
-void attach(burn_session* session, std::span<burn_track* const> tracks, const Disc& disc, int block,
-            const char* letters, Set set) {
-    const bool wide = block > 0;
+void attach(burn_session* session, std::span<burn_track* const> tracks, const Disc& disc, bool wide,
+            std::size_t longest, Set set) {
+    const int block = wide;
     for (const TextKind& kind : kKinds) {
         const auto used = [&](const Track& track) { return !(set(track).*kind.text).empty(); };
         if ((set(disc).*kind.text).empty() && std::ranges::none_of(disc.tracks, used)) continue;
         const auto payload = [&](const CdText& text) {
-            return encode(text.*kind.text, letters) + std::string(wide ? 2 : 1, '\0');
+            const std::u16string_view part =
+                std::u16string_view(text.*kind.text).substr(0, longest);
+            return wide ? encodeJapanese(part) + std::string(2, '\0') : encodeWestern(part) + '\0';
         };
         std::string text = payload(set(disc));
         auto* bytes = reinterpret_cast<unsigned char*>(text.data());
@@ -100,12 +128,10 @@ bool hasAny(const Disc& disc, auto set) {
 
 }  // namespace
 
-std::string writeTextPacks(const Disc& disc) {
-    const bool western = hasAny(disc, kWesternSet);
-    const bool japanese = hasAny(disc, kJapaneseSet);
-    if (!western && !japanese) return {};
+namespace {
 
-    startBurnLibrary();
+/// Empty when the texts are too many for the lead-in.
+std::string makePacks(const Disc& disc, std::size_t longest) {
     const std::unique_ptr<burn_session, decltype(&burn_session_free)> session(burn_session_create(),
                                                                               burn_session_free);
     std::vector<burn_track*> tracks;
@@ -120,15 +146,28 @@ std::string writeTextPacks(const Disc& disc) {
     int copyrights[8] = {};
     int languages[8] = {kEnglishLanguage, kJapaneseLanguage};
     burn_session_set_cdtext_par(session.get(), letters, copyrights, languages, 0);
-    attach(session.get(), tracks, disc, 0, "ISO-8859-1", kWesternSet);
-    if (japanese) attach(session.get(), tracks, disc, 1, "CP932", kJapaneseSet);
+    attach(session.get(), tracks, disc, false, longest, kWesternSet);
+    attach(session.get(), tracks, disc, true, longest, kJapaneseSet);
 
     unsigned char* packs = nullptr;
     int count = 0;
-    if (burn_cdtext_from_session(session.get(), &packs, &count, 0) <= 0)
-        throw Failure(Result::invalid, takeUnitTrouble().text);
+    const int made = burn_cdtext_from_session(session.get(), &packs, &count, 0);
     const std::unique_ptr<unsigned char, decltype(&std::free)> owned(packs, std::free);
+    if (made <= 0) return {};
     return {reinterpret_cast<char*>(packs), static_cast<std::size_t>(count) * kPackSize};
+}
+
+}  // namespace
+
+std::string writeTextPacks(const Disc& disc) {
+    if (!hasAny(disc, kWesternSet) && !hasAny(disc, kJapaneseSet)) return {};
+    startBurnLibrary();
+    // There is room for some 3,000 letters. Rather than none, players show the beginnings.
+    for (const std::size_t longest : {160, 80, 40, 20, 10, 5}) {
+        std::string packs = makePacks(disc, longest);
+        if (!packs.empty()) return packs;
+    }
+    throw Failure(Result::invalid, takeUnitTrouble().text);
 }
 
 namespace {
@@ -176,7 +215,6 @@ void readTextPacks(const std::string& packs, Disc& disc) {
     for (int block = 0; block < 8; ++block) {
         const std::vector<Pack> facts = packsOf(packs, block, kFactsPack);
         const bool japanese = !facts.empty() && facts.front().at(4) == kJapanese;
-        const char* const letters = japanese ? "CP932" : "ISO-8859-1";
         // Further western languages are left to players that let people choose.
         if (!japanese && block > 0) continue;
         for (const TextKind& kind : kKinds) {
@@ -192,7 +230,8 @@ void readTextPacks(const std::string& packs, Disc& disc) {
                 CdText& into = track == 0 ? (japanese ? disc.japanese : disc.text)
                                : japanese ? disc.tracks[track - 1].japanese
                                           : disc.tracks[track - 1].text;
-                into.*kind.text = fromUtf8(convert(text, letters, "UTF-8", 1));
+                into.*kind.text = japanese ? decodeJapanese(text)
+                                           : fromUtf8(convert(text, "ISO-8859-1", "UTF-8", 1));
                 ++track;
             }
         }

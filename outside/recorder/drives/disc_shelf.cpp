@@ -1,0 +1,169 @@
+#include "outside/recorder/drives/disc_shelf.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/host_file.h"
+#include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/images/disc_text.h"
+#include "outside/recorder/images/layout.h"
+#include "platform/base/text.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+constexpr const char* kLoaded = "loaded";
+constexpr const char* kBlank = "blank";
+
+/// How a computer sees a disc that can only be read.
+Medium pressed(Family family) {
+    switch (family) {
+        case Family::cd:
+            return Medium::cdRom;
+        case Family::dvd:
+            return Medium::dvdRom;
+        case Family::bluRay:
+            return Medium::bdRom;
+        case Family::hdDvd:
+            return Medium::hdDvdRom;
+        case Family::none:
+            break;
+    }
+    return Medium::none;
+}
+
+std::string fileName(const std::u16string& title) {
+    constexpr std::size_t kLongest = 100;
+    std::string name = toUtf8(trim(title).substr(0, kLongest));
+    std::ranges::replace_if(
+        name, [](char c) { return (c >= 0 && c < ' ') || std::strchr("/\\:*?\"<>|", c); }, '_');
+    return name.empty() || name.front() == '.' ? "Disc" : name;
+}
+
+}  // namespace
+
+Disc blankDisc(Medium medium, int layers, std::uint32_t capacity) {
+    const MediumTraits& usual = traits(medium);
+    Disc disc;
+    disc.medium = medium;
+    disc.layers = layers;
+    disc.overwritable = usual.overwritable;
+    disc.capacity = capacity ? capacity : layers > 1 ? usual.blocksOfTwoLayers : usual.blocks;
+    disc.free = disc.capacity;
+    return disc;
+}
+
+DiscShelf::DiscShelf(const std::filesystem::path& folder, const std::filesystem::path& notes)
+    : folder_(folder), notes_(notes) {
+    std::filesystem::create_directories(notes_);
+}
+
+void DiscShelf::note(const std::string& name, const Disc& disc) const {
+    writeText(notes_ / name, describe(disc));
+}
+
+void DiscShelf::insert(const std::string& name) const {
+    writeText(notes_ / kLoaded, name);
+}
+
+void DiscShelf::insertBlank(Medium medium, int layers, std::uint32_t capacity) {
+    note(kBlank, blankDisc(medium, layers, capacity));
+    insert(kBlank);
+}
+
+void DiscShelf::insertImage(const std::filesystem::path& image) {
+    ImageFile readable(image);
+    insert(image.parent_path() == folder_ ? image.filename() : std::filesystem::absolute(image));
+}
+
+ShelfDisc DiscShelf::current() const {
+    const std::string name = readText(notes_ / kLoaded).value_or(kBlank);
+    const auto noted = readDescription(readText(notes_ / name).value_or(""));
+    ShelfDisc current;
+    try {
+        if (name != kBlank)
+            current.image = std::make_shared<ImageFile>(folder_ / name, ImageFile::Unknown::taken);
+    } catch (const Failure&) {
+        // Somebody took the file away, and the disc with it. There is a new one of its kind.
+    }
+    if (!current.image) {
+        current.disc = noted ? blankDisc(noted->medium, noted->layers, noted->capacity)
+                             : blankDisc(Medium::dvdPlusR, 1, 0);
+        return current;
+    }
+    current.path = folder_ / name;
+    current.disc = current.image->disc();
+    // The note is older than the image when a recording was cut off between the two.
+    current.foreign = name.starts_with('/') || !noted || noted->used() != current.disc.used();
+    if (current.foreign) {
+        current.disc.medium = pressed(current.disc.family());
+        current.disc.state = DiscState::closed;
+        current.disc.free = 0;
+    } else {
+        current.disc = *noted;
+    }
+    return current;
+}
+
+void DiscShelf::record(const ShelfDisc& current, Recording& recording, const WriteOptions& options,
+                       Progress& progress) {
+    const Disc& before = current.disc;
+    const bool sound = current.path.empty() ? recording.hasAudio() : before.hasAudio();
+    std::filesystem::create_directories(folder_);
+    Disc medium = before;
+    medium.capacity += options.overburn;
+    NewImage image(folder_, sound ? ImageType::cue : ImageType::iso, medium, current.path);
+    image.add(recording, progress);
+    if (options.flags & kTestOnly) return;
+
+    progress.begin(Stage::closing, 0);
+    Disc disc = image.disc();
+    const bool closed = (options.flags & kCloseDisc) && !disc.overwritable;
+    disc.capacity = before.capacity;
+    disc.state = closed ? DiscState::closed : DiscState::appendable;
+    disc.nextWritable = nextSessionAfter(disc);
+    disc.free = closed ? 0 : disc.capacity - std::min(disc.capacity, disc.nextWritable);
+
+    std::filesystem::path path = current.path;
+    if (path.empty())
+        path = place(image, recording.title, sound);
+    else
+        image.finish(path, true);
+    ImageFile readable(path, ImageFile::Unknown::taken);
+    for (const Track& track : disc.tracks)
+        if (!track.audio) disc.files = findFileSystems(readable, track);
+    note(path.filename(), disc);
+    insert(path.filename());
+}
+
+std::filesystem::path DiscShelf::place(NewImage& image, const std::u16string& title,
+                                       bool sound) const {
+    const std::string name = fileName(title);
+    for (int number = 1;; ++number) {
+        const auto path = folder_ / (name + (number > 1 ? " " + std::to_string(number) : "") +
+                                     (sound ? ".cue" : ".iso"));
+        if (image.finish(path, false)) return path;
+    }
+}
+
+void DiscShelf::erase(const ShelfDisc& current) {
+    const Disc& disc = current.disc;
+    insertBlank(disc.medium, disc.layers, disc.capacity);
+    if (current.path.empty()) return;
+    std::filesystem::remove(notes_ / current.path.filename());
+    std::filesystem::remove(current.path);
+    if (!disc.hasAudio()) return;
+    for (const char* ending : {".cdt", ".bin"})
+        std::filesystem::remove(std::filesystem::path(current.path).replace_extension(ending));
+}
+
+void DiscShelf::close(const ShelfDisc& current) {
+    Disc disc = current.disc;
+    disc.state = DiscState::closed;
+    disc.free = 0;
+    note(current.path.filename(), disc);
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+
+#include "outside/recorder/images/image_file.h"
+#include "outside/recorder/images/new_image.h"
+
+namespace tovan::recorder {
+
+/// A disc that is an image, or blank and not there yet.
+struct ShelfDisc {
+    Disc disc;
+    std::filesystem::path path;
+    std::shared_ptr<ImageFile> image;
+    /// Brought by somebody: it is read, never changed.
+    bool foreign = false;
+};
+
+/// The discs of a simulated recorder: images in a folder, an .iso for data, a .cue with its .bin
+/// where there is sound. Any program opens them.
+///
+/// What the images cannot tell, such as the medium and whether it can take more, lies in notes in a
+/// folder of their own; so does which disc is in the recorder. An image without a note is a pressed
+/// disc. All is read anew when it is asked for, because several processes may use the same shelf.
+class DiscShelf {
+  public:
+    DiscShelf(const std::filesystem::path& folder, const std::filesystem::path& notes);
+
+    const std::filesystem::path& folder() const { return folder_; }
+    const std::filesystem::path& notes() const { return notes_; }
+
+    /// The disc that is in the recorder.
+    ShelfDisc current() const;
+    void insertBlank(Medium medium, int layers, std::uint32_t capacity);
+    void insertImage(const std::filesystem::path& image);
+
+    /// Adds to the current disc. What was on it stays as it was until all is written.
+    void record(const ShelfDisc& current, Recording& recording, const WriteOptions& options,
+                Progress& progress);
+    /// Makes the current disc blank, and its image vanish.
+    void erase(const ShelfDisc& current);
+    void close(const ShelfDisc& current);
+
+  private:
+    std::filesystem::path place(NewImage& image, const std::u16string& title, bool sound) const;
+    void insert(const std::string& name) const;
+    void note(const std::string& name, const Disc& disc) const;
+
+    const std::filesystem::path folder_;
+    const std::filesystem::path notes_;
+};
+
+/// As it is bought; a capacity of 0 is the usual one.
+Disc blankDisc(Medium medium, int layers, std::uint32_t capacity);
+
+}  // namespace tovan::recorder

@@ -1,0 +1,36 @@
+#include "outside/recorder/images/text_packs.h"
+
+#include <gtest/gtest.h>
+
+namespace tovan::recorder {
+namespace {
+
+Disc afterReading(const Disc& written) {
+    Disc disc;
+    disc.tracks.resize(written.tracks.size());
+    readTextPacks(writeTextPacks(written), disc);
+    return disc;
+}
+
+TEST(TextPacks, KeepTheLettersOfBothSets) {
+    Disc disc;
+    disc.text = {u"Größe", u"Ænima", u"J. S. Bach"};
+    disc.japanese.title = u"日本 No. 1";
+    disc.tracks.resize(3);
+    disc.tracks[0].text.title = u"Same";
+    disc.tracks[1].text.title = u"Same";
+    disc.tracks[2].japanese.title = u"三";
+    EXPECT_EQ(afterReading(disc), disc);
+}
+
+TEST(TextPacks, KeepTheBeginningsOfTooManyLetters) {
+    Disc disc;
+    disc.tracks.resize(99);
+    for (Track& track : disc.tracks) track.text = {std::u16string(100, u'a'), u"Someone", u""};
+    const Disc read = afterReading(disc);
+    EXPECT_EQ(read.tracks[98].text.performer, u"Someone");
+    EXPECT_EQ(read.tracks[98].text.title.substr(0, 10), u"aaaaaaaaaa");
+}
+
+}  // namespace
+}  // namespace tovan::recorder
