@@ -13,12 +13,14 @@ SessionWatch::SessionWatch(std::shared_ptr<MessageQueue> program) : program_(std
     qGuiApp->installEventFilter(this);
     const auto answer = [this](QSessionManager& session) {
         // The program may have to ask its user first; its windows stay alive meanwhile.
+        constexpr int kRefused = 1;
         QEventLoop waiting;
         askToEnd(*program_, [&](bool mayEnd) {
             QMetaObject::invokeMethod(
-                &waiting, [&, mayEnd] { waiting.exit(mayEnd); }, Qt::QueuedConnection);
+                &waiting, [&, mayEnd] { waiting.exit(mayEnd ? 0 : kRefused); },
+                Qt::QueuedConnection);
         });
-        if (!waiting.exec()) session.cancel();
+        if (waiting.exec() == kRefused) session.cancel();
     };
     connect(qGuiApp, &QGuiApplication::commitDataRequest, this, answer, Qt::DirectConnection);
 }
