@@ -41,12 +41,12 @@ const MessageMap& DialogAnswers::messages() {
     return map;
 }
 
-Answer DialogAnswers::command(int id, int code, HWND) {
-    constexpr int kByAccelerator = 1;
-    const bool pressed = code == BN_CLICKED || code == kByAccelerator;
+Answer DialogAnswers::command(int id, int code, HWND control) {
+    // Controls have other codes for what is no click.
+    const bool given = code == BN_CLICKED || !control;
     // A page is not ended, but the dialog around it.
-    const bool ends = pressed && id >= IDOK && id <= IDNO;
-    if (!ends || GetWindowStyle(dialog_) & WS_CHILD) return passOn();
+    const bool isPage = GetWindowStyle(dialog_) & WS_CHILD;
+    if (!given || isPage || id < IDOK || id > IDNO) return passOn();
     EndDialog(dialog_, id);
     return 0;
 }

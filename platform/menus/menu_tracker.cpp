@@ -29,12 +29,14 @@ void pressAgain(const MSG& message) {
                 return MouseButton::left;
         }
     }();
+    const auto held = [](int key) { return GetKeyState(key) < 0; };
     WindowThread& thread = WindowThread::current();
     thread.input.lastPress = {};
     thread.queue().putBack(MouseEvent{.kind = MouseEvent::press,
                                       .window = TopLevels::all().at(message.point),
                                       .screen = message.point,
-                                      .button = button});
+                                      .button = button,
+                                      .held = {held(VK_SHIFT), held(VK_CONTROL), held(VK_MENU)}});
 }
 
 }  // namespace
@@ -109,10 +111,7 @@ bool MenuTracker::see(MSG& message) {
 
 int MenuTracker::levelAt(POINT mouse) const {
     int level = last();
-    while (level >= 0 &&
-           !GetWindowRect(*levels_[static_cast<std::size_t>(level)].window).contains(mouse)) {
-        --level;
-    }
+    while (level >= 0 && !GetWindowRect(at(level)).contains(mouse)) --level;
     return level;
 }
 
@@ -219,8 +218,8 @@ void MenuTracker::open(const Menu& menu, const RECT& anchor, PopupSide side, int
         ended_ |= levels_.empty();
         return;
     }
-    levels_.push_back({std::make_unique<MenuWindow>(menu), opener});
-    levels_.back().window->open(owner_, anchor, side);
+    levels_.push_back(std::make_unique<MenuWindow>(menu, opener));
+    levels_.back()->open(owner_, anchor, side);
 }
 
 void MenuTracker::closeFrom(int level) {
@@ -229,9 +228,7 @@ void MenuTracker::closeFrom(int level) {
 
 void MenuTracker::select(int level, int item) {
     // The items on the way to this menu stay chosen.
-    for (int outer = level; outer > 0; --outer) {
-        at(outer - 1).select(levels_[static_cast<std::size_t>(outer)].opener);
-    }
+    for (int inner = level; inner > 0; --inner) at(inner - 1).select(at(inner).opener());
     MenuWindow& menu = at(level);
     if (menu.selected() == item) return;
     menu.select(item);
@@ -259,8 +256,7 @@ void MenuTracker::openSelected(int level, bool byKeyboard) {
     if (level > last()) return;
     const MenuWindow& menu = at(level);
     const int selected = menu.selected();
-    const bool isOpen =
-        level < last() && levels_[static_cast<std::size_t>(level) + 1].opener == selected;
+    const bool isOpen = level < last() && at(level + 1).opener() == selected;
     if (!isOpen) {
         closeFrom(level + 1);
         if (selected == MenuWindow::kNone || !menu.item(selected).popup) return;

@@ -24,12 +24,6 @@ class MenuTracker {
     int run(const Menu& menu, const RECT& anchor, int index = 0, bool byKeyboard = false);
 
   private:
-    struct Level {
-        std::unique_ptr<MenuWindow> window;
-        /// The item of the level above that has opened it.
-        int opener;
-    };
-
     bool see(MSG& message);
     bool done() const;
 
@@ -52,14 +46,15 @@ class MenuTracker {
     /// What pressing the item does: opens its menu, or ends with its command.
     void choose(int level, int item, bool byKeyboard);
     void openSelected(int level, bool byKeyboard);
-    MenuWindow& at(int level) { return *levels_[static_cast<std::size_t>(level)].window; }
+    MenuWindow& at(int level) const { return *levels_[static_cast<std::size_t>(level)]; }
     int last() const { return static_cast<int>(levels_.size()) - 1; }
 
     const HWND owner_;
     const bool tellsOwner_;
     const Outside outside_;
     const HWND foreground_;
-    std::vector<Level> levels_;
+    /// Each opened by an item of the one before.
+    std::vector<std::unique_ptr<MenuWindow>> levels_;
     /// The mouse rests on an item whose menu is about to open.
     WPARAM timer_ = 0;
     int waiting_ = 0;

@@ -55,8 +55,8 @@ LONG widthOf(std::u16string_view text, const Font& font, unsigned format = 0) {
 
 }  // namespace
 
-MenuWindow::MenuWindow(const Menu& menu)
-    : menu_(menu), items_(menu.items().begin(), menu.items().end()) {
+MenuWindow::MenuWindow(const Menu& menu, int opener)
+    : menu_(menu), opener_(opener), items_(menu.items().begin(), menu.items().end()) {
     measure();
 }
 

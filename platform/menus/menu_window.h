@@ -14,12 +14,14 @@ class MenuWindow final : public CWindowImpl {
   public:
     static constexpr int kNone = -1;
 
-    /// The menu as it is now; it may change while it is open.
-    explicit MenuWindow(const Menu& menu);
+    /// Shows the menu as it is now; it may change while it is open. `opener` is the position of the
+    /// item that opens it.
+    MenuWindow(const Menu& menu, int opener);
 
     void open(HWND owner, const RECT& anchor, PopupSide side);
 
     const Menu& menu() const { return menu_; }
+    int opener() const { return opener_; }
     const MenuItem& item(int index) const { return items_[static_cast<std::size_t>(index)]; }
     /// The item at a point of the screen, if it can be chosen.
     int itemAt(POINT screen) const;
@@ -55,6 +57,7 @@ class MenuWindow final : public CWindowImpl {
     void paintItem(DC& dc, const MenuItem& item, const RECT& row, bool selected) const;
 
     const Menu menu_;
+    const int opener_;
     const std::vector<MenuItem> items_;
     std::vector<Row> rows_;
     /// From the left edge to the texts.
