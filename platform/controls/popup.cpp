@@ -19,17 +19,6 @@ LONG fitting(LONG wanted, LONG otherwise, LONG length, LONG from, LONG to) {
     return std::max(from, std::min(wanted, to - length));
 }
 
-Region roundRect(const RECT& rect) {
-    Region region(rect.grownBy(-kCorner.cx / 2, 0));
-    region |= Region(rect.grownBy(0, -kCorner.cy / 2));
-    for (const LONG x : {rect.left, rect.right - kCorner.cx}) {
-        for (const LONG y : {rect.top, rect.bottom - kCorner.cy}) {
-            region |= Region::ellipse(RECT::at({x, y}, kCorner));
-        }
-    }
-    return region;
-}
-
 }  // namespace
 
 RECT placePopup(const RECT& anchor, SIZE size, PopupSide side) {
@@ -45,7 +34,8 @@ RECT placePopup(const RECT& anchor, SIZE size, PopupSide side) {
 }
 
 void roundPopup(HWND window) {
-    SetWindowRgn(window, roundRect(RECT::at({}, GetWindowRect(window).size())), false);
+    const RECT all = RECT::at({}, GetWindowRect(window).size());
+    SetWindowRgn(window, Region::roundRect(all, kCorner), false);
 }
 
 void paintPopup(DC& dc, const RECT& rect, COLORREF ground) {

@@ -140,6 +140,17 @@ Region Region::ellipse(const RECT& bounds) {
     return fromRows(rows);
 }
 
+Region Region::roundRect(const RECT& rect, SIZE corner) {
+    Region region =
+        Region(rect.grownBy(-corner.cx / 2, 0)) | Region(rect.grownBy(0, -corner.cy / 2));
+    for (const LONG x : {rect.left, rect.right - corner.cx}) {
+        for (const LONG y : {rect.top, rect.bottom - corner.cy}) {
+            region |= ellipse(RECT::at({x, y}, corner));
+        }
+    }
+    return region;
+}
+
 Region Region::polygon(std::span<const POINT> corners) {
     if (corners.empty()) return {};
     const auto [top, bottom] = std::ranges::minmax(corners, {}, &POINT::y);

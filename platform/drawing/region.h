@@ -16,6 +16,8 @@ class Region {
     /// All that the rectangles cover. Rows of a picture, from top to bottom, take linear time.
     explicit Region(std::span<const RECT> rects);
     static Region ellipse(const RECT& bounds);
+    /// `corner` is the size of the ellipse that the corners are cut from.
+    static Region roundRect(const RECT& rect, SIZE corner);
     /// What a closed path of straight lines surrounds.
     static Region polygon(std::span<const POINT> corners);
 

@@ -9,18 +9,7 @@ namespace tovan {
 namespace {
 
 constexpr LONG kTitle = 32;
-constexpr LONG kCorner = 10;
-
-Region roundedFrame(SIZE size) {
-    const RECT all = RECT::at({}, size);
-    Region outline = Region(all.grownBy(-kCorner, 0)) | Region(all.grownBy(0, -kCorner));
-    constexpr SIZE kCircle{2 * kCorner, 2 * kCorner};
-    for (const LONG x : {0, all.right - kCircle.cx}) {
-        for (const LONG y : {0, all.bottom - kCircle.cy})
-            outline |= Region::ellipse(RECT::at({x, y}, kCircle));
-    }
-    return outline;
-}
+constexpr SIZE kCorner{20, 20};
 
 }  // namespace
 
@@ -67,7 +56,7 @@ const MessageMap& SampleFrame::messages() const {
 }
 
 void SampleFrame::resized(SizeKind, SIZE size) {
-    SetWindowRgn(*this, roundedFrame(size), true);
+    SetWindowRgn(*this, Region::roundRect(RECT::at({}, size), kCorner), true);
 }
 
 void SampleFrame::paint() {
