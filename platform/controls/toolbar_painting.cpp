@@ -52,7 +52,8 @@ void ToolbarControl::paintFace(DC& dc, const RECT& rect, bool hot, bool down, bo
     const COLORREF face = look::lifted(ground, text, hot || checked, down || (hot && checked));
     // What stays down shows it by a line too, so that it differs from what the mouse is over.
     const bool lined = checked || !flat || !standard;
-    look::paintBox(dc, rect, {face, lined ? mixed(ground, text, standard ? 0.25 : 1) : face});
+    const double strength = standard ? 0.25 : checked ? 1 : 0.5;
+    look::paintBox(dc, rect, {face, lined ? mixed(ground, text, strength) : face});
 }
 
 void ToolbarControl::paintContent(DC& dc, const TBBUTTON& button, RECT room, bool hot) {
