@@ -92,14 +92,22 @@ LRESULT Control::notify(NMHDR& record) {
 void Control::askOwner(DRAWITEMSTRUCT& item) {
     item.window = window_;
     item.id = id();
-    SendMessage(parent(), WM_DRAWITEM, static_cast<WPARAM>(item.id),
-                reinterpret_cast<LPARAM>(&item));
+    sendToOwner(WM_DRAWITEM, item.id, &item);
 }
 
 void Control::askOwner(MEASUREITEMSTRUCT& item) {
     item.id = id();
-    SendMessage(parent(), WM_MEASUREITEM, static_cast<WPARAM>(item.id),
-                reinterpret_cast<LPARAM>(&item));
+    sendToOwner(WM_MEASUREITEM, item.id, &item);
+}
+
+void Control::askOwner(DELETEITEMSTRUCT& item) {
+    item.window = window_;
+    item.id = id();
+    sendToOwner(WM_DELETEITEM, item.id, &item);
+}
+
+void Control::sendToOwner(UINT message, int id, void* record) {
+    SendMessage(parent(), message, static_cast<WPARAM>(id), reinterpret_cast<LPARAM>(record));
 }
 
 // Messages

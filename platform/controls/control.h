@@ -48,7 +48,8 @@ class Control : public MessageTarget {
     bool enabled() const;
     /// The mouse is over the control.
     bool hot() const { return hot_; }
-    bool focused() const;
+    /// The keyboard works here, or in a part of the control.
+    virtual bool focused() const;
     /// The focus is here, and the user needs to see that: marks appear once the keyboard is used.
     bool showsFocus() const;
     /// The letters that the keyboard takes for the control are underlined.
@@ -63,9 +64,11 @@ class Control : public MessageTarget {
         return notify(record);
     }
     LRESULT notify(NotifyCode<NMHDR> code);
-    /// Asks the parent, or the control itself by reflection, to draw or measure an item.
+    /// Asks the parent, or the control itself by reflection, to draw or measure an item, or to let
+    /// go of what it keeps for it.
     void askOwner(DRAWITEMSTRUCT& item);
     void askOwner(MEASUREITEMSTRUCT& item);
+    void askOwner(DELETEITEMSTRUCT& item);
 
     /// Asks the parent for colours (one of WM_CTLCOLOR...) and returns the brush that it answers.
     /// The DC keeps the colours; texts of a disabled control are grey.
@@ -75,6 +78,7 @@ class Control : public MessageTarget {
 
   private:
     LRESULT notify(NMHDR& record);
+    void sendToOwner(UINT message, int id, void* record);
 
     void paintOn(DC* given);
     bool leaveErasing() { return true; }

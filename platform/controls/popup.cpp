@@ -11,6 +11,7 @@ namespace tovan {
 namespace {
 
 constexpr SIZE kCorner{14, 14};
+constexpr SIZE kRowCorner{8, 8};
 
 /// The first of two places where `length` fits between the edges.
 LONG fitting(LONG wanted, LONG otherwise, LONG length, LONG from, LONG to) {
@@ -43,6 +44,15 @@ void paintPopup(DC& dc, const RECT& rect, COLORREF ground) {
     // The outline cuts the corners; no other colour may show there.
     dc.FillRect(rect, line);
     look::paintBox(dc, rect, {ground, line}, kCorner);
+}
+
+COLORREF paintPopupChoice(DC& dc, const RECT& row, COLORREF ground) {
+    const bool standard = colorScheme() == ColorScheme::standard;
+    const COLORREF text = GetSysColor(standard ? SysColor::menuText : SysColor::highlightText);
+    const COLORREF face =
+        standard ? look::lifted(ground, text, true, false) : GetSysColor(SysColor::highlight);
+    look::paintBox(dc, row, {face, face}, kRowCorner);
+    return text;
 }
 
 }  // namespace tovan

@@ -16,5 +16,7 @@ RECT placePopup(const RECT& anchor, SIZE size, PopupSide side);
 void roundPopup(HWND window);
 /// The ground and the line around it.
 void paintPopup(DC& dc, const RECT& rect, COLORREF ground);
+/// The ground of what mouse or keyboard have come to; returns the colour of its text.
+COLORREF paintPopupChoice(DC& dc, const RECT& row, COLORREF ground);
 
 }  // namespace tovan

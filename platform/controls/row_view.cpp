@@ -177,8 +177,11 @@ void RowView::setHotRow(int row) {
 }
 
 std::optional<int> RowView::rowByKey(int key, int from) const {
-    const int last = rowCount() - 1;
     const int turn = std::max(page().height() / rowHeight_ - 1, 1);
+    return tovan::rowByKey(key, from, rowCount(), turn);
+}
+
+std::optional<int> rowByKey(int key, int from, int count, int page) {
     const auto target = [&]() -> std::optional<int> {
         switch (key) {
             case VK_UP:
@@ -186,19 +189,19 @@ std::optional<int> RowView::rowByKey(int key, int from) const {
             case VK_DOWN:
                 return from + 1;
             case VK_PRIOR:
-                return from - turn;
+                return from - page;
             case VK_NEXT:
-                return from + turn;
+                return from + page;
             case VK_HOME:
                 return 0;
             case VK_END:
-                return last;
+                return count - 1;
             default:
                 return std::nullopt;
         }
     }();
-    if (!target || last < 0) return std::nullopt;
-    return std::clamp(*target, 0, last);
+    if (!target || count == 0) return std::nullopt;
+    return std::clamp(*target, 0, count - 1);
 }
 
 }  // namespace tovan

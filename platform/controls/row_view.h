@@ -7,6 +7,10 @@
 
 namespace tovan {
 
+/// Where a key leads to from one of `count` rows: arrows, Home and End, and page keys, which go
+/// `page` rows at a time.
+std::optional<int> rowByKey(int key, int from, int count, int page);
+
 /// Base of controls that show rows of one height, of which there may be more than fit. Where a row
 /// stands is arithmetic, so a hundred thousand rows cost no more than ten.
 class RowView : public Control {
@@ -53,7 +57,7 @@ class RowView : public Control {
     /// The row under the mouse, or -1.
     int hotRow() const { return hotRow_; }
 
-    /// Where a key leads to from a row: arrows, page keys, Home and End.
+    /// Where a key leads to from a row.
     std::optional<int> rowByKey(int key, int from) const;
 
   private:

@@ -24,7 +24,6 @@ constexpr LONG kArrowWidth = 20;
 /// Between a text and the keys that do the same.
 constexpr LONG kKeysGap = 32;
 constexpr LONG kLeastWidth = 160;
-constexpr SIZE kRowCorner{8, 8};
 
 struct ItemText {
     std::u16string_view name;
@@ -190,10 +189,8 @@ void MenuWindow::paintItem(DC& dc, const MenuItem& item, const RECT& row, bool s
         return;
     }
     if (selected) {
-        const COLORREF face =
-            standard ? look::lifted(ground, text, true, false) : GetSysColor(SysColor::highlight);
-        if (!standard) text = GetSysColor(SysColor::highlightText);
-        look::paintBox(dc, row, {face, face}, kRowCorner);
+        const COLORREF chosen = paintPopupChoice(dc, row, ground);
+        if (item.enabled || !standard) text = chosen;
     }
     if (item.checked) {
         look::paintGlyph(dc, {row.left, row.top, textAt_, row.bottom}, look::Glyph::tick, text);

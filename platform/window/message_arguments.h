@@ -124,6 +124,12 @@ struct COPYDATASTRUCT {
     std::span<const std::byte> data;
 };
 
+/// Where a window is about to go; it may choose another place.
+struct WINDOWPOS {
+    RECT place;
+    UINT flags = 0;
+};
+
 // clang-format off
 template <> struct MessageArguments<WM_CREATE> : arguments::RecordInLParam<CREATESTRUCT> {};
 template <> struct MessageArguments<WM_NCCREATE> : arguments::RecordInLParam<CREATESTRUCT> {};
@@ -177,6 +183,7 @@ template <> struct MessageArguments<WM_MEASUREITEM> : arguments::RecordInLParam<
 template <> struct MessageArguments<WM_DELETEITEM> : arguments::RecordInLParam<DELETEITEMSTRUCT> {};
 template <> struct MessageArguments<WM_COMPAREITEM> : arguments::RecordInLParam<COMPAREITEMSTRUCT> {};
 template <> struct MessageArguments<WM_GETMINMAXINFO> : arguments::RecordInLParam<MINMAXINFO> {};
+template <> struct MessageArguments<WM_WINDOWPOSCHANGING> : arguments::RecordInLParam<WINDOWPOS> {};
 template <> struct MessageArguments<WM_COPYDATA> : arguments::RecordInLParam<const COPYDATASTRUCT> {};
 // clang-format on
 

@@ -133,9 +133,11 @@ bool SetWindowPos(HWND window, HWND after, const RECT& place, UINT flags) {
         const POINT origin = flags & SWP_NOMOVE ? data.place.origin() : place.origin();
         SIZE size = flags & SWP_NOSIZE ? data.place.size() : place.size();
         size = {std::max(size.cx, 0), std::max(size.cy, 0)};
-        const RECT to = RECT::at(origin, size);
-        if (to != data.place) ++data.placings;
-        setPlace(data, to, !(flags & SWP_NOREDRAW));
+        WINDOWPOS next{RECT::at(origin, size), flags};
+        SendMessage(window, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&next));
+        if (data.gone) return true;
+        if (next.place != data.place) ++data.placings;
+        setPlace(data, next.place, !(flags & SWP_NOREDRAW));
         if (data.gone) return true;
         if (flags & SWP_FRAMECHANGED) updateFrame(data);
         if (flags & SWP_SHOWWINDOW) setVisible(data, true);
