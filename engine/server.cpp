@@ -3,6 +3,7 @@
 #include "codec/loader.h"
 #include "engine/builds.h"
 #include "engine/objects/engine_qv.h"
+#include "engine/objects/file_container_qv.h"
 #include "engine/objects/track_qv.h"
 #include "engine/tasks/disc_tool_task_qv.h"
 
@@ -29,7 +30,7 @@ std::vector<ServerClass> classesOf() {
         {Engine::kDiscToolTaskQv, u"DiscToolTaskQv", createObject<DiscToolTaskQv>},
         {Engine::kDataDiscTaskQv, u"DataDiscTaskQv"},
         {Engine::kFileInfoQv, u"FileInfo"},
-        {Engine::kFileContainerQv, u"FileContainerQv"},
+        {Engine::kFileContainerQv, u"FileContainerQv", createObject<FileContainerQv>},
         {Engine::kInsertMediaTaskQv, u"InsertMediaTaskQv"},
         {Engine::kExtractTrackTaskQv, u"ExtractTrackTaskQv"},
         {Engine::kPlaylistTaskQv, u"PlaylistTaskQv"},

@@ -145,15 +145,4 @@ std::uint32_t abilitiesFor(const Disc& disc) {
     return hasTwoLayers(disc) ? kind->abilityForTwoLayers : kind->ability;
 }
 
-std::vector<Medium> mediaFor(NeedMediaType need) {
-    std::vector<Medium> media;
-    for (const Kind& kind : kKinds) {
-        Disc disc;
-        disc.medium = kind.medium;
-        disc.layers = need & NMT_DVD9 ? 2 : 1;
-        if (kind.ability && isMedia(&disc, need)) media.push_back(kind.medium);
-    }
-    return media;
-}
-
 }  // namespace tovan

@@ -27,7 +27,4 @@ bool isMedia(const recorder::Disc* disc, NeedMediaType need);
 /// The WriteAbility bits of which a drive needs one to write this disc.
 std::uint32_t abilitiesFor(const recorder::Disc& disc);
 
-/// The kinds of discs that a mask could mean.
-std::vector<recorder::Medium> mediaFor(NeedMediaType need);
-
 }  // namespace tovan

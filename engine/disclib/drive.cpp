@@ -1,5 +1,7 @@
 #include "engine/disclib/drive.h"
 
+#include <future>
+
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/drive_locks.h"
 #include "engine/disclib/qv_library.h"
@@ -85,9 +87,16 @@ HRESULT Drive::eject(bool wait) {
 }
 
 HRESULT Drive::move(recorder::MoveDisc move, bool wait) {
-    const HRESULT begun = toHResult(qv(library::moveDisc, unit_, static_cast<std::uint32_t>(move)));
-    if (SUCCEEDED(begun) && wait) statusAtRest(unit_);
-    return SUCCEEDED(begun) ? S_OK : begun;
+    auto flags = static_cast<std::uint32_t>(move);
+    if (!wait) return resultOfCall(qv(library::moveDisc, unit_, flags));
+    flags |= recorder::kWaitForTray;
+    std::future<recorder::Result> moved = std::async(
+        std::launch::async, [=, unit = unit_] { return qv(library::moveDisc, unit, flags); });
+    constexpr DWORD kBetweenLooks = 50;
+    while (moved.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+        if (!MessageLoop::pump(kBetweenLooks)) break;
+    }
+    return resultOfCall(moved.get());
 }
 
 void Drive::lockTray(bool locked) {

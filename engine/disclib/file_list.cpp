@@ -9,52 +9,52 @@ using recorder::Catalog;
 using recorder::CatalogEntry;
 using recorder::Result;
 
-FileList::FileList() {
-    qv(library::openCatalog, catalog_);
+FileList::~FileList() {
+    clear();
 }
 
-FileList::~FileList() {
-    qv(library::closeCatalog, catalog_);
+Catalog FileList::catalog() const {
+    if (catalog_ == Catalog::none) qv(library::openCatalog, catalog_);
+    return catalog_;
 }
 
 void FileList::clear() {
-    qv(library::closeCatalog, catalog_);
+    if (catalog_ != Catalog::none) qv(library::closeCatalog, catalog_);
     catalog_ = Catalog::none;
-    qv(library::openCatalog, catalog_);
     loaded_ = false;
 }
 
 Result FileList::loadDisc(const Drive& drive) {
     clear();
     constexpr int kNewest = 0;
-    Result result = qv(library::continueSession, catalog_, drive.unit(), kNewest);
-    if (result == Result::done) result = qv(library::importSession, catalog_);
+    Result result = qv(library::continueSession, catalog(), drive.unit(), kNewest);
+    if (result == Result::done) result = qv(library::importSession, catalog());
     loaded_ = result == Result::done;
     if (!loaded_) clear();
     return result;
 }
 
 Result FileList::addFile(std::u16string_view path, std::u16string_view source) {
-    return qv(library::addFile, catalog_, path, source);
+    return qv(library::addFile, catalog(), path, source);
 }
 
 Result FileList::addFolder(std::u16string_view path, std::uint32_t attributes,
                            std::uint64_t lastWrite) {
-    return qv(library::addFolder, catalog_, path, attributes, lastWrite);
+    return qv(library::addFolder, catalog(), path, attributes, lastWrite);
 }
 
 Result FileList::rename(std::u16string_view path, std::u16string_view newName) {
-    return qv(library::rename, catalog_, path, newName);
+    return qv(library::rename, catalog(), path, newName);
 }
 
 Result FileList::remove(std::u16string_view path) {
-    return qv(library::remove, catalog_, path);
+    return qv(library::remove, catalog(), path);
 }
 
 std::optional<CatalogEntry> FileList::find(std::u16string_view path) const {
     recorder::Find find{};
     CatalogEntry entry;
-    if (qv(library::findFirst, catalog_, path, find, entry) != Result::done) return std::nullopt;
+    if (qv(library::findFirst, catalog(), path, find, entry) != Result::done) return std::nullopt;
     qv(library::findClose, find);
     return entry;
 }
@@ -64,7 +64,7 @@ std::vector<CatalogEntry> FileList::entries(std::u16string_view folder) const {
     if (!pattern.ends_with(u'\\')) pattern += u'\\';
     recorder::Find find{};
     CatalogEntry entry;
-    if (qv(library::findFirst, catalog_, pattern + u'*', find, entry) != Result::done) return {};
+    if (qv(library::findFirst, catalog(), pattern + u'*', find, entry) != Result::done) return {};
     std::vector<CatalogEntry> found;
     do {
         found.push_back(std::move(entry));
@@ -76,7 +76,7 @@ std::vector<CatalogEntry> FileList::entries(std::u16string_view folder) const {
 
 recorder::CatalogCounts FileList::counts() const {
     recorder::CatalogCounts counts;
-    qv(library::counts, catalog_, counts);
+    qv(library::counts, catalog(), counts);
     return counts;
 }
 
@@ -84,7 +84,7 @@ std::optional<std::uint32_t> FileList::blocksNeeded(const recorder::DataOptions&
     constexpr DWORD kBetweenLooks = 20;
     std::uint32_t blocks = 0;
     Result result = Result::later;
-    while ((result = qv(library::blocksNeeded, catalog_, data, blocks)) == Result::later) {
+    while ((result = qv(library::blocksNeeded, catalog(), data, blocks)) == Result::later) {
         if (!MessageLoop::pump(kBetweenLooks)) break;
     }
     return result == Result::done ? std::optional(blocks) : std::nullopt;

@@ -13,12 +13,13 @@ namespace tovan {
 /// backslash.
 class FileList {
   public:
-    FileList();
+    FileList() = default;
     FileList(const FileList&) = delete;
     FileList& operator=(const FileList&) = delete;
     ~FileList();
 
-    recorder::Catalog catalog() const { return catalog_; }
+    /// Made when it is first needed: lists exist before the engine is started.
+    recorder::Catalog catalog() const;
 
     /// Takes up what the disc in a drive holds, so that a recording adds to it.
     recorder::Result loadDisc(const Drive& drive);
@@ -43,7 +44,7 @@ class FileList {
     std::optional<std::uint32_t> blocksNeeded(const recorder::DataOptions& data) const;
 
   private:
-    recorder::Catalog catalog_ = recorder::Catalog::none;
+    mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
 };
 

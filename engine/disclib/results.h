@@ -11,6 +11,11 @@ namespace tovan {
 HRESULT toHResult(recorder::Result result);
 HRESULT toHResult(recorder::ToolkitResult result);
 
+/// For calls that are over when they return: S_OK, or why they failed.
+inline HRESULT resultOfCall(recorder::Result result) {
+    return result == recorder::Result::done ? S_OK : toHResult(result);
+}
+
 inline constexpr HRESULT kJobDone = makeResult(0x20000001);
 inline constexpr HRESULT kJobRunning = makeResult(0x20000002);
 inline constexpr HRESULT kJobCancelled = makeResult(0xE0000070);

@@ -24,7 +24,6 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     HRESULT put_DriveExclude(std::u16string_view letters) override;
     HRESULT get_DriveCount(LONG* count) override;
     HRESULT get_Drive(const VARIANT& index, ComPtr<Build::IDriveQv>* drive) override;
-    HRESULT reserved6() override { return S_OK; }
     HRESULT EnableWMP(VARIANT_BOOL enable, VARIANT_BOOL* hasRights, BSTR* version,
                       VARIANT_BOOL* enabled) override;
     HRESULT get_EnableMediaMonitor(VARIANT_BOOL* enabled) override;
@@ -32,14 +31,10 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     HRESULT get_RecorderCount(LONG* count) override;
     HRESULT get_TaskBusy(VARIANT_BOOL* busy) override;
     HRESULT put_TaskBusy(VARIANT_BOOL busy) override;
-    HRESULT put_CancelAutoPlayID(const GUID&) override { return S_OK; }
     HRESULT get_EnableCancelAutoPlay(VARIANT_BOOL* enabled) override;
     HRESULT put_EnableCancelAutoPlay(VARIANT_BOOL enabled) override;
-    HRESULT put_OverburnCD(LONG) override { return S_OK; }
     HRESULT Start() override;
-    HRESULT EnableDualLayer(VARIANT_BOOL) override { return S_OK; }
     HRESULT put_DriveDescription(DriveDescriptionType style) override;
-    HRESULT reserved17() override { return S_OK; }
     HRESULT get_WMPVersion(BSTR* version) override;
     HRESULT GetDefaultMediaSize(DefaultMediaSizeType type, LONG* total) override;
     HRESULT put_FakeTaskOperation(VARIANT_BOOL fake) override;
@@ -47,14 +42,22 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     HRESULT Shutdown() override;
 
     // Only Ostrel's clients see these.
-    HRESULT put_UserID(std::u16string_view) { return S_OK; }
     HRESULT put_WorkingDirectory(std::u16string_view folder);
-    HRESULT EnableInternetLookup(VARIANT_BOOL) { return S_OK; }
-    HRESULT EnableProxy(VARIANT_BOOL, std::u16string_view, std::u16string_view) { return S_OK; }
     HRESULT get_AudioCodecsInstalled(VARIANT_BOOL* installed);
     HRESULT get_DriverType(QvDriverType* type);
-    HRESULT put_DriverType(QvDriverType) { return S_OK; }
     HRESULT get_LookupAvailable(VARIANT_BOOL* available);
+
+    // Accepted without effect. Discs with two layers need no permission, CDs are never written
+    // beyond their end, discs do not start by themselves, and there is no list of titles to ask.
+    HRESULT reserved6() override { return S_OK; }
+    HRESULT reserved17() override { return S_OK; }
+    HRESULT EnableDualLayer(VARIANT_BOOL) override { return S_OK; }
+    HRESULT put_OverburnCD(LONG) override { return S_OK; }
+    HRESULT put_CancelAutoPlayID(const GUID&) override { return S_OK; }
+    HRESULT put_DriverType(QvDriverType) { return S_OK; }
+    HRESULT put_UserID(std::u16string_view) { return S_OK; }
+    HRESULT EnableInternetLookup(VARIANT_BOOL) { return S_OK; }
+    HRESULT EnableProxy(VARIANT_BOOL, std::u16string_view, std::u16string_view) { return S_OK; }
 
     // For the engine's other objects.
     const std::vector<ComPtr<DriveQv>>& drives() const { return drives_; }

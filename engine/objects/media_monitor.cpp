@@ -61,8 +61,11 @@ void MediaMonitor::restart() {
     for (const auto& drive : engine_.drives()) {
         watched_.push_back(std::make_shared<Watched>(Watched{drive}));
     }
-    // What was planned has gone with the window.
-    if (!engine_.window()) waiting_ = false;
+    if (!engine_.window()) {
+        // What was planned has gone with the window. The library may only stop after the rest.
+        waiting_ = false;
+        countedLetters_ = {};
+    }
     if (enabled_) lookLater();
 }
 

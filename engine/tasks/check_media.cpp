@@ -13,25 +13,41 @@ bool fits(const Drive& drive, const recorder::Disc& disc, NeedMediaType need) {
 }
 
 bool changeDisc(const Drive& drive, const MediaWish& wish) {
-    std::vector<recorder::Medium> media = mediaFor(wish.need);
-    std::erase_if(media, [&](recorder::Medium medium) {
-        recorder::Disc disc;
-        disc.medium = medium;
-        return !drive.writes(disc);
-    });
+    std::vector<recorder::Medium> media;
+    std::uint32_t blocks = wish.blocks;
+    for (const recorder::MediumTraits& each : recorder::kMediumTraits) {
+        recorder::Disc blank;
+        blank.medium = each.medium;
+        blank.layers = wish.need & NMT_DVD9 ? 2 : 1;
+        if (!fits(drive, blank, wish.need)) continue;
+        media.push_back(each.medium);
+        // Only a disc with two layers has that much room.
+        if (blank.layers == 2) blocks = std::max(blocks, each.blocks + 1);
+    }
     return !media.empty() &&
-           qv(library::changeDisc, drive.unit(), media, wish.blocks) == recorder::Result::done;
+           qv(library::changeDisc, drive.unit(), media, blocks) == recorder::Result::done;
+}
+
+/// Waits for a disc that is starting up, and for a tray that is closed.
+std::optional<recorder::Disc> discIn(Drive& drive, bool closesTray) {
+    auto disc = drive.disc();
+    if (disc || !closesTray || drive.tray() != recorder::TrayState::open) return disc;
+    drive.closeTray(true);
+    return drive.disc();
 }
 
 }  // namespace
 
 recorder::Disc checkMedia(Drive& drive, const MediaWish& wish, const std::function<bool()>& ask) {
-    bool hasChanged = false;
+    // Nobody wants to be asked for a blank disc by a drive that could help itself.
+    bool mayChange = wish.need & NMT_BLANK;
     while (true) {
-        if (!(wish.need & NMT_NOCLOSE)) drive.closeTray(false);
-        const auto disc = drive.disc();
-        if (disc && fits(drive, *disc, wish.need)) return *disc;
-        if (!std::exchange(hasChanged, true) && changeDisc(drive, wish)) continue;
+        const auto disc = discIn(drive, !(wish.need & NMT_NOCLOSE));
+        const bool isFitting = disc && fits(drive, *disc, wish.need);
+        const bool isEnough = isFitting && disc->free >= wish.blocks;
+        if (!isEnough && std::exchange(mayChange, false) && changeDisc(drive, wish)) continue;
+        // That it is too small is for the task to tell.
+        if (isFitting) return *disc;
         if (!ask()) throw task_error::noMedia;
     }
 }

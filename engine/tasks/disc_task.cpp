@@ -98,8 +98,9 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaWish& wish) {
 }
 
 std::vector<StartDiscTaskType> DiscTask::phasesOf(StartDiscTaskType what) const {
-    const bool canVerify =
+    const bool verifiesThis =
         run_->disc.medium != recorder::Medium::bdRe || (Build::verifiesBdRe && verifiesBdRe_);
+    const bool canVerify = verifiesThis && !engine().onlyPretends();
     std::vector<StartDiscTaskType> phases;
     for (const auto& [phase, operation] : kPhases) {
         if ((what & phase) && (phase != SDTT_VerifyDataOnly || canVerify)) phases.push_back(phase);
@@ -112,7 +113,9 @@ void DiscTask::startPhase() {
     phase_ = run_->phases.front();
     run_->phases.erase(run_->phases.begin());
     run_->job = makeJob(phase_);
-    const HRESULT result = run_->job->start(operationOf(phase_));
+    Operation operation = operationOf(phase_);
+    if (operation == Operation::write && engine().onlyPretends()) operation = Operation::test;
+    const HRESULT result = run_->job->start(operation);
     if (FAILED(result)) throw taskErrorOf(result);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/disclib/job.h"
 #include "engine/tasks/check_media.h"
+#include "engine/tasks/record_settings_qv.h"
 #include "engine/tasks/running_task.h"
 #include "platform/com/event_source.h"
 
@@ -89,7 +90,7 @@ class DiscTask : public Build::DiscTaskQv {
 ///     class DiscToolTaskQv : public Task<Build::DiscToolTaskQv> {
 template <class Interface, class... Events>
 class Task : public ComObject<
-                 Interface, DiscTask, Build::DiscTaskQv,
+                 Interface, DiscTask, Build::DiscTaskQv, RecordSettingsQv, Build::RecordDiscTaskQv,
                  EventSource<Build::IDiscTaskQvEvents, Build::IDiscTaskQvEvents2, Events...>> {
   private:
     ConnectionPoint<Build::IDiscTaskQvEvents>& events() final {

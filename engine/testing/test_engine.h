@@ -36,15 +36,19 @@ class TestEngine {
         CheckError(engine->Start());
         recorder::SimulatedUnit simulated;
         simulated.folder = folder_.path(u"discs");
-        if (qv(library::addSimulatedUnit, simulated, unit) != recorder::Result::done) throw E_FAIL;
-        CheckError(engine->ScanForDrives());
-        drive = find(unit);
+        drive = add(simulated, unit);
     }
     ~TestEngine() {
         drive = nullptr;
         shutDown(*engine);
     }
 
+    /// One more drive.
+    ComPtr<Drive> add(const recorder::SimulatedUnit& simulated, recorder::Unit& made) {
+        if (qv(library::addSimulatedUnit, simulated, made) != recorder::Result::done) throw E_FAIL;
+        CheckError(engine->ScanForDrives());
+        return find(made);
+    }
     ComPtr<Drive> find(recorder::Unit which) const {
         ComPtr<Drive> found;
         const std::u16string path = std::u16string(1, qv(library::letter, which)) + u":\\";

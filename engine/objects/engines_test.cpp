@@ -1,0 +1,118 @@
+#include "engine/testing/test_engine.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Medium;
+using testing::ElementsAre;
+
+template <class Engine>
+class Engines : public testing::Test {
+  protected:
+    TestEngine<Engine> engine;
+};
+TYPED_TEST_SUITE(Engines, BothEngines);
+
+TYPED_TEST(Engines, AreOneObjectWithTheSameDrivesForEverybody) {
+    ComPtr<typename TypeParam::IEngineQv> other;
+    ASSERT_EQ(CoCreateInstance(TypeParam::kEngineQv, &other), S_OK);
+    EXPECT_TRUE(isSameObject(other, this->engine.engine));
+    LONG index = 0;
+    this->engine.drive->get_Index(&index);
+    ComPtr<typename TypeParam::IDriveQv> drive;
+    EXPECT_EQ(other->get_Drive(index, &drive), S_OK);
+    EXPECT_EQ(drive, this->engine.drive);
+    other->ScanForDrives();
+    EXPECT_EQ(this->engine.find(this->engine.unit), drive);
+    EXPECT_EQ(other->get_Drive(u"X:\\", &drive), E_INVALIDARG);
+    EXPECT_EQ(other->get_Drive(99, &drive), E_INVALIDARG);
+}
+
+/// Notes discs that come and go in one drive.
+template <class Engine>
+class Watcher {
+  public:
+    Watcher(IUnknown* engine, typename Engine::IDriveQv* drive) : drive_(drive) {
+        CheckError(events_.advise(engine));
+    }
+    void waitFor(std::size_t count) {
+        MessageLoop::runUntil([&] { return heard.size() >= count; });
+    }
+    std::vector<std::string> heard;
+
+  private:
+    using Events = typename Engine::IEngineQvEvents;
+
+    void come(typename Engine::IDriveQv* drive) {
+        if (drive == drive_) heard.push_back("disc");
+    }
+    void go(typename Engine::IDriveQv* drive) {
+        if (drive == drive_) heard.push_back("no disc");
+    }
+
+    typename Engine::IDriveQv* const drive_;
+    EventSink<Events> events_{this, onEvent(Events::OnNewMedia, &Watcher::come),
+                              onEvent(Events::OnNoMedia, &Watcher::go)};
+};
+
+TYPED_TEST(Engines, TellOfDiscsThatComeAndGo) {
+    this->engine.insert({Medium::cdR});
+    Watcher<TypeParam> watcher(this->engine.engine.get(), this->engine.drive.get());
+    this->engine.engine->put_EnableMediaMonitor(true);
+    watcher.waitFor(1);
+    this->engine.drive->Eject(true);
+    watcher.waitFor(2);
+    this->engine.insert({Medium::dvdPlusR});
+    watcher.waitFor(3);
+    // Changed so quickly that the drive never was without a disc.
+    this->engine.insert({Medium::bdR});
+    watcher.waitFor(4);
+    EXPECT_THAT(watcher.heard, ElementsAre("disc", "no disc", "disc", "disc"));
+}
+
+TYPED_TEST(Engines, DescribeADiscToThoseWhoWantToRecordIt) {
+    this->engine.insert({.medium = Medium::dvdPlusR, .layers = 2});
+    ComPtr<typename TypeParam::IDiscQv> disc;
+    ASSERT_EQ(this->engine.drive->get_Disc(DIT_ReadNow, &disc), S_OK);
+    MediaPhysicalType type{};
+    disc->get_PhysicalType(&type);
+    EXPECT_EQ(type, MPT_DVDPR9);
+    VARIANT_BOOL is = false;
+    disc->IsMedia(NMT_DVD9 | NMT_BLANK, &is);
+    EXPECT_TRUE(is);
+    LONG free = 0;
+    disc->get_FreeKB(&free);
+    EXPECT_GT(free, 8'000'000);
+    this->engine.drive->Eject(true);
+    this->engine.drive->get_Disc(DIT_Normal, &disc);
+    MediaLogicalType content = MLT_Other;
+    disc->get_LogicalType(&content);
+    EXPECT_EQ(content, MLT_NoMedia);
+}
+
+TEST(BothEngines, LiveSideBySideAndKeepOffEachOthersDrives) {
+    TestEngine<Ostrel> one;
+    TestEngine<Quillet> other;
+    EXPECT_FALSE(one.engine.query<Quillet::IEngineQv>());
+    EXPECT_FALSE(one.drive.query<Quillet::IDriveQv>());
+    EXPECT_TRUE(one.drive.query<Ostrel::IDriveQv4>());
+    EXPECT_TRUE(other.drive.query<Quillet::IDriveQv3>());
+    EXPECT_TRUE(other.drive.query<Quillet::IDriveQv6>());
+    ComPtr<IUnknown> nothing;
+    EXPECT_EQ(CoCreateInstance(Quillet::kFileErrorQv, &nothing), REGDB_E_CLASSNOTREG);
+
+    one.engine->put_AppName(u"Mavelin Studio");
+    ASSERT_EQ(one.drive->put_Lock(true), S_OK);
+    const auto same = other.find(one.unit);
+    BSTR holder;
+    VARIANT_BOOL available = true;
+    same->IsAvailable(&holder, &available);
+    EXPECT_FALSE(available);
+    EXPECT_EQ(holder, u"Mavelin Studio");
+    EXPECT_EQ(same->put_Lock(true), makeResult(0xE0002026));
+    one.drive->put_Lock(false);
+    EXPECT_EQ(same->put_Lock(true), S_OK);
+}
+
+}  // namespace
+}  // namespace tovan

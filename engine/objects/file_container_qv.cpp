@@ -1,0 +1,208 @@
+#include "engine/objects/file_container_qv.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/system/folders.h"
+#include "platform/system/paths.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Result;
+
+constexpr LONG kNoSearch = -1;
+
+std::u16string joined(std::u16string_view folder, std::u16string_view name) {
+    std::u16string path(folder);
+    if (!path.ends_with(u'\\')) path += u'\\';
+    return path.append(name);
+}
+
+LONG kilobytes(std::uint64_t bytes) {
+    return static_cast<LONG>(std::min<std::uint64_t>((bytes + 1023) / 1024, INT32_MAX));
+}
+
+void check(Result result) {
+    if (result == Result::exists) throw task_error::nameExists;
+    if (result != Result::done) throw toHResult(result);
+}
+
+}  // namespace
+
+HRESULT FileInfoQv::get_Name(BSTR* name) {
+    *name = entry_.name;
+    return S_OK;
+}
+HRESULT FileInfoQv::get_SourcePath(BSTR* path) {
+    *path = entry_.source;
+    return S_OK;
+}
+HRESULT FileInfoQv::get_MediaPath(BSTR* path) {
+    *path = mediaPath_;
+    return S_OK;
+}
+HRESULT FileInfoQv::get_FileSizeHi(LONG* size) {
+    *size = static_cast<LONG>(entry_.size >> 32);
+    return S_OK;
+}
+HRESULT FileInfoQv::get_FileSizeLo(LONG* size) {
+    *size = static_cast<LONG>(entry_.size);
+    return S_OK;
+}
+HRESULT FileInfoQv::get_FileSizeKB(LONG* size) {
+    *size = kilobytes(entry_.size);
+    return S_OK;
+}
+HRESULT FileInfoQv::get_WriteTimeHi(LONG* time) {
+    *time = static_cast<LONG>(entry_.lastWrite >> 32);
+    return S_OK;
+}
+HRESULT FileInfoQv::get_WriteTimeLo(LONG* time) {
+    *time = static_cast<LONG>(entry_.lastWrite);
+    return S_OK;
+}
+
+HRESULT FileInfoQv::get_Attributes(FileAttributeType* attributes) {
+    *attributes = {};
+    if (entry_.folder) *attributes |= FAT_Directory;
+    if (entry_.onDisc) *attributes |= FAT_OnDisc;
+    if (!entry_.onDisc && entry_.source.empty()) *attributes |= FAT_Virtual;
+    return S_OK;
+}
+
+HRESULT FileContainerQv::AddFile(std::u16string_view source, std::u16string_view mediaPath) {
+    return resultOf([&] { check(files_->addFile(mediaPath, source)); });
+}
+
+HRESULT FileContainerQv::AddFolder(std::u16string_view mediaPath, LONG attributes, LONG timeLo,
+                                   LONG timeHi) {
+    const auto time = std::uint64_t{static_cast<DWORD>(timeHi)} << 32 | static_cast<DWORD>(timeLo);
+    return resultOf(
+        [&] { check(files_->addFolder(mediaPath, static_cast<DWORD>(attributes), time)); });
+}
+
+HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARRAY& sources) {
+    // What fails does not keep the others out.
+    Adding adding{.several = sources.size() > 1};
+    for (const BSTR& source : sources.elements<BSTR>()) {
+        const std::vector<FileEntry> found = FindFiles(source);
+        if (found.empty()) {
+            adding.result = task_error::fileNotFound;
+        } else {
+            add(source.str(), found.front(), joined(mediaFolder, found.front().name), adding);
+        }
+    }
+    return adding.result;
+}
+
+void FileContainerQv::add(const std::u16string& source, const FileEntry& entry,
+                          const std::u16string& mediaPath, Adding& adding) {
+    // There is nothing in a pipe or a socket that could be recorded.
+    if (adding.cancelled || entry.attributes & FILE_ATTRIBUTE_DEVICE) return;
+    const auto existing = files_->find(mediaPath);
+    const bool joins = existing && existing->folder && entry.isFolder();
+    if (existing && !joins) {
+        if (!mayReplace(*existing, source, mediaPath, adding)) return;
+        files_->remove(mediaPath);
+    }
+    Result result = Result::done;
+    if (!entry.isFolder()) {
+        result = files_->addFile(mediaPath, source);
+    } else if (!joins) {
+        result = files_->addFolder(mediaPath, entry.attributes, entry.lastWrite);
+    }
+    if (result != Result::done) {
+        adding.result = toHResult(result);
+    } else if (entry.isFolder()) {
+        addChildren(source, mediaPath, adding);
+    }
+}
+
+void FileContainerQv::addChildren(const std::u16string& folder, const std::u16string& mediaPath,
+                                  Adding& adding) {
+    // Links may lead back to a folder that is being added.
+    std::error_code ignored;
+    const auto real = std::filesystem::canonical(toHostPath(folder), ignored);
+    if (std::ranges::find(adding.entered, real) != adding.entered.end()) return;
+    adding.entered.push_back(real);
+    adding.several = true;
+    for (const FileEntry& child : FindFiles(joined(folder, u"*"))) {
+        if (child.name == u"." || child.name == u"..") continue;
+        add(joined(folder, child.name), child, joined(mediaPath, child.name), adding);
+    }
+    adding.entered.pop_back();
+}
+
+bool FileContainerQv::mayReplace(const recorder::CatalogEntry& existing,
+                                 const std::u16string& source, const std::u16string& mediaPath,
+                                 Adding& adding) {
+    if (adding.replacesAll) return true;
+    LONG answer = RRT_No;
+    fire(Build::IFileContainerQvEvents::OnReplace,
+         makeObject<FileInfoQv>(mediaPath, existing).get(), source, adding.several, &answer);
+    adding.replacesAll = answer == RRT_YesToAll;
+    adding.cancelled = answer == RRT_Cancel;
+    return answer == RRT_Yes || answer == RRT_YesToAll;
+}
+
+HRESULT FileContainerQv::RenameFile(std::u16string_view mediaPath, std::u16string_view newName) {
+    return files_->rename(mediaPath, newName) == Result::done ? S_OK : task_error::fileNotFound;
+}
+
+HRESULT FileContainerQv::RemoveFile(std::u16string_view mediaPath) {
+    return files_->remove(mediaPath) == Result::done ? S_OK : task_error::fileNotFound;
+}
+
+HRESULT FileContainerQv::RemoveAllFiles() {
+    files_->clear();
+    return S_OK;
+}
+
+HRESULT FileContainerQv::FindFirstFile(std::u16string_view mediaFolder,
+                                       ComPtr<Build::IFileInfoQv>* file, LONG* handle) {
+    *file = nullptr;
+    *handle = kNoSearch;
+    const bool isRoot = mediaFolder == u"\\" || mediaFolder.empty();
+    if (!isRoot && !files_->find(mediaFolder)) return task_error::fileNotFound;
+    Search search{std::u16string(mediaFolder), files_->entries(mediaFolder)};
+    if (search.entries.empty()) return task_error::emptyFolder;
+    *handle = ++lastSearch_;
+    searches_[*handle] = std::move(search);
+    return FindNextFile(*handle, file);
+}
+
+HRESULT FileContainerQv::FindNextFile(LONG handle, ComPtr<Build::IFileInfoQv>* file) {
+    *file = nullptr;
+    const auto found = searches_.find(handle);
+    if (found == searches_.end()) return task_error::noSearch;
+    Search& search = found->second;
+    if (search.next == search.entries.size()) return task_error::noMoreFiles;
+    recorder::CatalogEntry& entry = search.entries[search.next++];
+    *file = makeObject<FileInfoQv>(joined(search.folder, entry.name), std::move(entry));
+    return S_OK;
+}
+
+HRESULT FileContainerQv::FindClose(LONG handle) {
+    searches_.erase(handle);
+    return S_OK;
+}
+
+HRESULT FileContainerQv::GetFileInfo(std::u16string_view mediaPath,
+                                     ComPtr<Build::IFileInfoQv>* file) {
+    *file = nullptr;
+    auto entry = files_->find(mediaPath);
+    if (!entry) return task_error::fileNotFound;
+    *file = makeObject<FileInfoQv>(std::u16string(mediaPath), std::move(*entry));
+    return S_OK;
+}
+
+HRESULT FileContainerQv::GetCounts(LONG* files, LONG* folders, LONG* size) {
+    const recorder::CatalogCounts counts = files_->counts();
+    *files = static_cast<LONG>(counts.files);
+    *folders = static_cast<LONG>(counts.folders);
+    *size = counts.files ? std::max(kilobytes(counts.bytes), 1) : 0;
+    return S_OK;
+}
+
+}  // namespace tovan

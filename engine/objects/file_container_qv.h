@@ -1,0 +1,86 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+
+#include "engine/disclib/file_list.h"
+#include "platform/com/event_source.h"
+#include "platform/com/object.h"
+#include "platform/system/folders.h"
+
+namespace tovan {
+
+/// A file or folder as it was when somebody asked for it.
+class FileInfoQv : public ComObject<Build::FileInfoQv> {
+  public:
+    FileInfoQv(std::u16string mediaPath, recorder::CatalogEntry entry)
+        : mediaPath_(std::move(mediaPath)), entry_(std::move(entry)) {}
+
+    HRESULT get_Name(BSTR* name) override;
+    HRESULT get_SourcePath(BSTR* path) override;
+    HRESULT get_MediaPath(BSTR* path) override;
+    HRESULT get_FileSizeHi(LONG* size) override;
+    HRESULT get_FileSizeLo(LONG* size) override;
+    HRESULT get_FileSizeKB(LONG* kilobytes) override;
+    HRESULT get_WriteTimeHi(LONG* time) override;
+    HRESULT get_WriteTimeLo(LONG* time) override;
+    HRESULT get_Attributes(FileAttributeType* attributes) override;
+
+  private:
+    const std::u16string mediaPath_;
+    const recorder::CatalogEntry entry_;
+};
+
+/// The files of a data task, for its client to look at and to change. Both use the same list.
+class FileContainerQv
+    : public ComObject<Build::FileContainerQv, EventSource<Build::IFileContainerQvEvents>> {
+  public:
+    FileContainerQv() : FileContainerQv(std::make_shared<FileList>()) {}
+    explicit FileContainerQv(std::shared_ptr<FileList> files) : files_(std::move(files)) {}
+
+    HRESULT AddFile(std::u16string_view source, std::u16string_view mediaPath) override;
+    HRESULT AddFiles(std::u16string_view mediaFolder, const SAFEARRAY& sources) override;
+    HRESULT AddFolder(std::u16string_view mediaPath, LONG attributes, LONG timeLo,
+                      LONG timeHi) override;
+    HRESULT RenameFile(std::u16string_view mediaPath, std::u16string_view newName) override;
+    HRESULT RemoveFile(std::u16string_view mediaPath) override;
+    HRESULT RemoveAllFiles() override;
+    HRESULT FindFirstFile(std::u16string_view mediaFolder, ComPtr<Build::IFileInfoQv>* file,
+                          LONG* handle) override;
+    HRESULT FindNextFile(LONG handle, ComPtr<Build::IFileInfoQv>* file) override;
+    HRESULT FindClose(LONG handle) override;
+    HRESULT GetFileInfo(std::u16string_view mediaPath, ComPtr<Build::IFileInfoQv>* file) override;
+    HRESULT GetCounts(LONG* files, LONG* folders, LONG* kilobytes) override;
+
+    const std::shared_ptr<FileList>& files() const { return files_; }
+
+  private:
+    /// What is still to come of a search.
+    struct Search {
+        std::u16string folder;
+        std::vector<recorder::CatalogEntry> entries;
+        std::size_t next = 0;
+    };
+    /// One call of AddFiles.
+    struct Adding {
+        HRESULT result = S_OK;
+        /// Whether the next question may have others behind it.
+        bool several = false;
+        bool replacesAll = false;
+        bool cancelled = false;
+        /// The folders above the one that is being added.
+        std::vector<std::filesystem::path> entered;
+    };
+
+    void add(const std::u16string& source, const FileEntry& entry, const std::u16string& mediaPath,
+             Adding& adding);
+    void addChildren(const std::u16string& folder, const std::u16string& mediaPath, Adding& adding);
+    bool mayReplace(const recorder::CatalogEntry& existing, const std::u16string& source,
+                    const std::u16string& mediaPath, Adding& adding);
+
+    const std::shared_ptr<FileList> files_;
+    std::map<LONG, Search> searches_;
+    LONG lastSearch_ = 0;
+};
+
+}  // namespace tovan

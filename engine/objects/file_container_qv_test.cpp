@@ -1,0 +1,96 @@
+#include "engine/objects/file_container_qv.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/disclib/qv_engine.h"
+#include "platform/base/text.h"
+#include "platform/com/event_sink.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan {
+namespace {
+
+using Events = Build::IFileContainerQvEvents;
+
+class FileContainer : public testing::Test {
+  protected:
+    FileContainer() {
+        engine_.start();
+        events_.advise(container.query<IUnknown>().get());
+    }
+
+    HRESULT add(std::u16string_view name, std::u16string_view mediaFolder = u"\\") {
+        return container->AddFiles(mediaFolder, SAFEARRAY(std::vector<BSTR>{folder.path(name)}));
+    }
+    std::string sourceOf(std::u16string_view mediaPath) {
+        ComPtr<Build::IFileInfoQv> file;
+        if (FAILED(container->GetFileInfo(mediaPath, &file))) return "none";
+        BSTR source;
+        file->get_SourcePath(&source);
+        const std::size_t here = folder.path(u"").size();
+        return source.empty() ? "" : toUtf8(source.view().substr(here));
+    }
+
+    TemporaryFolder folder;
+    ComPtr<FileContainerQv> container = makeObject<FileContainerQv>();
+    std::vector<std::string> questions;
+    LONG answer = RRT_No;
+
+  private:
+    void replace(Build::IFileInfoQv*, std::u16string_view source, VARIANT_BOOL, LONG* result) {
+        questions.push_back(toUtf8(source.substr(source.rfind(u'\\') + 1)));
+        *result = answer;
+    }
+
+    QvEngine engine_;
+    EventSink<Events> events_{this, onEvent(Events::OnReplace, &FileContainer::replace)};
+};
+
+TEST_F(FileContainer, TakesFoldersWithAllThatTheyHold) {
+    folder.write("music/deep/a", "1");
+    folder.write("music/b", "22");
+    std::filesystem::create_symlink(folder.host() / "music", folder.host() / "music/deep/back");
+    ASSERT_EQ(add(u"music"), S_OK);
+    EXPECT_EQ(sourceOf(u"\\music\\deep\\a"), "music\\deep\\a");
+    LONG files = 0, folders = 0, kilobytes = 0;
+    container->GetCounts(&files, &folders, &kilobytes);
+    EXPECT_EQ(files, 2);
+    EXPECT_EQ(kilobytes, 1);
+    EXPECT_EQ(add(u"missing"), makeResult(0xE0002701));
+}
+
+TEST_F(FileContainer, AsksBeforeItReplacesAFileButNotAboutFoldersThatMeet) {
+    folder.write("old/set/a");
+    folder.write("old/set/b");
+    folder.write("new/set/a");
+    folder.write("new/set/b");
+    folder.write("new/set/c");
+    add(u"old\\set");
+    add(u"new\\set");
+    EXPECT_THAT(questions, testing::ElementsAre("a", "b"));
+    EXPECT_EQ(sourceOf(u"\\set\\a"), "old\\set\\a");
+    EXPECT_EQ(sourceOf(u"\\set\\c"), "new\\set\\c");
+    answer = RRT_YesToAll;
+    add(u"new\\set");
+    EXPECT_EQ(questions.size(), 3u);
+    EXPECT_EQ(sourceOf(u"\\set\\b"), "new\\set\\b");
+}
+
+TEST_F(FileContainer, ListsAFolderWhileItChanges) {
+    for (const char* name : {"a", "b", "c"}) folder.write(name);
+    for (const char16_t* name : {u"a", u"b", u"c"}) add(name);
+    ComPtr<Build::IFileInfoQv> file;
+    LONG handle = 0;
+    ASSERT_EQ(container->FindFirstFile(u"\\", &file, &handle), S_OK);
+    container->RemoveFile(u"\\a");
+    ASSERT_EQ(container->FindNextFile(handle, &file), S_OK);
+    ASSERT_EQ(container->FindNextFile(handle, &file), S_OK);
+    EXPECT_EQ(container->FindNextFile(handle, &file), makeResult(0xE0002703));
+    container->FindClose(handle);
+    EXPECT_EQ(container->FindNextFile(handle, &file), makeResult(0xE0002702));
+    EXPECT_EQ(container->FindFirstFile(u"\\nowhere", &file, &handle), makeResult(0xE0002701));
+    EXPECT_EQ(handle, -1);
+}
+
+}  // namespace
+}  // namespace tovan
