@@ -1,5 +1,6 @@
 #include "engine/disclib/disc_jobs.h"
 
+#include "engine/disclib/disc_image.h"
 #include "engine/disclib/qv_library.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
@@ -78,14 +79,10 @@ ImageToDiscJob::ImageToDiscJob(std::u16string path, std::shared_ptr<Drive> targe
     : ToDiscJob(std::move(target), settings), path_(std::move(path)) {}
 
 Result ImageToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
-    if (!GetFileAttributes(path_)) return Result::noImage;
-    const recorder::Unit unit = target().unit();
-    recorder::Disc image;
-    const Result known = qv(library::imageDisc, path_, image);
-    if (known == Result::done) return qv(library::recordImage, job, path_, unit, options);
-    recorder::PlainImage plain;
-    const bool isPlain = qv(library::plainImage, path_, plain) == Result::done;
-    return isPlain ? qv(library::recordPlainImage, job, path_, unit, options) : known;
+    const auto image = DiscImage::open(path_);
+    if (!image) return GetFileAttributes(path_) ? Result::damagedImage : Result::noImage;
+    const auto& record = image->isPlain ? library::recordPlainImage : library::recordImage;
+    return qv(record, job, path_, target().unit(), options);
 }
 
 AudioToDiscJob::AudioToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,

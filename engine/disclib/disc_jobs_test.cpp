@@ -1,13 +1,8 @@
 #include "engine/disclib/disc_jobs.h"
 
-#include <gmock/gmock.h>
-
 #include "engine/disclib/disc_kinds.h"
-#include "engine/disclib/qv_engine.h"
-#include "engine/disclib/qv_library.h"
+#include "engine/testing/test_drive.h"
 #include "platform/base/text.h"
-#include "platform/testing/temporary_folder.h"
-#include "platform/window/memory_desktop.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan {
@@ -15,24 +10,8 @@ namespace {
 
 using recorder::Medium;
 
-/// The engine's own side of the recorder, without its objects.
-class DiscJobs : public testing::Test {
+class DiscJobs : public DriveTest {
   protected:
-    DiscJobs() {
-        desktop_.stopClock();
-        EXPECT_EQ(engine_.start(), S_OK);
-        recorder::SimulatedUnit simulated;
-        simulated.folder = folder_.path(u"discs");
-        recorder::Unit unit{};
-        qv(library::addSimulatedUnit, simulated, unit);
-        engine_.scanForDrives({});
-        drive = engine_.drives().back();
-    }
-
-    void insert(const recorder::SimulatedDisc& disc) {
-        qv(library::insertDisc, drive->unit(), disc);
-    }
-
     /// Runs the job to its end; it must never say that it is further than it will be.
     static HRESULT run(Job& job, Operation operation) {
         HRESULT result = job.start(operation);
@@ -47,21 +26,16 @@ class DiscJobs : public testing::Test {
     }
 
     std::shared_ptr<FileList> listOf(const std::string& name, const std::string& content) {
-        folder_.write(name, content);
+        folder.write(name, content);
         const std::u16string path = u"\\" + fromUtf8(name);
         auto files = std::make_shared<FileList>();
-        EXPECT_EQ(files->addFile(path, folder_.path(fromUtf8(name))), recorder::Result::done);
+        EXPECT_EQ(files->addFile(path, folder.path(fromUtf8(name))), recorder::Result::done);
         return files;
     }
-
-    MemoryDesktop desktop_;
-    TemporaryFolder folder_;
-    QvEngine engine_;
-    std::shared_ptr<Drive> drive;
 };
 
 TEST_F(DiscJobs, RecordFilesAddToThemVerifyThemAndEndTheDisc) {
-    insert({Medium::dvdPlusR});
+    insert(*drive, {Medium::dvdPlusR});
     FilesToDiscJob first(drive, {.closesDisc = false}, listOf("one", "first"), {});
     ASSERT_EQ(run(first, Operation::write), kJobDone);
     EXPECT_EQ(run(first, Operation::verify), kJobDone);
@@ -84,8 +58,8 @@ TEST_F(DiscJobs, RecordFilesAddToThemVerifyThemAndEndTheDisc) {
 }
 
 TEST_F(DiscJobs, TellWhyTheyFailed) {
-    insert({Medium::dvdPlusR});
-    qv(library::setFaults, drive->unit(), recorder::SimulatedFaults{.writeErrorAfter = 10});
+    insert(*drive, {Medium::dvdPlusR});
+    setFaults({.writeErrorAfter = 10});
     FilesToDiscJob job(drive, {}, listOf("large", std::string(1 << 20, 'x')), {});
     EXPECT_EQ(taskErrorOf(run(job, Operation::write)), task_error::writeFailed);
     EXPECT_NE(job.error().sense, recorder::Sense());
@@ -93,15 +67,35 @@ TEST_F(DiscJobs, TellWhyTheyFailed) {
 }
 
 TEST_F(DiscJobs, TestADiscWithoutChangingIt) {
-    insert({Medium::dvdMinusR});
+    insert(*drive, {Medium::dvdMinusR});
     MediaTestJob good(drive);
     EXPECT_EQ(run(good, Operation::test), kJobDone);
     EXPECT_EQ(good.found(), MTR_Good);
     EXPECT_TRUE(drive->disc()->blank());
-    qv(library::setFaults, drive->unit(), recorder::SimulatedFaults{.writeErrorAfter = 1000});
+    setFaults({.writeErrorAfter = 1000});
     MediaTestJob bad(drive);
     run(bad, Operation::test);
     EXPECT_EQ(bad.found(), MTR_Bad);
+}
+
+TEST_F(DiscJobs, CopyADiscThroughAnImage) {
+    insert(*drive, {Medium::dvdPlusR});
+    FilesToDiscJob original(drive, {}, listOf("song", "la la"), {});
+    ASSERT_EQ(run(original, Operation::write), kJobDone);
+    const std::u16string path = folder.path(u"copy.iso");
+    DiscToImageJob save(drive, path, recorder::ImageType::iso);
+    ASSERT_EQ(run(save, Operation::read), kJobDone);
+
+    insert(*drive, {Medium::dvdMinusR});
+    ImageToDiscJob record(path, drive, {});
+    ASSERT_EQ(run(record, Operation::write), kJobDone);
+    FileList copied;
+    copied.loadDisc(*drive);
+    EXPECT_TRUE(copied.find(u"\\song"));
+    folder.write("text.iso", "no image at all");
+    insert(*drive, {Medium::dvdMinusR});
+    ImageToDiscJob text(folder.path(u"text.iso"), drive, {});
+    EXPECT_EQ(text.start(Operation::write), toHResult(recorder::Result::damagedImage));
 }
 
 }  // namespace

@@ -47,10 +47,9 @@ HRESULT RecorderJob::poll() {
     recorder::JobState state;
     const Result result = qv(library::jobState, job_, recorder::JobRequest::status, state);
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
-    if (state.total > 0) {
-        status_.total = state.total;
-        status_.current = state.done;
-    }
+    if (state.total > 0) status_.total = state.total;
+    // Nobody can tell how far the end of a recording is, only that all blocks are written.
+    status_.current = state.stage == Stage::closing ? status_.total : state.done;
     status_.blocksPerSecond = static_cast<int>(state.blocksPerSecond);
     status_.item = state.item;
     status_.path = state.path;
@@ -80,9 +79,12 @@ void RecorderJob::end() {
 }
 
 void RecorderJob::follow(const recorder::JobState& state, int) {
-    if (state.total == 0) return;
-    status_.percent = static_cast<int>(std::uint64_t{state.done} * 100 / state.total);
-    const std::uint32_t left = state.total - state.done;
+    if (status_.total == 0) return;
+    // Whole is only what has ended.
+    constexpr int kMostPercent = 99;
+    const std::uint64_t percent = std::uint64_t{status_.current} * 100 / status_.total;
+    status_.percent = std::min(static_cast<int>(percent), kMostPercent);
+    const std::uint32_t left = status_.total - status_.current;
     if (state.blocksPerSecond) status_.timeLeft = static_cast<int>(left / state.blocksPerSecond);
 }
 
@@ -139,10 +141,8 @@ void ToDiscJob::follow(const recorder::JobState& state, int now) {
             progress_.update(0, 0, 0, status_);
             break;
         case Stage::writing:
-            progress_.update(state.done, state.total, now, status_);
-            break;
         case Stage::closing:
-            progress_.update(status_.total, status_.total, now, status_);
+            progress_.update(status_.current, status_.total, now, status_);
             break;
         default:
             RecorderJob::follow(state, now);

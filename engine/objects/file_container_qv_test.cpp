@@ -2,22 +2,18 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/disclib/qv_engine.h"
+#include "engine/testing/test_drive.h"
 #include "platform/base/text.h"
 #include "platform/com/event_sink.h"
-#include "platform/testing/temporary_folder.h"
 
 namespace tovan {
 namespace {
 
 using Events = Build::IFileContainerQvEvents;
 
-class FileContainer : public testing::Test {
+class FileContainer : public DriveTest {
   protected:
-    FileContainer() {
-        engine_.start();
-        events_.advise(container.query<IUnknown>().get());
-    }
+    FileContainer() { events_.advise(container.query<IUnknown>().get()); }
 
     HRESULT add(std::u16string_view name, std::u16string_view mediaFolder = u"\\") {
         return container->AddFiles(mediaFolder, SAFEARRAY(std::vector<BSTR>{folder.path(name)}));
@@ -31,7 +27,6 @@ class FileContainer : public testing::Test {
         return source.empty() ? "" : toUtf8(source.view().substr(here));
     }
 
-    TemporaryFolder folder;
     ComPtr<FileContainerQv> container = makeObject<FileContainerQv>();
     std::vector<std::string> questions;
     LONG answer = RRT_No;
@@ -42,7 +37,6 @@ class FileContainer : public testing::Test {
         *result = answer;
     }
 
-    QvEngine engine_;
     EventSink<Events> events_{this, onEvent(Events::OnReplace, &FileContainer::replace)};
 };
 

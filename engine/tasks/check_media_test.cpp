@@ -1,39 +1,22 @@
 #include "engine/tasks/check_media.h"
 
-#include <gtest/gtest.h>
-
-#include "engine/disclib/qv_engine.h"
-#include "engine/disclib/qv_library.h"
-#include "engine/disclib/results.h"
-#include "platform/testing/temporary_folder.h"
-#include "platform/window/memory_desktop.h"
+#include "engine/testing/test_drive.h"
 
 namespace tovan {
 namespace {
 
 using recorder::Medium;
 
-/// A recorder that writes everything but HD DVDs.
-class CheckMedia : public testing::Test {
+class CheckMedia : public DriveTest {
   protected:
-    CheckMedia() { desktop_.stopClock(); }
-
+    /// Writes everything but HD DVDs, and holds a CD.
     Drive& add(bool changesDiscs) {
-        engine_.start();
-        recorder::SimulatedUnit simulated;
-        simulated.folder = folder_.path(u"discs");
-        simulated.changesDiscs = changesDiscs;
-        simulated.writes = ~std::uint32_t{recorder::kWritesHdDvdR};
-        recorder::Unit unit{};
-        qv(library::addSimulatedUnit, simulated, unit);
-        qv(library::insertDisc, unit, recorder::SimulatedDisc{Medium::cdR});
-        engine_.scanForDrives({});
-        return *engine_.drives().back();
+        const auto added = addDrive(
+            {.writes = ~std::uint32_t{recorder::kWritesHdDvdR}, .changesDiscs = changesDiscs});
+        insert(*added, {Medium::cdR});
+        return *added;
     }
 
-    MemoryDesktop desktop_;
-    TemporaryFolder folder_;
-    QvEngine engine_;
     const std::function<bool()> nobody_ = [] { return false; };
 };
 
@@ -53,7 +36,7 @@ TEST_F(CheckMedia, AsksUntilTheDiscFits) {
     const Medium brought[] = {Medium::cdR, Medium::hdDvdR, Medium::bdR};
     std::size_t asked = 0;
     const auto bring = [&] {
-        qv(library::insertDisc, drive.unit(), recorder::SimulatedDisc{brought[asked]});
+        insert(drive, {brought[asked]});
         return ++asked < 4;
     };
     drive.eject(true);

@@ -1,0 +1,47 @@
+#include "engine/disclib/disc_image.h"
+
+#include "engine/disclib/qv_library.h"
+#include "platform/base/text.h"
+#include "platform/system/files.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Medium;
+
+recorder::Disc discFor(std::uint32_t blocks) {
+    recorder::Disc disc;
+    disc.state = recorder::DiscState::closed;
+    disc.tracks = {{.length = blocks}};
+    for (const Medium medium : {Medium::cdR, Medium::dvdPlusR, Medium::bdR}) {
+        disc.medium = medium;
+        disc.layers = 1;
+        if (blocks <= recorder::traits(medium).blocks) break;
+        disc.layers = 2;
+        if (blocks <= recorder::traits(medium).blocksOfTwoLayers) break;
+    }
+    return disc;
+}
+
+/// Any file could be written to a disc. These say that they are meant to be.
+bool claimsToBeBlocks(std::u16string_view path) {
+    const std::u16string_view extension = path.substr(std::min(path.rfind(u'.'), path.size()));
+    if (!equalIgnoringCase(extension, u".iso") && !equalIgnoringCase(extension, u".img")) {
+        return false;
+    }
+    const File file(path, Access::read, Share::read, Disposition::openExisting);
+    return file && file.size().value_or(1) % 2048 == 0;
+}
+
+}  // namespace
+
+std::optional<DiscImage> DiscImage::open(std::u16string_view path) {
+    DiscImage image;
+    if (qv(library::imageDisc, path, image.disc) == recorder::Result::done) return image;
+    recorder::PlainImage plain;
+    const bool isPlain =
+        claimsToBeBlocks(path) && qv(library::plainImage, path, plain) == recorder::Result::done;
+    return isPlain ? std::optional(DiscImage{discFor(plain.blocks), true}) : std::nullopt;
+}
+
+}  // namespace tovan

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "outside/recorder/disc.h"
+
+namespace tovan {
+
+/// A file that can be recorded as a whole disc.
+struct DiscImage {
+    /// What the disc will be; the smallest medium that has room, where the image does not tell.
+    recorder::Disc disc;
+    /// Bare blocks, whose content nobody knows.
+    bool isPlain = false;
+
+    /// Nothing for any other file.
+    static std::optional<DiscImage> open(std::u16string_view path);
+};
+
+}  // namespace tovan
