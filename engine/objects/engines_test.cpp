@@ -114,5 +114,16 @@ TEST(BothEngines, LiveSideBySideAndKeepOffEachOthersDrives) {
     EXPECT_EQ(same->put_Lock(true), S_OK);
 }
 
+TEST(BothEngines, AreUnloadedOnceNobodyUsesThem) {
+    {
+        TestEngine<Ostrel> one;
+        TestEngine<Quillet> other;
+        EXPECT_TRUE(GetModuleHandle(u"Quillet.dll"));
+    }
+    CoFreeUnusedLibraries();
+    EXPECT_FALSE(GetModuleHandle(u"Ostrel.dll"));
+    EXPECT_FALSE(GetModuleHandle(u"Quillet.dll"));
+}
+
 }  // namespace
 }  // namespace tovan

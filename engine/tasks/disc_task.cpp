@@ -64,11 +64,12 @@ HRESULT DiscTask::put_AllowBDREVerify(VARIANT_BOOL allow) {
 HRESULT DiscTask::Start(StartDiscTaskType what) {
     if (run_) return task_error::busy;
     const ComPtr<DiscTask> alive(this);
-    const HRESULT result = resultOf([&] { prepare(what); });
-    if (SUCCEEDED(result)) {
+    const HRESULT result = resultOf([&] {
+        prepare(what);
         followLater(0, &DiscTask::begin);
-        return S_OK;
-    }
+        if (!run_) throw task_error::noDrive;
+    });
+    if (SUCCEEDED(result)) return S_OK;
     finished(result);
     run_.reset();
     return result;
