@@ -50,9 +50,14 @@ class Watcher {
         if (drive == drive_) heard.push_back("no disc");
     }
 
+    void plugIn(VARIANT_BOOL added, LONG) {
+        heard.push_back(added ? "another drive" : "one drive less");
+    }
+
     typename Engine::IDriveQv* const drive_;
     EventSink<Events> events_{this, onEvent(Events::OnNewMedia, &Watcher::come),
-                              onEvent(Events::OnNoMedia, &Watcher::go)};
+                              onEvent(Events::OnNoMedia, &Watcher::go),
+                              onEvent(Events::OnDeviceChange, &Watcher::plugIn)};
 };
 
 TYPED_TEST(Engines, TellOfDiscsThatComeAndGo) {
@@ -67,7 +72,11 @@ TYPED_TEST(Engines, TellOfDiscsThatComeAndGo) {
     // Changed so quickly that the drive never was without a disc.
     this->engine.insert({Medium::bdR});
     watcher.waitFor(4);
-    EXPECT_THAT(watcher.heard, ElementsAre("disc", "no disc", "disc", "disc"));
+    recorder::Unit another{};
+    qv(library::addSimulatedUnit, recorder::SimulatedUnit{.folder = this->engine.folder()},
+       another);
+    watcher.waitFor(5);
+    EXPECT_THAT(watcher.heard, ElementsAre("disc", "no disc", "disc", "disc", "another drive"));
 }
 
 TYPED_TEST(Engines, DescribeADiscToThoseWhoWantToRecordIt) {

@@ -5,6 +5,7 @@
 #include "engine/disclib/qv_library.h"
 #include "engine/objects/drive_qv.h"
 #include "engine/objects/engine_qv.h"
+#include "platform/system/volumes.h"
 
 namespace tovan {
 namespace {
@@ -25,13 +26,11 @@ std::optional<recorder::Disc> readDisc(recorder::Unit unit) {
                                                                        : std::nullopt;
 }
 
-DWORD readLetters() {
+/// Whether the engine lists them or not; bit 0 is "A:".
+DWORD lettersOfDiscDrives() {
     DWORD letters = 0;
-    const int count = qv(library::unitCount);
-    for (int i = 0; i < count; ++i) {
-        recorder::Unit unit{};
-        if (qv(library::openUnit, i, unit) != recorder::Result::done) continue;
-        if (const char16_t letter = qv(library::letter, unit)) letters |= 1u << (letter - u'A');
+    for (const Volume& volume : volumes()) {
+        if (volume.type == DRIVE_CDROM) letters |= 1u << (volume.letter - u'A');
     }
     return letters;
 }
@@ -46,6 +45,7 @@ bool hasTitles(const recorder::Disc& disc) {
 }  // namespace
 
 void MediaMonitor::enable(bool enabled) {
+    if (enabled && !enabled_) letters_ = lettersOfDiscDrives();
     enabled_ = enabled;
     if (enabled) restart();
 }
@@ -61,11 +61,8 @@ void MediaMonitor::restart() {
     for (const auto& drive : engine_.drives()) {
         watched_.push_back(std::make_shared<Watched>(Watched{drive}));
     }
-    if (!engine_.window()) {
-        // What was planned has gone with the window. The library may only stop after the rest.
-        waiting_ = false;
-        countedLetters_ = {};
-    }
+    // What was planned has gone with the window.
+    if (!engine_.window()) waiting_ = false;
     if (enabled_) lookLater();
 }
 
@@ -98,7 +95,8 @@ void MediaMonitor::look(Watched& watched) {
         return;
     }
     if (watched.reading.valid()) {
-        if (isReady(watched.reading)) found(watched, watched.reading.get());
+        const auto status = watched.reading.wait_for(std::chrono::seconds(0));
+        if (status == std::future_status::ready) found(watched, watched.reading.get());
         return;
     }
     const recorder::Unit unit = drive->unit().unit();
@@ -136,21 +134,13 @@ void MediaMonitor::found(Watched& watched, std::optional<recorder::Disc> disc) {
 }
 
 void MediaMonitor::lookForDrives() {
-    if (!countedLetters_.valid()) {
-        countedLetters_ = std::async(std::launch::async, readLetters);
-        return;
+    const DWORD before = std::exchange(letters_, lettersOfDiscDrives());
+    const DWORD changed = before ^ letters_;
+    for (DWORD letter = 1; letter <= changed; letter <<= 1) {
+        if (!(changed & letter)) continue;
+        engine_.tell(Events::OnDeviceChange, (letters_ & letter) != 0, static_cast<LONG>(letter));
     }
-    if (!isReady(countedLetters_)) return;
-    const DWORD now = countedLetters_.get();
-    const DWORD before = letters_.value_or(now);
-    letters_ = now;
-    for (int bit = 0; bit < 26; ++bit) {
-        const DWORD letter = 1u << bit;
-        if ((now ^ before) & letter) {
-            engine_.tell(Events::OnDeviceChange, (now & letter) != 0, static_cast<LONG>(letter));
-        }
-    }
-    if (now != before) engine_.tell(Events::OnRescanNeeded);
+    if (changed) engine_.tell(Events::OnRescanNeeded);
 }
 
 }  // namespace tovan

@@ -45,9 +45,7 @@ class MediaMonitor {
     std::vector<std::shared_ptr<Watched>> watched_;
     bool enabled_ = false;
     bool waiting_ = false;
-    /// The letters of all drives, whether the engine lists them or not; bit 0 is "A:".
-    std::optional<DWORD> letters_;
-    std::future<DWORD> countedLetters_;
+    DWORD letters_ = 0;
 };
 
 }  // namespace tovan

@@ -104,20 +104,29 @@ TYPED_TEST(DiscTools, TellWhyTheyCannotStart) {
     EXPECT_FALSE(this->isBusy());
 }
 
-TYPED_TEST(DiscTools, AreCancelled) {
-    const auto erase = this->makeTask(TTT_FullErase);
-    TaskClient<TypeParam> eraser(erase.get());
-    eraser.onEvent = [&](const std::string& event) {
-        if (event == "start") erase->Cancel();
+/// Only one engine tests discs.
+using MediaTests = DiscTools<Ostrel>;
+
+TEST_F(MediaTests, AreCancelledAndRunAgain) {
+    const auto test = makeTask(TTT_MediaTest);
+    TaskClient<Ostrel> tester(test.get());
+    tester.onEvent = [&](const std::string& event) {
+        if (event == "start") test->Cancel();
     };
-    this->engine.setFaults({.speed = 1});
-    erase->Start(SDTT_Write);
-    eraser.waitForEnd();
-    EXPECT_THAT(eraser.heard, ElementsAre("start", "progress", "before end", "cancelled", "end"));
-    this->engine.setFaults({});
-    this->task->Start(SDTT_Write);
-    this->client.waitForEnd();
-    EXPECT_THAT(this->client.heard, kWholeRun);
+    // It would take days.
+    engine.setFaults({.speed = 1});
+    ASSERT_EQ(test->Start(SDTT_Test), S_OK);
+    tester.waitForEnd();
+    EXPECT_THAT(tester.heard, ElementsAre("start", "progress", "before end", "cancelled", "end"));
+
+    engine.setFaults({.writeErrorAfter = 100});
+    tester.onEvent = [](const std::string&) {};
+    test->Start(SDTT_Test);
+    tester.waitForEnd(2);
+    MediaTestResult result = MTR_Unknown;
+    test.query<Ostrel::IDiscToolTaskQv2>()->get_MediaTestResult(&result);
+    EXPECT_EQ(result, MTR_Bad);
+    EXPECT_FALSE(isBusy());
 }
 
 }  // namespace

@@ -49,6 +49,7 @@ class TestEngine {
         CheckError(engine->ScanForDrives());
         return find(made);
     }
+    std::u16string folder() const { return folder_.path(u"more discs"); }
     ComPtr<Drive> find(recorder::Unit which) const {
         ComPtr<Drive> found;
         const std::u16string path = std::u16string(1, qv(library::letter, which)) + u":\\";
