@@ -1,13 +1,10 @@
 #include "launcher/skin/button_element.h"
 
-#include "launcher/foundation/errors.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 
 namespace tovan {
 namespace {
-
-constexpr int kMissingPicture = 6012;
 
 struct StateAttributes {
     ButtonState state;
@@ -35,8 +32,7 @@ ButtonElement::ButtonElement(const XMLNode& definition, XMLSkin& skin) : SkinEle
     const XMLAttributeParser attributes(definition);
     for (const auto& [state, image, textColor] : kStates) {
         if (const auto name = attributes.GetValue(image)) {
-            images_[state] = skin.FindBitmap(*name);
-            if (!images_[state]) throw TovanUIErr{kMissingPicture, *name};
+            images_[state] = skin.RequireBitmap(*name);
         }
         if (const auto name = attributes.GetValue(textColor)) {
             if (const auto color = skin.FindColor(*name)) textColors_[state] = *color;

@@ -1,3 +1,4 @@
+#include "launcher/foundation/errors.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "launcher/skin/text_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
@@ -5,6 +6,16 @@
 
 /// Images and texts that lie on the background of a skinned window.
 namespace tovan {
+namespace {
+
+constexpr int kMissingPicture = 6012;
+
+}  // namespace
+
+ref_ptr<BitmapElement> XMLSkin::RequireBitmap(std::u16string_view name) {
+    if (auto element = FindBitmap(name)) return element;
+    throw TovanUIErr{kMissingPicture, std::u16string(name)};
+}
 
 ref_ptr<SkinBitmap> XMLSkin::CreateSkinBitmap(std::u16string_view name, XMLWindow& owner) {
     const auto element = FindBitmap(name);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -26,7 +27,6 @@ class SkinUIObject {
     virtual RECT CalcRect(const RECT& parent);
     virtual RECT GetRect() const { return rect_; }
     virtual void SetRect(const RECT& rect) { rect_ = rect; }
-    virtual void InvalidateBackground() {}
     /// What a binding name means: "parent", or the id of a sibling that has been laid out before.
     virtual SkinUIObject* FindWindowByName(std::u16string_view name) = 0;
 
@@ -59,6 +59,13 @@ class SkinUIObject {
     RECT rect_;
 
   private:
+    struct Axis;
+
+    bool standsFree() const;
+    std::optional<LONG> boundTo(Edge edge);
+    void bind(const Axis& axis);
+    void align(const Axis& axis);
+
     XMLSkin* skin_ = nullptr;
 };
 

@@ -3,36 +3,34 @@
 #include <optional>
 
 #include "launcher/foundation/ref_ptr.h"
+#include "launcher/skin/background_element.h"
 #include "launcher/skin/font_element.h"
-#include "launcher/skin/skin_ui_object.h"
 #include "platform/drawing/dc.h"
 
 namespace tovan {
 
-class XMLWindow;
-
 /// A "text" in a skinned window, drawn on its background.
-class GDIPlusTextElement : public SkinUIObject {
+class GDIPlusTextElement : public BackgroundElement {
   public:
-    explicit GDIPlusTextElement(XMLWindow* owner);
+    using BackgroundElement::BackgroundElement;
 
     void ReadAttributes(const XMLAttributeParser& attributes) override;
-    /// Texts bind to their owner only.
-    SkinUIObject* FindWindowByName(std::u16string_view name) override;
 
     void SetText(std::u16string text) { text_ = std::move(text); }
     void Draw(DC& dc);
-    int zorder() const { return zorder_; }
 
   private:
-    XMLWindow* owner_;
+    void drawBlended(DC& dc, const RECT& place) const;
+
     std::u16string text_;
     std::optional<ARGB> color_;
     ref_ptr<FontElement> font_;
+    /// As DC::DrawText takes it.
     unsigned format_ = 0;
+    /// Lets the ground shine through as far as the colour says.
     bool alpha_ = false;
+    /// Ends softly at the right edge.
     bool fade_ = false;
-    int zorder_ = 0;
 };
 
 }  // namespace tovan

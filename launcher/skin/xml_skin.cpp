@@ -11,6 +11,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"
+#include "platform/system/resources.h"
 #include "platform/window/error_guard.h"
 
 namespace tovan {
@@ -169,13 +170,17 @@ Found XMLSkin::orNothing(std::u16string_view message, std::u16string_view name, 
     try {
         return get();
     } catch (...) {
-        logOnce(format(message, loadingName_, name) + u": " + reasonOf(std::current_exception()));
+        LogError(message, name);
         return Found();
     }
 }
 
-void XMLSkin::logOnce(const std::u16string& line) {
+void XMLSkin::LogOnce(const std::u16string& line) {
     if (logged_.insert(line).second) LogMessage(u"%s", line);
+}
+
+void XMLSkin::LogError(std::u16string_view message, std::u16string_view name) {
+    LogOnce(format(message, loadingName_, name) + u": " + reasonOf(std::current_exception()));
 }
 
 std::optional<ARGB> XMLSkin::FindColor(std::u16string_view name) {
@@ -216,11 +221,19 @@ std::u16string XMLSkin::FindString(std::u16string_view key) {
                                      [&] { return GetString(key); });
 }
 
+std::u16string XMLSkin::FindText(const XMLAttributeParser& attributes) {
+    const std::u16string id = attributes.GetString(u"stringID");
+    std::u16string text = id.empty() ? u"" : LoadString(static_cast<UINT>(GetStringID(id)));
+    if (text.empty()) text = attributes.GetString(u"XMLString");
+    const std::u16string key = attributes.GetString(u"string");
+    return text.empty() && !key.empty() ? FindString(key) : text;
+}
+
 int XMLSkin::GetStringID(std::u16string_view text) {
     if (const int number = wcstol(text)) return number;
     const auto found = stringIds_.find(text);
     if (found != stringIds_.end()) return found->second;
-    logOnce(format(u"The string ID for %s could not be found", text));
+    LogOnce(format(u"The string ID for %s could not be found", text));
     return 0;
 }
 

@@ -17,6 +17,7 @@ class ButtonElement;
 class FontElement;
 class GDIPlusTextElement;
 class SkinBitmap;
+class XMLAttributeParser;
 class XMLWindow;
 
 /// A name that a skin must define and doesn't.
@@ -61,6 +62,8 @@ class XMLSkin : public XMLFile {
     ref_ptr<BitmapElement> FindBitmap(std::u16string_view name);
     ref_ptr<ButtonElement> FindButton(std::u16string_view name);
     ref_ptr<FontElement> FindFont(std::u16string_view name);
+    /// For what is nothing without its picture: throws the TovanUIErr that names it.
+    ref_ptr<BitmapElement> RequireBitmap(std::u16string_view name);
 
     // Texts and numbers
     /// The text in the user's language, else in English. Empty when the skin has no texts for the
@@ -69,6 +72,9 @@ class XMLSkin : public XMLFile {
     /// The same, but an empty text is an error too.
     std::u16string GetRequiredString(std::u16string_view key);
     std::u16string FindString(std::u16string_view key);
+    /// What an element shows: a text of the language library ("stringID"), a literal one
+    /// ("XMLString") or one of the skin ("string"), whichever is there first.
+    std::u16string FindText(const XMLAttributeParser& attributes);
     /// The number of a text of the language library, from a number or a name; 0 when unknown.
     virtual int GetStringID(std::u16string_view text);
     /// The command that the element's "id" stands for; 0 for none.
@@ -87,6 +93,14 @@ class XMLSkin : public XMLFile {
     ref_ptr<XMLWindow> CreateWindowByPath(XMLWindow& parent, std::u16string_view path, int id);
     /// The same for the root element of a package entry of its own.
     ref_ptr<XMLWindow> CreateWindowFromFile(XMLWindow& parent, std::u16string_view entry, int id);
+
+    /// The name that the latest load was asked for: it begins every message of the skin.
+    const std::u16string& loadingName() const { return loadingName_; }
+    /// Adds a line to the log the first time that it is said.
+    void LogOnce(const std::u16string& line);
+    /// The same with the error that is being handled. The message has places for the names of the
+    /// skin and of the piece that it is about.
+    void LogError(std::u16string_view message, std::u16string_view name);
 
   protected:
     /// Reads the picture anew and puts it in the place of the one that was served so far.
@@ -109,10 +123,8 @@ class XMLSkin : public XMLFile {
     /// What `get` returns; nothing, and a line in the log, when it throws.
     template <class Found, class Get>
     Found orNothing(std::u16string_view message, std::u16string_view name, Get get);
-    void logOnce(const std::u16string& line);
 
     std::u16string currentName_;
-    /// The name that the latest load was asked for: it begins every message of the skin.
     std::u16string loadingName_;
     std::optional<SkinTexts> texts_;
     Cache<ARGB> colors_;

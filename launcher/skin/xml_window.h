@@ -15,37 +15,38 @@ namespace tovan {
 
 class GDIPlusTextElement;
 class SkinBitmap;
-class XMLFile;
 
 /// Base of every window and control of the launcher: a window described by an element of a skin.
 ///
 /// It makes the windows, images and texts that its element holds, lays them out when its size
-/// changes, and paints double-buffered. Its background (colour, images, texts, and what shows
-/// through of the parent) is kept as a picture; whatever changes the look calls
-/// InvalidateBackground().
+/// changes, and paints. What it paints is kept as a picture, with all that shows through of the
+/// windows around it; whatever changes the look calls InvalidateBackground(). Every DC that is
+/// handed on has the coordinates of the window that paints on it.
 class XMLWindow : public CWindowImpl, public SkinUIObject {
   public:
-    XMLWindow();
     ~XMLWindow() override;
 
     /// Makes the window in its parent, as its element says; false when that fails.
     virtual bool CreateFromXML(const XMLNode& node, XMLWindow& parent, int id);
+    /// Takes the place in the parent that the element describes, for a window that exists or is
+    /// about to.
+    virtual void Attach(const XMLNode& node, XMLWindow& parent);
     /// Keeps the element and reads its attributes.
     virtual void SetXMLNode(const XMLNode& node);
     const XMLNode& GetXMLNode() const { return node_; }
 
     void ReadAttributes(const XMLAttributeParser& attributes) override;
-    void InvalidateBackground() override { backgrounds_.clear(); }
     SkinUIObject* FindWindowByName(std::u16string_view name) override;
 
     XMLWindow* parent() const { return parent_; }
-    void setParent(XMLWindow* parent) { parent_ = parent; }
 
     // Children
     virtual void CreateChildWindows();
-    virtual void CreateChildElement(std::u16string_view tag, const XMLNode& node, int id);
+    /// Makes what one element inside this window's describes. The answer is null when that is no
+    /// window, or when nobody knows the tag.
+    virtual XMLWindow* CreateChildElement(std::u16string_view tag, const XMLNode& node, int id);
     /// Makes the child that the element holds but did not want made at once.
-    virtual void CreateChildByName(std::u16string_view path);
+    virtual XMLWindow* CreateChildByName(std::u16string_view path);
     virtual XMLWindow* AddChildFromNode(const XMLNode& node, int id);
     /// Whether a child marked as optional is wanted.
     virtual bool IncludeOptionalChild(const XMLNode&) { return true; }
@@ -58,40 +59,45 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     }
     const std::vector<ref_ptr<XMLWindow>>& children() const { return children_; }
 
+    virtual void SetToolTipText(std::u16string text) { toolTipText_ = std::move(text); }
+
     // Layout
     virtual void RepositionChildren();
     virtual void Reposition(DeferredPositions& positions);
-    /// Whether the last layout left a part of the window outside its parent.
-    virtual bool IsClipped() const { return !fullyVisible_; }
-
-    // Tooltip
-    virtual bool AddToolTip();
-    virtual void SetToolTipText(std::u16string text);
 
     // Painting
-    virtual void PaintDoubleBuffered(DC& dc, const RECT& area);
-    /// Colour, images and texts of this window alone.
+    /// The look has changed. Windows inside show this one through, so theirs is drawn anew too.
+    virtual void InvalidateBackground();
+    /// What this window adds to what shows through: its colour, images and texts.
     virtual void PaintBackground(DC& dc);
-    /// The background as it is seen, with (0, 0) of the DC at the area's corner.
+    /// The window as it is seen.
     virtual void DrawBackground(DC& dc, const RECT& area);
-    virtual void BuildBackground();
-    virtual bool NeedsBackground() const { return backgrounds_.empty(); }
-    /// Paints what lies under a child, for children that show it through.
-    void DrawBackgroundForChild(const XMLWindow& child, DC& dc, const RECT& area);
-    /// Keeps the entry that the window was made from as long as the window.
-    void SetDefinitionFile(ref_ptr<XMLFile> file) { definitionFile_ = std::move(file); }
+    /// What of this window lies under a child; the area is the child's.
+    void DrawBackgroundForChild(HWND child, DC& dc, const RECT& area);
+    /// Answers WM_PAINT. What lies on the background is painted here.
+    virtual void PaintDoubleBuffered(DC& dc, const RECT& area) { DrawBackground(dc, area); }
 
   protected:
     const MessageMap& messages() const override;
     RECT clientArea() const override;
     bool visible() const override { return IsWindowVisible(hwnd()); }
+    /// Windows with several looks have a picture for each.
+    virtual int drawingState() const { return 0; }
+    /// Children of a window that is used like a dialog can be reached by the Tab key.
+    virtual void AdjustCreateStyle(DWORD& style) { style |= WS_TABSTOP; }
+    /// Makes the window that the element describes, at its place in the parent.
+    bool createAsChild(const XMLNode& node, XMLWindow& parent, int id);
 
     // What every skinned window does with its messages.
     LRESULT OnCreate();
-    void OnSize();
+    LRESULT OnSize();
+    Answer OnMove();
     void OnEnable();
     void OnPaint(DC* given);
+    bool OnEraseBackground() { return true; }
     Answer OnKey();
+    /// Lets a control say itself on what ground it stands.
+    Answer OnControlColor(const MSG& message);
 
     /// Backgrounds are filled, and children get tab stops, as in a dialog.
     bool dialogMode_ = false;
@@ -99,20 +105,20 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     int minAutoSize_ = -1;
     std::u16string toolTipText_;
     std::optional<COLORREF> bkgndColor_;
-    /// By drawing state; plain windows have only state 0.
-    std::map<int, Bitmap> backgrounds_;
 
   private:
+    void createChild(const XMLNode& node);
+    Brush ground() const;
+    const Bitmap& background();
+
     XMLWindow* parent_ = nullptr;
     XMLNode node_;
     std::vector<ref_ptr<XMLWindow>> children_;
-    /// By z-order; drawn from 1 on.
+    /// By z-order.
     std::map<int, ref_ptr<SkinBitmap>> images_;
     std::map<int, ref_ptr<GDIPlusTextElement>> texts_;
-    ref_ptr<XMLFile> definitionFile_;
-    bool ignoreImage_ = false;
-    bool positioned_ = false;
-    bool fullyVisible_ = true;
+    /// By drawing state.
+    std::map<int, Bitmap> backgrounds_;
 };
 
 }  // namespace tovan

@@ -16,13 +16,14 @@ struct TestPackage {
 };
 
 /// A loaded skin that a test writes down: `definition` is what stands in its main element.
-class TestSkin : private TestPackage, public XMLSkin {
+template <class Skin>
+class TestSkinOf : private TestPackage, public Skin {
   public:
-    explicit TestSkin(const std::string& definition,
-                      std::map<std::string, std::string> entries = {})
+    explicit TestSkinOf(const std::string& definition,
+                        std::map<std::string, std::string> entries = {})
         : TestPackage(withDefinition(std::move(entries), definition)),
-          XMLSkin(folder.path(u""), false) {
-        Load(u"Test", u"Skin.xml");
+          Skin(folder.path(u""), false) {
+        this->Load(u"Test", u"Skin.xml");
     }
 
   private:
@@ -32,5 +33,7 @@ class TestSkin : private TestPackage, public XMLSkin {
         return entries;
     }
 };
+
+using TestSkin = TestSkinOf<XMLSkin>;
 
 }  // namespace tovan

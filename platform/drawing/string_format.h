@@ -3,6 +3,7 @@
 #include <variant>
 #include <vector>
 
+#include "platform/base/geometry.h"
 #include "platform/drawing/color.h"
 
 /// What DC::DrawString takes, besides the text: places between whole units, and colours that let
@@ -15,6 +16,11 @@ struct RectF {
     float width = 0;
     float height = 0;
 };
+
+constexpr RectF toRectF(const RECT& rect) {
+    return {static_cast<float>(rect.left), static_cast<float>(rect.top),
+            static_cast<float>(rect.width()), static_cast<float>(rect.height())};
+}
 
 enum class StringAlignment { near, centre, far };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include <utility>
 
 #include "platform/window/message_map.h"
 #include "platform/window/window_class.h"
@@ -40,6 +40,10 @@ class CWindowImpl : public CWindow, public WindowProcedure, public MessageTarget
     bool subclass(HWND window);
     /// Gives the window its old procedure back, if nobody else stands in front of this object.
     HWND unsubclass();
+
+    /// Makes the caller the owner of an object that its window has made for itself. False when the
+    /// window doesn't own it.
+    bool takeFromWindow() { return std::exchange(ownedByWindow_, false); }
 
     /// The object in front of a window, if it is of this kind.
     template <class Object = CWindowImpl>

@@ -1,0 +1,19 @@
+#include "launcher/controls/control.h"
+
+#include "launcher/controls/controls_app.h"
+
+namespace tovan {
+
+const MessageMap& XMLControlImpl::messages() const {
+    static const MessageMap map({on<WM_MOUSEACTIVATE>(&XMLControlImpl::OnMouseActivate)},
+                                XMLWindow::messages());
+    return map;
+}
+
+LRESULT XMLControlImpl::OnMouseActivate(HWND frame, int) {
+    const UIControlsApp* app = GetUIControlsApp();
+    const bool wakesOnly = frame != GetForegroundWindow() && app && app->eatActivationClick;
+    return wakesOnly ? MA_ACTIVATEANDEAT : MA_ACTIVATE;
+}
+
+}  // namespace tovan

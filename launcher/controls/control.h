@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+
+#include "launcher/skin/xml_window.h"
+
+namespace tovan {
+
+/// Base of the skinned controls: buttons, texts, images. Their windows have classes of their own,
+/// which dialogs can name; a window that a dialog makes so gets its object by itself, and the skin
+/// may adopt it later.
+class XMLControlImpl : public XMLWindow {
+  public:
+    /// Unlike other windows, controls are always made visible.
+    bool CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) override {
+        return createAsChild(node, parent, id);
+    }
+
+  protected:
+    const MessageMap& messages() const override;
+
+  private:
+    LRESULT OnMouseActivate(HWND frame, int part);
+};
+
+/// The class of a control's windows, which may extend a class of the system:
+///
+///     WNDCLASSEX& TovanButton::kind() {
+///         static WNDCLASSEX kind = controlClass<TovanButton>(u"TovanPushButton", u"BUTTON");
+///         return kind;
+///     }
+template <class Control>
+WNDCLASSEX controlClass(std::u16string name, std::u16string_view extended = {}) {
+    WNDCLASSEX kind{.style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW,
+                    .cursor = Cursor(SystemCursor::arrow)};
+    if (!extended.empty()) kind = GetClassInfoEx(extended).value();
+    static ObjectMaker<Control> maker(kind.procedure);
+    kind.className = std::move(name);
+    kind.style |= CS_GLOBALCLASS;
+    kind.procedure = &maker;
+    return kind;
+}
+
+}  // namespace tovan

@@ -1,0 +1,18 @@
+#include "launcher/controls/controls_app.h"
+
+#include "launcher/controls/button.h"
+#include "launcher/controls/static_text.h"
+
+namespace tovan {
+
+void UIControlsApp::PreInit() {
+    for (WNDCLASSEX* kind : {&TovanButton::kind(), &TovanStaticText::kind()}) {
+        RegisterClassEx(*kind);
+    }
+}
+
+UIControlsApp* GetUIControlsApp() {
+    return dynamic_cast<UIControlsApp*>(&GetSkinApp());
+}
+
+}  // namespace tovan

@@ -1,0 +1,63 @@
+#include "launcher/controls/controls_skin.h"
+
+#include <gmock/gmock.h>
+
+#include "launcher/controls/button.h"
+#include "launcher/controls/static_text.h"
+#include "launcher/testing/skin_scene.h"
+
+namespace tovan {
+namespace {
+
+/// As a dialog makes it.
+HWND makeLabel(HWND parent) {
+    RegisterClassEx(TovanStaticText::kind());
+    return CreateWindowEx({.className = u"TovanStaticText",
+                           .text = u"Name",
+                           .style = WS_CHILD | WS_VISIBLE,
+                           .cx = 20,
+                           .cy = 10,
+                           .parent = parent,
+                           .id = 1001});
+}
+
+TEST(ControlTags, TakeOverTheControlsOfDialogs) {
+    SkinScene<UIControlsSkin> scene("<window><staticText id='label' preCreate='false'/></window>");
+    const HWND label = makeLabel(scene.frame);
+    const auto* object = CWindowImpl::of<TovanStaticText>(label);
+    ASSERT_NE(object, nullptr);
+
+    const XMLNode node = scene.frame.GetXMLNode().selectSingleNode(u"staticText");
+    EXPECT_EQ(scene.frame.AddChildFromNode(node, 1001), object);
+    EXPECT_EQ(object->text(), u"Name");
+    EXPECT_EQ(scene.frame[u"label"], label);
+    // The window no longer owns it.
+    DestroyWindow(label);
+    EXPECT_FALSE(IsWindow(*object));
+}
+
+TEST(ControlTags, LeaveControlsOfAnotherKindAlone) {
+    SkinScene<UIControlsSkin> scene("<window><pushButton id='label' preCreate='false'/></window>");
+    const HWND label = makeLabel(scene.frame);
+    const XMLNode node = scene.frame.GetXMLNode().selectSingleNode(u"pushButton");
+    const XMLWindow* button = scene.frame.AddChildFromNode(node, 1001);
+    ASSERT_NE(button, nullptr);
+    EXPECT_NE(button->hwnd(), label);
+    EXPECT_EQ(GetDlgCtrlID(*button), 1001);
+}
+
+TEST(ControlTags, GiveControlsOfTheSystemAPlaceInTheSkin) {
+    SkinScene<UIControlsSkin> scene(
+        "<colors><red red='255' green='0' blue='0'/></colors><window bkgndColor='red'>"
+        "<control id='it' class='STATIC' XMLString='' offsetLeft='10' width='20' height='10'/>"
+        "<control id='edit' class='EDIT' visible='false' style='0x80'/>"
+        "<control id='none' class='NoSuchClass'/></window>");
+    const HWND it = scene.frame[u"it"];
+    EXPECT_EQ(GetPlace(it), (RECT{10, 0, 30, 10}));
+    EXPECT_EQ(scene.colorAt(it), RGB(255, 0, 0));
+    EXPECT_EQ(GetWindowStyle(scene.frame[u"edit"]), WS_CHILD | 0x80);
+    EXPECT_EQ(scene.frame.FindChildWindow(u"none"), nullptr);
+}
+
+}  // namespace
+}  // namespace tovan

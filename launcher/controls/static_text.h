@@ -1,0 +1,83 @@
+#pragma once
+
+#include <optional>
+
+#include "launcher/controls/control.h"
+#include "launcher/skin/font_element.h"
+
+namespace tovan {
+
+/// The skinned label, and the base of all windows that show one text. The mouse goes through it.
+class TovanStaticText : public XMLControlImpl {
+  public:
+    static WNDCLASSEX& kind();
+
+    void ReadAttributes(const XMLAttributeParser& attributes) override;
+    void PaintBackground(DC& dc) override;
+
+    virtual void SetText(std::u16string_view text);
+    const std::u16string& text() const { return text_; }
+    /// Colours the text as long as the label is enabled, whatever the skin says.
+    void SetTextColor(COLORREF color);
+
+  protected:
+    const MessageMap& messages() const override;
+    WNDCLASSEX& windowClass() const override { return kind(); }
+    void AdjustCreateStyle(DWORD&) override {}
+
+    /// The part of the room that the text takes. The DC has the label's font.
+    virtual RECT Layout(const DC& dc, const RECT& room) const;
+    virtual void PaintText(DC& dc, const RECT& place, COLORREF color) const;
+
+    struct Alignment {
+        /// DT_LEFT, DT_CENTER or DT_RIGHT.
+        unsigned across = DT_CENTER;
+        /// DT_TOP, DT_VCENTER or DT_BOTTOM.
+        unsigned down = DT_VCENTER;
+    };
+    const Alignment& alignment() const { return align_; }
+    bool endEllipsis() const { return endEllipsis_; }
+    Font font() const;
+
+  private:
+    enum class Fit { no, width, height };
+
+    unsigned textFormat() const;
+    void fitToText();
+    void abbreviatePath(const DC& dc, const RECT& room);
+    COLORREF textColor() const;
+
+    LRESULT OnCreate();
+    Answer OnSetText(std::u16string_view text);
+    Answer OnEnableChanged();
+    LRESULT OnHitTest() const { return HTTRANSPARENT; }
+    LRESULT OnGetDialogCode() const { return DLGC_STATIC; }
+
+    std::u16string text_;
+    ref_ptr<FontElement> font_;
+    std::optional<COLORREF> color_;
+    std::optional<COLORREF> disabledColor_;
+    std::optional<COLORREF> shadowColor_;
+    std::optional<COLORREF> ground_;
+    std::optional<COLORREF> ownColor_;
+    Alignment align_;
+    bool transparent_ = false;
+    bool shadow_ = false;
+    int shadowOffset_ = 0;
+    bool endEllipsis_ = false;
+    bool abbreviatePath_ = false;
+    /// Which side takes the size of the text when the label is made.
+    Fit fit_ = Fit::no;
+};
+
+/// The same with text that is placed between whole pixels. It begins at the top.
+class GDIPlusStaticText : public TovanStaticText {
+  protected:
+    RECT Layout(const DC& dc, const RECT& room) const override;
+    void PaintText(DC& dc, const RECT& place, COLORREF color) const override;
+
+  private:
+    StringFormat stringFormat() const;
+};
+
+}  // namespace tovan

@@ -1,0 +1,101 @@
+#include "launcher/controls/system_control.h"
+
+#include "launcher/skin/font_element.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/skin/xml_skin.h"
+#include "platform/base/text.h"
+#include "platform/controls/control_styles.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/window/input.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan {
+
+XMLControl::~XMLControl() {
+    DestroyWindow(hwnd());
+}
+
+const MessageMap& XMLControl::messages() const {
+    // The control paints itself, so this is not the map of other skinned windows.
+    static const MessageMap map{
+        on<WM_SIZE>(&XMLControl::OnSize),
+        on<WM_MOVE>(&XMLControl::OnMove),
+        on<WM_ERASEBKGND>(&XMLControl::OnErase),
+        on<WM_KEYDOWN>(&XMLControl::OnKeyDown),
+        on<WM_SYSKEYDOWN>(&XMLControl::OnKey),
+        onReflected<WM_CTLCOLORSTATIC>(&XMLControl::OnAskForGround),
+        onReflected<WM_CTLCOLORBTN>(&XMLControl::OnAskForGround),
+        onReflectedNotify(NM_CUSTOMDRAW, &XMLControl::OnCustomDraw),
+    };
+    return map;
+}
+
+bool XMLControl::CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) {
+    Attach(node, parent);
+    const XMLAttributeParser attributes(node);
+    const std::u16string kind = attributes.GetString(u"class");
+    const DWORD style = attributes.GetStyle(u"style");
+    const RECT place = CalcRect(GetClientRect(parent));
+    const HWND window = CreateWindowEx({.className = kind,
+                                        .text = text_,
+                                        .style = style | WS_CHILD | WS_VISIBLE,
+                                        .exStyle = attributes.GetStyle(u"exStyle"),
+                                        .x = place.left,
+                                        .y = place.top,
+                                        .cx = place.width(),
+                                        .cy = place.height(),
+                                        .parent = parent,
+                                        .id = id});
+    if (!subclass(window)) return false;
+    SendMessage(window, WM_SETFONT, fontFor(attributes).handle().wparam());
+    CreateChildWindows();
+    if (kind == u"button" && style & BS_DEFPUSHBUTTON) {
+        SendMessage(parent, DM_SETDEFID, static_cast<WPARAM>(id));
+    }
+    if (!attributes.GetBool(u"visible", true)) ShowWindow(window, Show::hide);
+    return true;
+}
+
+void XMLControl::ReadAttributes(const XMLAttributeParser& attributes) {
+    XMLWindow::ReadAttributes(attributes);
+    transparent_ = attributes.GetBool(u"transparent", true);
+    text_ = GetSkin()->FindText(attributes);
+}
+
+Font XMLControl::fontFor(const XMLAttributeParser& attributes) const {
+    if (const auto name = attributes.GetValue(u"font")) {
+        if (const auto element = GetSkin()->FindFont(*name)) return element->font();
+    }
+    return Font(HFONT::from(static_cast<std::uintptr_t>(SendMessage(*parent(), WM_GETFONT))));
+}
+
+// Ground
+
+Answer XMLControl::OnAskForGround(DC& dc, HWND) {
+    if (!transparent_) return passOn();
+    dc.SetBkTransparent(true);
+    return Brush::null().handle().lparam();
+}
+
+Answer XMLControl::OnCustomDraw(NMCUSTOMDRAW& draw) {
+    if (!transparent_ || draw.drawStage != CDDS_PREERASE || !draw.dc) return passOn();
+    parent()->DrawBackgroundForChild(hwnd(), *draw.dc, draw.rect);
+    return CDRF_DODEFAULT;
+}
+
+Answer XMLControl::OnErase(DC& dc) {
+    if (!transparent_ && !bkgndColor_) return passOn();
+    DrawBackground(dc, clientArea());
+    return true;
+}
+
+// Keyboard
+
+Answer XMLControl::OnKeyDown(int key, LPARAM) {
+    const std::u16string kind = GetClassName(hwnd());
+    const bool edits = equalIgnoringCase(kind, u"EDIT") && (key == VK_DELETE || key == VK_BACK);
+    const bool presses = equalIgnoringCase(kind, u"BUTTON") && key == VK_SPACE;
+    return edits || presses ? passOn() : OnKey();
+}
+
+}  // namespace tovan

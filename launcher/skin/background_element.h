@@ -1,0 +1,30 @@
+#pragma once
+
+#include "launcher/skin/skin_ui_object.h"
+
+namespace tovan {
+
+class XMLWindow;
+
+/// What a skinned window shows on its background, without being a window itself. It may be bound
+/// to the windows around it.
+class BackgroundElement : public SkinUIObject {
+  public:
+    explicit BackgroundElement(XMLWindow* owner);
+
+    void ReadAttributes(const XMLAttributeParser& attributes) override;
+    SkinUIObject* FindWindowByName(std::u16string_view name) override;
+
+    /// Elements are drawn in this order, beginning with 1.
+    int zorder() const { return zorder_; }
+
+  protected:
+    /// Its place in the owner as that is now.
+    RECT placeInOwner();
+
+  private:
+    XMLWindow* owner_;
+    int zorder_ = 0;
+};
+
+}  // namespace tovan

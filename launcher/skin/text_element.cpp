@@ -1,0 +1,49 @@
+#include "launcher/skin/text_element.h"
+
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/skin/xml_skin.h"
+
+namespace tovan {
+
+void GDIPlusTextElement::ReadAttributes(const XMLAttributeParser& attributes) {
+    BackgroundElement::ReadAttributes(attributes);
+    XMLSkin& skin = *GetSkin();
+    text_ = skin.FindText(attributes);
+    if (const auto name = attributes.GetValue(u"color")) color_ = skin.FindColor(*name);
+    if (const auto name = attributes.GetValue(u"font")) font_ = skin.FindFont(*name);
+    alpha_ = attributes.GetBool(u"alpha");
+    fade_ = attributes.GetBool(u"fade");
+
+    const std::u16string across = attributes.GetString(u"textAlign");
+    const std::u16string down = attributes.GetString(u"textVAlign");
+    format_ = attributes.GetBool(u"wrap") ? DT_WORDBREAK : DT_SINGLELINE;
+    if (across == u"center") format_ |= DT_CENTER;
+    if (across == u"right") format_ |= DT_RIGHT;
+    if (down == u"center") format_ |= DT_VCENTER;
+    if (down == u"bottom") format_ |= DT_BOTTOM;
+}
+
+void GDIPlusTextElement::Draw(DC& dc) {
+    if (text_.empty()) return;
+    const auto saved = dc.save();
+    const RECT place = placeInOwner();
+    if (font_) dc.SelectFont(font_->font());
+    if (alpha_ || fade_) return drawBlended(dc, place);
+    dc.SetBkTransparent(true);
+    dc.SetTextColor(withoutAlpha(color_.value_or(0)));
+    dc.DrawText(text_, place, format_);
+}
+
+void GDIPlusTextElement::drawBlended(DC& dc, const RECT& place) const {
+    StringFormat format{.wrap = (format_ & DT_WORDBREAK) != 0};
+    if (format_ & DT_CENTER) format.alignment = StringAlignment::centre;
+    if (format_ & DT_RIGHT) format.alignment = StringAlignment::far;
+    const ARGB color = color_.value_or(withAlpha(0));
+    TextBrush brush = color;
+    if (fade_) {
+        brush = HorizontalGradient{color, color & 0x00FFFFFF, {{0, 0}, {0.85F, 0.1F}, {1, 1}}};
+    }
+    dc.DrawString(text_, toRectF(place), format, brush);
+}
+
+}  // namespace tovan
