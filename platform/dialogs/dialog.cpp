@@ -5,6 +5,8 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/controls/button.h"
+#include "platform/controls/combo_box.h"
+#include "platform/controls/list_box.h"
 #include "platform/dialogs/dialog_procedure.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/drawing/dc.h"
@@ -14,10 +16,6 @@
 namespace tovan {
 
 namespace {
-
-// How lists take what they hold from the beginning.
-constexpr UINT CB_ADDSTRING = 0x0143;
-constexpr UINT LB_ADDSTRING = 0x0180;
 
 [[noreturn]] void fail(const std::u16string& what) {
     throw std::runtime_error(toUtf8(what));
@@ -53,7 +51,7 @@ void makeControl(HWND dialog, const ControlTemplate& description) {
     }
     const bool isListBox = equalIgnoringCase(description.className, u"LISTBOX");
     for (const std::u16string_view entry : description.entries) {
-        SendMessage(control, isListBox ? LB_ADDSTRING : CB_ADDSTRING, 0, toParam(entry));
+        isListBox ? ListBox(control).addString(entry) : ComboBox(control).addString(entry);
     }
 }
 

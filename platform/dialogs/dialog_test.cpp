@@ -4,7 +4,8 @@
 
 #include <thread>
 
-#include "platform/controls/button.h"
+#include "platform/controls/combo_box.h"
+#include "platform/controls/list_box.h"
 #include "platform/system/resource_text.h"
 #include "platform/window/input.h"
 #include "platform/window/memory_desktop.h"
@@ -20,6 +21,8 @@ constexpr std::string_view kTexts = R"(<dialogs>
   <dialog id="1" title="Erase" width="120" height="60">
     <label id="10" x="5" y="5" width="110" height="10">&amp;Name</label>
     <checkBox id="11" x="5" y="20" width="110" height="10">&amp;Quickly</checkBox>
+    <comboBox id="12" x="5" y="32" width="50" height="60"><entry>CD</entry><entry>DVD</entry></comboBox>
+    <listBox id="13" x="60" y="32" width="50" height="10"><entry>CD-RW</entry></listBox>
     <defaultButton id="1" x="5" y="40" width="50" height="15">Erase</defaultButton>
     <button id="2" x="60" y="40" width="50" height="15">Cancel</button>
   </dialog>
@@ -92,13 +95,15 @@ TEST_F(Dialogs, AreUsedByKeyboard) {
     EXPECT_EQ(run([&] { SendMessage(dialog, WM_CLOSE); }), IDCANCEL);
 }
 
-TEST_F(Dialogs, HaveTheirControlsInPixels) {
+TEST_F(Dialogs, HaveTheirControlsInPixelsAndWithWhatTheyHold) {
     run([&] {
         const TEXTMETRIC font = MemoryDC().GetTextMetrics();
         const RECT place = GetPlace(dialog.item(IDCANCEL));
         EXPECT_EQ(place.left, 60 * font.averageCharWidth / 4);
         EXPECT_EQ(place.height(), 15 * font.height / 8);
         EXPECT_EQ(GetClientRect(dialog).right, 120 * font.averageCharWidth / 4);
+        EXPECT_EQ(ComboBox(dialog.item(12)).text(1), u"DVD");
+        EXPECT_EQ(ListBox(dialog.item(13)).text(0), u"CD-RW");
         EndDialog(dialog, 0);
     });
 }
@@ -167,7 +172,7 @@ TEST_F(Dialogs, WithoutAModalLoopUseTheProgramsOwn) {
     ShowWindow(dialog, Show::show);
     EXPECT_TRUE(IsWindowEnabled(frame));
     desktop.tap(VK_TAB);
-    EXPECT_EQ(GetFocus(), dialog.item(IDOK));
+    EXPECT_EQ(GetFocus(), dialog.item(12));
     desktop.tap(VK_ESCAPE);
     EXPECT_FALSE(dialog.hwnd());
 }

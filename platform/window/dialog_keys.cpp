@@ -3,6 +3,7 @@
 
 #include "platform/base/text.h"
 #include "platform/controls/button.h"
+#include "platform/controls/edit.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/window/default_answers.h"
 #include "platform/window/input.h"
@@ -13,8 +14,6 @@
 namespace tovan {
 
 namespace {
-
-constexpr UINT EM_SETSEL = 0x00B1;
 
 struct Place {
     HWND window;
