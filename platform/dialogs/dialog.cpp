@@ -106,7 +106,10 @@ void CDialogImpl::make(HWND owner) {
         DestroyWindow(dialog);
         throw;
     }
-    keys_.emplace([dialog](MSG& message) { return IsDialogMessage(dialog, message); });
+    keys_.emplace([dialog](MSG& message) {
+        // A page leaves the keys to the dialog around it.
+        return !(GetWindowStyle(dialog) & WS_CHILD) && IsDialogMessage(dialog, message);
+    });
 }
 
 void CDialogImpl::start(LPARAM param) {

@@ -177,6 +177,24 @@ TEST_F(Dialogs, WithoutAModalLoopUseTheProgramsOwn) {
     EXPECT_FALSE(dialog.hwnd());
 }
 
+TEST_F(Dialogs, BecomePagesOfOthers) {
+    EraseDialog page;
+    const int result = run([&] {
+        page.create(dialog);
+        ModifyStyle(page, WS_POPUP | WS_CAPTION | WS_SYSMENU, WS_CHILD | WS_TABSTOP);
+        SetParent(page, dialog);
+        ShowWindow(page, Show::show);
+        SetFocus(dialog.item(IDCANCEL));
+        desktop.tap(VK_TAB);
+        EXPECT_EQ(GetFocus(), page.item(11));
+        SendMessage(page, WM_COMMAND, IDOK);
+        EXPECT_TRUE(page.hwnd());
+        desktop.tap(VK_ESCAPE);
+    });
+    EXPECT_EQ(result, IDCANCEL);
+    EXPECT_FALSE(page.hwnd());
+}
+
 class StubbornDialog final : public EraseDialog {
   private:
     const MessageMap& messages() const override {
