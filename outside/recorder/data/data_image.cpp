@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdlib>
 #include <ctime>
+#include <thread>
 #include <unordered_map>
 #include <vector>
 
@@ -203,12 +204,21 @@ class DataImage::Parts {
         files_.throwIfFailed();
         if (count != size)
             throw Failure::whileReading(Result::readFailed, "the image ends too early");
+        given_ += static_cast<std::uint32_t>(into.size() / kDataBlock);
+        if (given_ == blocks()) waitForEnd();
     }
 
     std::span<const std::byte> head() const { return std::as_bytes(std::span(head_)); }
     SourceFiles& files() { return files_; }
 
   private:
+    /// Whether the last file stayed the same is known only after its last block.
+    void waitForEnd() const {
+        while (iso_image_generator_is_running(image_.get()) == 1)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        files_.throwIfFailed();
+    }
+
     void start(const DataOptions& options, const Place& place) {
         IsoWriteOpts* raw = nullptr;
         checkIso(iso_write_opts_new(&raw, 0), Result::invalid);
@@ -239,6 +249,7 @@ class DataImage::Parts {
     std::array<std::uint8_t, kHeadSize> head_{};
     IsoImagePointer image_;
     burn_source* source_ = nullptr;
+    std::uint32_t given_ = 0;
 };
 
 namespace {

@@ -159,6 +159,16 @@ TEST_F(DataDisc, FilesThatAreMissingAreReportedBeforeAnythingIsWritten) {
     EXPECT_FALSE(std::filesystem::exists(image()));
 }
 
+TEST_F(DataDisc, FilesThatChangeMeanwhileAreNoSuccess) {
+    add("a", std::string(50'000'000, 'a'));
+    startAndStall(5'000);
+    std::fstream(folder.host() / "source/a", std::ios::in | std::ios::out | std::ios::binary)
+        .put('b');
+    call(library::setFaults)(unit, {});
+    EXPECT_EQ(call.finish(job), Result::readFailed);
+    EXPECT_FALSE(std::filesystem::exists(image()));
+}
+
 struct Trouble {
     const char* name;
     SimulatedFaults faults;
