@@ -10,14 +10,10 @@ namespace tovan {
 /// which dialogs can name; a window that a dialog makes so gets its object by itself, and the skin
 /// may adopt it later.
 class XMLControlImpl : public XMLWindow {
-  public:
-    /// Unlike other windows, controls are always made visible.
-    bool CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) override {
-        return createAsChild(node, parent, id);
-    }
-
   protected:
     const MessageMap& messages() const override;
+    /// The program hides the ones that it doesn't want at first, not the skin.
+    bool startsVisible() const override { return true; }
 
   private:
     LRESULT OnMouseActivate(HWND frame, int part);

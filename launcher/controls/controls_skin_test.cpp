@@ -31,6 +31,8 @@ TEST(ControlTags, TakeOverTheControlsOfDialogs) {
     EXPECT_EQ(scene.frame.AddChildFromNode(node, 1001), object);
     EXPECT_EQ(object->text(), u"Name");
     EXPECT_EQ(scene.frame[u"label"], label);
+    scene.frame.RepositionChildren();
+    EXPECT_EQ(GetPlace(label), (RECT{0, 0, 20, 10}));
     // The window no longer owns it.
     DestroyWindow(label);
     EXPECT_FALSE(IsWindow(*object));

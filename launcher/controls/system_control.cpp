@@ -31,28 +31,18 @@ const MessageMap& XMLControl::messages() const {
 }
 
 bool XMLControl::CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) {
-    Attach(node, parent);
+    CREATESTRUCT description = describe(node, parent, id);
     const XMLAttributeParser attributes(node);
     const std::u16string kind = attributes.GetString(u"class");
-    const DWORD style = attributes.GetStyle(u"style");
-    const RECT place = CalcRect(GetClientRect(parent));
-    const HWND window = CreateWindowEx({.className = kind,
-                                        .text = text_,
-                                        .style = style | WS_CHILD | WS_VISIBLE,
-                                        .exStyle = attributes.GetStyle(u"exStyle"),
-                                        .x = place.left,
-                                        .y = place.top,
-                                        .cx = place.width(),
-                                        .cy = place.height(),
-                                        .parent = parent,
-                                        .id = id});
-    if (!subclass(window)) return false;
-    SendMessage(window, WM_SETFONT, fontFor(attributes).handle().wparam());
+    const bool isDefault = kind == u"button" && description.style & BS_DEFPUSHBUTTON;
+    description.className = kind;
+    description.text = text_;
+    description.style |= WS_CHILD | WS_VISIBLE;
+    if (!subclass(CreateWindowEx(description))) return false;
+    SendMessage(hwnd(), WM_SETFONT, fontFor(attributes).handle().wparam());
     CreateChildWindows();
-    if (kind == u"button" && style & BS_DEFPUSHBUTTON) {
-        SendMessage(parent, DM_SETDEFID, static_cast<WPARAM>(id));
-    }
-    if (!attributes.GetBool(u"visible", true)) ShowWindow(window, Show::hide);
+    if (isDefault) SendMessage(parent, DM_SETDEFID, static_cast<WPARAM>(id));
+    if (!startsVisible()) ShowWindow(hwnd(), Show::hide);
     return true;
 }
 

@@ -58,9 +58,8 @@ void SkinUIObject::ReadAttributes(const XMLAttributeParser& attributes) {
     halign_ = attributes.GetString(u"halign");
     shiftIfBoundedToInvisibleWindow_ = attributes.GetBool(u"shiftIfBoundedToInvisibleWindow");
 
-    if (width_) rect_.right = width_;
-    if (height_) rect_.bottom = height_;
-    if (standsFree()) rect_ = rect_.movedBy(bindings_.offset[kLeft], bindings_.offset[kTop]);
+    const POINT corner{bindings_.offset[kLeft], bindings_.offset[kTop]};
+    rect_ = RECT::at(standsFree() ? corner : POINT(), {width_, height_});
 }
 
 void SkinUIObject::BindToParentOnAllSides() {
@@ -71,13 +70,25 @@ XMLSkin* SkinUIObject::GetSkin() const {
     return skin_ ? skin_ : GetCurrentSkin();
 }
 
+bool SkinUIObject::isBound() const {
+    return !std::ranges::all_of(bindings_.to, &std::u16string::empty) || !valign_.empty() ||
+           !halign_.empty();
+}
+
 /// Whether size and offsets alone say where the object is.
 bool SkinUIObject::standsFree() const {
-    return width_ && height_ && std::ranges::all_of(bindings_.to, &std::u16string::empty);
+    return width_ && height_ && !isBound();
+}
+
+void SkinUIObject::keepPlace(const RECT& place) {
+    if (width_ || height_ || isBound()) return;
+    bindings_.offset = {place.left, place.top};
+    width_ = place.width();
+    height_ = place.height();
 }
 
 RECT SkinUIObject::CalcRect(const RECT& parent) {
-    if (standsFree() && valign_.empty() && halign_.empty()) {
+    if (standsFree()) {
         rect_ = RECT::at({bindings_.offset[kLeft], bindings_.offset[kTop]}, {width_, height_});
         return rect_;
     }

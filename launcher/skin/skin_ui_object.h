@@ -38,6 +38,8 @@ class SkinUIObject {
     const std::u16string& id() const { return id_; }
 
   protected:
+    /// Stays there if the element says nothing about its place.
+    void keepPlace(const RECT& place);
     /// The area that an object bound to this one as its parent lies in.
     virtual RECT clientArea() const { return RECT::at({}, rect_.size()); }
     /// Objects that can be hidden say whether they are seen; siblings may then move up.
@@ -61,6 +63,7 @@ class SkinUIObject {
   private:
     struct Axis;
 
+    bool isBound() const;
     bool standsFree() const;
     std::optional<LONG> boundTo(Edge edge);
     void bind(const Axis& axis);

@@ -43,30 +43,35 @@ const MessageMap& XMLWindow::messages() const {
 // Creation
 
 bool XMLWindow::CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) {
-    if (!createAsChild(node, parent, id)) return false;
-    if (!XMLAttributeParser(node).GetBool(u"visible", true)) ShowWindow(hwnd(), Show::hide);
+    CREATESTRUCT description = describe(node, parent, id);
+    if (parent.dialogMode_) AdjustCreateStyle(description.style);
+    if (!create(description)) return false;
+    if (!startsVisible()) ShowWindow(hwnd(), Show::hide);
     return true;
 }
 
-bool XMLWindow::createAsChild(const XMLNode& node, XMLWindow& parent, int id) {
+CREATESTRUCT XMLWindow::describe(const XMLNode& node, XMLWindow& parent, int id) {
     Attach(node, parent);
     const XMLAttributeParser attributes(node);
-    DWORD style = attributes.GetStyle(u"style");
-    if (parent.dialogMode_) AdjustCreateStyle(style);
     const RECT place = CalcRect(parent.clientArea());
-    return create({.style = style,
-                   .exStyle = attributes.GetStyle(u"exStyle"),
-                   .x = place.left,
-                   .y = place.top,
-                   .cx = place.width(),
-                   .cy = place.height(),
-                   .parent = parent,
-                   .id = id}) != HWND();
+    return {.style = attributes.GetStyle(u"style"),
+            .exStyle = attributes.GetStyle(u"exStyle"),
+            .x = place.left,
+            .y = place.top,
+            .cx = place.width(),
+            .cy = place.height(),
+            .parent = parent,
+            .id = id};
+}
+
+bool XMLWindow::startsVisible() const {
+    return XMLAttributeParser(node_).GetBool(u"visible", true);
 }
 
 void XMLWindow::Attach(const XMLNode& node, XMLWindow& parent) {
     parent_ = &parent;
     SetXMLNode(node);
+    if (IsWindow(hwnd())) keepPlace(GetPlace(hwnd()));
 }
 
 void XMLWindow::SetXMLNode(const XMLNode& node) {
@@ -137,9 +142,13 @@ XMLWindow* XMLWindow::CreateChildByName(std::u16string_view path) {
 
 XMLWindow* XMLWindow::AddChildFromNode(const XMLNode& node, int id) {
     const auto child = GetSkin()->CreateXMLWindow(*this, node, id);
-    if (!child) return nullptr;
-    children_.push_back(child);
+    if (child) AddChildWindow(child);
     return child.get();
+}
+
+void XMLWindow::AddChildWindow(ref_ptr<XMLWindow> child) {
+    child->parent_ = this;
+    children_.push_back(std::move(child));
 }
 
 namespace {

@@ -28,8 +28,7 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
 
     /// Makes the window in its parent, as its element says; false when that fails.
     virtual bool CreateFromXML(const XMLNode& node, XMLWindow& parent, int id);
-    /// Takes the place in the parent that the element describes, for a window that exists or is
-    /// about to.
+    /// Becomes what the element in the parent describes. The window exists already or is about to.
     virtual void Attach(const XMLNode& node, XMLWindow& parent);
     /// Keeps the element and reads its attributes.
     virtual void SetXMLNode(const XMLNode& node);
@@ -48,6 +47,8 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     /// Makes the child that the element holds but did not want made at once.
     virtual XMLWindow* CreateChildByName(std::u16string_view path);
     virtual XMLWindow* AddChildFromNode(const XMLNode& node, int id);
+    /// Takes in a window that exists; from now on it is laid out here.
+    void AddChildWindow(ref_ptr<XMLWindow> child);
     /// Whether a child marked as optional is wanted.
     virtual bool IncludeOptionalChild(const XMLNode&) { return true; }
     XMLWindow* FindChildWindow(std::u16string_view id, bool recursive = false) const;
@@ -80,13 +81,15 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
   protected:
     const MessageMap& messages() const override;
     RECT clientArea() const override;
-    bool visible() const override { return IsWindowVisible(hwnd()); }
+    /// By itself, whether or not its parent is shown already.
+    bool visible() const override { return GetWindowStyle(hwnd()) & WS_VISIBLE; }
     /// Windows with several looks have a picture for each.
     virtual int drawingState() const { return 0; }
     /// Children of a window that is used like a dialog can be reached by the Tab key.
     virtual void AdjustCreateStyle(DWORD& style) { style |= WS_TABSTOP; }
-    /// Makes the window that the element describes, at its place in the parent.
-    bool createAsChild(const XMLNode& node, XMLWindow& parent, int id);
+    /// Attaches the element; returns what a window is made from that stands where it says.
+    CREATESTRUCT describe(const XMLNode& node, XMLWindow& parent, int id);
+    virtual bool startsVisible() const;
 
     // What every skinned window does with its messages.
     LRESULT OnCreate();

@@ -1,0 +1,49 @@
+#include "launcher/controls/static_text.h"
+
+#include <gmock/gmock.h>
+
+#include "launcher/controls/controls_skin.h"
+#include "launcher/testing/skin_scene.h"
+
+namespace tovan {
+namespace {
+
+struct Labels : SkinScene<UIControlsSkin> {
+    explicit Labels(const std::string& attributes)
+        : SkinScene(
+              "<colors><red red='255' green='0' blue='0'/></colors>"
+              "<fonts><text fontName='Inter' fontSize='10'/></fonts>"
+              "<window><staticText id='it' font='text' staticBkgndClr='red' width='90'"
+              " height='20' " +
+              attributes + "/></window>") {}
+
+    TovanStaticText& it = *frame.child<TovanStaticText>(u"it");
+    RECT place() { return GetPlace(it); }
+};
+
+TEST(SkinnedLabels, TakeTheSizeOfTheirText) {
+    const LONG shortText = Labels("createToFit='1' XMLString='Disc'").place().width();
+    EXPECT_LT(shortText, 90);
+    EXPECT_GT(Labels("createToFit='1' XMLString='Disc in the drive'").place().width(), shortText);
+
+    const RECT oneLine = Labels("createToFit='2' XMLString='Disc'").place();
+    const RECT twoLines = Labels("createToFit='2' XMLString='Disc in the drive'").place();
+    EXPECT_EQ(twoLines.width(), 90);
+    EXPECT_EQ(twoLines.height(), 2 * oneLine.height());
+}
+
+TEST(SkinnedLabels, HideFoldersOfPathsThatAreTooLong) {
+    Labels labels(
+        "abbreviatePath='true' endEllipsis='true' XMLString='To C:\\Music\\Live\\Long\\a.mp3'");
+    labels.colorAt(labels.it);
+    EXPECT_EQ(labels.it.text(), u"To C:\\...\\a.mp3");
+}
+
+TEST(SkinnedLabels, AreNotThereForTheMouse) {
+    Labels labels("XMLString='Disc'");
+    EXPECT_EQ(labels.colorAt(labels.it), RGB(255, 0, 0));
+    EXPECT_EQ(WindowFromPoint({5, 5}), labels.frame);
+}
+
+}  // namespace
+}  // namespace tovan
