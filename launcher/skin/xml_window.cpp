@@ -142,7 +142,9 @@ XMLWindow* XMLWindow::CreateChildByName(std::u16string_view path) {
 
 XMLWindow* XMLWindow::AddChildFromNode(const XMLNode& node, int id) {
     const auto child = GetSkin()->CreateXMLWindow(*this, node, id);
-    if (child) AddChildWindow(child);
+    if (!child) return nullptr;
+    AddChildWindow(child);
+    child->AddToolTip();
     return child.get();
 }
 
@@ -178,6 +180,28 @@ XMLWindow* XMLWindow::FindChildByHandle(HWND window, bool recursive) const {
 SkinUIObject* XMLWindow::FindWindowByName(std::u16string_view name) {
     if (!parent_ || name == u"parent") return parent_;
     return parent_->FindChildWindow(name);
+}
+
+// Tip
+
+ToolTip GetToolTipWindow() {
+    static ToolTip tip;
+    if (!IsWindow(tip)) tip = ToolTip::create();
+    return tip;
+}
+
+bool XMLWindow::AddToolTip() {
+    if (toolTipText_.empty()) return false;
+    if (toolTipText_ == u"LPSTR_TEXTCALLBACK") {
+        return GetToolTipWindow().add(
+            {.window = hwnd(), .text = LPSTR_TEXTCALLBACK, .owner = hwnd()});
+    }
+    return GetToolTipWindow().add({.window = hwnd(), .text = toolTipText_});
+}
+
+void XMLWindow::SetToolTipText(std::u16string text) {
+    toolTipText_ = std::move(text);
+    if (!AddToolTip()) GetToolTipWindow().remove(hwnd());
 }
 
 // Layout

@@ -7,6 +7,7 @@
 
 #include "launcher/foundation/ref_ptr.h"
 #include "launcher/skin/skin_ui_object.h"
+#include "platform/controls/tool_tip.h"
 #include "platform/drawing/dc.h"
 #include "platform/formats/xml_document.h"
 #include "platform/window/window_object.h"
@@ -60,7 +61,9 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     }
     const std::vector<ref_ptr<XMLWindow>>& children() const { return children_; }
 
-    virtual void SetToolTipText(std::u16string text) { toolTipText_ = std::move(text); }
+    /// Has the window's text shown while the mouse rests on it; false when there is none.
+    virtual bool AddToolTip();
+    virtual void SetToolTipText(std::u16string text);
 
     // Layout
     virtual void RepositionChildren();
@@ -123,5 +126,8 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     /// By drawing state.
     std::map<int, Bitmap> backgrounds_;
 };
+
+/// Shows the tips of all skinned windows.
+ToolTip GetToolTipWindow();
 
 }  // namespace tovan
