@@ -192,16 +192,14 @@ ToolTip GetToolTipWindow() {
 
 bool XMLWindow::AddToolTip() {
     if (toolTipText_.empty()) return false;
-    if (toolTipText_ == u"LPSTR_TEXTCALLBACK") {
-        return GetToolTipWindow().add(
-            {.window = hwnd(), .text = LPSTR_TEXTCALLBACK, .owner = hwnd()});
-    }
-    return GetToolTipWindow().add({.window = hwnd(), .text = toolTipText_});
+    const bool onDemand = toolTipText_ == u"LPSTR_TEXTCALLBACK";
+    return GetToolTipWindow().addTool(
+        TOOLINFO::of(hwnd(), onDemand ? LPSTR_TEXTCALLBACK : toolTipText_, hwnd()));
 }
 
 void XMLWindow::SetToolTipText(std::u16string text) {
     toolTipText_ = std::move(text);
-    if (!AddToolTip()) GetToolTipWindow().remove(hwnd());
+    if (!AddToolTip()) GetToolTipWindow().deleteTool(TOOLINFO::of(hwnd()));
 }
 
 // Layout

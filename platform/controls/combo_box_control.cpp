@@ -208,6 +208,7 @@ void ComboBoxControl::showDropDown(bool show) {
 
 void ComboBoxControl::open() {
     if (isOpen()) return;
+    if (edit()) endEdit(EditEnd::dropDown);
     command(CBN_DROPDOWN);
     if (items().count() == 0 || !IsWindow(window())) return;
     if (!list_) {
@@ -276,7 +277,7 @@ Answer ComboBoxControl::pressKey(int key, LPARAM details) {
         return SendMessage(list_->list(), WM_KEYDOWN, static_cast<WPARAM>(key), details);
     }
     if (isWritable() && (key == VK_RETURN || key == VK_ESCAPE)) {
-        editEnded(key == VK_RETURN ? EditEnd::enter : EditEnd::escape);
+        endEdit(key == VK_RETURN ? EditEnd::enter : EditEnd::escape);
         return 0;
     }
     const auto next = rowByKey(key, selected(), items().count(), kLeastRows);
@@ -336,6 +337,13 @@ Answer ComboBoxControl::enabledChanged(bool enabled) {
 
 // The text
 
+void ComboBoxControl::endEdit(EditEnd why) {
+    editEnded(why);
+    // Unless the owner has put another text there.
+    if (why == EditEnd::escape && textChanged_) showSelectedText();
+    textChanged_ = false;
+}
+
 void ComboBoxControl::editTells(int, int code, HWND) {
     switch (code) {
         case EN_CHANGE:
@@ -350,7 +358,7 @@ void ComboBoxControl::editTells(int, int code, HWND) {
         case EN_KILLFOCUS:
             redraw();
             close(false);
-            editEnded(EditEnd::killFocus);
+            endEdit(EditEnd::killFocus);
             command(CBN_KILLFOCUS);
             return;
         default:

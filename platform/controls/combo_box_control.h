@@ -76,6 +76,7 @@ class ComboBoxControl : public ItemControl<Control> {
     Answer enabledChanged(bool enabled);
 
     // The text
+    void endEdit(EditEnd why);
     void editTells(int id, int code, HWND edit);
     LRESULT getText(std::u16string& text) const;
     LRESULT textLength(WPARAM, LPARAM) const;

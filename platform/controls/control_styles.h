@@ -90,6 +90,7 @@ inline constexpr DWORD TVS_TRACKSELECT = 0x0200;
 inline constexpr DWORD TVS_FULLROWSELECT = 0x1000;
 
 // msctls_trackbar32
+inline constexpr DWORD TBS_VERT = 0x0002;
 inline constexpr DWORD TBS_NOTICKS = 0x0010;
 inline constexpr DWORD TBS_DOWNISLEFT = 0x0400;
 

@@ -86,6 +86,7 @@ class ItemControl : public Base {
     }
 
     const ListItems& items() const { return items_; }
+    ListItems& items() { return items_; }
     int selected() const { return items_.selected(); }
     bool select(int index) {
         const int before = selected();

@@ -14,6 +14,10 @@ class ListItems {
     struct Item {
         std::u16string text;
         LPARAM data = 0;
+        // Where items have images
+        int image = -1;
+        int selectedImage = -1;
+        int indent = 0;
     };
 
     int count() const { return static_cast<int>(items_.size()); }

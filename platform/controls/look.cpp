@@ -69,6 +69,24 @@ void paintFocusRing(DC& dc, const RECT& rect, COLORREF color) {
     dc.RoundRect(rect, cornerOf(rect));
 }
 
+void paintPill(DC& dc, const RECT& rect, COLORREF color) {
+    const LONG thickness = std::min(rect.width(), rect.height());
+    paintBox(dc, rect, {color, color}, {thickness, thickness});
+}
+
+void paintTrack(DC& dc, const RECT& rect) {
+    const LONG thickness = std::min(rect.width(), rect.height());
+    const bool standard = colorScheme() == ColorScheme::standard;
+    const COLORREF line = GetSysColor(SysColor::buttonShadow);
+    const COLORREF face = mixed(onInk(), line, standard ? 0.7 : 0);
+    paintBox(dc, rect, {face, standard ? face : line}, {thickness, thickness});
+}
+
+COLORREF runningColor() {
+    const bool standard = colorScheme() == ColorScheme::standard;
+    return standard ? RGB(0xFF, 0x6B, 0x3D) : GetSysColor(SysColor::highlight);
+}
+
 COLORREF ink() {
     return GetSysColor(SysColor::buttonText);
 }

@@ -27,6 +27,12 @@ COLORREF onInk();
 /// A ground with the mouse over it or holding it: a little more like what stands on it.
 COLORREF lifted(COLORREF ground, COLORREF on, bool hot, bool pressed);
 
+/// The line along which something moves, and the part of it that is behind: round at both ends.
+void paintTrack(DC& dc, const RECT& rect);
+void paintPill(DC& dc, const RECT& rect, COLORREF color);
+/// What is being recorded or worked on.
+COLORREF runningColor();
+
 /// A line drawing. Its path, as SVG writes it, lies on a square of `field` units.
 Icon drawLines(std::u16string_view path, LONG field, LONG size, COLORREF color);
 

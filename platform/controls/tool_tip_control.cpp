@@ -1,204 +1,197 @@
-#include <algorithm>
-#include <optional>
-#include <utility>
-#include <vector>
+#include "platform/controls/tool_tip_control.h"
 
+#include <algorithm>
+
+#include "platform/base/code_page.h"
 #include "platform/base/time.h"
-#include "platform/controls/control.h"
 #include "platform/controls/popup.h"
-#include "platform/controls/tool_tip.h"
+#include "platform/controls/row_look.h"
 #include "platform/window/input.h"
 
 namespace tovan {
 
 namespace {
 
-/// In milliseconds. Whoever goes from one tool straight to the next is already reading.
-constexpr DWORD kDelay = 500;
-constexpr DWORD kNextDelay = 100;
-constexpr DWORD kReading = 300;
-constexpr DWORD kShown = 10000;
-
-constexpr SIZE kPadding{9, 6};
-/// Of the mouse pointer, which must not cover the text.
-constexpr SIZE kPointer{12, 20};
-
-class ToolTipControl final : public Control {
-  public:
-    using Control::Control;
-
-  private:
-    struct Tool {
-        HWND window;
-        HWND owner;
-        /// None is asked for when it is needed.
-        std::optional<std::u16string> text;
-    };
-
-    const MessageMap& messages() const override;
-    void paint(DC& dc) override;
-
-    bool add(const TOOLINFO& info);
-    void remove(HWND window);
-    void updateText(HWND window, std::u16string_view text);
-    void setMaxWidth(int width) { maxWidth_ = width; }
-
-    /// Sees all messages of the thread, so that tools need not tell of the mouse.
-    void follow(const MSG& message);
-    void mouseOver(HWND window);
-    void timeIsOver();
-    void show();
-    void hide();
-    std::u16string textFor(const Tool& tool) const;
-    Tool* find(HWND window);
-
-    MessageFilter filter_{[this](MSG& message) {
-        follow(message);
-        return false;
-    }};
-    std::vector<Tool> tools_;
-    std::u16string text_;
-    int maxWidth_ = 400;
-    /// The tool that the mouse is over.
-    HWND over_;
-    bool shown_ = false;
-    DWORD hiddenAt_ = 0;
-};
-
 const ControlClass<ToolTipControl> kClass({.className = u"tooltips_class32",
                                            .style = CS_DROPSHADOW});
 
+constexpr WPARAM kTimer = 1;
+/// The mouse has to rest for so long; on its way from tool to tool it takes less.
+constexpr DWORD kRest = 500;
+constexpr DWORD kShortRest = 60;
+constexpr DWORD kOnTheWay = 500;
+
+constexpr SIZE kPadding{10, 6};
+/// Below the arrow of the mouse.
+constexpr LONG kBelowMouse = 20;
+
+/// Asks the owner of a tool in one of the two ways.
+template <class Record>
+auto ask(NotifyCode<Record> code, HWND tip, HWND owner, WPARAM id, UINT flags) {
+    Record record;
+    record.hwndFrom = tip;
+    record.idFrom = id;
+    record.code = code;
+    record.flags = flags;
+    SendMessage(owner, WM_NOTIFY, id, reinterpret_cast<LPARAM>(&record));
+    return record.text;
+}
+
+}  // namespace
+
+ToolTipControl::ToolTipControl(HWND window)
+    : Control(window), mouse_([this](MSG& message) {
+          see(message, false);
+          return false;
+      }) {}
+
 const MessageMap& ToolTipControl::messages() const {
-    static const MessageMap map(
+    using Tip = ToolTipControl;
+    static const MessageMap map{
         {
-            onRequest(TTM_ADDTOOL, &ToolTipControl::add),
-            onRequest(TTM_DELTOOL, &ToolTipControl::remove),
-            onRequest(TTM_UPDATETIPTEXT, &ToolTipControl::updateText),
-            onRequest(TTM_SETMAXTIPWIDTH, &ToolTipControl::setMaxWidth),
-            on<WM_TIMER>(&ToolTipControl::timeIsOver),
+            on<WM_CREATE>(&Tip::create),
+            on<WM_NCHITTEST>(&Tip::hitTest),
+            on<WM_TIMER>(&Tip::rested),
+            onRequest(TTM_ADDTOOL, &Tip::addTool),
+            onRequest(TTM_DELTOOL, &Tip::deleteTool),
+            onRequest(TTM_UPDATETIPTEXT, &Tip::updateText),
+            onRequest(TTM_RELAYEVENT, &Tip::relay),
+            onRequest(TTM_SETMAXTIPWIDTH, &Tip::setMaxWidth),
         },
-        commonMessages());
+        commonMessages(),
+    };
     return map;
+}
+
+Answer ToolTipControl::create() {
+    ModifyStyle(window(), 0, WS_POPUP);
+    ModifyStyleEx(window(), 0, WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE);
+    return passOn();
 }
 
 // Tools
 
-ToolTipControl::Tool* ToolTipControl::find(HWND window) {
-    const auto found = std::ranges::find(tools_, window, &Tool::window);
-    return found == tools_.end() ? nullptr : &*found;
+ToolTipControl::Name ToolTipControl::nameOf(const TOOLINFO& info) {
+    if (info.flags & TTF_IDISHWND) return {HWND::from(info.id), 0};
+    return {info.window, info.id};
 }
 
-bool ToolTipControl::add(const TOOLINFO& info) {
-    std::erase_if(tools_, [&](const Tool& tool) {
-        return tool.window == info.window || !IsWindow(tool.window);
-    });
-    if (!IsWindow(info.window)) return false;
-    tools_.push_back({info.window, info.owner, std::nullopt});
-    updateText(info.window, info.text);
+bool ToolTipControl::Tool::isAt(HWND window, POINT point) const {
+    return window == name.window && (flags & TTF_IDISHWND || rect.contains(point));
+}
+
+std::vector<ToolTipControl::Tool>::iterator ToolTipControl::find(const Name& name) {
+    return std::ranges::find(tools_, name, &Tool::name);
+}
+
+bool ToolTipControl::addTool(const TOOLINFO& info) {
+    const Name name = nameOf(info);
+    std::erase_if(
+        tools_, [&](const Tool& tool) { return tool.name == name || !IsWindow(tool.name.window); });
+    if (!IsWindow(name.window)) return false;
+    tools_.push_back({name, info.flags, info.window, info.id, info.rect, {}, false});
+    updateText(info);
     return true;
 }
 
-void ToolTipControl::remove(HWND window) {
-    std::erase_if(tools_, [&](const Tool& tool) { return tool.window == window; });
-    if (window == over_) hide();
+void ToolTipControl::deleteTool(const TOOLINFO& info) {
+    const Name name = nameOf(info);
+    std::erase_if(tools_, [&](const Tool& tool) { return tool.name == name; });
+    if (tool_ == name) moveTo(std::nullopt);
 }
 
-void ToolTipControl::updateText(HWND window, std::u16string_view text) {
-    Tool* const tool = find(window);
-    if (!tool) return;
-    tool->text.reset();
-    if (!isOnDemand(text)) tool->text = text;
-    if (shown_ && window == over_) show();
+void ToolTipControl::updateText(const TOOLINFO& info) {
+    const auto tool = find(nameOf(info));
+    if (tool == tools_.end()) return;
+    tool->text = info.text;
+    tool->onDemand = isOnDemand(info.text);
+    if (tool_ == tool->name && IsWindowVisible(window())) show(textOf(Tool(*tool)));
 }
 
-std::u16string ToolTipControl::textFor(const Tool& tool) const {
-    if (tool.text) return *tool.text;
-    NMTTDISPINFO question;
-    question.code = TTN_GETDISPINFO;
-    question.hwndFrom = window();
-    question.idFrom = tool.window.wparam();
-    SendMessage(tool.owner, WM_NOTIFY, question.idFrom, reinterpret_cast<LPARAM>(&question));
-    return question.text;
-}
+// The mouse
 
-// Mouse
-
-void ToolTipControl::follow(const MSG& message) {
-    switch (message.message) {
-        case WM_MOUSEMOVE:
-            return mouseOver(message.window);
-        case WM_MOUSELEAVE:
-            if (message.window == over_) mouseOver({});
-            return;
-        case WM_LBUTTONDOWN:
-        case WM_RBUTTONDOWN:
-        case WM_MBUTTONDOWN:
-        case WM_MOUSEWHEEL:
-        case WM_KEYDOWN:
-        case WM_SYSKEYDOWN:
-            // What the user does counts more; the tip comes again with the mouse.
-            return hide();
-        default:
-            return;
+void ToolTipControl::see(const MSG& message, bool relayed) {
+    const bool isMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+    if (message.message == WM_MOUSELEAVE) return moveTo(std::nullopt);
+    if (message.message == WM_KEYDOWN || (isMouse && message.message != WM_MOUSEMOVE)) {
+        // Who works with the tool needs no tip until they come back to it.
+        hide();
+        return;
     }
+    if (message.message != WM_MOUSEMOVE) return;
+    const auto tool = std::ranges::find_if(tools_, [&](const Tool& each) {
+        return each.isAt(message.window, pointFromParam(message.lparam));
+    });
+    if (tool == tools_.end()) return moveTo(std::nullopt);
+    // The owner will tell of it.
+    if (!relayed && !(tool->flags & TTF_SUBCLASS)) return;
+    TrackMouseEvent(message.window);
+    moveTo(tool->name);
 }
 
-void ToolTipControl::mouseOver(HWND window) {
-    if (window == over_) return;
-    hide();
-    over_ = find(window) ? window : HWND();
-    if (!over_) return;
-    TrackMouseEvent(over_);
-    const bool reading = GetTickCount() - hiddenAt_ < kReading;
-    SetTimer(this->window(), 1, reading ? kNextDelay : kDelay);
+void ToolTipControl::moveTo(const std::optional<Name>& tool) {
+    if (tool == tool_ && !waiting_) return;
+    if (tool != tool_) hide();
+    tool_ = tool;
+    waiting_ = tool.has_value();
+    const bool onTheWay = lastShown_ != 0 && GetTickCount() - lastShown_ < kOnTheWay;
+    if (waiting_) SetTimer(window(), kTimer, onTheWay ? kShortRest : kRest);
 }
 
-void ToolTipControl::timeIsOver() {
-    if (shown_) return hide();
-    show();
+void ToolTipControl::rested() {
+    KillTimer(window(), kTimer);
+    if (!std::exchange(waiting_, false) || !tool_) return;
+    const auto tool = find(*tool_);
+    if (tool == tools_.end() || !IsWindowVisible(tool->name.window)) return;
+    const bool inFront = GetTopLevelWindow(tool->name.window) == GetActiveWindow();
+    if (!inFront && !has(TTS_ALWAYSTIP)) return;
+    // Whoever is asked may take the tool away.
+    const std::u16string text = textOf(Tool(*tool));
+    if (tool_ && !text.empty()) show(text);
 }
 
-void ToolTipControl::hide() {
-    KillTimer(window(), 1);
-    if (std::exchange(shown_, false)) hiddenAt_ = GetTickCount();
-    ShowWindow(window(), Show::hide);
+// The tip
+
+std::u16string ToolTipControl::textOf(const Tool& tool) {
+    if (!tool.onDemand) return tool.text;
+    std::u16string text = ask(TTN_GETDISPINFO, window(), tool.owner, tool.id, tool.flags);
+    if (!text.empty()) return text;
+    return fromAnsi(ask(TTN_GETDISPINFOA, window(), tool.owner, tool.id, tool.flags));
 }
 
-void ToolTipControl::show() {
-    const Tool* const found = find(over_);
-    if (!found || !IsWindowVisible(over_)) return hide();
-    // The owner may take the tool away while it is asked.
-    const Tool tool = *found;
-    text_ = textFor(tool);
-    if (text_.empty() || !find(tool.window)) return hide();
+unsigned ToolTipControl::textFormat() const {
+    return DT_NOPREFIX | (maxWidth_ > 0 ? DT_WORDBREAK : 0U);
+}
 
+void ToolTipControl::show(const std::u16string& text) {
+    SetWindowText(window(), text);
     MemoryDC dc;
-    const SIZE text =
-        dc.MeasureText(text_, {0, 0, maxWidth_, 0}, DT_WORDBREAK | DT_NOPREFIX).size();
-    const SIZE size{text.cx + 2 * kPadding.cx, text.cy + 2 * kPadding.cy};
-    const RECT place = placePopup(RECT::at(GetCursorPos(), kPointer), size, PopupSide::below);
-    SetWindowPos(window(), HWND_TOPMOST, place, SWP_NOACTIVATE);
+    dc.SelectFont(tipFont());
+    const SIZE room = dc.MeasureText(text, {0, 0, maxWidth_, 0}, textFormat()).size();
+    const SIZE size{room.cx + 2 * kPadding.cx, room.cy + 2 * kPadding.cy};
+    const RECT mouse = RECT::at(GetCursorPos(), {0, kBelowMouse});
+    MoveWindow(window(), placePopup(mouse, size, PopupSide::below));
     roundPopup(window());
     ShowWindow(window(), Show::noActivate);
     redraw();
-    shown_ = true;
-    SetTimer(window(), 1, kShown);
+}
+
+void ToolTipControl::hide() {
+    KillTimer(window(), kTimer);
+    waiting_ = false;
+    if (ShowWindow(window(), Show::hide)) lastShown_ = GetTickCount();
 }
 
 void ToolTipControl::paint(DC& dc) {
     const RECT area = client();
     paintPopup(dc, area, GetSysColor(SysColor::infoBackground));
+    dc.SelectFont(tipFont());
     dc.SetTextColor(GetSysColor(SysColor::infoText));
-    dc.DrawText(text_, area.grownBy(-kPadding.cx, -kPadding.cy), DT_WORDBREAK | DT_NOPREFIX);
+    dc.DrawText(text(), area.grownBy(-kPadding.cx, -kPadding.cy), textFormat());
 }
 
-}  // namespace
-
-ToolTip ToolTip::create(HWND owner) {
-    return ToolTip(CreateWindowEx({.className = u"tooltips_class32",
-                                   .style = WS_POPUP,
-                                   .exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
-                                   .parent = owner}));
+Font ToolTipControl::tipFont() const {
+    return font() ? font() : look::quietFont(Font::system());
 }
 
 }  // namespace tovan
