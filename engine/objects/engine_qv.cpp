@@ -8,6 +8,7 @@
 #include "engine/disclib/results.h"
 #include "engine/objects/drive_qv.h"
 #include "platform/base/text.h"
+#include "platform/com/class_factory.h"
 #include "platform/system/power.h"
 
 namespace tovan {
@@ -44,6 +45,13 @@ EngineQv::EngineQv() : window_(std::make_unique<MessageWindow>()) {}
 
 EngineQv::~EngineQv() {
     Shutdown();
+}
+
+ComPtr<EngineQv> EngineQv::ofProcess() {
+    ComPtr<Build::IEngineQv> engine;
+    CheckError(receive(&engine, createSingleton<EngineQv>));
+    // Nobody else makes engines.
+    return static_cast<EngineQv*>(engine.get());
 }
 
 HRESULT EngineQv::Start() {

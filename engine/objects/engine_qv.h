@@ -17,6 +17,9 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     EngineQv();
     ~EngineQv() override;
 
+    /// The one that all of the process share.
+    static ComPtr<EngineQv> ofProcess();
+
     HRESULT ScanForDrives() override;
     HRESULT get_AppName(BSTR* name) override;
     HRESULT put_AppName(std::u16string_view name) override;

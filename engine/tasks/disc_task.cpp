@@ -10,7 +10,9 @@ namespace {
 
 using Events = Build::IDiscTaskQvEvents;
 
-constexpr DWORD kBetweenLooks = 1000;
+// Between looks at a job; they grow from one to the other.
+constexpr DWORD kShortestPause = 10;
+constexpr DWORD kLongestPause = 1000;
 
 constexpr std::pair<StartDiscTaskType, Operation> kPhases[] = {
     {SDTT_Test, Operation::test},
@@ -62,11 +64,24 @@ HRESULT DiscTask::put_AllowBDREVerify(VARIANT_BOOL allow) {
 }
 
 HRESULT DiscTask::Start(StartDiscTaskType what) {
+    return begin([&] {
+        findDisc(neededMedia(what));
+        run_->phases = phasesOf(what);
+    });
+}
+
+HRESULT DiscTask::startWithoutDisc(StartDiscTaskType phase) {
+    return begin([&] { run_->phases = {phase}; });
+}
+
+HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     if (run_) return task_error::busy;
     const ComPtr<DiscTask> alive(this);
     const HRESULT result = resultOf([&] {
-        prepare(what);
-        followLater(0, &DiscTask::begin);
+        run_ = std::make_shared<Run>(EngineQv::ofProcess());
+        prepare();
+        startPhase();
+        followLater(0, &DiscTask::tellStart);
         if (!run_) throw task_error::noDrive;
     });
     if (SUCCEEDED(result)) return S_OK;
@@ -75,27 +90,37 @@ HRESULT DiscTask::Start(StartDiscTaskType what) {
     return result;
 }
 
-void DiscTask::prepare(StartDiscTaskType what) {
-    if (!drive_ || !drive_->engine() || !drive_->engine()->window()) throw task_error::noDrive;
-    run_ = std::make_shared<Run>(drive_->engine());
-    run_->disc = useDrive(*drive_, neededMedia(what));
+HRESULT DiscTask::withDisc(const MediaWish& wish, const std::function<void()>& work) {
+    if (run_) return task_error::busy;
+    const ComPtr<DiscTask> alive(this);
+    const HRESULT result = resultOf([&] {
+        run_ = std::make_shared<Run>(EngineQv::ofProcess());
+        findDisc(wish);
+        work();
+    });
+    run_.reset();
+    return result;
+}
 
+void DiscTask::findDisc(const MediaWish& wish) {
+    if (!hasDrive() || !engine().window()) throw task_error::noDrive;
+    run_->disc = useDrive(*drive_, wish);
     VARIANT_BOOL refused = false;
     events().fire(Events::OnCheckMedia, drive_.get(), &refused);
     if (refused || run_->cancelled) throw task_error::discRefused;
-
-    run_->phases = phasesOf(what);
-    startPhase();
 }
 
 recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaWish& wish) {
     const std::shared_ptr<Run> run = run_;
     if (!run->task.use(drive)) throw task_error::driveBusy;
-    return checkMedia(drive.unit(), wish, [&] {
-        VARIANT_BOOL cancel = false;
-        events().fire(Events::OnInsertMedia, &drive, wish.need, &cancel);
-        return !cancel && !run->cancelled;
-    });
+    return checkMedia(drive.unit(), wish,
+                      [&] { return askForDisc(drive, wish.need) && !run->cancelled; });
+}
+
+bool DiscTask::askForDisc(DriveQv& drive, NeedMediaType need) {
+    VARIANT_BOOL cancel = false;
+    events().fire(Events::OnInsertMedia, &drive, need, &cancel);
+    return !cancel;
 }
 
 std::vector<StartDiscTaskType> DiscTask::phasesOf(StartDiscTaskType what) const {
@@ -113,10 +138,20 @@ std::vector<StartDiscTaskType> DiscTask::phasesOf(StartDiscTaskType what) const 
 void DiscTask::startPhase() {
     phase_ = run_->phases.front();
     run_->phases.erase(run_->phases.begin());
-    run_->job = makeJob(phase_);
-    Operation operation = operationOf(phase_);
-    if (operation == Operation::write && engine().onlyPretends()) operation = Operation::test;
-    const HRESULT result = run_->job->start(operation);
+    run_->preparations = 0;
+    startJob();
+}
+
+void DiscTask::startJob() {
+    run_->job = makePreparation(phase_, run_->preparations);
+    run_->isPreparing = run_->job != nullptr;
+    if (run_->isPreparing) {
+        ++run_->preparations;
+    } else {
+        run_->job = makeJob(phase_);
+    }
+    run_->pause = kShortestPause;
+    const HRESULT result = run_->job->start(operationOf(phase_));
     if (FAILED(result)) throw taskErrorOf(result);
 }
 
@@ -132,7 +167,7 @@ void DiscTask::followLater(DWORD milliseconds, void (DiscTask::*step)()) {
     });
 }
 
-void DiscTask::begin() {
+void DiscTask::tellStart() {
     events().fire(Events::OnStart);
     follow();
 }
@@ -140,27 +175,30 @@ void DiscTask::begin() {
 void DiscTask::follow() {
     Job& job = *run_->job;
     HRESULT result = job.poll();
+    if (result != kJobRunning && !run_->isPreparing) result = judge(job, result);
     JobStatus status = job.status();
-    if (result == kJobRunning) {
-        tellProgress(status);
-        followLater(kBetweenLooks, &DiscTask::follow);
-        return;
-    }
-    result = judge(job, result);
-    if (SUCCEEDED(result)) {
+    if (SUCCEEDED(result) && result != kJobRunning) {
         status.percent = 100;
         status.timeLeft = 0;
     }
-    tellProgress(status);
-    if (SUCCEEDED(result) && run_->cancelled && !run_->phases.empty()) result = kJobCancelled;
-    if (SUCCEEDED(result) && !run_->phases.empty()) {
-        result = resultOf([&] { startPhase(); });
-        if (SUCCEEDED(result)) {
-            followLater(kBetweenLooks, &DiscTask::follow);
-            return;
-        }
+    if (!run_->isPreparing) tellProgress(status);
+
+    const bool goesOn = run_->isPreparing || !run_->phases.empty();
+    if (SUCCEEDED(result) && result != kJobRunning && goesOn) {
+        result = resultOf([&] {
+            if (run_->cancelled) throw kJobCancelled;
+            run_->isPreparing ? startJob() : startPhase();
+        });
+        if (SUCCEEDED(result)) result = kJobRunning;
     }
-    end(result);
+    if (result != kJobRunning) {
+        end(result);
+        return;
+    }
+    // What takes no time shall not seem to take a second.
+    const DWORD pause = run_->pause;
+    run_->pause = std::min(pause * 2, kLongestPause);
+    followLater(pause, &DiscTask::follow);
 }
 
 void DiscTask::tellProgress(const JobStatus& status) {
@@ -185,6 +223,7 @@ void DiscTask::end(HRESULT result) {
     } else {
         events().fire(Events::OnComplete);
     }
+    if (!run_) settled();
     events().fire(Events::OnEnd);
 }
 

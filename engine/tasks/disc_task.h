@@ -3,6 +3,7 @@
 #include "engine/disclib/job.h"
 #include "engine/tasks/check_media.h"
 #include "engine/tasks/record_settings_qv.h"
+#include "engine/tasks/record_settings_qv.h"
 #include "engine/tasks/running_task.h"
 #include "platform/com/event_source.h"
 
@@ -11,8 +12,8 @@ namespace tovan {
 /// What all tasks share: the drive and its disc, the phases, and the events in their order.
 ///
 /// A kind of task says which disc it needs and makes a job for each phase; both throw what shall
-/// become the result of Start(). Work before or after a recording is a job too: it runs, reports
-/// and fails like any other.
+/// become the result of Start(). Work before a recording is a job too, and runs and fails like any
+/// other.
 ///
 /// Events are told with nothing half done, because their handlers may do anything: show dialogs,
 /// cancel, start this task or another one, or let go of it.
@@ -36,17 +37,36 @@ class DiscTask : public Build::DiscTaskQv {
 
     // What a kind of task says.
     virtual MediaWish neededMedia(StartDiscTaskType what) = 0;
+    /// What comes before the job of a phase, such as a look at the files: made one after the other,
+    /// `done` counts them, until there is none. These jobs tell by events of their own, out of
+    /// poll(), how far they are. What fails from here on is an event, not a result of Start().
+    virtual std::unique_ptr<Job> makePreparation(StartDiscTaskType /*phase*/, int /*done*/) {
+        return nullptr;
+    }
     virtual std::unique_ptr<Job> makeJob(StartDiscTaskType phase) = 0;
     /// A job has ended. The answer is what counts.
     virtual HRESULT judge(Job&, HRESULT result) { return result; }
     /// The run is over, or was never begun; before anybody hears of it.
     virtual void finished(HRESULT /*result*/) {}
+    /// The clients know how it ended, and have not begun another run meanwhile.
+    virtual void settled() {}
+    /// Has somebody bring a fitting disc; false when nobody will.
+    virtual bool askForDisc(DriveQv& drive, NeedMediaType need);
 
     virtual ConnectionPoint<Build::IDiscTaskQvEvents>& events() = 0;
     virtual ConnectionPoint<Build::IDiscTaskQvEvents2>& preEndEvents() = 0;
 
+    /// From the start to the end of a run. Meanwhile nothing else can be begun.
+    bool isRunning() const { return run_ != nullptr; }
+    /// Starts a run that needs no disc.
+    HRESULT startWithoutDisc(StartDiscTaskType phase);
+    /// Does something with a fitting disc that is over when this returns. What it throws becomes
+    /// the result.
+    HRESULT withDisc(const MediaWish& wish, const std::function<void()>& work);
+
     // What it may use while it makes a job.
     DriveQv& drive() const { return *drive_; }
+    bool hasDrive() const { return drive_ && drive_->engine(); }
     /// The disc in the task's drive, as it was when it was found fitting.
     const recorder::Disc& disc() const { return run_->disc; }
     EngineQv& engine() const { return run_->task.engine(); }
@@ -60,17 +80,24 @@ class DiscTask : public Build::DiscTaskQv {
         explicit Run(ComPtr<EngineQv> engine) : task(std::move(engine)) {}
 
         RunningTask task;
+        /// Those still to come.
         std::vector<StartDiscTaskType> phases;
+        int preparations = 0;
+        bool isPreparing = false;
+        /// Until the next look at the job.
+        DWORD pause = 0;
         recorder::Disc disc;
         std::unique_ptr<Job> job;
         bool cancelled = false;
     };
 
-    void prepare(StartDiscTaskType what);
+    HRESULT begin(const std::function<void()>& prepare);
+    void findDisc(const MediaWish& wish);
     std::vector<StartDiscTaskType> phasesOf(StartDiscTaskType what) const;
     void startPhase();
+    void startJob();
     void followLater(DWORD milliseconds, void (DiscTask::*step)());
-    void begin();
+    void tellStart();
     void follow();
     void tellProgress(const JobStatus& status);
     void end(HRESULT result);
