@@ -5,7 +5,10 @@
 #include "engine/objects/engine_qv.h"
 #include "engine/objects/file_container_qv.h"
 #include "engine/objects/track_qv.h"
+#include "engine/tasks/data_disc_task_qv.h"
 #include "engine/tasks/disc_tool_task_qv.h"
+#include "engine/tasks/playlist_task_qv.h"
+#include "engine/tasks/zel_data_task.h"
 
 /// The library that clients load: the classes of the engine that is being compiled.
 namespace tovan {
@@ -28,13 +31,13 @@ std::vector<ServerClass> classesOf() {
         {Engine::kCreateImageTaskQv, u"CreateImageTaskQv"},
         {Engine::kDirectDiscCopyTaskQv, u"DirectDiscCopy"},
         {Engine::kDiscToolTaskQv, u"DiscToolTaskQv", createObject<DiscToolTaskQv>},
-        {Engine::kDataDiscTaskQv, u"DataDiscTaskQv"},
+        {Engine::kDataDiscTaskQv, u"DataDiscTaskQv", createObject<DataDiscTaskQv>},
         {Engine::kFileInfoQv, u"FileInfo"},
         {Engine::kFileContainerQv, u"FileContainerQv", createObject<FileContainerQv>},
         {Engine::kInsertMediaTaskQv, u"InsertMediaTaskQv"},
         {Engine::kExtractTrackTaskQv, u"ExtractTrackTaskQv"},
-        {Engine::kPlaylistTaskQv, u"PlaylistTaskQv"},
-        {Engine::kZelDataTask, u"ZelDataTask"},
+        {Engine::kPlaylistTaskQv, u"PlaylistTaskQv", createObject<PlaylistTaskQv>},
+        {Engine::kZelDataTask, u"ZelDataTask", createObject<ZelDataTask>},
     };
     if constexpr (requires { Engine::kMorvidDiscCopyTask; }) {
         classes.push_back({Engine::kMorvidDiscCopyTask, u"MorvidDiscCopyTask"});

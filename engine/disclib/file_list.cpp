@@ -43,6 +43,11 @@ Result FileList::addFolder(std::u16string_view path, std::uint32_t attributes,
     return qv(library::addFolder, catalog(), path, attributes, lastWrite);
 }
 
+Result FileList::addKnownFile(std::u16string_view path, std::string_view source, std::uint64_t size,
+                              std::uint64_t lastWrite) {
+    return qv(library::addKnownFile, catalog(), path, source, size, lastWrite);
+}
+
 Result FileList::rename(std::u16string_view path, std::u16string_view newName) {
     return qv(library::rename, catalog(), path, newName);
 }
@@ -88,6 +93,25 @@ std::optional<std::uint32_t> FileList::blocksNeeded(const recorder::DataOptions&
         if (!MessageLoop::pump(kBetweenLooks)) break;
     }
     return result == Result::done ? std::optional(blocks) : std::nullopt;
+}
+
+Result FileList::setBootImage(recorder::BootMedia media, std::u16string_view image) {
+    constexpr int kUsualSegment = 1984;
+    constexpr int kWholeImage = 0;
+    return qv(library::setBootImage, catalog(), media, image, kUsualSegment, kWholeImage);
+}
+
+std::vector<std::shared_ptr<FileList>> FileList::spread(
+    std::uint32_t blocksOfDisc, std::vector<std::u16string>& tooLarge) const {
+    std::vector<Catalog> catalogs;
+    const Result result = qv(library::spread, catalog(), blocksOfDisc, catalogs, tooLarge);
+    if (result != Result::done) throw toHResult(result);
+    std::vector<std::shared_ptr<FileList>> discs;
+    for (const Catalog each : catalogs) {
+        discs.push_back(std::make_shared<FileList>());
+        discs.back()->catalog_ = each;
+    }
+    return discs;
 }
 
 }  // namespace tovan

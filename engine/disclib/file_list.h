@@ -31,6 +31,9 @@ class FileList {
     recorder::Result addFile(std::u16string_view path, std::u16string_view source);
     recorder::Result addFolder(std::u16string_view path, std::uint32_t attributes,
                                std::uint64_t lastWrite);
+    /// For a file that was just looked at, by its path on the host.
+    recorder::Result addKnownFile(std::u16string_view path, std::string_view source,
+                                  std::uint64_t size, std::uint64_t lastWrite);
     recorder::Result rename(std::u16string_view path, std::u16string_view newName);
     /// A folder goes with all that it holds.
     recorder::Result remove(std::u16string_view path);
@@ -42,6 +45,14 @@ class FileList {
     /// What a recording takes, exactly; nothing when that cannot be found out. Messages are
     /// dispatched while it is worked out.
     std::optional<std::uint32_t> blocksNeeded(const recorder::DataOptions& data) const;
+
+    /// Makes the disc start a computer; `none` ends that.
+    recorder::Result setBootImage(recorder::BootMedia media, std::u16string_view image);
+
+    /// A list for each disc of a set, filled in the order of the paths. What fits on none of them
+    /// is left out and told.
+    std::vector<std::shared_ptr<FileList>> spread(std::uint32_t blocksOfDisc,
+                                                  std::vector<std::u16string>& tooLarge) const;
 
   private:
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;

@@ -73,8 +73,8 @@ TYPED_TEST(Engines, TellOfDiscsThatComeAndGo) {
     this->engine.insert({Medium::bdR});
     watcher.waitFor(4);
     recorder::Unit another{};
-    qv(library::addSimulatedUnit, recorder::SimulatedUnit{.folder = this->engine.folder()},
-       another);
+    qv(library::addSimulatedUnit,
+       recorder::SimulatedUnit{.folder = this->engine.folder.path(u"more discs")}, another);
     watcher.waitFor(5);
     EXPECT_THAT(watcher.heard, ElementsAre("disc", "no disc", "disc", "disc", "another drive"));
 }

@@ -46,8 +46,7 @@ recorder::Disc checkMedia(Drive& drive, const MediaWish& wish, const std::functi
         const bool isFitting = disc && fits(drive, *disc, wish.need);
         const bool isEnough = isFitting && disc->free >= wish.blocks;
         if (!isEnough && std::exchange(mayChange, false) && changeDisc(drive, wish)) continue;
-        // That it is too small is for the task to tell.
-        if (isFitting) return *disc;
+        if (isEnough || (isFitting && !wish.refusesSmaller)) return *disc;
         if (!ask()) throw task_error::noMedia;
     }
 }

@@ -10,6 +10,8 @@ struct MediaWish {
     NeedMediaType need{};
     /// How much room a blank disc must have.
     std::uint32_t blocks = 0;
+    /// Whether a smaller disc is as good as none. Else the task finds out what to do about it.
+    bool refusesSmaller = false;
 };
 
 /// Finds the disc that a task needs. A drive that changes its discs by itself is told what to put

@@ -3,7 +3,6 @@
 #include "engine/disclib/job.h"
 #include "engine/tasks/check_media.h"
 #include "engine/tasks/record_settings_qv.h"
-#include "engine/tasks/record_settings_qv.h"
 #include "engine/tasks/running_task.h"
 #include "platform/com/event_source.h"
 

@@ -35,7 +35,7 @@ class TestEngine {
         CheckError(CoCreateInstance(Engine::kEngineQv, &engine));
         CheckError(engine->Start());
         recorder::SimulatedUnit simulated;
-        simulated.folder = folder_.path(u"discs");
+        simulated.folder = folder.path(u"discs");
         drive = add(simulated, unit);
     }
     ~TestEngine() {
@@ -49,7 +49,6 @@ class TestEngine {
         CheckError(engine->ScanForDrives());
         return find(made);
     }
-    std::u16string folder() const { return folder_.path(u"more discs"); }
     ComPtr<Drive> find(recorder::Unit which) const {
         ComPtr<Drive> found;
         const std::u16string path = std::u16string(1, qv(library::letter, which)) + u":\\";
@@ -66,6 +65,8 @@ class TestEngine {
     ComPtr<typename Engine::IEngineQv> engine;
     recorder::Unit unit{};
     ComPtr<Drive> drive;
+    /// With the discs as images in "discs".
+    const TemporaryFolder folder;
 
   private:
     template <class Root>
@@ -75,7 +76,6 @@ class TestEngine {
     }
 
     MemoryDesktop desktop_;
-    TemporaryFolder folder_;
 };
 
 /// Writes down the events of a task, and does something about them when told to.

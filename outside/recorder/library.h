@@ -51,6 +51,8 @@ struct CatalogCounts {
     /// Without the root.
     std::uint32_t folders = 0;
     std::uint64_t bytes = 0;
+    /// What a recording takes at most, counted quickly: see blocksNeeded.
+    std::uint64_t blocks = 0;
 };
 
 /// The number of an entry, and the function behind it.
@@ -167,6 +169,10 @@ inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::ui
 inline constexpr Entry<Result(Catalog catalog, std::u16string_view path,
                               std::u16string_view source)>
     addFile{1033};
+/// The same for a file that its caller has just looked at. The source is the host's own path.
+inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::string_view source,
+                              std::uint64_t size, std::uint64_t lastWrite)>
+    addKnownFile{1034};
 /// Makes the disc start a computer. 0 sectors stand for the whole image.
 inline constexpr Entry<Result(Catalog catalog, BootMedia media, std::u16string_view image,
                               int loadSegment, int sectors)>
@@ -186,6 +192,11 @@ inline constexpr Entry<Result(Catalog catalog, std::u16string_view path,
 /// A folder goes with all that is in it.
 inline constexpr Entry<Result(Catalog catalog, std::u16string_view path)> remove{1171};
 inline constexpr Entry<Result(Catalog catalog, CatalogCounts& counts)> counts{1190};
+/// Spreads the files over discs with so many blocks each, filled one after the other in the order
+/// of the paths, and makes a catalog for each. What no such disc can hold is left out and told.
+inline constexpr Entry<Result(Catalog catalog, std::uint32_t blocks, std::vector<Catalog>& discs,
+                              std::vector<std::u16string>& tooLarge)>
+    spread{1200};
 /// Ties an empty catalog to the session of a disc that holds a track, from 1, or with 0 to the
 /// newest. Then importSession fills it with all that this session shows. Recorded to the same disc
 /// the catalog becomes a further session, and what the disc holds already takes no room again.

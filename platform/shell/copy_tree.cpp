@@ -4,12 +4,12 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <set>
 #include <vector>
 
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
+#include "platform/system/free_names.h"
 #include "platform/system/host_files.h"
 #include "platform/system/paths.h"
 
@@ -32,25 +32,10 @@ std::u16string joined(std::u16string_view folder, std::u16string_view name) {
     return path.append(name);
 }
 
-/// Gives every source its own name in the folder they go to.
-class Names {
-  public:
-    std::u16string nameFor(std::u16string_view source) {
-        // The last name of the path; of a whole drive its letter.
-        std::u16string name;
-        for (const auto part : split(source, u"\\:")) name = part;
-        std::u16string free = name;
-        const std::size_t dot = std::min(name.rfind(u'.'), name.size());
-        for (int number = 2; !given_.insert(toLower(free)).second; ++number) {
-            const std::u16string mark = u" (" + fromUtf8(std::to_string(number)) + u")";
-            free = name.substr(0, dot) + mark + name.substr(dot);
-        }
-        return free;
-    }
-
-  private:
-    std::set<std::u16string> given_;
-};
+/// The last name of the path; of a whole drive its letter.
+std::u16string_view nameOf(std::u16string_view source) {
+    return split(source, u"\\:").back();
+}
 
 class TreeCopy {
   public:
@@ -64,9 +49,9 @@ class TreeCopy {
     }
 
     bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources) {
-        Names names;
+        FreeNames names;
         for (const std::u16string& source : sources) {
-            if (!cancelled_) copy(source, joined(folder, names.nameFor(source)));
+            if (!cancelled_) copy(source, joined(folder, names.take(nameOf(source))));
         }
         return complete_ && !cancelled_;
     }

@@ -2,6 +2,7 @@
 
 #include "outside/recorder/data/file_stream.h"
 #include "outside/recorder/data/file_time.h"
+#include "outside/recorder/data/spread.h"
 #include "outside/recorder/entries/exports.h"
 #include "outside/recorder/entries/state.h"
 #include "platform/base/text.h"
@@ -23,6 +24,18 @@ std::string discPath(std::u16string_view path) {
         const std::u16string_view name = path.substr(0, path.find(u'\\'));
         path.remove_prefix(name.size());
         result += '/' + toHostName(name);
+    }
+    return result;
+}
+
+/// The other way round.
+std::u16string callersPath(std::string_view path) {
+    std::u16string result;
+    while (!path.empty()) {
+        path.remove_prefix(1);
+        const std::string_view name = path.substr(0, path.find('/'));
+        path.remove_prefix(name.size());
+        result += u'\\' + fromHostName(name);
     }
     return result;
 }
@@ -53,6 +66,10 @@ CatalogEntry toEntry(const FileTree::Entry& from, FindObject& find) {
     entry.size = node.size;
     entry.lastWrite = node.lastWrite;
     return entry;
+}
+
+std::uint32_t attributesOf(std::string_view source) {
+    return source[source.rfind('/') + 1] == '.' ? FILE_ATTRIBUTE_HIDDEN : 0u;
 }
 
 /// The next entry of a search; by name, so that entries may go and come meanwhile.
@@ -87,12 +104,18 @@ Result ordinal1021(Catalog catalog, std::u16string_view path, std::uint32_t attr
 Result ordinal1033(Catalog catalog, std::u16string_view path, std::u16string_view source) {
     return answer([&] {
         const SourceFile file = lookAt(toHostPath(source));
-        const std::uint32_t attributes =
-            file.path[file.path.rfind('/') + 1] == '.' ? FILE_ATTRIBUTE_HIDDEN : 0u;
         return change(catalog, [&](FileTree& tree) {
             return tree.addFile(discPath(path), file.path, file.size,
-                                toFileTime(file.modified / 1'000'000'000), attributes);
+                                toFileTime(file.modified / 1'000'000'000), attributesOf(file.path));
         });
+    });
+}
+
+Result ordinal1034(Catalog catalog, std::u16string_view path, std::string_view source,
+                   std::uint64_t size, std::uint64_t lastWrite) {
+    return change(catalog, [&](FileTree& tree) {
+        return tree.addFile(discPath(path), std::string(source), size, lastWrite,
+                            attributesOf(source));
     });
 }
 
@@ -156,7 +179,22 @@ Result ordinal1171(Catalog catalog, std::u16string_view path) {
 Result ordinal1190(Catalog catalog, CatalogCounts& counts) {
     return change(catalog, [&](FileTree& tree) {
         tree.count(counts.files, counts.folders, counts.bytes);
+        counts.blocks = blocksAtMost(tree);
         return Result::done;
+    });
+}
+
+Result ordinal1200(Catalog catalog, std::uint32_t blocks, std::vector<Catalog>& discs,
+                   std::vector<std::u16string>& tooLarge) {
+    return answer([&] {
+        DiscSet set = state().catalogs.get(catalog)->project.withTree(
+            [&](const FileTree& tree) { return spread(tree, blocks); });
+        for (FileTree& disc : set.discs) {
+            const auto made = std::make_shared<CatalogObject>();
+            made->project.withTree([&](FileTree& tree) { tree = std::move(disc); });
+            discs.push_back(state().catalogs.add(made));
+        }
+        for (const std::string& path : set.tooLarge) tooLarge.push_back(callersPath(path));
     });
 }
 

@@ -152,6 +152,38 @@ TEST_F(DataDisc, NeedsExactlyWhatItTells) {
     EXPECT_EQ(record(), Result::done);
 }
 
+TEST_F(DataDisc, IsOneOfASet) {
+    // Many small files with long names are what takes the most room beside the files themselves.
+    std::vector<std::string> all;
+    for (int i = 0; i < 600; ++i) {
+        all.push_back("folder " + std::to_string(i / 60) + "/deep/" + std::to_string(i) +
+                      std::string(static_cast<std::size_t>(i % 150), 'n'));
+        add(all.back(), std::string(static_cast<std::size_t>(i * i % 30'000), 'x'));
+    }
+    add("far too large", std::string(4'000'000, 'x'));
+    call(library::addFolder)(catalog, u"\\Empty folder", 0, 0);
+    std::ranges::sort(all, {}, [](const std::string& name) { return name + "'"; });
+
+    constexpr std::uint32_t kBlocks = 1500;
+    std::vector<Catalog> discs;
+    std::vector<std::u16string> tooLarge;
+    ASSERT_EQ(call(library::spread)(catalog, kBlocks, discs, tooLarge), Result::done);
+    EXPECT_THAT(tooLarge, testing::ElementsAre(u"\\far too large"));
+    EXPECT_GT(discs.size(), 3u);
+    for (const Catalog disc : discs) {
+        catalog = disc;
+        call(library::insertDisc)(unit, {.medium = Medium::dvdPlusR, .capacity = kBlocks});
+        ASSERT_EQ(record(), Result::done);
+    }
+    std::string expected;
+    for (const std::string& name : all) expected += "'/" + name + "'\n";
+    EXPECT_EQ(
+        outputOf("cd " + (folder.host() / "discs").native() +
+                 "; for disc in *.iso; do xorriso -indev \"stdio:$disc\" -find / -type f; done"
+                 " | LC_ALL=C sort"),
+        expected);
+}
+
 TEST_F(DataDisc, FilesThatAreMissingAreReportedBeforeAnythingIsWritten) {
     add("a", "a");
     std::filesystem::remove(folder.host() / "source/a");

@@ -1,0 +1,103 @@
+#include "engine/disclib/file_check_job.h"
+
+#include <algorithm>
+
+#include "platform/base/last_error.h"
+#include "platform/system/files.h"
+
+namespace tovan {
+namespace {
+
+std::optional<FileErrorType> problemOf(const std::u16string& source) {
+    if (File(source, Access::read, Share::readWrite, Disposition::openExisting)) return {};
+    const DWORD error = GetLastError();
+    const bool isMissing = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND;
+    return isMissing ? FET_MissingFile : FET_BusyFile;
+}
+
+}  // namespace
+
+FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
+                           std::optional<std::uint32_t> blocksOfDisc, Client client)
+    : files_(std::move(files)), blocksOfDisc_(blocksOfDisc), client_(std::move(client)) {}
+
+FileCheckJob::~FileCheckJob() {
+    cancel();
+}
+
+HRESULT FileCheckJob::start(Operation) {
+    work_ = std::async(std::launch::async, [this] { return resultOf([this] { run(); }); });
+    return S_OK;
+}
+
+void FileCheckJob::run() {
+    look(u"\\", std::max(files_->counts().files, 1u));
+    if (cancelled_) return;
+
+    // A list that continues a disc belongs to it and cannot be copied.
+    const bool staysWhole = files_->isLoaded() || (!blocksOfDisc_ && unreadable_.empty());
+    std::vector<std::u16string> tooLarge;
+    discs_ =
+        staysWhole ? Lists{files_} : files_->spread(blocksOfDisc_.value_or(UINT32_MAX), tooLarge);
+    for (const std::u16string& path : unreadable_) {
+        std::ranges::any_of(
+            discs_, [&](const auto& disc) { return disc->remove(path) == recorder::Result::done; });
+    }
+    for (const std::u16string& path : tooLarge) {
+        const bool isKnown = std::ranges::find(unreadable_, path) != unreadable_.end();
+        const auto file = files_->find(path);
+        if (!isKnown && file) report({FET_FileTooLargeForDisc, path, *file});
+    }
+}
+
+void FileCheckJob::look(const std::u16string& folder, std::uint32_t total) {
+    for (recorder::CatalogEntry& entry : files_->entries(folder)) {
+        if (cancelled_) return;
+        const std::u16string path = folder + entry.name;
+        if (entry.folder) {
+            look(path + u'\\', total);
+            continue;
+        }
+        percent_ = static_cast<int>(std::uint64_t{++looked_} * 100 / total);
+        if (entry.onDisc) continue;
+        if (const auto reason = problemOf(entry.source)) {
+            unreadable_.push_back(path);
+            report({*reason, path, std::move(entry)});
+        }
+    }
+}
+
+void FileCheckJob::report(Problem problem) {
+    const std::scoped_lock lock(changing_);
+    news_.push_back(std::move(problem));
+}
+
+HRESULT FileCheckJob::poll() {
+    if (!work_.valid()) return error_.result;
+    if (!std::exchange(begun_, true)) client_.begun();
+    const bool isDone = work_.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    if (!tellNews()) cancel();
+    if (!isDone) return kJobRunning;
+    error_.result = work_.get();
+    if (SUCCEEDED(error_.result)) {
+        const bool isCancelled = cancelled_ || client_.ended(std::move(discs_)) || cancelled_;
+        error_.result = isCancelled ? kJobCancelled : kJobDone;
+    }
+    return error_.result;
+}
+
+/// False to cancel.
+bool FileCheckJob::tellNews() {
+    std::vector<Problem> news;
+    {
+        const std::scoped_lock lock(changing_);
+        news.swap(news_);
+    }
+    for (const Problem& problem : news) {
+        if (cancelled_ || client_.problem(problem)) return false;
+    }
+    const int percent = percent_;
+    return percent == std::exchange(toldPercent_, percent) || !client_.progress(percent);
+}
+
+}  // namespace tovan

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/base/hresult.h"
+
+namespace tovan {
+
+/// Does something that takes its time on another thread and returns when it is over. Meanwhile
+/// messages are dispatched, and `look` is called now and then to tell how far it is. What the work
+/// throws becomes the result.
+HRESULT runAside(const std::function<void()>& work, const std::function<void()>& look);
+
+}  // namespace tovan

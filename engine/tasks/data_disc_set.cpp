@@ -1,0 +1,104 @@
+#include "engine/tasks/data_disc_task_qv.h"
+#include "platform/window/message_loop.h"
+
+/// Sets of discs: which file goes to which, and recording one after the other.
+
+namespace tovan {
+
+using Problem = FileCheckJob::Problem;
+
+HRESULT DataDiscTaskQv::put_EnableSpreading(VARIANT_BOOL enable) {
+    spreads_ = enable;
+    return S_OK;
+}
+
+HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
+    *mediaSize = *discCount = 0;
+    if (files()->isLoaded()) return task_error::alreadyLoaded;
+    if (files()->counts().blocks == 0) return task_error::nothingToWrite;
+    discs_.clear();
+    const NeedMediaType usual = NMT_DISC | NMT_BLANK;
+    const HRESULT result = withDisc({mediaType() ? mediaType() : usual}, [&] {
+        drive().unit().lockTray(true);
+        if (!spreads_) checkRoom(*files(), disc().free);
+        FileCheckJob::Lists discs;
+        FileCheckJob check(files(), roomForFiles(), tellCatalogChecks(discs));
+        check.start(Operation::write);
+        HRESULT checked = kJobRunning;
+        while ((checked = check.poll()) == kJobRunning) {
+            constexpr DWORD kBetweenLooks = 10;
+            if (!MessageLoop::pump(kBetweenLooks)) check.cancel();
+        }
+        if (FAILED(checked)) throw checked == kJobCancelled ? task_error::noMedia : checked;
+        if (!spreads_ && discs.size() > 1) throw task_error::doesNotFit;
+
+        *mediaSize = static_cast<LONG>(disc().free * 2);
+        *discCount = static_cast<LONG>(discs.size());
+        VARIANT_BOOL cancel = false;
+        fire(Events::OnDiscNeededCount, *discCount, *mediaSize, &cancel);
+        if (cancel) throw task_error::noMedia;
+        discs_ = std::move(discs);
+    });
+    if (FAILED(result)) UnsetupCatalog();
+    return result;
+}
+
+/// Blocks of each disc that files can have.
+std::uint32_t DataDiscTaskQv::roomForFiles() const {
+    std::uint64_t kept = 0;
+    if (disc().family() == recorder::Family::bluRay) kept += Build::blocksKeptOnBluRay;
+    // No disc gets a longer report than one about everything.
+    if (hasPage()) kept += pageAbout(*files()).text.size() / 2048 + 1;
+    return static_cast<std::uint32_t>(disc().free - std::min<std::uint64_t>(kept, disc().free));
+}
+
+FileCheckJob::Client DataDiscTaskQv::tellCatalogChecks(FileCheckJob::Lists& discs) {
+    const auto tell = [this](const Problem& problem) {
+        VARIANT_BOOL cancel = false;
+        const auto file = makeObject<FileInfoQv>(problem.mediaPath, problem.file);
+        fire(Events::OnCatalogFileError, problem.reason, file.get(), &cancel);
+        return cancel;
+    };
+    return {.begun =
+                [this, tell] {
+                    fire(Events::OnCatalogFileStart);
+                    tellUnreadable(tell);
+                },
+            .progress =
+                [this](int percent) {
+                    VARIANT_BOOL cancel = false;
+                    fire(Events::OnCatalogFileCheckProgress, percent, &cancel);
+                    return cancel;
+                },
+            .problem = tell,
+            .ended =
+                [this, &discs](FileCheckJob::Lists found) {
+                    discs = std::move(found);
+                    VARIANT_BOOL cancel = false;
+                    fire(Events::OnCatalogFileEnd, &cancel);
+                    return cancel;
+                }};
+}
+
+HRESULT DataDiscTaskQv::UnsetupCatalog() {
+    discs_.clear();
+    if (!hasDrive()) return task_error::noDrive;
+    if (!drive().unit().isBusy()) drive().unit().lockTray(false);
+    return S_OK;
+}
+
+HRESULT DataDiscTaskQv::RecordDisc(StartDiscTaskType what, LONG disc) {
+    if (isRunning()) return task_error::busy;
+    if (disc < 0 || static_cast<std::size_t>(disc) >= discs_.size()) return E_INVALIDARG;
+    disc_ = static_cast<std::size_t>(disc);
+    return Start(what);
+}
+
+bool DataDiscTaskQv::askForDisc(DriveQv& drive, NeedMediaType need) {
+    if (disc_.value_or(0) == 0) return FilesTask::askForDisc(drive, need);
+    VARIANT_BOOL cancel = false;
+    fire(Events::OnInsertNextMedia, &drive, need, &cancel);
+    return !cancel;
+}
+
+}  // namespace tovan

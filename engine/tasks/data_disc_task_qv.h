@@ -1,0 +1,112 @@
+#pragma once
+
+#include "engine/disclib/file_scan.h"
+#include "engine/tasks/files_task.h"
+#include "engine/tasks/folder_copy.h"
+
+namespace tovan {
+
+/// Records files that its client has put together or that a scan has found: on one disc, on a set
+/// of them, as a further session, in an image or in a folder.
+class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscTaskQvEvents> {
+  public:
+    // The disc
+    HRESULT AddFilesAndStart(StartDiscTaskType what, const SAFEARRAY& files) override;
+    HRESULT put_ReportFileName(std::u16string_view name) override;
+    HRESULT put_ReportDiscTitle(std::u16string_view title) override;
+    HRESULT get_RecordModeCD(RecordModeType* mode) override;
+    HRESULT get_RecordModeDVD(RecordModeType* mode) override;
+    HRESULT put_BootablePath(std::u16string_view path) override;
+    HRESULT put_BootableType(BootImageType type) override;
+    /// Films are files like others.
+    HRESULT put_EnableVideoTS(VARIANT_BOOL) override { return S_OK; }
+    HRESULT unused28() override { return E_NOTIMPL; }
+    HRESULT EstimateDiscCount(LONG mediaSize, LONG* count) override;
+    HRESULT Cancel() override;
+
+    // A disc that is added to
+    HRESULT LoadDisc() override;
+    HRESULT UnloadDisc() override;
+    HRESULT get_DiscLoaded(VARIANT_BOOL* loaded) override;
+
+    // The scan
+    HRESULT ClearScanCategories() override;
+    HRESULT AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,
+                            const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths) override;
+    HRESULT Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG timeLo, LONG timeHi) override;
+
+    // A set of discs
+    HRESULT put_EnableSpreading(VARIANT_BOOL enable) override;
+    HRESULT SetupCatalog(LONG* mediaSize, LONG* discCount) override;
+    HRESULT UnsetupCatalog() override;
+    HRESULT RecordDisc(StartDiscTaskType what, LONG disc) override;
+
+    // A folder
+    HRESULT SaveToPath(std::u16string_view folder) override;
+
+    // Only Quillet's clients see these.
+    HRESULT IsCategoryFileFound(std::u16string_view category, VARIANT_BOOL* found);
+    HRESULT SaveToImage(FileImageType type, std::u16string_view path);
+    HRESULT put_SyncJob(VARIANT_BOOL sync);
+    HRESULT get_RecordModeBD(RecordModeType* mode);
+    HRESULT get_RecordModeHD(RecordModeType* mode);
+    HRESULT get_FileSystemHD(FileSystemTypeQv* systems);
+    HRESULT ClearBootable();
+    HRESULT put_EnableBDFastWrite(VARIANT_BOOL enable) {
+        return RecordSettingsQv::put_EnableBDFastWrite(enable);
+    }
+
+  private:
+    using Events = Build::IDataDiscTaskQvEvents;
+
+    struct Image {
+        std::u16string path;
+        recorder::ImageType type{};
+        recorder::Medium medium{};
+    };
+
+    std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
+    std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
+    MediaWish neededMedia(StartDiscTaskType what) override;
+    bool askForDisc(DriveQv& drive, NeedMediaType need) override;
+    void finished(HRESULT result) override;
+    void settled() override;
+    std::shared_ptr<FileList> filesToRecord() override;
+    bool hasPage() const override { return !reportName_.empty(); }
+    Page pageAbout(const FileList& files) const override;
+
+    void setBootImage(FileList& files) const;
+    void takeProject(FileList& loaded);
+    std::uint32_t roomForFiles() const;
+    FileCheckJob::Client tellChecks() override;
+    FileCheckJob::Client tellCatalogChecks(FileCheckJob::Lists& discs);
+    void tellUnreadable(const std::function<bool(const FileCheckJob::Problem&)>& tell) const;
+
+    FolderCopy::Client saver();
+    bool tellSkipped(const std::vector<std::u16string>& skipped);
+
+    std::u16string reportName_;
+    std::u16string discTitle_;
+    std::u16string bootPath_;
+    BootImageType bootType_ = BIT_None;
+
+    /// Held between LoadDisc() and the end of the run that adds to the disc.
+    Drive::Use loadedDrive_;
+
+    std::vector<FileScan::Category> categories_;
+    FileScan::Categories found_ = 0;
+    /// Folders that the last scan could not look into.
+    std::vector<std::u16string> unreadable_;
+    bool isScanning_ = false;
+
+    bool spreads_ = false;
+    FileCheckJob::Lists discs_;
+    /// The one of them that is being recorded.
+    std::optional<std::size_t> disc_;
+
+    std::optional<Image> image_;
+    bool keepsUnchanged_ = false;
+    std::weak_ptr<FolderCopy> saving_;
+};
+
+}  // namespace tovan

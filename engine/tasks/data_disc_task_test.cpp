@@ -1,0 +1,310 @@
+#include "engine/testing/test_engine.h"
+#include "outside/recorder/testing/programs.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Medium;
+using recorder::outputOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// A client that backs up and records files, and writes down what it is told.
+template <class Engine>
+class DataDiscs : public testing::Test {
+  protected:
+    using Events = typename Engine::IDataDiscTaskQvEvents;
+    using Drive = typename Engine::IDriveQv;
+    using File = typename Engine::IFileInfoQv;
+
+    DataDiscs() {
+        CheckError(CoCreateInstance(Engine::kDataDiscTaskQv, &data));
+        task = data.template query<typename Engine::IDiscTaskQv>();
+        task->put_Drive(engine.drive.get());
+        data->put_VolumeLabel(u"Test");
+        events_.advise(data.get());
+        client = std::make_unique<TaskClient<Engine>>(task.get());
+        std::filesystem::create_directories(source());
+    }
+
+    std::filesystem::path source() const { return engine.folder.host() / "source"; }
+    std::string discs() const { return engine.folder.host() / "discs"; }
+    void write(const std::string& name, const std::string& content = "") {
+        engine.folder.write("source/" + name, content);
+    }
+
+    /// Looks for files with these extensions in the source.
+    HRESULT scan(std::vector<std::pair<std::u16string, std::u16string>> categories,
+                 ScanFlagType layout = SFT_FoldersByCategory, FILETIME since = 0) {
+        data->ClearScanCategories();
+        for (const auto& [name, extension] : categories) {
+            data->AddScanCategory(name, SAFEARRAY(std::vector<BSTR>{extension}), {}, {});
+        }
+        return data->Scan(layout, SAFEARRAY(std::vector<BSTR>{engine.folder.path(u"source")}),
+                          static_cast<LONG>(since), static_cast<LONG>(since >> 32));
+    }
+    HRESULT scanAll() { return scan({{u"All", u".*"}}, SFT_CopyStructureFromSource); }
+
+    /// The paths of all that shall be on the disc.
+    std::vector<std::string> content(const std::u16string& folder = u"\\") {
+        ComPtr<typename Engine::IFileContainerQv> files;
+        data->get_FileContainer(&files);
+        std::vector<std::string> found;
+        ComPtr<File> file;
+        LONG search = 0;
+        for (HRESULT next = files->FindFirstFile(folder, &file, &search); SUCCEEDED(next);
+             next = files->FindNextFile(search, &file)) {
+            BSTR path;
+            file->get_MediaPath(&path);
+            found.push_back(toUtf8(path));
+            FileAttributeType attributes{};
+            file->get_Attributes(&attributes);
+            if (!(attributes & FAT_Directory)) continue;
+            std::ranges::copy(content(path.str()), std::back_inserter(found));
+        }
+        files->FindClose(search);
+        return found;
+    }
+
+    /// How a disc differs from the source, for a program that we did not write.
+    std::string difference(const std::string& disc) {
+        const std::string extracted = engine.folder.host() / "extracted";
+        outputOf("rm -rf " + extracted + "; xorriso -osirrox on -indev 'stdio:" + discs() + "/" +
+                 disc + "' -extract / " + extracted + "; chmod -R u+w " + extracted);
+        return outputOf("diff -r '" + source().native() + "' " + extracted);
+    }
+
+    TestEngine<Engine> engine;
+    ComPtr<typename Engine::DataDiscTaskQv> data;
+    ComPtr<typename Engine::IDiscTaskQv> task;
+    std::unique_ptr<TaskClient<Engine>> client;
+    std::vector<std::string> problems;
+    std::vector<std::string> heard;
+    std::function<void()> onScanEnd = [] {};
+    std::function<bool()> onInsertNext = [] { return true; };
+    std::function<LONG()> onReplace = [] { return RRT_Cancel; };
+    std::function<LONG()> onSaveError = [] { return 2; };
+
+  private:
+    void problem(FileErrorType reason, File* file, VARIANT_BOOL*) {
+        BSTR path;
+        file->get_SourcePath(&path);
+        const std::u16string_view name = path.view().substr(path.view().rfind(u'\\') + 1);
+        problems.push_back(toUtf8(name) + " " + std::to_string(reason));
+    }
+    void scanEnd() { onScanEnd(); }
+    void insertNext(Drive*, NeedMediaType, VARIANT_BOOL* cancel) {
+        heard.push_back("insert next");
+        *cancel = onInsertNext();
+    }
+    void checkEnd() { heard.push_back("checked"); }
+    void replace(std::u16string_view, LONG* answer) { *answer = onReplace(); }
+    void saveError(LONG, std::u16string_view, LONG* answer) { *answer = onSaveError(); }
+    void saveEnd(VARIANT_BOOL success) { heard.push_back(success ? "saved" : "not saved"); }
+
+    EventSink<Events> events_{this,
+                              onEvent(Events::OnFileError, &DataDiscs::problem),
+                              onEvent(Events::OnCatalogFileError, &DataDiscs::problem),
+                              onEvent(Events::OnFileCheckEnd, &DataDiscs::checkEnd),
+                              onEvent(Events::OnScanEnd, &DataDiscs::scanEnd),
+                              onEvent(Events::OnInsertNextMedia, &DataDiscs::insertNext),
+                              onEvent(Events::OnSaveToPathReplace, &DataDiscs::replace),
+                              onEvent(Events::OnSaveToPathError, &DataDiscs::saveError),
+                              onEvent(Events::OnSaveToPathEnd, &DataDiscs::saveEnd)};
+};
+TYPED_TEST_SUITE(DataDiscs, BothEngines);
+
+TYPED_TEST(DataDiscs, HoldEveryByteUnderItsName) {
+    std::string longName;
+    for (int i = 0; i < 40; ++i) longName += "5char";
+    std::string deep;
+    for (int i = 0; i < 12; ++i) deep += "folder " + std::to_string(i) + "/";
+    for (const std::string& name : {std::string("plain.txt"), std::string("Кириллица/файл.txt"),
+                                    std::string("日本語/ファイル.txt"), longName, deep + "deep.txt",
+                                    std::string(".hidden")}) {
+        this->write(name, "content of " + name);
+    }
+    this->write("empty");
+    this->write("large", std::string(3'000'001, 'x'));
+    std::filesystem::create_directory(this->source() / "Empty folder");
+
+    ASSERT_EQ(this->scanAll(), S_OK);
+    ASSERT_EQ(this->task->Start(SDTT_Write | SDTT_VerifyDataOnly), S_OK);
+    this->client->waitForEnd();
+    EXPECT_THAT(this->client->heard,
+                ElementsAre("start", "progress", "before end", "complete", "end"));
+    EXPECT_EQ(this->difference("Test.iso"), "");
+    EXPECT_THAT(outputOf("7z l " + this->discs() + "/Test.iso"), HasSubstr("日本語/ファイル.txt"));
+}
+
+TYPED_TEST(DataDiscs, TakeFurtherSessions) {
+    this->write("kept", "kept");
+    this->write("changed", "first");
+    this->scanAll();
+    this->engine.insert({Medium::cdR});
+    this->data->put_RecordModeCD(RMT_Mode1 | RMT_TrackAtOnce | RMT_OpenDisc);
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd();
+
+    // What the client has put together before goes to the disc as well.
+    this->write("new", "new");
+    ComPtr<typename TypeParam::IFileContainerQv> files;
+    this->data->get_FileContainer(&files);
+    files->RemoveAllFiles();
+    files->AddFile(this->engine.folder.path(u"source\\new"), u"\\new");
+    ASSERT_EQ(this->data->LoadDisc(), S_OK);
+    EXPECT_EQ(this->data->LoadDisc(), makeResult(0xE0002604));
+    EXPECT_THAT(this->content(), ElementsAre("\\changed", "\\kept", "\\new"));
+    this->data->get_FileContainer(&files);
+    this->write("changed", "second");
+    files->RemoveFile(u"\\changed");
+    files->AddFile(this->engine.folder.path(u"source\\changed"), u"\\changed");
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd(2);
+    EXPECT_EQ(this->client->error, S_OK);
+    EXPECT_EQ(this->difference("Test.iso"), "");
+    VARIANT_BOOL loaded = true;
+    this->data->get_DiscLoaded(&loaded);
+    EXPECT_FALSE(loaded);
+}
+
+TYPED_TEST(DataDiscs, LeaveOutWhatCannotBeReadAndSaySo) {
+    this->write("a", "a");
+    this->write("gone", "gone");
+    this->scanAll();
+    std::filesystem::remove(this->source() / "gone");
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd();
+    EXPECT_THAT(this->problems, ElementsAre("gone 2"));
+    EXPECT_EQ(this->difference("Test.iso"), "");
+    // It may be back for the next disc.
+    EXPECT_THAT(this->content(), ElementsAre("\\a", "\\gone"));
+}
+
+TYPED_TEST(DataDiscs, FindFilesByCategoryAndGiveEachItsPlace) {
+    this->write("one/a.jpg", "1");
+    this->write("two/A.JPG", "2");
+    this->write("two/letter.msg", "3");
+    this->write("two/other.txt", "4");
+    std::filesystem::create_directory_symlink("..", this->source() / "two/back");
+    ASSERT_EQ(this->scan({{u"Photos", u".jpg"}, {u"Mail", u".msg"}, {u"Office", u".msg"}}), S_OK);
+    EXPECT_THAT(this->content(),
+                ElementsAre("\\Mail", "\\Mail\\letter.msg", "\\Office", "\\Office\\letter.msg",
+                            "\\Photos", "\\Photos\\A (2).JPG", "\\Photos\\a.jpg"));
+    // Once more, into the folder that is there.
+    this->scan({{u"Photos", u".jpg"}});
+    EXPECT_EQ(this->content(u"\\Photos").size(), 4u);
+
+    const FILETIME now = FileTimeToLocalFileTime(GetSystemTimeAsFileTime());
+    constexpr FILETIME kHour = 36'000'000'000;
+    this->scan({{u"Old", u".txt"}}, SFT_FoldersByCategory, now + kHour);
+    EXPECT_THAT(this->content(u"\\Old"), IsEmpty());
+    this->scan({{u"New", u".txt"}}, SFT_FoldersByCategory, now - kHour);
+    EXPECT_THAT(this->content(u"\\New"), ElementsAre("\\New\\other.txt"));
+}
+
+/// Backs up on discs with room for one and a half of the files.
+template <class Engine>
+class DiscSets : public DataDiscs<Engine> {
+  protected:
+    DiscSets() {
+        for (const char* name : {"a/1", "a/2", "b/3"}) {
+            this->write(name, std::string(2'000'000, name[2]));
+        }
+        this->data->put_EnableSpreading(true);
+        this->client->onEvent = [this](const std::string& event) {
+            // As clients do: from inside the event.
+            if (event != "complete") return;
+            if (++recorded < count) {
+                result = this->data->RecordDisc(SDTT_Write, recorded);
+            } else {
+                this->data->UnsetupCatalog();
+            }
+        };
+        this->onInsertNext = [this] {
+            insertSmall();
+            return false;
+        };
+    }
+
+    void insertSmall() { this->engine.insert({Medium::dvdPlusR, 1, 1500}); }
+    void record() {
+        insertSmall();
+        ASSERT_EQ(this->data->SetupCatalog(&size, &count), S_OK);
+        ASSERT_EQ(this->data->RecordDisc(SDTT_Write, 0), S_OK);
+    }
+
+    LONG size = 0;
+    LONG count = 0;
+    LONG recorded = 0;
+    HRESULT result = S_OK;
+};
+TYPED_TEST_SUITE(DiscSets, BothEngines);
+
+TYPED_TEST(DiscSets, HoldEachFileOnce) {
+    this->write("too large", std::string(3'500'000, 'x'));
+    this->scanAll();
+    // The recording begins while the scan's last event is being told.
+    this->record();
+    EXPECT_EQ(this->size, 3000);
+    EXPECT_EQ(this->count, 3);
+    EXPECT_THAT(this->problems, ElementsAre("too large 20"));
+    this->client->waitForEnd(3);
+    EXPECT_EQ(this->result, S_OK);
+    EXPECT_EQ(std::ranges::count(this->heard, "insert next"), 2);
+    EXPECT_EQ(outputOf("cd " + this->discs() +
+                       "; for disc in *.iso; do 7z l -slt \"$disc\"; done"
+                       " | grep '^Path = [ab]/' | sort"),
+              "Path = a/1\nPath = a/2\nPath = b/3\n");
+}
+
+TYPED_TEST(DiscSets, MayEndBetweenTwoDiscs) {
+    this->scanAll();
+    this->onInsertNext = [] { return true; };
+    this->record();
+    this->client->waitForEnd();
+    EXPECT_EQ(this->result, makeResult(0xE0002025));
+    EXPECT_THAT(outputOf("7z t " + this->discs() + "/Test.iso"), HasSubstr("Everything is Ok"));
+    // The set is still there, and goes on with a disc that is brought later.
+    this->insertSmall();
+    EXPECT_EQ(this->data->RecordDisc(SDTT_Write, 1), S_OK);
+    this->client->waitForEnd(2);
+}
+
+TYPED_TEST(DataDiscs, AreSavedToAFolderToo) {
+    this->write("a", "new a");
+    this->write("b/c", "new c");
+    this->engine.folder.write("to/a", "old a");
+    this->engine.folder.write("to/own", "own");
+    this->scanAll();
+    const auto save = [&] {
+        this->heard.clear();
+        ASSERT_EQ(this->data->SaveToPath(this->engine.folder.path(u"to")), S_OK);
+        MessageLoop::runUntil(
+            [&] { return !this->heard.empty() && this->heard.back().ends_with("saved"); });
+    };
+    save();
+    EXPECT_THAT(this->heard, ElementsAre("not saved"));
+    EXPECT_EQ(this->engine.folder.read("to/a"), "old a");
+
+    this->onReplace = [] { return RRT_Yes; };
+    save();
+    EXPECT_THAT(this->heard, ElementsAre("saved"));
+    EXPECT_EQ(this->engine.folder.read("to/a"), "new a");
+    EXPECT_EQ(this->engine.folder.read("to/b/c"), "new c");
+    EXPECT_EQ(this->engine.folder.read("to/own"), "own");
+
+    // Left out is not the same as saved.
+    std::filesystem::remove(this->source() / "a");
+    this->onSaveError = [] { return 5; };
+    save();
+    EXPECT_THAT(this->problems, ElementsAre("a 2"));
+    EXPECT_THAT(this->heard, ElementsAre("checked", "saved"));
+    EXPECT_EQ(this->data->SaveToPath(this->engine.folder.path(u"to\\own")), makeResult(0xE0002609));
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,192 @@
+#include "engine/tasks/files_task.h"
+
+#include "engine/disclib/disc_jobs.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Family;
+
+constexpr std::uint64_t kBlock = 2048;
+
+/// Blocks as clients count them.
+LONG kilobytes(std::uint64_t blocks) {
+    return static_cast<LONG>(std::min<std::uint64_t>(blocks * 2, INT32_MAX));
+}
+
+}  // namespace
+
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_VolumeLabel(std::u16string_view label) {
+    format_.texts.label = label;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_Publisher(std::u16string_view publisher) {
+    format_.texts.publisher = publisher;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_DataPreparer(std::u16string_view preparer) {
+    format_.texts.preparer = preparer;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_ApplicationID(std::u16string_view application) {
+    format_.texts.application = application;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_UseMasteringDate(VARIANT_BOOL use) {
+    format_.texts.useMasteringDate = use;
+    return S_OK;
+}
+
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_FileSystemCD(FileSystemTypeQv systems) {
+    format_.of(Family::cd).systems = systems;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_FileSystemDVD(FileSystemTypeQv systems) {
+    format_.of(Family::dvd).systems = systems;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_FileSystemBD(FileSystemTypeQv systems) {
+    format_.of(Family::bluRay).systems = systems;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_FileSystemHD(FileSystemTypeQv systems) {
+    format_.of(Family::hdDvd).systems = systems;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_RecordModeCD(RecordModeType mode) {
+    format_.of(Family::cd).mode = mode;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_RecordModeDVD(RecordModeType mode) {
+    format_.of(Family::dvd).mode = mode;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_RecordModeBD(RecordModeType mode) {
+    format_.of(Family::bluRay).mode = mode;
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::put_RecordModeHD(RecordModeType mode) {
+    format_.of(Family::hdDvd).mode = mode;
+    return S_OK;
+}
+
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::get_FileContainer(ComPtr<Build::IFileContainerQv>* files) {
+    *files = container_;
+    return S_OK;
+}
+
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::get_TaskKBSize(LONG* size) {
+    *size = kilobytes(files()->counts().blocks);
+    return S_OK;
+}
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::get_TaskKBSizeFromTooFullError(LONG* size) {
+    *size = kilobytes(blocksNeeded_);
+    return S_OK;
+}
+
+template <class Interface, class Events>
+MediaWish FilesTask<Interface, Events>::neededMedia(StartDiscTaskType what) {
+    if (what == SDTT_VerifyDataOnly) {
+        if (!recorded_) throw task_error::nothingToWrite;
+        return {NMT_DISC | NMT_NONBLANK};
+    }
+    forgetRecorded();
+    const std::shared_ptr<FileList> list = filesToRecord();
+    const recorder::CatalogCounts counts = list->counts();
+    if (counts.blocks == 0) throw task_error::nothingToWrite;
+    if (list->isLoaded()) return {NMT_DISC | NMT_APPEND};
+    const NeedMediaType usual = NMT_DISC | NMT_BLANK;
+    return {this->mediaType() ? this->mediaType() : usual,
+            static_cast<std::uint32_t>(std::min<std::uint64_t>(counts.blocks, UINT32_MAX))};
+}
+
+template <class Interface, class Events>
+void FilesTask<Interface, Events>::checkRoom(const FileList& files, std::uint32_t blocks) {
+    const recorder::CatalogCounts counts = files.counts();
+    blocksNeeded_ = counts.blocks;
+    // Only what is beyond doubt; the recorder knows exactly.
+    if (!files.isLoaded() && counts.bytes / kBlock > blocks) throw task_error::doesNotFit;
+}
+
+template <class Interface, class Events>
+std::unique_ptr<Job> FilesTask<Interface, Events>::makePreparation(StartDiscTaskType, int done) {
+    if (recorded_ || done > 0) return nullptr;
+    const std::shared_ptr<FileList> list = filesToRecord();
+    const bool toImage = this->disc().medium == recorder::Medium::none;
+    if (!toImage) checkRoom(*list, this->disc().free);
+    // A page goes to a list of its own, not to the client's.
+    std::optional<std::uint32_t> blocksOfDisc;
+    if (hasPage()) blocksOfDisc = UINT32_MAX;
+    FileCheckJob::Client client = tellChecks();
+    client.ended = [this, ended = client.ended](FileCheckJob::Lists discs) {
+        if (!discs.empty()) recorded_ = discs.front();
+        return ended({});
+    };
+    return std::make_unique<FileCheckJob>(list, blocksOfDisc, std::move(client));
+}
+
+template <class Interface, class Events>
+std::unique_ptr<Job> FilesTask<Interface, Events>::makeJob(StartDiscTaskType) {
+    const Family family = this->disc().family();
+    return std::make_unique<FilesToDiscJob>(this->drive().sharedUnit(),
+                                            this->writeSettings(format_.of(family).mode),
+                                            recorded(), format_.options(family));
+}
+
+template <class Interface, class Events>
+const std::shared_ptr<FileList>& FilesTask<Interface, Events>::recorded() {
+    if (!recorded_) throw task_error::nothingToWrite;
+    if (hasPage() && !page_) page_.add(pageAbout(*recorded_), *recorded_);
+    return recorded_;
+}
+
+template <class Interface, class Events>
+void FilesTask<Interface, Events>::forgetRecorded() {
+    recorded_ = nullptr;
+    page_.remove();
+}
+
+template <class Interface, class Events>
+FileCheckJob::Client FilesTask<Interface, Events>::tellChecks() {
+    return {.begun = [this] { this->fire(Events::OnFileCheckStart); },
+            .progress =
+                [this](int percent) {
+                    VARIANT_BOOL cancel = false;
+                    this->fire(Events::OnFileCheckProgress, percent, &cancel);
+                    return cancel;
+                },
+            .problem =
+                [this](const FileCheckJob::Problem& problem) {
+                    VARIANT_BOOL cancel = false;
+                    const auto file = makeObject<FileInfoQv>(problem.mediaPath, problem.file);
+                    this->fire(Events::OnFileError, problem.reason, file.get(), &cancel);
+                    return cancel;
+                },
+            .ended =
+                [this](const FileCheckJob::Lists&) {
+                    VARIANT_BOOL cancel = false;
+                    this->fire(Events::OnFileCheckEnd, &cancel);
+                    return cancel;
+                }};
+}
+
+template class FilesTask<Build::DataDiscTaskQv, Build::IDataDiscTaskQvEvents>;
+template class FilesTask<Build::PlaylistTaskQv, Build::IPlaylistTaskQvEvents>;
+
+}  // namespace tovan

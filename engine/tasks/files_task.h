@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/disclib/file_check_job.h"
+#include "engine/objects/file_container_qv.h"
+#include "engine/tasks/disc_format.h"
+#include "engine/tasks/disc_task.h"
+#include "engine/tasks/page_file.h"
+
+namespace tovan {
+
+/// Base of the tasks that record files: what a client puts together in the container is looked at
+/// once more and then written. The client's container stays as it is, whatever is left out.
+template <class Interface, class Events>
+class FilesTask : public Task<Interface, Events> {
+  public:
+    HRESULT put_VolumeLabel(std::u16string_view label) override;
+    HRESULT put_Publisher(std::u16string_view publisher) override;
+    HRESULT put_DataPreparer(std::u16string_view preparer) override;
+    HRESULT put_ApplicationID(std::u16string_view application) override;
+    HRESULT put_UseMasteringDate(VARIANT_BOOL use) override;
+    HRESULT put_FileSystemCD(FileSystemTypeQv systems) override;
+    HRESULT put_FileSystemDVD(FileSystemTypeQv systems) override;
+    HRESULT put_RecordModeCD(RecordModeType mode) override;
+    HRESULT put_RecordModeDVD(RecordModeType mode) override;
+    HRESULT get_FileContainer(ComPtr<Build::IFileContainerQv>* files) override;
+    HRESULT get_TaskKBSize(LONG* size) override;
+
+    // Not every interface has these.
+    HRESULT put_FileSystemBD(FileSystemTypeQv systems);
+    HRESULT put_FileSystemHD(FileSystemTypeQv systems);
+    HRESULT put_RecordModeBD(RecordModeType mode);
+    HRESULT put_RecordModeHD(RecordModeType mode);
+    HRESULT get_TaskKBSizeFromTooFullError(LONG* size);
+
+  protected:
+    FilesTask() = default;
+
+    MediaWish neededMedia(StartDiscTaskType what) override;
+    std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
+    std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
+
+    /// What the next run records.
+    virtual std::shared_ptr<FileList> filesToRecord() { return files(); }
+    /// Whether the task itself adds a file to the disc, about those that are on it.
+    virtual bool hasPage() const = 0;
+    virtual Page pageAbout(const FileList& files) const = 0;
+
+    const std::shared_ptr<FileList>& files() const { return container_->files(); }
+    /// Throws when there is no room for them, and remembers how much they need.
+    void checkRoom(const FileList& files, std::uint32_t blocks);
+    /// The list with its page, ready to be written.
+    const std::shared_ptr<FileList>& recorded();
+    void forgetRecorded();
+    /// Tells of the look at the files.
+    virtual FileCheckJob::Client tellChecks();
+
+    DiscFormat format_;
+    ComPtr<FileContainerQv> container_ = makeObject<FileContainerQv>();
+
+  private:
+    /// Kept after the run: a client may ask to verify it later.
+    std::shared_ptr<FileList> recorded_;
+    PageFile page_;
+    std::uint64_t blocksNeeded_ = 0;
+};
+
+extern template class FilesTask<Build::DataDiscTaskQv, Build::IDataDiscTaskQvEvents>;
+extern template class FilesTask<Build::PlaylistTaskQv, Build::IPlaylistTaskQvEvents>;
+
+}  // namespace tovan

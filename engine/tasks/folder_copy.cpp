@@ -1,0 +1,48 @@
+#include "engine/tasks/folder_copy.h"
+
+#include "platform/system/folders.h"
+
+namespace tovan {
+namespace {
+
+constexpr DWORD kShortestPause = 10;
+constexpr DWORD kLongestPause = 500;
+
+MessageWindow& windowOf(const EngineQv& engine) {
+    if (!engine.window()) throw task_error::startFailed;
+    return *engine.window();
+}
+
+}  // namespace
+
+FolderCopy::FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Client client)
+    : client_(std::move(client)),
+      job_(std::move(places), keepsUnchanged, windowOf(task_.engine()), client_.questions) {}
+
+HRESULT FolderCopy::start() {
+    const HRESULT started = job_.start(Operation::write);
+    if (SUCCEEDED(started)) follow(kShortestPause);
+    return started;
+}
+
+void FolderCopy::follow(DWORD pause) {
+    const HRESULT result = job_.poll();
+    if (client_.progress(job_.status())) job_.cancel();
+    if (result != kJobRunning) {
+        client_.ended(result, job_.skipped());
+    } else if (MessageWindow* const window = task_.engine().window()) {
+        window->later(pause, [alive = shared_from_this(), pause] {
+            alive->follow(std::min(pause * 2, kLongestPause));
+        });
+    }
+}
+
+bool makeFolder(const std::u16string& folder) {
+    const auto there = GetFileAttributes(folder);
+    if (there) return *there & FILE_ATTRIBUTE_DIRECTORY;
+    const std::size_t last = folder.rfind(u'\\');
+    return last != folder.npos && last > 2 && makeFolder(folder.substr(0, last)) &&
+           CreateDirectory(folder);
+}
+
+}  // namespace tovan

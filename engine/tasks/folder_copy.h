@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/disclib/copy_file_job.h"
+#include "engine/tasks/running_task.h"
+
+namespace tovan {
+
+/// A copy to a folder that goes on by itself, with its client hearing of it.
+class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
+  public:
+    struct Client {
+        CopyFileJob::Questions questions;
+        /// True cancels.
+        std::function<bool(const JobStatus& status)> progress;
+        std::function<void(HRESULT result, const std::vector<std::u16string>& skipped)> ended;
+    };
+
+    FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Client client);
+
+    /// What the copy keeps busy, and where it can have drives for itself.
+    RunningTask& task() { return task_; }
+    /// Returns at once. The copy lives until it has ended, and so does its client.
+    HRESULT start();
+    void cancel() { job_.cancel(); }
+
+  private:
+    void follow(DWORD pause);
+
+    RunningTask task_{EngineQv::ofProcess()};
+    const Client client_;
+    CopyFileJob job_;
+};
+
+/// Makes a folder with those above it; false when something else stands there.
+bool makeFolder(const std::u16string& folder);
+
+}  // namespace tovan

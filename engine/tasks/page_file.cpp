@@ -1,0 +1,29 @@
+#include "engine/tasks/page_file.h"
+
+#include "platform/system/files.h"
+#include "platform/system/folders.h"
+#include "platform/system/free_names.h"
+#include "platform/system/temporary_files.h"
+
+namespace tovan {
+
+void PageFile::add(const Page& page, FileList& disc) {
+    remove();
+    path_ = GetTempFileName(GetTempPath(), u"QVP");
+    if (path_.empty() || !replaceFile(path_, std::as_bytes(std::span(page.text)))) {
+        throw task_error::noTemporarySpace;
+    }
+    FreeNames names;
+    recorder::Result result = recorder::Result::exists;
+    while (result == recorder::Result::exists) {
+        result = disc.addFile(u"\\" + names.take(page.name), path_);
+    }
+    if (result != recorder::Result::done) throw toHResult(result);
+}
+
+void PageFile::remove() {
+    if (!path_.empty()) DeleteFile(path_);
+    path_.clear();
+}
+
+}  // namespace tovan

@@ -1,0 +1,125 @@
+#include "engine/tasks/playlist_task_qv.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+
+namespace tovan {
+
+bool PlaylistTaskQv::isItem(LONG index) const {
+    return index >= 0 && static_cast<std::size_t>(index) < items_.size();
+}
+
+bool PlaylistTaskQv::isAccepted(std::u16string_view name) const {
+    const std::u16string_view extension = name.substr(std::min(name.rfind(u'.'), name.size()));
+    return std::ranges::any_of(
+        extensions_, [&](const auto& each) { return equalIgnoringCase(each, extension); });
+}
+
+HRESULT PlaylistTaskQv::AddFilter(std::u16string_view extension) {
+    // ".mp3", "mp3" and "*.mp3" all mean the same.
+    extensions_.push_back(u'.' + std::u16string(extension.substr(extension.rfind(u'.') + 1)));
+    return S_OK;
+}
+
+HRESULT PlaylistTaskQv::AddItem(std::u16string_view name, std::u16string_view source, LONG index) {
+    const auto attributes = source.empty() ? FILE_ATTRIBUTE_DIRECTORY : GetFileAttributes(source);
+    if (!attributes || (index != static_cast<LONG>(items_.size()) && !isItem(index))) {
+        return E_INVALIDARG;
+    }
+    const std::u16string path = u"\\" + std::u16string(name);
+    if (files()->find(path)) return task_error::nameExists;
+    const bool isFolder = *attributes & FILE_ATTRIBUTE_DIRECTORY;
+    if (!isFolder && !isAccepted(source)) return task_error::typeNotAccepted;
+
+    const HRESULT added = !isFolder ? container_->AddFile(source, path)
+                                    : container_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, 0, 0);
+    if (FAILED(added)) return added;
+    items_.insert(items_.begin() + index, std::u16string(name));
+    return isFolder && !source.empty() ? addContent(source, path) : S_OK;
+}
+
+HRESULT PlaylistTaskQv::addContent(std::u16string_view folder, const std::u16string& path) {
+    std::vector<std::u16string> children;
+    for (const FileEntry& child : FindFiles(std::u16string(folder) + u"\\*")) {
+        if (child.name != u"." && child.name != u"..") {
+            children.push_back(std::u16string(folder) + u'\\' + child.name);
+        }
+    }
+    return children.empty() ? S_OK : container_->AddFiles(path, SAFEARRAY(children));
+}
+
+HRESULT PlaylistTaskQv::GetItem(LONG index, ComPtr<Build::IFileInfoQv>* file) {
+    *file = nullptr;
+    if (!isItem(index)) return E_INVALIDARG;
+    return container_->GetFileInfo(u"\\" + items_[static_cast<std::size_t>(index)], file);
+}
+
+HRESULT PlaylistTaskQv::get_ItemCount(LONG* count) {
+    *count = static_cast<LONG>(items_.size());
+    return S_OK;
+}
+
+HRESULT PlaylistTaskQv::RemoveItem(LONG index) {
+    if (!isItem(index)) return E_INVALIDARG;
+    const auto item = items_.begin() + index;
+    const HRESULT removed = container_->RemoveFile(u"\\" + *item);
+    items_.erase(item);
+    return removed;
+}
+
+HRESULT PlaylistTaskQv::ReorderItem(LONG from, LONG to) {
+    if (!isItem(from) || !isItem(to)) return E_INVALIDARG;
+    const auto begin = items_.begin();
+    if (from < to) {
+        std::rotate(begin + from, begin + from + 1, begin + to + 1);
+    } else {
+        std::rotate(begin + to, begin + from, begin + from + 1);
+    }
+    return S_OK;
+}
+
+HRESULT PlaylistTaskQv::ClearItems() {
+    for (const std::u16string& item : items_) container_->RemoveFile(u"\\" + item);
+    items_.clear();
+    return S_OK;
+}
+
+HRESULT PlaylistTaskQv::AddExtraFile(std::u16string_view name, std::u16string_view source) {
+    const HRESULT added = container_->AddFile(source, u"\\" + std::u16string(name));
+    if (SUCCEEDED(added)) extraFiles_.emplace_back(name);
+    return added;
+}
+
+HRESULT PlaylistTaskQv::ClearExtraFiles() {
+    for (const std::u16string& name : extraFiles_) container_->RemoveFile(u"\\" + name);
+    extraFiles_.clear();
+    return S_OK;
+}
+
+HRESULT PlaylistTaskQv::put_PlaylistName(std::u16string_view name) {
+    playlistName_ = name;
+    return S_OK;
+}
+
+Page PlaylistTaskQv::pageAbout(const FileList& files) const {
+    std::string playlist = "#EXTM3U\r\n";
+    for (const std::u16string& item : items_) play(files, u"\\" + item, playlist);
+    return {playlistName_, std::move(playlist)};
+}
+
+/// Players find the files from where the playlist is.
+void PlaylistTaskQv::play(const FileList& files, const std::u16string& path,
+                          std::string& playlist) const {
+    const auto found = files.find(path);
+    if (!found) return;
+    if (!found->folder) {
+        if (isAccepted(path)) playlist += toUtf8(path.substr(1)) + "\r\n";
+        return;
+    }
+    for (const recorder::CatalogEntry& entry : files.entries(path)) {
+        play(files, path + u'\\' + entry.name, playlist);
+    }
+}
+
+}  // namespace tovan

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/tasks/files_task.h"
+
+namespace tovan {
+
+/// Records audio files as files, with a playlist of all of them. Its items are what stands in the
+/// root of the disc, in the order in which it is played.
+class PlaylistTaskQv : public FilesTask<Build::PlaylistTaskQv, Build::IPlaylistTaskQvEvents> {
+  public:
+    HRESULT ReorderItem(LONG from, LONG to) override;
+    HRESULT AddItem(std::u16string_view name, std::u16string_view source, LONG index) override;
+    HRESULT GetItem(LONG index, ComPtr<Build::IFileInfoQv>* file) override;
+    HRESULT get_ItemCount(LONG* count) override;
+    HRESULT RemoveItem(LONG index) override;
+    HRESULT ClearItems() override;
+    HRESULT AddFilter(std::u16string_view extension) override;
+    HRESULT AddExtraFile(std::u16string_view name, std::u16string_view source) override;
+    HRESULT ClearExtraFiles() override;
+    HRESULT put_PlaylistName(std::u16string_view name) override;
+
+  private:
+    bool hasPage() const override { return !playlistName_.empty(); }
+    Page pageAbout(const FileList& files) const override;
+    void play(const FileList& files, const std::u16string& path, std::string& playlist) const;
+
+    HRESULT addContent(std::u16string_view folder, const std::u16string& path);
+    bool isItem(LONG index) const;
+    bool isAccepted(std::u16string_view name) const;
+
+    /// Names in the root of the disc.
+    std::vector<std::u16string> items_;
+    std::vector<std::u16string> extraFiles_;
+    std::vector<std::u16string> extensions_;
+    std::u16string playlistName_;
+};
+
+}  // namespace tovan

@@ -1,0 +1,80 @@
+#include "engine/tasks/zel_data_task.h"
+
+#include <future>
+
+#include "engine/disclib/results.h"
+#include "engine/disclib/run_aside.h"
+#include "engine/tasks/running_task.h"
+#include "outside/packet_writing/packet_writing.h"
+#include "platform/system/modules.h"
+#include "platform/window/window.h"
+
+namespace tovan {
+namespace {
+
+/// The component that writes such discs; null when it is missing.
+template <class Function>
+Function* packetWriting(const char* name) {
+    return entry<Function>(LoadLibrary(u"gvxwapi.dll"), name);
+}
+
+HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
+    if (drivePath.size() < 3) return E_INVALIDARG;
+    auto* const run = packetWriting<packet_writing::GvxCommandEntry>("GvxCommand");
+    if (!run) return task_error::noPacketWriting;
+    const std::u16string text = std::u16string(what).append(drivePath.substr(0, 2));
+    return runAside(
+        [&] {
+            if (!run(text)) throw E_INVALIDARG;
+        },
+        [] {});
+}
+
+/// Files on their way to a disc, while a window waits for them.
+struct Adding {
+    RunningTask task{EngineQv::ofProcess()};
+    HWND owner;
+    std::future<void> work{};
+
+    ~Adding() { EnableWindow(owner, true); }
+};
+
+void waitFor(const std::shared_ptr<Adding>& adding) {
+    constexpr DWORD kBetweenLooks = 100;
+    const bool isDone = adding->work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    MessageWindow* const window = adding->task.engine().window();
+    if (!isDone && window) window->later(kBetweenLooks, [adding] { waitFor(adding); });
+}
+
+}  // namespace
+
+HRESULT ZelDataTask::LaunchFormat(std::u16string_view drivePath) {
+    return command(u"FORMAT ", drivePath);
+}
+
+HRESULT ZelDataTask::LaunchMakeCompatible(std::u16string_view drivePath) {
+    return command(u"MAKECOMPATIBLE ", drivePath);
+}
+
+HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
+                                         std::u16string_view drivePath) {
+    ComPtr<Build::IDriveQv> found;
+    if (FAILED(EngineQv::ofProcess()->get_Drive(drivePath, &found))) return S_OK;
+    // Nobody else makes drives.
+    auto* const drive = static_cast<DriveQv*>(found.get());
+    if (drive->isInTask()) return S_OK;
+    auto* const add = packetWriting<packet_writing::GvxAddEntry>("GvxAdd");
+    if (!add) return task_error::noPacketWriting;
+
+    const std::shared_ptr<Adding> adding(new Adding{.owner = HWND(owner)});
+    if (!adding->task.use(*drive)) return S_OK;
+    EnableWindow(adding->owner, false);
+    std::vector<std::u16string> paths;
+    for (const BSTR& file : files.elements<BSTR>()) paths.push_back(file.str());
+    adding->work = std::async(
+        std::launch::async, [add, letter = drive->unit().letter(), paths] { add(letter, paths); });
+    waitFor(adding);
+    return S_OK;
+}
+
+}  // namespace tovan

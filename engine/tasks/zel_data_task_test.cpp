@@ -1,0 +1,39 @@
+#include "engine/testing/test_engine.h"
+#include "outside/recorder/testing/programs.h"
+#include "platform/window/test_window.h"
+#include "platform/window/window.h"
+
+namespace tovan {
+namespace {
+
+template <class Engine>
+class PacketDiscs : public testing::Test {
+  protected:
+    PacketDiscs() { CheckError(CoCreateInstance(Engine::kZelDataTask, &task)); }
+
+    TestEngine<Engine> engine;
+    ComPtr<typename Engine::ZelDataTask> task;
+};
+TYPED_TEST_SUITE(PacketDiscs, BothEngines);
+
+TYPED_TEST(PacketDiscs, TakeFilesWhileTheirWindowWaits) {
+    BSTR drive;
+    this->engine.drive->get_Path(&drive);
+    EXPECT_EQ(this->task->LaunchFormat(u"D:"), E_INVALIDARG);
+    this->engine.insert({recorder::Medium::dvdPlusR});
+    EXPECT_EQ(this->task->LaunchFormat(drive), E_INVALIDARG);
+    this->engine.insert({recorder::Medium::dvdPlusRw});
+    ASSERT_EQ(this->task->LaunchFormat(drive), S_OK);
+
+    TestWindow owner;
+    this->engine.folder.write("a", "content");
+    const std::vector<std::u16string> files{this->engine.folder.path(u"a")};
+    ASSERT_EQ(this->task->LaunchFileOperation(HWND(owner).number(), SAFEARRAY(files), drive), S_OK);
+    EXPECT_FALSE(IsWindowEnabled(owner));
+    while (!IsWindowEnabled(owner)) MessageLoop::pump(10);
+    const std::string disc = this->engine.folder.host() / "discs/Files.iso";
+    EXPECT_EQ(recorder::outputOf("7z x -so " + disc + " a"), "content");
+}
+
+}  // namespace
+}  // namespace tovan

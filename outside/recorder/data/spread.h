@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "outside/recorder/data/file_tree.h"
+
+namespace tovan::recorder {
+
+/// The blocks that a recording of the tree takes, and never fewer: counted in no time, so that a
+/// little more may come out.
+std::uint64_t blocksAtMost(const FileTree& tree);
+
+struct DiscSet {
+    std::vector<FileTree> discs;
+    /// Files that no disc of the size can hold.
+    std::vector<std::string> tooLarge;
+};
+
+/// Spreads a tree over discs with so many blocks each. They are filled one after the other, in the
+/// order of the paths, so that whoever looks for a file knows where; no file is split.
+DiscSet spread(const FileTree& tree, std::uint32_t blocks);
+
+}  // namespace tovan::recorder

@@ -1,0 +1,43 @@
+#include "platform/system/free_names.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/system/paths.h"
+
+namespace tovan {
+namespace {
+
+/// In bytes; neither the host nor a disc takes a longer one.
+constexpr std::size_t kLongestName = 255;
+
+/// "name (2).txt". A name without room for the number gets shorter.
+std::u16string numbered(std::u16string_view name, int number) {
+    // What follows a dot at the beginning, or is very long, is no extension.
+    constexpr std::size_t kLongestExtension = 16;
+    std::size_t dot = std::min(name.rfind(u'.'), name.size());
+    if (dot == 0 || name.size() - dot > kLongestExtension) dot = name.size();
+    std::u16string stem(name.substr(0, dot));
+    const std::u16string rest =
+        u" (" + fromUtf8(std::to_string(number)) + u")" + std::u16string(name.substr(dot));
+    while (stem.size() > 1 && toHostName(stem + rest).size() > kLongestName) {
+        const bool isPair = (stem.back() & 0xFC00) == 0xDC00;
+        stem.resize(stem.size() - (isPair && stem.size() > 2 ? 2 : 1));
+    }
+    return stem + rest;
+}
+
+}  // namespace
+
+std::u16string FreeNames::take(std::u16string_view name) {
+    const auto [given, isNew] = given_.try_emplace(toLower(name), 1);
+    if (isNew) return std::u16string(name);
+    // Others may have been given this name with a number as their own.
+    int& last = given->second;
+    while (true) {
+        std::u16string free = numbered(name, ++last);
+        if (given_.try_emplace(toLower(free), 1).second) return free;
+    }
+}
+
+}  // namespace tovan
