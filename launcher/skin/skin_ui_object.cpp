@@ -47,8 +47,8 @@ struct SkinUIObject::Axis {
 
 void SkinUIObject::ReadAttributes(const XMLAttributeParser& attributes) {
     for (const Edge edge : {kLeft, kTop, kRight, kBottom}) {
-        bindings_.to[edge] = attributes.GetString(kEdges[edge].bound);
-        bindings_.offset[edge] = attributes.GetInt(kEdges[edge].offset);
+        Bind(edge, attributes.GetString(kEdges[edge].bound),
+             attributes.GetInt(kEdges[edge].offset));
     }
     if (attributes.GetBool(u"boundToParentOnAllSides")) BindToParentOnAllSides();
     width_ = attributes.GetInt(u"width");
@@ -60,6 +60,11 @@ void SkinUIObject::ReadAttributes(const XMLAttributeParser& attributes) {
 
     const POINT corner{bindings_.offset[kLeft], bindings_.offset[kTop]};
     rect_ = RECT::at(standsFree() ? corner : POINT(), {width_, height_});
+}
+
+void SkinUIObject::Bind(Edge edge, std::u16string_view to, int offset) {
+    bindings_.to[edge] = to;
+    bindings_.offset[edge] = offset;
 }
 
 void SkinUIObject::BindToParentOnAllSides() {

@@ -34,6 +34,8 @@ class SkinUIObject {
     /// The skin it came from, else the one loaded last.
     virtual XMLSkin* GetSkin() const;
 
+    /// As the attributes of the element do: to "parent", to the id of a sibling, or to nothing.
+    void Bind(Edge edge, std::u16string_view to, int offset = 0);
     void BindToParentOnAllSides();
     const std::u16string& id() const { return id_; }
 

@@ -1,5 +1,7 @@
 #include "launcher/skin/xml_window.h"
 
+#include <algorithm>
+
 #include "launcher/skin/skin_app.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "launcher/skin/text_element.h"
@@ -150,7 +152,17 @@ XMLWindow* XMLWindow::AddChildFromNode(const XMLNode& node, int id) {
 
 void XMLWindow::AddChildWindow(ref_ptr<XMLWindow> child) {
     child->parent_ = this;
+    child->InvalidateBackground();
     children_.push_back(std::move(child));
+}
+
+ref_ptr<XMLWindow> XMLWindow::RemoveChildWindow(const XMLWindow* child) {
+    const auto found = std::ranges::find(children_, child, &ref_ptr<XMLWindow>::get);
+    if (found == children_.end()) return nullptr;
+    const ref_ptr<XMLWindow> removed = std::move(*found);
+    children_.erase(found);
+    removed->parent_ = nullptr;
+    return removed;
 }
 
 namespace {
@@ -239,6 +251,16 @@ void XMLWindow::Reposition(DeferredPositions& positions) {
 }
 
 // Painting
+
+void XMLWindow::SetImage(int zorder, ref_ptr<SkinBitmap> image) {
+    if (image) {
+        images_[zorder] = std::move(image);
+    } else {
+        images_.erase(zorder);
+    }
+    InvalidateBackground();
+    RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
+}
 
 void XMLWindow::OnEnable() {
     RedrawWindow(hwnd(), nullptr, RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE);

@@ -50,6 +50,8 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     virtual XMLWindow* AddChildFromNode(const XMLNode& node, int id);
     /// Takes in a window that exists; from now on it is laid out here.
     void AddChildWindow(ref_ptr<XMLWindow> child);
+    /// Lets it go without ending it; null when it is no child of this window.
+    ref_ptr<XMLWindow> RemoveChildWindow(const XMLWindow* child);
     /// Whether a child marked as optional is wanted.
     virtual bool IncludeOptionalChild(const XMLNode&) { return true; }
     XMLWindow* FindChildWindow(std::u16string_view id, bool recursive = false) const;
@@ -70,6 +72,8 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     virtual void Reposition(DeferredPositions& positions);
 
     // Painting
+    /// Replaces the image with that number in the order of drawing; null takes it away.
+    void SetImage(int zorder, ref_ptr<SkinBitmap> image);
     /// The look has changed. Windows inside show this one through, so theirs is drawn anew too.
     virtual void InvalidateBackground();
     /// What this window adds to what shows through: its colour, images and texts.

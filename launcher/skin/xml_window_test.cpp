@@ -122,6 +122,19 @@ TEST(SkinnedWindows, DrawTheirBackgroundAnewInAnotherSize) {
     EXPECT_EQ(scene.colorAt(scene.frame, {390, 50}), kGreen);
 }
 
+TEST(SkinnedWindows, TakeWindowsInAndLetThemGo) {
+    SkinScene scene(window("<box id='one'/><box id='two'/>"), {100, 50});
+    SkinnedFrame& frame = scene.frame;
+    XMLWindow* two = frame.FindChildWindow(u"two");
+    const ref_ptr<XMLWindow> pane = frame.RemoveChildWindow(frame.FindChildWindow(u"one"));
+    EXPECT_EQ(frame.RemoveChildWindow(pane.get()), nullptr);
+    SetParent(*pane, *two);
+    two->AddChildWindow(pane);
+    pane->Bind(SkinUIObject::kRight, u"parent", 5);
+    two->RepositionChildren();
+    EXPECT_EQ(GetPlace(*pane), (RECT{0, 0, 95, 50}));
+}
+
 TEST(SkinnedWindows, DrawImagesInTheOrderOfTheirNumbers) {
     // The last one has no place in the row.
     SkinScene scene(window("<image image='halves' zorder='2' offsetLeft='-100'/>"
@@ -131,6 +144,9 @@ TEST(SkinnedWindows, DrawImagesInTheOrderOfTheirNumbers) {
                     {200, 100}, kPictures);
     EXPECT_EQ(scene.colorAt(scene.frame), kGreen);
     EXPECT_EQ(scene.colorAt(scene.frame, {150, 50}), kGreen);
+
+    scene.frame.SetImage(2, nullptr);
+    EXPECT_EQ(scene.colorAt(scene.frame), kRed);
 }
 
 }  // namespace
