@@ -163,11 +163,7 @@ void TovanButton::updateOutline() {
 /// Lets the next layout give the button the width of its text.
 void TovanButton::updateWidth() {
     if (!autoSizeWidth_ || text_.empty() || !font()) return;
-    MemoryDC dc;
-    dc.SelectFont(font());
-    const LONG wanted =
-        dc.MeasureText(text_, {}, DT_SINGLELINE | DT_CENTER).width() + autoSizeWidthPadding_;
-    if (width_ < wanted || allowSizeWindowToSizeSmaller_) width_ = std::max(wanted, minAutoSize_);
+    SizeWindowToText(text_, autoSizeWidthPadding_, font());
 }
 
 // States

@@ -8,10 +8,14 @@
 namespace tovan {
 namespace {
 
-SIZE measure(HWND window, std::u16string_view text, const RECT& room, unsigned format) {
+Font fontOf(HWND window) {
     const Font own(HFONT::from(static_cast<std::uintptr_t>(SendMessage(window, WM_GETFONT))));
-    ClientDC dc(window);
-    dc.SelectFont(own ? own : Font::system());
+    return own ? own : Font::system();
+}
+
+SIZE measure(const Font& font, std::u16string_view text, const RECT& room, unsigned format) {
+    MemoryDC dc;
+    dc.SelectFont(font);
     return dc.MeasureText(text, room, format).size();
 }
 
@@ -27,13 +31,13 @@ void grow(LONG& start, LONG& end, LONG growth, Anchor anchor) {
 
 }  // namespace
 
-int MeasureTextWidth(HWND window, std::u16string_view text) {
-    return measure(window, text, {}, DT_SINGLELINE | DT_CENTER).cx;
+int MeasureTextWidth(HWND window, std::u16string_view text, const Font& font) {
+    return measure(font ? font : fontOf(window), text, {}, DT_SINGLELINE | DT_CENTER).cx;
 }
 
 void SizeControlToText(HWND control, const TextFit& fit) {
     RECT place = GetPlace(control);
-    const SIZE needed = measure(control, GetWindowText(control), RECT::at({}, place.size()),
+    const SIZE needed = measure(fontOf(control), GetWindowText(control), RECT::at({}, place.size()),
                                 DT_CENTER | (fit.singleLine ? DT_SINGLELINE : DT_WORDBREAK));
     LONG wider = needed.cx + 2 * fit.padding.cx - place.width();
     LONG higher = needed.cy + 2 * fit.padding.cy - place.height();

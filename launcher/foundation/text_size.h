@@ -2,13 +2,14 @@
 
 #include <string_view>
 
+#include "platform/drawing/font.h"
 #include "platform/window/window.h"
 
 /// Windows that are as large as their texts need it.
 namespace tovan {
 
-/// The width of one line in the window's font.
-int MeasureTextWidth(HWND window, std::u16string_view text);
+/// The width of one line in the font, or else in the window's own.
+int MeasureTextWidth(HWND window, std::u16string_view text, const Font& font = {});
 
 /// Which edge of a control stays where it is when its size changes.
 enum class Anchor { start, center, end };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "launcher/foundation/text_size.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "launcher/skin/text_element.h"
@@ -248,6 +249,11 @@ void XMLWindow::RepositionChildren() {
 void XMLWindow::Reposition(DeferredPositions& positions) {
     const RECT place = CalcRect(GetClientRect(GetParent(hwnd())));
     positions.place(hwnd(), {}, place, SWP_NOACTIVATE | SWP_NOZORDER);
+}
+
+void XMLWindow::SizeWindowToText(std::u16string_view text, int padding, const Font& font) {
+    const LONG wanted = MeasureTextWidth(hwnd(), text, font) + padding;
+    if (width_ < wanted || allowSizeWindowToSizeSmaller_) width_ = std::max(wanted, minAutoSize_);
 }
 
 // Painting

@@ -70,6 +70,9 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     // Layout
     virtual void RepositionChildren();
     virtual void Reposition(DeferredPositions& positions);
+    /// Lets the next layout make the window wide enough for a line of text in the font, or else in
+    /// its own. It becomes narrower only if its element allows that.
+    void SizeWindowToText(std::u16string_view text, int padding, const Font& font = {});
 
     // Painting
     /// Replaces the image with that number in the order of drawing; null takes it away.

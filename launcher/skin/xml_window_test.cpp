@@ -70,6 +70,23 @@ TEST(SkinnedWindows, StandWhereTheSkinPutsThem) {
     }
 }
 
+TEST(SkinnedWindows, GrowWithTheirTextAndShrinkOnlyWhenAllowed) {
+    SkinScene<> scene(
+        window("<box id='fixed' width='90' height='10'/>"
+               "<box id='free' width='90' height='10' minAutoSize='30' "
+               "allowSizeWindowToSizeSmaller='true'/>"));
+    const auto widthFor = [&](std::u16string_view id, std::u16string_view text) {
+        scene.frame.FindChildWindow(id)->SizeWindowToText(text, 8);
+        scene.frame.RepositionChildren();
+        return GetPlace(scene.frame[id]).width();
+    };
+    const LONG wide = widthFor(u"fixed", u"Insert a blank disc into drive D:");
+    EXPECT_GT(wide, 90);
+    EXPECT_EQ(widthFor(u"fixed", u"Done"), wide);
+    EXPECT_EQ(widthFor(u"free", u"Insert a blank disc into drive D:"), wide);
+    EXPECT_EQ(widthFor(u"free", u"i"), 30);
+}
+
 TEST(SkinnedWindows, GetTheStylesThatTheSkinGives) {
     const std::pair<std::string, DWORD> cases[] = {{"", 0x56000000},
                                                    {"style='0x100'", 0x56000100},
