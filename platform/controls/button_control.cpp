@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/dialog_procedure.h"
 #include "platform/window/input.h"
 #include "platform/window/window.h"
 
@@ -153,6 +155,7 @@ void ButtonControl::letGo() {
 }
 
 Answer ButtonControl::focusCame() {
+    if (type() == BS_PUSHBUTTON) becomeDefault();
     if (has(BS_NOTIFY)) command(BN_SETFOCUS);
     return passOn();
 }
@@ -160,6 +163,7 @@ Answer ButtonControl::focusCame() {
 Answer ButtonControl::focusLeft() {
     if (held_) ReleaseCapture();
     letGo();
+    giveDefaultBack();
     if (has(BS_NOTIFY)) command(BN_KILLFOCUS);
     return passOn();
 }
@@ -215,6 +219,22 @@ void ButtonControl::click() {
     if (type() == BS_AUTOCHECKBOX) setCheck(!checked_);
     if (type() == BS_AUTORADIOBUTTON) checkAloneInGroup();
     command(BN_CLICKED);
+}
+
+void ButtonControl::becomeDefault() {
+    if (GetClassName(parent()) != dialogClass().className) return;
+    const auto answer = static_cast<std::uintptr_t>(SendMessage(parent(), DM_GETDEFID));
+    if (HIWORD(answer) != DC_HASDEFID) return;
+    replacedDefault_ = GetDlgItem(parent(), LOWORD(answer));
+    SendMessage(replacedDefault_, BM_SETSTYLE, BS_PUSHBUTTON);
+    setType(BS_DEFPUSHBUTTON, true);
+}
+
+void ButtonControl::giveDefaultBack() {
+    const HWND before = std::exchange(replacedDefault_, HWND());
+    if (!before || type() != BS_DEFPUSHBUTTON) return;
+    setType(BS_PUSHBUTTON, true);
+    SendMessage(before, BM_SETSTYLE, BS_DEFPUSHBUTTON);
 }
 
 void ButtonControl::checkAloneInGroup() {

@@ -45,6 +45,9 @@ class ButtonControl final : public Control {
 
     void click();
     void checkAloneInGroup();
+    /// Enter presses the push button with the focus, so in a dialog that one looks like it.
+    void becomeDefault();
+    void giveDefaultBack();
 
     bool checked_ = false;
     /// Held by the mouse, which is over the button.
@@ -52,6 +55,8 @@ class ButtonControl final : public Control {
     bool over_ = false;
     bool keyHeld_ = false;
     bool shownPressed_ = false;
+    /// The dialog's own default button, while this one stands in for it.
+    HWND replacedDefault_;
 };
 
 }  // namespace tovan

@@ -1,6 +1,7 @@
 #include "platform/controls/button.h"
 
 #include "platform/controls/test_dialog.h"
+#include "platform/dialogs/dialog_procedure.h"
 
 namespace tovan {
 namespace {
@@ -96,6 +97,32 @@ TEST_F(Buttons, OfOneGroupAreCheckedOneAtATime) {
     EXPECT_EQ(GetFocus(), other.hwnd());
     desktop.tap(VK_TAB);
     EXPECT_EQ(GetFocus(), second.hwnd());
+}
+
+TEST_F(Buttons, LookLikeWhatEnterPresses) {
+    RegisterClassEx(dialogClass());
+    CREATESTRUCT description = child(dialog, {0, 0, 300, 200});
+    description.className = dialogClass().className;
+    description.exStyle = WS_EX_CONTROLPARENT;
+    const HWND panel = CreateWindowEx(description);
+    const auto addTo = [&](DWORD type, int id) {
+        CREATESTRUCT button = child(panel, kPlace, id);
+        button.className = u"BUTTON";
+        button.style |= type | WS_TABSTOP;
+        return CreateWindowEx(button);
+    };
+    const HWND ok = addTo(BS_DEFPUSHBUTTON, 1);
+    const HWND cancel = addTo(BS_PUSHBUTTON, 2);
+    const HWND box = addTo(BS_AUTOCHECKBOX, 3);
+    const auto isDefault = [](HWND button) {
+        return (SendMessage(button, WM_GETDLGCODE) & DLGC_DEFPUSHBUTTON) != 0;
+    };
+    SetFocus(cancel);
+    EXPECT_TRUE(isDefault(cancel));
+    EXPECT_FALSE(isDefault(ok));
+    SetFocus(box);
+    EXPECT_FALSE(isDefault(cancel));
+    EXPECT_TRUE(isDefault(ok));
 }
 
 TEST_F(Buttons, LetTheirOwnerPaintThem) {

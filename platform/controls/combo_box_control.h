@@ -64,6 +64,8 @@ class ComboBoxControl : public ItemControl<Control> {
     /// The user has chosen.
     void choose(int index);
     LRESULT askListColors(const MSG& question);
+    /// The text stands on the ground of the field, also while it can only be read.
+    LRESULT colorEdit(const MSG& question);
 
     // Mouse and keyboard
     void press();

@@ -45,6 +45,9 @@ class EditControl final : public Control {
     // Keyboard
     LRESULT dialogCode(const MSG& question) const;
     Answer keyDown(int key, LPARAM details);
+    // False for keys that mean nothing of the kind
+    bool moveByKey(int key);
+    bool runCommand(int key);
     void character(char16_t unit);
     /// Deletes the selection or, without one, what lies between the caret and the place.
     void deleteTo(std::size_t place);

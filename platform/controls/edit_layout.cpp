@@ -54,6 +54,13 @@ LONG EditLayout::leftOf(int width) const {
     return alignment_ == left ? 0 : alignment_ == right ? free : free / 2;
 }
 
+POINT EditLayout::lineOrigin(int number) const {
+    const LONG top = number * lineHeight_;
+    // Only other alignments need the width, which takes its time.
+    if (alignment_ == left) return {0, top};
+    return {leftOf(LinePlaces(lineText(number), font_).width()), top};
+}
+
 POINT EditLayout::pointOf(std::size_t place) const {
     const int number = lineOf(place);
     return rectOf(number, {place, place}).origin();

@@ -29,6 +29,8 @@ class EditLayout {
     /// The last place that belongs to the line.
     std::size_t endOf(int line) const;
 
+    /// The corner of a line.
+    POINT lineOrigin(int number) const;
     POINT pointOf(std::size_t place) const;
     /// The nearest place between two characters.
     std::size_t placeAt(POINT point) const;

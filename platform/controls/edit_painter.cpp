@@ -12,7 +12,7 @@ constexpr LONG kLineEnd = 4;
 
 void paintLine(DC& dc, const EditLayout& layout, int line, const TextRange& selection) {
     const TextRange& range = layout.line(line);
-    const RECT text = layout.rectOf(line, range);
+    const RECT text = RECT::at(layout.lineOrigin(line), {0, layout.lineHeight()});
     dc.DrawText(layout.lineText(line), text, kFormat);
     if (selection.empty() || selection.begin > range.end || selection.end <= range.begin) return;
 
