@@ -12,6 +12,16 @@ namespace {
 
 const ControlClass<ToolbarControl> kClass({.className = u"ToolbarWindow32"});
 
+/// The text as it is read, without what marks letters.
+std::u16string withoutPrefixes(std::u16string_view text) {
+    std::u16string read;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == u'&' && ++i == text.size()) break;
+        read += text[i];
+    }
+    return read;
+}
+
 }  // namespace
 
 const MessageMap& ToolbarControl::messages() const {
@@ -38,6 +48,9 @@ const MessageMap& ToolbarControl::messages() const {
             onRequest(TB_SETMAXTEXTROWS, &Bar::setMaxTextRows),
             onRequest(TB_SETEXTENDEDSTYLE, &Bar::setExtendedStyle),
 
+            on<WM_DESTROY>(&Bar::dropTip),
+            onNotify(TTN_GETDISPINFO, &Bar::supplyTip),
+            on<WM_NOTIFY>(&Bar::tellOwner),
             on<WM_ERASEBKGND>(&Bar::erase),
             on<WM_MOUSEMOVE>(&Bar::move),
             on<WM_MOUSELEAVE>(&Bar::leave),
@@ -104,10 +117,11 @@ void ToolbarControl::setHotItem(int index) {
     if (std::exchange(hot_, canPress(index) ? index : -1) != index) redraw();
 }
 
-Answer ToolbarControl::move(unsigned, POINT point) {
+Answer ToolbarControl::move(unsigned keys, POINT point) {
     const int index = hitTest(point);
     // What the keyboard works on stays where it is while the mouse is elsewhere.
     if (index >= 0 || !focused()) setHotItem(index);
+    showTip(index, {window(), WM_MOUSEMOVE, keys, toParam(point)});
     return passOn();
 }
 
@@ -142,6 +156,41 @@ bool ToolbarControl::opensAt(int index, POINT point) {
     const UINT style = find(index)->style;
     const bool atArrow = point.x >= itemRect(index).right - kArrowWidth;
     return style & BTNS_WHOLEDROPDOWN || (style & TBSTYLE_DROPDOWN && atArrow);
+}
+
+// Tips
+
+void ToolbarControl::showTip(int index, const MSG& move) {
+    const TBBUTTON* button = find(index);
+    if (!button || button->style & TBSTYLE_SEP || !has(TBSTYLE_TOOLTIPS)) return;
+    if (!tip_.hwnd()) tip_ = ToolTip::create(window());
+    const TOOLINFO tool{.window = window(),
+                        .id = static_cast<WPARAM>(button->command),
+                        .rect = itemRect(index),
+                        .text = LPSTR_TEXTCALLBACK};
+    if (tool.id != tool_.id || tool.rect != tool_.rect) {
+        tip_.deleteTool(std::exchange(tool_, tool));
+        tip_.addTool(tool);
+    }
+    tip_.relay(move);
+}
+
+void ToolbarControl::supplyTip(NMTTDISPINFO& tip) {
+    const int index = indexOf(static_cast<int>(tip.idFrom));
+    tellOwner(static_cast<int>(tip.idFrom), tip);
+    const TBBUTTON* button = find(index);
+    // A text that has no room on its button is still of use.
+    if (tip.text.empty() && button && !showsText(*button)) tip.text = withoutPrefixes(button->text);
+}
+
+LRESULT ToolbarControl::tellOwner(int id, NMHDR& record) {
+    return SendMessage(parent(), WM_NOTIFY, static_cast<WPARAM>(id),
+                       reinterpret_cast<LPARAM>(&record));
+}
+
+Answer ToolbarControl::dropTip() {
+    DestroyWindow(tip_);
+    return passOn();
 }
 
 // Keyboard

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/controls/control.h"
+#include "platform/controls/tool_tip.h"
 #include "platform/controls/toolbar.h"
 
 namespace tovan {
@@ -56,6 +57,10 @@ class ToolbarControl final : public Control {
     LRESULT wantedKeys() { return DLGC_WANTARROWS; }
     Answer takeFocus();
     Answer loseFocus();
+    void showTip(int index, const MSG& move);
+    void supplyTip(NMTTDISPINFO& tip);
+    LRESULT tellOwner(int id, NMHDR& record);
+    Answer dropTip();
     /// The next button from there that can be pressed; `from` when there is none.
     int neighbour(int from, int step);
     static bool opens(const TBBUTTON& button) {
@@ -91,6 +96,9 @@ class ToolbarControl final : public Control {
     int hot_ = -1;
     /// Held by the mouse.
     int pressed_ = -1;
+    ToolTip tip_;
+    /// The button that the tip knows.
+    TOOLINFO tool_;
 };
 
 }  // namespace tovan

@@ -1,6 +1,7 @@
 #include "platform/controls/toolbar.h"
 
 #include "platform/controls/test_dialog.h"
+#include "platform/controls/tool_tip.h"
 
 namespace tovan {
 namespace {
@@ -76,6 +77,30 @@ TEST_F(ToolbarTest, KeysWalkAndPress) {
     EXPECT_THAT(told(), ElementsAre(Command(grid, 0)));
     desktop.tap(VK_LEFT);
     EXPECT_EQ(bar.hotItem(), 0);
+}
+
+TEST_F(ToolbarTest, TipsComeFromTheOwnerOrFromHiddenTexts) {
+    ModifyStyle(bar, 0, TBSTYLE_TOOLTIPS);
+    bar.setMaxTextRows(0);
+    bar.insertButton(0, {.command = 20, .text = u"Save && &close"});
+    dialog.answer = [&](const MSG& m) -> Answer {
+        if (m.message != WM_NOTIFY) return passOn();
+        auto& record = *reinterpret_cast<NMHDR*>(m.lparam);
+        if (record.code == TTN_GETDISPINFO && record.idFrom == up)
+            static_cast<NMTTDISPINFO&>(record).text = u"Move up";
+        return 0;
+    };
+    desktop.stopClock();
+    const auto tipAt = [&](int index) {
+        const RECT rect = bar.itemRect(index);
+        desktop.moveMouse(ClientToScreen(bar, {rect.left + 5, 10}));
+        desktop.passTime(1000);
+        const HWND tip = FindWindow(u"tooltips_class32");
+        return IsWindowVisible(tip) ? GetWindowText(tip) : u"";
+    };
+    EXPECT_EQ(tipAt(0), u"Save & close");
+    EXPECT_EQ(tipAt(2), u"Move up");
+    EXPECT_EQ(tipAt(1), u"");
 }
 
 TEST_F(ToolbarTest, RoomFollowsImagesAndTexts) {
