@@ -168,10 +168,6 @@ void TovanButton::updateWidth() {
 
 // States
 
-bool TovanButton::focused() const {
-    return GetFocus() == hwnd();
-}
-
 ButtonState TovanButton::state() const {
     if (!IsWindowEnabled(hwnd())) return ButtonState::disabled;
     if (pressed_) return ButtonState::down;
@@ -201,9 +197,8 @@ void TovanButton::SetPressed(bool pressed) {
 
 void TovanButton::PaintDoubleBuffered(DC& dc, const RECT& area) {
     DrawBackground(dc, area);
-    const bool marked =
-        drawFocusRect_ && focused() && !(SendMessage(hwnd(), WM_QUERYUISTATE) & UISF_HIDEFOCUS);
-    if (marked) look::paintFocusRing(dc, focusRect_.empty() ? clientArea() : focusRect_);
+    if (!drawFocusRect_ || !showsFocus()) return;
+    look::paintFocusRing(dc, focusRect_.empty() ? clientArea() : focusRect_);
 }
 
 void TovanButton::DrawState(DC& dc, ButtonState state) {

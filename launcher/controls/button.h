@@ -57,7 +57,6 @@ class TovanButton : public XMLControlImpl {
     const std::u16string& text() const { return text_; }
     bool hot() const { return hot_; }
     bool pressed() const { return pressed_; }
-    bool focused() const;
     void redraw();
 
   private:

@@ -1,6 +1,8 @@
 #include "launcher/controls/control.h"
 
 #include "launcher/controls/controls_app.h"
+#include "platform/window/input.h"
+#include "platform/window/message_loop.h"
 
 namespace tovan {
 
@@ -14,6 +16,14 @@ LRESULT XMLControlImpl::OnMouseActivate(HWND frame, int) {
     const UIControlsApp* app = GetUIControlsApp();
     const bool wakesOnly = frame != GetForegroundWindow() && app && app->eatActivationClick;
     return wakesOnly ? MA_ACTIVATEANDEAT : MA_ACTIVATE;
+}
+
+bool XMLControlImpl::focused() const {
+    return GetFocus() == hwnd();
+}
+
+bool XMLControlImpl::showsFocus() const {
+    return focused() && !(SendMessage(hwnd(), WM_QUERYUISTATE) & UISF_HIDEFOCUS);
 }
 
 }  // namespace tovan

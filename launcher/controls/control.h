@@ -12,6 +12,9 @@ namespace tovan {
 class XMLControlImpl : public XMLWindow {
   protected:
     const MessageMap& messages() const override;
+    bool focused() const;
+    /// The focus is here, and the user works with the keyboard and needs to see that.
+    bool showsFocus() const;
     /// The program hides the ones that it doesn't want at first, not the skin.
     bool startsVisible() const override { return true; }
 

@@ -1,12 +1,14 @@
 #include "launcher/controls/controls_app.h"
 
 #include "launcher/controls/button.h"
+#include "launcher/controls/static_image.h"
 #include "launcher/controls/static_text.h"
 
 namespace tovan {
 
 void UIControlsApp::PreInit() {
-    for (WNDCLASSEX* kind : {&TovanButton::kind(), &TovanStaticText::kind()}) {
+    for (WNDCLASSEX* kind :
+         {&TovanButton::kind(), &TovanStaticText::kind(), &TovanStaticImage::kind()}) {
         RegisterClassEx(*kind);
     }
 }

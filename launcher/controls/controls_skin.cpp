@@ -3,8 +3,15 @@
 #include <algorithm>
 
 #include "launcher/controls/button.h"
+#include "launcher/controls/gradient_panel.h"
+#include "launcher/controls/knob.h"
+#include "launcher/controls/multi_font_text.h"
+#include "launcher/controls/splitter.h"
+#include "launcher/controls/static_image.h"
 #include "launcher/controls/static_text.h"
 #include "launcher/controls/system_control.h"
+#include "launcher/controls/toolbar.h"
+#include "launcher/controls/track_bar.h"
 
 namespace tovan {
 namespace {
@@ -43,10 +50,19 @@ struct ControlTag {
 
 constexpr ControlTag kControls[] = {
     {u"GDIPlusStaticText", make<GDIPlusStaticText>},
+    {u"SimplePaneToolbar", make<SimplePaneToolbar>},
+    {u"SimpleToolbar", make<SimpleToolbar>},
+    {u"XPPanel", make<CXPPanel>},
     {u"control", make<XMLControl>},
+    {u"hsplitter", make<TovanSplitterT<false>>},
+    {u"knob", make<Knob>},
     {u"pushButton", make<TovanButton>},
+    {u"staticImage", make<TovanStaticImage>},
+    {u"staticMultiFontText", make<TovanStaticMultiFontText>},
     {u"staticText", make<TovanStaticText>},
     {u"textButton", make<TovanButton>},
+    {u"trackBar", make<TovanXMLTrackBar>},
+    {u"vsplitter", make<TovanSplitterT<true>>},
 };
 
 }  // namespace

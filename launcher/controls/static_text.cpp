@@ -33,10 +33,8 @@ const MessageMap& TovanStaticText::messages() const {
 void TovanStaticText::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLControlImpl::ReadAttributes(attributes);
     XMLSkin& skin = *GetSkin();
-    const auto color = [&](std::u16string_view attribute) -> std::optional<COLORREF> {
-        const auto name = attributes.GetValue(attribute);
-        const auto found = name ? skin.FindColor(*name) : std::nullopt;
-        return found ? std::optional(withoutAlpha(*found)) : std::nullopt;
+    const auto color = [&](std::u16string_view attribute) {
+        return skin.ReadColor(attributes, attribute);
     };
     color_ = color(u"normalText");
     disabledColor_ = color(u"disabledText");
@@ -154,12 +152,15 @@ COLORREF TovanStaticText::textColor() const {
     return color_.value_or(GetSysColor(SysColor::windowText));
 }
 
+void TovanStaticText::PaintGround(DC& dc) const {
+    if (transparent_ && parent()) return;
+    dc.FillRect(clientArea(), ground_ ? Brush(*ground_) : Brush(SysColor::window));
+}
+
 void TovanStaticText::PaintBackground(DC& dc) {
-    const RECT client = clientArea();
-    if (!transparent_ || !parent()) {
-        dc.FillRect(client, ground_ ? Brush(*ground_) : Brush(SysColor::window));
-    }
+    PaintGround(dc);
     if (text_.empty()) return;
+    const RECT client = clientArea();
     const auto saved = dc.save();
     if (const Font own = font()) dc.SelectFont(own);
     dc.SetBkTransparent(true);

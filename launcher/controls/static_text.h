@@ -25,6 +25,8 @@ class TovanStaticText : public XMLControlImpl {
     WNDCLASSEX& windowClass() const override { return kind(); }
     void AdjustCreateStyle(DWORD&) override {}
 
+    /// What lies under the text, unless the parent shows through.
+    void PaintGround(DC& dc) const;
     /// The part of the room that the text takes. The DC has the label's font.
     virtual RECT Layout(const DC& dc, const RECT& room) const;
     virtual void PaintText(DC& dc, const RECT& place, COLORREF color) const;

@@ -33,11 +33,11 @@ const MessageMap& XMLControl::messages() const {
 bool XMLControl::CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) {
     CREATESTRUCT description = describe(node, parent, id);
     const XMLAttributeParser attributes(node);
-    const std::u16string kind = attributes.GetString(u"class");
-    const bool isDefault = kind == u"button" && description.style & BS_DEFPUSHBUTTON;
-    description.className = kind;
+    if (kind_.empty()) kind_ = attributes.GetString(u"class");
+    const bool isDefault = kind_ == u"button" && description.style & BS_DEFPUSHBUTTON;
+    description.className = kind_;
     description.text = text_;
-    description.style |= WS_CHILD | WS_VISIBLE;
+    description.style |= defaultStyle();
     if (!subclass(CreateWindowEx(description))) return false;
     SendMessage(hwnd(), WM_SETFONT, fontFor(attributes).handle().wparam());
     CreateChildWindows();

@@ -4,6 +4,8 @@
 
 #include "launcher/foundation/errors.h"
 #include "launcher/skin/xml_attribute_parser.h"
+#include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/formats/png_picture.h"
 
 namespace tovan {
@@ -18,6 +20,21 @@ constexpr DWORD kOpaque = 0xFF000000;
 Bitmap decodePicture(std::span<const std::byte> data) {
     if (auto picture = decodePng(data)) return Bitmap(std::move(*picture));
     return Bitmap::decode(data);
+}
+
+/// A drawing (SVG) that leaves some of its colours to the skin, with this one there. Nothing for
+/// any other picture.
+std::optional<std::string> paintedIn(COLORREF color, std::span<const std::byte> data) {
+    constexpr std::string_view kOpen = "currentColor";
+    std::string drawing(reinterpret_cast<const char*>(data.data()), data.size());
+    std::size_t at = drawing.find(kOpen);
+    if (at == drawing.npos) return std::nullopt;
+    const std::string name =
+        toUtf8(format(u"#%02x%02x%02x", GetRValue(color), GetGValue(color), GetBValue(color)));
+    for (; at != drawing.npos; at = drawing.find(kOpen, at)) {
+        drawing.replace(at, kOpen.size(), name);
+    }
+    return drawing;
 }
 
 }  // namespace
@@ -46,14 +63,15 @@ BitmapElement::BitmapElement(const XMLNode& definition) : SkinElement(definition
 
 void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> tint,
                          std::optional<ARGB> background, std::int64_t largestArea) {
-    picture_ = decodePicture(data);
+    const auto painted = tint ? paintedIn(withoutAlpha(*tint), data) : std::nullopt;
+    picture_ = decodePicture(painted ? std::as_bytes(std::span(*painted)) : data);
     const auto [width, height] = picture_.size();
     if (std::int64_t{width} * height > largestArea) picture_ = {};
     if (!picture_) throw TovanUIErr{kNoPicture, file_};
     if (opaque_) {
         for (DWORD& pixel : picture_.pixels()) pixel |= kOpaque;
     }
-    if (tint) Colorize(withoutAlpha(*tint), gradient_ ? Tint::shift : Tint::replace);
+    if (tint && !painted) Colorize(withoutAlpha(*tint), gradient_ ? Tint::shift : Tint::replace);
     if (transparent_) {
         const DWORD key = picture_.pixels()[0] | kOpaque;
         for (DWORD& pixel : picture_.pixels())

@@ -20,8 +20,9 @@ class BitmapElement : public SkinElement {
 
     /// The package entry or file that holds the picture.
     const std::u16string& file() const { return file_; }
-    /// Reads the picture. A tint recolours it; a background flattens it onto that colour. Throws a
-    /// TovanUIErr when it is damaged or covers a larger area than that.
+    /// Reads the picture. A tint recolours it, or only what a drawing paints in "currentColor"; a
+    /// background flattens it onto that colour. Throws a TovanUIErr when it is damaged or covers a
+    /// larger area than that.
     void Load(std::span<const std::byte> data, std::optional<ARGB> tint,
               std::optional<ARGB> background, std::int64_t largestArea);
 

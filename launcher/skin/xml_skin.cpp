@@ -188,6 +188,13 @@ std::optional<ARGB> XMLSkin::FindColor(std::u16string_view name) {
                                           [&] { return GetColor(name); });
 }
 
+std::optional<COLORREF> XMLSkin::ReadColor(const XMLAttributeParser& attributes,
+                                           std::u16string_view attribute) {
+    const auto name = attributes.GetValue(attribute);
+    const auto found = name ? FindColor(*name) : std::nullopt;
+    return found ? std::optional(withoutAlpha(*found)) : std::nullopt;
+}
+
 ref_ptr<BitmapElement> XMLSkin::FindBitmap(std::u16string_view name) {
     return orNothing<ref_ptr<BitmapElement>>(u"%s: Unable to create bitmap %s", name,
                                              [&] { return GetBitmap(name); });
@@ -221,11 +228,14 @@ std::u16string XMLSkin::FindString(std::u16string_view key) {
                                      [&] { return GetString(key); });
 }
 
-std::u16string XMLSkin::FindText(const XMLAttributeParser& attributes) {
-    const std::u16string id = attributes.GetString(u"stringID");
+std::u16string XMLSkin::FindText(const XMLAttributeParser& attributes, std::u16string_view number) {
+    const auto value = [&](std::u16string name) {
+        return attributes.GetString(name.append(number));
+    };
+    const std::u16string id = value(u"stringID");
     std::u16string text = id.empty() ? u"" : LoadString(static_cast<UINT>(GetStringID(id)));
-    if (text.empty()) text = attributes.GetString(u"XMLString");
-    const std::u16string key = attributes.GetString(u"string");
+    if (text.empty()) text = value(u"XMLString");
+    const std::u16string key = value(u"string");
     return text.empty() && !key.empty() ? FindString(key) : text;
 }
 

@@ -62,6 +62,9 @@ class XMLSkin : public XMLFile {
     ref_ptr<BitmapElement> FindBitmap(std::u16string_view name);
     ref_ptr<ButtonElement> FindButton(std::u16string_view name);
     ref_ptr<FontElement> FindFont(std::u16string_view name);
+    /// The colour that an attribute names; nothing without the attribute.
+    std::optional<COLORREF> ReadColor(const XMLAttributeParser& attributes,
+                                      std::u16string_view attribute);
     /// For what is nothing without its picture: throws the TovanUIErr that names it.
     ref_ptr<BitmapElement> RequireBitmap(std::u16string_view name);
 
@@ -73,8 +76,9 @@ class XMLSkin : public XMLFile {
     std::u16string GetRequiredString(std::u16string_view key);
     std::u16string FindString(std::u16string_view key);
     /// What an element shows: a text of the language library ("stringID"), a literal one
-    /// ("XMLString") or one of the skin ("string"), whichever is there first.
-    std::u16string FindText(const XMLAttributeParser& attributes);
+    /// ("XMLString") or one of the skin ("string"), whichever is there first. Elements with several
+    /// texts have a number behind these names.
+    std::u16string FindText(const XMLAttributeParser& attributes, std::u16string_view number = {});
     /// The number of a text of the language library, from a number or a name; 0 when unknown.
     virtual int GetStringID(std::u16string_view text);
     /// The command that the element's "id" stands for; 0 for none.

@@ -85,9 +85,7 @@ void XMLWindow::SetXMLNode(const XMLNode& node) {
 void XMLWindow::ReadAttributes(const XMLAttributeParser& attributes) {
     SkinUIObject::ReadAttributes(attributes);
     XMLSkin& skin = *GetSkin();
-    if (const auto name = attributes.GetValue(u"bkgndColor")) {
-        if (const auto color = skin.FindColor(*name)) bkgndColor_ = withoutAlpha(*color);
-    }
+    bkgndColor_ = skin.ReadColor(attributes, u"bkgndColor");
     toolTipText_ = attributes.GetString(u"toolTipText");
     if (const auto id = attributes.GetValue(u"toolTipID"); id && toolTipText_.empty()) {
         toolTipText_ = LoadString(static_cast<UINT>(skin.GetStringID(*id)));
@@ -100,6 +98,10 @@ void XMLWindow::ReadAttributes(const XMLAttributeParser& attributes) {
 
 LRESULT XMLWindow::OnCreate() {
     const LRESULT result = callReplaced();
+    if (!parent_) {
+        // Marks of the focus appear once the keyboard is used.
+        SendMessage(hwnd(), WM_CHANGEUISTATE, MAKELONG(UIS_SET, UISF_HIDEFOCUS));
+    }
     CreateChildWindows();
     return result;
 }

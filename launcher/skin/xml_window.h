@@ -39,6 +39,7 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     SkinUIObject* FindWindowByName(std::u16string_view name) override;
 
     XMLWindow* parent() const { return parent_; }
+    bool isDialog() const { return dialogMode_; }
 
     // Children
     virtual void CreateChildWindows();

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "launcher/skin/xml_window.h"
+
+namespace tovan {
+
+/// A container whose ground goes from one blue to another.
+class CXPPanel : public XMLWindow {
+  public:
+    void PaintBackground(DC& dc) override;
+};
+
+}  // namespace tovan

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "launcher/controls/static_text.h"
+
+namespace tovan {
+
+/// A label whose text is made of pieces, each with a font and a colour of its own. They follow each
+/// other like the words of one paragraph, and all that stands in a line has the same lower edge.
+class TovanStaticMultiFontText : public TovanStaticText {
+  public:
+    static WNDCLASSEX& kind();
+
+    void ReadAttributes(const XMLAttributeParser& attributes) override;
+    void PaintBackground(DC& dc) override;
+
+  protected:
+    WNDCLASSEX& windowClass() const override { return kind(); }
+
+  private:
+    struct Piece {
+        std::u16string text;
+        Font font;
+        COLORREF color;
+    };
+    /// What of a piece stands in one line.
+    struct Part {
+        const Piece* piece;
+        std::u16string_view text;
+        RECT place;
+    };
+    /// In a room of that width, from (0, 0) down.
+    std::vector<Part> layOut(LONG width) const;
+
+    std::vector<Piece> pieces_;
+};
+
+}  // namespace tovan

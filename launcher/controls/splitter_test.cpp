@@ -1,0 +1,85 @@
+#include "launcher/controls/splitter.h"
+
+#include <gmock/gmock.h>
+
+#include "launcher/controls/controls_skin.h"
+#include "launcher/testing/skin_scene.h"
+
+namespace tovan {
+namespace {
+
+/// A splitter of 600 x 100 units with an upright bar of 4.
+struct SplitterScene : SkinScene<UIControlsSkin> {
+    explicit SplitterScene(const std::string& attributes)
+        : SkinScene("<window><vsplitter id='it' boundToParentOnAllSides='true' " + attributes +
+                        "><pane id='1'><staticText id='first'/></pane>"
+                        "<pane id='2'><staticText id='second'/></pane></vsplitter></window>",
+                    {600, 100}) {}
+
+    /// Where the bar stands, if the panes fill what it leaves.
+    LONG bar() const {
+        const RECT first = GetPlace(frame[u"first"]);
+        EXPECT_EQ(GetPlace(frame[u"second"]),
+                  (RECT{first.right + 4, 0, GetClientRect(frame).right, 100}));
+        return first.right;
+    }
+    void drag(LONG to) {
+        const LONG from = bar() + 1;
+        desktop.moveMouse({from, 50});
+        desktop.press();
+        desktop.moveMouse({to + 1, 50});
+        EXPECT_EQ(bar(), from - 1) << "The panes wait for the end of it";
+        desktop.release();
+    }
+};
+
+TEST(Splitter, BeginsWhereTheSkinSays) {
+    const std::pair<std::string, LONG> cases[] = {{"", 4},
+                                                  {"dividerBarPos='-1'", 298},
+                                                  {"dividerBarPos='-150'", 450},
+                                                  {"dividerBarPos='200'", 200},
+                                                  {"dividerBarPos='9000'", 592}};
+    for (const auto& [attributes, expected] : cases) {
+        EXPECT_EQ(SplitterScene(attributes).bar(), expected) << attributes;
+    }
+}
+
+TEST(Splitter, IsDraggedWithinItsLimits) {
+    struct Case {
+        std::string limits;
+        LONG to;
+        LONG reached;
+    };
+    const Case cases[] = {{"", 300, 300},
+                          {"", -50, 4},
+                          {"minPane1Size='80'", 20, 80},
+                          {"minPane2Size='100'", 590, 496},
+                          {"maxPane1Size='200'", 300, 204},
+                          {"maxPane2Size='100'", 300, 500}};
+    for (const auto& [limits, to, reached] : cases) {
+        SplitterScene scene("dividerBarPos='150' " + limits);
+        scene.drag(to);
+        EXPECT_EQ(scene.bar(), reached) << limits;
+    }
+}
+
+TEST(Splitter, KeepsTheFirstPaneAsLongAsThereIsRoom) {
+    SplitterScene scene("dividerBarPos='400' minPane2Size='100'");
+    for (const auto& [width, expected] : {std::pair{900, 400}, {300, 196}, {600, 400}}) {
+        MoveWindow(scene.frame, {0, 0, width, 100});
+        EXPECT_EQ(scene.bar(), expected);
+    }
+    scene.desktop.doubleClick({401, 50});
+    EXPECT_EQ(scene.bar(), 298);
+}
+
+TEST(Splitter, TakesChildrenThatItNames) {
+    SkinScene<UIControlsSkin> scene(
+        "<window><hsplitter dividerBarPos='30' pane1='b' pane2='a' width='50' height='100'>"
+        "<staticText id='a'/><staticText id='b'/></hsplitter></window>");
+    EXPECT_EQ(GetPlace(scene.frame[u"b"]), (RECT{0, 0, 50, 30}));
+    EXPECT_EQ(GetPlace(scene.frame[u"a"]), (RECT{0, 34, 50, 100}));
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,34 @@
+#include "launcher/controls/static_image.h"
+
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/skin/xml_skin.h"
+
+namespace tovan {
+
+WNDCLASSEX& TovanStaticImage::kind() {
+    static WNDCLASSEX kind = controlClass<TovanStaticImage>(u"TovanStaticImage");
+    return kind;
+}
+
+const MessageMap& TovanStaticImage::messages() const {
+    static const MessageMap map({on<WM_GETDLGCODE>(&TovanStaticImage::OnGetDialogCode)},
+                                XMLControlImpl::messages());
+    return map;
+}
+
+void TovanStaticImage::ReadAttributes(const XMLAttributeParser& attributes) {
+    XMLControlImpl::ReadAttributes(attributes);
+    centerImage_ = attributes.GetBool(u"centerImage");
+    if (const auto name = attributes.GetValue(u"image")) image_ = GetSkin()->FindBitmap(*name);
+}
+
+void TovanStaticImage::PaintBackground(DC& dc) {
+    if (!image_) return;
+    const RECT client = clientArea();
+    const RECT image = image_->GetRect();
+    const RECT middle =
+        image.movedBy((client.width() - image.width()) / 2, (client.height() - image.height()) / 2);
+    image_->Draw(dc, centerImage_ ? middle : client);
+}
+
+}  // namespace tovan

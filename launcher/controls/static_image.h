@@ -1,0 +1,29 @@
+#pragma once
+
+#include "launcher/controls/control.h"
+#include "launcher/skin/bitmap_element.h"
+
+namespace tovan {
+
+/// Shows one picture of the skin: over the whole window as the picture says, or in the middle in
+/// its own size.
+class TovanStaticImage : public XMLControlImpl {
+  public:
+    static WNDCLASSEX& kind();
+
+    void ReadAttributes(const XMLAttributeParser& attributes) override;
+    void PaintBackground(DC& dc) override;
+
+  protected:
+    const MessageMap& messages() const override;
+    WNDCLASSEX& windowClass() const override { return kind(); }
+    void AdjustCreateStyle(DWORD&) override {}
+
+  private:
+    LRESULT OnGetDialogCode() const { return DLGC_STATIC; }
+
+    ref_ptr<BitmapElement> image_;
+    bool centerImage_ = false;
+};
+
+}  // namespace tovan
