@@ -89,6 +89,33 @@ function(suite_language folder)
   add_custom_target(${target} ALL DEPENDS ${libraries})
 endfunction()
 
+# suite_skin(<name> [FOR_TESTS] FOLDERS ...): the files of these folders as the skin package
+# "Skins/<name>.skn". No two of them may have the same name.
+function(suite_skin name)
+  cmake_parse_arguments(PARSE_ARGV 1 skin "FOR_TESTS" "" "FOLDERS")
+  set(root ${PROGRAM_FOLDER})
+  if(skin_FOR_TESTS)
+    set(root ${TEST_FOLDER})
+  endif()
+  set(package ${root}/Skins/${name}.skn)
+  set(files)
+  foreach(folder ${skin_FOLDERS})
+    get_filename_component(folder ${folder} ABSOLUTE)
+    file(GLOB found CONFIGURE_DEPENDS ${folder}/*.svg ${folder}/*.png ${folder}/*.xml)
+    list(APPEND files ${found})
+  endforeach()
+  list(TRANSFORM files REPLACE ".*/" "" OUTPUT_VARIABLE names)
+  set(gathered ${CMAKE_CURRENT_BINARY_DIR}/${name}.skin)
+  add_custom_command(OUTPUT ${package}
+    COMMAND ${CMAKE_COMMAND} -E rm -rf ${gathered}
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${gathered} ${root}/Skins
+    COMMAND ${CMAKE_COMMAND} -E copy ${files} ${gathered}
+    COMMAND ${CMAKE_COMMAND} -E chdir ${gathered}
+      ${CMAKE_COMMAND} -E tar cf ${package} --format=zip -- ${names}
+    DEPENDS ${files} VERBATIM)
+  add_custom_target(skin-${name} ALL DEPENDS ${package})
+endfunction()
+
 # suite_tests(<folder> [SOURCES ...] [LINKS ...] [NEEDS target...]): the folder's tests as one
 # program. Its tests carry the folder's path as label, so that "./test <any folder in it>" runs them.
 function(suite_tests folder)

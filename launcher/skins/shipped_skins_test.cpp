@@ -1,0 +1,130 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <set>
+
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/places.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/suite_skin/suite_skin.h"
+#include "launcher/testing/suite_texts.h"
+#include "platform/base/text.h"
+#include "platform/system/modules.h"
+#include "platform/system/paths.h"
+#include "platform/system/resources.h"
+
+namespace tovan {
+namespace {
+
+using Skin = SuiteSkin;
+using Name = const std::u16string&;
+
+void findColor(Skin& skin, Name name) {
+    skin.GetColor(name);
+}
+void findBitmap(Skin& skin, Name name) {
+    skin.GetBitmap(name);
+}
+void findButton(Skin& skin, Name name) {
+    skin.GetButton(name);
+}
+void findFont(Skin& skin, Name name) {
+    skin.GetFont(name);
+}
+void findText(Skin& skin, Name name) {
+    skin.GetRequiredString(name);
+}
+void findLibraryText(Skin& skin, Name name) {
+    const int number = skin.GetStringID(name);
+    if (LoadString(static_cast<UINT>(number)).empty()) throw std::runtime_error("no text");
+}
+
+/// What attributes name, numbers behind them left out.
+struct Use {
+    void (*find)(Skin&, Name);
+    std::set<std::u16string_view> attributes;
+};
+const Use kUses[] = {
+    {findColor, {u"color",           u"bkColor",
+                 u"bkgndColor",      u"disabledColor",
+                 u"upText",          u"glowText",
+                 u"focusText",       u"downText",
+                 u"disabledText",    u"upCheckText",
+                 u"normalText",      u"normalTextShadow",
+                 u"secondlayerText", u"seconddownlayerText",
+                 u"staticBkgndClr",  u"splitterColor",
+                 u"textColor",       u"fontColor",
+                 u"colorBackground", u"colorEdge",
+                 u"colorKnob",       u"colorPosition"}},
+    {findBitmap,
+     {u"image", u"icon", u"up", u"glow", u"focus", u"down", u"disabled", u"focusDown", u"upCheck",
+      u"downCheck", u"glowCheck", u"normal", u"hot", u"slidehead", u"playhead", u"well",
+      u"imageFill", u"background", u"banner"}},
+    {findButton, {u"button"}},
+    {findFont, {u"font", u"fontDropDown", u"titleFont", u"hotFont"}},
+    {findText, {u"string"}},
+    {findLibraryText, {u"stringID", u"titleStringID", u"toolTipID"}},
+};
+
+std::u16string_view withoutNumber(std::u16string_view name) {
+    return name.substr(0, name.find_last_not_of(u"0123456789") + 1);
+}
+
+/// "bitmaps/paper.ebmp color=snow" for every name that leads nowhere.
+void findMistakes(Skin& skin, const XMLNode& element, std::vector<std::string>& mistakes) {
+    std::set<std::u16string> siblings{u"parent"};
+    for (const XMLNode& child : element.selectNodes(u"*")) {
+        for (const auto& [name, value] : child.attributes()) {
+            const auto report = [&] {
+                mistakes.push_back(
+                    toUtf8(element.name() + u"/" + child.name() + u" " + name + u"=" + value));
+            };
+            if (name.starts_with(u"bound") && name != u"boundToParentOnAllSides" &&
+                !siblings.contains(value)) {
+                report();
+            }
+            for (const auto& [find, attributes] : kUses) {
+                if (!attributes.contains(withoutNumber(name))) continue;
+                try {
+                    find(skin, value);
+                } catch (...) {
+                    report();
+                }
+            }
+        }
+        if (element.name() == u"bitmaps") {
+            // Its file, too.
+            try {
+                skin.GetBitmap(child.name());
+            } catch (...) {
+                mistakes.push_back(toUtf8(child.name()));
+            }
+        }
+        siblings.insert(child.attribute(u"id").value_or(std::u16string()));
+        findMistakes(skin, child, mistakes);
+    }
+}
+
+TEST(ShippedSkins, DefineEveryNameThatTheyUse) {
+    const SuiteTexts texts;
+    const std::u16string tests = GetParentFolder(GetModuleFileName());
+    int count = 0;
+    for (const std::u16string& folder : {GetProgramFolder(), tests}) {
+        const std::filesystem::path skins = toHostPath(CombinePath(folder, u"Skins"));
+        if (!exists(skins)) continue;
+        for (const auto& file : std::filesystem::directory_iterator(skins)) {
+            if (file.path().extension() != ".skn") continue;
+            SCOPED_TRACE(file.path());
+            SuiteSkin skin(folder);
+            skin.Load(file.path().stem().u16string(), u"Skin.XML");
+            std::vector<std::string> mistakes;
+            findMistakes(skin, skin.GetDocument().documentElement(), mistakes);
+            EXPECT_THAT(mistakes, testing::IsEmpty());
+            ++count;
+        }
+    }
+    EXPECT_GT(count, 0);
+}
+
+}  // namespace
+}  // namespace tovan

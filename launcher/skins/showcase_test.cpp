@@ -1,0 +1,113 @@
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+
+#include "launcher/foundation/paths.h"
+#include "launcher/suite_skin/suite_skin.h"
+#include "launcher/testing/skin_scene.h"
+#include "launcher/testing/suite_texts.h"
+#include "platform/base/text.h"
+#include "platform/controls/combo_box.h"
+#include "platform/controls/progress_bar.h"
+#include "platform/controls/track_bar.h"
+#include "platform/system/modules.h"
+#include "platform/window/input.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan {
+namespace {
+
+constexpr SIZE kWindow{960, 620};
+
+/// The skin "Showcase" on a screen, with somebody in front of it who uses the Tab key.
+class Showcase : public testing::TestWithParam<double> {
+  protected:
+    struct LoadedSkin : SuiteSkin {
+        LoadedSkin() : SuiteSkin(GetParentFolder(GetModuleFileName())) {
+            Load(u"Showcase", u"Skin.XML");
+        }
+    };
+
+    void SetUp() override {
+        const ComboBox choice(frame[u"choice"]);
+        choice.addString(u"D: Disc recorder");
+        choice.select(0);
+        TrackBar(frame[u"trackBar"]).setPos(40);
+        ProgressBar(frame[u"progress"]).setPos(70);
+    }
+
+    Bitmap look(const HWND& window) {
+        UpdateWindow(frame);
+        return desktop.picture(window);
+    }
+    /// Keeps the picture where SKIN_PICTURES says, for whoever wants to look at it.
+    void show(const std::string& name) {
+        const char* folder = std::getenv("SKIN_PICTURES");
+        if (!folder) return;
+        const std::string scale = GetParam() == 1 ? "" : "@1.5";
+        const std::string path = std::string(folder) + "/" + name + scale + ".png";
+        ASSERT_TRUE(look(frame).save(fromHostPath(path)));
+    }
+    POINT middleOf(const HWND& window) {
+        const RECT place = GetWindowRect(window);
+        return {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
+    }
+
+    const SuiteTexts texts;
+    MemoryDesktop desktop{kWindow, GetParam()};
+    LoadedSkin skin;
+    SkinnedFrame frame{skin, kWindow};
+    MessageFilter keys{[this](MSG& message) { return IsDialogMessage(frame, message); }};
+};
+
+bool differ(const Bitmap& one, const Bitmap& other) {
+    return !std::ranges::equal(one.pixels(), other.pixels());
+}
+
+TEST_P(Showcase, EveryControlShowsItsStates) {
+    show("rest");
+    for (const auto id : {u"chrome", u"eject", u"add", u"link", u"record", u"tools", u"trackBar",
+                          u"check", u"choice"}) {
+        SCOPED_TRACE(toUtf8(id));
+        const HWND control = frame[id];
+        desktop.moveMouse({1, 1});
+        const Bitmap rest = look(control);
+        desktop.moveMouse(middleOf(control));
+        const Bitmap hot = look(control);
+        EXPECT_TRUE(differ(rest, hot));
+        show(toUtf8(id) + std::string("-hot"));
+        if (id != std::u16string_view(u"choice")) {
+            desktop.press();
+            EXPECT_TRUE(differ(hot, look(control)));
+            show(toUtf8(id) + std::string("-pressed"));
+            desktop.moveMouse({1, 1});
+            desktop.release();
+        }
+        EnableWindow(control, false);
+        EXPECT_TRUE(differ(rest, look(control)));
+    }
+    desktop.moveMouse({1, 1});
+    show("disabled");
+}
+
+TEST_P(Showcase, TheFocusCanBeFollowed) {
+    std::vector<std::string> visited;
+    for (;;) {
+        const Bitmap unfocused = look(frame);
+        desktop.tap(VK_TAB);
+        const XMLWindow* const control = frame.FindChildByHandle(GetFocus(), true);
+        ASSERT_NE(control, nullptr);
+        const std::string id = toUtf8(control->id());
+        if (!visited.empty() && id == visited.front()) break;
+        EXPECT_TRUE(differ(unfocused, look(frame))) << id;
+        visited.push_back(id);
+        show("focus-" + id);
+    }
+    EXPECT_THAT(visited, testing::ElementsAre("chrome", "eject", "knob", "add", "link", "tools",
+                                              "trackBar", "check", "field", "choice", "record"));
+}
+
+INSTANTIATE_TEST_SUITE_P(AtScale, Showcase, testing::Values(1, 1.5));
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,65 @@
+#include "launcher/suite_skin/hub_skin.h"
+
+#include "launcher/foundation/system_colors.h"
+#include "launcher/skin/bitmap_element.h"
+#include "launcher/suite_skin/suite_skin.h"
+#include "platform/base/format.h"
+#include "platform/system/resources.h"
+
+namespace tovan {
+namespace {
+
+template <class Names>
+std::u16string_view replaced(const Names& names, std::u16string_view name) {
+    const auto found = names.find(name);
+    return found == names.end() ? name : found->second;
+}
+
+}  // namespace
+
+void HubSkin::Load(std::u16string_view name, std::u16string_view entry) {
+    UIControlsSkin::Load(name, entry);
+    if (colorScheme() == ColorScheme::highContrastLight) readHighContrast(u"bonw");
+    if (colorScheme() == ColorScheme::highContrastDark) readHighContrast(u"wonb");
+}
+
+void HubSkin::readHighContrast(std::u16string_view variant) {
+    const auto listed = [this](std::u16string_view part) {
+        return GetDocument().selectNodes(format(u"//TovanSkinDefinition/HighContrast/%s/*", part));
+    };
+    for (const XMLNode& bitmap : listed(u"Bitmaps")) {
+        if (const auto other = bitmap.attribute(variant))
+            bitmapsInContrast_[bitmap.name()] = *other;
+    }
+    for (const XMLNode& color : listed(u"Colors")) {
+        const auto attributes = color.attributes();
+        if (!attributes.empty()) colorsInContrast_[color.name()] = attributes.front().value;
+    }
+    AddSystemColors(GetDocument());
+}
+
+ARGB HubSkin::GetColor(std::u16string_view name) {
+    return UIControlsSkin::GetColor(replaced(colorsInContrast_, name));
+}
+
+ref_ptr<BitmapElement> HubSkin::GetBitmap(std::u16string_view name) {
+    return UIControlsSkin::GetBitmap(replaced(bitmapsInContrast_, name));
+}
+
+std::u16string HubSkin::GetString(std::u16string_view key) {
+    const auto known = stringIds_.find(key);
+    std::u16string text = known == stringIds_.end() ? UIControlsSkin::GetString(key)
+                                                    : LoadString(static_cast<UINT>(known->second));
+    // Plug-ins load their skins before there is a main one.
+    SuiteSkin* const main = GetMainSkin();
+    if (text.empty() && main && main != this) text = main->GetString(key);
+    return text;
+}
+
+ref_ptr<BitmapElement> HubSkin::GetTintedBitmap(const BitmapElement& source, COLORREF color) {
+    auto tinted = LoadBitmap(source.name());
+    tinted->Colorize(color, BitmapElement::Tint::shift);
+    return tinted;
+}
+
+}  // namespace tovan

@@ -1,0 +1,106 @@
+#include "launcher/suite_skin/hub_skin.h"
+
+#include <gtest/gtest.h>
+
+#include "launcher/skin/bitmap_element.h"
+#include "launcher/suite_skin/suite_ids.h"
+#include "launcher/suite_skin/suite_skin.h"
+#include "launcher/testing/suite_texts.h"
+#include "launcher/testing/test_skin.h"
+#include "platform/base/text.h"
+#include "platform/drawing/color.h"
+#include "platform/system/resources.h"
+
+namespace tovan {
+namespace {
+
+std::string square(const std::string& color) {
+    return "<svg xmlns='http://www.w3.org/2000/svg' width='4' height='4'>"
+           "<rect width='4' height='4' fill='" +
+           color + "'/></svg>";
+}
+
+struct Contrast {
+    explicit Contrast(ColorScheme scheme) { setColorScheme(scheme); }
+    ~Contrast() { setColorScheme(ColorScheme::standard); }
+};
+
+TEST(HubSkin, ChangesColorsAndPicturesForStrongContrasts) {
+    struct Case {
+        ColorScheme scheme;
+        std::u16string_view picture;
+        std::u16string_view onlyDark;
+        bool systemText;
+    };
+    const Case cases[] = {{ColorScheme::standard, u"a", u"b", false},
+                          {ColorScheme::highContrastLight, u"b", u"b", true},
+                          {ColorScheme::highContrastDark, u"c", u"c", true}};
+    for (const auto& [scheme, picture, onlyDark, systemText] : cases) {
+        const Contrast contrast(scheme);
+        TestSkinOf<HubSkin> skin(
+            "<colors><text red='1' green='2' blue='3'/></colors>"
+            "<bitmaps><a file='a.svg'/><b file='a.svg'/><c file='a.svg'/></bitmaps><HighContrast>"
+            "<Bitmaps><a bonw='b' wonb='c'/><b wonb='c'/></Bitmaps>"
+            "<Colors><text bonw='windowtext.sysclr'/></Colors></HighContrast>",
+            {{"a.svg", square("#808080")}});
+        EXPECT_EQ(skin.GetBitmap(u"a")->name(), picture);
+        EXPECT_EQ(skin.GetBitmap(u"b")->name(), onlyDark);
+        EXPECT_EQ(withoutAlpha(skin.GetColor(u"text")),
+                  systemText ? GetSysColor(SysColor::windowText) : RGB(1, 2, 3));
+        EXPECT_EQ(skin.FindColor(u"window.sysclr").has_value(), systemText);
+    }
+}
+
+TEST(HubSkin, TintsPicturesAnewEachTime) {
+    TestSkinOf<HubSkin> skin("<bitmaps><a file='a.svg'/></bitmaps>",
+                             {{"a.svg", square("#808080")}});
+    const auto color = [](const ref_ptr<BitmapElement>& picture) {
+        return MemoryDC(picture->picture()).GetPixel({1, 1});
+    };
+    const auto plain = skin.GetBitmap(u"a");
+    const auto red = skin.GetTintedBitmap(*plain, RGB(200, 100, 100));
+    EXPECT_EQ(color(red), RGB(200, 100, 100));
+    EXPECT_EQ(skin.GetBitmap(u"a"), red);
+    EXPECT_EQ(color(skin.GetTintedBitmap(*red, RGB(128, 150, 128))), RGB(128, 150, 128));
+    EXPECT_EQ(color(plain), RGB(128, 128, 128));
+}
+
+/// As the launcher loads its own: out of the subfolder "Skins".
+struct MainSkin : TemporaryFolder, SuiteSkin {
+    explicit MainSkin(const std::string& texts) : SuiteSkin(path(u"")) {
+        std::filesystem::create_directory(host() / "Skins");
+        writeZip(host() / "Skins/Mavelin.skn",
+                 {{"Skin.XML",
+                   "<TovanSkinDefinition><categoryTypes><Audio color='a'/>"
+                   "</categoryTypes></TovanSkinDefinition>"},
+                  {"text.xml", "<strings>" + texts + "</strings>"}});
+        Load(u"Mavelin", u"Skin.XML");
+    }
+};
+
+TEST(SuiteSkin, GivesPlugInsTheTextsThatTheyLeaveOut) {
+    const SuiteTexts texts;
+    TestSkinOf<HubSkin> plugin("", {{"text.xml", "<strings><hint string=''/></strings>"}});
+    EXPECT_EQ(GetMainSkin(), nullptr);
+    EXPECT_EQ(plugin.GetString(u"hint"), u"");
+    {
+        MainSkin main("<hint string='Drop music here'/><QXS_TT_HELP string='Not this'/>");
+        EXPECT_EQ(GetMainSkin(), &main);
+        EXPECT_EQ(plugin.GetString(u"hint"), u"Drop music here");
+        EXPECT_EQ(main.GetString(u"QXS_TT_HELP"), u"Help");
+        EXPECT_EQ(main.GetStringID(u"QXS_TT_HELP"), 1133);
+        EXPECT_TRUE(main.GetCategoryTypeNode(u"Audio"));
+        EXPECT_FALSE(main.GetCategoryTypeNode(u"Video"));
+    }
+    EXPECT_EQ(GetMainSkin(), nullptr);
+}
+
+TEST(SuiteSkin, HasAllTextsThatItNames) {
+    const SuiteTexts texts;
+    for (const auto& [name, number] : suiteTextIds()) {
+        EXPECT_NE(LoadString(static_cast<UINT>(number)), u"") << toUtf8(name);
+    }
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "launcher/suite_skin/hub_skin.h"
+
+namespace tovan {
+
+/// The launcher's own skin, and the main one of the process: plug-ins take from it what theirs
+/// lack. It knows the commands behind the "id" of its elements, and the texts behind the names that
+/// begin with "QXS_".
+class SuiteSkin : public HubSkin {
+  public:
+    /// Becomes the main skin. Its package stands in the folder's subfolder "Skins".
+    explicit SuiteSkin(std::u16string_view folder);
+    ~SuiteSkin() override;
+
+    /// What the skin says about a kind of category, such as "Audio"; none for an unknown kind.
+    XMLNode GetCategoryTypeNode(std::u16string_view type) const;
+};
+
+/// Null until there is one.
+SuiteSkin* GetMainSkin();
+
+}  // namespace tovan
