@@ -1,21 +1,13 @@
 #include "engine/disclib/file_check_job.h"
 
-#include <algorithm>
+#include <unistd.h>
 
-#include "platform/base/last_error.h"
-#include "platform/system/files.h"
+#include <algorithm>
+#include <cerrno>
+
+#include "platform/system/paths.h"
 
 namespace tovan {
-namespace {
-
-std::optional<FileErrorType> problemOf(const std::u16string& source) {
-    if (File(source, Access::read, Share::readWrite, Disposition::openExisting)) return {};
-    const DWORD error = GetLastError();
-    const bool isMissing = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND;
-    return isMissing ? FET_MissingFile : FET_BusyFile;
-}
-
-}  // namespace
 
 FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
                            std::optional<std::uint32_t> blocksOfDisc, Client client)
@@ -65,6 +57,16 @@ void FileCheckJob::look(const std::u16string& folder, std::uint32_t total) {
             report({*reason, path, std::move(entry)});
         }
     }
+}
+
+/// Only asks the host: opening each of many files would take longer than recording them.
+std::optional<FileErrorType> FileCheckJob::problemOf(const std::u16string& source) {
+    const std::size_t name = source.rfind(u'\\') + 1;
+    std::string& folder = hostFolders_[source.substr(0, name)];
+    if (folder.empty()) folder = toHostPath(source.substr(0, name)) + '/';
+    const std::string path = folder + toHostName(source.substr(name));
+    if (access(path.c_str(), R_OK) == 0) return {};
+    return errno == ENOENT ? FET_MissingFile : FET_BusyFile;
 }
 
 void FileCheckJob::report(Problem problem) {

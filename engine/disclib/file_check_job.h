@@ -4,6 +4,7 @@
 #include <functional>
 #include <future>
 #include <mutex>
+#include <unordered_map>
 
 #include "engine/disclib/file_list.h"
 #include "engine/disclib/job.h"
@@ -45,6 +46,7 @@ class FileCheckJob : public Job {
   private:
     void run();
     void look(const std::u16string& folder, std::uint32_t total);
+    std::optional<FileErrorType> problemOf(const std::u16string& source);
     void report(Problem problem);
     bool tellNews();
 
@@ -57,6 +59,8 @@ class FileCheckJob : public Job {
     // Of the working thread, until it is done.
     std::vector<std::u16string> unreadable_;
     std::uint32_t looked_ = 0;
+    /// What the host calls the folders that the files come from.
+    std::unordered_map<std::u16string, std::string> hostFolders_;
     Lists discs_;
 
     std::atomic<int> percent_ = 0;

@@ -54,7 +54,7 @@ class FileScan {
     // While it searches.
     std::uint32_t filesFound() const { return filesFound_; }
     std::uint64_t bytesFound() const { return bytesFound_; }
-    int percent() const { return static_cast<int>(part_ * 100); }
+    int percent() const { return static_cast<int>(part_ * 100 + 0.5); }
     bool isCancelled() const { return cancelled_; }
 
     // Afterwards: folders by their names, each followed by what is in it.

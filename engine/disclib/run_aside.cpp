@@ -9,7 +9,8 @@
 
 namespace tovan {
 
-HRESULT runAside(const std::function<void()>& work, const std::function<void()>& look) {
+HRESULT runAside(const std::function<void()>& work, const std::function<void()>& look,
+                 const std::function<void()>& hurry) {
     constexpr DWORD kBetweenLooks = 100;
     MessageWindow window;
     std::atomic<bool> done = false;
@@ -24,7 +25,7 @@ HRESULT runAside(const std::function<void()>& work, const std::function<void()>&
         window.later(kBetweenLooks, lookAgain);
     };
     window.later(kBetweenLooks, lookAgain);
-    MessageLoop::runUntil([&] { return done.load(); });
+    if (!MessageLoop::runUntil([&] { return done.load(); })) hurry();
     return result.get();
 }
 

@@ -7,8 +7,10 @@
 namespace tovan {
 
 /// Does something that takes its time on another thread and returns when it is over. Meanwhile
-/// messages are dispatched, and `look` is called now and then to tell how far it is. What the work
-/// throws becomes the result.
-HRESULT runAside(const std::function<void()>& work, const std::function<void()>& look);
+/// messages are dispatched, and `look` is called now and then to tell how far it is; `hurry` when
+/// the program is to end. What the work throws becomes the result.
+HRESULT runAside(
+    const std::function<void()>& work, const std::function<void()>& look = [] {},
+    const std::function<void()>& hurry = [] {});
 
 }  // namespace tovan

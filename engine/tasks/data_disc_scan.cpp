@@ -57,6 +57,7 @@ HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG ti
         if (cancel) scan.cancel();
     };
     HRESULT result = S_OK;
+    bool isComplete = false;
     {
         const RunningTask task(EngineQv::ofProcess());
         isScanning_ = true;
@@ -65,15 +66,17 @@ HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG ti
             [&] {
                 for (const std::u16string& folder : folders) scan.search(folder);
                 // What was cancelled leaves nothing behind.
-                if (!scan.isCancelled()) addFound(scan, flags, *list);
+                if (scan.isCancelled()) return;
+                addFound(scan, flags, *list);
+                isComplete = true;
             },
-            tellProgress);
+            tellProgress, [&] { scan.cancel(); });
         isScanning_ = false;
     }
     tellProgress();
     found_ = 0;
     unreadable_.clear();
-    if (!scan.isCancelled()) {
+    if (isComplete) {
         for (const FileScan::File& file : scan.files()) found_ |= file.categories;
         for (const FileScan::Folder& folder : scan.folders()) {
             if (!folder.isReadable) unreadable_.push_back(fromHostPath(folder.path));

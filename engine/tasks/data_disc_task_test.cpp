@@ -198,12 +198,77 @@ TYPED_TEST(DataDiscs, FindFilesByCategoryAndGiveEachItsPlace) {
     this->scan({{u"Photos", u".jpg"}});
     EXPECT_EQ(this->content(u"\\Photos").size(), 4u);
 
-    const FILETIME now = FileTimeToLocalFileTime(GetSystemTimeAsFileTime());
-    constexpr FILETIME kHour = 36'000'000'000;
-    this->scan({{u"Old", u".txt"}}, SFT_FoldersByCategory, now + kHour);
+    constexpr FILETIME kLongAgo = 130'000'000'000'000'000;
+    constexpr FILETIME kFarAway = 158'000'000'000'000'000;
+    this->scan({{u"Old", u".txt"}}, SFT_FoldersByCategory, kFarAway);
     EXPECT_THAT(this->content(u"\\Old"), IsEmpty());
-    this->scan({{u"New", u".txt"}}, SFT_FoldersByCategory, now - kHour);
+    this->scan({{u"New", u".txt"}}, SFT_FoldersByCategory, kLongAgo);
     EXPECT_THAT(this->content(u"\\New"), ElementsAre("\\New\\other.txt"));
+}
+
+TYPED_TEST(DataDiscs, StartComputersAndListTheirFiles) {
+    this->write("a & b", "a");
+    this->engine.folder.write("boot.img", std::string(4096, 'b'));
+    this->scanAll();
+    this->data->put_ReportFileName(u"Files.htm");
+    this->data->put_BootablePath(this->engine.folder.path(u"boot.img"));
+    this->data->put_BootableType(BootImageType(3));
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002606));
+    this->data->put_BootableType(BIT_NoEmulation);
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd();
+    const std::string disc = this->discs() + "/Test.iso";
+    EXPECT_THAT(outputOf("xorriso -indev stdio:" + disc + " -report_el_torito plain"),
+                HasSubstr("El Torito boot img :   1  BIOS"));
+    EXPECT_THAT(outputOf("7z x -so " + disc + " Files.htm"), HasSubstr("<td>a &amp; b<td>1<td>"));
+    EXPECT_THAT(this->content(), ElementsAre("\\a & b"));
+}
+
+using Backup = DataDiscs<Quillet>;
+
+TEST_F(Backup, IsSavedAsAnImage) {
+    write("a", "a");
+    scan({{u"Notes", u".*"}, {u"Photos", u".jpg"}});
+    VARIANT_BOOL notes = false, photos = true;
+    data->IsCategoryFileFound(u"Notes", &notes);
+    data->IsCategoryFileFound(u"Photos", &photos);
+    EXPECT_TRUE(notes);
+    EXPECT_FALSE(photos);
+    EXPECT_EQ(data->SaveToImage(FIT_ISO, u""), makeResult(0xE0002632));
+    EXPECT_EQ(data->SaveToImage(FIT_ISO, engine.folder.path(u"source")), makeResult(0xE0002634));
+    ASSERT_EQ(data->SaveToImage(FIT_ISO, engine.folder.path(u"backup.iso")), S_OK);
+    client->waitForEnd();
+    EXPECT_EQ(outputOf("7z x -so " + (engine.folder.host() / "backup.iso").native() + " Notes/a"),
+              "a");
+}
+
+TYPED_TEST(DataDiscs, TellWhatWentWrongAndTheNextRunWorks) {
+    this->write("a", std::string(20'000'000, 'a'));
+    this->scanAll();
+    // Clients show dialogs wherever they hear of something.
+    this->client->onEvent = [](const std::string&) { MessageLoop::pump(10'000); };
+    this->engine.setFaults({.writeErrorAfter = 5000});
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd();
+    EXPECT_EQ(this->client->error, makeResult(0xE0002101));
+
+    this->engine.setFaults({.stallsAfter = 5000});
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->onEvent = [this](const std::string& event) {
+        if (event == "progress") this->task->Cancel();
+    };
+    this->client->waitForEnd(2);
+    EXPECT_EQ(std::ranges::count(this->client->heard, "cancelled"), 1);
+    EXPECT_EQ(outputOf("ls " + this->discs()), "");
+
+    this->engine.setFaults({});
+    this->client->onEvent = [](const std::string&) {};
+    this->engine.insert({Medium::dvdPlusR, 1, 5000});
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002023));
+    this->engine.insert({Medium::dvdPlusR});
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd(3);
+    EXPECT_EQ(this->difference("Test.iso"), "");
 }
 
 /// Backs up on discs with room for one and a half of the files.

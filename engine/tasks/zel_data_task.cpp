@@ -6,6 +6,9 @@
 #include "engine/disclib/run_aside.h"
 #include "engine/tasks/running_task.h"
 #include "outside/packet_writing/packet_writing.h"
+#include "platform/base/format.h"
+#include "platform/base/last_error.h"
+#include "platform/dialogs/message_box.h"
 #include "platform/system/modules.h"
 #include "platform/window/window.h"
 
@@ -23,18 +26,16 @@ HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
     auto* const run = packetWriting<packet_writing::GvxCommandEntry>("GvxCommand");
     if (!run) return task_error::noPacketWriting;
     const std::u16string text = std::u16string(what).append(drivePath.substr(0, 2));
-    return runAside(
-        [&] {
-            if (!run(text)) throw E_INVALIDARG;
-        },
-        [] {});
+    return runAside([&] {
+        if (!run(text)) throw E_INVALIDARG;
+    });
 }
 
 /// Files on their way to a disc, while a window waits for them.
 struct Adding {
     RunningTask task{EngineQv::ofProcess()};
     HWND owner;
-    std::future<void> work{};
+    std::future<int> work{};
 
     ~Adding() { EnableWindow(owner, true); }
 };
@@ -44,6 +45,10 @@ void waitFor(const std::shared_ptr<Adding>& adding) {
     const bool isDone = adding->work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     MessageWindow* const window = adding->task.engine().window();
     if (!isDone && window) window->later(kBetweenLooks, [adding] { waitFor(adding); });
+    if (isDone && !adding->work.get()) {
+        EnableWindow(adding->owner, true);
+        MessageBox(adding->owner, systemMessage(ERROR_IO_DEVICE), {}, MB_ICONERROR);
+    }
 }
 
 }  // namespace
@@ -71,8 +76,9 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     EnableWindow(adding->owner, false);
     std::vector<std::u16string> paths;
     for (const BSTR& file : files.elements<BSTR>()) paths.push_back(file.str());
-    adding->work = std::async(
-        std::launch::async, [add, letter = drive->unit().letter(), paths] { add(letter, paths); });
+    adding->work = std::async(std::launch::async, [add, letter = drive->unit().letter(), paths] {
+        return add(letter, paths);
+    });
     waitFor(adding);
     return S_OK;
 }

@@ -47,12 +47,12 @@ Result change(Catalog catalog, Use use) {
 
 std::u16string sourceOf(const std::string& name, const FileTree::Node& node, FindObject& find) {
     if (node.onDisc || node.isFolder()) return {};
-    if (find.sourceFolder != node.sourceFolder) {
-        find.sourceFolder = node.sourceFolder;
-        find.sourcePath = fromHostPath(*node.sourceFolder + "/");
-        if (!find.sourcePath.ends_with(u'\\')) find.sourcePath += u'\\';
+    std::u16string& folder = find.sourcePaths[node.sourceFolder];
+    if (folder.empty()) {
+        folder = fromHostPath(*node.sourceFolder + "/");
+        if (!folder.ends_with(u'\\')) folder += u'\\';
     }
-    return find.sourcePath + fromHostName(node.nameAtSource(name));
+    return folder + fromHostName(node.nameAtSource(name));
 }
 
 CatalogEntry toEntry(const FileTree::Entry& from, FindObject& find) {

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <unordered_map>
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
@@ -85,9 +86,8 @@ struct FindObject {
     std::shared_ptr<CatalogObject> catalog;
     std::string folder;
     std::string last;
-    /// Where most of the files in a folder come from, and what the suite calls that place.
-    const std::string* sourceFolder = nullptr;
-    std::u16string sourcePath;
+    /// What the suite calls the folders that the files come from.
+    std::unordered_map<const std::string*, std::u16string> sourcePaths;
     /// Asked for one entry, and found it.
     bool over = false;
 };
