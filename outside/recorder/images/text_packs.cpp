@@ -1,26 +1,22 @@
 #include "outside/recorder/images/text_packs.h"
 
 #include <iconv.h>
-#include <libburn/libburn.h>
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdlib>
-#include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/drives/burn_library.h"
 #include "platform/base/text.h"
 
 namespace tovan::recorder {
 
-using namespace burn;
-
 namespace {
 
 constexpr std::size_t kPackSize = 18;
+constexpr std::size_t kTextSize = 12;
 constexpr int kWestern = 0x00;
 constexpr int kJapanese = 0x80;
 constexpr int kEnglishLanguage = 0x09;
@@ -90,32 +86,72 @@ constexpr TextKind kKinds[] = {
     {&CdText::composer, 0x83},
 };
 constexpr int kFactsPack = 0x8F;
+constexpr int kFactPacks = 3;
+constexpr int kMostPacks = 255;
 
-/// One of the two sets of texts: `member` leads to it, in a disc as in a track.
-template <class Set>
-void attach(burn_session* session, std::span<burn_track* const> tracks, const Disc& disc, bool wide,
-            std::size_t longest, Set set) {
-    const int block = wide;
-    for (const TextKind& kind : kKinds) {
-        const auto used = [&](const Track& track) { return !(set(track).*kind.text).empty(); };
-        if ((set(disc).*kind.text).empty() && std::ranges::none_of(disc.tracks, used)) continue;
-        const auto payload = [&](const CdText& text) {
-            const std::u16string_view part =
-                std::u16string_view(text.*kind.text).substr(0, longest);
-            return wide ? encodeJapanese(part) + std::string(2, '\0') : encodeWestern(part) + '\0';
-        };
-        std::string text = payload(set(disc));
-        auto* bytes = reinterpret_cast<unsigned char*>(text.data());
-        burn_session_set_cdtext(session, block, kind.pack, nullptr, bytes,
-                                static_cast<int>(text.size()), wide);
-        for (std::size_t i = 0; i < tracks.size(); ++i) {
-            text = payload(set(disc.tracks[i]));
-            bytes = reinterpret_cast<unsigned char*>(text.data());
-            burn_track_set_cdtext(tracks[i], block, kind.pack, nullptr, bytes,
-                                  static_cast<int>(text.size()), wide);
+/// Puts the texts of one language into packs: 4 bytes that say what it is and where it belongs, 12
+/// bytes of text, and a checksum. Texts are always written out: the sign for "the same as before"
+/// is misread by many programs where letters take two bytes.
+class PackWriter {
+  public:
+    PackWriter(int block, bool wide) : block_(block), wide_(wide) {}
+
+    int count() const { return static_cast<int>(packs_.size() / kPackSize); }
+    bool wide() const { return wide_; }
+    const std::string& packs() const { return packs_; }
+
+    /// Texts of a kind, that of the disc before those of the tracks, each with its end.
+    void add(int kind, std::span<const std::string> texts) {
+        std::string pending;
+        Place place;
+        for (std::size_t track = 0; track < texts.size(); ++track) {
+            for (std::size_t i = 0; i < texts[track].size(); ++i) {
+                if (pending.empty()) place = {track, i / (wide_ ? 2 : 1)};
+                pending += texts[track][i];
+                if (pending.size() == kTextSize) addPack(kind, place, std::exchange(pending, {}));
+            }
+        }
+        if (!pending.empty()) addPack(kind, place, std::move(pending));
+    }
+
+    void addFacts(std::string_view facts) {
+        for (std::size_t i = 0; i * kTextSize < facts.size(); ++i) {
+            addPack(kFactsPack, {i, 0}, std::string(facts.substr(i * kTextSize, kTextSize)));
         }
     }
-}
+
+  private:
+    struct Place {
+        std::size_t track = 0;
+        /// Letters of the text that stand in packs before.
+        std::size_t letters = 0;
+    };
+
+    void addPack(int kind, Place place, std::string text) {
+        text.resize(kTextSize);
+        const auto letters = static_cast<int>(std::min<std::size_t>(place.letters, 15));
+        std::string pack{static_cast<char>(kind), static_cast<char>(place.track),
+                         static_cast<char>(count()),
+                         static_cast<char>((wide_ ? 0x80 : 0) | block_ << 4 | letters)};
+        pack += text;
+        const unsigned sum = checksum(pack);
+        packs_ += pack;
+        packs_ += {static_cast<char>(sum >> 8), static_cast<char>(sum)};
+    }
+
+    static unsigned checksum(std::string_view bytes) {
+        unsigned sum = 0;
+        for (const char byte : bytes) {
+            sum ^= static_cast<unsigned char>(byte) << 8;
+            for (int bit = 0; bit < 8; ++bit) sum = sum & 0x8000 ? sum << 1 ^ 0x1021 : sum << 1;
+        }
+        return ~sum;
+    }
+
+    int block_;
+    bool wide_;
+    std::string packs_;
+};
 
 constexpr auto kWesternSet = [](const auto& of) -> const CdText& { return of.text; };
 constexpr auto kJapaneseSet = [](const auto& of) -> const CdText& { return of.japanese; };
@@ -126,48 +162,76 @@ bool hasAny(const Disc& disc, auto set) {
     });
 }
 
-}  // namespace
+template <class Set>
+PackWriter writeBlock(const Disc& disc, std::size_t longest, int number, bool wide, Set set) {
+    PackWriter block(number, wide);
+    for (const TextKind& kind : kKinds) {
+        bool isUsed = false;
+        std::vector<std::string> texts;
+        const auto add = [&](const auto& of) {
+            const auto text = std::u16string_view(set(of).*kind.text).substr(0, longest);
+            isUsed = isUsed || !text.empty();
+            texts.push_back(wide ? encodeJapanese(text) + std::string(2, '\0')
+                                 : encodeWestern(text) + '\0');
+        };
+        add(disc);
+        std::ranges::for_each(disc.tracks, add);
+        if (isUsed) block.add(kind.pack, texts);
+    }
+    return block;
+}
 
-namespace {
+/// What players must know before they read a block, also about the other ones.
+std::string factsAbout(const PackWriter& block, std::span<const PackWriter> all,
+                       std::size_t tracks) {
+    std::string facts(kFactPacks * kTextSize, '\0');
+    facts[0] = static_cast<char>(block.wide() ? kJapanese : kWestern);
+    facts[1] = 1;
+    facts[2] = static_cast<char>(tracks);
+    constexpr std::size_t kCounts = 4;
+    constexpr std::size_t kLastPacks = 20;
+    constexpr std::size_t kLanguages = 28;
+    for (std::size_t at = 0; at < block.packs().size(); at += kPackSize) {
+        ++facts[kCounts + (static_cast<unsigned char>(block.packs()[at]) & 0x0F)];
+    }
+    facts[kCounts + (kFactsPack & 0x0F)] = kFactPacks;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        facts[kLastPacks + i] = static_cast<char>(all[i].count() + kFactPacks - 1);
+        facts[kLanguages + i] =
+            static_cast<char>(all[i].wide() ? kJapaneseLanguage : kEnglishLanguage);
+    }
+    return facts;
+}
 
 /// Empty when the texts are too many for the lead-in.
 std::string makePacks(const Disc& disc, std::size_t longest) {
-    const std::unique_ptr<burn_session, decltype(&burn_session_free)> session(burn_session_create(),
-                                                                              burn_session_free);
-    std::vector<burn_track*> tracks;
-    for (std::size_t i = 0; i < disc.tracks.size(); ++i) {
-        burn_track* const track = burn_track_create();
-        burn_track_define_data(track, 0, 0, 0, BURN_AUDIO);
-        burn_session_add_track(session.get(), track, BURN_POS_END);
-        tracks.push_back(track);
-        burn_track_free(track);
+    std::vector<PackWriter> blocks;
+    if (hasAny(disc, kWesternSet)) {
+        blocks.push_back(writeBlock(disc, longest, 0, false, kWesternSet));
     }
-    int letters[8] = {kWestern, kJapanese};
-    int copyrights[8] = {};
-    int languages[8] = {kEnglishLanguage, kJapaneseLanguage};
-    burn_session_set_cdtext_par(session.get(), letters, copyrights, languages, 0);
-    attach(session.get(), tracks, disc, false, longest, kWesternSet);
-    attach(session.get(), tracks, disc, true, longest, kJapaneseSet);
-
-    unsigned char* packs = nullptr;
-    int count = 0;
-    const int made = burn_cdtext_from_session(session.get(), &packs, &count, 0);
-    const std::unique_ptr<unsigned char, decltype(&std::free)> owned(packs, std::free);
-    if (made <= 0) return {};
-    return {reinterpret_cast<char*>(packs), static_cast<std::size_t>(count) * kPackSize};
+    if (hasAny(disc, kJapaneseSet)) {
+        const auto number = static_cast<int>(blocks.size());
+        blocks.push_back(writeBlock(disc, longest, number, true, kJapaneseSet));
+    }
+    std::string packs;
+    for (PackWriter block : blocks) {
+        if (block.count() + kFactPacks > kMostPacks) return {};
+        block.addFacts(factsAbout(block, blocks, disc.tracks.size()));
+        packs += block.packs();
+    }
+    return packs;
 }
 
 }  // namespace
 
 std::string writeTextPacks(const Disc& disc) {
     if (!hasAny(disc, kWesternSet) && !hasAny(disc, kJapaneseSet)) return {};
-    startBurnLibrary();
     // There is room for some 3,000 letters. Rather than none, players show the beginnings.
     for (const std::size_t longest : {160, 80, 40, 20, 10, 5}) {
         std::string packs = makePacks(disc, longest);
         if (!packs.empty()) return packs;
     }
-    throw Failure(Result::invalid, takeUnitTrouble().text);
+    throw Failure(Result::invalid, "too many texts");
 }
 
 namespace {
