@@ -5,9 +5,16 @@
 #include "engine/objects/engine_qv.h"
 #include "engine/objects/file_container_qv.h"
 #include "engine/objects/track_qv.h"
+#include "engine/tasks/audio_task_qv.h"
+#include "engine/tasks/create_image_task_qv.h"
 #include "engine/tasks/data_disc_task_qv.h"
+#include "engine/tasks/direct_disc_copy_task_qv.h"
 #include "engine/tasks/disc_tool_task_qv.h"
+#include "engine/tasks/extract_track_task_qv.h"
+#include "engine/tasks/insert_media_task_qv.h"
+#include "engine/tasks/morvid_disc_copy_task.h"
 #include "engine/tasks/playlist_task_qv.h"
+#include "engine/tasks/record_image_task_qv.h"
 #include "engine/tasks/zel_data_task.h"
 
 /// The library that clients load: the classes of the engine that is being compiled.
@@ -24,23 +31,24 @@ std::vector<ServerClass> classesOf() {
         {Engine::kTrackQv, u"TrackQv", createObject<TrackQv>},
         {Engine::kTaskErrorQv, u"TaskErrorQv"},
         {Engine::kTaskProgressQv, u"TaskProgressQv"},
-        {Engine::kAudioTaskQv, u"AudioTaskQv"},
+        {Engine::kAudioTaskQv, u"AudioTaskQv", createObject<AudioTaskQv>},
         {Engine::kDiscTaskQv, u"DiscTaskQv"},
         {Engine::kRecordDiscTaskQv, u"RecordDiscTaskQv"},
-        {Engine::kRecordImageTaskQv, u"RecordImageTaskQv"},
-        {Engine::kCreateImageTaskQv, u"CreateImageTaskQv"},
-        {Engine::kDirectDiscCopyTaskQv, u"DirectDiscCopy"},
+        {Engine::kRecordImageTaskQv, u"RecordImageTaskQv", createObject<RecordImageTaskQv>},
+        {Engine::kCreateImageTaskQv, u"CreateImageTaskQv", createObject<CreateImageTaskQv>},
+        {Engine::kDirectDiscCopyTaskQv, u"DirectDiscCopy", createObject<DirectDiscCopyTaskQv>},
         {Engine::kDiscToolTaskQv, u"DiscToolTaskQv", createObject<DiscToolTaskQv>},
         {Engine::kDataDiscTaskQv, u"DataDiscTaskQv", createObject<DataDiscTaskQv>},
         {Engine::kFileInfoQv, u"FileInfo"},
         {Engine::kFileContainerQv, u"FileContainerQv", createObject<FileContainerQv>},
-        {Engine::kInsertMediaTaskQv, u"InsertMediaTaskQv"},
-        {Engine::kExtractTrackTaskQv, u"ExtractTrackTaskQv"},
+        {Engine::kInsertMediaTaskQv, u"InsertMediaTaskQv", createObject<InsertMediaTaskQv>},
+        {Engine::kExtractTrackTaskQv, u"ExtractTrackTaskQv", createObject<ExtractTrackTaskQv>},
         {Engine::kPlaylistTaskQv, u"PlaylistTaskQv", createObject<PlaylistTaskQv>},
         {Engine::kZelDataTask, u"ZelDataTask", createObject<ZelDataTask>},
     };
     if constexpr (requires { Engine::kMorvidDiscCopyTask; }) {
-        classes.push_back({Engine::kMorvidDiscCopyTask, u"MorvidDiscCopyTask"});
+        classes.push_back({Engine::kMorvidDiscCopyTask, u"MorvidDiscCopyTask",
+                           createObject<MorvidDiscCopyTask<Engine>>});
     }
     if constexpr (requires { Engine::kFileErrorQv; }) {
         classes.push_back({Engine::kFileErrorQv, u"FileErrorQv"});

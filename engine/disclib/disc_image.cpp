@@ -23,12 +23,16 @@ recorder::Disc discFor(std::uint32_t blocks) {
     return disc;
 }
 
+FileImageType typeOf(std::u16string_view path) {
+    const std::u16string_view extension = path.substr(std::min(path.rfind(u'.'), path.size()));
+    if (equalIgnoringCase(extension, u".cue")) return FIT_BinCue;
+    const bool isIso = equalIgnoringCase(extension, u".iso");
+    return isIso || equalIgnoringCase(extension, u".img") ? FIT_ISO : FIT_GI;
+}
+
 /// Any file could be written to a disc. These say that they are meant to be.
 bool claimsToBeBlocks(std::u16string_view path) {
-    const std::u16string_view extension = path.substr(std::min(path.rfind(u'.'), path.size()));
-    if (!equalIgnoringCase(extension, u".iso") && !equalIgnoringCase(extension, u".img")) {
-        return false;
-    }
+    if (typeOf(path) != FIT_ISO) return false;
     const File file(path, Access::read, Share::read, Disposition::openExisting);
     return file && file.size().value_or(1) % 2048 == 0;
 }
@@ -36,12 +40,12 @@ bool claimsToBeBlocks(std::u16string_view path) {
 }  // namespace
 
 std::optional<DiscImage> DiscImage::open(std::u16string_view path) {
-    DiscImage image;
+    DiscImage image{.disc = {}, .type = typeOf(path)};
     if (qv(library::imageDisc, path, image.disc) == recorder::Result::done) return image;
     recorder::PlainImage plain;
     const bool isPlain =
         claimsToBeBlocks(path) && qv(library::plainImage, path, plain) == recorder::Result::done;
-    return isPlain ? std::optional(DiscImage{discFor(plain.blocks), true}) : std::nullopt;
+    return isPlain ? std::optional(DiscImage{discFor(plain.blocks), FIT_ISO, true}) : std::nullopt;
 }
 
 }  // namespace tovan

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string_view>
 
+#include "engine/objects/engine_types.h"
 #include "outside/recorder/disc.h"
 
 namespace tovan {
@@ -11,6 +12,7 @@ namespace tovan {
 struct DiscImage {
     /// What the disc will be; the smallest medium that has room, where the image does not tell.
     recorder::Disc disc;
+    FileImageType type = FIT_GI;
     /// Bare blocks, whose content nobody knows.
     bool isPlain = false;
 

@@ -106,6 +106,14 @@ Result AudioToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
                                   : result;
 }
 
+void AudioToDiscJob::follow(const recorder::JobState& state, int now) {
+    ToDiscJob::follow(state, now);
+    if (state.item == 0 || state.item > tracks_.size()) return;
+    const NewAudioTrack& track = tracks_[state.item - 1];
+    status_.item = track.number;
+    status_.path = track.track.path;
+}
+
 MediaTestJob::MediaTestJob(std::shared_ptr<Drive> target)
     : ToDiscJob(std::move(target), {.testOnly = true}) {}
 

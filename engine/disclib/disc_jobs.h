@@ -87,6 +87,8 @@ struct NewAudioTrack {
     recorder::AudioTrack track;
     recorder::CdText text;
     recorder::CdText japanese;
+    /// What progress calls it, where some of a client's tracks are left out.
+    std::uint32_t number = 0;
 };
 
 class AudioToDiscJob : public ToDiscJob {
@@ -97,6 +99,7 @@ class AudioToDiscJob : public ToDiscJob {
   private:
     using ToDiscJob::begin;
     recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+    void follow(const recorder::JobState& state, int now) override;
 
     const recorder::AudioDisc disc_;
     const std::vector<NewAudioTrack> tracks_;

@@ -47,6 +47,9 @@ inline constexpr HRESULT notBlank = makeResult(0xE0002029);
 inline constexpr HRESULT writeFailed = makeResult(0xE0002101);
 inline constexpr HRESULT different = makeResult(0xE0002102);
 inline constexpr HRESULT notPossible = makeResult(0xE0002103);
+/// A Blu-ray disc shall be copied to its own kind only, and this is the other.
+inline constexpr HRESULT needsBdRe = makeResult(0xE0002104);
+inline constexpr HRESULT needsBdR = makeResult(0xE0002105);
 inline constexpr HRESULT readFailed = makeResult(0xE0002201);
 inline constexpr HRESULT diskFullWhileReading = makeResult(0xE0002202);
 
@@ -62,6 +65,8 @@ inline constexpr HRESULT writesNoCd = makeResult(0xE0002308);
 inline constexpr HRESULT writesNoHdDvd = makeResult(0xE0002309);
 inline constexpr HRESULT noPlainData = makeResult(0xE0002321);
 inline constexpr HRESULT diskFull = makeResult(0xE0002322);
+/// For an image that the task finds a place for itself.
+inline constexpr HRESULT noRoomForCopy = makeResult(0xE0002325);
 inline constexpr HRESULT badImage = makeResult(0xE0002341);
 inline constexpr HRESULT noSourceDrive = makeResult(0xE0002361);
 

@@ -14,7 +14,8 @@ class TrackQv : public ComObject<Build::TrackQv> {
   public:
     /// Of no disc yet.
     TrackQv() : data_{.audio = true, .pregap = 150} {}
-    explicit TrackQv(recorder::Track data) : data_(std::move(data)) {}
+    explicit TrackQv(recorder::Track data, std::u16string file = {})
+        : data_(std::move(data)), file_(std::move(file)) {}
 
     HRESULT get_TrackType(TrackType* type) override;
     HRESULT get_Pregap(LONG* frames) override;

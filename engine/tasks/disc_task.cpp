@@ -123,13 +123,15 @@ bool DiscTask::askForDisc(DriveQv& drive, NeedMediaType need) {
     return !cancel;
 }
 
+bool DiscTask::canVerify(const recorder::Disc& disc) const {
+    return disc.medium != recorder::Medium::bdRe || (Build::verifiesBdRe && verifiesBdRe_);
+}
+
 std::vector<StartDiscTaskType> DiscTask::phasesOf(StartDiscTaskType what) const {
-    const bool verifiesThis =
-        run_->disc.medium != recorder::Medium::bdRe || (Build::verifiesBdRe && verifiesBdRe_);
-    const bool canVerify = verifiesThis && !engine().onlyPretends();
+    const bool verifies = canVerify(run_->disc) && !engine().onlyPretends();
     std::vector<StartDiscTaskType> phases;
     for (const auto& [phase, operation] : kPhases) {
-        if ((what & phase) && (phase != SDTT_VerifyDataOnly || canVerify)) phases.push_back(phase);
+        if ((what & phase) && (phase != SDTT_VerifyDataOnly || verifies)) phases.push_back(phase);
     }
     if (phases.empty()) throw what ? task_error::notPossible : E_INVALIDARG;
     return phases;
@@ -151,7 +153,9 @@ void DiscTask::startJob() {
         run_->job = makeJob(phase_);
     }
     run_->pause = kShortestPause;
-    const HRESULT result = run_->job->start(operationOf(phase_));
+    Operation operation = operationOf(phase_);
+    if (operation == Operation::write && engine().onlyPretends()) operation = Operation::test;
+    const HRESULT result = run_->job->start(operation);
     if (FAILED(result)) throw taskErrorOf(result);
 }
 

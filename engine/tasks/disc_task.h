@@ -63,6 +63,9 @@ class DiscTask : public Build::DiscTaskQv {
     /// the result.
     HRESULT withDisc(const MediaWish& wish, const std::function<void()>& work);
 
+    /// Whether what is written to a disc is compared afterwards, if a client asks for it.
+    bool canVerify(const recorder::Disc& disc) const;
+
     // What it may use while it makes a job.
     DriveQv& drive() const { return *drive_; }
     bool hasDrive() const { return drive_ && drive_->engine(); }

@@ -1,0 +1,100 @@
+#include "engine/disclib/audio_check_job.h"
+
+#include <algorithm>
+
+#include "engine/disclib/qv_library.h"
+#include "platform/base/time.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Result;
+
+/// Enough for all of a usual disc, so that none waits for the next look at the job.
+constexpr std::size_t kAtOnce = 16;
+
+FileErrorType reasonOf(Result result) {
+    switch (result) {
+        case Result::fileMissing:
+            return FET_MissingFile;
+        case Result::fileProtected:
+            return FET_ProtectedAudioFile;
+        case Result::fileNotAudio:
+            return FET_NoAudioFile;
+        case Result::fileDamaged:
+            return FET_DamagedAudioFile;
+        default:
+            return FET_BadAudioFile;
+    }
+}
+
+}  // namespace
+
+AudioCheckJob::AudioCheckJob(std::vector<std::u16string> files, Client client)
+    : files_(std::move(files)), client_(std::move(client)) {}
+
+AudioCheckJob::~AudioCheckJob() {
+    for (const Check& check : running_) qv(library::closeAudioCheck, check.handle);
+}
+
+HRESULT AudioCheckJob::start(Operation) {
+    started_ = GetTickCount();
+    startMore();
+    return S_OK;
+}
+
+void AudioCheckJob::startMore() {
+    while (next_ < files_.size() && running_.size() < kAtOnce) {
+        recorder::AudioCheck handle{};
+        const Result result = qv(library::openAudioCheck, files_[next_], handle);
+        if (result != Result::done) throw toHResult(result);
+        running_.push_back({next_++, handle});
+    }
+}
+
+HRESULT AudioCheckJob::poll() {
+    if (!std::exchange(begun_, true)) client_.begun();
+    cancelled_ = cancelled_ || !takeResults() || !tellProgress();
+    if (!cancelled_ && !running_.empty()) return kJobRunning;
+    // The client may also cancel while it hears of the end.
+    if (cancelled_ || client_.ended() || cancelled_) {
+        client_.cancelled();
+        return error_.result = kJobCancelled;
+    }
+    return error_.result = kJobDone;
+}
+
+bool AudioCheckJob::takeResults() {
+    for (std::size_t i = 0; i < running_.size();) {
+        const Check check = running_[i];
+        const Result result = qv(library::audioCheckResult, check.handle);
+        if (result == Result::running) {
+            ++i;
+            continue;
+        }
+        Found found;
+        if (result == Result::done) qv(library::audioPeak, check.handle, found.file, found.peak);
+        qv(library::closeAudioCheck, check.handle);
+        running_.erase(running_.begin() + static_cast<std::ptrdiff_t>(i));
+        if (result == Result::done) {
+            client_.good(check.file, found);
+        } else if (client_.bad(check.file, reasonOf(result)) || cancelled_) {
+            return false;
+        }
+    }
+    startMore();
+    return true;
+}
+
+bool AudioCheckJob::tellProgress() {
+    std::size_t percents = (next_ - running_.size()) * 100;
+    for (const Check& check : running_) {
+        percents += static_cast<std::size_t>(qv(library::audioCheckPercent, check.handle));
+    }
+    const int percent = static_cast<int>(percents / files_.size());
+    const int passed = static_cast<int>((GetTickCount() - started_) / 1000);
+    const int left = percent ? passed * (100 - percent) / percent : 0;
+    return !client_.progress(percent, left) && !cancelled_;
+}
+
+}  // namespace tovan

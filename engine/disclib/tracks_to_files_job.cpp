@@ -1,0 +1,64 @@
+#include "engine/disclib/tracks_to_files_job.h"
+
+#include "platform/base/time.h"
+
+namespace tovan {
+
+TracksToFilesJob::TracksToFilesJob(std::shared_ptr<Drive> source, std::vector<Track> tracks,
+                                   Client client)
+    : source_(std::move(source)), tracks_(std::move(tracks)), client_(std::move(client)) {
+    for (const Track& track : tracks_) status_.total += track.blocks;
+    status_.items = static_cast<std::uint32_t>(tracks_.size());
+    status_.singleSpeed = recorder::blocksPerSecond(recorder::Family::cd);
+}
+
+HRESULT TracksToFilesJob::start(Operation) {
+    started_ = GetTickCount();
+    return startNext();
+}
+
+HRESULT TracksToFilesJob::startNext() {
+    const Track& track = tracks_[current_];
+    job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.path, track.choice,
+                                            track.tags);
+    isNew_ = true;
+    return job_->start(Operation::read);
+}
+
+HRESULT TracksToFilesJob::poll() {
+    if (std::exchange(isNew_, false)) client_.begun(tracks_[current_].id);
+    HRESULT result = job_->poll();
+    error_ = job_->error();
+    follow();
+    if (result != kJobDone) return result;
+
+    client_.saved(tracks_[current_].id);
+    blocksBefore_ += tracks_[current_].blocks;
+    if (++current_ == tracks_.size()) return kJobDone;
+    result = cancelled_ ? kJobCancelled : startNext();
+    return SUCCEEDED(result) ? kJobRunning : result;
+}
+
+void TracksToFilesJob::follow() {
+    const JobStatus& track = job_->status();
+    status_.current = blocksBefore_ + track.current;
+    status_.item = static_cast<std::uint32_t>(current_) + 1;
+    status_.path = tracks_[current_].path;
+    status_.blocksPerSecond = track.blocksPerSecond;
+    status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
+    // Whole is only what has ended.
+    constexpr std::uint64_t kMostPercent = 99;
+    const std::uint64_t percent = std::uint64_t{status_.current} * 100 / status_.total;
+    status_.percent = static_cast<int>(std::min(percent, kMostPercent));
+    if (track.blocksPerSecond > 0) {
+        status_.timeLeft =
+            static_cast<int>(status_.total - status_.current) / track.blocksPerSecond;
+    }
+}
+
+void TracksToFilesJob::cancel() {
+    cancelled_ = true;
+    job_->cancel();
+}
+
+}  // namespace tovan

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/disclib/disc_jobs.h"
+
+namespace tovan {
+
+/// Saves tracks of a disc as files, one after the other.
+class TracksToFilesJob : public Job {
+  public:
+    struct Track {
+        /// What the client calls it.
+        LONG id = 0;
+        /// On the disc, from 1.
+        int number = 0;
+        std::uint32_t blocks = 0;
+        std::u16string path;
+        EncoderChoice choice;
+        AudioTags tags;
+    };
+    /// Who is told, out of poll().
+    struct Client {
+        std::function<void(LONG id)> begun;
+        std::function<void(LONG id)> saved;
+    };
+
+    TracksToFilesJob(std::shared_ptr<Drive> source, std::vector<Track> tracks, Client client);
+
+    HRESULT start(Operation operation) override;
+    HRESULT poll() override;
+    void cancel() override;
+
+  private:
+    HRESULT startNext();
+    void follow();
+
+    const std::shared_ptr<Drive> source_;
+    const std::vector<Track> tracks_;
+    const Client client_;
+    std::size_t current_ = 0;
+    std::uint32_t blocksBefore_ = 0;
+    bool isNew_ = false;
+    bool cancelled_ = false;
+    DWORD started_ = 0;
+    std::unique_ptr<Job> job_;
+};
+
+}  // namespace tovan

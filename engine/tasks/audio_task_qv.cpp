@@ -1,0 +1,261 @@
+#include "engine/tasks/audio_task_qv.h"
+
+#include <algorithm>
+
+#include "codec/audio.h"
+#include "engine/disclib/qv_library.h"
+#include "engine/objects/track_qv.h"
+#include "engine/tasks/audio_types.h"
+#include "platform/base/text.h"
+
+namespace tovan {
+namespace {
+
+using Events = Build::IAudioTaskQvEvents;
+
+constexpr std::size_t kMostTracks = 99;
+
+/// Whether a file can become a track.
+HRESULT checkFile(const std::u16string& path) {
+    recorder::AudioFile file;
+    const recorder::Result result = qv(library::audioFile, path, file);
+    if (result == recorder::Result::fileMissing) return task_error::missingAudioFile;
+    return result == recorder::Result::done ? S_OK : task_error::noAudioFile;
+}
+
+}  // namespace
+
+bool AudioTaskQv::hasTrack(LONG index) const {
+    return index >= 0 && static_cast<std::size_t>(index) < tracks_.size();
+}
+
+HRESULT AudioTaskQv::get_TrackCount(LONG* count) {
+    *count = static_cast<LONG>(tracks_.size());
+    return S_OK;
+}
+
+HRESULT AudioTaskQv::GetTrack(LONG index, ComPtr<Build::ITrackQv>* track) {
+    if (!hasTrack(index)) return E_INVALIDARG;
+    const Entry& entry = tracks_[static_cast<std::size_t>(index)];
+    *track = makeObject<TrackQv>(entry.track, entry.file);
+    return S_OK;
+}
+
+HRESULT AudioTaskQv::SetTrack(LONG index, Build::ITrackQv* track) {
+    if (!hasTrack(index) || !track) return E_INVALIDARG;
+    if (isRunning()) return task_error::busy;
+    // Nobody else makes tracks.
+    const auto& given = static_cast<TrackQv&>(*track);
+    const HRESULT result = checkFile(given.file());
+    if (SUCCEEDED(result)) {
+        tracks_[static_cast<std::size_t>(index)] = {given.file(), given.data()};
+    }
+    return result;
+}
+
+HRESULT AudioTaskQv::InsertTrack(LONG index, Build::ITrackQv* track) {
+    if (tracks_.size() >= kMostTracks) return task_error::tooManyTracks;
+    if (!track || (!hasTrack(index) && index != static_cast<LONG>(tracks_.size()))) {
+        return E_INVALIDARG;
+    }
+    if (isRunning()) return task_error::busy;
+    const auto& given = static_cast<TrackQv&>(*track);
+    const HRESULT result = checkFile(given.file());
+    if (SUCCEEDED(result)) tracks_.insert(tracks_.begin() + index, {given.file(), given.data()});
+    return result;
+}
+
+HRESULT AudioTaskQv::DeleteTrack(LONG index) {
+    if (!hasTrack(index)) return E_INVALIDARG;
+    if (isRunning()) return task_error::busy;
+    tracks_.erase(tracks_.begin() + index);
+    return S_OK;
+}
+
+HRESULT AudioTaskQv::ClearTracks() {
+    if (isRunning()) return task_error::busy;
+    tracks_.clear();
+    return S_OK;
+}
+
+std::uint32_t AudioTaskQv::blocks() const {
+    std::uint32_t sum = 0;
+    for (const Entry& entry : tracks_) {
+        // The pause before the first track belongs to every disc.
+        sum += entry.track.length + (&entry == &tracks_.front() ? 0 : entry.track.pregap);
+    }
+    return sum;
+}
+
+HRESULT AudioTaskQv::get_Used(LONG* used) {
+    *used = static_cast<LONG>(blocks());
+    return S_OK;
+}
+HRESULT AudioTaskQv::get_TaskSectorSizeFromTooFullError(LONG* needed) {
+    *needed = static_cast<LONG>(blocksNeeded_);
+    return S_OK;
+}
+
+HRESULT AudioTaskQv::put_EnableWriteCDText(VARIANT_BOOL enable) {
+    writesText_ = enable;
+    return S_OK;
+}
+HRESULT AudioTaskQv::put_EnableNormalize(VARIANT_BOOL enable) {
+    normalizes_ = enable;
+    return S_OK;
+}
+HRESULT AudioTaskQv::put_NormalizeLevel(LONG percent) {
+    if (percent < 1 || percent > 100) return E_INVALIDARG;
+    level_ = percent;
+    return S_OK;
+}
+HRESULT AudioTaskQv::put_EnablePreEmphasis(VARIANT_BOOL enable) {
+    preEmphasis_ = enable;
+    return S_OK;
+}
+HRESULT AudioTaskQv::put_UPC(std::u16string_view upc) {
+    disc_.upc = toUtf8(upc);
+    return S_OK;
+}
+HRESULT AudioTaskQv::SetCDText(std::u16string_view title, std::u16string_view performer,
+                               std::u16string_view composer) {
+    disc_.text = {std::u16string(title), std::u16string(performer), std::u16string(composer)};
+    return S_OK;
+}
+HRESULT AudioTaskQv::SetCDTextJPN(std::u16string_view title, std::u16string_view performer,
+                                  std::u16string_view composer) {
+    disc_.japanese = {std::u16string(title), std::u16string(performer), std::u16string(composer)};
+    return S_OK;
+}
+
+HRESULT AudioTaskQv::GetAudioFileInfo(std::u16string_view path, LONG* length, AudioFileType* type,
+                                      VARIANT_BOOL* ok) {
+    recorder::AudioFile file;
+    *ok = qv(library::audioFile, path, file) == recorder::Result::done;
+    *length = static_cast<LONG>(file.blocks);
+    *type = audioTypeOf(path);
+    return S_OK;
+}
+
+HRESULT AudioTaskQv::GetTags(std::u16string_view path, BSTR* title, BSTR* album, BSTR* performer,
+                             BSTR* composer) {
+    AudioTags tags;
+    AudioReader reader(AudioCodecs(), path, AudioReader::For::information);
+    if (reader) tags = reader.tags();
+    *title = tags.title;
+    *album = tags.album;
+    *performer = tags.artist;
+    *composer = tags.composer;
+    return S_OK;
+}
+
+HRESULT AudioTaskQv::get_ValidTrackCount(LONG* count) {
+    *count = static_cast<LONG>(std::ranges::count(tracks_, true, &Entry::isValid));
+    return S_OK;
+}
+HRESULT AudioTaskQv::IsTrackValid(LONG index, VARIANT_BOOL* valid) {
+    *valid = hasTrack(index) && tracks_[static_cast<std::size_t>(index)].isValid;
+    return S_OK;
+}
+
+HRESULT AudioTaskQv::CanBurn(std::u16string_view type, VARIANT_BOOL* can) {
+    *can = AudioCodecs().canDecode(type);
+    return S_OK;
+}
+HRESULT AudioTaskQv::IsProperVersionOfQuickTimeInstalled(VARIANT_BOOL* installed) {
+    return CanBurn(u"M4A", installed);
+}
+
+MediaWish AudioTaskQv::neededMedia(StartDiscTaskType what) {
+    if (what == SDTT_VerifyDataOnly) {
+        if (!recorded_) throw task_error::nothingToWrite;
+        return {NMT_CD | NMT_AUDIO};
+    }
+    recorded_.reset();
+    if (tracks_.empty()) throw task_error::nothingToWrite;
+    return {NMT_CD | NMT_BLANK, blocks()};
+}
+
+std::unique_ptr<Job> AudioTaskQv::makePreparation(StartDiscTaskType, int done) {
+    if (recorded_ || done > 0) return nullptr;
+    blocksNeeded_ = blocks();
+    if (blocksNeeded_ > disc().free) throw task_error::doesNotFit;
+    std::vector<std::u16string> files;
+    for (const Entry& entry : tracks_) files.push_back(entry.file);
+    return std::make_unique<AudioCheckJob>(std::move(files), tellChecks());
+}
+
+AudioCheckJob::Client AudioTaskQv::tellChecks() {
+    return {.begun = [this] { fire(Events::OnFileCheckBegin); },
+            .progress =
+                [this](int percent, int left) {
+                    VARIANT_BOOL cancel = false;
+                    fire(Events::OnFileCheckProgress, percent, left, &cancel);
+                    return cancel;
+                },
+            .good =
+                [this](std::size_t file, const AudioCheckJob::Found& found) {
+                    Entry& entry = tracks_[file];
+                    entry.isValid = true;
+                    entry.track.length = found.file.blocks;
+                    entry.peak = found.peak;
+                },
+            .bad =
+                [this](std::size_t file, FileErrorType reason) {
+                    tracks_[file].isValid = false;
+                    VARIANT_BOOL cancel = false;
+                    fire(Events::OnFileCheckInError, tracks_[file].file, reason, &cancel);
+                    return cancel;
+                },
+            .ended =
+                [this] {
+                    VARIANT_BOOL cancel = false;
+                    fire(Events::OnFileCheckEnd, &cancel);
+                    return cancel || (normalizes_ && tellNormalizing());
+                },
+            .cancelled = [this] { fire(Events::OnFileCheckCancelled); }};
+}
+
+/// How loud the files are is known from the check. True cancels.
+bool AudioTaskQv::tellNormalizing() {
+    VARIANT_BOOL cancel = false;
+    fire(Events::OnNormalizeBegin);
+    fire(Events::OnNormalizeProgress, 100, 0, &cancel);
+    if (!cancel) fire(Events::OnNormalizeEnd, &cancel);
+    return cancel;
+}
+
+std::unique_ptr<Job> AudioTaskQv::makeJob(StartDiscTaskType) {
+    if (!recorded_) recorded_ = recording();
+    if (recorded_->tracks.empty()) throw task_error::nothingToWrite;
+    return std::make_unique<AudioToDiscJob>(drive().sharedUnit(),
+                                            writeSettings(RMT_DiscAtOnce | RMT_CloseDisc),
+                                            recorded_->disc, recorded_->tracks);
+}
+
+AudioTaskQv::Recording AudioTaskQv::recording() const {
+    Recording recording{disc_, {}};
+    if (!writesText_) recording.disc.text = recording.disc.japanese = {};
+    for (const Entry& entry : tracks_) {
+        if (!entry.isValid) continue;
+        const recorder::Track& track = entry.track;
+        recording.tracks.push_back({
+            .track = {.path = entry.file,
+                      .pregap = track.pregap,
+                      .isrc = track.isrc,
+                      .preEmphasis = preEmphasis_,
+                      .copyPermitted = track.copyPermitted,
+                      .gain = gainFor(entry)},
+            .text = writesText_ ? track.text : recorder::CdText(),
+            .japanese = writesText_ ? track.japanese : recorder::CdText(),
+            .number = static_cast<std::uint32_t>(&entry - tracks_.data()) + 1,
+        });
+    }
+    return recording;
+}
+
+double AudioTaskQv::gainFor(const Entry& entry) const {
+    return normalizes_ && entry.peak > 0 ? level_ / 100.0 / entry.peak : 1;
+}
+
+}  // namespace tovan

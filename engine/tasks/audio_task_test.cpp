@@ -1,0 +1,169 @@
+#include "codec/testing/installed_codecs.h"
+#include "engine/testing/test_engine.h"
+#include "outside/recorder/testing/programs.h"
+#include "platform/base/text.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Medium;
+using recorder::outputOf;
+using testing::ContainsRegex;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// Writes down what an audio task tells of its files.
+template <class Engine>
+class CheckClient {
+  public:
+    using Events = typename Engine::IAudioTaskQvEvents;
+
+    explicit CheckClient(IUnknown* task) { CheckError(events_.advise(task)); }
+
+    std::vector<std::string> heard;
+    bool cancelsAtTheEnd = false;
+
+  private:
+    void begin() { heard.push_back("begin"); }
+    void error(std::u16string_view, FileErrorType reason, VARIANT_BOOL*) {
+        heard.push_back("error " + std::to_string(reason));
+    }
+    void end(VARIANT_BOOL* cancel) {
+        heard.push_back("end");
+        *cancel = cancelsAtTheEnd;
+    }
+    void normalized(VARIANT_BOOL*) { heard.push_back("normalized"); }
+    void cancelled() { heard.push_back("cancelled"); }
+
+    EventSink<Events> events_{this,
+                              onEvent(Events::OnFileCheckBegin, &CheckClient::begin),
+                              onEvent(Events::OnFileCheckInError, &CheckClient::error),
+                              onEvent(Events::OnFileCheckEnd, &CheckClient::end),
+                              onEvent(Events::OnNormalizeEnd, &CheckClient::normalized),
+                              onEvent(Events::OnFileCheckCancelled, &CheckClient::cancelled)};
+};
+
+/// A client that makes an audio CD from its user's music.
+template <class Engine>
+class AudioDiscs : public testing::Test {
+  protected:
+    AudioDiscs() {
+        CheckError(CoCreateInstance(Engine::kAudioTaskQv, &audio));
+        task = audio.template query<typename Engine::IDiscTaskQv>();
+        task->put_Drive(engine.drive.get());
+        engine.insert({Medium::cdR});
+    }
+
+    /// Three seconds at a quarter of full scale.
+    std::u16string tone(const std::string& name, int rate) {
+        const std::string file = (engine.folder.host() / name).native();
+        outputOf("ffmpeg -f lavfi -i \"aevalsrc=0.25*sin(880*PI*t):s=" + std::to_string(rate) +
+                 ":d=3\" -ac 2 -metadata title=Song -metadata artist=Anna " + file);
+        return fromHostPath(file);
+    }
+    HRESULT add(const std::u16string& file, const std::string& name = {}, LONG pause = 150) {
+        ComPtr<typename Engine::ITrackQv> track;
+        CheckError(CoCreateInstance(Engine::kTrackQv, &track));
+        track->put_FilePath(file);
+        track->put_Pregap(pause);
+        track->put_ISRC(u"DEABC2612345");
+        track->SetCDText(fromUtf8(name), u"Anna Müller", u"");
+        track->SetCDTextJPN(u"一曲目", u"山田", u"");
+        LONG count = 0;
+        audio->get_TrackCount(&count);
+        return audio->InsertTrack(count, track.get());
+    }
+
+    const InstalledCodecs codecs;
+    TestEngine<Engine> engine;
+    ComPtr<typename Engine::AudioTaskQv> audio;
+    ComPtr<typename Engine::IDiscTaskQv> task;
+};
+TYPED_TEST_SUITE(AudioDiscs, BothEngines);
+
+TYPED_TEST(AudioDiscs, AreMadeFromFilesOfAllKinds) {
+    ASSERT_EQ(this->add(this->tone("1.flac", 44100), "One"), S_OK);
+    ASSERT_EQ(this->add(this->tone("2.mp3", 48000), "Two", 225), S_OK);
+    ASSERT_EQ(this->add(this->tone("3.m4a", 32000), "Three", 0), S_OK);
+    ASSERT_EQ(this->add(this->tone("4.wav", 96000), "Four"), S_OK);
+    this->audio->put_UPC(u"1234567890128");
+    this->audio->put_EnableWriteCDText(true);
+    this->audio->SetCDText(u"Best", u"Anna Müller", u"J. S. Bach");
+    this->audio->SetCDTextJPN(u"日本語の題", u"", u"");
+    this->audio->put_EnableNormalize(true);
+    this->audio->put_NormalizeLevel(50);
+    this->audio->put_EnablePreEmphasis(true);
+
+    TaskClient<TypeParam> client(this->task.get());
+    CheckClient<TypeParam> checks(this->audio.get());
+    ASSERT_EQ(this->task->Start(SDTT_Write | SDTT_VerifyDataOnly), S_OK);
+    client.waitForEnd();
+    EXPECT_THAT(client.heard, ElementsAre("start", "progress", "before end", "complete", "end"));
+    EXPECT_THAT(checks.heard, ElementsAre("begin", "end", "normalized"));
+
+    const std::string sheet = (this->engine.folder.host() / "discs/Best").native();
+    const std::string info = outputOf("cd-info --no-device-info --cue-file=" + sheet + ".cue");
+    EXPECT_THAT(info, HasSubstr("1234567890128"));
+    EXPECT_THAT(info, HasSubstr("J. S. Bach"));
+    EXPECT_THAT(info, HasSubstr("一曲目"));
+    // 225 blocks of sound, a pause of three seconds, no pause, and two seconds.
+    EXPECT_THAT(info, ContainsRegex("2: 00:08:00  000450 audio"));
+    EXPECT_THAT(info, ContainsRegex("3: 00:11:00  000675 audio"));
+    EXPECT_THAT(info, ContainsRegex("4: 00:16:00  001050 audio"));
+    const std::string text = this->engine.folder.read("discs/Best.cue");
+    EXPECT_THAT(text, HasSubstr("ISRC DEABC2612345"));
+    EXPECT_THAT(text, HasSubstr("FLAGS PRE"));
+    // From a quarter of full scale to a half.
+    const std::string loudness =
+        outputOf("ffmpeg -f s16le -ar 44100 -ac 2 -i " + sheet + ".bin -af volumedetect -f null -");
+    EXPECT_THAT(loudness, HasSubstr("max_volume: -6.0 dB"));
+}
+
+TYPED_TEST(AudioDiscs, LeaveOutWhatCannotBePlayed) {
+    const std::u16string broken = this->tone("broken.flac", 44100);
+    const std::u16string missing = this->tone("missing.wav", 44100);
+    ASSERT_EQ(this->add(broken), S_OK);
+    ASSERT_EQ(this->add(this->tone("good.wav", 44100)), S_OK);
+    ASSERT_EQ(this->add(missing), S_OK);
+    this->engine.folder.write("notes.txt", "no music");
+    EXPECT_EQ(this->add(this->engine.folder.path(u"notes.txt")), makeResult(0xE0002402));
+    EXPECT_EQ(this->add(this->engine.folder.path(u"none.mp3")), makeResult(0xE0002403));
+    const auto host = this->engine.folder.host();
+    std::filesystem::resize_file(host / "broken.flac", 20'000);
+    std::filesystem::remove(host / "missing.wav");
+
+    TaskClient<TypeParam> client(this->task.get());
+    CheckClient<TypeParam> checks(this->audio.get());
+    checks.cancelsAtTheEnd = true;
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_THAT(client.heard, ElementsAre("start", "before end", "cancelled", "end"));
+    EXPECT_THAT(checks.heard,
+                testing::UnorderedElementsAre("begin", "error 33", "error 2", "end", "cancelled"));
+
+    checks.cancelsAtTheEnd = false;
+    this->task->Start(SDTT_Write);
+    client.waitForEnd(2);
+    EXPECT_EQ(client.error, S_OK);
+    recorder::Disc disc;
+    qv(library::readDisc, this->engine.unit, disc);
+    EXPECT_EQ(disc.tracks.size(), 1u);
+    LONG valid = 0;
+    this->audio->get_ValidTrackCount(&valid);
+    EXPECT_EQ(valid, 1);
+}
+
+TYPED_TEST(AudioDiscs, NeedRoomAndTracks) {
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002607));
+    const std::u16string song = this->tone("song.wav", 44100);
+    for (int i = 0; i < 99; ++i) ASSERT_EQ(this->add(song), S_OK);
+    EXPECT_EQ(this->add(song), makeResult(0xE0002401));
+    this->engine.insert({.medium = Medium::cdR, .capacity = 30'000});
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002023));
+    LONG needed = 0;
+    this->audio->get_TaskSectorSizeFromTooFullError(&needed);
+    EXPECT_EQ(needed, 99 * 225 + 98 * 150);
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <algorithm>
+
+#include "engine/objects/engine_types.h"
+#include "platform/base/text.h"
+
+/// Kinds of audio files by their extensions. Files and encoders have the same numbers.
+namespace tovan {
+
+inline constexpr std::pair<std::u16string_view, AudioFileType> kAudioExtensions[] = {
+    {u".mp3", AFT_MP3}, {u".wav", AFT_WAV}, {u".wma", AFT_WMA},
+    {u".m4a", AFT_M4A}, {u".mp4", AFT_M4A}, {u".ogg", AFT_OGG},
+    {u".aac", AFT_AAC}, {u".ac3", AFT_AC3}, {u".flac", AFT_FLAC},
+};
+
+inline AudioFileType audioTypeOf(std::u16string_view path) {
+    const std::u16string_view extension = path.substr(std::min(path.rfind(u'.'), path.size()));
+    for (const auto& [known, type] : kAudioExtensions) {
+        if (equalIgnoringCase(known, extension)) return type;
+    }
+    return AFT_Unknown;
+}
+
+inline std::u16string_view extensionFor(EncoderType encoder) {
+    for (const auto& [extension, type] : kAudioExtensions) {
+        if (static_cast<LONG>(type) == encoder) return extension;
+    }
+    return u".mp3";
+}
+
+}  // namespace tovan

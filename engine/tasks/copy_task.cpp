@@ -1,0 +1,107 @@
+#include "engine/tasks/copy_task.h"
+
+#include <algorithm>
+
+#include "engine/disclib/disc_kinds.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Disc;
+using recorder::Family;
+using recorder::Medium;
+
+/// The kind of disc that takes a copy. Layers matter, for there is a reason why somebody used two;
+/// plus and minus don't.
+NeedMediaType mediaFor(const Disc& original) {
+    switch (original.family()) {
+        case Family::cd:
+            return NMT_CD;
+        case Family::dvd:
+            return NMT_DVD | (hasTwoLayers(original) ? NMT_DVD9 : NMT_SINGLELAYER);
+        case Family::bluRay:
+            return Build::NMT_BD;
+        case Family::hdDvd:
+            return NMT_HD;
+        case Family::none:
+            break;
+    }
+    throw task_error::unknownContent;
+}
+
+/// Throws when the drive writes no discs of the kind.
+void checkRecorder(const Drive& drive, const Disc& original) {
+    const bool writesAny =
+        std::ranges::any_of(recorder::kMediumTraits, [&](const recorder::MediumTraits& each) {
+            Disc blank;
+            blank.medium = each.medium;
+            blank.layers = original.layers;
+            return each.writable && each.family == original.family() && drive.writes(blank);
+        });
+    if (writesAny) return;
+    switch (original.family()) {
+        case Family::dvd:
+            throw hasTwoLayers(original) &&
+                    drive.writes(recorder::kWritesDvdMinusR | recorder::kWritesDvdPlusR)
+                ? task_error::writesNoTwoLayers
+                : task_error::writesNoDvd;
+        case Family::bluRay:
+            throw task_error::writesNoBluRay;
+        case Family::hdDvd:
+            throw task_error::writesNoHdDvd;
+        default:
+            throw task_error::writesNoCd;
+    }
+}
+
+}  // namespace
+
+template <class Interface>
+HRESULT CopyTask<Interface>::put_RestrictBDAVCopy(VARIANT_BOOL restrict) {
+    keepsBluRayKind_ = restrict;
+    return S_OK;
+}
+template <class Interface>
+HRESULT CopyTask<Interface>::put_AllowBDREVerify(VARIANT_BOOL allow) {
+    return this->DiscTask::put_AllowBDREVerify(allow);
+}
+
+template <class Interface>
+HRESULT CopyTask<Interface>::get_CanVerify(VARIANT_BOOL* can) {
+    if (!this->hasDrive()) return task_error::noDrive;
+    const auto target = this->drive().unit().disc(Drive::Wait::no);
+    *can = !target || this->canVerify(*target);
+    return S_OK;
+}
+
+template <class Interface>
+MediaWish CopyTask<Interface>::neededMedia(StartDiscTaskType what) {
+    if (!this->hasDrive()) throw task_error::noDrive;
+    if (what == SDTT_VerifyDataOnly) return {NMT_DISC | NMT_NONBLANK};
+    original_ = original();
+    if (original_.tracks.empty()) throw task_error::blankSource;
+    const NeedMediaType media = mediaFor(original_);
+    checkRecorder(this->drive().unit(), original_);
+    return {media | NMT_BLANK | (this->mediaType() & NMT_NOCLOSE), original_.used()};
+}
+
+template <class Interface>
+std::unique_ptr<Job> CopyTask<Interface>::makeJob(StartDiscTaskType phase) {
+    if (phase != SDTT_VerifyDataOnly) checkTarget(this->disc());
+    return makeCopyJob(this->writeSettings(RMT_DiscAtOnce | RMT_CloseDisc));
+}
+
+template <class Interface>
+void CopyTask<Interface>::checkTarget(const Disc& target) const {
+    if (original_.used() > target.free) throw task_error::doesNotFit;
+    if (!keepsBluRayKind_ || original_.family() != Family::bluRay) return;
+    const bool wasRewritable = original_.medium == Medium::bdRe;
+    if (wasRewritable != (target.medium == Medium::bdRe)) {
+        throw wasRewritable ? task_error::needsBdRe : task_error::needsBdR;
+    }
+}
+
+template class CopyTask<Build::RecordImageTaskQv>;
+template class CopyTask<Build::DirectDiscCopyTaskQv>;
+
+}  // namespace tovan

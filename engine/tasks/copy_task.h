@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/tasks/disc_task.h"
+
+namespace tovan {
+
+/// Base of the tasks that make a disc like one that exists, in another drive or as an image.
+template <class Interface>
+class CopyTask : public Task<Interface> {
+  public:
+    // Not every interface has these.
+    HRESULT get_CanVerify(VARIANT_BOOL* can);
+    HRESULT put_RestrictBDAVCopy(VARIANT_BOOL restrict);
+    HRESULT put_AllowBDREVerify(VARIANT_BOOL allow);
+
+  protected:
+    CopyTask() = default;
+
+    /// What is copied. Throws when there is nothing to copy.
+    virtual recorder::Disc original() = 0;
+    virtual std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) = 0;
+
+  private:
+    MediaWish neededMedia(StartDiscTaskType what) final;
+    std::unique_ptr<Job> makeJob(StartDiscTaskType phase) final;
+    void checkTarget(const recorder::Disc& target) const;
+
+    recorder::Disc original_;
+    bool keepsBluRayKind_ = false;
+};
+
+extern template class CopyTask<Build::RecordImageTaskQv>;
+extern template class CopyTask<Build::DirectDiscCopyTaskQv>;
+
+}  // namespace tovan

@@ -1,0 +1,272 @@
+#include <filesystem>
+
+#include "engine/testing/test_engine.h"
+#include "outside/recorder/testing/programs.h"
+#include "platform/system/folders.h"
+
+namespace tovan {
+namespace {
+
+using recorder::Medium;
+using recorder::outputOf;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+const auto kWholeRun = ElementsAre("start", "progress", "before end", "complete", "end");
+
+/// A client with a disc in one drive and a blank one in the other.
+template <class Engine>
+class DiscCopies : public testing::Test {
+  protected:
+    using Task = ComPtr<typename Engine::IDiscTaskQv>;
+
+    DiscCopies() {
+        source = engine.add({.folder = path("originals")}, sourceUnit);
+        folder.write("data/letter.txt", "Dear all");
+        folder.write("data/numbers", noise(3'000'000));
+        outputOf("xorriso -as mkisofs -J -V PAPERS -o " + host("data.iso") + ' ' + host("data"));
+        folder.write("sound.bin", noise(700 * 2352));
+        folder.write("audio.cue",
+                     "CATALOG 1234567890128\nFILE \"sound.bin\" BINARY\n  TRACK 01 AUDIO\n"
+                     "    ISRC DEABC2612345\n    INDEX 01 00:00:00\n  TRACK 02 AUDIO\n"
+                     "    INDEX 00 00:04:00\n    INDEX 01 00:06:00\n");
+        folder.write("mixed.cue",
+                     "FILE \"data.iso\" BINARY\n  TRACK 01 MODE1/2048\n    INDEX 01 00:00:00\n"
+                     "FILE \"sound.bin\" BINARY\n  TRACK 02 AUDIO\n    INDEX 01 00:00:00\n");
+    }
+
+    static std::string noise(std::size_t size) {
+        std::string bytes(size, '\0');
+        std::uint32_t state = 1;
+        for (char& byte : bytes) byte = static_cast<char>((state = state * 1664525 + 1) >> 24);
+        return bytes;
+    }
+    std::string host(const std::string& name) const { return (folder.host() / name).native(); }
+    std::u16string path(const std::string& name) const { return fromHostPath(host(name)); }
+
+    void insertOriginal(const std::string& image, Medium medium = Medium::cdR) {
+        const recorder::SimulatedDisc disc{.medium = medium, .image = path(image)};
+        ASSERT_EQ(qv(library::insertDisc, sourceUnit, disc), recorder::Result::done);
+    }
+
+    template <class Interface>
+    Task make(const GUID& id, ComPtr<Interface>* task) {
+        CheckError(CoCreateInstance(id, task));
+        return task->template query<typename Engine::IDiscTaskQv>();
+    }
+    Task makeDirectCopy() {
+        ComPtr<typename Engine::IDirectDiscCopyTaskQv> copy;
+        const Task task = make(Engine::kDirectDiscCopyTaskQv, &copy);
+        copy->put_SourceDrive(source.get());
+        task->put_Drive(engine.drive.get());
+        return task;
+    }
+
+    /// What a disc holds, block by block, as another program reads it.
+    std::string content(recorder::Unit unit) {
+        recorder::Job job{};
+        qv(library::openJob, job);
+        const bool isData = discIn(unit).hasData() && !discIn(unit).hasAudio();
+        const std::string image = isData ? "content.iso" : "content.cue";
+        qv(library::saveImage, job, unit, path(image),
+           isData ? recorder::ImageType::iso : recorder::ImageType::cue);
+        recorder::JobState state;
+        while (qv(library::jobState, job, recorder::JobRequest::status, state) ==
+               recorder::Result::running) {
+            std::this_thread::yield();
+        }
+        qv(library::closeJob, job);
+        return folder.read(isData ? "content.iso" : "content.bin");
+    }
+    static recorder::Disc discIn(recorder::Unit unit) {
+        recorder::Disc disc;
+        EXPECT_EQ(qv(library::readDisc, unit, disc), recorder::Result::done);
+        return disc;
+    }
+    void expectCopy() {
+        const recorder::Disc original = discIn(sourceUnit);
+        const recorder::Disc copy = discIn(engine.unit);
+        EXPECT_EQ(copy.tracks, original.tracks);
+        EXPECT_EQ(copy.upc, original.upc);
+        EXPECT_TRUE(content(engine.unit) == content(sourceUnit));
+    }
+
+    TestEngine<Engine> engine;
+    const TemporaryFolder& folder = engine.folder;
+    recorder::Unit sourceUnit{};
+    ComPtr<typename Engine::IDriveQv> source;
+};
+TYPED_TEST_SUITE(DiscCopies, BothEngines);
+
+TYPED_TEST(DiscCopies, GoFromDriveToDriveAndThroughImages) {
+    struct Case {
+        std::string original;
+        std::string image;
+        FileImageType type;
+    };
+    const Case cases[] = {{"data.iso", "copy.iso", FIT_ISO},
+                          {"data.iso", "copy.gi", FIT_GI},
+                          {"audio.cue", "copy2.gi", FIT_GI},
+                          {"mixed.cue", "copy3.gi", FIT_GI}};
+    ComPtr<typename TypeParam::ICreateImageTaskQv> create;
+    const auto reader = this->make(TypeParam::kCreateImageTaskQv, &create);
+    ComPtr<typename TypeParam::IRecordImageTaskQv> record;
+    const auto writer = this->make(TypeParam::kRecordImageTaskQv, &record);
+    reader->put_Drive(this->source.get());
+    writer->put_Drive(this->engine.drive.get());
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.image);
+        this->insertOriginal(each.original);
+        this->engine.insert({Medium::cdR});
+        const auto direct = this->makeDirectCopy();
+        TaskClient<TypeParam> copier(direct.get());
+        ASSERT_EQ(direct->Start(SDTT_Write | SDTT_VerifyDataOnly), S_OK);
+        copier.waitForEnd();
+        EXPECT_THAT(copier.heard, kWholeRun);
+        this->expectCopy();
+
+        TaskClient<TypeParam> client(reader.get());
+        create->put_ImageFilePath(this->path(each.image));
+        create->put_ImageType(each.type);
+        ASSERT_EQ(reader->Start(SDTT_Read), S_OK);
+        client.waitForEnd();
+        EXPECT_THAT(client.heard, kWholeRun);
+
+        this->engine.insert({Medium::cdR});
+        TaskClient<TypeParam> second(writer.get());
+        record->put_ImageFilePath(this->path(each.image));
+        ASSERT_EQ(writer->Start(SDTT_Write), S_OK);
+        second.waitForEnd();
+        this->expectCopy();
+        // A client asks for the rest when it has heard of the end.
+        ASSERT_EQ(writer->Start(SDTT_VerifyDataOnly), S_OK);
+        second.waitForEnd(2);
+        EXPECT_EQ(second.error, S_OK);
+    }
+}
+
+/// With one drive the disc is read first, and the copy follows inside the last event of that.
+TYPED_TEST(DiscCopies, AreStagedInOneDrive) {
+    this->engine.insert({.image = this->path("data.iso")});
+    ComPtr<typename TypeParam::ICreateImageTaskQv> create;
+    const auto reader = this->make(TypeParam::kCreateImageTaskQv, &create);
+    ComPtr<typename TypeParam::IRecordImageTaskQv> record;
+    const auto writer = this->make(TypeParam::kRecordImageTaskQv, &record);
+    reader->put_Drive(this->engine.drive.get());
+    writer->put_Drive(this->engine.drive.get());
+    create->put_GenerateImagePath(true);
+
+    TaskClient<TypeParam> client(reader.get());
+    TaskClient<TypeParam> second(writer.get());
+    BSTR image;
+    client.onEvent = [&](const std::string& event) {
+        if (event != "complete") return;
+        create->get_ImageFilePath(&image);
+        record->put_ImageFilePath(image);
+        this->engine.insert({Medium::cdR});
+        EXPECT_EQ(writer->Start(SDTT_Write), S_OK);
+    };
+    ASSERT_EQ(reader->Start(SDTT_Read), S_OK);
+    second.waitForEnd();
+    EXPECT_THAT(second.heard, kWholeRun);
+    EXPECT_EQ(this->discIn(this->engine.unit).files.label, u"PAPERS");
+    EXPECT_TRUE(DeleteFile(image));
+}
+
+TYPED_TEST(DiscCopies, TellWhyTheyFailAndWorkTheNextTime) {
+    this->insertOriginal("data.iso");
+    const auto task = this->makeDirectCopy();
+    TaskClient<TypeParam> client(task.get());
+    int runs = 0;
+    const auto run = [&] {
+        client.error = S_OK;
+        EXPECT_EQ(task->Start(SDTT_Write), S_OK);
+        client.waitForEnd(++runs);
+        return client.error;
+    };
+    const auto sourceFaults = [&](const recorder::SimulatedFaults& faults) {
+        qv(library::setFaults, this->sourceUnit, faults);
+    };
+
+    this->engine.insert({.medium = Medium::cdR, .capacity = 1000});
+    EXPECT_EQ(task->Start(SDTT_Write), makeResult(0xE0002023));
+    this->engine.insert({Medium::cdR});
+    this->engine.setFaults({.writeErrorAfter = 200});
+    EXPECT_EQ(run(), makeResult(0xE0002101));
+    this->engine.insert({Medium::cdR});
+    this->engine.setFaults({.discGoneAfter = 200});
+    EXPECT_EQ(run(), makeResult(0xE0002021));
+    this->engine.insert({Medium::cdR});
+    this->engine.setFaults({});
+    sourceFaults({.readErrorAfter = 200});
+    EXPECT_EQ(run(), makeResult(0xE0002201));
+    VARIANT_BOOL isReader = false;
+    task.template query<typename TypeParam::IDirectDiscCopyTaskQv>()->get_ReaderError(&isReader);
+    EXPECT_TRUE(isReader);
+    sourceFaults({});
+
+    this->engine.setFaults({.stallsAfter = 200});
+    client.onEvent = [&](const std::string& event) {
+        if (event == "progress") task->Cancel();
+    };
+    EXPECT_EQ(run(), S_OK);
+    EXPECT_EQ(client.heard.end()[-2], "cancelled");
+    client.onEvent = [](const std::string&) {};
+    this->engine.setFaults({});
+
+    // Somebody puts another disc in while the client is thinking.
+    client.onCheckMedia = [&] {
+        this->engine.insert({.image = this->path("data.iso")});
+        return false;
+    };
+    this->engine.insert({Medium::cdR});
+    EXPECT_EQ(run(), makeResult(0xE0002029));
+    client.onCheckMedia = [] { return false; };
+
+    this->engine.insert({Medium::cdR});
+    EXPECT_EQ(run(), S_OK);
+    this->expectCopy();
+}
+
+TYPED_TEST(DiscCopies, LeaveNoHalfImage) {
+    this->insertOriginal("data.iso");
+    this->folder.write("kept.iso", "an older image");
+    ComPtr<typename TypeParam::ICreateImageTaskQv> create;
+    const auto task = this->make(TypeParam::kCreateImageTaskQv, &create);
+    task->put_Drive(this->source.get());
+    create->put_ImageType(FIT_ISO);
+    create->put_ImageFilePath(this->path("kept.iso"));
+    TaskClient<TypeParam> client(task.get());
+    const auto files = [&] {
+        return std::distance(std::filesystem::directory_iterator(this->folder.host()), {});
+    };
+    const auto before = files();
+
+    qv(library::setFaults, this->sourceUnit, recorder::SimulatedFaults{.readErrorAfter = 500});
+    task->Start(SDTT_Read);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, makeResult(0xE0002201));
+    EXPECT_TRUE(this->folder.read("kept.iso") == "an older image");
+    EXPECT_EQ(files(), before);
+
+    this->insertOriginal("audio.cue");
+    EXPECT_EQ(task->Start(SDTT_Read), makeResult(0xE0002321));
+}
+
+TYPED_TEST(DiscCopies, RecordOnlyImages) {
+    ComPtr<typename TypeParam::IRecordImageTaskQv> record;
+    const auto task = this->make(TypeParam::kRecordImageTaskQv, &record);
+    task->put_Drive(this->engine.drive.get());
+    record->put_ImageFilePath(this->path("data/letter.txt"));
+    EXPECT_EQ(task->Start(SDTT_Write), makeResult(0xE0002341));
+    record->put_ImageFilePath(this->path("data.iso"));
+    LONG size = 0;
+    MediaLogicalType type{};
+    EXPECT_EQ(record->get_UsedKB(&size), S_OK);
+    EXPECT_EQ(record->get_ImageLogicalType(&type), S_OK);
+    EXPECT_EQ(size, static_cast<LONG>(std::filesystem::file_size(this->host("data.iso")) / 1024));
+    EXPECT_EQ(type, MLT_Data);
+}
+
+}  // namespace
+}  // namespace tovan

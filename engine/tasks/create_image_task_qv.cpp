@@ -1,0 +1,84 @@
+#include "engine/tasks/create_image_task_qv.h"
+
+#include "engine/disclib/disc_jobs.h"
+#include "platform/system/folders.h"
+#include "platform/system/temporary_files.h"
+#include "platform/system/volumes.h"
+
+namespace tovan {
+namespace {
+
+/// What an image of the disc takes. Blocks of sound are larger.
+LONG kilobytesOf(const recorder::Disc& disc) {
+    constexpr std::uint64_t kDescription = 1024;
+    const std::uint64_t bytesPerBlock = disc.hasAudio() ? 2352 : 2048;
+    return static_cast<LONG>(disc.used() * bytesPerBlock / 1024 + kDescription);
+}
+
+}  // namespace
+
+HRESULT CreateImageTaskQv::get_ImageFilePath(BSTR* path) {
+    *path = path_;
+    return S_OK;
+}
+HRESULT CreateImageTaskQv::put_ImageFilePath(std::u16string_view path) {
+    if (isRunning()) return task_error::busy;
+    path_ = path;
+    return S_OK;
+}
+HRESULT CreateImageTaskQv::put_ImageType(FileImageType type) {
+    if (type != FIT_GI && type != FIT_ISO && type != FIT_BinCue) return E_INVALIDARG;
+    type_ = type;
+    return S_OK;
+}
+HRESULT CreateImageTaskQv::put_GenerateImagePath(VARIANT_BOOL generate) {
+    findsPath_ = generate;
+    return S_OK;
+}
+
+HRESULT CreateImageTaskQv::get_UsedKB(LONG* kilobytes) {
+    const auto disc = hasDrive() ? drive().unit().disc(Drive::Wait::no) : std::nullopt;
+    *kilobytes = disc ? kilobytesOf(*disc) : neededKB_;
+    return S_OK;
+}
+HRESULT CreateImageTaskQv::get_NeededKB(LONG* kilobytes) {
+    *kilobytes = neededKB_;
+    return S_OK;
+}
+
+MediaWish CreateImageTaskQv::neededMedia(StartDiscTaskType what) {
+    if (what != SDTT_Read) throw E_INVALIDARG;
+    if (!findsPath_ && path_.empty()) throw task_error::noImagePath;
+    return {NMT_DISC | NMT_NONBLANK};
+}
+
+std::unique_ptr<Job> CreateImageTaskQv::makeJob(StartDiscTaskType) {
+    if (disc().tracks.empty()) throw task_error::unknownContent;
+    if (type_ == FIT_ISO && disc().hasAudio()) throw task_error::noPlainData;
+    checkRoom();
+    if (findsPath_) {
+        path_ = GetTempFileName(GetTempPath(), u"QVI");
+        if (path_.empty()) throw task_error::noRoomForCopy;
+        hasEmptyFile_ = true;
+    }
+    return std::make_unique<DiscToImageJob>(drive().sharedUnit(), path_,
+                                            static_cast<recorder::ImageType>(type_));
+}
+
+void CreateImageTaskQv::checkRoom() {
+    neededKB_ = kilobytesOf(disc());
+    const std::u16string folder = findsPath_ ? GetTempPath() : path_.substr(0, path_.rfind(u'\\'));
+    const auto space = GetDiskFreeSpaceEx(folder);
+    if (space && space->available / 1024 < static_cast<std::uint64_t>(neededKB_)) {
+        throw findsPath_ ? task_error::noRoomForCopy : task_error::diskFull;
+    }
+}
+
+void CreateImageTaskQv::finished(HRESULT result) {
+    if (std::exchange(hasEmptyFile_, false) && FAILED(result)) {
+        DeleteFile(path_);
+        path_.clear();
+    }
+}
+
+}  // namespace tovan

@@ -1,0 +1,38 @@
+#include "engine/tasks/direct_disc_copy_task_qv.h"
+
+#include "engine/disclib/disc_jobs.h"
+
+namespace tovan {
+
+HRESULT DirectDiscCopyTaskQv::get_SourceDrive(ComPtr<Build::IDriveQv>* drive) {
+    *drive = source_;
+    return S_OK;
+}
+HRESULT DirectDiscCopyTaskQv::put_SourceDrive(Build::IDriveQv* drive) {
+    if (isRunning()) return task_error::busy;
+    // Nobody else makes drives.
+    source_ = static_cast<DriveQv*>(drive);
+    return S_OK;
+}
+
+HRESULT DirectDiscCopyTaskQv::get_ReaderError(VARIANT_BOOL* error) {
+    *error = readerFailed_;
+    return S_OK;
+}
+
+recorder::Disc DirectDiscCopyTaskQv::original() {
+    readerFailed_ = false;
+    if (!source_ || !source_->engine() || source_ == &drive()) throw task_error::noSourceDrive;
+    return useDrive(*source_, {NMT_DISC | NMT_NONBLANK});
+}
+
+std::unique_ptr<Job> DirectDiscCopyTaskQv::makeCopyJob(const WriteSettings& settings) {
+    return std::make_unique<CopyDiscJob>(source_->sharedUnit(), drive().sharedUnit(), settings);
+}
+
+HRESULT DirectDiscCopyTaskQv::judge(Job& job, HRESULT result) {
+    readerFailed_ = FAILED(result) && job.error().whileReading;
+    return result;
+}
+
+}  // namespace tovan

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/tasks/copy_task.h"
+
+namespace tovan {
+
+/// Copies a disc from one drive to another. The source is read while the copy is written.
+class DirectDiscCopyTaskQv : public CopyTask<Build::DirectDiscCopyTaskQv> {
+  public:
+    HRESULT get_SourceDrive(ComPtr<Build::IDriveQv>* drive) override;
+    HRESULT put_SourceDrive(Build::IDriveQv* drive) override;
+    HRESULT get_ReaderError(VARIANT_BOOL* error) override;
+
+  private:
+    recorder::Disc original() override;
+    std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
+    HRESULT judge(Job& job, HRESULT result) override;
+
+    ComPtr<DriveQv> source_;
+    bool readerFailed_ = false;
+};
+
+}  // namespace tovan

@@ -1,0 +1,268 @@
+#include "engine/tasks/extract_track_task_qv.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/tasks/audio_types.h"
+#include "platform/system/folders.h"
+#include "platform/system/temporary_files.h"
+#include "platform/system/volumes.h"
+
+namespace tovan {
+namespace {
+
+using Events = Build::IExtractTrackTaskQvEvents;
+
+struct Type {
+    ExtractType type;
+    EncoderChoice choice;
+};
+constexpr Type kTypes[] = {
+    {ET_Wav, {ENCODER_WAV, QUALITY_BEST}},
+    {ET_Mp3_96, {ENCODER_MP3, QUALITY_POOR}},
+    {ET_Mp3_128, {ENCODER_MP3, QUALITY_NORMAL}},
+    {ET_Mp3_192, {ENCODER_MP3, QUALITY_GOOD}},
+    {ET_Mp3_256, {ENCODER_MP3, QUALITY_BETTER}},
+    {ET_Mp3_320, {ENCODER_MP3, QUALITY_BEST}},
+    {ET_Mp3_VBR_Poor, {ENCODER_MP3, QUALITY_POOR | QUALITY_ENABLE_VBR}},
+    {ET_Mp3_VBR_Good, {ENCODER_MP3, QUALITY_NORMAL | QUALITY_ENABLE_VBR}},
+    {ET_Mp3_VBR_Better, {ENCODER_MP3, QUALITY_GOOD | QUALITY_ENABLE_VBR}},
+    {ET_Mp3_VBR_Best, {ENCODER_MP3, QUALITY_BETTER | QUALITY_ENABLE_VBR}},
+    {ET_Mp3_VBR_Perfect, {ENCODER_MP3, QUALITY_BEST | QUALITY_ENABLE_VBR}},
+};
+
+constexpr std::pair<TrackTagType, std::u16string AudioTags::*> kTags[] = {
+    {TTG_Title, &AudioTags::title}, {TTG_Artist, &AudioTags::artist},
+    {TTG_Album, &AudioTags::album}, {TTG_Genre, &AudioTags::genre},
+    {TTG_Year, &AudioTags::year},
+};
+
+/// About how large a file gets, which is known only afterwards.
+LONG estimate(std::uint32_t blocks, EncoderChoice choice) {
+    constexpr std::pair<DWORD, LONG> kParts[] = {{QUALITY_POOR, 15},
+                                                 {QUALITY_NORMAL, 11},
+                                                 {QUALITY_GOOD, 7},
+                                                 {QUALITY_BETTER, 5},
+                                                 {QUALITY_BEST, 4}};
+    const auto kilobytes = static_cast<LONG>(std::uint64_t{blocks} * 2352 / 1024);
+    if (choice.type == ENCODER_WAV || choice.type == ENCODER_FLAC) return kilobytes;
+    for (const auto& [quality, part] : kParts) {
+        if (choice.quality & quality) return (kilobytes + part - 1) / part;
+    }
+    return kilobytes;
+}
+
+std::u16string temporaryPath(const std::u16string& folder, EncoderType encoder) {
+    const std::u16string reserved = GetTempFileName(folder, u"QVW");
+    if (reserved.empty()) throw task_error::noTemporaryName;
+    DeleteFile(reserved);
+    return reserved + std::u16string(extensionFor(encoder));
+}
+
+/// "Song (2).mp3", as soon as nothing has that name.
+std::u16string numberedPath(const std::u16string& path, const std::set<std::u16string>& chosen) {
+    const std::size_t dot = std::min(path.rfind(u'.'), path.size());
+    for (int number = 2;; ++number) {
+        const std::u16string free = path.substr(0, dot) + u" (" + fromUtf8(std::to_string(number)) +
+                                    u")" + path.substr(dot);
+        if (!GetFileAttributes(free) && !chosen.contains(toLower(free))) return free;
+    }
+}
+
+/// Who agreed has been told that the file is read-only.
+void allowReplacing(const std::u16string& path) {
+    const DWORD attributes = GetFileAttributes(path).value_or(0);
+    const bool isProtected = attributes & FILE_ATTRIBUTE_READONLY;
+    if ((attributes & FILE_ATTRIBUTE_DIRECTORY) ||
+        (isProtected && !SetFileAttributes(path, FILE_ATTRIBUTE_NORMAL))) {
+        throw task_error::outputInTheWay;
+    }
+}
+
+}  // namespace
+
+HRESULT ExtractTrackTaskQv::ClearTracks() {
+    if (isRunning()) return task_error::busy;
+    entries_.clear();
+    return S_OK;
+}
+HRESULT ExtractTrackTaskQv::get_TrackCount(LONG* count) {
+    *count = static_cast<LONG>(entries_.size());
+    return S_OK;
+}
+HRESULT ExtractTrackTaskQv::put_OutputDirectory(std::u16string_view folder) {
+    folder_ = folder;
+    while (folder_.ends_with(u'\\')) folder_.pop_back();
+    return S_OK;
+}
+
+HRESULT ExtractTrackTaskQv::add(std::u16string_view fileName, LONG position, EncoderChoice choice) {
+    if (isRunning()) return task_error::busy;
+    if (position < 0) return E_INVALIDARG;
+    if (!fileName.empty() && folder_.empty()) return task_error::noOutputFolder;
+    Entry entry{.position = position, .choice = choice};
+    if (!fileName.empty()) entry.wantedPath = folder_ + u'\\' + std::u16string(fileName);
+    entry.path = entry.wantedPath;
+    entries_.push_back(std::move(entry));
+    return S_OK;
+}
+
+HRESULT ExtractTrackTaskQv::AddTrack(std::u16string_view fileName, LONG position,
+                                     EncoderType encoder, EncoderQuality quality) {
+    return add(fileName, position, {encoder, quality});
+}
+
+HRESULT ExtractTrackTaskQv::AddTrack(std::u16string_view fileName, LONG position,
+                                     ExtractType type) {
+    const auto* const found = std::ranges::find(kTypes, type, &Type::type);
+    return found == std::end(kTypes) ? E_INVALIDARG : add(fileName, position, found->choice);
+}
+
+const ExtractTrackTaskQv::Entry* ExtractTrackTaskQv::find(LONG index) const {
+    const bool isKnown = index >= 0 && static_cast<std::size_t>(index) < entries_.size();
+    return isKnown ? &entries_[static_cast<std::size_t>(index)] : nullptr;
+}
+
+HRESULT ExtractTrackTaskQv::GetTrack(LONG index, BSTR* path, LONG* position, EncoderType* encoder,
+                                     EncoderQuality* quality, LONG* kilobytes,
+                                     VARIANT_BOOL* extracted) {
+    const Entry* const entry = find(index);
+    if (!entry) return E_INVALIDARG;
+    *path = entry->path;
+    *position = entry->position;
+    *encoder = entry->choice.type;
+    *quality = static_cast<EncoderQuality>(entry->choice.quality);
+    *kilobytes = entry->kilobytes;
+    *extracted = entry->isSaved;
+    return S_OK;
+}
+
+HRESULT ExtractTrackTaskQv::GetTrack(LONG index, BSTR* path, LONG* position, ExtractType* type,
+                                     LONG* kilobytes, VARIANT_BOOL* extracted) {
+    EncoderType encoder{};
+    EncoderQuality quality{};
+    const HRESULT result =
+        GetTrack(index, path, position, &encoder, &quality, kilobytes, extracted);
+    if (FAILED(result)) return result;
+    *type = std::ranges::find_if(kTypes, [&](const Type& each) {
+                return each.choice.type == encoder && each.choice.quality == DWORD{quality};
+            })->type;
+    return S_OK;
+}
+
+HRESULT ExtractTrackTaskQv::SetTrackTag(LONG position, TrackTagType tag, std::u16string_view text) {
+    if (isRunning()) return task_error::busy;
+    const auto* const known =
+        std::ranges::find(kTags, tag, &std::pair<TrackTagType, std::u16string AudioTags::*>::first);
+    bool isFound = false;
+    for (Entry& entry : entries_) {
+        if (entry.position != position || known == std::end(kTags)) continue;
+        entry.tags.*known->second = text;
+        isFound = true;
+    }
+    return isFound ? S_OK : E_INVALIDARG;
+}
+
+HRESULT ExtractTrackTaskQv::IsEncoderAvailable(EncoderType encoder, VARIANT_BOOL* available) {
+    *available = AudioCodecs().canEncode(encoder);
+    return S_OK;
+}
+
+MediaWish ExtractTrackTaskQv::neededMedia(StartDiscTaskType) {
+    if (entries_.empty()) throw task_error::noTracks;
+    return {NMT_CD | NMT_AUDIO};
+}
+
+std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
+    if (phase == SDTT_VerifyDataOnly) throw task_error::notPossible;
+    checkRoom();
+    choosePaths();
+    std::vector<TracksToFilesJob::Track> tracks;
+    for (LONG id = 0; const Entry& entry : entries_) {
+        if (!entry.isLeftOut) {
+            tracks.push_back({.id = id,
+                              .number = entry.position + 1,
+                              .blocks = trackOf(entry).length,
+                              .path = entry.path,
+                              .choice = entry.choice,
+                              .tags = tagsOf(entry)});
+        }
+        ++id;
+    }
+    if (tracks.empty()) throw task_error::replaceRefused;
+    return std::make_unique<TracksToFilesJob>(
+        drive().sharedUnit(), std::move(tracks),
+        TracksToFilesJob::Client{
+            .begun = [this](LONG id) { fire(Events::OnExtractTrackStart, id); },
+            .saved = [this](LONG id) { entries_[static_cast<std::size_t>(id)].isSaved = true; }});
+}
+
+const recorder::Track& ExtractTrackTaskQv::trackOf(const Entry& entry) const {
+    const auto index = static_cast<std::size_t>(entry.position);
+    const bool isSound = index < disc().tracks.size() && disc().tracks[index].audio;
+    if (!isSound) throw task_error::unreadableTrack;
+    return disc().tracks[index];
+}
+
+/// What the client knows, or else the disc itself.
+AudioTags ExtractTrackTaskQv::tagsOf(const Entry& entry) const {
+    AudioTags tags = entry.tags;
+    const recorder::Track& track = trackOf(entry);
+    const auto number = [](std::size_t value) { return fromUtf8(std::to_string(value)); };
+    tags.track =
+        number(static_cast<std::size_t>(entry.position) + 1) + u'/' + number(disc().tracks.size());
+    if (!tags.title.empty()) return tags;
+    const bool isJapanese = track.text.title.empty();
+    const recorder::CdText& text = isJapanese ? track.japanese : track.text;
+    const recorder::CdText& album = isJapanese ? disc().japanese : disc().text;
+    tags.title = text.title;
+    if (tags.album.empty()) tags.album = album.title;
+    if (tags.artist.empty())
+        tags.artist = text.performer.empty() ? album.performer : text.performer;
+    tags.composer = text.composer;
+    return tags;
+}
+
+void ExtractTrackTaskQv::checkRoom() {
+    std::uint64_t needed = 0;
+    for (Entry& entry : entries_) {
+        entry.isSaved = false;
+        entry.kilobytes = estimate(trackOf(entry).length, entry.choice);
+        needed += static_cast<std::uint64_t>(entry.kilobytes);
+    }
+    const auto space = GetDiskFreeSpaceEx(folder_.empty() ? GetTempPath() : folder_);
+    if (space && space->available / 1024 < needed) throw task_error::outputFull;
+}
+
+void ExtractTrackTaskQv::choosePaths() {
+    auto existing = static_cast<LONG>(std::ranges::count_if(entries_, [](const Entry& entry) {
+        return !entry.wantedPath.empty() && GetFileAttributes(entry.wantedPath);
+    }));
+    bool replacesAll = false;
+    std::set<std::u16string> chosen;
+    for (Entry& entry : entries_) {
+        entry.isLeftOut = false;
+        entry.path = entry.wantedPath;
+        if (entry.path.empty()) {
+            entry.path =
+                temporaryPath(folder_.empty() ? GetTempPath() : folder_, entry.choice.type);
+        } else if (chosen.contains(toLower(entry.path))) {
+            entry.path = numberedPath(entry.path, chosen);
+        } else if (GetFileAttributes(entry.path)) {
+            LONG answer = replacesAll ? RRT_Yes : 0;
+            if (!replacesAll) fire(Events::OnFileReplace, entry.path, existing--, &answer);
+            if (answer == RRT_Cancel) throw task_error::replaceRefused;
+            entry.isLeftOut = answer == RRT_No;
+            replacesAll = replacesAll || answer == RRT_YesToAll;
+            if (answer == RRT_Yes || answer == RRT_YesToAll) {
+                allowReplacing(entry.path);
+            } else if (answer != RRT_No) {
+                // Nobody is there to say.
+                entry.path = numberedPath(entry.path, chosen);
+            }
+        }
+        chosen.insert(toLower(entry.path));
+    }
+}
+
+}  // namespace tovan

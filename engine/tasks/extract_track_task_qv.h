@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/disclib/tracks_to_files_job.h"
+#include "engine/tasks/disc_task.h"
+
+namespace tovan {
+
+/// Saves tracks of an audio disc as files of any kind, with their titles. A file that exists is
+/// replaced only when a client says so, and only by a whole one.
+class ExtractTrackTaskQv
+    : public Task<Build::ExtractTrackTaskQv, Build::IExtractTrackTaskQvEvents> {
+  public:
+    HRESULT ClearTracks() override;
+    HRESULT get_TrackCount(LONG* count) override;
+    HRESULT put_OutputDirectory(std::u16string_view folder) override;
+
+    // The one engine's clients choose an encoder and its quality, and give tags.
+    HRESULT AddTrack(std::u16string_view fileName, LONG position, EncoderType encoder,
+                     EncoderQuality quality);
+    HRESULT GetTrack(LONG index, BSTR* path, LONG* position, EncoderType* encoder,
+                     EncoderQuality* quality, LONG* kilobytes, VARIANT_BOOL* extracted);
+    HRESULT SetTrackTag(LONG position, TrackTagType tag, std::u16string_view text);
+    HRESULT IsEncoderAvailable(EncoderType encoder, VARIANT_BOOL* available);
+
+    // The other's take one of a few types.
+    HRESULT AddTrack(std::u16string_view fileName, LONG position, ExtractType type);
+    HRESULT GetTrack(LONG index, BSTR* path, LONG* position, ExtractType* type, LONG* kilobytes,
+                     VARIANT_BOOL* extracted);
+
+  private:
+    struct Entry {
+        /// As the client wants it; empty when any name will do.
+        std::u16string wantedPath;
+        std::u16string path;
+        LONG position = 0;
+        EncoderChoice choice;
+        AudioTags tags;
+        LONG kilobytes = 0;
+        bool isLeftOut = false;
+        bool isSaved = false;
+    };
+
+    MediaWish neededMedia(StartDiscTaskType what) override;
+    std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
+
+    HRESULT add(std::u16string_view fileName, LONG position, EncoderChoice choice);
+    const Entry* find(LONG index) const;
+    const recorder::Track& trackOf(const Entry& entry) const;
+    AudioTags tagsOf(const Entry& entry) const;
+    void checkRoom();
+    void choosePaths();
+
+    std::vector<Entry> entries_;
+    std::u16string folder_;
+};
+
+}  // namespace tovan

@@ -1,0 +1,163 @@
+#include "codec/testing/installed_codecs.h"
+#include "engine/testing/test_engine.h"
+#include "outside/recorder/testing/programs.h"
+#include "platform/base/text.h"
+
+namespace tovan {
+namespace {
+
+using recorder::outputOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// A client that saves the tracks of a disc.
+template <class Engine>
+class TrackFiles : public testing::Test {
+  protected:
+    TrackFiles() {
+        CheckError(CoCreateInstance(Engine::kExtractTrackTaskQv, &extract));
+        CheckError(events_.advise(extract.get()));
+        task = extract.template query<typename Engine::IDiscTaskQv>();
+        task->put_Drive(engine.drive.get());
+        // Four seconds and two seconds.
+        folder.write("disc.bin", std::string(450 * 2352, '\x11'));
+        folder.write("disc.cue",
+                     "TITLE \"Best\"\nPERFORMER \"Anna\"\nFILE \"disc.bin\" BINARY\n"
+                     "  TRACK 01 AUDIO\n    TITLE \"One\"\n    INDEX 01 00:00:00\n"
+                     "  TRACK 02 AUDIO\n    TITLE \"Two\"\n    INDEX 01 00:04:00\n");
+        engine.insert({.image = folder.path(u"disc.cue")});
+        folder.write("music/keep", "");
+        extract->put_OutputDirectory(folder.path(u"music"));
+    }
+
+    /// The lines that ffprobe has for a file.
+    std::string probe(const std::string& file) const {
+        return outputOf(
+            "ffprobe -v error -show_entries format=format_name,duration:format_tags:stream_tags " +
+            ("'" + (folder.host() / "music" / file).native() + "'"));
+    }
+
+    const InstalledCodecs codecs;
+    TestEngine<Engine> engine;
+    const TemporaryFolder& folder = engine.folder;
+    ComPtr<typename Engine::ExtractTrackTaskQv> extract;
+    ComPtr<typename Engine::IDiscTaskQv> task;
+    std::vector<LONG> begun;
+    LONG questions = 0;
+    LONG answer = 0;
+
+  private:
+    using Events = typename Engine::IExtractTrackTaskQvEvents;
+    void begin(LONG index) { begun.push_back(index); }
+    void replace(std::u16string_view, LONG, LONG* given) {
+        ++questions;
+        if (answer) *given = answer;
+    }
+    EventSink<Events> events_{this, onEvent(Events::OnExtractTrackStart, &TrackFiles::begin),
+                              onEvent(Events::OnFileReplace, &TrackFiles::replace)};
+};
+
+using ChosenFiles = TrackFiles<Ostrel>;
+using TypedFiles = TrackFiles<Quillet>;
+
+TEST_F(ChosenFiles, HaveTheRightLengthAndTheirTitlesInEveryFormat) {
+    struct Case {
+        std::string file;
+        EncoderType encoder;
+        std::string format;
+    };
+    const Case cases[] = {{"a.mp3", ENCODER_MP3, "mp3"},   {"a.wav", ENCODER_WAV, "wav"},
+                          {"a.wma", ENCODER_WMA, "asf"},   {"a.ogg", ENCODER_OGG, "ogg"},
+                          {"a.m4a", ENCODER_ACC, "mp4"},   {"a.ac3", ENCODER_AC3, "ac3"},
+                          {"a.flac", ENCODER_FLAC, "flac"}};
+    for (const Case& each : cases) {
+        VARIANT_BOOL available = false;
+        extract->IsEncoderAvailable(each.encoder, &available);
+        EXPECT_TRUE(available) << each.file;
+        ASSERT_EQ(extract->AddTrack(fromUtf8(each.file), 0, each.encoder, QUALITY_BETTER), S_OK);
+    }
+    extract->SetTrackTag(0, TTG_Title, u"Müsli");
+    extract->SetTrackTag(0, TTG_Artist, u"Anna");
+    EXPECT_EQ(extract->SetTrackTag(5, TTG_Title, u"x"), E_INVALIDARG);
+    TaskClient<Ostrel> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, S_OK);
+    EXPECT_THAT(begun, ElementsAre(0, 1, 2, 3, 4, 5, 6));
+    for (const Case& each : cases) {
+        const std::string told = probe(each.file);
+        EXPECT_THAT(told, HasSubstr(each.format)) << each.file;
+        EXPECT_THAT(told, testing::ContainsRegex("duration=(4\\.0|3\\.9)")) << each.file;
+        // Nothing can be said in such a file.
+        EXPECT_TRUE(each.encoder == ENCODER_AC3 || told.find("Müsli") != told.npos) << each.file;
+    }
+}
+
+TEST_F(ChosenFiles, ReplaceNothingUnlessTold) {
+    struct Case {
+        LONG answer;
+        HRESULT result;
+        std::string saved;
+    };
+    const Case cases[] = {{RRT_Cancel, makeResult(0xE0002807), ""},
+                          {RRT_No, makeResult(0xE0002807), ""},
+                          {0, S_OK, "song (2).wav"},
+                          {RRT_Yes, S_OK, "song.wav"}};
+    folder.write("music/song.wav", "mine");
+    TaskClient<Ostrel> client(task.get());
+    int runs = 0;
+    for (const Case& each : cases) {
+        EXPECT_EQ(folder.read("music/song.wav"), "mine");
+        extract->ClearTracks();
+        extract->AddTrack(u"song.wav", 1, ENCODER_WAV, QUALITY_BEST);
+        answer = each.answer;
+        EXPECT_EQ(task->Start(SDTT_Write), each.result);
+        if (FAILED(each.result)) continue;
+        client.waitForEnd(++runs);
+        EXPECT_THAT(probe(each.saved), HasSubstr("duration=2.0"));
+    }
+    EXPECT_EQ(questions, 4);
+
+    // Two tracks of one title each get a file.
+    extract->ClearTracks();
+    extract->AddTrack(u"same.wav", 0, ENCODER_WAV, QUALITY_BEST);
+    extract->AddTrack(u"same.wav", 1, ENCODER_WAV, QUALITY_BEST);
+    task->Start(SDTT_Write);
+    client.waitForEnd(++runs);
+    EXPECT_THAT(probe("same.wav"), HasSubstr("duration=4.0"));
+    EXPECT_THAT(probe("same (2).wav"), HasSubstr("duration=2.0"));
+}
+
+TEST_F(ChosenFiles, AreWholeOrNotThere) {
+    extract->AddTrack(u"song.flac", 0, ENCODER_FLAC, QUALITY_BEST);
+    TaskClient<Ostrel> client(task.get());
+    engine.setFaults({.readErrorAfter = 100});
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, makeResult(0xE0002201));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.host() / "music"), {}), 1);
+}
+
+TEST_F(TypedFiles, TakeTheirTitlesFromTheDisc) {
+    ASSERT_EQ(extract->AddTrack(u"two.mp3", 1, ET_Mp3_128), S_OK);
+    ASSERT_EQ(extract->AddTrack(u"", 0, ET_Wav), S_OK);
+    TaskClient<Quillet> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    const std::string told = probe("two.mp3");
+    EXPECT_THAT(told, HasSubstr("title=Two"));
+    EXPECT_THAT(told, HasSubstr("album=Best"));
+    EXPECT_THAT(told, HasSubstr("artist=Anna"));
+    BSTR path;
+    LONG position = -1;
+    ExtractType type{};
+    LONG size = 0;
+    VARIANT_BOOL saved = false;
+    ASSERT_EQ(extract->GetTrack(1, &path, &position, &type, &size, &saved), S_OK);
+    EXPECT_TRUE(saved);
+    EXPECT_EQ(type, ET_Wav);
+    EXPECT_THAT(outputOf("ffprobe " + toHostPath(path)), HasSubstr("Duration: 00:00:04.00"));
+}
+
+}  // namespace
+}  // namespace tovan

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/tasks/disc_task.h"
+
+namespace tovan {
+
+/// Sees to it that a drive holds a fitting disc.
+class InsertMediaTaskQv : public Task<Build::InsertMediaTaskQv> {
+  public:
+    HRESULT InsertMedia(Build::IDriveQv* drive, NeedMediaType media) override {
+        if (!drive) return task_error::noDrive;
+        const ComPtr<InsertMediaTaskQv> alive(this);
+        // Nobody else makes drives.
+        const ComPtr<DriveQv> asked(static_cast<DriveQv*>(drive));
+        return resultOf(
+            [&] { checkMedia(asked->unit(), {media}, [&] { return askForDisc(*asked, media); }); });
+    }
+
+  private:
+    // There is nothing to be started.
+    MediaWish neededMedia(StartDiscTaskType) override { throw task_error::notPossible; }
+    std::unique_ptr<Job> makeJob(StartDiscTaskType) override { throw task_error::notPossible; }
+};
+
+}  // namespace tovan

@@ -1,0 +1,66 @@
+#include "engine/tasks/record_image_task_qv.h"
+
+#include "engine/disclib/disc_jobs.h"
+#include "engine/disclib/disc_kinds.h"
+
+namespace tovan {
+
+using recorder::Disc;
+
+HRESULT RecordImageTaskQv::put_ImageFilePath(std::u16string_view path) {
+    if (isRunning()) return task_error::busy;
+    path_ = path;
+    return S_OK;
+}
+HRESULT RecordImageTaskQv::get_ImageFilePath(BSTR* path) {
+    *path = path_;
+    return S_OK;
+}
+HRESULT RecordImageTaskQv::put_EnableExtendedImageFormats(VARIANT_BOOL enable) {
+    takesSheets_ = enable;
+    return S_OK;
+}
+
+template <class To, class Tell>
+HRESULT RecordImageTaskQv::answer(To* to, Tell tell) const {
+    const auto image = DiscImage::open(path_);
+    *to = image ? static_cast<To>(tell(*image)) : To();
+    return image ? S_OK : task_error::badImage;
+}
+
+HRESULT RecordImageTaskQv::get_ImageType(FileImageType* type) {
+    return answer(type, [](const DiscImage& image) { return image.type; });
+}
+HRESULT RecordImageTaskQv::get_ImageDVD(VARIANT_BOOL* dvd) {
+    return answer(
+        dvd, [](const DiscImage& image) { return image.disc.family() == recorder::Family::dvd; });
+}
+HRESULT RecordImageTaskQv::get_UsedKB(LONG* kilobytes) {
+    return answer(kilobytes, [](const DiscImage& image) { return image.disc.used() * 2; });
+}
+HRESULT RecordImageTaskQv::get_ImageLogicalType(MediaLogicalType* type) {
+    return answer(type, [](const DiscImage& image) { return logicalType(image.disc); });
+}
+HRESULT RecordImageTaskQv::get_Finalized(VARIANT_BOOL* finalized) {
+    return answer(finalized, [](const DiscImage& image) {
+        return image.disc.state == recorder::DiscState::closed;
+    });
+}
+HRESULT RecordImageTaskQv::get_ImageDVD9(VARIANT_BOOL* dvd9) {
+    return answer(dvd9, [](const DiscImage& image) {
+        return image.disc.family() == recorder::Family::dvd && hasTwoLayers(image.disc);
+    });
+}
+
+Disc RecordImageTaskQv::original() {
+    const auto image = DiscImage::open(path_);
+    const bool isKnown = image && (takesSheets_ || image->type != FIT_BinCue);
+    if (!isKnown) throw task_error::badImage;
+    return image->disc;
+}
+
+std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {
+    return std::make_unique<ImageToDiscJob>(path_, drive().sharedUnit(), settings);
+}
+
+}  // namespace tovan
