@@ -25,6 +25,8 @@ constexpr EnglishText kEnglishTexts[] = {
     {StandardText::minimize, u"Mi&nimize"},
     {StandardText::maximize, u"Ma&ximize"},
     {StandardText::close, u"&Close"},
+    {StandardText::file, u"File"},
+    {StandardText::fileOfType, u"%1 file"},
 };
 
 }  // namespace

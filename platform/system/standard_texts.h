@@ -20,6 +20,8 @@ enum class StandardText : UINT {
     minimize = 57355,
     maximize = 57356,
     close = 57357,
+    file = 57358,
+    fileOfType = 57359,
 };
 
 std::u16string standardText(StandardText which);
