@@ -127,6 +127,8 @@ LRESULT ComboBoxControl::colorEdit(const MSG& question) {
 // Places
 
 Answer ComboBoxControl::create(const CREATESTRUCT& create) {
+    // Meant for the list, which has a scroll bar whenever it needs one.
+    ModifyStyle(window(), WS_VSCROLL, 0);
     if (isWritable()) {
         edit_ = std::make_unique<ComboEdit>(window());
         SetWindowText(edit(), create.text);

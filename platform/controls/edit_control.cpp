@@ -81,15 +81,16 @@ const EditLayout& EditControl::layout() {
 }
 
 RECT EditControl::textArea() const {
-    constexpr LONG kAcross = 8;
-    constexpr LONG kDown = 6;
+    // Together with the border's line.
+    constexpr SIZE kPadding{12, 8};
+    constexpr LONG kNarrow = 5;
     const RECT area = client();
     const bool framed = has(WS_BORDER) || GetWindowExStyle(window()) & WS_EX_CLIENTEDGE;
     if (!framed) return area;
     // An editor in a row of a list has less room.
     constexpr LONG kUsualHeight = 26;
-    return area.grownBy(area.height() < kUsualHeight ? -kAcross / 2 : -kAcross,
-                        hasSeveralLines() ? -kDown : 0);
+    const LONG across = area.height() < kUsualHeight ? kNarrow : kPadding.cx;
+    return area.grownBy(1 - across, hasSeveralLines() ? 1 - kPadding.cy : 0);
 }
 
 POINT EditControl::textOrigin() {

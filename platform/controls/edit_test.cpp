@@ -22,7 +22,7 @@ class Edits : public TestDialog {
     }
     /// Where a place in the first line of a text stands on the screen.
     static POINT pointOf(HWND edit, std::size_t place) {
-        constexpr LONG kPadding = 8;
+        constexpr LONG kPadding = 11;
         const int x = LinePlaces(GetWindowText(edit), Font()).xOf(place);
         return ClientToScreen(edit, {kPadding + x, 10});
     }
