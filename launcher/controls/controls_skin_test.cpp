@@ -61,5 +61,21 @@ TEST(ControlTags, GiveControlsOfTheSystemAPlaceInTheSkin) {
     EXPECT_EQ(scene.frame.FindChildWindow(u"none"), nullptr);
 }
 
+TEST(ControlTags, GiveControlsOfTheSystemTextsThatCanBeRead) {
+    for (const auto& [ground, text] :
+         {std::pair("0", SysColor::window), {"255", SysColor::windowText}}) {
+        const std::string level(ground);
+        SkinScene<UIControlsSkin> scene("<colors><ground red='" + level + "' green='" + level +
+                                        "' blue='" + level +
+                                        "'/></colors><window bkgndColor='ground'>"
+                                        "<control id='it' class='STATIC' width='50' height='20'/>"
+                                        "</window>");
+        MemoryDC dc(SIZE{1, 1});
+        SendMessage(scene.frame, WM_CTLCOLORSTATIC, dc.handle().wparam(),
+                    scene.frame[u"it"].lparam());
+        EXPECT_EQ(dc.textColor(), GetSysColor(text));
+    }
+}
+
 }  // namespace
 }  // namespace tovan

@@ -176,7 +176,7 @@ Answer TovanSplitter::OnSetCursor() {
 void TovanSplitter::showGhost(int position) {
     if (std::exchange(ghost_, position) == position) return;
     RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
-    if (position != kNowhere) WindowDC(hwnd()).InvertRect(barAt(position), Brush::halftone());
+    if (position != kNowhere) WindowDC(hwnd()).FillRect(barAt(position), focusColor());
 }
 
 Answer TovanSplitter::OnPress(unsigned, POINT at) {

@@ -1,5 +1,7 @@
 #include "launcher/controls/system_control.h"
 
+#include <cstdlib>
+
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
@@ -10,6 +12,21 @@
 #include "platform/window/message_loop.h"
 
 namespace tovan {
+namespace {
+
+/// Skins are light in some places and dark in others: the system's text colour, or its opposite.
+COLORREF readableOn(COLORREF ground) {
+    const auto light = [](COLORREF color) {
+        return 2 * GetRValue(color) + 5 * GetGValue(color) + GetBValue(color);
+    };
+    const auto distance = [&](SysColor color) {
+        return std::abs(light(GetSysColor(color)) - light(ground));
+    };
+    const bool usual = distance(SysColor::windowText) >= distance(SysColor::window);
+    return GetSysColor(usual ? SysColor::windowText : SysColor::window);
+}
+
+}  // namespace
 
 XMLControl::~XMLControl() {
     DestroyWindow(hwnd());
@@ -63,6 +80,10 @@ Font XMLControl::fontFor(const XMLAttributeParser& attributes) const {
 
 Answer XMLControl::OnAskForGround(DC& dc, HWND) {
     if (!transparent_) return passOn();
+    MemoryDC below(SIZE{1, 1});
+    parent()->DrawBackgroundForChild(hwnd(), below, {0, 0, 1, 1});
+    dc.SetBkColor(below.GetPixel({}));
+    dc.SetTextColor(readableOn(dc.bkColor()));
     dc.SetBkTransparent(true);
     return Brush::null().handle().lparam();
 }

@@ -12,6 +12,7 @@
 #include "platform/system/modules.h"
 #include "platform/system/paths.h"
 #include "platform/system/resources.h"
+#include "platform/testing/colors.h"
 
 namespace tovan {
 namespace {
@@ -105,25 +106,34 @@ void findMistakes(Skin& skin, const XMLNode& element, std::vector<std::string>& 
     }
 }
 
-TEST(ShippedSkins, DefineEveryNameThatTheyUse) {
-    const SuiteTexts texts;
-    const std::u16string tests = GetParentFolder(GetModuleFileName());
-    int count = 0;
-    for (const std::u16string& folder : {GetProgramFolder(), tests}) {
+/// The packages in the program's folder, and in that of the tests.
+std::vector<std::filesystem::path> shippedSkins() {
+    std::vector<std::filesystem::path> found;
+    for (const auto& folder : {GetProgramFolder(), GetParentFolder(GetModuleFileName())}) {
         const std::filesystem::path skins = toHostPath(CombinePath(folder, u"Skins"));
         if (!exists(skins)) continue;
         for (const auto& file : std::filesystem::directory_iterator(skins)) {
-            if (file.path().extension() != ".skn") continue;
-            SCOPED_TRACE(file.path());
-            SuiteSkin skin(folder);
-            skin.Load(file.path().stem().u16string(), u"Skin.XML");
+            if (file.path().extension() == ".skn") found.push_back(file);
+        }
+    }
+    return found;
+}
+
+TEST(ShippedSkins, DefineEveryNameThatTheyUse) {
+    const SuiteTexts texts;
+    EXPECT_FALSE(shippedSkins().empty());
+    for (const ColorScheme scheme :
+         {ColorScheme::standard, ColorScheme::highContrastLight, ColorScheme::highContrastDark}) {
+        const SchemeInForce colors(scheme);
+        for (const auto& package : shippedSkins()) {
+            SCOPED_TRACE(package);
+            SuiteSkin skin(fromHostPath(package.parent_path().parent_path().native()));
+            skin.Load(package.stem().u16string(), u"Skin.XML");
             std::vector<std::string> mistakes;
             findMistakes(skin, skin.GetDocument().documentElement(), mistakes);
             EXPECT_THAT(mistakes, testing::IsEmpty());
-            ++count;
         }
     }
-    EXPECT_GT(count, 0);
 }
 
 }  // namespace

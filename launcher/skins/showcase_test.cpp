@@ -11,6 +11,7 @@
 #include "platform/controls/progress_bar.h"
 #include "platform/controls/track_bar.h"
 #include "platform/system/modules.h"
+#include "platform/testing/colors.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 
@@ -19,8 +20,17 @@ namespace {
 
 constexpr SIZE kWindow{960, 620};
 
+struct ScreenKind {
+    std::string name;
+    double scale = 1;
+    ColorScheme colors = ColorScheme::standard;
+};
+void PrintTo(const ScreenKind& kind, std::ostream* out) {
+    *out << kind.name;
+}
+
 /// The skin "Showcase" on a screen, with somebody in front of it who uses the Tab key.
-class Showcase : public testing::TestWithParam<double> {
+class Showcase : public testing::TestWithParam<ScreenKind> {
   protected:
     struct LoadedSkin : SuiteSkin {
         LoadedSkin() : SuiteSkin(GetParentFolder(GetModuleFileName())) {
@@ -44,8 +54,7 @@ class Showcase : public testing::TestWithParam<double> {
     void show(const std::string& name) {
         const char* folder = std::getenv("SKIN_PICTURES");
         if (!folder) return;
-        const std::string scale = GetParam() == 1 ? "" : "@1.5";
-        const std::string path = std::string(folder) + "/" + name + scale + ".png";
+        const std::string path = std::string(folder) + "/" + GetParam().name + " " + name + ".png";
         ASSERT_TRUE(look(frame).save(fromHostPath(path)));
     }
     POINT middleOf(const HWND& window) {
@@ -54,7 +63,8 @@ class Showcase : public testing::TestWithParam<double> {
     }
 
     const SuiteTexts texts;
-    MemoryDesktop desktop{kWindow, GetParam()};
+    const SchemeInForce colors{GetParam().colors};
+    MemoryDesktop desktop{kWindow, GetParam().scale};
     LoadedSkin skin;
     SkinnedFrame frame{skin, kWindow};
     MessageFilter keys{[this](MSG& message) { return IsDialogMessage(frame, message); }};
@@ -88,6 +98,13 @@ TEST_P(Showcase, EveryControlShowsItsStates) {
     }
     desktop.moveMouse({1, 1});
     show("disabled");
+
+    const RECT pane = GetWindowRect(frame[u"left"]);
+    desktop.moveMouse({pane.right + 1, pane.top + 100});
+    desktop.press();
+    desktop.moveMouse({pane.right + 60, pane.top + 100});
+    show("splitter-pressed");
+    desktop.release();
 }
 
 TEST_P(Showcase, TheFocusCanBeFollowed) {
@@ -107,7 +124,33 @@ TEST_P(Showcase, TheFocusCanBeFollowed) {
                                               "trackBar", "check", "field", "choice", "record"));
 }
 
-INSTANTIATE_TEST_SUITE_P(AtScale, Showcase, testing::Values(1, 1.5));
+TEST_P(Showcase, TextsCanBeRead) {
+    constexpr struct {
+        std::u16string_view text;
+        std::u16string_view ground;
+        double atLeast;
+    } kPairs[] = {
+        {u"chrome.text.eclr", u"chrome.eclr", 4.5},
+        {u"chrome.text.eclr", u"chrome.raised.eclr", 4.5},
+        {u"chrome.secondary.eclr", u"chrome.eclr", 4.5},
+        {u"chrome.disabled.eclr", u"chrome.raised.eclr", 3},
+        {u"text.eclr", u"paper.eclr", 4.5},
+        {u"secondary.text.eclr", u"paper.eclr", 4.5},
+        {u"disabled.text.eclr", u"paper.side.eclr", 3},
+        {u"link.eclr", u"paper.eclr", 4.5},
+    };
+    for (const auto& [text, ground, atLeast] : kPairs) {
+        const auto color = [this](std::u16string_view name) {
+            return withoutAlpha(skin.GetColor(name));
+        };
+        EXPECT_GE(contrast(color(text), color(ground)), atLeast) << toUtf8(text);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(OnEachScreen, Showcase,
+                         testing::Values(ScreenKind{"plain"}, ScreenKind{"fine", 1.5},
+                                         ScreenKind{"light", 1, ColorScheme::highContrastLight},
+                                         ScreenKind{"dark", 1, ColorScheme::highContrastDark}));
 
 }  // namespace
 }  // namespace tovan

@@ -8,8 +8,8 @@
 #include "launcher/testing/suite_texts.h"
 #include "launcher/testing/test_skin.h"
 #include "platform/base/text.h"
-#include "platform/drawing/color.h"
 #include "platform/system/resources.h"
+#include "platform/testing/colors.h"
 
 namespace tovan {
 namespace {
@@ -19,11 +19,6 @@ std::string square(const std::string& color) {
            "<rect width='4' height='4' fill='" +
            color + "'/></svg>";
 }
-
-struct Contrast {
-    explicit Contrast(ColorScheme scheme) { setColorScheme(scheme); }
-    ~Contrast() { setColorScheme(ColorScheme::standard); }
-};
 
 TEST(HubSkin, ChangesColorsAndPicturesForStrongContrasts) {
     struct Case {
@@ -36,7 +31,7 @@ TEST(HubSkin, ChangesColorsAndPicturesForStrongContrasts) {
                           {ColorScheme::highContrastLight, u"b", u"b", true},
                           {ColorScheme::highContrastDark, u"c", u"c", true}};
     for (const auto& [scheme, picture, onlyDark, systemText] : cases) {
-        const Contrast contrast(scheme);
+        const SchemeInForce colors(scheme);
         TestSkinOf<HubSkin> skin(
             "<colors><text red='1' green='2' blue='3'/></colors>"
             "<bitmaps><a file='a.svg'/><b file='a.svg'/><c file='a.svg'/></bitmaps><HighContrast>"

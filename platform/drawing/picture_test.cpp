@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <random>
 
 #include "platform/drawing/image_list.h"
@@ -8,6 +7,7 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
+#include "platform/testing/colors.h"
 
 namespace tovan {
 namespace {
@@ -156,19 +156,6 @@ TEST(ImageList, CutsAStripAndKeepsIt) {
     EXPECT_GT(ImageList(ImageList::system()).ReplaceIcon(-1, icon), 0);
 }
 
-double contrast(SysColor text, SysColor ground) {
-    const auto light = [](COLORREF color) {
-        const auto channel = [](BYTE value) {
-            const double part = value / 255.0;
-            return part <= 0.04045 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4);
-        };
-        return 0.05 + 0.2126 * channel(GetRValue(color)) + 0.7152 * channel(GetGValue(color)) +
-               0.0722 * channel(GetBValue(color));
-    };
-    const double ratio = light(GetSysColor(text)) / light(GetSysColor(ground));
-    return std::max(ratio, 1 / ratio);
-}
-
 TEST(SysColor, LetsEveryTextBeRead) {
     constexpr struct {
         SysColor text;
@@ -189,9 +176,9 @@ TEST(SysColor, LetsEveryTextBeRead) {
     };
     for (const ColorScheme scheme :
          {ColorScheme::highContrastDark, ColorScheme::highContrastLight, ColorScheme::standard}) {
-        setColorScheme(scheme);
+        const SchemeInForce colors(scheme);
         for (const auto& [text, ground, atLeast] : kPairs) {
-            EXPECT_GE(contrast(text, ground), atLeast)
+            EXPECT_GE(contrast(GetSysColor(text), GetSysColor(ground)), atLeast)
                 << static_cast<int>(scheme) << ": " << static_cast<int>(text) << " on "
                 << static_cast<int>(ground);
         }
