@@ -49,9 +49,8 @@ void TovanSplitter::ReadAttributes(const XMLAttributeParser& attributes) {
 
 XMLWindow* TovanSplitter::AddChildFromNode(const XMLNode& node, int id) {
     if (node.name() != u"pane") return XMLWindow::AddChildFromNode(node, id);
-    const std::vector<XMLNode> content = node.children();
-    if (content.empty()) return nullptr;
-    XMLWindow* const window = XMLWindow::AddChildFromNode(content.front(), id);
+    const XMLNode content = node.selectSingleNode(u"*");
+    XMLWindow* const window = content ? XMLWindow::AddChildFromNode(content, id) : nullptr;
     const bool isFirst = XMLAttributeParser(node).GetInt(u"id", 1) == 1;
     if (window) panes_[isFirst ? 0 : 1] = *window;
     return window;
@@ -60,8 +59,12 @@ XMLWindow* TovanSplitter::AddChildFromNode(const XMLNode& node, int id) {
 LRESULT TovanSplitter::OnCreate() {
     const LRESULT result = XMLWindow::OnCreate();
     const XMLAttributeParser attributes(GetXMLNode());
-    const XMLWindow* const first = FindChildWindow(attributes.GetString(u"pane1"));
-    const XMLWindow* const second = FindChildWindow(attributes.GetString(u"pane2"));
+    const auto named = [&](std::u16string_view attribute) {
+        const auto id = attributes.GetValue(attribute);
+        return id ? FindChildWindow(*id) : nullptr;
+    };
+    const XMLWindow* const first = named(u"pane1");
+    const XMLWindow* const second = named(u"pane2");
     if (first && second) panes_ = {*first, *second};
     return result;
 }
@@ -78,7 +81,7 @@ Answer TovanSplitter::OnChildMessage(const MSG& message) {
 }
 
 Answer TovanSplitter::OnSetFocus() {
-    SetFocus(panes_[activePane_]);
+    if (IsWindow(panes_[activePane_])) SetFocus(panes_[activePane_]);
     return passOn();
 }
 

@@ -73,6 +73,17 @@ TEST(Splitter, KeepsTheFirstPaneAsLongAsThereIsRoom) {
     EXPECT_EQ(scene.bar(), 298);
 }
 
+TEST(Splitter, HasPanesWithoutNames) {
+    const SkinScene<UIControlsSkin> scene(
+        "<window><vsplitter id='it' dividerBarPos='30' width='100' height='50'>"
+        "<pane id='1'><!-- left --><staticText/></pane><pane id='2'><staticText/></pane>"
+        "</vsplitter></window>");
+    const auto& panes = scene.frame.FindChildWindow(u"it")->children();
+    ASSERT_EQ(panes.size(), 2U);
+    EXPECT_EQ(GetPlace(*panes[0]), (RECT{0, 0, 30, 50}));
+    EXPECT_EQ(GetPlace(*panes[1]), (RECT{34, 0, 100, 50}));
+}
+
 TEST(Splitter, TakesChildrenThatItNames) {
     SkinScene<UIControlsSkin> scene(
         "<window><hsplitter dividerBarPos='30' pane1='b' pane2='a' width='50' height='100'>"

@@ -11,9 +11,18 @@ WNDCLASSEX& TovanStaticImage::kind() {
 }
 
 const MessageMap& TovanStaticImage::messages() const {
-    static const MessageMap map({on<WM_GETDLGCODE>(&TovanStaticImage::OnGetDialogCode)},
-                                XMLControlImpl::messages());
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&TovanStaticImage::OnCreate),
+            on<WM_GETDLGCODE>(&TovanStaticImage::OnGetDialogCode),
+        },
+        XMLControlImpl::messages());
     return map;
+}
+
+LRESULT TovanStaticImage::OnCreate() {
+    ModifyStyle(hwnd(), WS_TABSTOP, 0);
+    return XMLControlImpl::OnCreate();
 }
 
 void TovanStaticImage::ReadAttributes(const XMLAttributeParser& attributes) {

@@ -17,9 +17,9 @@ class TovanStaticImage : public XMLControlImpl {
   protected:
     const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override { return kind(); }
-    void AdjustCreateStyle(DWORD&) override {}
 
   private:
+    LRESULT OnCreate();
     LRESULT OnGetDialogCode() const { return DLGC_STATIC; }
 
     ref_ptr<BitmapElement> image_;
