@@ -255,7 +255,10 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
 }
 
 double AudioTaskQv::gainFor(const Entry& entry) const {
-    return normalizes_ && entry.peak > 0 ? level_ / 100.0 / entry.peak : 1;
+    if (entry.peak <= 0) return 1;
+    const double gain = normalizes_ ? level_ / 100.0 / entry.peak : 1;
+    constexpr double kRoomForHighs = 0.5;
+    return preEmphasis_ ? std::min(gain, kRoomForHighs / entry.peak) : gain;
 }
 
 }  // namespace tovan

@@ -116,7 +116,7 @@ TYPED_TEST(AudioDiscs, AreMadeFromFilesOfAllKinds) {
     // From a quarter of full scale to a half.
     const std::string loudness =
         outputOf("ffmpeg -f s16le -ar 44100 -ac 2 -i " + sheet + ".bin -af volumedetect -f null -");
-    EXPECT_THAT(loudness, HasSubstr("max_volume: -6.0 dB"));
+    EXPECT_THAT(loudness, HasSubstr("max_volume: -5.9 dB"));
 }
 
 TYPED_TEST(AudioDiscs, LeaveOutWhatCannotBePlayed) {

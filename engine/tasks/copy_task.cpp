@@ -79,10 +79,11 @@ MediaWish CopyTask<Interface>::neededMedia(StartDiscTaskType what) {
     if (!this->hasDrive()) throw task_error::noDrive;
     if (what == SDTT_VerifyDataOnly) return {NMT_DISC | NMT_NONBLANK};
     original_ = original();
-    if (original_.tracks.empty()) throw task_error::blankSource;
-    const NeedMediaType media = mediaFor(original_);
-    checkRecorder(this->drive().unit(), original_);
-    return {media | NMT_BLANK | (this->mediaType() & NMT_NOCLOSE), original_.used()};
+    const Disc& disc = original_.disc;
+    if (disc.tracks.empty()) throw task_error::blankSource;
+    const NeedMediaType media = original_.fitsAnyMedium ? NMT_DISC : mediaFor(disc);
+    checkRecorder(this->drive().unit(), disc);
+    return {media | NMT_BLANK | (this->mediaType() & NMT_NOCLOSE), disc.used()};
 }
 
 template <class Interface>
@@ -93,9 +94,11 @@ std::unique_ptr<Job> CopyTask<Interface>::makeJob(StartDiscTaskType phase) {
 
 template <class Interface>
 void CopyTask<Interface>::checkTarget(const Disc& target) const {
-    if (original_.used() > target.free) throw task_error::doesNotFit;
-    if (!keepsBluRayKind_ || original_.family() != Family::bluRay) return;
-    const bool wasRewritable = original_.medium == Medium::bdRe;
+    const Disc& disc = original_.disc;
+    if (disc.used() > target.free) throw task_error::doesNotFit;
+    const bool mayDiffer = !keepsBluRayKind_ || original_.fitsAnyMedium;
+    if (mayDiffer || disc.family() != Family::bluRay) return;
+    const bool wasRewritable = disc.medium == Medium::bdRe;
     if (wasRewritable != (target.medium == Medium::bdRe)) {
         throw wasRewritable ? task_error::needsBdRe : task_error::needsBdR;
     }

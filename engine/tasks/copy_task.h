@@ -16,8 +16,13 @@ class CopyTask : public Task<Interface> {
   protected:
     CopyTask() = default;
 
+    struct Original {
+        recorder::Disc disc;
+        /// Any disc with enough room will do, for nobody knows what it came from.
+        bool fitsAnyMedium = false;
+    };
     /// What is copied. Throws when there is nothing to copy.
-    virtual recorder::Disc original() = 0;
+    virtual Original original() = 0;
     virtual std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) = 0;
 
   private:
@@ -25,7 +30,7 @@ class CopyTask : public Task<Interface> {
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) final;
     void checkTarget(const recorder::Disc& target) const;
 
-    recorder::Disc original_;
+    Original original_;
     bool keepsBluRayKind_ = false;
 };
 

@@ -132,16 +132,18 @@ TYPED_TEST(DiscCopies, GoFromDriveToDriveAndThroughImages) {
         client.waitForEnd();
         EXPECT_THAT(client.heard, kWholeRun);
 
-        this->engine.insert({Medium::cdR});
+        this->engine.insert({each.type == FIT_ISO ? Medium::dvdPlusR : Medium::cdR});
         TaskClient<TypeParam> second(writer.get());
         record->put_ImageFilePath(this->path(each.image));
+        int completed = 0;
+        second.onEvent = [&](const std::string& event) {
+            if (event != "complete" || ++completed > 1) return;
+            EXPECT_EQ(writer->Start(SDTT_VerifyDataOnly), S_OK);
+        };
         ASSERT_EQ(writer->Start(SDTT_Write), S_OK);
-        second.waitForEnd();
-        this->expectCopy();
-        // A client asks for the rest when it has heard of the end.
-        ASSERT_EQ(writer->Start(SDTT_VerifyDataOnly), S_OK);
         second.waitForEnd(2);
-        EXPECT_EQ(second.error, S_OK);
+        EXPECT_EQ(completed, 2);
+        this->expectCopy();
     }
 }
 

@@ -20,10 +20,10 @@ HRESULT DirectDiscCopyTaskQv::get_ReaderError(VARIANT_BOOL* error) {
     return S_OK;
 }
 
-recorder::Disc DirectDiscCopyTaskQv::original() {
+DirectDiscCopyTaskQv::Original DirectDiscCopyTaskQv::original() {
     readerFailed_ = false;
     if (!source_ || !source_->engine() || source_ == &drive()) throw task_error::noSourceDrive;
-    return useDrive(*source_, {NMT_DISC | NMT_NONBLANK});
+    return {useDrive(*source_, {NMT_DISC | NMT_NONBLANK})};
 }
 
 std::unique_ptr<Job> DirectDiscCopyTaskQv::makeCopyJob(const WriteSettings& settings) {

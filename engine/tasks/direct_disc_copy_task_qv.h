@@ -12,7 +12,7 @@ class DirectDiscCopyTaskQv : public CopyTask<Build::DirectDiscCopyTaskQv> {
     HRESULT get_ReaderError(VARIANT_BOOL* error) override;
 
   private:
-    recorder::Disc original() override;
+    Original original() override;
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
     HRESULT judge(Job& job, HRESULT result) override;
 

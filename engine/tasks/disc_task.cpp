@@ -201,7 +201,7 @@ void DiscTask::follow() {
     }
     // What takes no time shall not seem to take a second.
     const DWORD pause = run_->pause;
-    run_->pause = std::min(pause * 2, kLongestPause);
+    run_->pause = std::min(pause * 5 / 4, kLongestPause);
     followLater(pause, &DiscTask::follow);
 }
 

@@ -5,8 +5,6 @@
 
 namespace tovan {
 
-using recorder::Disc;
-
 HRESULT RecordImageTaskQv::put_ImageFilePath(std::u16string_view path) {
     if (isRunning()) return task_error::busy;
     path_ = path;
@@ -52,11 +50,11 @@ HRESULT RecordImageTaskQv::get_ImageDVD9(VARIANT_BOOL* dvd9) {
     });
 }
 
-Disc RecordImageTaskQv::original() {
+RecordImageTaskQv::Original RecordImageTaskQv::original() {
     const auto image = DiscImage::open(path_);
     const bool isKnown = image && (takesSheets_ || image->type != FIT_BinCue);
     if (!isKnown) throw task_error::badImage;
-    return image->disc;
+    return {image->disc, image->type == FIT_ISO};
 }
 
 std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {

@@ -21,7 +21,7 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
     HRESULT put_EnableExtendedImageFormats(VARIANT_BOOL enable);
 
   private:
-    recorder::Disc original() override;
+    Original original() override;
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
 
     /// What `tell` says of the image; a failure when there is none.

@@ -107,6 +107,24 @@ TEST_F(AudioDiscs, TracksComeBackAsTheyWere) {
     EXPECT_NE(after, 0);
 }
 
+TEST_F(AudioDiscs, HighsAreRaisedForPlayersThatLowerThem) {
+    const std::u16string source = tone("source.wav", 88'200, 8'000);
+    call(library::beginAudioDisc)(job, {});
+    call(library::addAudioTrack)(job, {.path = source, .preEmphasis = true});
+    call(library::recordAudioDisc)(job, unit, {});
+    ASSERT_EQ(call.finish(job), Result::done);
+    call(library::saveTrack)(job, unit, 1, path("raised.wav"));
+    ASSERT_EQ(call.finish(job), Result::done);
+    const auto loudness = [&](const std::string& file, const std::string& filter) {
+        const std::string told = outputOf("ffmpeg -i " + (folder.host() / file).native() + " -af " +
+                                          filter + "volumedetect -f null -");
+        return std::atof(told.substr(told.find("mean_volume:") + 12).c_str());
+    };
+    EXPECT_NEAR(loudness("raised.wav", "aemphasis=mode=reproduction:type=cd,"),
+                loudness("source.wav", ""), 0.5);
+    EXPECT_GT(loudness("raised.wav", ""), loudness("source.wav", "") + 6);
+}
+
 TEST_F(AudioDiscs, FilesAreCheckedBeforeTheyBecomeTracks) {
     folder.write("text.mp3", "no music at all");
     struct Case {
