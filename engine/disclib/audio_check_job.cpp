@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/disclib/qv_library.h"
+#include "platform/base/com_error.h"
 #include "platform/base/time.h"
 
 namespace tovan {
@@ -54,7 +55,8 @@ void AudioCheckJob::startMore() {
 
 HRESULT AudioCheckJob::poll() {
     if (!std::exchange(begun_, true)) client_.begun();
-    cancelled_ = cancelled_ || !takeResults() || !tellProgress();
+    error_.result = resultOf([&] { cancelled_ = cancelled_ || !takeResults() || !tellProgress(); });
+    if (FAILED(error_.result)) return error_.result;
     if (!cancelled_ && !running_.empty()) return kJobRunning;
     // The client may also cancel while it hears of the end.
     if (cancelled_ || client_.ended() || cancelled_) {

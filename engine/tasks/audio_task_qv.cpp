@@ -180,45 +180,51 @@ std::unique_ptr<Job> AudioTaskQv::makePreparation(StartDiscTaskType, int done) {
     if (recorded_ || done > 0) return nullptr;
     blocksNeeded_ = blocks();
     if (blocksNeeded_ > disc().free) throw task_error::doesNotFit;
+    isNormalizing_ = false;
     std::vector<std::u16string> files;
     for (const Entry& entry : tracks_) files.push_back(entry.file);
     return std::make_unique<AudioCheckJob>(std::move(files), tellChecks());
 }
 
 AudioCheckJob::Client AudioTaskQv::tellChecks() {
-    return {.begun = [this] { fire(Events::OnFileCheckBegin); },
-            .progress =
-                [this](int percent, int left) {
-                    VARIANT_BOOL cancel = false;
-                    fire(Events::OnFileCheckProgress, percent, left, &cancel);
-                    return cancel;
-                },
-            .good =
-                [this](std::size_t file, const AudioCheckJob::Found& found) {
-                    Entry& entry = tracks_[file];
-                    entry.isValid = true;
-                    entry.track.length = found.file.blocks;
-                    entry.peak = found.peak;
-                },
-            .bad =
-                [this](std::size_t file, FileErrorType reason) {
-                    tracks_[file].isValid = false;
-                    VARIANT_BOOL cancel = false;
-                    fire(Events::OnFileCheckInError, tracks_[file].file, reason, &cancel);
-                    return cancel;
-                },
-            .ended =
-                [this] {
-                    VARIANT_BOOL cancel = false;
-                    fire(Events::OnFileCheckEnd, &cancel);
-                    return cancel || (normalizes_ && tellNormalizing());
-                },
-            .cancelled = [this] { fire(Events::OnFileCheckCancelled); }};
+    return {
+        .begun = [this] { fire(Events::OnFileCheckBegin); },
+        .progress =
+            [this](int percent, int left) {
+                VARIANT_BOOL cancel = false;
+                fire(Events::OnFileCheckProgress, percent, left, &cancel);
+                return cancel;
+            },
+        .good =
+            [this](std::size_t file, const AudioCheckJob::Found& found) {
+                Entry& entry = tracks_[file];
+                entry.isValid = true;
+                entry.track.length = found.file.blocks;
+                entry.peak = found.peak;
+            },
+        .bad =
+            [this](std::size_t file, FileErrorType reason) {
+                tracks_[file].isValid = false;
+                VARIANT_BOOL cancel = false;
+                fire(Events::OnFileCheckInError, tracks_[file].file, reason, &cancel);
+                return cancel;
+            },
+        .ended =
+            [this] {
+                VARIANT_BOOL cancel = false;
+                fire(Events::OnFileCheckEnd, &cancel);
+                return cancel || (normalizes_ && tellNormalizing());
+            },
+        .cancelled =
+            [this] {
+                fire(isNormalizing_ ? Events::OnNormalizeCancelled : Events::OnFileCheckCancelled);
+            }};
 }
 
 /// How loud the files are is known from the check. True cancels.
 bool AudioTaskQv::tellNormalizing() {
     VARIANT_BOOL cancel = false;
+    isNormalizing_ = true;
     fire(Events::OnNormalizeBegin);
     fire(Events::OnNormalizeProgress, 100, 0, &cancel);
     if (!cancel) fire(Events::OnNormalizeEnd, &cancel);
