@@ -28,6 +28,9 @@ constexpr LONG kMinimumWidth = 320;
 constexpr SIZE kButton{88, 30};
 constexpr LONG kButtonGap = 8;
 constexpr LONG kButtonPadding = 16;
+constexpr LONG kOptionHeight = 24;
+constexpr LONG kOptionGap = 12;
+constexpr int kOptionId = 100;
 constexpr LONG kFooterMargin = 16;
 constexpr LONG kFooterHeight = kButton.cy + 2 * kFooterMargin;
 
@@ -78,8 +81,8 @@ const DialogTemplate kEmptyDialog{.style = WS_POPUP | WS_CAPTION | WS_SYSMENU};
 class MessageBoxDialog final : public CDialogImpl {
   public:
     MessageBoxDialog(std::u16string_view text, std::u16string_view caption, UINT type,
-                     std::initializer_list<std::u16string_view> names)
-        : CDialogImpl(kEmptyDialog), text_(text), caption_(caption), type_(type) {
+                     std::initializer_list<std::u16string_view> names, MessageBoxOption* option)
+        : CDialogImpl(kEmptyDialog), text_(text), caption_(caption), type_(type), option_(option) {
         auto name = names.begin();
         for (const int id : buttonsOf(type)) {
             const std::u16string own = name != names.end() ? std::u16string(*name++) : nameOf(id);
@@ -104,10 +107,12 @@ class MessageBoxDialog final : public CDialogImpl {
     bool paintGround(DC& dc);
     HBRUSH colorText(DC& dc, HWND control);
     void cancel();
+    Answer ended();
 
     std::u16string text_;
     std::u16string caption_;
     UINT type_;
+    MessageBoxOption* option_;
     std::vector<NamedButton> buttons_;
 };
 
@@ -117,6 +122,7 @@ const MessageMap& MessageBoxDialog::messages() const {
         on<WM_ERASEBKGND>(&MessageBoxDialog::paintGround),
         on<WM_CTLCOLORSTATIC>(&MessageBoxDialog::colorText),
         onCommand(IDCANCEL, &MessageBoxDialog::cancel),
+        on<WM_DESTROY>(&MessageBoxDialog::ended),
     };
     return map;
 }
@@ -147,8 +153,18 @@ void MessageBoxDialog::start() {
         height = std::max(height, kIconSize);
     }
     add(u"STATIC", text_, SS_LEFT | SS_NOPREFIX, RECT::at(textAt, text));
+    LONG width = text.cx;
+    if (option_) {
+        const POINT at{textAt.x, kMargin + height + kOptionGap};
+        const LONG wanted = kOptionHeight + widthOf(option_->text);
+        add(u"BUTTON", option_->text, WS_TABSTOP | BS_AUTOCHECKBOX,
+            RECT::at(at, {wanted, kOptionHeight}), kOptionId);
+        CheckDlgButton(hwnd(), kOptionId, option_->checked);
+        width = std::max(width, wanted);
+        height += kOptionGap + kOptionHeight;
+    }
 
-    const SIZE dialog{std::max({kMinimumWidth, textAt.x + text.cx + kMargin, footerWidth()}),
+    const SIZE dialog{std::max({kMinimumWidth, textAt.x + width + kMargin, footerWidth()}),
                       height + 2 * kMargin + kFooterHeight};
     SetWindowPos(hwnd(), {}, RECT::at({}, dialog), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     addButtons({dialog.cx - footerWidth() + kFooterMargin, dialog.cy - kFooterMargin - kButton.cy});
@@ -212,11 +228,16 @@ void MessageBoxDialog::cancel() {
     }
 }
 
+Answer MessageBoxDialog::ended() {
+    if (option_) option_->checked = IsDlgButtonChecked(hwnd(), kOptionId);
+    return passOn();
+}
+
 }  // namespace
 
 int MessageBox(HWND owner, std::u16string_view text, std::u16string_view caption, UINT type,
-               std::initializer_list<std::u16string_view> buttons) {
-    return MessageBoxDialog(text, caption, type, buttons).DoModal(owner);
+               std::initializer_list<std::u16string_view> buttons, MessageBoxOption* option) {
+    return MessageBoxDialog(text, caption, type, buttons, option).DoModal(owner);
 }
 
 void showError(const std::exception_ptr& error) {

@@ -2,6 +2,7 @@
 
 #include <exception>
 #include <initializer_list>
+#include <string>
 #include <string_view>
 
 #include "platform/dialogs/dialog.h"
@@ -28,6 +29,13 @@ enum MessageBoxType : UINT {
     MB_DEFMASK = 0xF00,
 };
 
+/// Something to tick below the text, such as "Do the same for all others". Holds what the user made
+/// of it.
+struct MessageBoxOption {
+    std::u16string text;
+    bool checked = false;
+};
+
 /// Tells or asks the user something, and waits for the answer: IDOK, IDCANCEL, IDYES or IDNO. May
 /// be called on any thread, with an owner or without.
 ///
@@ -36,7 +44,8 @@ enum MessageBoxType : UINT {
 ///
 ///     MessageBox(frame, text, title, MB_YESNO | MB_ICONQUESTION, {u"&Replace", u"&Keep"}) == IDYES
 int MessageBox(HWND owner, std::u16string_view text, std::u16string_view caption = {},
-               UINT type = MB_OK, std::initializer_list<std::u16string_view> buttons = {});
+               UINT type = MB_OK, std::initializer_list<std::u16string_view> buttons = {},
+               MessageBoxOption* option = nullptr);
 
 /// Shows what an error says. While one error is shown, others are only written to the debug output,
 /// where all of them go; so are all when there is no screen.

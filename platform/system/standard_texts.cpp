@@ -27,6 +27,15 @@ constexpr EnglishText kEnglishTexts[] = {
     {StandardText::close, u"&Close"},
     {StandardText::file, u"File"},
     {StandardText::fileOfType, u"%1 file"},
+    {StandardText::copying, u"Copying to %1"},
+    {StandardText::isThere,
+     u"Do you want to replace \"%1\"?%n%nThere is already a file of this name in %2."},
+    {StandardText::notCopied, u"\"%1\" was not copied. %2"},
+    {StandardText::forAllOthers, u"&Do the same for all others"},
+    {StandardText::replace, u"&Replace"},
+    {StandardText::keep, u"&Keep"},
+    {StandardText::tryAgain, u"&Try again"},
+    {StandardText::leaveOut, u"&Leave out"},
 };
 
 }  // namespace

@@ -22,6 +22,14 @@ enum class StandardText : UINT {
     close = 57357,
     file = 57358,
     fileOfType = 57359,
+    copying = 57360,
+    isThere = 57361,
+    notCopied = 57362,
+    forAllOthers = 57363,
+    replace = 57364,
+    keep = 57365,
+    tryAgain = 57366,
+    leaveOut = 57367,
 };
 
 std::u16string standardText(StandardText which);
