@@ -41,6 +41,7 @@ std::u16string written(std::int64_t number) {
 
 const MessageMap& DigitEdit::messages() const {
     static const MessageMap map{
+        on<WM_KILLFOCUS>(&DigitEdit::OnKillFocus),
         on<WM_KEYDOWN>(&DigitEdit::OnKeyDown),
         on<WM_CHAR>(&DigitEdit::OnChar),
         on<WM_CONTEXTMENU>(&DigitEdit::OnContextMenu),
@@ -94,9 +95,18 @@ void DigitEdit::type(char16_t digit) {
     std::u16string text = GetWindowText(hwnd());
     text.replace(chosen.begin, chosen.length(), 1, digit);
     const std::int64_t number = parseNumber(text);
-    const bool fits = text.size() <= written(maximum_).size() && limited(number) == number;
-    if (!fits) return MessageBeep(Beep::warning);
+    const bool canGrow = number < minimum_ && number * 10 <= maximum_;
+    const bool fits = limited(number) == number || canGrow;
+    if (!fits || text.size() > written(maximum_).size()) return MessageBeep(Beep::warning);
     show(written(number), chosen.begin + 1);
+}
+
+Answer DigitEdit::OnKillFocus() {
+    const std::u16string text = GetWindowText(hwnd());
+    if (const std::int64_t number = parseNumber(text); text != written(limited(number))) {
+        SetValue(number);
+    }
+    return passOn();
 }
 
 Answer DigitEdit::OnKeyDown(int key, LPARAM) {

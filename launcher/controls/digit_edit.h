@@ -9,8 +9,9 @@
 namespace tovan {
 
 /// Makes a text field hold one whole number: subclass() the field. Only digits can be typed, the
-/// arrow keys count up and down, and what would leave the range is refused with a sound. Digits of
-/// full width, as East Asian input methods write them, count as digits.
+/// arrow keys count up and down, and what would leave the range is refused with a sound. A number
+/// that is still too small may be written on; it is corrected when the user leaves the field.
+/// Digits of full width, as East Asian input methods write them, count as digits.
 class DigitEdit : public CWindowImpl {
   public:
     explicit DigitEdit(bool hasRange) : hasRange_(hasRange) {}
@@ -33,6 +34,7 @@ class DigitEdit : public CWindowImpl {
     void remove(TextRange part, bool mayEmpty);
     void type(char16_t digit);
 
+    Answer OnKillFocus();
     Answer OnKeyDown(int key, LPARAM details);
     void OnChar(char16_t character);
     void OnContextMenu() {}

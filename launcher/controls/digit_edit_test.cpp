@@ -76,6 +76,22 @@ TEST(DigitEdit, ReplacesWhatIsSelected) {
     EXPECT_EQ(field.number.GetValue(), 0);
 }
 
+TEST(DigitEdit, LetsNumbersGrowIntoTheirRange) {
+    Field field(true);
+    field.number.SetRange(10, 80);
+    field.number.SetValue(50);
+    Edit(field.window).selectAll();
+    field.desktop.type(u"75");
+    EXPECT_EQ(field.text(), "75");
+    Edit(field.window).selectAll();
+    field.desktop.type(u"97");
+    EXPECT_EQ(field.text(), "7");
+    EXPECT_EQ(field.number.GetValue(), 10);
+    SetFocus(field.frame);
+    EXPECT_EQ(field.text(), "10");
+    EXPECT_EQ(field.desktop.beeps(), 2);
+}
+
 TEST(DigitEdit, ReadsNumbersWithSignsAndBlanks) {
     Field field(true);
     field.number.SetRange(-20, 20);

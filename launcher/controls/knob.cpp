@@ -157,7 +157,7 @@ void Knob::PaintBackground(DC& dc) {
     const double angle = angle_ + rotation_;
     const LONG radius = face.width() / 2;
     const POINT middle = middleOf(face);
-    dc.SelectPen({markColor_, 1});
+    dc.SelectPen({markColor_, 2});
     dc.Line(middle, middle + POINT{static_cast<LONG>(std::sin(angle) * radius),
                                    static_cast<LONG>(std::cos(angle) * radius)});
 }

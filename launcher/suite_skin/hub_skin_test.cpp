@@ -85,7 +85,7 @@ TEST(SuiteSkin, GivesPlugInsTheTextsThatTheyLeaveOut) {
         EXPECT_EQ(main.GetString(u"QXS_TT_HELP"), u"Help");
         EXPECT_EQ(main.GetStringID(u"QXS_TT_HELP"), 1133);
         EXPECT_TRUE(main.GetCategoryTypeNode(u"Audio"));
-        EXPECT_FALSE(main.GetCategoryTypeNode(u"Video"));
+        EXPECT_FALSE(main.GetCategoryTypeNode(u"No such['type"));
     }
     EXPECT_EQ(GetMainSkin(), nullptr);
 }

@@ -1,7 +1,6 @@
 #include "launcher/suite_skin/suite_skin.h"
 
 #include "launcher/suite_skin/suite_ids.h"
-#include "platform/base/format.h"
 
 namespace tovan {
 namespace {
@@ -25,7 +24,12 @@ SuiteSkin* GetMainSkin() {
 }
 
 XMLNode SuiteSkin::GetCategoryTypeNode(std::u16string_view type) const {
-    return SelectSingleNode(format(u"//TovanSkinDefinition/categoryTypes/%s", type));
+    // Plug-ins name the type, so it is no part of the path.
+    for (const XMLNode& known :
+         GetDocument().selectNodes(u"//TovanSkinDefinition/categoryTypes/*")) {
+        if (known.name() == type) return known;
+    }
+    return {};
 }
 
 }  // namespace tovan
