@@ -7,7 +7,17 @@ namespace {
 
 using testing::ElementsAre;
 
-class Bars : public TestDialog {};
+/// On white ground, which shows through.
+class Bars : public TestDialog {
+  protected:
+    Bars() {
+        dialog.answer = [](const MSG& m) {
+            if (m.message != WM_ERASEBKGND) return passOn();
+            DC::find(HDC::from(m.wparam))->FillRect({0, 0, 400, 300}, RGB(255, 255, 255));
+            return Answer(true);
+        };
+    }
+};
 
 TEST_F(Bars, ShowHowFarAWorkerHasCome) {
     const ProgressBar bar(add(u"msctls_progress32", {10, 10, 110, 26}));

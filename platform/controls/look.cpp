@@ -76,10 +76,17 @@ void paintPill(DC& dc, const RECT& rect, COLORREF color) {
 
 void paintTrack(DC& dc, const RECT& rect) {
     const LONG thickness = std::min(rect.width(), rect.height());
-    const bool standard = colorScheme() == ColorScheme::standard;
-    const COLORREF line = GetSysColor(SysColor::buttonShadow);
-    const COLORREF face = mixed(onInk(), line, standard ? 0.7 : 0);
-    paintBox(dc, rect, {face, standard ? face : line}, {thickness, thickness});
+    const SIZE round{thickness, thickness};
+    if (colorScheme() != ColorScheme::standard) {
+        return paintBox(dc, rect, {onInk(), GetSysColor(SysColor::buttonShadow)}, round);
+    }
+    // The ground may be light or dark, so it shows through.
+    constexpr BYTE kStrength = 90;
+    const RECT all = RECT::at({}, rect.size());
+    const COLORREF color = GetSysColor(SysColor::darkShadow3d);
+    MemoryDC track(rect.size());
+    paintBox(track, all, {color, color}, round);
+    dc.AlphaBlend(rect, track, all, kStrength);
 }
 
 COLORREF runningColor() {
