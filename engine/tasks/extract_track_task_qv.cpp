@@ -102,7 +102,6 @@ HRESULT ExtractTrackTaskQv::add(std::u16string_view fileName, LONG position, Enc
     if (!fileName.empty() && folder_.empty()) return task_error::noOutputFolder;
     Entry entry{.position = position, .choice = choice};
     if (!fileName.empty()) entry.wantedPath = folder_ + u'\\' + std::u16string(fileName);
-    entry.path = entry.wantedPath;
     entries_.push_back(std::move(entry));
     return S_OK;
 }
@@ -217,10 +216,14 @@ AudioTags ExtractTrackTaskQv::tagsOf(const Entry& entry) const {
     const recorder::CdText& album = isJapanese ? disc().japanese : disc().text;
     tags.title = text.title;
     if (tags.album.empty()) tags.album = album.title;
-    if (tags.artist.empty())
-        tags.artist = text.performer.empty() ? album.performer : text.performer;
+    if (tags.artist.empty()) tags.artist = text.performer;
+    if (tags.artist.empty()) tags.artist = album.performer;
     tags.composer = text.composer;
     return tags;
+}
+
+std::u16string ExtractTrackTaskQv::outputFolder() const {
+    return folder_.empty() ? GetTempPath() : folder_;
 }
 
 void ExtractTrackTaskQv::checkRoom() {
@@ -230,7 +233,7 @@ void ExtractTrackTaskQv::checkRoom() {
         entry.kilobytes = estimate(trackOf(entry).length, entry.choice);
         needed += static_cast<std::uint64_t>(entry.kilobytes);
     }
-    const auto space = GetDiskFreeSpaceEx(folder_.empty() ? GetTempPath() : folder_);
+    const auto space = GetDiskFreeSpaceEx(outputFolder());
     if (space && space->available / 1024 < needed) throw task_error::outputFull;
 }
 
@@ -244,8 +247,7 @@ void ExtractTrackTaskQv::choosePaths() {
         entry.isLeftOut = false;
         entry.path = entry.wantedPath;
         if (entry.path.empty()) {
-            entry.path =
-                temporaryPath(folder_.empty() ? GetTempPath() : folder_, entry.choice.type);
+            entry.path = temporaryPath(outputFolder(), entry.choice.type);
         } else if (chosen.contains(toLower(entry.path))) {
             entry.path = numberedPath(entry.path, chosen);
         } else if (GetFileAttributes(entry.path)) {

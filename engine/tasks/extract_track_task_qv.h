@@ -31,6 +31,7 @@ class ExtractTrackTaskQv
     struct Entry {
         /// As the client wants it; empty when any name will do.
         std::u16string wantedPath;
+        /// Where it goes; empty until that is settled, as clients delete what is not saved.
         std::u16string path;
         LONG position = 0;
         EncoderChoice choice;
@@ -47,6 +48,7 @@ class ExtractTrackTaskQv
     const Entry* find(LONG index) const;
     const recorder::Track& trackOf(const Entry& entry) const;
     AudioTags tagsOf(const Entry& entry) const;
+    std::u16string outputFolder() const;
     void checkRoom();
     void choosePaths();
 
