@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -8,6 +9,11 @@
 #include "engine/disclib/results.h"
 
 namespace tovan {
+
+/// A size as clients count it: rounded up, and no more than their numbers hold.
+constexpr LONG kilobytesOf(std::uint64_t bytes) {
+    return static_cast<LONG>(std::min<std::uint64_t>((bytes + 1023) / 1024, INT32_MAX));
+}
 
 /// What shall be on a data disc: a catalog of the recording library. Paths on the disc begin with a
 /// backslash.

@@ -19,10 +19,6 @@ std::u16string joined(std::u16string_view folder, std::u16string_view name) {
     return path.append(name);
 }
 
-LONG kilobytes(std::uint64_t bytes) {
-    return static_cast<LONG>(std::min<std::uint64_t>((bytes + 1023) / 1024, INT32_MAX));
-}
-
 void check(Result result) {
     if (result == Result::exists) throw task_error::nameExists;
     if (result != Result::done) throw toHResult(result);
@@ -51,7 +47,7 @@ HRESULT FileInfoQv::get_FileSizeLo(LONG* size) {
     return S_OK;
 }
 HRESULT FileInfoQv::get_FileSizeKB(LONG* size) {
-    *size = kilobytes(entry_.size);
+    *size = kilobytesOf(entry_.size);
     return S_OK;
 }
 HRESULT FileInfoQv::get_WriteTimeHi(LONG* time) {
@@ -201,7 +197,7 @@ HRESULT FileContainerQv::GetCounts(LONG* files, LONG* folders, LONG* size) {
     const recorder::CatalogCounts counts = files_->counts();
     *files = static_cast<LONG>(counts.files);
     *folders = static_cast<LONG>(counts.folders);
-    *size = counts.files ? std::max(kilobytes(counts.bytes), 1) : 0;
+    *size = counts.files ? std::max(kilobytesOf(counts.bytes), 1) : 0;
     return S_OK;
 }
 

@@ -85,20 +85,14 @@ FolderCopy::Client DataDiscTaskQv::saver() {
 /// does not take it for a success.
 bool DataDiscTaskQv::tellSkipped(const std::vector<std::u16string>& skipped) {
     if (skipped.empty() && unreadable_.empty()) return true;
-    const auto tell = [this](const FileCheckJob::Problem& problem) {
-        VARIANT_BOOL cancel = false;
-        const auto file = makeObject<FileInfoQv>(problem.mediaPath, problem.file);
-        fire(Events::OnFileError, problem.reason, file.get(), &cancel);
-        return cancel;
-    };
+    const FileCheckJob::Client client = FilesTask::tellChecks();
     for (const std::u16string& path : skipped) {
         const FileErrorType reason = GetFileAttributes(path) ? FET_BusyFile : FET_MissingFile;
-        tell({reason, path, {.name = path.substr(path.rfind(u'\\') + 1), .source = path}});
+        client.problem(
+            {reason, path, {.name = path.substr(path.rfind(u'\\') + 1), .source = path}});
     }
-    tellUnreadable(tell);
-    VARIANT_BOOL cancel = false;
-    fire(Events::OnFileCheckEnd, &cancel);
-    return !cancel;
+    tellUnreadable(client.problem);
+    return !client.ended({});
 }
 
 }  // namespace tovan

@@ -14,10 +14,6 @@ std::vector<std::u16string> texts(const SAFEARRAY& array) {
     return all;
 }
 
-LONG kilobytes(std::uint64_t bytes) {
-    return static_cast<LONG>(std::min<std::uint64_t>((bytes + 1023) / 1024, INT32_MAX));
-}
-
 }  // namespace
 
 HRESULT DataDiscTaskQv::ClearScanCategories() {
@@ -50,10 +46,12 @@ HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG ti
     const auto since = std::uint64_t{static_cast<DWORD>(timeHi)} << 32 | static_cast<DWORD>(timeLo);
     FileScan scan(categories_, since);
     const std::shared_ptr<FileList> list = files();
+    // Made here, before two threads could do so.
+    list->catalog();
     const auto tellProgress = [&] {
         VARIANT_BOOL cancel = false;
         fire(Events::OnScanProgress, static_cast<LONG>(scan.filesFound()),
-             kilobytes(scan.bytesFound()), scan.percent(), &cancel);
+             kilobytesOf(scan.bytesFound()), scan.percent(), &cancel);
         if (cancel) scan.cancel();
     };
     HRESULT result = S_OK;

@@ -5,8 +5,6 @@
 
 namespace tovan {
 
-using Problem = FileCheckJob::Problem;
-
 HRESULT DataDiscTaskQv::put_EnableSpreading(VARIANT_BOOL enable) {
     spreads_ = enable;
     return S_OK;
@@ -53,31 +51,18 @@ std::uint32_t DataDiscTaskQv::roomForFiles() const {
 }
 
 FileCheckJob::Client DataDiscTaskQv::tellCatalogChecks(FileCheckJob::Lists& discs) {
-    const auto tell = [this](const Problem& problem) {
-        VARIANT_BOOL cancel = false;
-        const auto file = makeObject<FileInfoQv>(problem.mediaPath, problem.file);
-        fire(Events::OnCatalogFileError, problem.reason, file.get(), &cancel);
-        return cancel;
+    FileCheckJob::Client client =
+        tellBy({Events::OnCatalogFileStart, Events::OnCatalogFileCheckProgress,
+                Events::OnCatalogFileError, Events::OnCatalogFileEnd});
+    client.begun = [this, begun = client.begun, tell = client.problem] {
+        begun();
+        tellUnreadable(tell);
     };
-    return {.begun =
-                [this, tell] {
-                    fire(Events::OnCatalogFileStart);
-                    tellUnreadable(tell);
-                },
-            .progress =
-                [this](int percent) {
-                    VARIANT_BOOL cancel = false;
-                    fire(Events::OnCatalogFileCheckProgress, percent, &cancel);
-                    return cancel;
-                },
-            .problem = tell,
-            .ended =
-                [this, &discs](FileCheckJob::Lists found) {
-                    discs = std::move(found);
-                    VARIANT_BOOL cancel = false;
-                    fire(Events::OnCatalogFileEnd, &cancel);
-                    return cancel;
-                }};
+    client.ended = [&discs, ended = client.ended](FileCheckJob::Lists found) {
+        discs = std::move(found);
+        return ended({});
+    };
+    return client;
 }
 
 HRESULT DataDiscTaskQv::UnsetupCatalog() {

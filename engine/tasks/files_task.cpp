@@ -9,11 +9,6 @@ using recorder::Family;
 
 constexpr std::uint64_t kBlock = 2048;
 
-/// Blocks as clients count them.
-LONG kilobytes(std::uint64_t blocks) {
-    return static_cast<LONG>(std::min<std::uint64_t>(blocks * 2, INT32_MAX));
-}
-
 }  // namespace
 
 template <class Interface, class Events>
@@ -91,12 +86,12 @@ HRESULT FilesTask<Interface, Events>::get_FileContainer(ComPtr<Build::IFileConta
 
 template <class Interface, class Events>
 HRESULT FilesTask<Interface, Events>::get_TaskKBSize(LONG* size) {
-    *size = kilobytes(files()->counts().blocks);
+    *size = kilobytesOf(files()->counts().blocks * kBlock);
     return S_OK;
 }
 template <class Interface, class Events>
 HRESULT FilesTask<Interface, Events>::get_TaskKBSizeFromTooFullError(LONG* size) {
-    *size = kilobytes(blocksNeeded_);
+    *size = kilobytesOf(blocksNeeded_ * kBlock);
     return S_OK;
 }
 
@@ -164,24 +159,30 @@ void FilesTask<Interface, Events>::forgetRecorded() {
 
 template <class Interface, class Events>
 FileCheckJob::Client FilesTask<Interface, Events>::tellChecks() {
-    return {.begun = [this] { this->fire(Events::OnFileCheckStart); },
+    return tellBy({Events::OnFileCheckStart, Events::OnFileCheckProgress, Events::OnFileError,
+                   Events::OnFileCheckEnd});
+}
+
+template <class Interface, class Events>
+FileCheckJob::Client FilesTask<Interface, Events>::tellBy(const CheckEvents& events) {
+    return {.begun = [this, event = events.begin] { this->fire(event); },
             .progress =
-                [this](int percent) {
+                [this, event = events.progress](int percent) {
                     VARIANT_BOOL cancel = false;
-                    this->fire(Events::OnFileCheckProgress, percent, &cancel);
+                    this->fire(event, percent, &cancel);
                     return cancel;
                 },
             .problem =
-                [this](const FileCheckJob::Problem& problem) {
+                [this, event = events.problem](const FileCheckJob::Problem& problem) {
                     VARIANT_BOOL cancel = false;
                     const auto file = makeObject<FileInfoQv>(problem.mediaPath, problem.file);
-                    this->fire(Events::OnFileError, problem.reason, file.get(), &cancel);
+                    this->fire(event, problem.reason, file.get(), &cancel);
                     return cancel;
                 },
             .ended =
-                [this](const FileCheckJob::Lists&) {
+                [this, event = events.end](const FileCheckJob::Lists&) {
                     VARIANT_BOOL cancel = false;
-                    this->fire(Events::OnFileCheckEnd, &cancel);
+                    this->fire(event, &cancel);
                     return cancel;
                 }};
 }

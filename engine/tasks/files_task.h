@@ -53,6 +53,13 @@ class FilesTask : public Task<Interface, Events> {
     void forgetRecorded();
     /// Tells of the look at the files.
     virtual FileCheckJob::Client tellChecks();
+    struct CheckEvents {
+        Event<Events> begin;
+        Event<Events, LONG, VARIANT_BOOL*> progress;
+        Event<Events, FileErrorType, Build::IFileInfoQv*, VARIANT_BOOL*> problem;
+        Event<Events, VARIANT_BOOL*> end;
+    };
+    FileCheckJob::Client tellBy(const CheckEvents& events);
 
     DiscFormat format_;
     ComPtr<FileContainerQv> container_ = makeObject<FileContainerQv>();
