@@ -224,6 +224,15 @@ TYPED_TEST(DataDiscs, StartComputersAndListTheirFiles) {
     EXPECT_THAT(this->content(), ElementsAre("\\a & b"));
 }
 
+TYPED_TEST(DataDiscs, GiveAPlaceToNamesThatNoDiscTakes) {
+    for (const char* name : {"back\\slash", "new\nline", "\xFF", "a:b*c?"}) this->write(name, "x");
+    ASSERT_EQ(this->scanAll(), S_OK);
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd();
+    EXPECT_EQ(this->client->error, S_OK);
+    EXPECT_EQ(outputOf("7z x -so " + this->discs() + "/Test.iso"), "xxxx");
+}
+
 using Backup = DataDiscs<Quillet>;
 
 TEST_F(Backup, IsSavedAsAnImage) {
