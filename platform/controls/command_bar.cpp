@@ -92,7 +92,8 @@ bool CommandBar::seeKey(const MSG& message) {
     const bool down = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     const bool inFrame = GetTopLevelWindow(message.window) == GetTopLevelWindow(hwnd());
     const auto key = static_cast<int>(message.wparam);
-    if (!inFrame) return false;
+    const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    if (!inFrame || !isKey) return false;
     if (message.message == WM_SYSCHAR) return openByLetter(static_cast<char16_t>(key));
     const bool enters = (down && key == VK_F10 && GetKeyState(VK_SHIFT) >= 0) ||
                         (message.message == WM_SYSKEYUP && key == VK_MENU && altAlone_);

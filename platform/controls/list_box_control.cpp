@@ -96,11 +96,13 @@ void ListBoxControl::letOwnerPaint(DC& dc, int index) {
                         .data = items()[index].data};
     const bool chosen = index == selected();
     if (chosen) item.state |= ODS_SELECTED;
+    if (index == hotRow() && !inComboBox()) item.state |= ODS_HOTLIGHT;
     if (!enabled()) item.state |= ODS_DISABLED;
     askOwner(item);
     if (!chosen || !active()) return;
     item.action = ODA_FOCUS;
     item.state |= ODS_FOCUS;
+    if (!inComboBox() && !showsFocus()) item.state |= ODS_NOFOCUSRECT;
     askOwner(item);
 }
 

@@ -17,6 +17,8 @@ namespace {
 constexpr LONG kAirBeside = 28;
 constexpr LONG kAirAround = 16;
 constexpr LONG kMark = 2;
+/// Where the other tabs are no paler.
+constexpr LONG kStrongMark = 4;
 
 class TabsControl final : public Control {
   public:
@@ -170,8 +172,10 @@ void TabsControl::paintTab(DC& dc, int index) {
     dc.DrawText(item(index).text, rect,
                 DT_SINGLELINE | DT_CENTER | DT_VCENTER | (showsMnemonics() ? 0u : DT_HIDEPREFIX));
     dc.SetTextColor(text);
-    if (selected)
-        dc.FillRect({rect.left + 8, rect.bottom - kMark, rect.right - 8, rect.bottom}, text);
+    if (selected) {
+        const LONG mark = colorScheme() == ColorScheme::standard ? kMark : kStrongMark;
+        dc.FillRect({rect.left + 8, rect.bottom - mark, rect.right - 8, rect.bottom}, text);
+    }
     if (selected && showsFocus()) look::paintFocusRing(dc, rect.grownBy(-2, -3));
 }
 

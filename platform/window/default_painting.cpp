@@ -108,11 +108,14 @@ LRESULT colorField(HWND, DC& dc, HWND) {
     return color(dc, SysColor::windowText, SysColor::window, brush);
 }
 
-LRESULT colorFace(HWND window, DC& dc, HWND) {
+LRESULT colorFace(HWND window, DC& dc, HWND control) {
     static const Brush face(SysColor::buttonFace);
-    // Labels and buttons stand on the ground of the window around them.
+    // Labels and buttons stand on the ground of the window around them. What has a border is a
+    // field that cannot be written in now.
+    const bool isField = GetWindowStyle(control) & WS_BORDER;
     const Brush own = with(window, [](WindowData& data) { return data.kind->background; });
-    return color(dc, SysColor::buttonText, SysColor::buttonFace, own.fillsNothing() ? face : own);
+    return color(dc, SysColor::buttonText, SysColor::buttonFace,
+                 isField || own.fillsNothing() ? face : own);
 }
 
 }  // namespace defaults

@@ -66,9 +66,9 @@ bool isPushButton(LRESULT code) {
     return code & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
 }
 
-/// From now on the user needs to see where the focus is.
-void showFocusMarks(HWND window) {
-    SendMessage(window, WM_CHANGEUISTATE, MAKELONG(UIS_CLEAR, UISF_HIDEFOCUS | UISF_HIDEACCEL));
+/// From now on the user needs to see where the focus is, and the letters that lead elsewhere.
+void showMarks(HWND window, WORD hidden = UISF_HIDEFOCUS | UISF_HIDEACCEL) {
+    SendMessage(window, WM_CHANGEUISTATE, MAKELONG(UIS_CLEAR, hidden));
 }
 
 void command(HWND dialog, int id) {
@@ -103,7 +103,7 @@ bool handleKey(HWND dialog, MSG& message) {
     switch (const auto key = static_cast<int>(message.wparam)) {
         case VK_TAB:
             if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0) return false;
-            showFocusMarks(control);
+            showMarks(control);
             focusDialogControl(GetNextDlgTabItem(dialog, control, shift));
             return true;
         case VK_LEFT:
@@ -111,7 +111,7 @@ bool handleKey(HWND dialog, MSG& message) {
         case VK_RIGHT:
         case VK_DOWN:
             if (code & DLGC_WANTARROWS || control == dialog) return false;
-            showFocusMarks(control);
+            showMarks(control);
             moveInGroup(dialog, control, key == VK_LEFT || key == VK_UP);
             return true;
         case VK_RETURN:
@@ -134,7 +134,7 @@ bool goToMnemonic(HWND dialog, HWND focus, char16_t letter) {
     });
     if (!named) return false;
     const LRESULT code = codeOf(named);
-    showFocusMarks(named);
+    showMarks(named);
     if (code & DLGC_STATIC) {
         focusDialogControl(GetNextDlgTabItem(dialog, named, false));
     } else {
@@ -189,6 +189,10 @@ bool IsDialogMessage(HWND dialog, MSG& message) {
     switch (message.message) {
         case WM_KEYDOWN:
             return handleKey(dialog, message);
+        case WM_SYSKEYDOWN:
+            // Alt is held to press a letter: now it matters which ones there are.
+            if (message.wparam == VK_MENU) showMarks(message.window, UISF_HIDEACCEL);
+            return false;
         case WM_SYSCHAR:
             return goToMnemonic(dialog, message.window, letter);
         case WM_CHAR:

@@ -45,12 +45,18 @@ bool CFrameWindowImpl::TranslateAccelerator(const MSG& message) const {
 
 const MessageMap& CFrameWindowImpl::messages() const {
     static const MessageMap map{
-        on<WM_SIZE>(&CFrameWindowImpl::sized),
-        on<WM_ERASEBKGND>(&CFrameWindowImpl::erase),
-        on<WM_SETFOCUS>(&CFrameWindowImpl::focusCame),
+        on<WM_NCCREATE>(&CFrameWindowImpl::begun),   on<WM_SIZE>(&CFrameWindowImpl::sized),
+        on<WM_ERASEBKGND>(&CFrameWindowImpl::erase), on<WM_SETFOCUS>(&CFrameWindowImpl::focusCame),
         on<WM_DESTROY>(&CFrameWindowImpl::ended),
     };
     return map;
+}
+
+Answer CFrameWindowImpl::begun() {
+    // The marks for the keyboard appear once it is used.
+    const DWORD hide = MAKELONG(UIS_SET, UISF_HIDEFOCUS | UISF_HIDEACCEL);
+    SendMessage(hwnd(), WM_UPDATEUISTATE, hide);
+    return passOn();
 }
 
 Answer CFrameWindowImpl::sized(SizeKind kind, SIZE client) {

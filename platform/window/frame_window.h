@@ -35,6 +35,7 @@ class CFrameWindowImpl : public CWindowImpl {
     DWORD defaultStyle() const override { return WS_CLIPCHILDREN | WS_CLIPSIBLINGS; }
 
   private:
+    Answer begun();
     Answer sized(SizeKind kind, SIZE client);
     Answer erase(DC& dc);
     Answer focusCame(HWND before);

@@ -3,7 +3,9 @@
 #include <functional>
 #include <initializer_list>
 #include <optional>
+#include <tuple>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 #include "platform/window/message_arguments.h"
@@ -20,9 +22,10 @@
 ///         return map;
 ///     }
 ///
-/// A handler takes the message's parts as message_arguments.h unpacks them, or nothing at all. What
-/// it returns is the answer; returning nothing answers 0. A handler that may leave the message to
-/// others returns an Answer, and passOn() when it does. Entries are asked from top to bottom.
+/// A handler takes the message's parts as message_arguments.h unpacks them, and may do without the
+/// last ones or all. What it returns is the answer; returning nothing answers 0. A handler that may
+/// leave the message to others returns an Answer, and passOn() when it does. Entries are asked from
+/// top to bottom.
 namespace tovan {
 
 /// The result of a message, or nothing when it was not answered.
@@ -75,23 +78,37 @@ Answer toAnswer(Result&& result) {
     }
 }
 
-/// Calls the member with the arguments, or with none if it takes none.
+/// How many arguments, counted from the first, the member takes.
+template <class Member, class Class, class Arguments, std::size_t... all>
+consteval std::size_t countTaken(std::index_sequence<all...>) {
+    constexpr std::size_t count = sizeof...(all);
+    if constexpr (std::is_invocable_v<Member, Class&, std::tuple_element_t<all, Arguments>...>) {
+        return count;
+    } else {
+        static_assert(count > 0, "the handler takes other arguments than the message has");
+        return countTaken<Member, Class, Arguments>(std::make_index_sequence<count - 1>());
+    }
+}
+
+/// Calls the member with as many of the arguments as it takes.
 template <class Class, class Member, class... Arguments>
 Answer callMember(Class& object, Member member, Arguments&&... arguments) {
-    const auto call = [&](auto&&... passed) -> Answer {
-        using Result = std::invoke_result_t<Member, Class&, decltype(passed)...>;
-        if constexpr (std::is_void_v<Result>) {
-            std::invoke(member, object, std::forward<decltype(passed)>(passed)...);
+    using Packed = std::tuple<Arguments&&...>;
+    Packed packed(std::forward<Arguments>(arguments)...);
+    constexpr std::size_t kTaken =
+        countTaken<Member, Class, Packed>(std::index_sequence_for<Arguments...>());
+    return [&]<std::size_t... taken>(std::index_sequence<taken...>)->Answer {
+        const auto call = [&]() -> decltype(auto) {
+            return std::invoke(member, object, std::get<taken>(std::move(packed))...);
+        };
+        if constexpr (std::is_void_v<decltype(call())>) {
+            call();
             return 0;
         } else {
-            return toAnswer(std::invoke(member, object, std::forward<decltype(passed)>(passed)...));
+            return toAnswer(call());
         }
-    };
-    if constexpr (std::is_invocable_v<Member, Class&, Arguments...>) {
-        return call(std::forward<Arguments>(arguments)...);
-    } else {
-        return call();
     }
+    (std::make_index_sequence<kTaken>());
 }
 
 template <class Member>
