@@ -10,6 +10,8 @@ namespace tovan {
 namespace {
 
 constexpr std::size_t kMostPieces = 999;
+/// Far more lines than a window has.
+constexpr std::size_t kMostParts = 2000;
 
 SIZE sizeOf(const Font& font, std::u16string_view text) {
     MemoryDC dc;
@@ -88,7 +90,7 @@ auto TovanStaticMultiFontText::layOut(LONG width) const -> std::vector<Part> {
             const auto fitting = beginning(piece.font, rest, width - line.right, line.right == 0);
             if (!fitting.empty()) add(piece, fitting);
             rest.remove_prefix(fitting.size());
-            if (rest.empty()) break;
+            if (rest.empty() || parts.size() >= kMostParts) break;
             if (rest.front() == u' ') rest.remove_prefix(1);
             endLine();
         }

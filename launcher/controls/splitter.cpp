@@ -121,7 +121,9 @@ RECT TovanSplitter::pane(std::size_t which) const {
 int TovanSplitter::withinLimits(int position) const {
     const int extent = this->extent();
     const int smallest = edge() ? 0 : 2 * GetSystemMetrics(SM_CXEDGE);
-    const auto given = [](int limit, int fallback) { return limit == -1 ? fallback : limit; };
+    const auto given = [extent](int limit, int fallback) {
+        return limit == -1 ? fallback : std::clamp(limit, 0, extent);
+    };
     const int first = std::max(given(least_[0], smallest), extent - given(most_[1], extent));
     const int last = std::min(barWidth() + given(most_[0], extent),
                               extent - barWidth() - given(least_[1], smallest));

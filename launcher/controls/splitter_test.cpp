@@ -55,6 +55,7 @@ TEST(Splitter, IsDraggedWithinItsLimits) {
                           {"minPane1Size='80'", 20, 80},
                           {"minPane2Size='100'", 590, 496},
                           {"maxPane1Size='200'", 300, 204},
+                          {"maxPane1Size='2147483647'", 300, 300},
                           {"maxPane2Size='100'", 300, 500}};
     for (const auto& [limits, to, reached] : cases) {
         SplitterScene scene("dividerBarPos='150' " + limits);

@@ -1,5 +1,6 @@
 #include "launcher/controls/toolbar.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "launcher/skin/bitmap_element.h"
@@ -16,6 +17,7 @@ namespace {
 /// Around the picture of a button, both sides together.
 constexpr LONG kAir = 7;
 constexpr int kSeparatorWidth = 8;
+constexpr int kLargestImage = 256;
 
 UINT styleOf(std::u16string_view tag) {
     if (equalIgnoringCase(tag, u"check")) return TBSTYLE_CHECK;
@@ -42,7 +44,10 @@ void TovanToolbar::LoadToolbar(std::u16string_view id) {
         format(u"//TovanSkinDefinition/Toolbars/Toolbar[@id = \"%s\"]", id));
     if (!definition) return;
     const XMLAttributeParser attributes(definition);
-    const SIZE image{attributes.GetInt(u"width"), attributes.GetInt(u"height")};
+    const auto length = [&](std::u16string_view name) {
+        return std::clamp(attributes.GetInt(name), 0, kLargestImage);
+    };
+    const SIZE image{length(u"width"), length(u"height")};
     const Toolbar toolbar(hwnd());
     constexpr std::pair<std::u16string_view, ToolImages> kStrips[] = {
         {u"normal", ToolImages::normal},
@@ -50,7 +55,7 @@ void TovanToolbar::LoadToolbar(std::u16string_view id) {
         {u"hot", ToolImages::hot}};
     for (const auto& [name, which] : kStrips) {
         const auto strip = attributes.GetValue(name);
-        if (!strip || image.cx <= 0) continue;
+        if (!strip || image.cx == 0) continue;
         const Bitmap picture = GetSkin()->RequireBitmap(*strip)->picture();
         ImageList images({image.cx, picture.size().cy});
         images.Add(picture);
