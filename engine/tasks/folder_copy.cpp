@@ -21,19 +21,22 @@ FolderCopy::FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Clien
 
 HRESULT FolderCopy::start() {
     const HRESULT started = job_.start(Operation::write);
-    if (SUCCEEDED(started)) follow(kShortestPause);
+    if (SUCCEEDED(started)) followLater(kShortestPause);
     return started;
+}
+
+void FolderCopy::followLater(DWORD pause) {
+    MessageWindow* const window = task_.engine().window();
+    if (window) window->later(pause, [alive = shared_from_this(), pause] { alive->follow(pause); });
 }
 
 void FolderCopy::follow(DWORD pause) {
     const HRESULT result = job_.poll();
     if (client_.progress(job_.status())) job_.cancel();
-    if (result != kJobRunning) {
+    if (result == kJobRunning) {
+        followLater(std::min(pause * 2, kLongestPause));
+    } else {
         client_.ended(result, job_.skipped());
-    } else if (MessageWindow* const window = task_.engine().window()) {
-        window->later(pause, [alive = shared_from_this(), pause] {
-            alive->follow(std::min(pause * 2, kLongestPause));
-        });
     }
 }
 

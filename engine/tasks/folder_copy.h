@@ -24,6 +24,7 @@ class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
     void cancel() { job_.cancel(); }
 
   private:
+    void followLater(DWORD pause);
     void follow(DWORD pause);
 
     RunningTask task_{EngineQv::ofProcess()};
