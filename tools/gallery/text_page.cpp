@@ -39,6 +39,12 @@ class TextPage final : public Page {
         place,
     };
 
+    const MessageMap& messages() const override {
+        static const MessageMap map({on<WM_SYSCOLORCHANGE>(&TextPage::drawFolder)},
+                                    Page::messages());
+        return map;
+    }
+
     void fill() override {
         constexpr DWORD kField = WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL;
         addLabeled(u"EDIT", title, 0, 0, kField);
@@ -81,13 +87,18 @@ class TextPage final : public Page {
     }
 
     /// The first line holds the others.
-    void offerPlaces() const {
+    void offerPlaces() {
         const ComboBoxEx box(GetDlgItem(hwnd(), place));
-        box.setImageList(drawIcons({u"M4 6H10L12 8H20V18H4Z"}));
         const std::u16string texts = galleryText(place);
         for (int indent = 0; const std::u16string_view text : split(texts, u"\n"))
             box.insertItem({.text = text, .image = 0, .indent = std::min(indent++, 1)});
         box.select(0);
+        drawFolder();
+    }
+    Answer drawFolder() {
+        const ImageList icons = drawIcons({u"M4 6H10L12 8H20V18H4Z"});
+        ComboBoxEx(GetDlgItem(hwnd(), place)).setImageList(icons);
+        return passOn();
     }
 };
 
