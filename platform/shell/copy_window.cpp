@@ -73,19 +73,17 @@ class CopyWindow final : public CDialogImpl {
     void start();
     void look();
     void cancel() { cancelled_ = true; }
-    int ask(std::u16string_view text, UINT type, std::initializer_list<std::u16string_view> buttons,
-            bool& forAllOthers);
-    CopyDecisions::Existing askToReplace(const std::u16string& target);
-    CopyDecisions::Failure askAboutFailure(const std::u16string& source, DWORD error);
 
     // On the thread that copies
     bool copy();
+    CopyDecisions::Existing askToReplace(const std::u16string& target);
+    CopyDecisions::Failure askAboutFailure(const std::u16string& source, DWORD error);
+    /// IDYES, IDNO or, which ends the copying, IDCANCEL.
+    int ask(std::u16string_view text, UINT icon, StandardText yes, StandardText no,
+            bool& forAllOthers);
     /// Of all that the pattern finds.
     std::uint64_t bytesIn(const std::u16string& pattern) const;
     bool advance(const std::u16string& source, std::uint64_t copied);
-    /// What the user says; a window that has gone has nobody to ask.
-    template <class Decision>
-    Decision decide(const std::function<Decision()>& question);
 
     const DialogTemplate template_ = describe();
     const std::span<const std::u16string> sources_;
@@ -148,50 +146,49 @@ void CopyWindow::look() {
     if (GetTickCount() - started_ >= kBeforeShown) ShowWindow(hwnd(), Show::show);
 }
 
-int CopyWindow::ask(std::u16string_view text, UINT type,
-                    std::initializer_list<std::u16string_view> buttons, bool& forAllOthers) {
-    if (cancelled_) return IDCANCEL;
-    ShowWindow(hwnd(), Show::show);
+int CopyWindow::ask(std::u16string_view text, UINT icon, StandardText yes, StandardText no,
+                    bool& forAllOthers) {
+    int answer = IDCANCEL;
     MessageBoxOption option{standardText(StandardText::forAllOthers)};
-    const int answer = MessageBox(hwnd(), text, GetWindowText(hwnd()), type, buttons, &option);
+    callOnThreadOf(dialog_, [&](WindowData&) {
+        if (cancelled_) return;
+        ShowWindow(hwnd(), Show::show);
+        answer = MessageBox(hwnd(), text, GetWindowText(hwnd()), MB_YESNOCANCEL | icon,
+                            {standardText(yes), standardText(no)}, &option);
+    });
     forAllOthers = option.checked;
     if (answer == IDCANCEL) cancelled_ = true;
     return answer;
 }
 
 CopyDecisions::Existing CopyWindow::askToReplace(const std::u16string& target) {
-    using enum CopyDecisions::Existing;
+    using Existing = CopyDecisions::Existing;
     if (allExisting_) return *allExisting_;
     bool forAllOthers = false;
-    const int answer =
-        ask(FormatMessage(standardText(StandardText::isThere),
-                          {nameOf(target), target.substr(0, target.rfind(u'\\'))}),
-            MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2,
-            {standardText(StandardText::replace), standardText(StandardText::keep)}, forAllOthers);
-    if (answer == IDCANCEL) return CopyDecisions::Existing::cancel;
-    const CopyDecisions::Existing decision = answer == IDYES ? replace : skip;
+    const std::u16string question =
+        FormatMessage(standardText(StandardText::isThere),
+                      {nameOf(target), target.substr(0, target.rfind(u'\\'))});
+    const int answer = ask(question, MB_ICONQUESTION | MB_DEFBUTTON2, StandardText::replace,
+                           StandardText::keep, forAllOthers);
+    if (answer == IDCANCEL) return Existing::cancel;
+    const Existing decision = answer == IDYES ? Existing::replace : Existing::skip;
     if (forAllOthers) allExisting_ = decision;
     return decision;
 }
 
 CopyDecisions::Failure CopyWindow::askAboutFailure(const std::u16string& source, DWORD error) {
-    using enum CopyDecisions::Failure;
-    if (leavesOutAll_) return skip;
+    using Failure = CopyDecisions::Failure;
+    if (leavesOutAll_) return Failure::skip;
     bool forAllOthers = false;
     const std::u16string reason = systemMessage(error);
-    const int answer = ask(
-        FormatMessage(standardText(StandardText::notCopied), {nameOf(source), trim(reason)}),
-        MB_YESNOCANCEL | MB_ICONWARNING,
-        {standardText(StandardText::tryAgain), standardText(StandardText::leaveOut)}, forAllOthers);
-    if (answer == IDNO) leavesOutAll_ = forAllOthers;
-    return answer == IDYES ? retry : answer == IDNO ? skip : CopyDecisions::Failure::cancel;
-}
-
-template <class Decision>
-Decision CopyWindow::decide(const std::function<Decision()>& question) {
-    Decision decision = Decision::cancel;
-    callOnThreadOf(dialog_, [&](WindowData&) { decision = question(); });
-    return decision;
+    const std::u16string text =
+        FormatMessage(standardText(StandardText::notCopied), {nameOf(source), trim(reason)});
+    const int answer =
+        ask(text, MB_ICONWARNING, StandardText::tryAgain, StandardText::leaveOut, forAllOthers);
+    if (answer == IDYES) return Failure::retry;
+    if (answer == IDCANCEL) return Failure::cancel;
+    leavesOutAll_ = forAllOthers;
+    return Failure::skip;
 }
 
 bool CopyWindow::copy() {
@@ -204,19 +201,13 @@ bool CopyWindow::copy() {
         const std::scoped_lock lock(changing_);
         progress_.total = total;
     }
-    using Existing = CopyDecisions::Existing;
-    using Failure = CopyDecisions::Failure;
-    return copyInto(folder_, sources_,
-                    {.existing =
-                         [this](const std::u16string& target) {
-                             return decide<Existing>([&] { return askToReplace(target); });
-                         },
-                     .failed =
-                         [this](const std::u16string& source, DWORD error) {
-                             return decide<Failure>([&] { return askAboutFailure(source, error); });
-                         },
-                     .progress = [this](const std::u16string& source,
-                                        std::uint64_t copied) { return advance(source, copied); }});
+    return copyInto(
+        folder_, sources_,
+        {.existing = [this](const std::u16string& target) { return askToReplace(target); },
+         .failed = [this](const std::u16string& source,
+                          DWORD error) { return askAboutFailure(source, error); },
+         .progress = [this](const std::u16string& source,
+                            std::uint64_t copied) { return advance(source, copied); }});
 }
 
 std::uint64_t CopyWindow::bytesIn(const std::u16string& pattern) const {
