@@ -11,6 +11,7 @@
 #include "platform/display/end_of_session.h"
 #include "platform/display/screen_desktop.h"
 #include "platform/display/session_watch.h"
+#include "platform/display/sleep_watch.h"
 #include "platform/display/x_display.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/window_thread.h"
@@ -60,7 +61,9 @@ int runOnDisplay(std::string kind, const Program& program) {
         QMetaObject::invokeMethod(
             &application, [] { QCoreApplication::exit(); }, Qt::QueuedConnection);
     });
-    const SessionWatch session(queue.get_future().get());
+    const std::shared_ptr<MessageQueue> programQueue = queue.get_future().get();
+    const SessionWatch session(programQueue);
+    const SleepWatch sleep(programQueue);
     QCoreApplication::exec();
     thread.join();
     setDesktop(nullptr);

@@ -1,39 +1,21 @@
 #include "platform/system/power.h"
 
-#include <fcntl.h>
-#include <systemd/sd-bus.h>
-
+#include <cerrno>
 #include <cstring>
 #include <iostream>
-#include <memory>
 
-#include "platform/system/descriptor.h"
+#include "platform/system/login_manager.h"
 
 namespace tovan {
 namespace {
 
-/// What the system's login manager hands out: the machine stays awake until it is closed.
 Descriptor stayAwake() {
-    sd_bus* connection = nullptr;
-    sd_bus_message* reply = nullptr;
-    sd_bus_error error = SD_BUS_ERROR_NULL;
-    int given = -1;
-    int result = sd_bus_open_system(&connection);
-    if (result >= 0) {
-        result = sd_bus_call_method(connection, "org.freedesktop.login1", "/org/freedesktop/login1",
-                                    "org.freedesktop.login1.Manager", "Inhibit", &error, &reply,
-                                    "ssss", "sleep:idle", "Mavelin", "A disc is in use", "block");
-    }
-    if (result >= 0) result = sd_bus_message_read(reply, "h", &given);
-    // The descriptor in the reply goes with it.
-    Descriptor lock(result < 0 ? -1 : fcntl(given, F_DUPFD_CLOEXEC, 0));
+    const SystemBus bus = openSystemBus();
+    Descriptor lock;
+    if (bus) lock = keepAwake(bus.get(), "sleep:idle", "A disc is in use", "block");
     if (!lock) {
-        std::cerr << "power: the machine may fall asleep: "
-                  << (error.message ? error.message : std::strerror(-result)) << std::endl;
+        std::cerr << "power: the machine may fall asleep: " << std::strerror(errno) << std::endl;
     }
-    sd_bus_error_free(&error);
-    sd_bus_message_unref(reply);
-    sd_bus_flush_close_unref(connection);
     return lock;
 }
 

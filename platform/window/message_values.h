@@ -110,6 +110,13 @@ inline constexpr WPARAM ICON_BIG = 1;
 inline constexpr LRESULT NFR_ANSI = 1;
 inline constexpr LRESULT NFR_UNICODE = 2;
 
+/// What WM_POWERBROADCAST tells.
+enum PowerEvent : WPARAM {
+    /// The machine falls asleep as soon as the windows have answered.
+    PBT_APMSUSPEND = 4,
+    PBT_APMRESUMEAUTOMATIC = 18,
+};
+
 /// Refuses a request of WM_POWERBROADCAST or WM_DEVICECHANGE.
 inline constexpr LRESULT BROADCAST_QUERY_DENY = 0x424D5144;
 
