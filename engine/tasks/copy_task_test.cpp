@@ -1,3 +1,6 @@
+#include <sys/resource.h>
+
+#include <csignal>
 #include <filesystem>
 
 #include "engine/testing/test_engine.h"
@@ -13,6 +16,25 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 const auto kWholeRun = ElementsAre("start", "progress", "before end", "complete", "end");
+
+/// No file grows beyond this, as if there were no room for more.
+class FullDisk {
+  public:
+    explicit FullDisk(rlim_t bytes) : before_(std::signal(SIGXFSZ, SIG_IGN)) {
+        getrlimit(RLIMIT_FSIZE, &usual_);
+        const rlimit limit{bytes, usual_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    FullDisk(const FullDisk&) = delete;
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &usual_);
+        std::signal(SIGXFSZ, before_);
+    }
+
+  private:
+    void (*before_)(int);
+    rlimit usual_{};
+};
 
 /// A client with a disc in one drive and a blank one in the other.
 template <class Engine>
@@ -107,13 +129,15 @@ TYPED_TEST(DiscCopies, GoFromDriveToDriveAndThroughImages) {
     const Case cases[] = {{"data.iso", "copy.iso", FIT_ISO},
                           {"data.iso", "copy.gi", FIT_GI},
                           {"audio.cue", "copy2.gi", FIT_GI},
-                          {"mixed.cue", "copy3.gi", FIT_GI}};
+                          {"mixed.cue", "copy3.gi", FIT_GI},
+                          {"mixed.cue", "copy4.cue", FIT_BinCue}};
     ComPtr<typename TypeParam::ICreateImageTaskQv> create;
     const auto reader = this->make(TypeParam::kCreateImageTaskQv, &create);
     ComPtr<typename TypeParam::IRecordImageTaskQv> record;
     const auto writer = this->make(TypeParam::kRecordImageTaskQv, &record);
     reader->put_Drive(this->source.get());
     writer->put_Drive(this->engine.drive.get());
+    record->put_EnableExtendedImageFormats(true);
     for (const Case& each : cases) {
         SCOPED_TRACE(each.image);
         this->insertOriginal(each.original);
@@ -248,6 +272,16 @@ TYPED_TEST(DiscCopies, LeaveNoHalfImage) {
     task->Start(SDTT_Read);
     client.waitForEnd();
     EXPECT_EQ(client.error, makeResult(0xE0002201));
+    EXPECT_TRUE(this->folder.read("kept.iso") == "an older image");
+    EXPECT_EQ(files(), before);
+
+    qv(library::setFaults, this->sourceUnit, recorder::SimulatedFaults());
+    {
+        const FullDisk full(2'000'000);
+        task->Start(SDTT_Read);
+        client.waitForEnd(2);
+    }
+    EXPECT_EQ(client.error, makeResult(0xE0002202));
     EXPECT_TRUE(this->folder.read("kept.iso") == "an older image");
     EXPECT_EQ(files(), before);
 

@@ -280,6 +280,33 @@ TYPED_TEST(DataDiscs, TellWhatWentWrongAndTheNextRunWorks) {
     EXPECT_EQ(this->difference("Test.iso"), "");
 }
 
+/// What a client does when a rewritable disc cannot be written: all of it inside the events.
+TYPED_TEST(DataDiscs, AreRecordedAgainOnceTheirDiscIsErased) {
+    this->write("a", std::string(20'000'000, 'a'));
+    this->scanAll();
+    this->engine.insert({Medium::dvdMinusRw});
+    ComPtr<typename TypeParam::IDiscToolTaskQv> tool;
+    ASSERT_EQ(CoCreateInstance(TypeParam::kDiscToolTaskQv, &tool), S_OK);
+    tool->put_TaskType(TTT_QuickErase);
+    const auto erase = tool.template query<typename TypeParam::IDiscTaskQv>();
+    erase->put_Drive(this->engine.drive.get());
+    TaskClient<TypeParam> eraser(erase.get());
+
+    this->engine.setFaults({.writeErrorAfter = 5000});
+    this->client->onEvent = [&](const std::string& event) {
+        if (event == "error") EXPECT_EQ(erase->Start(SDTT_Write), S_OK);
+    };
+    eraser.onEvent = [&](const std::string& event) {
+        if (event != "complete") return;
+        this->engine.setFaults({});
+        EXPECT_EQ(this->task->Start(SDTT_Write | SDTT_VerifyDataOnly), S_OK);
+    };
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd(2);
+    EXPECT_EQ(std::ranges::count(this->client->heard, "complete"), 1);
+    EXPECT_EQ(this->difference("Test.iso"), "");
+}
+
 /// Backs up on discs with room for one and a half of the files.
 template <class Engine>
 class DiscSets : public DataDiscs<Engine> {
@@ -302,6 +329,14 @@ class DiscSets : public DataDiscs<Engine> {
             insertSmall();
             return false;
         };
+    }
+
+    /// How all discs together differ from the source; a file that is there twice counts as well.
+    std::string differenceOfAll() {
+        const std::string all = this->engine.folder.host() / "all";
+        return outputOf(
+            "mkdir " + all + "; cd " + this->discs() + "; for disc in *.iso; do 7z x -aou -o" +
+            all + " \"$disc\" > /dev/null; done; diff -r '" + this->source().native() + "' " + all);
     }
 
     void insertSmall() { this->engine.insert({Medium::dvdPlusR, 1, 1500}); }
@@ -329,10 +364,37 @@ TYPED_TEST(DiscSets, HoldEachFileOnce) {
     this->client->waitForEnd(3);
     EXPECT_EQ(this->result, S_OK);
     EXPECT_EQ(std::ranges::count(this->heard, "insert next"), 2);
-    EXPECT_EQ(outputOf("cd " + this->discs() +
-                       "; for disc in *.iso; do 7z l -slt \"$disc\"; done"
-                       " | grep '^Path = [ab]/' | sort"),
-              "Path = a/1\nPath = a/2\nPath = b/3\n");
+    std::filesystem::remove(this->source() / "too large");
+    EXPECT_EQ(this->differenceOfAll(), "");
+}
+
+TYPED_TEST(DiscSets, GoOnAfterOneWasCancelled) {
+    this->scanAll();
+    const auto goOn = this->client->onEvent;
+    this->client->onEvent = [&](const std::string& event) {
+        if (event == "progress" && this->recorded == 1) this->task->Cancel();
+        goOn(event);
+    };
+    this->onInsertNext = [this] {
+        this->insertSmall();
+        this->engine.setFaults({.stallsAfter = 600});
+        return false;
+    };
+    this->record();
+    this->client->waitForEnd(2);
+    EXPECT_EQ(std::ranges::count(this->client->heard, "cancelled"), 1);
+    EXPECT_EQ(outputOf("ls " + this->discs()), "Test.iso\n");
+    EXPECT_THAT(outputOf("7z t " + this->discs() + "/Test.iso"), HasSubstr("Everything is Ok"));
+
+    this->client->onEvent = goOn;
+    this->onInsertNext = [this] {
+        this->insertSmall();
+        return false;
+    };
+    this->engine.setFaults({});
+    ASSERT_EQ(this->data->RecordDisc(SDTT_Write, 1), S_OK);
+    this->client->waitForEnd(4);
+    EXPECT_EQ(this->differenceOfAll(), "");
 }
 
 TYPED_TEST(DiscSets, MayEndBetweenTwoDiscs) {

@@ -139,6 +139,27 @@ TEST_F(DataDisc, FurtherSessionsKeepWhatIsThere) {
     }
 }
 
+/// Discs of a set are equally full, and each would lose its files to those of another.
+TEST_F(DataDisc, IsNotMistakenForAnother) {
+    const auto recordWith = [&](const std::string& name) {
+        newCatalog();
+        add(name, "same size");
+        call(library::insertDisc)(unit, {.medium = Medium::dvdPlusR});
+        ASSERT_EQ(record(), Result::done);
+    };
+    recordWith("one");
+    newCatalog();
+    ASSERT_EQ(call(library::continueSession)(catalog, unit, 0), Result::done);
+    ASSERT_EQ(call(library::importSession)(catalog), Result::done);
+    const Catalog ofFirst = catalog;
+    recordWith("two");
+    catalog = ofFirst;
+    add("new", "new");
+    EXPECT_EQ(record(), Result::discGone);
+    EXPECT_EQ(outputOf("7z x -so '" + (folder.host() / "discs/Test 2.iso").native() + "' two"),
+              "same size");
+}
+
 TEST_F(DataDisc, NeedsExactlyWhatItTells) {
     add("a", std::string(5000, 'a'));
     std::uint32_t blocks = 0;
@@ -264,6 +285,30 @@ TEST_F(DataDisc, SurvivesAKilledProcess) {
     EXPECT_EQ(outputOf("ls " + (folder.host() / "discs").native()), "Test.iso\n");
     EXPECT_EQ(record(), Result::done);
     EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("2 files"));
+}
+
+/// An image under a name is the old one or the new one, never a part.
+TEST_F(DataDisc, IsSavedWholeOrNotAtAll) {
+    add("a", std::string(100'000'000, 'a'));
+    ASSERT_EQ(record(), Result::done);
+    const std::string saved = folder.write("images/saved.iso", "an older image");
+    EXPECT_EXIT(
+        {
+            call(library::saveImage)(job, unit, fromHostPath(saved), ImageType::iso);
+            JobState state;
+            do {
+                call(library::jobState)(job, JobRequest::status, state);
+            } while (state.done == 0);
+            raise(SIGKILL);
+        },
+        testing::KilledBySignal(SIGKILL), "");
+    EXPECT_EQ(outputOf("ls " + (folder.host() / "images").native()), "saved.iso\n");
+    EXPECT_EQ(folder.read("images/saved.iso"), "an older image");
+
+    ASSERT_EQ(call(library::saveImage)(job, unit, fromHostPath(saved), ImageType::iso),
+              Result::done);
+    ASSERT_EQ(call.finish(job), Result::done);
+    EXPECT_EQ(outputOf("cmp " + saved + " " + image()), "");
 }
 
 }  // namespace

@@ -108,15 +108,28 @@ bool NewImage::finish(const std::filesystem::path& path, bool replace) {
     }
     if (type_ != ImageType::cue) return file_.finish(path, replace);
 
+    return finishSheet(path, replace);
+}
+
+/// All files are whole before the first gets its name, so that a full disk leaves none of them.
+bool NewImage::finishSheet(const std::filesystem::path& path, bool replace) {
     const std::filesystem::path blocks = blocksOf(path, type_);
     const std::filesystem::path texts = std::filesystem::path(path).replace_extension(".cdt");
-    if (!replace && (std::filesystem::exists(path) || std::filesystem::exists(texts))) return false;
     const std::string packs = writeTextPacks(disc_);
     const std::string sheet =
         writeCueSheet(disc_, blocks.filename(), packs.empty() ? "" : texts.filename());
+
+    std::vector<std::pair<std::filesystem::path, NewFile>> described;
+    for (const auto& [name, text] : {std::pair(texts, &packs), std::pair(path, &sheet)}) {
+        if (std::filesystem::is_directory(name))
+            throw Failure(Result::fileFailed, "a folder stands at " + name.native());
+        if (!replace && std::filesystem::exists(name)) return false;
+        if (text->empty()) continue;
+        described.emplace_back(name, NewFile(path.parent_path()));
+        described.back().second.file().write(0, std::as_bytes(std::span(*text)));
+    }
     if (!file_.finish(blocks, replace)) return false;
-    if (!packs.empty()) writeText(texts, packs);
-    writeText(path, sheet);
+    for (auto& [name, file] : described) file.finish(name, true);
     return true;
 }
 

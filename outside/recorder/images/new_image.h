@@ -26,6 +26,7 @@ class NewImage {
 
   private:
     void copy(const NewTrack& track, std::uint32_t first, Progress& progress);
+    bool finishSheet(const std::filesystem::path& path, bool replace);
 
     NewFile file_;
     ImageType type_;

@@ -97,6 +97,17 @@ TEST_F(Copies, KeepEveryBlockOfAMixedDisc) {
     EXPECT_FALSE(std::filesystem::exists(folder.host() / "image.iso"));
 }
 
+TEST_F(Copies, LeaveNoSoundWithoutItsSheet) {
+    const auto original = newDrive("original");
+    std::vector<NewTrack> tracks;
+    tracks.push_back(noise(true, 0, 300));
+    record(original, std::move(tracks));
+    folder.write("images/music.cue/in the way");
+    EXPECT_THROW(saveDisc(original, folder.host() / "images/music.cue", ImageType::cue, progress),
+                 Failure);
+    EXPECT_FALSE(std::filesystem::exists(folder.host() / "images/music.bin"));
+}
+
 TEST_F(Copies, OfDamagedImagesAreRefused) {
     const auto original = newDrive("original");
     std::vector<NewTrack> tracks;

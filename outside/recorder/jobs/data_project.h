@@ -37,13 +37,15 @@ class DataProject {
   private:
     DataImage build(const DataOptions& options, const Place& place);
     Place placeOn(const Disc& disc) const;
+    bool isContinued(Drive& drive, const Disc& disc) const;
 
     std::mutex changing_;
     FileTree tree_;
     std::shared_ptr<Drive> continued_;
     std::optional<Track> session_;
-    /// The disc as it was when the project was tied to it.
+    /// The disc as it was when the project was tied to it, and the first blocks of the session.
     Disc disc_;
+    std::vector<std::byte> beginning_;
 };
 
 }  // namespace tovan::recorder
