@@ -129,15 +129,13 @@ TYPED_TEST(DiscCopies, GoFromDriveToDriveAndThroughImages) {
     const Case cases[] = {{"data.iso", "copy.iso", FIT_ISO},
                           {"data.iso", "copy.gi", FIT_GI},
                           {"audio.cue", "copy2.gi", FIT_GI},
-                          {"mixed.cue", "copy3.gi", FIT_GI},
-                          {"mixed.cue", "copy4.cue", FIT_BinCue}};
+                          {"mixed.cue", "copy3.gi", FIT_GI}};
     ComPtr<typename TypeParam::ICreateImageTaskQv> create;
     const auto reader = this->make(TypeParam::kCreateImageTaskQv, &create);
     ComPtr<typename TypeParam::IRecordImageTaskQv> record;
     const auto writer = this->make(TypeParam::kRecordImageTaskQv, &record);
     reader->put_Drive(this->source.get());
     writer->put_Drive(this->engine.drive.get());
-    record->put_EnableExtendedImageFormats(true);
     for (const Case& each : cases) {
         SCOPED_TRACE(each.image);
         this->insertOriginal(each.original);
@@ -169,6 +167,35 @@ TYPED_TEST(DiscCopies, GoFromDriveToDriveAndThroughImages) {
         EXPECT_EQ(completed, 2);
         this->expectCopy();
     }
+}
+
+/// Only one engine records sheets.
+using SheetCopies = DiscCopies<Ostrel>;
+
+TEST_F(SheetCopies, KeepDataAndSound) {
+    insertOriginal("mixed.cue");
+    engine.insert({Medium::cdR});
+    ComPtr<Ostrel::ICreateImageTaskQv> create;
+    const auto reader = make(Ostrel::kCreateImageTaskQv, &create);
+    reader->put_Drive(source.get());
+    create->put_ImageFilePath(path("copy.cue"));
+    create->put_ImageType(FIT_BinCue);
+    TaskClient<Ostrel> client(reader.get());
+    ASSERT_EQ(reader->Start(SDTT_Read), S_OK);
+    client.waitForEnd();
+    EXPECT_THAT(client.heard, kWholeRun);
+
+    ComPtr<Ostrel::IRecordImageTaskQv> record;
+    const auto writer = make(Ostrel::kRecordImageTaskQv, &record);
+    writer->put_Drive(engine.drive.get());
+    record->put_ImageFilePath(path("copy.cue"));
+    EXPECT_EQ(writer->Start(SDTT_Write), makeResult(0xE0002341));
+    record->put_EnableExtendedImageFormats(true);
+    TaskClient<Ostrel> second(writer.get());
+    ASSERT_EQ(writer->Start(SDTT_Write | SDTT_VerifyDataOnly), S_OK);
+    second.waitForEnd();
+    EXPECT_THAT(second.heard, kWholeRun);
+    expectCopy();
 }
 
 /// With one drive the disc is read first, and the copy follows inside the last event of that.

@@ -294,7 +294,8 @@ TYPED_TEST(DataDiscs, AreRecordedAgainOnceTheirDiscIsErased) {
 
     this->engine.setFaults({.writeErrorAfter = 5000});
     this->client->onEvent = [&](const std::string& event) {
-        if (event == "error") EXPECT_EQ(erase->Start(SDTT_Write), S_OK);
+        if (event != "error") return;
+        EXPECT_EQ(erase->Start(SDTT_Write), S_OK);
     };
     eraser.onEvent = [&](const std::string& event) {
         if (event != "complete") return;
