@@ -104,6 +104,22 @@ TYPED_TEST(DiscTools, TellWhyTheyCannotStart) {
     EXPECT_FALSE(this->isBusy());
 }
 
+TYPED_TEST(DiscTools, AreCancelled) {
+    const auto erase = this->makeTask(TTT_FullErase);
+    TaskClient<TypeParam> eraser(erase.get());
+    eraser.onEvent = [&](const std::string& event) {
+        if (event == "start") erase->Cancel();
+    };
+    this->engine.setFaults({.stallsAfter = 0});
+    ASSERT_EQ(erase->Start(SDTT_Write), S_OK);
+    eraser.waitForEnd();
+    EXPECT_THAT(eraser.heard, ElementsAre("start", "progress", "before end", "cancelled", "end"));
+    this->engine.setFaults({});
+    EXPECT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client.waitForEnd();
+    EXPECT_THAT(this->client.heard, kWholeRun);
+}
+
 /// Only one engine tests discs.
 using MediaTests = DiscTools<Ostrel>;
 
@@ -113,8 +129,7 @@ TEST_F(MediaTests, AreCancelledAndRunAgain) {
     tester.onEvent = [&](const std::string& event) {
         if (event == "start") test->Cancel();
     };
-    // It would take days.
-    engine.setFaults({.speed = 1});
+    engine.setFaults({.stallsAfter = 0});
     ASSERT_EQ(test->Start(SDTT_Test), S_OK);
     tester.waitForEnd();
     EXPECT_THAT(tester.heard, ElementsAre("start", "progress", "before end", "cancelled", "end"));
