@@ -317,6 +317,7 @@ class DiscSets : public DataDiscs<Engine> {
             this->write(name, std::string(2'000'000, name[2]));
         }
         this->data->put_EnableSpreading(true);
+        this->task->put_EjectWhenDone(true);
         this->client->onEvent = [this](const std::string& event) {
             // As clients do: from inside the event.
             if (event != "complete") return;
