@@ -10,7 +10,8 @@ UnitStatus Recorder::status() {
 }
 
 void Recorder::moveDisc(MoveDisc move, bool wait) {
-    if (wait)
+    // A tray that is only simulated moves in no time, so nobody finds it on its way.
+    if (wait || (drive_->features() & kSimulated))
         drive_->move(move);
     else if (!tray_.start([this, move](Progress&) { drive_->move(move); }))
         throw Failure(Result::busy);
