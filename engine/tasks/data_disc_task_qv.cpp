@@ -111,7 +111,8 @@ std::unique_ptr<Job> DataDiscTaskQv::makeJob(StartDiscTaskType phase) {
         format_.options(recorder::traits(image_->medium).family));
 }
 
-void DataDiscTaskQv::finished(HRESULT) {
+void DataDiscTaskQv::finished(HRESULT result) {
+    isRecorded_ = SUCCEEDED(result);
     disc_.reset();
     image_.reset();
 }
@@ -155,7 +156,7 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         const recorder::Result read = loaded->files()->loadDisc(drive().unit());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw toHResult(read);
-        takeProject(*loaded->files());
+        takeProject(*files(), *loaded->files());
         loadedDrive_ = Drive::Use::begin(drive().sharedUnit(), engine().appName());
         drive().unit().lockTray(true);
     });
@@ -166,12 +167,13 @@ HRESULT DataDiscTaskQv::LoadDisc() {
 }
 
 /// What was put together before the disc came in goes to it as well, beside what it holds.
-void DataDiscTaskQv::takeProject(FileList& loaded) {
+void DataDiscTaskQv::takeProject(const FileList& project, FileList& loaded) {
     using Path = const std::u16string&;
     const std::function<void(Path, Path)> take = [&](Path folder, Path into) {
         FreeNames names;
         for (const recorder::CatalogEntry& entry : loaded.entries(into)) names.take(entry.name);
-        for (const recorder::CatalogEntry& entry : files()->entries(folder)) {
+        for (const recorder::CatalogEntry& entry : project.entries(folder)) {
+            if (entry.onDisc) continue;
             const auto there = loaded.find(into + entry.name);
             const bool joins = entry.folder && there && there->folder;
             const std::u16string place = into + (joins ? entry.name : names.take(entry.name));
@@ -196,9 +198,12 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
     return S_OK;
 }
 
-/// The disc has changed, so nothing can be added to the list that was loaded from it.
+/// The disc has changed, so nothing can be added to the list that was loaded from it. What could
+/// not be recorded is still there for the next run.
 void DataDiscTaskQv::settled() {
+    const std::shared_ptr<FileList> before = files();
     UnloadDisc();
+    if (before != files() && !isRecorded_) takeProject(*before, *files());
 }
 
 HRESULT DataDiscTaskQv::get_DiscLoaded(VARIANT_BOOL* loaded) {

@@ -76,7 +76,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     Page pageAbout(const FileList& files) const override;
 
     void setBootImage(FileList& files) const;
-    void takeProject(FileList& loaded);
+    static void takeProject(const FileList& project, FileList& loaded);
     std::uint32_t roomForFiles() const;
     FileCheckJob::Client tellChecks() override;
     FileCheckJob::Client tellCatalogChecks(FileCheckJob::Lists& discs);
@@ -92,6 +92,8 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
 
     /// Held between LoadDisc() and the end of the run that adds to the disc.
     Drive::Use loadedDrive_;
+    /// How the last run ended.
+    bool isRecorded_ = false;
 
     std::vector<FileScan::Category> categories_;
     FileScan::Categories found_ = 0;

@@ -171,6 +171,34 @@ TYPED_TEST(DataDiscs, TakeFurtherSessions) {
     EXPECT_FALSE(loaded);
 }
 
+TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
+    this->write("old", "old");
+    this->scanAll();
+    this->engine.insert({Medium::cdR});
+    this->data->put_RecordModeCD(RMT_Mode1 | RMT_TrackAtOnce | RMT_OpenDisc);
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd();
+
+    ComPtr<typename TypeParam::IFileContainerQv> files;
+    this->data->get_FileContainer(&files);
+    files->RemoveAllFiles();
+    ASSERT_EQ(this->data->LoadDisc(), S_OK);
+    this->data->get_FileContainer(&files);
+    this->write("new", "new");
+    files->AddFile(this->engine.folder.path(u"source\\new"), u"\\new");
+    this->engine.setFaults({.writeErrorAfter = 0});
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd(2);
+    EXPECT_EQ(this->client->error, makeResult(0xE0002101));
+    EXPECT_THAT(this->content(), ElementsAre("\\new"));
+
+    this->engine.setFaults({});
+    ASSERT_EQ(this->data->LoadDisc(), S_OK);
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd(3);
+    EXPECT_EQ(this->difference("Test.iso"), "");
+}
+
 TYPED_TEST(DataDiscs, LeaveOutWhatCannotBeReadAndSaySo) {
     this->write("a", "a");
     this->write("gone", "gone");

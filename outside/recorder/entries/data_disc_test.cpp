@@ -154,6 +154,7 @@ TEST_F(DataDisc, IsNotMistakenForAnother) {
     const Catalog ofFirst = catalog;
     recordWith("two");
     catalog = ofFirst;
+    call(library::remove)(catalog, u"\\one");
     add("new", "new");
     EXPECT_EQ(record(), Result::discGone);
     EXPECT_EQ(outputOf("7z x -so '" + (folder.host() / "discs/Test 2.iso").native() + "' two"),
