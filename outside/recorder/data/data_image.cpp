@@ -1,5 +1,7 @@
 #include "outside/recorder/data/data_image.h"
 
+#include <malloc.h>
+
 #include <array>
 #include <cstdlib>
 #include <ctime>
@@ -96,16 +98,13 @@ class TreeBuilder {
         checkIso(iso_dir_add_node(parent, old, ISO_REPLACE_NEVER), Result::importFailed);
     }
 
-    IsoFile* addFile(IsoDir* parent, const std::string& name, SourceFile source) {
-        const bool executable = source.executable;
-        const std::int64_t modified = source.modified / 1'000'000'000;
+    IsoFile* addFile(IsoDir* parent, const std::string& name, const SourceFile& source) {
         IsoFile* file = nullptr;
-        checkIso(iso_tree_add_new_file(parent, name.c_str(),
-                                       newFileStream(std::move(source), files_), &file),
+        checkIso(iso_tree_add_new_file(parent, name.c_str(), newFileStream(source, files_), &file),
                  Result::nameInvalid);
         auto* const made = reinterpret_cast<IsoNode*>(file);
-        iso_node_set_permissions(made, executable ? 0555 : 0444);
-        setTime(made, modified);
+        iso_node_set_permissions(made, source.executable ? 0555 : 0444);
+        setTime(made, source.modified / 1'000'000'000);
         return file;
     }
 
@@ -190,6 +189,9 @@ class DataImage::Parts {
         source_->cancel(source_);
         source_->free_data(source_);
         std::free(source_);
+        image_.reset();
+        // Many files leave hundreds of megabytes, which images made on other threads cannot use.
+        ::malloc_trim(0);
     }
 
     std::uint32_t blocks() const {

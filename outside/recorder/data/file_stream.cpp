@@ -21,52 +21,56 @@ constexpr std::size_t kReadAhead = 256 * 1024;
 /// Tells these files from others in an image: the same file twice is recorded once.
 constexpr unsigned kFileSystem = 0x52454331;
 
-/// What the library's own structure looks like; C++ cannot read its declaration.
+struct Open {
+    HostFile file;
+    std::uint64_t at = 0;
+    std::size_t used = 0;
+    std::size_t filled = 0;
+    std::array<std::byte, kReadAhead> buffer;
+};
+
+/// Begins like the library's own structure, whose declaration C++ cannot read. There is one for
+/// each file of an image, so all of it is a single piece of memory, with the name behind it.
 struct Stream {
     IsoStreamIface* kind;
     int references;
-    struct Data* data;
+    std::unique_ptr<Open> open;
+    const SourceFolder* folder;
+    std::uint64_t size;
+    std::int64_t modified;
+    std::uint64_t number;
+
+    char* name() { return reinterpret_cast<char*>(this + 1); }
+    std::string path() { return folder->path + name(); }
+    void fail(Result result) { folder->files->fail(result, path()); }
 };
 
-struct Data {
-    SourceFile file;
-    SourceFiles& files;
-
-    struct Open {
-        HostFile file;
-        std::uint64_t at = 0;
-        std::size_t used = 0;
-        std::size_t filled = 0;
-        std::array<std::byte, kReadAhead> buffer;
-    };
-    std::unique_ptr<Open> open = nullptr;
-};
-
-Data& of(IsoStream* stream) {
-    return *reinterpret_cast<Stream*>(stream)->data;
+Stream& of(IsoStream* stream) {
+    return *reinterpret_cast<Stream*>(stream);
 }
 
 int open(IsoStream* stream) {
-    Data& data = of(stream);
-    data.files.begin(data.file.path);
-    data.open = std::unique_ptr<Data::Open>(new Data::Open);
-    data.open->file = HostFile::open(data.file.path);
-    if (!data.open->file) {
-        data.files.fail(Result::fileMissing, data.file.path);
+    Stream& source = of(stream);
+    const std::string path = source.path();
+    source.folder->files->begin(path);
+    source.open = std::unique_ptr<Open>(new Open);
+    source.open->file = HostFile::open(path);
+    if (!source.open->file) {
+        source.fail(Result::fileMissing);
         return ISO_FILE_ERROR;
     }
-    ::posix_fadvise(data.open->file.descriptor(), 0, 0, POSIX_FADV_SEQUENTIAL);
+    ::posix_fadvise(source.open->file.descriptor(), 0, 0, POSIX_FADV_SEQUENTIAL);
     return 1;
 }
 
 int read(IsoStream* stream, void* buffer, std::size_t count) {
-    Data& data = of(stream);
-    Data::Open& from = *data.open;
+    Stream& source = of(stream);
+    Open& from = *source.open;
     auto* into = static_cast<std::byte*>(buffer);
     std::size_t done = 0;
     while (done < count) {
         if (from.used == from.filled) {
-            const std::uint64_t left = data.file.size - from.at;
+            const std::uint64_t left = source.size - from.at;
             if (left == 0) break;
             const std::span space =
                 std::span(from.buffer).first(std::min<std::uint64_t>(left, kReadAhead));
@@ -76,7 +80,7 @@ int read(IsoStream* stream, void* buffer, std::size_t count) {
             } catch (const Failure&) {
             }
             if (from.filled < space.size()) {
-                data.files.fail(Result::readFailed, data.file.path);
+                source.fail(Result::readFailed);
                 return ISO_FILE_READ_ERROR;
             }
             from.at += from.filled;
@@ -95,19 +99,18 @@ std::int64_t modified(const struct stat& facts) {
 
 /// A file that only grew is on the disc as it was; one that was changed in between is a mixture.
 int close(IsoStream* stream) {
-    Data& data = of(stream);
+    Stream& source = of(stream);
+    const Open& from = *source.open;
     struct stat now {};
-    if (data.open->file && data.open->at == data.file.size &&
-        ::fstat(data.open->file.descriptor(), &now) == 0 &&
-        static_cast<std::uint64_t>(now.st_size) <= data.file.size &&
-        modified(now) != data.file.modified)
-        data.files.fail(Result::readFailed, data.file.path);
-    data.open.reset();
+    if (from.file && from.at == source.size && ::fstat(from.file.descriptor(), &now) == 0 &&
+        static_cast<std::uint64_t>(now.st_size) <= source.size && modified(now) != source.modified)
+        source.fail(Result::readFailed);
+    source.open.reset();
     return 1;
 }
 
 off_t size(IsoStream* stream) {
-    return static_cast<off_t>(of(stream).file.size);
+    return static_cast<off_t>(of(stream).size);
 }
 
 int isRepeatable(IsoStream*) {
@@ -115,14 +118,15 @@ int isRepeatable(IsoStream*) {
 }
 
 void identify(IsoStream* stream, unsigned* fileSystem, dev_t* device, ino_t* number) {
-    const SourceFile& file = of(stream).file;
+    const Stream& source = of(stream);
     *fileSystem = kFileSystem;
-    *device = file.device;
-    *number = file.number;
+    *device = source.folder->device;
+    *number = source.number;
 }
 
+/// The library frees the memory itself.
 void release(IsoStream* stream) {
-    delete &of(stream);
+    std::destroy_at(&of(stream));
 }
 
 int updateSize(IsoStream*) {
@@ -138,6 +142,10 @@ IsoStreamIface kind = {
     release, updateSize,           inputOf, nullptr, nullptr};
 
 }  // namespace
+
+const SourceFolder& SourceFiles::folder(std::string_view path, std::uint64_t device) {
+    return *folders_.insert({std::string(path), device, this}).first;
+}
 
 void SourceFiles::begin(const std::string& path) {
     ++opened_;
@@ -167,11 +175,16 @@ SourceFile lookAt(const std::string& path) {
             facts.st_ino};
 }
 
-iso_stream* newFileStream(SourceFile file, SourceFiles& files) {
-    // The library frees the structure itself.
-    auto* const stream = static_cast<Stream*>(std::malloc(sizeof(Stream)));
-    if (!stream) throw std::bad_alloc();
-    *stream = {&kind, 1, new Data{std::move(file), files}};
+iso_stream* newFileStream(const SourceFile& file, SourceFiles& files) {
+    const std::size_t nameAt = file.path.rfind('/') + 1;
+    const SourceFolder& folder =
+        files.folder(std::string_view(file.path).substr(0, nameAt), file.device);
+    const std::size_t nameSize = file.path.size() - nameAt + 1;
+    void* const memory = std::malloc(sizeof(Stream) + nameSize);
+    if (!memory) throw std::bad_alloc();
+    auto* const stream =
+        new (memory) Stream{&kind, 1, nullptr, &folder, file.size, file.modified, file.number};
+    std::memcpy(stream->name(), file.path.c_str() + nameAt, nameSize);
     return reinterpret_cast<iso_stream*>(stream);
 }
 

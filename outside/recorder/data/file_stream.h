@@ -4,7 +4,9 @@
 #include <cstdint>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
+#include <string_view>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/jobs/progress.h"
@@ -13,17 +15,33 @@ struct iso_stream;
 
 namespace tovan::recorder {
 
+class SourceFiles;
+
+/// What files of one folder have in common, kept once for all of them.
+struct SourceFolder {
+    /// With the slash at its end.
+    std::string path;
+    /// Links in a folder may lead to files of several.
+    std::uint64_t device = 0;
+    SourceFiles* files = nullptr;
+
+    auto operator<=>(const SourceFolder&) const = default;
+};
+
 /// What the files of an image have in common while they are read, on a thread of the ISO library.
 /// That library fills in for what it cannot read; here it is remembered, so that the recording
 /// ends.
 class SourceFiles {
   public:
     void setProgress(Progress* progress) { progress_ = progress; }
+    /// Stays where it is as long as this does.
+    const SourceFolder& folder(std::string_view path, std::uint64_t device);
     void begin(const std::string& path);
     void fail(Result result, const std::string& path);
     void throwIfFailed() const;
 
   private:
+    std::set<SourceFolder> folders_;
     std::atomic<Progress*> progress_ = nullptr;
     std::uint32_t opened_ = 0;
     mutable std::mutex changing_;
@@ -45,6 +63,6 @@ struct SourceFile {
 SourceFile lookAt(const std::string& path);
 
 /// Gives the file to the ISO library. `files` must outlive the image.
-iso_stream* newFileStream(SourceFile file, SourceFiles& files);
+iso_stream* newFileStream(const SourceFile& file, SourceFiles& files);
 
 }  // namespace tovan::recorder
