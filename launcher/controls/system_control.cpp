@@ -42,7 +42,6 @@ const MessageMap& XMLControl::messages() const {
         on<WM_SYSKEYDOWN>(&XMLControl::OnKey),
         onReflected<WM_CTLCOLORSTATIC>(&XMLControl::OnAskForGround),
         onReflected<WM_CTLCOLORBTN>(&XMLControl::OnAskForGround),
-        onReflectedNotify(NM_CUSTOMDRAW, &XMLControl::OnCustomDraw),
     };
     return map;
 }
@@ -86,12 +85,6 @@ Answer XMLControl::OnAskForGround(DC& dc, HWND) {
     dc.SetTextColor(readableOn(dc.bkColor()));
     dc.SetBkTransparent(true);
     return Brush::null().handle().lparam();
-}
-
-Answer XMLControl::OnCustomDraw(NMCUSTOMDRAW& draw) {
-    if (!transparent_ || draw.drawStage != CDDS_PREERASE || !draw.dc) return passOn();
-    parent()->DrawBackgroundForChild(hwnd(), *draw.dc, draw.rect);
-    return CDRF_DODEFAULT;
 }
 
 Answer XMLControl::OnErase(DC& dc) {

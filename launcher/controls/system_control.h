@@ -25,7 +25,6 @@ class XMLControl : public XMLWindow {
     Font fontFor(const XMLAttributeParser& attributes) const;
 
     Answer OnAskForGround(DC& dc, HWND control);
-    Answer OnCustomDraw(NMCUSTOMDRAW& draw);
     Answer OnErase(DC& dc);
     Answer OnKeyDown(int key, LPARAM details);
 
