@@ -51,10 +51,12 @@ void Progress::setFailure(Sense sense, bool whileReading) {
 }
 
 JobState Progress::state() const {
-    std::scoped_lock lock(changing_);
+    std::unique_lock lock(changing_);
     JobState state = state_;
-    // Few ask, and many files pass in between.
-    if (!path_.empty()) state.path = fromHostPath(path_);
+    const std::string path = path_;
+    lock.unlock();
+    // Few ask, and many files pass in between. The job does not wait for this.
+    if (!path.empty()) state.path = fromHostPath(path);
     return state;
 }
 
