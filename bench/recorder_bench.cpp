@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "bench/comparison.h"
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/system/paths.h"
 #include "platform/testing/temporary_folder.h"
 

@@ -3,13 +3,15 @@
 #include <fstream>
 
 #include "bench/comparison.h"
-#include "engine/disclib/qv_library.h"
 #include "engine/tasks/found_files.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/system/paths.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::bench {
 namespace {
+
+using namespace engine;
 
 constexpr int kFolders = 2'000;
 constexpr int kFilesInEach = 100;

@@ -14,6 +14,8 @@
 namespace tovan::bench {
 namespace {
 
+using namespace launcher;
+
 constexpr int kPictures = 120;
 constexpr int kLines = 400;
 

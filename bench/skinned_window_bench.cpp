@@ -9,6 +9,8 @@
 namespace tovan::bench {
 namespace {
 
+using namespace launcher;
+
 const XMLWindowFactoryImpl<XMLWindow> panelTag(u"panel");
 
 constexpr SIZE kFrame{1280, 1024};

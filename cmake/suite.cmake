@@ -33,6 +33,16 @@ include(GoogleTest)
 find_package(GTest REQUIRED)
 find_package(PkgConfig REQUIRED)
 
+# suite_folders(<variable>): the folders below this one that hold code, except those for testing.
+function(suite_folders variable)
+  file(GLOB_RECURSE folders CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.cpp)
+  list(FILTER folders INCLUDE REGEX "/")
+  list(FILTER folders EXCLUDE REGEX "(^|/)testing/")
+  list(TRANSFORM folders REPLACE "/[^/]*$" "")
+  list(REMOVE_DUPLICATES folders)
+  set(${variable} ${folders} PARENT_SCOPE)
+endfunction()
+
 # suite_sources(<variable> <folder>...): the sources of the folders, tests left out.
 function(suite_sources variable)
   set(found)
@@ -42,6 +52,25 @@ function(suite_sources variable)
     list(APPEND found ${sources})
   endforeach()
   set(${variable} ${found} PARENT_SCOPE)
+endfunction()
+
+# suite_library(<target> [WHOLE] SOURCES ... LINKS ...): code that becomes part of whatever links it.
+# Nothing of it is seen outside, so every program and module has its own statics and registries.
+# The linker leaves out files that nobody calls, unless the library is WHOLE: that is for classes
+# that register themselves.
+function(suite_library target)
+  cmake_parse_arguments(PARSE_ARGV 1 library "WHOLE" "" "SOURCES;LINKS")
+  if(library_WHOLE)
+    set(code ${target}-objects)
+    add_library(${code} OBJECT ${library_SOURCES})
+    add_library(${target} INTERFACE)
+    target_link_libraries(${target} INTERFACE ${code} $<TARGET_OBJECTS:${code}>)
+  else()
+    set(code ${target})
+    add_library(${code} STATIC ${library_SOURCES})
+  endif()
+  target_link_libraries(${code} PUBLIC platform ${library_LINKS})
+  set_target_properties(${code} PROPERTIES CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
 endfunction()
 
 # suite_module(<target> <file name> [FOR_TESTS] [VERSION 7.1.2.500] SOURCES ... LINKS ...): a library
@@ -129,7 +158,8 @@ function(suite_tests folder)
   string(REPLACE "/" "-" target ${label}-tests)
   add_executable(${target} ${sources} ${tests_SOURCES})
   target_link_libraries(${target} PRIVATE suite-testing ${tests_LINKS})
-  set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${TEST_FOLDER})
+  set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${TEST_FOLDER}
+    CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
   if(tests_NEEDS)
     add_dependencies(${target} ${tests_NEEDS})
   endif()

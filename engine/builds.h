@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/objects/ostrel_lib.h"
-#include "engine/variant/quillet_lib.h"
+#include "engine/interfaces/ostrel_lib.h"
+#include "engine/interfaces/quillet_lib.h"
 
 /// The engine is compiled twice from the same sources: once as Ostrel and once as Quillet. Here
 /// stands what the two do differently. Sources never ask which one they are; they use what `Build`
 /// says.
-namespace tovan {
+namespace tovan::engine {
 
 struct OstrelBuild : Ostrel {
     static constexpr std::u16string_view name = u"Ostrel";
@@ -71,4 +71,4 @@ struct QuilletBuild : Quillet {
 /// The one that is being compiled.
 using Build = ENGINE_BUILD;
 
-}  // namespace tovan
+}  // namespace tovan::engine

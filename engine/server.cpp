@@ -18,7 +18,7 @@
 #include "engine/tasks/zel_data_task.h"
 
 /// The library that clients load: the classes of the engine that is being compiled.
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 /// Objects of classes without a way to make them are handed out by others.
@@ -58,12 +58,12 @@ std::vector<ServerClass> classesOf() {
 
 }  // namespace
 
-const Server thisServer{.name = Build::name,
-                        .appId = Build::appId,
-                        .library = Build::library,
-                        .classes = classesOf<Build>()};
+}  // namespace tovan::engine
 
-}  // namespace tovan
+const tovan::Server tovan::thisServer{.name = engine::Build::name,
+                                      .appId = engine::Build::appId,
+                                      .library = engine::Build::library,
+                                      .classes = engine::classesOf<engine::Build>()};
 
 MODULE_ENTRY void moduleDetached(tovan::HMODULE) {
     tovan::ComponentLoaderShutdown();

@@ -1,6 +1,6 @@
 #include "codec/manager/callback_distributor.h"
 
-namespace tovan {
+namespace tovan::pelagor {
 
 CodecResult CallbackDistributor::CallbackFirst(DWORD event, ICodecProperties* details) {
     return distribute(&ICodecCallback::CallbackFirst, event, details);
@@ -43,4 +43,4 @@ CodecResult CallbackDistributor::removeSink(const ICodecCallback* sink) {
     return CodecResult::ok;
 }
 
-}  // namespace tovan
+}  // namespace tovan::pelagor

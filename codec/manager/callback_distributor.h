@@ -3,7 +3,7 @@
 #include "codec/callback.h"
 #include "codec/property_object.h"
 
-namespace tovan {
+namespace tovan::pelagor {
 
 /// Passes what the codecs report on to every sink, one event at a time. It belongs to its manager
 /// and lives as long; counting does nothing.
@@ -30,4 +30,4 @@ class CallbackDistributor final
     std::vector<ComPtr<ICodecCallback>> sinks_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::pelagor

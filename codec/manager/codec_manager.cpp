@@ -3,7 +3,7 @@
 #include "codec/loader.h"
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::pelagor {
 namespace {
 
 template <class Object>
@@ -198,4 +198,4 @@ CodecResult CodecManager::CreateNamedCodec(std::u16string_view name,
                    &ICodecComponent::CreateNamedCodecObject, codec);
 }
 
-}  // namespace tovan
+}  // namespace tovan::pelagor

@@ -4,7 +4,7 @@
 #include "codec/manager/callback_distributor.h"
 #include "codec/registration.h"
 
-namespace tovan {
+namespace tovan::pelagor {
 
 class CodecManager final
     : public NamedObject<ICodecManager, "{D8E9A85D-B06F-4AB7-81CF-CC2051B3CB5A}"_guid> {
@@ -52,4 +52,4 @@ class CodecManager final
     CallbackDistributor callbacks_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::pelagor

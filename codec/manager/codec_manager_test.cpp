@@ -7,7 +7,7 @@
 #include "codec/testing/installed_codecs.h"
 #include "platform/system/registry.h"
 
-namespace tovan {
+namespace tovan::pelagor {
 namespace {
 
 using enum CodecResult;
@@ -187,4 +187,4 @@ TEST(CodecModule, MakesManagersOnceItIsRegistered) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::pelagor

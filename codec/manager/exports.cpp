@@ -3,6 +3,7 @@
 #include "platform/system/modules.h"
 
 using namespace tovan;
+using namespace tovan::pelagor;
 
 /// There are no factories: every call makes a manager of its own.
 MODULE_ENTRY CodecResult DllZmGetClassObject(const GUID& classId, const GUID& interfaceId,

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/com_error.h"
 #include "platform/base/time.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Result;
@@ -99,4 +99,4 @@ bool AudioCheckJob::tellProgress() {
     return !client_.progress(percent, left) && !cancelled_;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

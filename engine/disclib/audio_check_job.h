@@ -4,7 +4,7 @@
 
 #include "engine/disclib/job.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Decodes the files that shall become tracks to their end before a disc is begun: one that breaks
 /// off would spoil it.
@@ -55,4 +55,4 @@ class AudioCheckJob : public Job {
     DWORD started_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -5,7 +5,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/volumes.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 constexpr std::uint64_t kBlock = 2048;
@@ -154,4 +154,4 @@ std::optional<Answer> CopyFileJob::ask(std::function<Answer()> question) {
     return answer.get();
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -8,7 +8,7 @@
 #include "engine/disclib/message_window.h"
 #include "platform/shell/copy_tree.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Copies files on a thread of its own. Nothing at the destination is ever deleted, and a file
 /// there is replaced only once the new one is whole.
@@ -70,4 +70,4 @@ class CopyFileJob : public Job {
     std::future<HRESULT> work_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -8,7 +8,7 @@
 #include "platform/testing/temporary_folder.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using testing::ElementsAre;
@@ -119,4 +119,4 @@ TEST_F(CopyFiles, MayGoWhileAQuestionIsOpen) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

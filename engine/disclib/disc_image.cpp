@@ -1,10 +1,10 @@
 #include "engine/disclib/disc_image.h"
 
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -48,4 +48,4 @@ std::optional<DiscImage> DiscImage::open(std::u16string_view path) {
     return isPlain ? std::optional(DiscImage{discFor(plain.blocks), FIT_ISO, true}) : std::nullopt;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

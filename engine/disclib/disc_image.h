@@ -3,10 +3,10 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/objects/engine_types.h"
+#include "engine/interfaces/engine_types.h"
 #include "outside/recorder/disc.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// A file that can be recorded as a whole disc.
 struct DiscImage {
@@ -20,4 +20,4 @@ struct DiscImage {
     static std::optional<DiscImage> open(std::u16string_view path);
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

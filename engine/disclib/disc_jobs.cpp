@@ -1,12 +1,12 @@
 #include "engine/disclib/disc_jobs.h"
 
 #include "engine/disclib/disc_image.h"
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 using recorder::Result;
 using recorder::WriteOptions;
@@ -165,4 +165,4 @@ Result DiscToAudioJob::begin(recorder::Job job, Operation) {
                    : qv(library::saveTrack, job, unit, track_, path_);
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

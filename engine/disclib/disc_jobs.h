@@ -4,7 +4,7 @@
 #include "engine/disclib/recorder_job.h"
 
 /// All that is done with whole discs.
-namespace tovan {
+namespace tovan::engine {
 
 /// Records files; or writes them to an image file once that has a name.
 class FilesToDiscJob : public ToDiscJob {
@@ -152,4 +152,4 @@ class DiscToAudioJob : public RecorderJob {
     const AudioTags tags_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

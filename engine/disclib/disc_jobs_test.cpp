@@ -5,7 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -99,4 +99,4 @@ TEST_F(DiscJobs, CopyADiscThroughAnImage) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,7 +4,7 @@
 
 #include "outside/recorder/library.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Disc;
@@ -145,4 +145,4 @@ std::uint32_t abilitiesFor(const Disc& disc) {
     return hasTwoLayers(disc) ? kind->abilityForTwoLayers : kind->ability;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

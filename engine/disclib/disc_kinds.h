@@ -4,7 +4,7 @@
 #include "outside/recorder/disc.h"
 
 /// What the engine's clients call the discs that the recorder describes.
-namespace tovan {
+namespace tovan::engine {
 
 MediaPhysicalType physicalType(const recorder::Disc& disc);
 MediaLogicalType logicalType(const recorder::Disc& disc);
@@ -27,4 +27,4 @@ bool isMedia(const recorder::Disc* disc, NeedMediaType need);
 /// The WriteAbility bits of which a drive needs one to write this disc.
 std::uint32_t abilitiesFor(const recorder::Disc& disc);
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Disc;
@@ -49,4 +49,4 @@ TEST(Media, FitWhatClientsAskFor) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

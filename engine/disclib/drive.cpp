@@ -4,12 +4,12 @@
 
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/drive_locks.h"
-#include "engine/disclib/qv_library.h"
 #include "engine/disclib/results.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/time.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::UnitStatus;
@@ -135,4 +135,4 @@ Drive::Use::~Use() {
     if (drive_ && --drive_->uses_ == 0) drive_->unlock();
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -6,7 +6,7 @@
 #include "engine/builds.h"
 #include "outside/recorder/library.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// A disc drive, as long as it is plugged in. All of it belongs to the user-interface thread.
 class Drive {
@@ -86,4 +86,4 @@ class Drive {
     int uses_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -1,6 +1,6 @@
 #include "engine/disclib/drive_locks.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 DriveLocks::DriveLocks()
     : module_(LoadLibrary(u"Trumbek.dll")),
@@ -29,4 +29,4 @@ std::optional<std::u16string> DriveLocks::holder(char16_t letter) const {
     return query_ && query_(letter, this, program) ? std::optional(program) : std::nullopt;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

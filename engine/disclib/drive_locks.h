@@ -5,7 +5,7 @@
 #include "outside/drive_lock/drive_lock.h"
 #include "platform/system/modules.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// The library by which programs keep off each other's drives, as this engine uses it.
 class DriveLocks {
@@ -29,4 +29,4 @@ class DriveLocks {
     drive_lock::QueryCd* query_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

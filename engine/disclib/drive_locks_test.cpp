@@ -7,7 +7,7 @@
 #include "platform/system/shared_objects.h"
 #include "platform/testing/other_process.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 TEST(DriveLocks, TellWhichProgramHasADriveUntilItEnds) {
@@ -36,4 +36,4 @@ TEST(DriveLocks, TellWhichProgramHasADriveUntilItEnds) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -7,7 +7,7 @@
 
 #include "platform/system/paths.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
                            std::optional<std::uint32_t> blocksOfDisc, Client client)
@@ -102,4 +102,4 @@ bool FileCheckJob::tellNews() {
     return percent == std::exchange(toldPercent_, percent) || !client_.progress(percent);
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

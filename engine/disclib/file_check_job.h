@@ -9,7 +9,7 @@
 #include "engine/disclib/file_list.h"
 #include "engine/disclib/job.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Looks whether all files of a list can still be read before a disc is begun, and spreads them
 /// over several discs if need be. What has a problem is left out.
@@ -70,4 +70,4 @@ class FileCheckJob : public Job {
     std::future<HRESULT> work_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

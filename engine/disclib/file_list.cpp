@@ -1,9 +1,9 @@
 #include "engine/disclib/file_list.h"
 
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 using recorder::Catalog;
 using recorder::CatalogEntry;
@@ -114,4 +114,4 @@ std::vector<std::shared_ptr<FileList>> FileList::spread(
     return discs;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

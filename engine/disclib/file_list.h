@@ -8,7 +8,7 @@
 #include "engine/disclib/drive.h"
 #include "engine/disclib/results.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// A size as clients count it: rounded up, and no more than their numbers hold.
 constexpr LONG kilobytesOf(std::uint64_t bytes) {
@@ -65,4 +65,4 @@ class FileList {
     bool loaded_ = false;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -11,7 +11,7 @@
 #include "platform/system/host_files.h"
 #include "platform/system/paths.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 std::vector<std::string> toHostPaths(const std::vector<std::u16string>& folders) {
@@ -153,4 +153,4 @@ bool FileScan::isNewEnough(FILETIME lastWrite) const {
     return lastWrite + kDay >= since_ && FileTimeToLocalFileTime(lastWrite) >= since_;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -8,7 +8,7 @@
 
 #include "platform/base/time.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Looks through folders for the files of some categories. It changes nothing, so it can run on any
 /// thread while others ask how far it is.
@@ -100,4 +100,4 @@ class FileScan {
     std::atomic<bool> cancelled_ = false;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

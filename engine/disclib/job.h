@@ -6,7 +6,7 @@
 #include "engine/disclib/drive.h"
 #include "engine/disclib/results.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 enum class Operation { test = 2, write = 6, verify = 8, read = 13 };
 
@@ -65,4 +65,4 @@ class Job {
     JobError error_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

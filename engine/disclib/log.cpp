@@ -8,7 +8,7 @@
 #include "platform/base/time.h"
 #include "platform/system/files.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 std::mutex writing;
@@ -32,4 +32,4 @@ void writeLog(std::u16string_view text) {
     file.write(std::as_bytes(std::span(line)));
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

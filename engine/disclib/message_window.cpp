@@ -2,7 +2,7 @@
 
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 namespace {
 
@@ -52,4 +52,4 @@ void MessageWindow::runTimed(WPARAM timer) {
     if (due) due.mapped()();
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -7,7 +7,7 @@
 
 #include "platform/window/window_object.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// The engine's hidden window: it brings work to the user-interface thread, from other threads or
 /// for later. What it runs may open dialogs or destroy whoever has asked for it.
@@ -34,4 +34,4 @@ class MessageWindow : public CWindowImpl {
     WPARAM lastTimer_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

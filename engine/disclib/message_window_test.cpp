@@ -7,7 +7,7 @@
 #include "platform/window/memory_desktop.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 TEST(MessageWindow, RunsWorkOfOtherThreadsAndForLater) {
@@ -29,4 +29,4 @@ TEST(MessageWindow, RunsWorkOfOtherThreadsAndForLater) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,10 +4,10 @@
 
 #include "engine/disclib/drive_locks.h"
 #include "engine/disclib/log.h"
-#include "engine/disclib/qv_library.h"
 #include "engine/disclib/results.h"
+#include "outside/recorder/qv_library.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 HRESULT QvEngine::start() {
     if (started_) return S_OK;
@@ -44,4 +44,4 @@ HRESULT QvEngine::scanForDrives(std::u16string_view excludedLetters) {
     return S_OK;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

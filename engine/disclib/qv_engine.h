@@ -6,7 +6,7 @@
 
 #include "engine/disclib/drive.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// The recording library at work, and the drives that it has found.
 class QvEngine {
@@ -30,4 +30,4 @@ class QvEngine {
     bool started_ = false;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,11 +2,11 @@
 
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/log.h"
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
 #include "platform/base/time.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Result;
@@ -149,4 +149,4 @@ void ToDiscJob::follow(const recorder::JobState& state, int now) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

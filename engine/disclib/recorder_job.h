@@ -4,7 +4,7 @@
 
 #include "engine/disclib/write_progress.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// A job that the recording library does. Its drives are busy meanwhile, and keep their discs.
 class RecorderJob : public Job {
@@ -72,4 +72,4 @@ class ToDiscJob : public RecorderJob {
     WriteProgress progress_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,7 +4,7 @@
 
 #include "engine/builds.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 template <class From>
@@ -66,4 +66,4 @@ HRESULT taskErrorOf(HRESULT jobResult) {
     return isOwn ? jobResult : translate(own, jobResult, task_error::jobFailed);
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -5,7 +5,7 @@
 
 /// The results of the engine's layers. The recorder answers small numbers; they become HRESULTs,
 /// which jobs hand on; tasks tell their clients one of their own codes.
-namespace tovan {
+namespace tovan::engine {
 
 /// Also of a job: done, or still at work.
 HRESULT toHResult(recorder::Result result);
@@ -113,4 +113,4 @@ inline constexpr HRESULT nameExists = makeResult(0xE0002902);
 inline constexpr HRESULT noPacketWriting = makeResult(0xE0003001);
 
 }  // namespace task_error
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -7,7 +7,7 @@
 #include "platform/base/com_error.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 HRESULT runAside(const std::function<void()>& work, const std::function<void()>& look,
                  const std::function<void()>& hurry) {
@@ -29,4 +29,4 @@ HRESULT runAside(const std::function<void()>& work, const std::function<void()>&
     return result.get();
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,7 +4,7 @@
 
 #include "platform/base/hresult.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Does something that takes its time on another thread and returns when it is over. Meanwhile
 /// messages are dispatched, and `look` is called now and then to tell how far it is; `hurry` when
@@ -13,4 +13,4 @@ HRESULT runAside(
     const std::function<void()>& work, const std::function<void()>& look = [] {},
     const std::function<void()>& hurry = [] {});
 
-}  // namespace tovan
+}  // namespace tovan::engine

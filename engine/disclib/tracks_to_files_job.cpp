@@ -2,7 +2,7 @@
 
 #include "platform/base/time.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 TracksToFilesJob::TracksToFilesJob(std::shared_ptr<Drive> source, std::vector<Track> tracks,
                                    Client client)
@@ -61,4 +61,4 @@ void TracksToFilesJob::cancel() {
     job_->cancel();
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,7 +4,7 @@
 
 #include "engine/disclib/disc_jobs.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Saves tracks of a disc as files, one after the other.
 class TracksToFilesJob : public Job {
@@ -46,4 +46,4 @@ class TracksToFilesJob : public Job {
     std::unique_ptr<Job> job_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

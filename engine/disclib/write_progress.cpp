@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 enum : int { kBegins = 5, kWrites = 6, kEndsDisc = 7 };
@@ -93,4 +93,4 @@ int secondsToErase(const recorder::Disc& disc, bool quick, int speed) {
     return seconds / std::max(speed / 100 / 2, 1);
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

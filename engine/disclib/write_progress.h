@@ -2,7 +2,7 @@
 
 #include "engine/disclib/job.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Tells how long a recording will take, from what is known beforehand and what is measured on the
 /// way. Seconds count from the start of the job.
@@ -40,4 +40,4 @@ class WriteProgress {
 /// hundredths; 0 when nobody knows.
 int secondsToErase(const recorder::Disc& disc, bool quick, int speed);
 
-}  // namespace tovan
+}  // namespace tovan::engine

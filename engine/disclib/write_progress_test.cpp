@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 /// A disc that takes 100 seconds to write, at twice the speed that was promised, and 20 to end.
@@ -34,4 +34,4 @@ TEST(WriteProgress, KnowsNothingOfADriveThatTellsNothing) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

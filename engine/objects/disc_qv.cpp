@@ -1,10 +1,10 @@
 #include "engine/objects/disc_qv.h"
 
 #include "engine/disclib/disc_kinds.h"
-#include "engine/disclib/qv_library.h"
 #include "engine/objects/track_qv.h"
+#include "outside/recorder/qv_library.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Disc;
@@ -169,4 +169,4 @@ HRESULT DiscQv::get_Manufacturer(BSTR* name) {
     return answer(name, [](const Disc& disc) { return disc.manufacturer; });
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

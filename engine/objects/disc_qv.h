@@ -6,7 +6,7 @@
 #include "engine/objects/drive_qv.h"
 #include "outside/recorder/disc.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// A disc as it was when it was read, or the lack of one.
 class DiscQv : public ComObject<Build::DiscQv> {
@@ -69,4 +69,4 @@ class DiscQv : public ComObject<Build::DiscQv> {
     const std::optional<recorder::Disc> disc_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/disclib/disc_kinds.h"
-#include "engine/disclib/qv_library.h"
 #include "engine/disclib/results.h"
 #include "engine/objects/disc_qv.h"
 #include "engine/objects/engine_qv.h"
+#include "outside/recorder/qv_library.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Family;
@@ -238,4 +238,4 @@ void DriveQv::leaveEngine() {
     lock_ = {};
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

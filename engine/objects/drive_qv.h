@@ -3,7 +3,7 @@
 #include "engine/disclib/drive.h"
 #include "platform/com/object.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 class EngineQv;
 
@@ -66,4 +66,4 @@ class DriveQv : public ComObject<Build::DriveQv> {
     int tasks_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,14 +4,14 @@
 
 #include "codec/audio.h"
 #include "engine/disclib/log.h"
-#include "engine/disclib/qv_library.h"
 #include "engine/disclib/results.h"
 #include "engine/objects/drive_qv.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
 #include "platform/com/class_factory.h"
 #include "platform/system/power.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using Events = Build::IEngineQvEvents;
@@ -227,4 +227,4 @@ void EngineQv::endTask() {
     if (--tasks_ == 0) SetThreadExecutionState(ES_CONTINUOUS);
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -6,7 +6,7 @@
 #include "platform/com/event_source.h"
 #include "platform/com/object.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 class DriveQv;
 
@@ -99,4 +99,4 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     int tasks_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

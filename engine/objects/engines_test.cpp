@@ -1,6 +1,6 @@
 #include "engine/testing/test_engine.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -135,4 +135,4 @@ TEST(BothEngines, AreUnloadedOnceNobodyUsesThem) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

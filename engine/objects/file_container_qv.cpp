@@ -6,7 +6,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Result;
@@ -201,4 +201,4 @@ HRESULT FileContainerQv::GetCounts(LONG* files, LONG* folders, LONG* size) {
     return S_OK;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -8,7 +8,7 @@
 #include "platform/com/object.h"
 #include "platform/system/folders.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// A file or folder as it was when somebody asked for it.
 class FileInfoQv : public ComObject<Build::FileInfoQv> {
@@ -83,4 +83,4 @@ class FileContainerQv
     LONG lastSearch_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -6,7 +6,7 @@
 #include "platform/base/text.h"
 #include "platform/com/event_sink.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using Events = Build::IFileContainerQvEvents;
@@ -87,4 +87,4 @@ TEST_F(FileContainer, ListsAFolderWhileItChanges) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

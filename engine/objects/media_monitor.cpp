@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/disclib/qv_library.h"
 #include "engine/objects/drive_qv.h"
 #include "engine/objects/engine_qv.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/system/volumes.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using Events = Build::IEngineQvEvents;
@@ -143,4 +143,4 @@ void MediaMonitor::lookForDrives() {
     if (changed) engine_.tell(Events::OnRescanNeeded);
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -8,7 +8,7 @@
 #include "outside/recorder/disc.h"
 #include "platform/com/com_ptr.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 class DriveQv;
 class EngineQv;
@@ -48,4 +48,4 @@ class MediaMonitor {
     DWORD letters_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -1,9 +1,9 @@
 #include "engine/objects/track_qv.h"
 
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 HRESULT giveText(const recorder::CdText& text, BSTR* title, BSTR* performer, BSTR* composer) {
     *title = text.title;
@@ -97,4 +97,4 @@ HRESULT TrackQv::GetLookupInfo(BSTR* title, BSTR* artist, BSTR* genre, BSTR* yea
     return S_OK;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,7 +4,7 @@
 #include "outside/recorder/disc.h"
 #include "platform/com/object.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Hands out the three parts of a text.
 HRESULT giveText(const recorder::CdText& text, BSTR* title, BSTR* performer, BSTR* composer);
@@ -49,4 +49,4 @@ class TrackQv : public ComObject<Build::TrackQv> {
     std::u16string file_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

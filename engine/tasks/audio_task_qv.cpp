@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "codec/audio.h"
-#include "engine/disclib/qv_library.h"
 #include "engine/objects/track_qv.h"
 #include "engine/tasks/audio_types.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using Events = Build::IAudioTaskQvEvents;
@@ -267,4 +267,4 @@ double AudioTaskQv::gainFor(const Entry& entry) const {
     return preEmphasis_ ? std::min(gain, kRoomForHighs / entry.peak) : gain;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

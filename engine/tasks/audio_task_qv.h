@@ -4,7 +4,7 @@
 #include "engine/disclib/disc_jobs.h"
 #include "engine/tasks/disc_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Records an audio CD from files of any kind. Every file is looked at to its end first; those that
 /// cannot be played are left out, as far as the client agrees.
@@ -79,4 +79,4 @@ class AudioTaskQv : public Task<Build::AudioTaskQv, Build::IAudioTaskQvEvents> {
     std::optional<Recording> recorded_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

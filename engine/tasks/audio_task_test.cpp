@@ -3,7 +3,7 @@
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -166,4 +166,4 @@ TYPED_TEST(AudioDiscs, NeedRoomAndTracks) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/objects/engine_types.h"
+#include "engine/interfaces/engine_types.h"
 #include "platform/base/text.h"
 
 /// Kinds of audio files by their extensions. Files and encoders have the same numbers.
-namespace tovan {
+namespace tovan::engine {
 
 inline constexpr std::pair<std::u16string_view, AudioFileType> kAudioExtensions[] = {
     {u".mp3", AFT_MP3}, {u".wav", AFT_WAV}, {u".wma", AFT_WMA},
@@ -29,4 +29,4 @@ inline std::u16string_view extensionFor(EncoderType encoder) {
     return u".mp3";
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -1,7 +1,7 @@
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -62,4 +62,4 @@ TEST(BothEngines, RecordSideBySideAndOneMayGo) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -1,10 +1,10 @@
 #include "engine/tasks/check_media.h"
 
 #include "engine/disclib/disc_kinds.h"
-#include "engine/disclib/qv_library.h"
 #include "engine/disclib/results.h"
+#include "outside/recorder/qv_library.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 bool fits(const Drive& drive, const recorder::Disc& disc, NeedMediaType need) {
@@ -51,4 +51,4 @@ recorder::Disc checkMedia(Drive& drive, const MediaWish& wish, const std::functi
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

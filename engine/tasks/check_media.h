@@ -4,7 +4,7 @@
 
 #include "engine/objects/drive_qv.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 struct MediaWish {
     NeedMediaType need{};
@@ -19,4 +19,4 @@ struct MediaWish {
 /// the result of the task's start.
 recorder::Disc checkMedia(Drive& drive, const MediaWish& wish, const std::function<bool()>& ask);
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,7 +2,7 @@
 
 #include "engine/testing/test_drive.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -50,4 +50,4 @@ TEST_F(CheckMedia, AsksUntilTheDiscFits) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,7 +4,7 @@
 
 #include "engine/disclib/disc_kinds.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Disc;
@@ -107,4 +107,4 @@ void CopyTask<Interface>::checkTarget(const Disc& target) const {
 template class CopyTask<Build::RecordImageTaskQv>;
 template class CopyTask<Build::DirectDiscCopyTaskQv>;
 
-}  // namespace tovan
+}  // namespace tovan::engine

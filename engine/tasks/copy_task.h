@@ -2,7 +2,7 @@
 
 #include "engine/tasks/disc_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Base of the tasks that make a disc like one that exists, in another drive or as an image.
 template <class Interface>
@@ -37,4 +37,4 @@ class CopyTask : public Task<Interface> {
 extern template class CopyTask<Build::RecordImageTaskQv>;
 extern template class CopyTask<Build::DirectDiscCopyTaskQv>;
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -7,7 +7,7 @@
 #include "outside/recorder/testing/programs.h"
 #include "platform/system/folders.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -332,4 +332,4 @@ TYPED_TEST(DiscCopies, RecordOnlyImages) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

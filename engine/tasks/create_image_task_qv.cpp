@@ -5,7 +5,7 @@
 #include "platform/system/temporary_files.h"
 #include "platform/system/volumes.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 /// What an image of the disc takes. Blocks of sound are larger.
@@ -81,4 +81,4 @@ void CreateImageTaskQv::finished(HRESULT result) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,7 +2,7 @@
 
 #include "engine/tasks/disc_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Saves a disc as an image file.
 class CreateImageTaskQv : public Task<Build::CreateImageTaskQv> {
@@ -29,4 +29,4 @@ class CreateImageTaskQv : public Task<Build::CreateImageTaskQv> {
     LONG neededKB_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

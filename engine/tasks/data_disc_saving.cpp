@@ -3,7 +3,7 @@
 
 /// Copies to a folder.
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 /// Answers of a client that asks by a message box; all others end the copy.
@@ -95,4 +95,4 @@ bool DataDiscTaskQv::tellSkipped(const std::vector<std::u16string>& skipped) {
     return !client.ended({});
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

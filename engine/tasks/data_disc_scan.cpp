@@ -5,7 +5,7 @@
 
 /// Scans for the files of some categories.
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 std::vector<std::u16string> texts(const SAFEARRAY& array) {
@@ -115,4 +115,4 @@ void DataDiscTaskQv::tellUnreadable(
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

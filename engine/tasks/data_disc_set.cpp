@@ -3,7 +3,7 @@
 
 /// Sets of discs: which file goes to which, and recording one after the other.
 
-namespace tovan {
+namespace tovan::engine {
 
 HRESULT DataDiscTaskQv::put_EnableSpreading(VARIANT_BOOL enable) {
     spreads_ = enable;
@@ -86,4 +86,4 @@ bool DataDiscTaskQv::askForDisc(DriveQv& drive, NeedMediaType need) {
     return !cancel;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

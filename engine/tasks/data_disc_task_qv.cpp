@@ -8,7 +8,7 @@
 
 /// What a client says of the disc, and the recording itself.
 
-namespace tovan {
+namespace tovan::engine {
 
 using recorder::Family;
 using recorder::Medium;
@@ -211,4 +211,4 @@ HRESULT DataDiscTaskQv::get_DiscLoaded(VARIANT_BOOL* loaded) {
     return S_OK;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

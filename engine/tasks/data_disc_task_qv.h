@@ -4,7 +4,7 @@
 #include "engine/tasks/files_task.h"
 #include "engine/tasks/folder_copy.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Records files that its client has put together or that a scan has found: on one disc, on a set
 /// of them, as a further session, in an image or in a folder.
@@ -111,4 +111,4 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::weak_ptr<FolderCopy> saving_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

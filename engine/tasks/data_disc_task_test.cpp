@@ -3,7 +3,7 @@
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -473,4 +473,4 @@ TYPED_TEST(DataDiscs, AreSavedToAFolderToo) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,7 +2,7 @@
 
 #include "engine/disclib/disc_jobs.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 HRESULT DirectDiscCopyTaskQv::get_SourceDrive(ComPtr<Build::IDriveQv>* drive) {
     *drive = source_;
@@ -35,4 +35,4 @@ HRESULT DirectDiscCopyTaskQv::judge(Job& job, HRESULT result) {
     return result;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,7 +2,7 @@
 
 #include "engine/tasks/copy_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Copies a disc from one drive to another. The source is read while the copy is written.
 class DirectDiscCopyTaskQv : public CopyTask<Build::DirectDiscCopyTaskQv> {
@@ -20,4 +20,4 @@ class DirectDiscCopyTaskQv : public CopyTask<Build::DirectDiscCopyTaskQv> {
     bool readerFailed_ = false;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

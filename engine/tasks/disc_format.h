@@ -5,7 +5,7 @@
 #include "engine/builds.h"
 #include "outside/recorder/values.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// What a client wants of the data discs that a task makes, which differs between the families of
 /// media.
@@ -29,4 +29,4 @@ class DiscFormat {
     std::array<Kind, 5> kinds_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

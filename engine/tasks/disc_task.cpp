@@ -5,7 +5,7 @@
 #include "engine/tasks/task_reports.h"
 #include "platform/window/error_guard.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using Events = Build::IDiscTaskQvEvents;
@@ -238,4 +238,4 @@ HRESULT DiscTask::Cancel() {
     return S_OK;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -6,7 +6,7 @@
 #include "engine/tasks/running_task.h"
 #include "platform/com/event_source.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// What all tasks share: the drive and its disc, the phases, and the events in their order.
 ///
@@ -130,4 +130,4 @@ class Task : public ComObject<
     }
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

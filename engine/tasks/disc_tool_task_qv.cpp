@@ -2,7 +2,7 @@
 
 #include "engine/disclib/disc_jobs.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using Target = std::shared_ptr<Drive>;
@@ -65,4 +65,4 @@ HRESULT DiscToolTaskQv::judge(Job& job, HRESULT result) {
     return taskErrorOf(result) == task_error::writeFailed ? kJobDone : result;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

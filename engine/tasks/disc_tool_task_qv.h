@@ -2,7 +2,7 @@
 
 #include "engine/tasks/disc_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Erases, ends or tests a disc.
 class DiscToolTaskQv : public Task<Build::DiscToolTaskQv> {
@@ -21,4 +21,4 @@ class DiscToolTaskQv : public Task<Build::DiscToolTaskQv> {
     MediaTestResult testResult_ = MTR_Unknown;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

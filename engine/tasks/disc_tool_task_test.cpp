@@ -1,6 +1,6 @@
 #include "engine/testing/test_engine.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -145,4 +145,4 @@ TEST_F(MediaTests, AreCancelledAndRunAgain) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

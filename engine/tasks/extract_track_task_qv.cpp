@@ -8,7 +8,7 @@
 #include "platform/system/temporary_files.h"
 #include "platform/system/volumes.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using Events = Build::IExtractTrackTaskQvEvents;
@@ -267,4 +267,4 @@ void ExtractTrackTaskQv::choosePaths() {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -3,7 +3,7 @@
 #include "engine/disclib/tracks_to_files_job.h"
 #include "engine/tasks/disc_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Saves tracks of an audio disc as files of any kind, with their titles. A file that exists is
 /// replaced only when a client says so, and only by a whole one.
@@ -56,4 +56,4 @@ class ExtractTrackTaskQv
     std::u16string folder_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -3,7 +3,7 @@
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::outputOf;
@@ -160,4 +160,4 @@ TEST_F(TypedFiles, TakeTheirTitlesFromTheDisc) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,7 +4,7 @@
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 constexpr std::string_view kBegin =
@@ -55,4 +55,4 @@ std::string fileReport(const FileList& files, std::u16string_view title) {
     return page + "</body></html>\n";
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,10 +4,10 @@
 
 #include "engine/disclib/file_list.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// A page for browsers, in UTF-8, that lists what is on a disc: folder by folder, each file with
 /// its size and the day when it was written.
 std::string fileReport(const FileList& files, std::u16string_view title);
 
-}  // namespace tovan
+}  // namespace tovan::engine

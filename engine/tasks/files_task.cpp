@@ -2,7 +2,7 @@
 
 #include "engine/disclib/disc_jobs.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Family;
@@ -190,4 +190,4 @@ FileCheckJob::Client FilesTask<Interface, Events>::tellBy(const CheckEvents& eve
 template class FilesTask<Build::DataDiscTaskQv, Build::IDataDiscTaskQvEvents>;
 template class FilesTask<Build::PlaylistTaskQv, Build::IPlaylistTaskQvEvents>;
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -6,7 +6,7 @@
 #include "engine/tasks/disc_task.h"
 #include "engine/tasks/page_file.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Base of the tasks that record files: what a client puts together in the container is looked at
 /// once more and then written. The client's container stays as it is, whatever is left out.
@@ -74,4 +74,4 @@ class FilesTask : public Task<Interface, Events> {
 extern template class FilesTask<Build::DataDiscTaskQv, Build::IDataDiscTaskQvEvents>;
 extern template class FilesTask<Build::PlaylistTaskQv, Build::IPlaylistTaskQvEvents>;
 
-}  // namespace tovan
+}  // namespace tovan::engine

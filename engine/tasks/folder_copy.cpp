@@ -2,7 +2,7 @@
 
 #include "platform/system/folders.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 constexpr DWORD kShortestPause = 10;
@@ -48,4 +48,4 @@ bool makeFolder(const std::u16string& folder) {
            CreateDirectory(folder);
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

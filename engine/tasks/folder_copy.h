@@ -3,7 +3,7 @@
 #include "engine/disclib/copy_file_job.h"
 #include "engine/tasks/running_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// A copy to a folder that goes on by itself, with its client hearing of it.
 class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
@@ -35,4 +35,4 @@ class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
 /// Makes a folder with those above it; false when something else stands there.
 bool makeFolder(const std::u16string& folder);
 
-}  // namespace tovan
+}  // namespace tovan::engine

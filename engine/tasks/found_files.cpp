@@ -2,12 +2,12 @@
 
 #include <map>
 
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
 #include "platform/system/free_names.h"
 #include "platform/system/paths.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Result;
@@ -106,4 +106,4 @@ void addFound(const FileScan& scan, ScanFlagType layout, FileList& files) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,7 +2,7 @@
 
 #include "engine/tasks/disc_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Sees to it that a drive holds a fitting disc.
 class InsertMediaTaskQv : public Task<Build::InsertMediaTaskQv> {
@@ -22,4 +22,4 @@ class InsertMediaTaskQv : public Task<Build::InsertMediaTaskQv> {
     std::unique_ptr<Job> makeJob(StartDiscTaskType) override { throw task_error::notPossible; }
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

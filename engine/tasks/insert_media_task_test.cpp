@@ -1,6 +1,6 @@
 #include "engine/testing/test_engine.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
@@ -48,4 +48,4 @@ TEST(RawCopies, AreRefusedBeforeAnythingIsTouched) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

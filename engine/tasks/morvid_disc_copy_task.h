@@ -2,7 +2,7 @@
 
 #include "engine/tasks/disc_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Would copy a CD as it is, errors and all. Our recorder writes only blocks that are right, so the
 /// answer is that no drive can, and clients make an ordinary copy, which can be verified too.
@@ -22,4 +22,4 @@ class MorvidDiscCopyTask : public Task<typename Engine::MorvidDiscCopyTask> {
     std::unique_ptr<Job> makeJob(StartDiscTaskType) override { throw task_error::notPossible; }
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -5,7 +5,7 @@
 #include "platform/system/free_names.h"
 #include "platform/system/temporary_files.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 void PageFile::add(const Page& page, FileList& disc) {
     remove();
@@ -26,4 +26,4 @@ void PageFile::remove() {
     path_.clear();
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

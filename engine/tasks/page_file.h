@@ -4,7 +4,7 @@
 
 #include "engine/disclib/file_list.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Text that goes to a disc as a file.
 struct Page {
@@ -31,4 +31,4 @@ class PageFile {
     std::u16string path_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

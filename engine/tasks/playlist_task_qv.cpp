@@ -4,7 +4,7 @@
 
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 bool PlaylistTaskQv::isItem(LONG index) const {
     return index >= 0 && static_cast<std::size_t>(index) < items_.size();
@@ -122,4 +122,4 @@ void PlaylistTaskQv::play(const FileList& files, const std::u16string& path,
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,7 +2,7 @@
 
 #include "engine/tasks/files_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Records audio files as files, with a playlist of all of them. Its items are what stands in the
 /// root of the disc, in the order in which it is played.
@@ -35,4 +35,4 @@ class PlaylistTaskQv : public FilesTask<Build::PlaylistTaskQv, Build::IPlaylistT
     std::u16string playlistName_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -1,7 +1,7 @@
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 using recorder::outputOf;
@@ -57,4 +57,4 @@ TYPED_TEST(JukeboxDiscs, PlayTheirFilesInTheChosenOrder) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -3,7 +3,7 @@
 #include "engine/disclib/disc_jobs.h"
 #include "engine/disclib/disc_kinds.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 HRESULT RecordImageTaskQv::put_ImageFilePath(std::u16string_view path) {
     if (isRunning()) return task_error::busy;
@@ -61,4 +61,4 @@ std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& setting
     return std::make_unique<ImageToDiscJob>(path_, drive().sharedUnit(), settings);
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

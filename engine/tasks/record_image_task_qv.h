@@ -3,7 +3,7 @@
 #include "engine/disclib/disc_image.h"
 #include "engine/tasks/copy_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Records an image file.
 class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
@@ -32,4 +32,4 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
     bool takesSheets_ = false;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -1,6 +1,6 @@
 #include "engine/tasks/record_settings_qv.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 /// Clients have two numbers for "as fast as possible".
@@ -60,4 +60,4 @@ WriteSettings RecordSettingsQv::writeSettings(RecordModeType mode) const {
     return settings;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

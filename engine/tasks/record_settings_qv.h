@@ -2,7 +2,7 @@
 
 #include "engine/disclib/recorder_job.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// How a task writes, as its client wants it.
 class RecordSettingsQv : public Build::RecordDiscTaskQv {
@@ -32,4 +32,4 @@ class RecordSettingsQv : public Build::RecordDiscTaskQv {
     WriteSettings settings_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -1,6 +1,6 @@
 #include "engine/tasks/running_task.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 RunningTask::RunningTask(ComPtr<EngineQv> engine) : engine_(std::move(engine)) {
     engine_->beginTask();
@@ -31,4 +31,4 @@ void RunningTask::releaseTrays(bool unlock, bool eject) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -3,7 +3,7 @@
 #include "engine/objects/drive_qv.h"
 #include "engine/objects/engine_qv.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// What a task has of the engine as long as it runs: the machine stays awake, other programs keep
 /// off the drives, and the monitor leaves them alone.
@@ -31,4 +31,4 @@ class RunningTask {
     std::vector<UsedDrive> drives_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 template <class To, class From>
@@ -86,4 +86,4 @@ HRESULT TaskErrorQv::get_Command(BYTE* command) {
     return give(command, sense_.command);
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

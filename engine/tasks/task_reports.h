@@ -4,7 +4,7 @@
 #include "platform/com/object.h"
 
 /// What the events of a task bring along.
-namespace tovan {
+namespace tovan::engine {
 
 /// How far a task was when the event was sent.
 class TaskProgressQv : public ComObject<Build::TaskProgressQv> {
@@ -46,4 +46,4 @@ class TaskErrorQv : public ComObject<Build::TaskErrorQv> {
     const recorder::Sense sense_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

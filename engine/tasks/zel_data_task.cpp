@@ -12,7 +12,7 @@
 #include "platform/system/modules.h"
 #include "platform/window/window.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 /// The component that writes such discs; null when it is missing.
@@ -83,4 +83,4 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     return S_OK;
 }
 
-}  // namespace tovan
+}  // namespace tovan::engine

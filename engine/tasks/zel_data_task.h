@@ -3,7 +3,7 @@
 #include "engine/builds.h"
 #include "platform/com/object.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Works with discs that take files like any other drive. A component of its own prepares them.
 class ZelDataTask : public ComObject<Build::ZelDataTask> {
@@ -14,4 +14,4 @@ class ZelDataTask : public ComObject<Build::ZelDataTask> {
                                 std::u16string_view drivePath) override;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -1,9 +1,9 @@
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 #include "platform/window/window.h"
 
-namespace tovan {
+namespace tovan::engine {
 namespace {
 
 template <class Engine>
@@ -36,4 +36,4 @@ TYPED_TEST(PacketDiscs, TakeFilesWhileTheirWindowWaits) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/disclib/qv_engine.h"
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/window/memory_desktop.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// For tests of the engine's inner parts: a simulated recorder, and a folder. Time stands still
 /// unless somebody waits.
@@ -42,4 +42,4 @@ class DriveTest : public testing::Test {
     char16_t drives_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

@@ -4,16 +4,16 @@
 
 #include <vector>
 
-#include "engine/disclib/qv_library.h"
-#include "engine/objects/ostrel_lib.h"
-#include "engine/variant/quillet_lib.h"
+#include "engine/interfaces/ostrel_lib.h"
+#include "engine/interfaces/quillet_lib.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/com/activation.h"
 #include "platform/com/event_sink.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::engine {
 
 /// Both engines, for tests that hold for each: `TYPED_TEST_SUITE(DiscTools, BothEngines)`.
 using BothEngines = testing::Types<Ostrel, Quillet>;
@@ -138,4 +138,4 @@ class TaskClient {
     EventSink<Events2> events2_{this, tovan::onEvent(Events2::OnPreEnd, &TaskClient::preEnd)};
 };
 
-}  // namespace tovan
+}  // namespace tovan::engine

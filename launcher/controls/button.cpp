@@ -13,7 +13,7 @@
 #include "platform/window/input.h"
 #include "platform/window/paint.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 WNDCLASSEX& TovanButton::kind() {
     static WNDCLASSEX kind = controlClass<TovanButton>(u"TovanPushButton", u"BUTTON");
@@ -372,4 +372,4 @@ Answer TovanButton::OnChar(char16_t character) {
     return 0;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

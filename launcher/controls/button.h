@@ -5,7 +5,7 @@
 #include "launcher/controls/control.h"
 #include "launcher/skin/button_element.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// The skinned push button, and the base of all others. A button of the skin gives it a picture and
 /// a text colour for each state; icon and text lie on that. Each state is drawn when it is first
@@ -124,4 +124,4 @@ class TovanButton : public XMLControlImpl {
     int autoSizeWidthPadding_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

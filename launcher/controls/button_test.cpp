@@ -7,9 +7,9 @@
 #include "launcher/testing/skin_scene.h"
 #include "platform/controls/button.h"
 #include "platform/window/input.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::ElementsAre;
@@ -155,4 +155,4 @@ TEST_F(SkinnedButtons, OnlyWakeAnInactiveWindow) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

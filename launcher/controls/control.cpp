@@ -4,7 +4,7 @@
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 const MessageMap& XMLControlImpl::messages() const {
     static const MessageMap map({on<WM_MOUSEACTIVATE>(&XMLControlImpl::OnMouseActivate)},
@@ -26,4 +26,4 @@ bool XMLControlImpl::showsFocus() const {
     return focused() && !(SendMessage(hwnd(), WM_QUERYUISTATE) & UISF_HIDEFOCUS);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -4,7 +4,7 @@
 
 #include "launcher/skin/xml_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// Base of the skinned controls: buttons, texts, images. Their windows have classes of their own,
 /// which dialogs can name; a window that a dialog makes so gets its object by itself, and the skin
@@ -40,4 +40,4 @@ WNDCLASSEX controlClass(std::u16string name, std::u16string_view extended = {}) 
     return kind;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -4,7 +4,7 @@
 #include "launcher/controls/static_image.h"
 #include "launcher/controls/static_text.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 void UIControlsApp::PreInit() {
     for (WNDCLASSEX* kind :
@@ -17,4 +17,4 @@ UIControlsApp* GetUIControlsApp() {
     return dynamic_cast<UIControlsApp*>(&GetSkinApp());
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

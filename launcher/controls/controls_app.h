@@ -2,7 +2,7 @@
 
 #include "launcher/skin/skin_app.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// The application of a program that uses the skinned controls.
 class UIControlsApp : public TovanSkinApp {
@@ -19,4 +19,4 @@ class UIControlsApp : public TovanSkinApp {
 /// Null when the program has another kind of application.
 UIControlsApp* GetUIControlsApp();
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -13,7 +13,7 @@
 #include "launcher/controls/toolbar.h"
 #include "launcher/controls/track_bar.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 struct Element {
@@ -73,4 +73,4 @@ ref_ptr<XMLWindow> UIControlsSkin::CreateXMLWindow(XMLWindow& parent, const XMLN
     return found->make({*this, parent, node, id});
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

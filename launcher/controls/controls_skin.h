@@ -2,7 +2,7 @@
 
 #include "launcher/skin/xml_skin.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A skin whose elements may be controls: their tags stand in one table.
 ///
@@ -15,4 +15,4 @@ class UIControlsSkin : public XMLSkin {
     ref_ptr<XMLWindow> CreateXMLWindow(XMLWindow& parent, const XMLNode& node, int id) override;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -6,7 +6,7 @@
 #include "launcher/controls/static_text.h"
 #include "launcher/testing/skin_scene.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// As a dialog makes it.
@@ -78,4 +78,4 @@ TEST(ControlTags, GiveControlsOfTheSystemTextsThatCanBeRead) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

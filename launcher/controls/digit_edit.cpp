@@ -7,7 +7,7 @@
 #include "platform/controls/edit.h"
 #include "platform/window/input.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 bool isDigit(char16_t character) {
@@ -146,4 +146,4 @@ void DigitEdit::OnChar(char16_t character) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

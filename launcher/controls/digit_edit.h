@@ -6,7 +6,7 @@
 #include "platform/base/text_boundaries.h"
 #include "platform/window/window_object.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// Makes a text field hold one whole number: subclass() the field. Only digits can be typed, the
 /// arrow keys count up and down, and what would leave the range is refused with a sound. A number
@@ -44,4 +44,4 @@ class DigitEdit : public CWindowImpl {
     int maximum_ = 99'999'999;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -6,9 +6,9 @@
 #include "platform/controls/edit.h"
 #include "platform/window/input.h"
 #include "platform/window/memory_desktop.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 struct Field {
@@ -102,4 +102,4 @@ TEST(DigitEdit, ReadsNumbersWithSignsAndBlanks) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -2,7 +2,7 @@
 
 #include "launcher/skin/xml_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A container whose ground goes from one blue to another.
 class CXPPanel : public XMLWindow {
@@ -10,4 +10,4 @@ class CXPPanel : public XMLWindow {
     void PaintBackground(DC& dc) override;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

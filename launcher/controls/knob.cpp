@@ -10,7 +10,7 @@
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr double kFullTurn = 2 * std::numbers::pi;
@@ -171,4 +171,4 @@ void Knob::PaintDoubleBuffered(DC& dc, const RECT& area) {
     dc.Ellipse(face());
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include "launcher/controls/control.h"
 #include "launcher/skin/bitmap_element.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// What a knob tells its parent.
 struct NMKNOB : NMHDR {
@@ -59,4 +59,4 @@ class Knob : public XMLControlImpl {
     double settled_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

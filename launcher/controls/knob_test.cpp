@@ -6,7 +6,7 @@
 #include "launcher/testing/skin_scene.h"
 #include "platform/window/input.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::ElementsAre;
@@ -86,4 +86,4 @@ TEST(Knob, ShowsWhereItPoints) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

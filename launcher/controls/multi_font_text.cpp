@@ -6,7 +6,7 @@
 #include "launcher/skin/xml_skin.h"
 #include "platform/base/format.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr std::size_t kMostPieces = 999;
@@ -118,4 +118,4 @@ void TovanStaticMultiFontText::PaintBackground(DC& dc) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

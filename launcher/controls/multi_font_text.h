@@ -4,7 +4,7 @@
 
 #include "launcher/controls/static_text.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A label whose text is made of pieces, each with a font and a colour of its own. They follow each
 /// other like the words of one paragraph, and all that stands in a line has the same lower edge.
@@ -36,4 +36,4 @@ class TovanStaticMultiFontText : public TovanStaticText {
     std::vector<Piece> pieces_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

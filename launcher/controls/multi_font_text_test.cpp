@@ -5,7 +5,7 @@
 #include "launcher/controls/controls_skin.h"
 #include "launcher/testing/skin_scene.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr COLORREF kRed = RGB(255, 0, 0);
@@ -74,4 +74,4 @@ TEST_F(MultiFontText, EndsWithDotsOrAtTheFirstMissingPiece) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

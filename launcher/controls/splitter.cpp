@@ -9,7 +9,7 @@
 #include "platform/window/metrics.h"
 #include "platform/window/paint.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 WNDCLASSEX& TovanSplitter::windowClass() const {
     static WNDCLASSEX kind{.className = u"TovanSplitterWindow",
@@ -210,4 +210,4 @@ void TovanSplitter::OnDoubleClick() {
     moveBar(wanted_);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

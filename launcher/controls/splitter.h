@@ -6,7 +6,7 @@
 
 #include "launcher/skin/xml_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A window that a bar divides into two panes. The user moves the bar; when the window's size
 /// changes, the first pane keeps its own as far as the limits allow.
@@ -85,4 +85,4 @@ class TovanSplitterT : public TovanSplitter {
     TovanSplitterT() : TovanSplitter(upright ? Bar::upright : Bar::level) {}
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

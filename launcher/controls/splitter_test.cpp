@@ -5,7 +5,7 @@
 #include "launcher/controls/controls_skin.h"
 #include "launcher/testing/skin_scene.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// A splitter of 600 x 100 units with an upright bar of 4.
@@ -94,4 +94,4 @@ TEST(Splitter, TakesChildrenThatItNames) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 WNDCLASSEX& TovanStaticImage::kind() {
     static WNDCLASSEX kind = controlClass<TovanStaticImage>(u"TovanStaticImage");
@@ -40,4 +40,4 @@ void TovanStaticImage::PaintBackground(DC& dc) {
     image_->Draw(dc, centerImage_ ? middle : client);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include "launcher/controls/control.h"
 #include "launcher/skin/bitmap_element.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// Shows one picture of the skin: over the whole window as the picture says, or in the middle in
 /// its own size.
@@ -26,4 +26,4 @@ class TovanStaticImage : public XMLControlImpl {
     bool centerImage_ = false;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

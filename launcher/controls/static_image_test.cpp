@@ -5,7 +5,7 @@
 #include "launcher/controls/controls_skin.h"
 #include "launcher/testing/skin_scene.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TEST(StaticImage, FillsItsPlaceOrStandsInTheMiddle) {
@@ -30,4 +30,4 @@ TEST(StaticImage, FillsItsPlaceOrStandsInTheMiddle) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

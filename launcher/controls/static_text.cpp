@@ -8,7 +8,7 @@
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 WNDCLASSEX& TovanStaticText::kind() {
     static WNDCLASSEX kind = controlClass<TovanStaticText>(u"TovanStaticText");
@@ -196,4 +196,4 @@ void GDIPlusStaticText::PaintText(DC& dc, const RECT& place, COLORREF color) con
     dc.DrawString(text(), toRectF(place), stringFormat(), withAlpha(color));
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

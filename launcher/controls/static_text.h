@@ -5,7 +5,7 @@
 #include "launcher/controls/control.h"
 #include "launcher/skin/font_element.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// The skinned label, and the base of all windows that show one text. The mouse goes through it.
 class TovanStaticText : public XMLControlImpl {
@@ -82,4 +82,4 @@ class GDIPlusStaticText : public TovanStaticText {
     StringFormat stringFormat() const;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -5,7 +5,7 @@
 #include "launcher/controls/controls_skin.h"
 #include "launcher/testing/skin_scene.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 struct Labels : SkinScene<UIControlsSkin> {
@@ -46,4 +46,4 @@ TEST(SkinnedLabels, AreNotThereForTheMouse) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

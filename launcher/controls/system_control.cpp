@@ -11,7 +11,7 @@
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// Skins are light in some places and dark in others: the system's text colour, or its opposite.
@@ -102,4 +102,4 @@ Answer XMLControl::OnKeyDown(int key, LPARAM) {
     return edits || presses ? passOn() : OnKey();
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

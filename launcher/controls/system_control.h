@@ -2,7 +2,7 @@
 
 #include "launcher/skin/xml_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A control of the system, or of any other window class, with a place in the skin.
 class XMLControl : public XMLWindow {
@@ -34,4 +34,4 @@ class XMLControl : public XMLWindow {
     bool transparent_ = true;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -8,10 +8,10 @@
 #include "launcher/skin/xml_skin.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// Around the picture of a button, both sides together.
@@ -94,4 +94,4 @@ Answer TovanToolbar::OnCommand(int, int code, HWND) {
     return 0;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include "launcher/controls/system_control.h"
 #include "platform/controls/toolbar.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A toolbar of the system whose buttons, pictures and texts stand in a "Toolbar" element of the
 /// skin. Several toolbars can show the same one.
@@ -38,4 +38,4 @@ using SimpleToolbar = CTovanToolbarT<0>;
 using SimplePaneToolbar =
     CTovanToolbarT<TBSTYLE_FLAT | CCS_NODIVIDER | CCS_NOPARENTALIGN | CCS_NORESIZE>;
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -6,7 +6,7 @@
 #include "launcher/testing/skin_scene.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::ElementsAre;
@@ -53,4 +53,4 @@ TEST(SkinnedToolbar, HandsClicksOnItsOwnChildrenOn) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

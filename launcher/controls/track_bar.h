@@ -3,7 +3,7 @@
 #include "launcher/controls/system_control.h"
 #include "platform/controls/control_styles.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A track bar of the system that lets the skin around it show through.
 /// platform/controls/track_bar.h has its range and position.
@@ -17,4 +17,4 @@ class TovanXMLTrackBar : public XMLControl {
     }
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

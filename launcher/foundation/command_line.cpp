@@ -6,7 +6,7 @@
 #include "platform/system/processes.h"
 #include "platform/system/volumes.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr std::u16string_view kFileList = u"FileList";
@@ -36,4 +36,4 @@ const CCmdParser::Values& CCmdParser::FindSwitch(std::u16string_view name) {
     return switches_[std::u16string(name)];
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

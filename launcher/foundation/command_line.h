@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// What the program was started with: files, and switches with their values, as in
 /// `"C:\My Disc\a.zembo" /Launch Home`. Names of switches count with their case.
@@ -25,4 +25,4 @@ class CCmdParser {
     std::map<std::u16string, Values, std::less<>> switches_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

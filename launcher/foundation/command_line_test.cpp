@@ -5,7 +5,7 @@
 #include "platform/system/volumes.h"
 #include "platform/testing/temporary_folder.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::ElementsAre;
@@ -34,4 +34,4 @@ TEST(CCmdParser, PartsFilesAndSwitches) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -5,7 +5,7 @@
 #include "platform/shell/special_folders.h"
 #include "platform/system/file_version.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// Revisions of this number and above stand for letters by their codes: 500 is "a".
@@ -37,4 +37,4 @@ std::u16string GetDiscDriverVersion() {
     return version ? format(u"%d", version->build) : std::u16string();
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

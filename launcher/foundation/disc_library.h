@@ -6,7 +6,7 @@
 
 /// The libraries that discs are recorded with, as the About box names them. Empty when they are
 /// missing.
-namespace tovan {
+namespace tovan::launcher {
 
 /// "7.1.2a"
 std::u16string GetDiscLibraryVersion();
@@ -14,4 +14,4 @@ std::u16string versionText(const FileVersion& version);
 /// "12"
 std::u16string GetDiscDriverVersion();
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TEST(DiscLibrary, HasALetterForItsRevision) {
@@ -12,4 +12,4 @@ TEST(DiscLibrary, HasALetterForItsRevision) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

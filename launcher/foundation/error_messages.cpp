@@ -9,7 +9,7 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr std::u16string_view kFolders[] = {u"Error Strings", u"ErrorMessages"};
@@ -102,4 +102,4 @@ std::u16string ErrorMessages::findGeneral(int code, std::u16string_view fallback
     return text.empty() ? std::u16string(fallback) : text;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

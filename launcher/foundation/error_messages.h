@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// What codes of errors mean to the user. The texts stand in files beside the program, where they
 /// can be corrected without building it: in the folder "Error Strings" or "ErrorMessages", and
@@ -32,4 +32,4 @@ class ErrorMessages {
 /// hexadecimal, as in "x80004005". The first line with the code counts.
 std::u16string findErrorMessage(std::span<const std::byte> file, int code);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -13,7 +13,7 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 // Numbers of the texts that belong to no domain.
@@ -139,4 +139,4 @@ ErrorReporter showingErrors(std::function<void(const std::u16string& message)> s
     };
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -7,7 +7,7 @@
 #include "launcher/foundation/error_messages.h"
 #include "platform/window/error_guard.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// What the user is told about an error; nothing when he has cancelled himself.
 std::optional<std::u16string> userMessage(const std::exception_ptr& error,
@@ -18,4 +18,4 @@ std::optional<std::u16string> userMessage(const std::exception_ptr& error,
 /// fail once more behind every box.
 ErrorReporter showingErrors(std::function<void(const std::u16string& message)> show);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

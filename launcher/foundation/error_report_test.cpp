@@ -12,7 +12,7 @@
 #include "platform/base/last_error.h"
 #include "platform/testing/temporary_folder.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::ElementsAre;
@@ -132,4 +132,4 @@ TEST(ShowingErrors, ShowsAMessageOnceAtATime) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

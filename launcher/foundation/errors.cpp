@@ -5,9 +5,9 @@
 #include "launcher/foundation/log.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr std::u16string_view kCommon = u"TovanCommonErrMessages.txt";
@@ -67,4 +67,4 @@ std::u16string TovanUIErr::GetErrorText() const {
     return FormatMessage(LoadString(static_cast<UINT>(id)), {text});
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -10,7 +10,7 @@
 
 /// What the launcher's code throws. Whatever leaves a message handler ends in the one guard
 /// (platform/window/error_guard.h); error_report.h makes of it what the user reads.
-namespace tovan {
+namespace tovan::launcher {
 
 /// Where the codes of errors come from. Every domain counts its codes for itself.
 struct ErrorDomain {
@@ -87,4 +87,4 @@ struct TovanUIErr {
 /// The user has cancelled.
 struct CancelException {};
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -8,7 +8,7 @@
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr std::u16string_view kByteOrderMark = u"\uFEFF";
@@ -79,4 +79,4 @@ void printDebugText(std::u16string_view text) {
     if (current().log && current().log->console_) print(text);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

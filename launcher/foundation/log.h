@@ -6,7 +6,7 @@
 #include "platform/base/format.h"
 #include "platform/system/files.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 class TraceChannel;
 
@@ -54,4 +54,4 @@ void DebugPrintf(std::u16string_view format, const Arguments&... arguments) {
     printDebugText(formatText(format, {FormatArgument(arguments)...}));
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -9,9 +9,9 @@
 #include "platform/base/time.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/temporary_folder.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::ElementsAre;
@@ -136,4 +136,4 @@ TEST_F(Log, IsSentToAViewerThatWasThereAtTheFirstLine) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

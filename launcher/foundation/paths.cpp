@@ -5,7 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/system/volumes.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr std::u16string_view kPlaylists[] = {u"WPL", u"ASX", u"M3U"};
@@ -117,4 +117,4 @@ std::u16string AbbreviatePathOnce(std::u16string_view path) {
     return std::u16string(path.substr(0, folder)).append(kHidden).append(path.substr(name));
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

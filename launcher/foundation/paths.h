@@ -4,7 +4,7 @@
 #include <string_view>
 
 /// Paths as texts: nothing here looks at a disk, but for GetCdTrackNumber().
-namespace tovan {
+namespace tovan::launcher {
 
 /// Joined with one backslash. An empty folder gives the name.
 std::u16string CombinePath(std::u16string_view folder, std::u16string_view name);
@@ -37,4 +37,4 @@ std::u16string_view ExtractPathFromText(std::u16string_view text);
 /// there is none left.
 std::u16string AbbreviatePathOnce(std::u16string_view path);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -4,7 +4,7 @@
 
 #include "platform/system/volumes.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 struct Case {
@@ -77,4 +77,4 @@ TEST(Paths, AreFoundInTextAndShortened) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -10,7 +10,7 @@
 #include "platform/system/temporary_files.h"
 #include "platform/system/volumes.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 bool hasRoom(std::u16string_view folder, std::uint64_t kilobytes) {
@@ -72,4 +72,4 @@ std::u16string GetTempLocation(unsigned flags, std::u16string_view prefix,
     return file;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

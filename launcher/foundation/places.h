@@ -5,7 +5,7 @@
 #include <string_view>
 
 /// Where the launcher finds its own files, and where it may write.
-namespace tovan {
+namespace tovan::launcher {
 
 /// With a backslash at its end. Everything that is installed with the program stands there.
 std::u16string GetProgramFolder();
@@ -29,4 +29,4 @@ enum TempFileType : unsigned {
 /// folder itself with no flags; empty when there is no room anywhere.
 std::u16string GetTempLocation(unsigned flags, std::u16string_view prefix, std::uint64_t kilobytes);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

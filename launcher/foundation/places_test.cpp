@@ -8,7 +8,7 @@
 #include "platform/system/volumes.h"
 #include "platform/testing/temporary_folder.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TEST(TempLocation, IsWhatWasAskedFor) {
@@ -49,4 +49,4 @@ TEST(Places, BelongToTheUser) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -2,10 +2,10 @@
 
 #include <memory>
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// Shared ownership of skin elements, bitmaps and windows.
 template <class T>
 using ref_ptr = std::shared_ptr<T>;
 
-}  // namespace tovan
+}  // namespace tovan::launcher

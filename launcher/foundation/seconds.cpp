@@ -4,7 +4,7 @@
 #include "launcher/foundation/timecode.h"
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 Seconds Seconds::fromTimecode(std::u16string_view text, int mode) {
     text = trim(text);
@@ -35,4 +35,4 @@ std::u16string Seconds::ToTimecode(int mode, bool markHalfFrame) const {
     return hasHalfFrame && markHalfFrame ? text + u'*' : text;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

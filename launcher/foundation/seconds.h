@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// How a time is written. The numbers travel with times that are dragged and copied; 16 to 18 and
 /// 25 mean nothing.
@@ -82,4 +82,4 @@ constexpr int SecondsToFrames(int seconds) {
     return seconds * 75;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -4,7 +4,7 @@
 
 #include "launcher/foundation/errors.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::DoubleNear;
@@ -140,4 +140,4 @@ TEST(Seconds, ComeBackUnchangedFromTheirText) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

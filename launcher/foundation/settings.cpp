@@ -2,7 +2,7 @@
 
 #include "launcher/foundation/errors.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr int kOtherKindOfValue = 6655;
@@ -24,4 +24,4 @@ bool storeSetting(const RegistryKey& key, std::u16string_view name, DWORD number
     return key.set(name, number);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -4,7 +4,7 @@
 
 #include "launcher/foundation/errors.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TEST(Settings, LeaveValuesOfAnotherKindAlone) {
@@ -20,4 +20,4 @@ TEST(Settings, LeaveValuesOfAnotherKindAlone) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

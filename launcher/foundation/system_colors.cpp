@@ -6,7 +6,7 @@
 #include "platform/base/format.h"
 #include "platform/drawing/color.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 struct NamedColor {
@@ -61,4 +61,4 @@ void AddSystemColors(const XMLDocument& skin) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -2,10 +2,10 @@
 
 #include "platform/formats/xml_document.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// Gives a skin's "colors" the colours of the system, such as "windowtext.sysclr", for the variants
 /// that people with weak eyes choose. A skin without "colors" stays as it is.
 void AddSystemColors(const XMLDocument& skin);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -4,7 +4,7 @@
 
 #include "platform/drawing/color.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TEST(SystemColors, JoinThoseOfTheSkin) {
@@ -31,4 +31,4 @@ TEST(SystemColors, JoinThoseOfTheSkin) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

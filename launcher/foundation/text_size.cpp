@@ -5,7 +5,7 @@
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 Font fontOf(HWND window) {
@@ -48,4 +48,4 @@ void SizeControlToText(HWND control, const TextFit& fit) {
     MoveWindow(control, place);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -6,7 +6,7 @@
 #include "platform/window/window.h"
 
 /// Windows that are as large as their texts need it.
-namespace tovan {
+namespace tovan::launcher {
 
 /// The width of one line in the font, or else in the window's own.
 int MeasureTextWidth(HWND window, std::u16string_view text, const Font& font = {});
@@ -28,4 +28,4 @@ struct TextFit {
 /// Gives a control the size of its text.
 void SizeControlToText(HWND control, const TextFit& fit);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

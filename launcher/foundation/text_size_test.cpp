@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "platform/drawing/font.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 class TextSize : public testing::Test {
@@ -69,4 +69,4 @@ TEST_F(TextSize, ShrinksOnlyWhereItMay) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -5,9 +5,9 @@
 #include "platform/base/format.h"
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 struct SizeUnit {
@@ -65,4 +65,4 @@ std::u16string StripMenuAccelerator(std::u16string_view text) {
     return stripped;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

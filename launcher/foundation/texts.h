@@ -5,7 +5,7 @@
 #include <string_view>
 
 /// Numbers, sizes and times as people read them.
-namespace tovan {
+namespace tovan::launcher {
 
 /// "3:05", or "1:00:05" from one hour on.
 std::u16string FormatDuration(int seconds);
@@ -18,4 +18,4 @@ std::u16string FormatByteSize(std::int64_t kilobytes, int decimals = 0);
 /// parentheses behind it.
 std::u16string StripMenuAccelerator(std::u16string_view text);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

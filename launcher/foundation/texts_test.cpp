@@ -5,7 +5,7 @@
 #include "launcher/testing/suite_texts.h"
 #include "platform/base/locale.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TEST(Texts, ShowSizesInFittingUnits) {
@@ -50,4 +50,4 @@ TEST(Texts, OfMenusLoseTheMarksOfTheirKeys) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -11,7 +11,7 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 // Video runs slower than its name says by 1000 to 1001.
@@ -277,4 +277,4 @@ double readTimecode(std::u16string_view text, int mode) {
     return isNegative ? -time : time;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -4,7 +4,7 @@
 #include <string_view>
 
 /// The texts of times, before they are rounded to frames; see seconds.h.
-namespace tovan {
+namespace tovan::launcher {
 
 /// Why a text is no time: the codes of the BR_X that says so.
 enum class TimecodeError : int {
@@ -27,4 +27,4 @@ std::u16string writeTimecode(double seconds, int mode);
 /// Throws a BR_X of the domain "DVer".
 double readTimecode(std::u16string_view text, int mode);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -8,7 +8,7 @@
 #include "platform/window/message_arguments.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr std::u16string_view kViewerClass = u"Tovan Solutions::Trace::1.0";
@@ -43,4 +43,4 @@ void TraceChannel::send(std::u16string_view text) {
     SendMessage(viewer_, WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&copied));
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

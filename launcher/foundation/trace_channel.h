@@ -6,7 +6,7 @@
 
 #include "platform/window/window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// Sends texts to a viewer, which is a window of the class "Tovan Solutions::Trace::1.0" in any
 /// program, and to where programmers look.
@@ -23,4 +23,4 @@ class TraceChannel {
     HWND viewer_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 BackgroundElement::BackgroundElement(XMLWindow* owner) : owner_(owner) {
     if (owner) SetSkin(owner->GetSkin());
@@ -23,4 +23,4 @@ RECT BackgroundElement::placeInOwner() {
     return CalcRect(owner_ ? GetClientRect(*owner_) : rect_);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

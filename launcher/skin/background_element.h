@@ -2,7 +2,7 @@
 
 #include "launcher/skin/skin_ui_object.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 class XMLWindow;
 
@@ -27,4 +27,4 @@ class BackgroundElement : public SkinUIObject {
     int zorder_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

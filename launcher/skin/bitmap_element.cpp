@@ -8,7 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/formats/png_picture.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 // Messages of the language library
@@ -132,4 +132,4 @@ Region BitmapElement::CreateRegion(bool byAlpha, std::optional<SIZE> fittedTo) c
                            static_cast<double>(fittedTo->cy) / bounds.height());
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -8,7 +8,7 @@
 #include "launcher/skin/skin_element.h"
 #include "platform/drawing/dc.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A picture of the skin, drawn at its own size, stretched, cut into nine pieces, or tiled.
 ///
@@ -55,4 +55,4 @@ class BitmapElement : public SkinElement {
     bool opaque_ = false;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

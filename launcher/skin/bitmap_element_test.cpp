@@ -5,7 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/drawing/scale.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::ElementsAre;
@@ -104,4 +104,4 @@ TEST_F(Pictures, StaySharpOnFinerScreens) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 struct StateAttributes {
@@ -52,4 +52,4 @@ std::optional<ARGB> ButtonElement::GetStateTextColor(ButtonState state) const {
     return found == textColors_.end() ? std::nullopt : std::optional(found->second);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

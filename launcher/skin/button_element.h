@@ -7,7 +7,7 @@
 #include "launcher/skin/skin_element.h"
 #include "platform/drawing/color.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 class BitmapElement;
 class FontElement;
@@ -51,4 +51,4 @@ class ButtonElement : public SkinElement {
     int hotspotOffset_ = 0;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

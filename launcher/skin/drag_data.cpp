@@ -6,7 +6,7 @@
 #include "platform/base/code_page.h"
 #include "platform/window/message_values.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// As it lies in the block, also for other programs.
@@ -83,4 +83,4 @@ std::optional<Seconds> ReadTimecodeFromDataObject(IDataObject& data, int mode, b
     return Seconds::fromTimecode(readText(text), mode);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

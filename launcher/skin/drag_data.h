@@ -6,7 +6,7 @@
 #include "platform/shell/drag_drop.h"
 
 /// What the launcher's windows put into data that is dragged, and read there: texts and times.
-namespace tovan {
+namespace tovan::launcher {
 
 /// Drops when the last mouse button is let go.
 class CDropSourceImpl : public ComObject<IDropSource> {
@@ -28,4 +28,4 @@ bool DataObjectHasTimecode(IDataObject& data, bool timecodeOnly);
 /// Text is read in the mode; throws a BR_X when it means no time.
 std::optional<Seconds> ReadTimecodeFromDataObject(IDataObject& data, int mode, bool timecodeOnly);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

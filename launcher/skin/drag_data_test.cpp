@@ -4,7 +4,7 @@
 
 #include "launcher/foundation/errors.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::ElementsAreArray;
@@ -42,4 +42,4 @@ TEST(DraggedTimes, ThatAreDamagedAreNone) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -6,7 +6,7 @@
 
 #include "platform/drawing/scale.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// For each pixel along one side of the result, the pixel of the picture that is seen there.
@@ -150,4 +150,4 @@ Bitmap forScreen(const Bitmap& picture) {
     return result;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

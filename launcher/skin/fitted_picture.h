@@ -3,7 +3,7 @@
 #include "platform/drawing/bitmap.h"
 
 /// Pictures that take the place that windows have for them.
-namespace tovan {
+namespace tovan::launcher {
 
 /// Where a picture is cut into nine pieces, counted from its top-left corner. The corners keep
 /// their size, edges and centre fill what is between them.
@@ -27,4 +27,4 @@ Bitmap repeated(const Bitmap& picture, SIZE size);
 /// stay sharper than a smooth picture's.
 Bitmap forScreen(const Bitmap& picture);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

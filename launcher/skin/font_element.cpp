@@ -7,7 +7,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "platform/drawing/scale.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr int kLargestSize = 500;
@@ -88,4 +88,4 @@ BYTE GetCharsetForLanguage(int languageId) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -5,7 +5,7 @@
 #include "launcher/skin/skin_element.h"
 #include "platform/drawing/font.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A font of the skin, fitted to the screen's resolution and the language of the texts.
 class FontElement : public SkinElement {
@@ -31,4 +31,4 @@ class FontElement : public SkinElement {
 /// The character set that texts in a language need, by its Windows language id.
 BYTE GetCharsetForLanguage(int languageId);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

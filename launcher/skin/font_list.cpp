@@ -5,7 +5,7 @@
 
 #include "platform/drawing/dc.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// A family that isn't made for texts.
@@ -39,4 +39,4 @@ const FontSample& GetFontSample(const std::u16string& face) {
     return found != samples.end() ? found->second : samples[face] = makeSample(face);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

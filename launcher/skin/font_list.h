@@ -7,7 +7,7 @@
 #include "platform/base/geometry.h"
 #include "platform/drawing/font.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// The font families that the user can choose, sorted by the codes of their letters. They are
 /// looked up once: fonts installed later show when the program starts again.
@@ -23,4 +23,4 @@ struct FontSample {
 /// Kept, since it takes milliseconds to look into a font.
 const FontSample& GetFontSample(const std::u16string& face);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

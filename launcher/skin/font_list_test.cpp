@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TEST(FontList, HasEachFamilyOnceAndShowsItsName) {
@@ -16,4 +16,4 @@ TEST(FontList, HasEachFamilyOnceAndShowsItsName) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

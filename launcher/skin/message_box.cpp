@@ -1,9 +1,9 @@
 #include "launcher/skin/message_box.h"
 
 #include "launcher/skin/skin_app.h"
-#include "platform/system/standard_texts.h"
+#include "platform/resources/standard_texts.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 int ShowMessageBox(std::u16string_view text, UINT type, HWND owner, std::u16string_view caption,
                    std::initializer_list<std::u16string_view> buttons) {
@@ -14,4 +14,4 @@ int ShowMessageBox(std::u16string_view text, UINT type, HWND owner, std::u16stri
     return MessageBox(owner, text, caption.empty() ? title : caption, type, buttons);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

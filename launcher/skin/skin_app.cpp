@@ -2,7 +2,7 @@
 
 #include "platform/window/error_guard.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TovanSkinApp* current = nullptr;
@@ -40,4 +40,4 @@ TovanSkinApp& GetSkinApp() {
     return plain;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -6,7 +6,7 @@
 #include "platform/system/shared_objects.h"
 #include "platform/window/message_record.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// The program, as the skin engine knows it: its names, its language and its main window. The
 /// launcher's own application derives from this.
@@ -59,4 +59,4 @@ class TovanSkinApp {
 /// The application object made last; a plain one in programs that make none.
 TovanSkinApp& GetSkinApp();
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -7,9 +7,9 @@
 #include "platform/window/error_guard.h"
 #include "platform/window/keys.h"
 #include "platform/window/memory_desktop.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TEST(SkinApp, ReportsWhatKeepsItFromStarting) {
@@ -50,4 +50,4 @@ TEST(SkinApp, OwnsMessageBoxesWithoutAnOwner) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 SkinBitmap::SkinBitmap(XMLWindow* owner, ref_ptr<BitmapElement> element)
     : BackgroundElement(owner), element_(std::move(element)) {}
@@ -24,4 +24,4 @@ void SkinBitmap::Draw(DC& dc, std::optional<RECT> target) {
     if (element_) element_->Draw(dc, target ? *target : placeInOwner());
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -6,7 +6,7 @@
 #include "launcher/skin/background_element.h"
 #include "launcher/skin/bitmap_element.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// An "image" in a skinned window: a picture of the skin with a place of its own.
 class SkinBitmap : public BackgroundElement {
@@ -26,4 +26,4 @@ class SkinBitmap : public BackgroundElement {
     ref_ptr<BitmapElement> element_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -4,7 +4,7 @@
 
 #include "platform/formats/xml_document.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A named resource of a skin, read from the element of that name. Each is made at its first use
 /// and shared by all who show it.
@@ -19,4 +19,4 @@ class SkinElement {
     std::u16string name_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

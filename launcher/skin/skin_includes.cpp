@@ -2,7 +2,7 @@
 
 #include "launcher/foundation/log.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 // A part may include itself.
@@ -32,4 +32,4 @@ void expandIncludes(const XMLDocument& skin, const ref_ptr<ZipFile>& package,
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

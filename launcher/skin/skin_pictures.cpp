@@ -5,7 +5,7 @@
 #include "launcher/skin/xml_skin.h"
 
 /// Images and texts that lie on the background of a skinned window.
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr int kMissingPicture = 6012;
@@ -34,4 +34,4 @@ ref_ptr<GDIPlusTextElement> XMLSkin::GetTextElement(XMLWindow& owner, const XMLN
     return text;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

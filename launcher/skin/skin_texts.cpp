@@ -2,7 +2,7 @@
 
 #include <array>
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr std::array<std::u16string_view, 25> kSuffixes = {
@@ -46,4 +46,4 @@ std::optional<SkinTexts> readSkinTexts(const ref_ptr<ZipFile>& package,
     return texts;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

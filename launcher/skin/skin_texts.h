@@ -6,7 +6,7 @@
 
 #include "launcher/skin/xml_file.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// Texts by their keys.
 using SkinTexts = std::map<std::u16string, std::u16string, std::less<>>;
@@ -20,4 +20,4 @@ using SkinTexts = std::map<std::u16string, std::u16string, std::less<>>;
 std::optional<SkinTexts> readSkinTexts(const ref_ptr<ZipFile>& package,
                                        const std::u16string& folder, int languageIndex);
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -7,7 +7,7 @@
 #include "launcher/skin/xml_skin.h"
 #include "platform/base/format.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr std::u16string_view kParent = u"parent";
@@ -163,4 +163,4 @@ void SkinUIObject::align(const Axis& axis) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

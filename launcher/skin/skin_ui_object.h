@@ -7,7 +7,7 @@
 
 #include "platform/base/geometry.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 class XMLAttributeParser;
 class XMLSkin;
@@ -74,4 +74,4 @@ class SkinUIObject {
     XMLSkin* skin_ = nullptr;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

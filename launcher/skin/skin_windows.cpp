@@ -3,7 +3,7 @@
 #include "launcher/skin/xml_window_factory.h"
 
 /// Windows out of the elements of a skin.
-namespace tovan {
+namespace tovan::launcher {
 
 ref_ptr<XMLWindow> XMLSkin::CreateXMLWindow(XMLWindow& parent, const XMLNode& node, int id) {
     XMLWindowFactory* const factory = XMLWindowFactory::find(node.name());
@@ -24,4 +24,4 @@ ref_ptr<XMLWindow> XMLSkin::CreateWindowFromFile(XMLWindow& parent, std::u16stri
     return CreateXMLWindow(parent, file.GetDocument().documentElement(), id);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 void GDIPlusTextElement::ReadAttributes(const XMLAttributeParser& attributes) {
     BackgroundElement::ReadAttributes(attributes);
@@ -46,4 +46,4 @@ void GDIPlusTextElement::drawBlended(DC& dc, const RECT& place) const {
     dc.DrawString(text_, toRectF(place), format, brush);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

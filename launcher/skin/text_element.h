@@ -7,7 +7,7 @@
 #include "launcher/skin/font_element.h"
 #include "platform/drawing/dc.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A "text" in a skinned window, drawn on its background.
 class GDIPlusTextElement : public BackgroundElement {
@@ -33,4 +33,4 @@ class GDIPlusTextElement : public BackgroundElement {
     bool fade_ = false;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

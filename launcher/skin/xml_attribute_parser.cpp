@@ -6,7 +6,7 @@
 #include "platform/base/text.h"
 #include "platform/com/variant.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 template <class Number>
@@ -46,4 +46,4 @@ DWORD XMLAttributeParser::GetStyle(std::u16string_view name) const {
     return static_cast<DWORD>(std::strtoul(toUtf8(GetString(name)).c_str(), nullptr, 0));
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

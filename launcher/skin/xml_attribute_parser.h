@@ -7,7 +7,7 @@
 #include "platform/base/types.h"
 #include "platform/formats/xml_document.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// Reads the attributes of a skin element. A missing attribute gives the fallback; one that is
 /// there but reads as something else throws a _com_error.
@@ -31,4 +31,4 @@ class XMLAttributeParser {
     XMLNode element_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

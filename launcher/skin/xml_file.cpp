@@ -4,7 +4,7 @@
 #include "launcher/foundation/log.h"
 #include "platform/base/code_page.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// A parsed document takes many times the room of its text.
@@ -39,4 +39,4 @@ XMLNode XMLFile::SelectSingleNode(std::u16string_view path) const {
     return document_.selectSingleNode(path);
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -7,7 +7,7 @@
 #include "launcher/skin/zip_file.h"
 #include "platform/formats/xml_document.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// An XML document out of a skin package.
 class XMLFile {
@@ -32,4 +32,4 @@ class XMLFile {
     XMLDocument document_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -7,7 +7,7 @@
 #include "platform/base/code_page.h"
 #include "platform/base/com_error.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 TEST(XMLFile, ReadsOldFilesInTheCodePageOfTheirAuthors) {
@@ -45,4 +45,4 @@ TEST(XMLAttributeParser, ReadsValuesAsTheyAreMeant) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

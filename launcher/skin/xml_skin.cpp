@@ -10,11 +10,11 @@
 #include "launcher/skin/skin_includes.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "platform/base/text.h"
+#include "platform/resources/resources.h"
 #include "platform/system/files.h"
-#include "platform/system/resources.h"
 #include "platform/window/error_guard.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 // Messages of the language library
@@ -252,4 +252,4 @@ int XMLSkin::GetCommandId(const XMLNode& node) const {
     return found == commandIds_.end() ? 0 : found->second;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -10,7 +10,7 @@
 #include "launcher/skin/xml_file.h"
 #include "platform/drawing/color.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 class BitmapElement;
 class ButtonElement;
@@ -141,4 +141,4 @@ class XMLSkin : public XMLFile {
 /// The skin loaded last, as long as it lives; else null.
 XMLSkin* GetCurrentSkin();
 
-}  // namespace tovan
+}  // namespace tovan::launcher

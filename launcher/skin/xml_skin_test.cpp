@@ -13,7 +13,7 @@
 #include "platform/base/text.h"
 #include "platform/drawing/scale.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using testing::HasSubstr;
@@ -250,4 +250,4 @@ TEST(Skin, NumbersCommandsAndTexts) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -8,11 +8,11 @@
 #include "launcher/skin/text_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 /// For children whose id is no command. Commands begin far above.
@@ -341,4 +341,4 @@ Answer XMLWindow::OnKey() {
     return GetSkinApp().PreTranslateKey(currentMessage()) ? Answer(0) : passOn();
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

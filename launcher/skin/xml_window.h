@@ -12,7 +12,7 @@
 #include "platform/formats/xml_document.h"
 #include "platform/window/window_object.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 class GDIPlusTextElement;
 class SkinBitmap;
@@ -138,4 +138,4 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
 /// Shows the tips of all skinned windows.
 ToolTip GetToolTipWindow();
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -2,7 +2,7 @@
 
 #include <map>
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using Registry = std::map<std::u16string, XMLWindowFactory*, std::less<>>;
@@ -34,4 +34,4 @@ XMLWindowFactory* XMLWindowFactory::find(std::u16string_view tag) {
     return found == registry().end() ? nullptr : found->second;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -5,7 +5,7 @@
 
 #include "launcher/skin/xml_window.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// Makes windows of one kind for the skin elements whose tags it has registered. The last factory
 /// that registers a tag owns it.
@@ -43,4 +43,4 @@ class XMLWindowFactoryImpl final : public XMLWindowFactory {
     }
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -5,7 +5,7 @@
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/testing/skin_scene.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 const XMLWindowFactoryImpl<XMLWindow> box(u"box");
@@ -167,4 +167,4 @@ TEST(SkinnedWindows, DrawImagesInTheOrderOfTheirNumbers) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

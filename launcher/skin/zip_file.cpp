@@ -3,7 +3,7 @@
 #include "launcher/foundation/errors.h"
 #include "platform/base/last_error.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 // Messages of the language library
@@ -26,4 +26,4 @@ std::optional<std::vector<std::byte>> ZipFile::ReadEntry(std::u16string_view nam
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -2,7 +2,7 @@
 
 #include "platform/formats/zip_archive.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A skin package.
 class ZipFile {
@@ -23,4 +23,4 @@ class ZipFile {
     ZipArchive archive_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -9,12 +9,12 @@
 #include "launcher/suite_skin/suite_skin.h"
 #include "launcher/testing/suite_texts.h"
 #include "platform/base/text.h"
+#include "platform/resources/resources.h"
 #include "platform/system/modules.h"
 #include "platform/system/paths.h"
-#include "platform/system/resources.h"
 #include "platform/testing/colors.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 using Skin = SuiteSkin;
@@ -137,4 +137,4 @@ TEST(ShippedSkins, DefineEveryNameThatTheyUse) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -15,7 +15,7 @@
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr SIZE kWindow{960, 620};
@@ -153,4 +153,4 @@ INSTANTIATE_TEST_SUITE_P(OnEachScreen, Showcase,
                                          ScreenKind{"dark", 1, ColorScheme::highContrastDark}));
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

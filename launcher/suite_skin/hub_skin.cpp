@@ -4,9 +4,9 @@
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/format.h"
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 template <class Names>
@@ -62,4 +62,4 @@ ref_ptr<BitmapElement> HubSkin::GetTintedBitmap(const BitmapElement& source, COL
     return tinted;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -2,7 +2,7 @@
 
 #include "launcher/controls/controls_skin.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// What all skins of the launcher share, its own and those of plug-ins: texts out of the language
 /// library, and other colours and pictures for people who need strong contrasts.
@@ -36,4 +36,4 @@ class HubSkin : public UIControlsSkin {
     Names colorsInContrast_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -8,10 +8,10 @@
 #include "launcher/testing/suite_texts.h"
 #include "launcher/testing/test_skin.h"
 #include "platform/base/text.h"
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 #include "platform/testing/colors.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 std::string square(const std::string& color) {
@@ -98,4 +98,4 @@ TEST(SuiteSkin, HasAllTextsThatItNames) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -1,6 +1,6 @@
 #include "launcher/suite_skin/suite_ids.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 constexpr NamedId kCommands[] = {
@@ -178,4 +178,4 @@ std::span<const NamedId> suiteTextIds() {
     return kTexts;
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include <span>
 #include <string_view>
 
-namespace tovan {
+namespace tovan::launcher {
 
 struct NamedId {
     std::u16string_view name;
@@ -15,4 +15,4 @@ std::span<const NamedId> suiteCommandIds();
 /// The texts of the language library that skins name.
 std::span<const NamedId> suiteTextIds();
 
-}  // namespace tovan
+}  // namespace tovan::launcher

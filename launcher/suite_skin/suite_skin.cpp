@@ -2,7 +2,7 @@
 
 #include "launcher/suite_skin/suite_ids.h"
 
-namespace tovan {
+namespace tovan::launcher {
 namespace {
 
 SuiteSkin* mainSkin = nullptr;
@@ -32,4 +32,4 @@ XMLNode SuiteSkin::GetCategoryTypeNode(std::u16string_view type) const {
     return {};
 }
 
-}  // namespace tovan
+}  // namespace tovan::launcher

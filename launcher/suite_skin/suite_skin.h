@@ -2,7 +2,7 @@
 
 #include "launcher/suite_skin/hub_skin.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// The launcher's own skin, and the main one of the process: plug-ins take from it what theirs
 /// lack. It knows the commands behind the "id" of its elements, and the texts behind the names that
@@ -20,4 +20,4 @@ class SuiteSkin : public HubSkin {
 /// Null until there is one.
 SuiteSkin* GetMainSkin();
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -5,7 +5,7 @@
 #include "platform/window/memory_desktop.h"
 #include "platform/window/paint.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A top-level window that shows what the element "window" of a skin holds.
 class SkinnedFrame final : public XMLWindow {
@@ -42,4 +42,4 @@ class SkinScene {
     SkinnedFrame frame;
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// The launcher's English texts, for as long as a test needs them.
 class SuiteTexts {
@@ -19,4 +19,4 @@ class SuiteTexts {
     const HMODULE module_ = LoadLibrary(u"MainrENU.dll");
 };
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -4,7 +4,7 @@
 #include "platform/testing/temporary_folder.h"
 #include "platform/testing/zip_writer.h"
 
-namespace tovan {
+namespace tovan::launcher {
 
 /// A package "Test.skn" with these entries, in a folder of its own.
 struct TestPackage {
@@ -36,4 +36,4 @@ class TestSkinOf : private TestPackage, public Skin {
 
 using TestSkin = TestSkinOf<XMLSkin>;
 
-}  // namespace tovan
+}  // namespace tovan::launcher

@@ -3,7 +3,7 @@
 #include <exception>
 #include <thread>
 
-#include "engine/disclib/qv_library.h"
+#include "outside/recorder/qv_library.h"
 
 namespace tovan::packet_writing {
 

@@ -1,5 +1,5 @@
 #include "platform/controls/progress_bar.h"
-#include "platform/controls/test_dialog.h"
+#include "platform/controls/testing/test_dialog.h"
 #include "platform/controls/track_bar.h"
 
 namespace tovan {

@@ -1,6 +1,6 @@
 #include "platform/controls/button.h"
 
-#include "platform/controls/test_dialog.h"
+#include "platform/controls/testing/test_dialog.h"
 #include "platform/dialogs/dialog_procedure.h"
 
 namespace tovan {

@@ -1,7 +1,7 @@
 #include "platform/controls/combo_box.h"
 
 #include "platform/controls/list_box.h"
-#include "platform/controls/test_dialog.h"
+#include "platform/controls/testing/test_dialog.h"
 
 namespace tovan {
 namespace {

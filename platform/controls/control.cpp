@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "platform/window/input.h"
+#include "platform/window/internal/window_thread.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
-#include "platform/window/window_thread.h"
 
 namespace tovan {
 

@@ -1,6 +1,6 @@
 #include "platform/controls/edit.h"
 
-#include "platform/controls/test_dialog.h"
+#include "platform/controls/testing/test_dialog.h"
 #include "platform/drawing/text_places.h"
 #include "platform/window/scroll_bar.h"
 

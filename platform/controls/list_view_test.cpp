@@ -1,7 +1,7 @@
 #include "platform/controls/list_view.h"
 
 #include "platform/base/text.h"
-#include "platform/controls/test_dialog.h"
+#include "platform/controls/testing/test_dialog.h"
 #include "platform/window/metrics.h"
 #include "platform/window/scroll_bar.h"
 

@@ -1,7 +1,7 @@
 #include "platform/controls/object_host.h"
 
 #include "platform/com/activation.h"
-#include "platform/controls/test_dialog.h"
+#include "platform/controls/testing/test_dialog.h"
 
 namespace tovan {
 namespace {

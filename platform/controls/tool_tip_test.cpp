@@ -1,6 +1,6 @@
 #include "platform/controls/tool_tip.h"
 
-#include "platform/controls/test_dialog.h"
+#include "platform/controls/testing/test_dialog.h"
 
 namespace tovan {
 namespace {

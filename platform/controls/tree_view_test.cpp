@@ -1,6 +1,6 @@
 #include "platform/controls/tree_view.h"
 
-#include "platform/controls/test_dialog.h"
+#include "platform/controls/testing/test_dialog.h"
 
 namespace tovan {
 namespace {

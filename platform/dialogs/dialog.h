@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window_object.h"
 

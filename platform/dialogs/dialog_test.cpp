@@ -6,11 +6,11 @@
 
 #include "platform/controls/combo_box.h"
 #include "platform/controls/list_box.h"
-#include "platform/system/resource_text.h"
+#include "platform/resources/resource_text.h"
 #include "platform/window/input.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/metrics.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
 namespace tovan {
 namespace {

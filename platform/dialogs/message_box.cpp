@@ -9,7 +9,7 @@
 #include "platform/controls/static_text.h"
 #include "platform/dialogs/system_icon.h"
 #include "platform/drawing/dc.h"
-#include "platform/system/standard_texts.h"
+#include "platform/resources/standard_texts.h"
 #include "platform/window/desktop.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"

@@ -2,7 +2,7 @@
 
 #include "platform/dialogs/dialog.h"
 #include "platform/window/input.h"
-#include "platform/window/window_thread.h"
+#include "platform/window/internal/window_thread.h"
 
 namespace tovan {
 

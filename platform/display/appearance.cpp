@@ -9,7 +9,7 @@
 #include "platform/drawing/color.h"
 #include "platform/drawing/scale.h"
 
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -47,8 +47,8 @@ ColorScheme wantedScheme() {
 
 }  // namespace
 
-Appearance::Appearance(LastWords& words, std::function<void()> changed)
-    : words_(words), changed_(std::move(changed)) {
+Appearance::Appearance(DisplayState& state, std::function<void()> changed)
+    : state_(state), changed_(std::move(changed)) {
     watchScreen();
     watchColors();
 }
@@ -78,7 +78,7 @@ bool Appearance::readScreen() {
     setScreenScale(screen->devicePixelRatio());
     const QSize size = screen->size();
     const bool news =
-        words_.set(&LastWords::Words::screen,
+        state_.set(&DisplayState::Values::screen,
                    Screen{{size.width(), size.height()}, toSuite(screen->availableGeometry())});
     return news || origin != origin_ || scale != screenScale();
 }
@@ -102,4 +102,4 @@ bool Appearance::readColors() {
     return true;
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

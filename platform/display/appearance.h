@@ -4,15 +4,15 @@
 #include <QTimer>
 #include <functional>
 
-#include "platform/display/last_words.h"
+#include "platform/display/display_state.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// The screen's size and scale, and the colours that the user's desktop asks for.
 class Appearance {
   public:
     /// `changed` is called whenever windows have to be painted anew or may lie elsewhere.
-    Appearance(LastWords& words, std::function<void()> changed);
+    Appearance(DisplayState& state, std::function<void()> changed);
 
     // The suite's places count from the corner of the main screen, those of the desktop may not.
     POINT toSuite(QPoint place) const { return {place.x() - origin_.x(), place.y() - origin_.y()}; }
@@ -29,7 +29,7 @@ class Appearance {
     void watchColors();
     bool readColors();
 
-    LastWords& words_;
+    DisplayState& state_;
     const std::function<void()> changed_;
     QPoint origin_;
     /// Several changes often come at once.
@@ -37,4 +37,4 @@ class Appearance {
     QTimer colorChanges_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

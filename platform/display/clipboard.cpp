@@ -6,7 +6,7 @@
 
 #include "platform/system/paths.h"
 
-namespace tovan {
+namespace tovan::display {
 
 std::vector<std::u16string> filesOf(const QMimeData& data) {
     constexpr QByteArrayView kScheme("file://");
@@ -23,7 +23,7 @@ std::vector<std::u16string> filesOf(const QMimeData& data) {
     return files;
 }
 
-Clipboard::Clipboard(LastWords& words) : words_(words) {
+Clipboard::Clipboard(DisplayState& state) : state_(state) {
     QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, &listener_, [this] {
         news_ = true;
         read();
@@ -42,8 +42,8 @@ void Clipboard::read() {
     if (!data) return;
     auto files = filesOf(*data);
     const QString text = files.empty() ? data->text() : QString();
-    words_.set(&LastWords::Words::clipboardFiles, std::move(files));
-    words_.set(&LastWords::Words::clipboardText, text.toStdU16String());
+    state_.set(&DisplayState::Values::clipboardFiles, std::move(files));
+    state_.set(&DisplayState::Values::clipboardText, text.toStdU16String());
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

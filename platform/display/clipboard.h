@@ -2,9 +2,9 @@
 
 #include <QMimeData>
 
-#include "platform/display/last_words.h"
+#include "platform/display/display_state.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// The files and folders that another program offers, by the suite's paths.
 std::vector<std::u16string> filesOf(const QMimeData& data);
@@ -12,7 +12,7 @@ std::vector<std::u16string> filesOf(const QMimeData& data);
 /// Keeps the program informed about what was copied last.
 class Clipboard {
   public:
-    explicit Clipboard(LastWords& words);
+    explicit Clipboard(DisplayState& state);
 
     void setText(const std::u16string& text);
 
@@ -20,9 +20,9 @@ class Clipboard {
     /// Reading takes the time of the program that has copied, so it waits until somebody may paste.
     void read();
 
-    LastWords& words_;
+    DisplayState& state_;
     bool news_ = true;
     QObject listener_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

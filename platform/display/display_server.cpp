@@ -4,17 +4,17 @@
 #include <QInputMethod>
 
 #include "platform/display/x_display.h"
-#include "platform/window/top_levels.h"
+#include "platform/window/internal/top_levels.h"
 
-namespace tovan {
+namespace tovan::display {
 
-DisplayServer::DisplayServer(LastWords& words)
-    : words_(words),
-      appearance_(words,
+DisplayServer::DisplayServer(DisplayState& state)
+    : state_(state),
+      appearance_(state,
                   [this] {
                       for (const auto& [window, frame] : frames_) frame->screenChanged();
                   }),
-      clipboard_(words) {
+      clipboard_(state) {
     lookForWindowManager();
     constexpr int kActivating = 300;
     activating_.setSingleShot(true);
@@ -84,8 +84,8 @@ void DisplayServer::appeared(const Frame& frame) {
 }
 
 void DisplayServer::lookForWindowManager() {
-    hasWindowManager_ = tovan::hasWindowManager();
-    words_.set(&LastWords::Words::dragsFrames, hasWindowManager_);
+    hasWindowManager_ = display::hasWindowManager();
+    state_.set(&DisplayState::Values::dragsFrames, hasWindowManager_);
 }
 
 // Keyboard
@@ -112,7 +112,7 @@ void DisplayServer::followFocus() {
     if (wantsKeyboard_ && window != wantsKeyboard_) return;
     wantsKeyboard_ = {};
     activating_.stop();
-    if (words_.set(&LastWords::Words::active, window)) deliver(ActivationEvent{window});
+    if (state_.set(&DisplayState::Values::active, window)) deliver(ActivationEvent{window});
 }
 
 // Mouse
@@ -138,4 +138,4 @@ void DisplayServer::pressed(QPoint place) {
     grabMouse({});
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -7,13 +7,13 @@
 #include "platform/display/clipboard.h"
 #include "platform/display/frame.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// The side of the display that has the screen, on the process's first thread. What the program
 /// wants arrives as calls, one after another; ScreenDesktop is its other side.
 class DisplayServer {
   public:
-    explicit DisplayServer(LastWords& words);
+    explicit DisplayServer(DisplayState& state);
     DisplayServer(const DisplayServer&) = delete;
     DisplayServer& operator=(const DisplayServer&) = delete;
     ~DisplayServer();
@@ -44,7 +44,7 @@ class DisplayServer {
     void followFocus();
     void updateGrab();
 
-    LastWords& words_;
+    DisplayState& state_;
     Appearance appearance_;
     Clipboard clipboard_;
     std::map<HWND, Frame*> frames_;
@@ -60,4 +60,4 @@ class DisplayServer {
     QObject listener_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

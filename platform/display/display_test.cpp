@@ -8,7 +8,7 @@
 #include "platform/window/memory_desktop.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan {
+namespace tovan::display {
 namespace {
 
 /// What a person does, on the desktop in memory and on a real display.
@@ -83,4 +83,4 @@ INSTANTIATE_TEST_SUITE_P(AtScale, Display, testing::Values(1, 1.25),
                          [](const auto& scale) { return scale.param == 1 ? "Plain" : "Fraction"; });
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::display

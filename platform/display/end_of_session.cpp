@@ -8,10 +8,10 @@
 #include <csignal>
 #include <system_error>
 
+#include "platform/window/internal/top_levels.h"
 #include "platform/window/message_loop.h"
-#include "platform/window/top_levels.h"
 
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -91,4 +91,4 @@ EndSignals::~EndSignals() {
     close(writing);
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -5,9 +5,9 @@
 #include <thread>
 
 #include "platform/system/descriptor.h"
-#include "platform/window/message_queue.h"
+#include "platform/window/internal/message_queue.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// Asks the program's windows whether it may end. Returns at once; `answer` hears what they say, on
 /// the program's thread.
@@ -29,4 +29,4 @@ class EndSignals {
     std::thread listening_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -4,10 +4,10 @@
 
 #include <csignal>
 
-#include "platform/window/test_window.h"
-#include "platform/window/window_thread.h"
+#include "platform/window/internal/window_thread.h"
+#include "platform/window/testing/test_window.h"
 
-namespace tovan {
+namespace tovan::display {
 namespace {
 
 using testing::ElementsAre;
@@ -33,4 +33,4 @@ TEST(EndOfSession, AsksEveryWindowBeforeTheProgramEnds) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::display

@@ -5,7 +5,7 @@
 #include "platform/system/paths.h"
 #include "platform/window/keys.h"
 
-namespace tovan {
+namespace tovan::display {
 namespace {
 
 using testing::ElementsAre;
@@ -51,4 +51,4 @@ TEST(Keyboard, HasTheSameKeysInEveryLanguage) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::display

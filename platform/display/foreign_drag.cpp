@@ -3,9 +3,9 @@
 #include <atomic>
 
 #include "platform/display/clipboard.h"
-#include "platform/window/window_thread.h"
+#include "platform/window/internal/window_thread.h"
 
-namespace tovan {
+namespace tovan::display {
 
 struct ForeignDrag::Visit {
     /// Only touched by the program's thread. A target may run messages, among them the end of this.
@@ -54,4 +54,4 @@ void ForeignDrag::ask(std::function<void(Visit&)> work) {
     if (program_) program_->callLater([visit = visit_, work = std::move(work)] { work(*visit); });
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

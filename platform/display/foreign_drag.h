@@ -5,9 +5,9 @@
 #include <memory>
 
 #include "platform/shell/drag_drop.h"
-#include "platform/window/message_queue.h"
+#include "platform/window/internal/message_queue.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// A drag from another program over a window of this one. It comes on the display's thread and
 /// meets the program's targets on theirs. The other program is answered at once, with what the
@@ -33,4 +33,4 @@ class ForeignDrag {
     std::shared_ptr<Visit> visit_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

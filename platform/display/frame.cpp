@@ -8,7 +8,7 @@
 #include "platform/drawing/canvas.h"
 
 /// What the desktop is told about a window, and when it is there.
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -114,4 +114,4 @@ void Frame::end() {
     if (!fadesAway) deleteLater();
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -13,7 +13,7 @@
 #include "platform/display/shown_picture.h"
 #include "platform/display/soft_edge.h"
 
-namespace tovan {
+namespace tovan::display {
 
 class DisplayServer;
 
@@ -98,4 +98,4 @@ class Frame final : public QWindow {
     std::optional<ForeignDrag> drag_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

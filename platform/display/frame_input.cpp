@@ -8,7 +8,7 @@
 #include "platform/display/keyboard.h"
 
 /// What the user does with a window, as events for the program.
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -136,4 +136,4 @@ void Frame::followDrag(QDropEvent& event) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

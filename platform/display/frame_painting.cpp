@@ -8,7 +8,7 @@
 #include "platform/drawing/dc.h"
 
 /// Bringing a window's last picture to the screen.
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -120,4 +120,4 @@ void Frame::softenEdge(QPainter& painter, const QImage& picture, const QRegion& 
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

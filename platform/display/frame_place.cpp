@@ -5,7 +5,7 @@
 
 /// Where a window lies and how much of the screen it takes: what the program wants, and what the
 /// user and the desktop make of it.
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -93,4 +93,4 @@ void Frame::drag(int part, SIZE least, SIZE most) {
     }
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -5,7 +5,7 @@
 
 #include "platform/window/keys.h"
 
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -100,4 +100,4 @@ KeyEvent toKeyEvent(const QKeyEvent& event, HWND window) {
             .held = heldKeys(before)};
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -14,12 +14,13 @@
 #include "platform/display/sleep_watch.h"
 #include "platform/display/x_display.h"
 #include "platform/window/error_guard.h"
-#include "platform/window/window_thread.h"
+#include "platform/window/internal/window_thread.h"
 
 namespace tovan {
 
 namespace {
 
+using namespace display;
 using Program = std::function<int()>;
 
 /// Qt's name for the kind of display that the environment names; empty for none.
@@ -49,9 +50,9 @@ int runOnDisplay(std::string kind, const Program& program) {
     // Numbers in files keep their decimal point, whatever the user's language is.
     std::setlocale(LC_NUMERIC, "C");
 
-    LastWords words;
-    DisplayServer server(words);
-    ScreenDesktop screen(server, words);
+    DisplayState state;
+    DisplayServer server(state);
+    ScreenDesktop screen(server, state);
     setDesktop(&screen);
     std::promise<std::shared_ptr<MessageQueue>> queue;
     int exitCode = EXIT_FAILURE;

@@ -2,7 +2,7 @@
 
 #include <QApplication>
 
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -45,7 +45,7 @@ std::shared_ptr<ShownPicture> ScreenDesktop::pictureOf(HWND window) {
 }
 
 Screen ScreenDesktop::screen() const {
-    return words_.get(&LastWords::Words::screen);
+    return state_.get(&DisplayState::Values::screen);
 }
 
 void ScreenDesktop::show(HWND window, const TopLevel& how) {
@@ -72,12 +72,12 @@ void ScreenDesktop::paint(HWND window, const Bitmap& picture, const Region& chan
 }
 
 void ScreenDesktop::activate(HWND window) {
-    words_.set(&LastWords::Words::active, window);
+    state_.set(&DisplayState::Values::active, window);
     leave([window](DisplayServer& server) { server.activate(window); });
 }
 
 HWND ScreenDesktop::activeWindow() const {
-    return words_.get(&LastWords::Words::active);
+    return state_.get(&DisplayState::Values::active);
 }
 
 void ScreenDesktop::grabMouse(HWND window) {
@@ -85,7 +85,7 @@ void ScreenDesktop::grabMouse(HWND window) {
 }
 
 bool ScreenDesktop::drag(HWND window, int part, SIZE least, SIZE most) {
-    if (!words_.get(&LastWords::Words::dragsFrames)) return false;
+    if (!state_.get(&DisplayState::Values::dragsFrames)) return false;
     leave([=](DisplayServer& server) { server.drag(window, part, least, most); });
     return true;
 }
@@ -102,16 +102,16 @@ void ScreenDesktop::setCursor(const Cursor& cursor) {
 }
 
 std::u16string ScreenDesktop::clipboardText() const {
-    return words_.get(&LastWords::Words::clipboardText);
+    return state_.get(&DisplayState::Values::clipboardText);
 }
 
 std::vector<std::u16string> ScreenDesktop::clipboardFiles() const {
-    return words_.get(&LastWords::Words::clipboardFiles);
+    return state_.get(&DisplayState::Values::clipboardFiles);
 }
 
 void ScreenDesktop::setClipboardText(std::u16string_view text) {
-    words_.set(&LastWords::Words::clipboardText, std::u16string(text));
-    words_.set(&LastWords::Words::clipboardFiles, {});
+    state_.set(&DisplayState::Values::clipboardText, std::u16string(text));
+    state_.set(&DisplayState::Values::clipboardFiles, {});
     leave(
         [text = std::u16string(text)](DisplayServer& server) { server.clipboard().setText(text); });
 }
@@ -124,4 +124,4 @@ void ScreenDesktop::setCaret(const std::optional<RECT>& caret) {
     leave([caret](DisplayServer& server) { server.setCaret(caret); });
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -4,13 +4,13 @@
 
 #include "platform/display/display_server.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// The user's display as the program's threads see it: their calls go to the display's own thread,
 /// and what they ask is answered by what it has said last.
 class ScreenDesktop final : public Desktop {
   public:
-    ScreenDesktop(DisplayServer& server, LastWords& words) : server_(server), words_(words) {}
+    ScreenDesktop(DisplayServer& server, DisplayState& state) : server_(server), state_(state) {}
 
     Screen screen() const override;
     void show(HWND window, const TopLevel& how) override;
@@ -34,9 +34,9 @@ class ScreenDesktop final : public Desktop {
     std::shared_ptr<ShownPicture> pictureOf(HWND window);
 
     DisplayServer& server_;
-    LastWords& words_;
+    DisplayState& state_;
     std::mutex changing_;
     std::map<HWND, std::shared_ptr<ShownPicture>> pictures_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -7,7 +7,7 @@
 
 #include "platform/display/end_of_session.h"
 
-namespace tovan {
+namespace tovan::display {
 
 SessionWatch::SessionWatch(std::shared_ptr<MessageQueue> program) : program_(std::move(program)) {
     qGuiApp->installEventFilter(this);
@@ -31,4 +31,4 @@ bool SessionWatch::eventFilter(QObject* receiver, QEvent* event) {
     return event->type() == QEvent::Quit || QObject::eventFilter(receiver, event);
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

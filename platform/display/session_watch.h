@@ -3,9 +3,9 @@
 #include <QObject>
 #include <memory>
 
-#include "platform/window/message_queue.h"
+#include "platform/window/internal/message_queue.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// Answers the desktop's session manager when the user logs off.
 class SessionWatch final : public QObject {
@@ -18,4 +18,4 @@ class SessionWatch final : public QObject {
     const std::shared_ptr<MessageQueue> program_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -51,4 +51,4 @@ bool ShownPicture::empty() const {
     return pixels_.isNull();
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

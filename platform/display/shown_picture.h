@@ -6,7 +6,7 @@
 
 #include "platform/drawing/bitmap.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// What a window shows. The program's thread puts it here and the display takes it, so neither
 /// waits longer than the other copies.
@@ -33,4 +33,4 @@ class ShownPicture {
     Region changed_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

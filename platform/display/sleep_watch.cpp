@@ -7,10 +7,10 @@
 #include <system_error>
 
 #include "platform/system/login_manager.h"
+#include "platform/window/internal/top_levels.h"
 #include "platform/window/message_loop.h"
-#include "platform/window/top_levels.h"
 
-namespace tovan {
+namespace tovan::display {
 namespace {
 
 void tellWindows(PowerEvent event) {
@@ -66,4 +66,4 @@ void SleepWatch::tell(bool fallsAsleep) {
     });
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -4,9 +4,9 @@
 #include <thread>
 
 #include "platform/system/descriptor.h"
-#include "platform/window/message_queue.h"
+#include "platform/window/internal/message_queue.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// Tells the program's windows by WM_POWERBROADCAST that the machine is about to fall asleep, which
 /// it does once they have heard, and that it is awake again. Nobody is asked before: who must not
@@ -32,4 +32,4 @@ class SleepWatch {
     std::thread listening_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

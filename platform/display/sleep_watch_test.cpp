@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "platform/testing/login_manager.h"
-#include "platform/window/test_window.h"
-#include "platform/window/window_thread.h"
+#include "platform/window/internal/window_thread.h"
+#include "platform/window/testing/test_window.h"
 
-namespace tovan {
+namespace tovan::display {
 namespace {
 
 TEST(SleepWatch, TellsWindowsBeforeTheMachineSleeps) {
@@ -25,4 +25,4 @@ TEST(SleepWatch, TellsWindowsBeforeTheMachineSleeps) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::display

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -67,4 +67,4 @@ std::vector<EdgePixel> softEdge(const Region& outline, SIZE window, int step) {
     return edge;
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -4,7 +4,7 @@
 
 #include "platform/drawing/region.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// A pixel at the edge of an outline, and how much of it is seen: 0 to 255.
 struct EdgePixel {
@@ -16,4 +16,4 @@ struct EdgePixel {
 /// window's own rectangle it stays sharp.
 std::vector<EdgePixel> softEdge(const Region& outline, SIZE window, int step);
 
-}  // namespace tovan
+}  // namespace tovan::display

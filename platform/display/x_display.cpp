@@ -7,7 +7,7 @@
 #include <memory>
 #include <string_view>
 
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -67,4 +67,4 @@ bool hasCompositor() {
     return answer && answer->owner != XCB_NONE;
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -1,7 +1,7 @@
 #pragma once
 
 /// What only the X display itself can tell. On displays of another kind all of this is there.
-namespace tovan {
+namespace tovan::display {
 
 /// Whether the display that the environment names can be reached.
 bool isXDisplayThere();
@@ -11,4 +11,4 @@ bool hasWindowManager();
 /// Windows may be partly transparent.
 bool hasCompositor();
 
-}  // namespace tovan
+}  // namespace tovan::display

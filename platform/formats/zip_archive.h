@@ -19,8 +19,8 @@ enum class ZipError : int {
     checksum = -105,
 };
 
-/// Reads files out of a zip archive, one at a time. The archive itself is kept in memory, so that it
-/// may be replaced on the disk meanwhile.
+/// Reads files out of a zip archive, one at a time. The archive itself is kept in memory, so that
+/// it may be replaced on the disk meanwhile.
 class ZipArchive {
   public:
     /// None when the path is no archive that can be read.

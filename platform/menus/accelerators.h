@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 #include "platform/window/message_record.h"
 
 namespace tovan {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 
 namespace tovan {
 

@@ -6,7 +6,7 @@
 #include "platform/menus/system_menu.h"
 #include "platform/window/input.h"
 #include "platform/window/memory_desktop.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
 namespace tovan {
 namespace {

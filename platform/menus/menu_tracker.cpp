@@ -3,11 +3,11 @@
 #include <cstdlib>
 
 #include "platform/menus/system_menu.h"
-#include "platform/window/event_messages.h"
 #include "platform/window/input.h"
+#include "platform/window/internal/event_messages.h"
+#include "platform/window/internal/top_levels.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/metrics.h"
-#include "platform/window/top_levels.h"
 
 namespace tovan {
 

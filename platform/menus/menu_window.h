@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "platform/controls/popup.h"
+#include "platform/controls/internal/popup.h"
 #include "platform/menus/menu.h"
 #include "platform/window/window_object.h"
 

@@ -1,8 +1,8 @@
 #include "platform/menus/system_menu.h"
 
-#include "platform/system/standard_texts.h"
+#include "platform/resources/standard_texts.h"
+#include "platform/window/internal/window_thread.h"
 #include "platform/window/message_values.h"
-#include "platform/window/window_thread.h"
 
 namespace tovan {
 

@@ -12,10 +12,10 @@
 #include "platform/controls/progress_bar.h"
 #include "platform/dialogs/message_box.h"
 #include "platform/dialogs/modal_run.h"
+#include "platform/resources/standard_texts.h"
 #include "platform/shell/copy_tree.h"
 #include "platform/system/folders.h"
-#include "platform/system/standard_texts.h"
-#include "platform/window/window_thread.h"
+#include "platform/window/internal/window_thread.h"
 
 namespace tovan {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "platform/window/event_messages.h"
 #include "platform/window/input.h"
+#include "platform/window/internal/event_messages.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan {

@@ -12,8 +12,8 @@
 #include "platform/drawing/file_kind.h"
 #include "platform/drawing/icon_theme.h"
 #include "platform/drawing/image_list.h"
+#include "platform/resources/standard_texts.h"
 #include "platform/system/folders.h"
-#include "platform/system/standard_texts.h"
 
 namespace tovan {
 namespace {

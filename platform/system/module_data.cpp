@@ -7,11 +7,6 @@
 #include <fstream>
 #include <iostream>
 
-#include "platform/base/text.h"
-#include "platform/formats/zip_archive.h"
-#include "platform/system/paths.h"
-#include "platform/system/resource_text.h"
-
 namespace tovan {
 namespace {
 
@@ -32,7 +27,7 @@ bool isArchive(const std::filesystem::path& file) {
 
 ModuleData::ModuleData(std::filesystem::path path) : file(std::move(path)) {
     if (isArchive(file)) {
-        loadTexts();
+        texts_ = readResourceTexts(file);
     } else {
         loadCode();
     }
@@ -51,24 +46,6 @@ void ModuleData::loadCode() {
     const link_map* place = nullptr;
     dlinfo(code_, RTLD_DI_LINKMAP, &place);
     base_ = libraryAround(place->l_ld);
-}
-
-void ModuleData::loadTexts() {
-    std::string_view part;
-    try {
-        const ZipArchive archive(fromHostPath(file.native()));
-        if (!archive) throw ZipError::damaged;
-        auto texts = std::make_unique<ResourceTexts>();
-        for (const char* name : {"strings.xml", "menus.xml", "dialogs.xml"}) {
-            part = name;
-            if (const auto xml = archive.read(fromUtf8(part))) texts->read(*xml);
-        }
-        texts_ = std::move(texts);
-    } catch (const ResourceError& error) {
-        std::cerr << "modules: " << file << ", " << part << ": " << error.what() << std::endl;
-    } catch (ZipError) {
-        std::cerr << "modules: " << file << " is damaged" << std::endl;
-    }
 }
 
 void* ModuleData::entry(const char* name) const {

@@ -9,6 +9,10 @@ namespace tovan {
 
 struct ResourceTexts;
 
+/// The texts of a library of resources, whose format only platform/resources/ knows. Null for a
+/// faulty one, with the fault on standard error.
+std::shared_ptr<const ResourceTexts> readResourceTexts(const std::filesystem::path& file);
+
 /// A loaded library: code or resources.
 class ModuleData : public Numbered<ModuleData> {
   public:
@@ -29,11 +33,10 @@ class ModuleData : public Numbered<ModuleData> {
 
   private:
     void loadCode();
-    void loadTexts();
 
     void* code_ = nullptr;
     const void* base_ = nullptr;
-    std::unique_ptr<const ResourceTexts> texts_;
+    std::shared_ptr<const ResourceTexts> texts_;
 };
 
 }  // namespace tovan

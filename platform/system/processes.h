@@ -38,8 +38,8 @@ class Process {
 Process CreateProcess(std::u16string_view program, std::u16string_view commandLine,
                       std::u16string_view folder = {});
 
-/// The program that a command line begins with. Its path may hold blanks without quotation marks, as
-/// long as it exists.
+/// The program that a command line begins with. Its path may hold blanks without quotation marks,
+/// as long as it exists.
 std::u16string programOf(std::u16string_view commandLine);
 
 /// The command line of this program, beginning with its own path.

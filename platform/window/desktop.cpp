@@ -2,8 +2,8 @@
 
 #include <atomic>
 
+#include "platform/window/internal/window_thread.h"
 #include "platform/window/memory_desktop.h"
-#include "platform/window/window_thread.h"
 
 namespace tovan {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/menus/menu.h"
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 #include "platform/window/window_object.h"
 
 namespace tovan {

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "platform/window/desktop.h"
+#include "platform/window/internal/window_thread.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
-#include "platform/window/window_thread.h"
 
 namespace tovan {
 

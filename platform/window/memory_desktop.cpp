@@ -6,9 +6,9 @@
 #include "platform/base/time.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/scale.h"
+#include "platform/window/internal/top_levels.h"
 #include "platform/window/keys.h"
 #include "platform/window/message_loop.h"
-#include "platform/window/top_levels.h"
 #include "platform/window/window.h"
 
 namespace tovan {

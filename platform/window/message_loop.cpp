@@ -4,12 +4,12 @@
 #include <utility>
 
 #include "platform/base/time.h"
-#include "platform/window/event_messages.h"
 #include "platform/window/input.h"
+#include "platform/window/internal/event_messages.h"
+#include "platform/window/internal/other_processes.h"
+#include "platform/window/internal/painting.h"
+#include "platform/window/internal/window_thread.h"
 #include "platform/window/message_arguments.h"
-#include "platform/window/other_processes.h"
-#include "platform/window/painting.h"
-#include "platform/window/window_thread.h"
 
 namespace tovan {
 

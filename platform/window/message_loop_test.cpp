@@ -9,7 +9,7 @@
 #include "platform/base/hresult.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/memory_desktop.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 #include "platform/window/window_object.h"
 
 namespace tovan {

@@ -1,10 +1,10 @@
-#include "platform/window/other_processes.h"
+#include "platform/window/internal/other_processes.h"
 
 #include <gtest/gtest.h>
 
 #include "platform/system/modules.h"
 #include "platform/system/processes.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
 namespace tovan {
 namespace {

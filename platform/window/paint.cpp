@@ -1,10 +1,10 @@
 #include "platform/window/paint.h"
 
+#include "platform/window/internal/painting.h"
+#include "platform/window/internal/picture.h"
+#include "platform/window/internal/window_thread.h"
 #include "platform/window/message_loop.h"
-#include "platform/window/painting.h"
-#include "platform/window/picture.h"
 #include "platform/window/window.h"
-#include "platform/window/window_thread.h"
 
 namespace tovan {
 

@@ -4,7 +4,7 @@
 
 #include "platform/window/memory_desktop.h"
 #include "platform/window/scroll_bar.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
 namespace tovan {
 namespace {

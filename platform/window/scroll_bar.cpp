@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "platform/window/input.h"
+#include "platform/window/internal/mouse_hold.h"
+#include "platform/window/internal/painting.h"
+#include "platform/window/internal/placement.h"
+#include "platform/window/internal/window_thread.h"
 #include "platform/window/message_loop.h"
-#include "platform/window/mouse_hold.h"
-#include "platform/window/painting.h"
-#include "platform/window/placement.h"
-#include "platform/window/window_thread.h"
 
 namespace tovan {
 

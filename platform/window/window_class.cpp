@@ -6,7 +6,7 @@
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
-#include "platform/window/registered_class.h"
+#include "platform/window/internal/registered_class.h"
 
 namespace tovan {
 

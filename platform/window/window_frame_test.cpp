@@ -1,11 +1,11 @@
-#include "platform/window/window_frame.h"
+#include "platform/window/internal/window_frame.h"
 
 #include <gmock/gmock.h>
 
 #include "platform/window/input.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/paint.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
 namespace tovan {
 namespace {

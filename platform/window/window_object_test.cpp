@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
 namespace tovan {
 namespace {

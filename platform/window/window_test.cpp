@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/window/metrics.h"
-#include "platform/window/test_window.h"
+#include "platform/window/testing/test_window.h"
 
 namespace tovan {
 namespace {

@@ -7,7 +7,7 @@
 #include "tools/gallery/page.h"
 #include "tools/gallery/texts.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 namespace {
 
@@ -146,4 +146,4 @@ std::unique_ptr<Page> makeBarPage() {
     return std::make_unique<BarPage>();
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

@@ -2,7 +2,7 @@
 #include "tools/gallery/page.h"
 #include "tools/gallery/texts.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 namespace {
 
@@ -76,4 +76,4 @@ std::unique_ptr<Page> makeButtonPage() {
     return std::make_unique<ButtonPage>();
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

@@ -6,7 +6,7 @@
 #include "tools/gallery/page.h"
 #include "tools/gallery/texts.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 namespace {
 
@@ -82,4 +82,4 @@ std::unique_ptr<Page> makeColorPage() {
     return std::make_unique<ColorPage>();
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

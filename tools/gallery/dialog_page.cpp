@@ -6,7 +6,7 @@
 #include "tools/gallery/page.h"
 #include "tools/gallery/texts.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 namespace {
 
@@ -84,4 +84,4 @@ std::unique_ptr<Page> makeDialogPage() {
     return std::make_unique<DialogPage>();
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

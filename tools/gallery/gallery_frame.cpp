@@ -5,7 +5,7 @@
 #include "platform/window/paint.h"
 #include "tools/gallery/texts.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 namespace {
 
@@ -130,4 +130,4 @@ void GalleryFrame::openAbout() {
     CDialogImpl(galleryTexts(), kAbout).DoModal(hwnd());
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

@@ -11,7 +11,7 @@
 #include "tools/gallery/page.h"
 #include "tools/gallery/page_list.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 /// The gallery's main window: menus, a list of the pages, the page itself, and a line that shows
 /// what the controls tell.
@@ -45,4 +45,4 @@ class GalleryFrame final : public CFrameWindowImpl {
     std::optional<MessageFilter> keys_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::gallery

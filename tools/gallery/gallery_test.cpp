@@ -14,7 +14,7 @@
 #include "tools/gallery/gallery_frame.h"
 #include "tools/gallery/texts.h"
 
-namespace tovan {
+namespace tovan::gallery {
 namespace {
 
 constexpr SIZE kScreen{1000, 700};
@@ -113,7 +113,7 @@ TEST(GalleryProgram, LooksOnADisplayAsItDoesInMemory) {
         desktop.click({60, 170});
         expected.push_back(desktop.picture());
     }
-    const XServer server(kScreen, kScale);
+    const display::XServer server(kScreen, kScale);
     std::u16string program = GetModuleFileName();
     program.resize(program.rfind(u'\\') + 1);
     const Process gallery = CreateProcess(program + u"gallery", {});
@@ -126,4 +126,4 @@ TEST(GalleryProgram, LooksOnADisplayAsItDoesInMemory) {
 }
 
 }  // namespace
-}  // namespace tovan
+}  // namespace tovan::gallery

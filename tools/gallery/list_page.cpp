@@ -5,7 +5,7 @@
 #include "tools/gallery/page.h"
 #include "tools/gallery/texts.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 namespace {
 
@@ -117,4 +117,4 @@ std::unique_ptr<Page> makeListPage() {
     return std::make_unique<ListPage>();
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

@@ -4,7 +4,7 @@
 
 int main() {
     return tovan::runProgram([] {
-        const tovan::GalleryFrame frame;
+        const tovan::gallery::GalleryFrame frame;
         return tovan::MessageLoop::run();
     });
 }

@@ -7,7 +7,7 @@
 #include "platform/dialogs/dialog.h"
 #include "tools/gallery/texts.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 namespace {
 
@@ -98,4 +98,4 @@ void Page::report(int text, HWND control, int code) const {
     SetDlgItemText(GetParent(hwnd()), kStatusLine, report);
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

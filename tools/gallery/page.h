@@ -6,7 +6,7 @@
 #include "platform/drawing/image_list.h"
 #include "platform/window/window_object.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 /// A page of the gallery: its name, a line that says what to try, and controls. What these tell the
 /// page is shown in the frame's status line.
@@ -53,4 +53,4 @@ std::unique_ptr<Page> makeBarPage();
 std::unique_ptr<Page> makeDialogPage();
 std::unique_ptr<Page> makeColorPage();
 
-}  // namespace tovan
+}  // namespace tovan::gallery

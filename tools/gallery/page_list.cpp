@@ -2,7 +2,7 @@
 
 #include "platform/controls/look.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 namespace {
 
@@ -53,4 +53,4 @@ void PageList::draw(const DRAWITEMSTRUCT& row) {
     dc.DrawText(*rows().text(row.item), face.grownBy(-16, 0), DT_SINGLELINE | DT_VCENTER);
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

@@ -2,7 +2,7 @@
 
 #include "platform/controls/list_box.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 /// A list box that draws its rows itself: on the dark frame, and the chosen one with a mark.
 class PageList final : public CWindowImpl {
@@ -18,4 +18,4 @@ class PageList final : public CWindowImpl {
     void draw(const DRAWITEMSTRUCT& row);
 };
 
-}  // namespace tovan
+}  // namespace tovan::gallery

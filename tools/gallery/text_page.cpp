@@ -6,7 +6,7 @@
 #include "tools/gallery/page.h"
 #include "tools/gallery/texts.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 namespace {
 
@@ -108,4 +108,4 @@ std::unique_ptr<Page> makeTextPage() {
     return std::make_unique<TextPage>();
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

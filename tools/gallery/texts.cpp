@@ -1,8 +1,8 @@
 #include "tools/gallery/texts.h"
 
-#include "platform/system/resources.h"
+#include "platform/resources/resources.h"
 
-namespace tovan {
+namespace tovan::gallery {
 
 HMODULE galleryTexts() {
     static const HMODULE library = [] {
@@ -17,4 +17,4 @@ std::u16string galleryText(int number) {
     return LoadString(galleryTexts(), static_cast<UINT>(number));
 }
 
-}  // namespace tovan
+}  // namespace tovan::gallery

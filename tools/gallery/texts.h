@@ -6,7 +6,7 @@
 
 /// What the gallery says, and the numbers by which code and texts know each other. What stands on a
 /// page has numbers from a hundred times the page's on.
-namespace tovan {
+namespace tovan::gallery {
 
 enum GalleryNumber : int {
     kGallery = 10,
@@ -35,4 +35,4 @@ enum GalleryNumber : int {
 HMODULE galleryTexts();
 std::u16string galleryText(int number);
 
-}  // namespace tovan
+}  // namespace tovan::gallery

@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "outside/recorder/base/blocks.h"
+#include "outside/recorder/base/progress.h"
 #include "outside/recorder/data/file_tree.h"
-#include "outside/recorder/jobs/progress.h"
 #include "outside/recorder/values.h"
 
 namespace tovan::recorder {

@@ -9,7 +9,7 @@
 #include <string_view>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/base/progress.h"
 
 struct iso_stream;
 

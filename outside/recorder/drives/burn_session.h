@@ -1,7 +1,7 @@
 #pragma once
 
 #include "outside/recorder/base/blocks.h"
-#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/base/progress.h"
 #include "outside/recorder/values.h"
 
 namespace burn {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "outside/recorder/base/blocks.h"
-#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/base/progress.h"
 #include "outside/recorder/values.h"
 
 namespace tovan::recorder {

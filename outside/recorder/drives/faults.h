@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/base/progress.h"
 #include "outside/recorder/values.h"
 
 namespace tovan::recorder {

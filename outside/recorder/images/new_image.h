@@ -4,7 +4,7 @@
 
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/base/host_file.h"
-#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/base/progress.h"
 #include "outside/recorder/values.h"
 
 namespace tovan::recorder {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "outside/recorder/base/blocks.h"
-#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/base/progress.h"
 
 namespace tovan::recorder {
 

@@ -5,7 +5,7 @@
 #include <memory>
 #include <thread>
 
-#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/base/progress.h"
 
 namespace tovan::recorder {
 

@@ -4,7 +4,7 @@
 
 #include "codec/audio.h"
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/jobs/progress.h"
+#include "outside/recorder/base/progress.h"
 #include "outside/recorder/values.h"
 
 namespace tovan::recorder {

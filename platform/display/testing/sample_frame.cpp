@@ -4,7 +4,7 @@
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
 
-namespace tovan {
+namespace tovan::display {
 
 namespace {
 
@@ -98,4 +98,4 @@ void SampleFrame::end() {
     PostQuitMessage(7);
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -4,7 +4,7 @@
 
 #include "platform/window/window_object.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// A list that is open until somebody clicks: on it, or anywhere on the screen.
 class SampleMenu final : public CWindowImpl {
@@ -43,4 +43,4 @@ class SampleFrame final : public CWindowImpl {
     SampleMenu menu_;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -4,7 +4,7 @@
 
 int main() {
     return tovan::runProgram([] {
-        const tovan::SampleFrame frame;
+        const tovan::display::SampleFrame frame;
         return tovan::MessageLoop::run();
     });
 }

@@ -13,7 +13,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-namespace tovan {
+namespace tovan::display {
 
 XServer::XServer(SIZE size, double scale)
     : scale_(scale), pixels_(Bitmap::create(size, scale).pixelSize()) {
@@ -87,4 +87,4 @@ bool XServer::comesToShow(const Bitmap& picture) const {
     return true;
 }
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -6,7 +6,7 @@
 
 #include "platform/drawing/bitmap.h"
 
-namespace tovan {
+namespace tovan::display {
 
 /// An X display of the test's own, in memory, with a person who uses the mouse and the keyboard.
 /// Programs that the test starts show their windows there.
@@ -32,4 +32,4 @@ class XServer {
     xcb_connection_t* display_ = nullptr;
 };
 
-}  // namespace tovan
+}  // namespace tovan::display

@@ -1,0 +1,67 @@
+#include "outside/recorder/base/progress.h"
+
+#include "outside/recorder/base/failure.h"
+#include "platform/system/paths.h"
+
+namespace tovan::recorder {
+
+void Progress::begin(Stage stage, std::uint64_t total) {
+    throwIfCancelled();
+    std::scoped_lock lock(changing_);
+    state_.stage = stage;
+    state_.total = static_cast<std::uint32_t>(total);
+    state_.done = 0;
+    state_.blocksPerSecond = 0;
+    doneAtMark_ = 0;
+    marked_ = Clock::now();
+}
+
+void Progress::advance(std::uint64_t blocks) {
+    throwIfCancelled();
+    std::scoped_lock lock(changing_);
+    measure(state_.done + blocks);
+}
+
+void Progress::setDone(std::uint64_t blocks) {
+    std::scoped_lock lock(changing_);
+    measure(blocks);
+}
+
+void Progress::measure(std::uint64_t done) {
+    state_.done = static_cast<std::uint32_t>(done);
+    const auto now = Clock::now();
+    const std::chrono::duration<double> passed = now - marked_;
+    if (passed.count() < 1) return;
+    state_.blocksPerSecond =
+        static_cast<std::uint32_t>((state_.done - doneAtMark_) / passed.count());
+    marked_ = now;
+    doneAtMark_ = state_.done;
+}
+
+void Progress::setItem(std::uint32_t number, std::string path) {
+    std::scoped_lock lock(changing_);
+    state_.item = number;
+    path_ = std::move(path);
+}
+
+void Progress::setFailure(Sense sense, bool whileReading) {
+    std::scoped_lock lock(changing_);
+    state_.sense = sense;
+    state_.whileReading = whileReading;
+}
+
+JobState Progress::state() const {
+    std::unique_lock lock(changing_);
+    JobState state = state_;
+    const std::string path = path_;
+    lock.unlock();
+    // Few ask, and many files pass in between. The job does not wait for this.
+    if (!path.empty()) state.path = fromHostPath(path);
+    return state;
+}
+
+void Progress::throwIfCancelled() const {
+    if (cancelled_) throw Failure(Result::cancelled);
+}
+
+}  // namespace tovan::recorder

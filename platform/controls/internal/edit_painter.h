@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/controls/internal/edit_layout.h"
+#include "platform/drawing/dc.h"
+
+namespace tovan {
+
+/// Draws the lines that can be seen, in the DC's text colour. (0, 0) is the text's corner.
+void paintText(DC& dc, const EditLayout& layout, const TextRange& selection);
+/// The caret stands between two characters, at the point of the one behind it.
+RECT caretAt(const EditLayout& layout, std::size_t place);
+
+}  // namespace tovan

@@ -1,0 +1,149 @@
+#pragma once
+
+#include "platform/controls/internal/label_editor.h"
+#include "platform/controls/internal/list_rows.h"
+#include "platform/controls/internal/row_view.h"
+#include "platform/controls/internal/typed_search.h"
+#include "platform/controls/row_look.h"
+
+namespace tovan {
+
+class ListViewControl final : public RowView {
+  public:
+    using RowView::RowView;
+
+  private:
+    const MessageMap& messages() const override;
+
+    // Columns: list_view_control.cpp
+    Answer create();
+    int insertColumn(int index, const LVCOLUMN& column);
+    void setColumn(int index, const LVCOLUMN& column) { header_.setItem(index, column); }
+    void setColumnWidth(int index, int width);
+    void deleteColumn(int index);
+    void columnsChanged();
+    LONG widthOfTitle(int column) const;
+    LONG widthOfTexts(int column);
+    HWND header() { return header_; }
+    bool showsHeader() const { return !has(LVS_NOCOLUMNHEADER); }
+    // What the header tells; the owner hears of it afterwards.
+    Answer columnSized();
+    Answer titleClicked(NMHEADER& column);
+    Answer edgeClickedTwice(NMHEADER& column);
+    Answer tellOwner(int id, NMHDR& record);
+
+    int rowCount() const override { return rows_.count(); }
+    LONG contentWidth() const override { return columns_->width(); }
+    LONG titleHeight() const override { return titleHeight_; }
+    LONG iconHeight() const override { return icons_.imageSize().cy; }
+    bool scrolls() const override { return !has(LVS_NOSCROLL); }
+    void scrolled() override;
+    void fontChanged() override;
+
+    // Rows
+    int insertItem(const LVITEM& item);
+    bool setItem(const LVITEM& item);
+    bool deleteItem(int row);
+    void deleteAllItems();
+    void rowsChanged();
+    std::u16string itemText(int row, int column);
+    LPARAM itemParam(int row);
+    int findItem(LPARAM param);
+    void sortItems(const ItemComparison& compare);
+    void redrawItems(int first, int last);
+    int imageOf(int row);
+    /// Has the owner supply what it kept to itself.
+    NMLVDISPINFO askDisplay(int row, int column, DisplayMask what);
+
+    // Look and places
+    DWORD setExtendedStyle(DWORD mask, DWORD style);
+    void setBkColor(COLORREF color);
+    void setImageList(const ImageList& icons);
+    SIZE itemSpacing() { return {icons_.imageSize().cx, rowHeight()}; }
+
+    struct FirstCell {
+        RECT check;
+        RECT icon;
+        RECT label;
+    };
+    RECT cellRect(int row, int column) const;
+    FirstCell firstCell(int row) const;
+    std::optional<RECT> subItemRect(int row, int column, ItemPart part);
+    LVHITTESTINFO hitTest(POINT point);
+
+    // Selection: list_view_selection.cpp
+    UINT itemState(int row) { return rows_.state(row); }
+    /// -1 means all rows.
+    void setItemState(int row, UINT state, UINT mask);
+    void changeState(int row, UINT state, UINT mask);
+    int nextItem(int after, UINT states) { return rows_.next(after, states); }
+    int selectedCount() { return rows_.selectedCount(); }
+    int selectionMark() { return rows_.row(ListRows::mark); }
+    void setSelectionMark(int row) { rows_.follow(ListRows::mark, row); }
+    int focusedRow() const { return rows_.row(ListRows::focused); }
+    void focusRow(int row);
+    /// All rows from the first to the last, and no others.
+    void select(int first, int last);
+    void selectMore(int first, int last);
+    /// What a click or a key does: with Shift the selection reaches from the mark to the row, with
+    /// Ctrl the rest of it stays.
+    void choose(int row, bool shift, bool ctrl);
+    void toggleCheck(int row);
+
+    // Mouse and keyboard: list_view_input.cpp
+    void press(unsigned keys, POINT point);
+    void pressTwice(unsigned keys, POINT point);
+    Answer move(unsigned keys, POINT point);
+    void release(unsigned keys, POINT point);
+    void loseMouse() { press_.reset(); }
+    void pressRight(unsigned keys, POINT point);
+    Answer releaseRight(unsigned keys, POINT point);
+    void tellClick(NotifyCode<NMLISTVIEW> code, POINT point);
+    Answer chooseCursor(HWND hit, int part);
+    /// Whether the owner has dealt with it.
+    bool tellKey(int key);
+    Answer pressKey(int key, LPARAM details);
+    /// With Alt held.
+    Answer pressSystemKey(int key, LPARAM details);
+    void type(char16_t letter);
+    Answer takeFocus();
+
+    // Editing the texts of the first column
+    HWND editLabel(int row);
+    void endEditing(const std::optional<std::u16string>& text);
+    Answer dropEditor();
+    void placeEditor();
+    Answer tick(WPARAM timer);
+
+    // Painting: list_view_painting.cpp
+    void paint(DC& dc) override;
+    void paintCells(DC& dc, int row);
+    void paintFirstCell(DC& dc, int row);
+    look::RowState lookOf(int row) const;
+    COLORREF ground() const { return ground_.value_or(GetSysColor(SysColor::window)); }
+
+    /// The left button is down, on a row or beside all of them.
+    struct Press {
+        int row;
+        POINT at;
+        /// The row was one of several that were selected: they stay so while they may be dragged.
+        bool chooseOnRelease;
+        bool editOnRelease;
+    };
+
+    ListRows rows_;
+    Header header_;
+    std::shared_ptr<const HeaderColumns> columns_ = std::make_shared<HeaderColumns>();
+    LONG titleHeight_ = 0;
+    Font cellFont_;
+    ImageList icons_;
+    DWORD extra_ = 0;
+    std::optional<COLORREF> ground_;
+    std::optional<Press> press_;
+    TypedSearch search_;
+    /// The owner has dealt with the key that is down, and so with what it writes.
+    bool keyTaken_ = false;
+    std::unique_ptr<LabelEditor> editor_;
+};
+
+}  // namespace tovan

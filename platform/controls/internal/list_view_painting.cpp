@@ -1,0 +1,81 @@
+#include "platform/controls/internal/button_painter.h"
+#include "platform/controls/internal/custom_draw.h"
+#include "platform/controls/internal/list_view_control.h"
+#include "platform/controls/look.h"
+#include "platform/controls/row_look.h"
+
+namespace tovan {
+
+namespace {
+
+Font underlined(const Font& font) {
+    LOGFONT look = (font ? font : Font::system()).description();
+    look.underline = true;
+    return Font(look);
+}
+
+}  // namespace
+
+void ListViewControl::paint(DC& dc) {
+    const RECT page = this->page();
+    dc.IntersectClipRect(page);
+    dc.FillRect(page, ground());
+    dc.SelectFont(cellFont_);
+    CustomDraw owner(dc, page, [this](auto& record) { return notify(NM_CUSTOMDRAW, record); });
+    const auto [first, end] = rowsIn(dc.GetClipBox());
+    for (int row = first; row < end; ++row) {
+        const look::RowState state = lookOf(row);
+        const RECT rect = rowRect(row);
+        look::paintRow(dc, rect, state, ground());
+        owner.paintItem({.rect = rect,
+                         .number = static_cast<WPARAM>(row),
+                         .state = look::drawState(state),
+                         .param = itemParam(row)},
+                        [&] { paintCells(dc, row); });
+    }
+}
+
+look::RowState ListViewControl::lookOf(int row) const {
+    const UINT state = rows_.state(row);
+    const bool active = focused();
+    return {.selected = state & LVIS_SELECTED && (active || has(LVS_SHOWSELALWAYS)),
+            .hot = row == hotRow(),
+            .dropTarget = (state & LVIS_DROPHILITED) != 0,
+            .active = active,
+            .focused = active && row == focusedRow(),
+            .enabled = enabled()};
+}
+
+void ListViewControl::paintCells(DC& dc, int row) {
+    const RECT rect = rowRect(row);
+    // Where there are titles, a line leads the eye from column to column.
+    if (showsHeader()) dc.DrawEdge(rect, Edge::raised, BF_BOTTOM);
+    const RECT seen = dc.GetClipBox();
+    for (int column = 0; column < columns_->count(); ++column) {
+        const RECT cell = cellRect(row, column);
+        if (cell.right <= seen.left || cell.left >= seen.right) continue;
+        if (column == 0) {
+            paintFirstCell(dc, row);
+        } else {
+            dc.DrawText(itemText(row, column), cell.grownBy(-look::kCellPadding, 0),
+                        look::cellFormat((*columns_)[column].format));
+        }
+    }
+    const bool isSelection = rows_.state(row) & LVIS_SELECTED && rows_.selectedCount() == 1;
+    if (row == focusedRow() && marksRow(isSelection))
+        look::paintRowFocus(dc, rect.intersected(page()));
+}
+
+void ListViewControl::paintFirstCell(DC& dc, int row) {
+    const FirstCell parts = firstCell(row);
+    const bool checked = (rows_.state(row) & LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
+    if (!parts.check.empty())
+        paintCheckBox(dc, parts.check, {.enabled = enabled(), .checked = checked});
+    if (icons_) icons_.Draw(dc, imageOf(row), parts.icon.origin());
+    const bool link = extra_ & LVS_EX_UNDERLINEHOT && row == hotRow();
+    const Font plain = link ? dc.SelectFont(underlined(dc.font())) : dc.font();
+    dc.DrawText(itemText(row, 0), parts.label, look::cellFormat((*columns_)[0].format));
+    dc.SelectFont(plain);
+}
+
+}  // namespace tovan

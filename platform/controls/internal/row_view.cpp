@@ -1,0 +1,207 @@
+#include "platform/controls/internal/row_view.h"
+
+#include <utility>
+
+#include "platform/window/input.h"
+#include "platform/window/metrics.h"
+#include "platform/window/paint.h"
+
+namespace tovan {
+
+namespace {
+
+/// Above and below the text of a row together.
+constexpr LONG kAir = 12;
+constexpr LONG kAirAroundIcons = 8;
+/// One notch of the wheel.
+constexpr int kWheelRows = 3;
+constexpr int kWheelNotch = 120;
+
+}  // namespace
+
+const MessageMap& RowView::rowMessages() {
+    static const MessageMap map{
+        {
+            on<WM_SIZE>(&RowView::resized),
+            on<WM_HSCROLL>(&RowView::scrollAcross),
+            on<WM_VSCROLL>(&RowView::scrollDown),
+            on<WM_MOUSEWHEEL>(&RowView::turnWheel),
+            on<WM_MOUSEMOVE>(&RowView::followMouse),
+            on<WM_MOUSELEAVE>(&RowView::leaveMouse),
+            on<WM_GETDLGCODE>(&RowView::wantedKeys),
+        },
+        commonMessages(),
+    };
+    return map;
+}
+
+// Layout
+
+void RowView::setRowHeight(LONG height) {
+    wantedRowHeight_ = height;
+    layOut();
+    redraw();
+}
+
+SIZE RowView::contentSize() const {
+    return {contentWidth(), rowCount() * rowHeight_};
+}
+
+void RowView::layOut() {
+    MemoryDC dc;
+    dc.SelectFont(font());
+    const LONG line = dc.GetTextMetrics().height;
+    rowHeight_ = wantedRowHeight_ > 0 ? wantedRowHeight_
+                                      : std::max(line + kAir, iconHeight() + kAirAroundIcons);
+
+    const LONG bar = GetSystemMetrics(SM_CXVSCROLL);
+    const RECT client = this->client();
+    const SIZE room{client.width() + (has(WS_VSCROLL) ? bar : 0),
+                    client.height() + (has(WS_HSCROLL) ? bar : 0) - titleHeight()};
+    const SIZE content = contentSize();
+    bool across = false;
+    bool down = false;
+    // Each bar takes room that may make the other one necessary.
+    for (int i = 0; i < 2 && scrolls(); ++i) {
+        down = content.cy > room.cy - (across ? bar : 0);
+        across = content.cx > room.cx - (down ? bar : 0);
+    }
+    const DWORD bars = (across ? WS_HSCROLL : 0) | (down ? WS_VSCROLL : 0);
+    ModifyStyle(window(), (WS_HSCROLL | WS_VSCROLL) & ~bars, bars);
+
+    const SIZE shown = page().size();
+    SetScrollInfo(window(), {.max = content.cx - 1, .page = shown.cx, .pos = pos_.x}, true,
+                  SB_HORZ);
+    SetScrollInfo(window(), {.max = content.cy - 1, .page = shown.cy, .pos = pos_.y});
+    scrollTo(pos_);
+}
+
+Answer RowView::resized() {
+    layOut();
+    scrolled();
+    return passOn();
+}
+
+// Scrolling
+
+void RowView::scrollTo(POINT pos) {
+    const SIZE content = contentSize();
+    const SIZE shown = page().size();
+    pos.x = std::clamp<LONG>(pos.x, 0, std::max<LONG>(content.cx - shown.cx, 0));
+    pos.y = std::clamp<LONG>(pos.y, 0, std::max<LONG>(content.cy - shown.cy, 0));
+    if (pos == pos_) return;
+    pos_ = pos;
+    SetScrollPos(window(), pos.x, true, SB_HORZ);
+    SetScrollPos(window(), pos.y);
+    redraw();
+    if (hotRow_ >= 0) setHotRow(rowAt(ScreenToClient(window(), GetCursorPos())));
+    scrolled();
+}
+
+void RowView::ensureVisible(int row) {
+    if (row < 0 || row >= rowCount()) return;
+    const LONG top = row * rowHeight_;
+    const LONG lowest = std::max(top + rowHeight_ - page().height(), 0);
+    scrollTo({pos_.x, std::clamp(pos_.y, std::min(lowest, top), top)});
+}
+
+void RowView::scroll(ScrollSide side, int code) {
+    const int pos = GetScrollInfo(window(), side).wantedPos(code, rowHeight_);
+    scrollTo(side == SB_HORZ ? POINT{pos, pos_.y} : POINT{pos_.x, pos});
+}
+
+Answer RowView::turnWheel(int turned, POINT) {
+    if (!has(WS_VSCROLL)) return passOn();
+    scrollTo({pos_.x, pos_.y - turned * kWheelRows * rowHeight_ / kWheelNotch});
+    return 0;
+}
+
+// Places
+
+RECT RowView::page() const {
+    RECT page = client();
+    page.top = std::min(titleHeight(), page.bottom);
+    return page;
+}
+
+RECT RowView::rowRect(int row) const {
+    const RECT page = this->page();
+    const LONG top = page.top + row * rowHeight_ - pos_.y;
+    const LONG width = std::max(contentWidth(), page.width());
+    return {-pos_.x, top, width - pos_.x, top + rowHeight_};
+}
+
+int RowView::rowAt(POINT point) const {
+    const RECT page = this->page();
+    if (!page.contains(point)) return -1;
+    const int row = (point.y - page.top + pos_.y) / rowHeight_;
+    return row < rowCount() ? row : -1;
+}
+
+std::pair<int, int> RowView::rowsIn(const RECT& area) const {
+    const RECT page = this->page();
+    const RECT part = area.intersected(page);
+    if (part.empty()) return {0, 0};
+    const LONG offset = pos_.y - page.top;
+    const int end = (part.bottom + offset + rowHeight_ - 1) / rowHeight_;
+    return {(part.top + offset) / rowHeight_, std::min(end, rowCount())};
+}
+
+void RowView::redrawRow(int row) {
+    if (row < 0) return;
+    const RECT rect = rowRect(row).intersected(page());
+    if (!rect.empty()) InvalidateRect(window(), &rect);
+}
+
+// Mouse and keyboard
+
+bool RowView::marksRow(bool isSelection) const {
+    const bool framed = has(WS_BORDER) || GetWindowExStyle(window()) & WS_EX_CLIENTEDGE;
+    return showsFocus() && !(framed && isSelection);
+}
+
+Answer RowView::followMouse(unsigned, POINT point) {
+    setHotRow(rowAt(point));
+    return passOn();
+}
+
+Answer RowView::leaveMouse() {
+    setHotRow(-1);
+    return passOn();
+}
+
+void RowView::setHotRow(int row) {
+    if (row == hotRow_) return;
+    redrawRow(std::exchange(hotRow_, row));
+    redrawRow(row);
+}
+
+std::optional<int> RowView::rowByKey(int key, int from) const {
+    const int turn = std::max(page().height() / rowHeight_ - 1, 1);
+    return tovan::rowByKey(key, from, rowCount(), turn);
+}
+
+std::optional<int> rowByKey(int key, int from, int count, int page) {
+    const auto target = [&]() -> std::optional<int> {
+        switch (key) {
+            case VK_UP:
+                return from - 1;
+            case VK_DOWN:
+                return from + 1;
+            case VK_PRIOR:
+                return from - page;
+            case VK_NEXT:
+                return from + page;
+            case VK_HOME:
+                return 0;
+            case VK_END:
+                return count - 1;
+            default:
+                return std::nullopt;
+        }
+    }();
+    if (!target || count == 0) return std::nullopt;
+    return std::clamp(*target, 0, count - 1);
+}
+
+}  // namespace tovan

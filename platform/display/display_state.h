@@ -1,0 +1,38 @@
+#pragma once
+
+#include <mutex>
+
+#include "platform/window/desktop.h"
+
+namespace tovan::display {
+
+/// What the display knows, for the program to read at any time: neither side asks the other.
+class DisplayState {
+  public:
+    struct Values {
+        Screen screen;
+        HWND active;
+        std::u16string clipboardText;
+        std::vector<std::u16string> clipboardFiles;
+        /// The window manager lets the user drag frames by their own parts.
+        bool dragsFrames = false;
+    };
+
+    template <class Member>
+    Member get(Member Values::*member) const {
+        std::scoped_lock lock(changing_);
+        return values_.*member;
+    }
+    /// Returns whether that is news.
+    template <class Member>
+    bool set(Member Values::*member, Member value) {
+        std::scoped_lock lock(changing_);
+        return std::exchange(values_.*member, value) != value;
+    }
+
+  private:
+    mutable std::mutex changing_;
+    Values values_;
+};
+
+}  // namespace tovan::display

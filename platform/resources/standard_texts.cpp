@@ -1,0 +1,49 @@
+#include "platform/resources/standard_texts.h"
+
+#include <algorithm>
+
+#include "platform/resources/resources.h"
+
+namespace tovan {
+
+namespace {
+
+struct EnglishText {
+    StandardText which;
+    std::u16string_view text;
+};
+
+constexpr EnglishText kEnglishTexts[] = {
+    {StandardText::applicationTitle, u""},
+    {StandardText::ok, u"OK"},
+    {StandardText::cancel, u"Cancel"},
+    {StandardText::yes, u"&Yes"},
+    {StandardText::no, u"&No"},
+    {StandardText::restore, u"&Restore"},
+    {StandardText::move, u"&Move"},
+    {StandardText::size, u"&Size"},
+    {StandardText::minimize, u"Mi&nimize"},
+    {StandardText::maximize, u"Ma&ximize"},
+    {StandardText::close, u"&Close"},
+    {StandardText::file, u"File"},
+    {StandardText::fileOfType, u"%1 file"},
+    {StandardText::copying, u"Copying to %1"},
+    {StandardText::isThere,
+     u"Do you want to replace \"%1\"?%n%nThere is already a file of this name in %2."},
+    {StandardText::notCopied, u"\"%1\" was not copied. %2"},
+    {StandardText::forAllOthers, u"&Do the same for all others"},
+    {StandardText::replace, u"&Replace"},
+    {StandardText::keep, u"&Keep"},
+    {StandardText::tryAgain, u"&Try again"},
+    {StandardText::leaveOut, u"&Leave out"},
+};
+
+}  // namespace
+
+std::u16string standardText(StandardText which) {
+    const std::u16string text = LoadString(static_cast<UINT>(which));
+    if (!text.empty()) return text;
+    return std::u16string(std::ranges::find(kEnglishTexts, which, &EnglishText::which)->text);
+}
+
+}  // namespace tovan

@@ -1,0 +1,176 @@
+#include "platform/window/internal/activation.h"
+
+#include <atomic>
+
+#include "platform/window/input.h"
+#include "platform/window/internal/other_processes.h"
+#include "platform/window/internal/top_levels.h"
+#include "platform/window/internal/window_frame.h"
+#include "platform/window/internal/window_thread.h"
+#include "platform/window/message_loop.h"
+#include "platform/window/window.h"
+
+/// The window that the user works with, and the one in it that has the keyboard.
+namespace tovan {
+
+namespace {
+
+/// Of all threads; none while another program is active.
+std::atomic<HWND> foreground;
+
+bool isAround(HWND outer, HWND window) {
+    return outer && (outer == window || IsChild(outer, window));
+}
+
+HWND moveFocus(InputState& input, HWND next) {
+    const HWND before = input.focus;
+    if (before == next) return before;
+    input.focus = next;
+    if (before) SendMessage(before, WM_KILLFOCUS, next.wparam());
+    // Who lost the focus may have given it to another window.
+    if (next && input.focus == next) SendMessage(next, WM_SETFOCUS, before.wparam());
+    redrawBorder(before);
+    redrawBorder(next);
+    return before;
+}
+
+void changeActive(InputState& input, HWND next, Activation how) {
+    const HWND before = input.active;
+    if (before == next) return;
+    if (before) {
+        if (WindowData* left = WindowThread::ownWindow(before)) left->lastFocus = input.focus;
+        SendMessage(before, WM_NCACTIVATE, false);
+        SendMessage(before, WM_ACTIVATE, WA_INACTIVE, next.lparam());
+        if (input.active != before) return;
+    }
+    input.active = next;
+    if (next) {
+        SendMessage(next, WM_NCACTIVATE, true);
+        SendMessage(next, WM_ACTIVATE, static_cast<WPARAM>(how), before.lparam());
+    }
+    if (input.active == next && !isAround(next, input.focus)) moveFocus(input, next);
+}
+
+/// Takes the keyboard from the thread that had it, without waiting for that.
+void leaveOtherThread(HWND window) {
+    const auto queue = queueOf(window);
+    if (!queue || queue.get() == &WindowThread::current().queue()) return;
+    queue->callLater([window] {
+        InputState& input = WindowThread::current().input;
+        if (input.active == window && foreground != window) changeActive(input, {}, WA_INACTIVE);
+    });
+}
+
+bool mayBeActive(const TopLevel& how) {
+    return how.visible && how.enabled && how.extent != SizeKind::minimized;
+}
+
+/// Where the user goes on when a window has left: to its owner, or to what lies below.
+HWND successorOf(const WindowData& window) {
+    const auto windows = TopLevels::all().list();
+    HWND next;
+    for (const auto& [candidate, how] : windows) {
+        if (candidate == window.handle || !mayBeActive(how)) continue;
+        if (candidate == window.owner) return candidate;
+        if (!next) next = candidate;
+    }
+    return next;
+}
+
+}  // namespace
+
+bool activate(HWND wanted, Activation how) {
+    return with(TopLevels::all().openWindowOf(wanted), [&](WindowData& data) {
+        if (data.parent || !data.visible() || data.ending) return false;
+        const HWND window = data.handle;
+        const HWND before = foreground.exchange(window);
+        if (before != window) {
+            leaveOtherThread(before);
+            desktop().activate(window);
+        }
+        TopLevels::all().raise(window);
+        changeActive(data.thread->input, window, how);
+        return true;
+    });
+}
+
+void followActivation(WindowThread& thread) {
+    const HWND window = desktop().activeWindow();
+    if (TopLevels::all().openWindowOf(window) != window) {
+        activate(window, WA_ACTIVE);
+        return;
+    }
+    const HWND before = foreground.exchange(window);
+    if (before != window) leaveOtherThread(before);
+    changeActive(thread.input, WindowThread::ownWindow(window) ? window : HWND(), WA_ACTIVE);
+}
+
+void withdrawInput(WindowData& window) {
+    const WindowPin pin(window);
+    InputState& input = window.thread->input;
+    if (isAround(window.handle, input.capture)) ReleaseCapture();
+    if (window.parent && isAround(window.handle, input.focus)) {
+        moveFocus(input, window.parent->handle);
+    }
+    if (input.active != window.handle) return;
+    const bool inForeground = foreground == window.handle;
+    const HWND next = inForeground ? successorOf(window) : HWND();
+    const bool isOwn = WindowThread::ownWindow(next) != nullptr;
+    if (isOwn && activate(next, WA_ACTIVE)) return;
+    if (inForeground) foreground = HWND();
+    changeActive(input, {}, WA_INACTIVE);
+    const auto queue = isOwn ? nullptr : queueOf(next);
+    // Not now: the other thread may be waiting for this one to end.
+    if (!queue) return;
+    queue->callLater([next] {
+        if (!foreground.load()) activate(next, WA_ACTIVE);
+    });
+}
+
+void forgetInput(const WindowData& window) {
+    InputState& input = window.thread->input;
+    for (HWND* role : {&input.active, &input.focus, &input.capture, &input.leaving}) {
+        if (*role == window.handle) *role = {};
+    }
+    HWND ended = window.handle;
+    foreground.compare_exchange_strong(ended, HWND());
+}
+
+bool SetForegroundWindow(HWND window) {
+    if (isInOtherProcess(window)) return callOtherProcess(RemoteCall::activate, {window}) != 0;
+    return activate(GetTopLevelWindow(window), WA_ACTIVE);
+}
+
+HWND GetForegroundWindow() {
+    return foreground;
+}
+
+HWND GetActiveWindow() {
+    return WindowThread::current().input.active;
+}
+
+HWND SetActiveWindow(HWND window) {
+    const HWND before = GetActiveWindow();
+    activate(GetTopLevelWindow(window), WA_ACTIVE);
+    return before;
+}
+
+HWND SetFocus(HWND window) {
+    if (!window) return moveFocus(WindowThread::current().input, {});
+    return with(window, [&](WindowData& data) {
+        InputState& input = data.thread->input;
+        const HWND before = input.focus;
+        if (!data.takesInput() || data.ending) return before;
+        const HWND frame = data.topLevel().handle;
+        // While the user works with another program, the focus is kept for later.
+        if (input.active != frame && GetForegroundWindow()) activate(frame, WA_ACTIVE);
+        moveFocus(input, window);
+        return before;
+    });
+}
+
+HWND GetFocus() {
+    return WindowThread::current().input.focus;
+}
+
+}  // namespace tovan

@@ -1,0 +1,86 @@
+#include "platform/window/internal/event_messages.h"
+
+#include <atomic>
+
+#include "platform/window/input.h"
+#include "platform/window/internal/activation.h"
+#include "platform/window/internal/placement.h"
+#include "platform/window/internal/top_levels.h"
+#include "platform/window/message_loop.h"
+#include "platform/window/paint.h"
+#include "platform/window/window.h"
+
+namespace tovan {
+
+namespace {
+
+/// Known at once, while the event waits for its window.
+std::atomic<POINT> mousePosition;
+
+/// Pictures that were made in the old colours may be in any window.
+void tellNewColors(HWND window) {
+    SendMessage(window, WM_SYSCOLORCHANGE);
+    for (const HWND child : with(window, [](WindowData& data) { return handlesOf(data.children); }))
+        tellNewColors(child);
+}
+
+class EventReader {
+  public:
+    explicit EventReader(WindowThread& thread) : thread_(thread) {}
+
+    std::optional<MSG> operator()(const MouseEvent& event) { return mouseMessage(thread_, event); }
+    std::optional<MSG> operator()(const KeyEvent& event) { return keyMessage(thread_, event); }
+
+    std::optional<MSG> operator()(const ActivationEvent&) {
+        followActivation(thread_);
+        return std::nullopt;
+    }
+
+    std::optional<MSG> operator()(const PlacementEvent& event) {
+        with(event.window, [&](WindowData& window) {
+            if (event.placings != window.placings) return;
+            TopLevels::all().placedByDesktop(event.window, event.place, event.extent);
+            changeExtent(window, event.extent, event.place);
+        });
+        return std::nullopt;
+    }
+
+    std::optional<MSG> operator()(const CloseEvent& event) {
+        if (!IsWindowEnabled(event.window)) return std::nullopt;
+        return MSG{event.window, WM_SYSCOMMAND, SC_CLOSE};
+    }
+
+    std::optional<MSG> operator()(const AppearanceEvent& event) {
+        tellNewColors(event.window);
+        RedrawWindow(event.window, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
+        return std::nullopt;
+    }
+
+  private:
+    WindowThread& thread_;
+};
+
+HWND windowOf(const DesktopEvent& event) {
+    return std::visit([](const auto& any) { return any.window; }, event);
+}
+
+}  // namespace
+
+std::optional<MSG> messageFor(WindowThread& thread, const DesktopEvent& event) {
+    return std::visit(EventReader(thread), event);
+}
+
+void deliver(DesktopEvent event) {
+    if (const auto* mouse = std::get_if<MouseEvent>(&event)) mousePosition = mouse->screen;
+    // What has left all our windows matters to the one that had the keyboard.
+    const HWND window = windowOf(event);
+    if (const auto queue = queueOf(window ? window : GetForegroundWindow())) {
+        queue->deliver(std::move(event));
+    }
+}
+
+POINT GetCursorPos() {
+    return mousePosition;
+}
+
+}  // namespace tovan
