@@ -5,7 +5,8 @@
 namespace tovan {
 
 /// Stands in place of a text: the owner is asked for it whenever it is needed.
-inline constexpr char16_t kTextOnDemand[] = u"";
+/// It is known by its address, so all modules must share it.
+[[gnu::visibility("default")]] inline constexpr char16_t kTextOnDemand[] = u"";
 inline constexpr std::u16string_view LPSTR_TEXTCALLBACK{kTextOnDemand, 0};
 
 constexpr bool isOnDemand(std::u16string_view text) {
