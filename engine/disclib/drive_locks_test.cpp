@@ -6,6 +6,7 @@
 
 #include "platform/system/shared_objects.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/wait_until.h"
 
 namespace tovan::engine {
 namespace {
@@ -23,7 +24,7 @@ TEST(DriveLocks, TellWhichProgramHasADriveUntilItEnds) {
             while (true) std::this_thread::sleep_for(std::chrono::seconds(1));
             return true;
         });
-        while (state == std::byte()) std::this_thread::yield();
+        ASSERT_TRUE(waitUntil([&] { return state != std::byte(); }));
         ASSERT_EQ(state, kLocked);
         EXPECT_EQ(locks.holder(u'R'), u"Other program");
         EXPECT_FALSE(locks.lock(u'R', u"Mine"));

@@ -7,6 +7,7 @@
 #include "platform/shell/special_folders.h"
 #include "platform/system/registry.h"
 #include "platform/testing/temporary_folder.h"
+#include "platform/testing/wait_until.h"
 
 namespace tovan {
 namespace {
@@ -70,8 +71,7 @@ TEST_F(Shell, LeavesTheRestToTheDesktop) {
     EXPECT_EQ(opened(u"", u"https://example.org/a?b=c d"), "https://example.org/a?b=c d|");
     EXPECT_EQ(opened(u"runas", folder_.path(u"player"), u"/x \"a b\""), "/x|a b|");
     // A busy machine may let the desktop's refusal come too late to be noticed.
-    while (ShellExecute(u"open", folder_.path(u"a.unknown")) != SE_ERR_NOASSOC) {
-    }
+    ASSERT_TRUE(waitUntil([&] { return ShellExecute(u"open", folder_.path(u"a.unknown")) == SE_ERR_NOASSOC; }));
     EXPECT_EQ(ShellExecute(u"open", folder_.path(u"none.txt")), int{ERROR_FILE_NOT_FOUND});
 }
 
@@ -89,7 +89,7 @@ TEST_F(Shell, ShowsHelpPages) {
     for (const auto& [target, page] : cases) {
         fs::remove(folder_.host() / "opened");
         EXPECT_TRUE(HtmlHelp(help + target));
-        while (folder_.read("opened").empty()) usleep(1000);
+        ASSERT_TRUE(waitUntil([&] { return !folder_.read("opened").empty(); }));
         EXPECT_EQ(folder_.read("opened"), pages + page + "|");
     }
     EXPECT_FALSE(HtmlHelp(folder_.path(u"None.chm")));

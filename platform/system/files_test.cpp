@@ -7,6 +7,7 @@
 #include "platform/system/folders.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/temporary_folder.h"
+#include "platform/testing/wait_until.h"
 
 namespace tovan {
 namespace {
@@ -99,7 +100,7 @@ TEST_F(Files, AreFreeOnceTheirProcessHasDied) {
         folder_.write("held");
         return pause() == 0;
     });
-    while (!fs::exists(folder_.host() / "held")) usleep(1000);
+    ASSERT_TRUE(waitUntil([&] { return fs::exists(folder_.host() / "held"); }));
     EXPECT_FALSE(File(log_, Access::read, Share::readWrite, Disposition::openExisting));
     holder.kill();
     EXPECT_TRUE(File(log_, Access::read, Share::readWrite, Disposition::openExisting));

@@ -12,6 +12,7 @@
 #include "platform/system/host_folders.h"
 #include "platform/system/registry_file.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/wait_until.h"
 
 namespace tovan {
 namespace {
@@ -118,7 +119,7 @@ TEST_F(TwoProcesses, WriteAtOnceAndNothingFinishedIsLostWhenOneIsKilled) {
     };
     OtherProcess killed([&] { return write(u"Software\\Killed", written); });
     OtherProcess finished([&] { return write(u"Software\\Finished", nullptr); });
-    while (*written < kValues / 2) usleep(100);
+    ASSERT_TRUE(waitUntil([&] { return *written >= kValues / 2; }));
     killed.kill();
     ASSERT_TRUE(finished.succeeded());
 

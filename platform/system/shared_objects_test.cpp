@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "platform/testing/other_process.h"
+#include "platform/testing/wait_until.h"
 
 namespace tovan {
 namespace {
@@ -59,7 +60,7 @@ TEST(NamedMutex, IsFreeAgainWhenItsOwnerDies) {
         std::this_thread::sleep_for(1h);
         return true;
     });
-    while (sign.bytes()[0] == std::byte(0)) std::this_thread::yield();
+    ASSERT_TRUE(waitUntil([&] { return sign.bytes()[0] != std::byte(0); }));
     std::optional<NamedMutex> mutex(std::in_place, u"Abandoned");
     EXPECT_TRUE(mutex->existed());
     EXPECT_FALSE(mutex->try_lock_for(20ms));
