@@ -11,7 +11,7 @@ namespace {
 
 using recorder::Result;
 
-/// Enough for all of a usual disc, so that none waits for the next look at the job.
+/// Enough for all of a usual disc, so that none waits for the next poll of the job.
 constexpr std::size_t kAtOnce = 16;
 
 FileErrorType reasonOf(Result result) {

@@ -1,12 +1,8 @@
 #pragma once
 
-#include <atomic>
-#include <future>
-#include <mutex>
-
 #include "engine/disclib/job.h"
-#include "engine/disclib/message_window.h"
 #include "platform/shell/copy_tree.h"
+#include "platform/window/background_work.h"
 
 namespace tovan::engine {
 
@@ -24,13 +20,11 @@ class CopyFileJob : public Job {
     };
 
     /// `keepsUnchanged` leaves files alone that are there already just as they would be copied.
-    CopyFileJob(std::vector<CopyPlace> files, bool keepsUnchanged, MessageWindow& window,
-                Questions questions);
-    ~CopyFileJob() override;
+    CopyFileJob(std::vector<CopyPlace> files, bool keepsUnchanged, Questions questions);
 
     HRESULT start(Operation operation) override;
     HRESULT poll() override;
-    void cancel() override { *cancelled_ = true; }
+    void cancel() override;
 
     /// What was left out, once the job is done.
     const std::vector<std::u16string>& skipped() const { return skipped_; }
@@ -38,36 +32,33 @@ class CopyFileJob : public Job {
   private:
     using Existing = CopyDecisions::Existing;
     using Failure = CopyDecisions::Failure;
+    using Owner = BackgroundWork::Owner;
 
-    HRESULT run();
+    // On the working thread
+    HRESULT run(Owner& owner);
     std::uint64_t bytesToCopy();
-    bool hasRoom(std::uint64_t bytes);
-    Existing replace(const std::u16string& target);
-    Failure fail(const std::u16string& path, LONG error);
-    bool advance(const std::u16string& path, std::uint64_t copied);
-
-    /// The answer from the other thread, or nothing once the job is cancelled.
-    template <class Answer>
-    std::optional<Answer> ask(std::function<Answer()> question);
+    bool hasRoom(Owner& owner, std::uint64_t bytes);
+    Existing replace(Owner& owner, const std::u16string& target);
+    Failure fail(Owner& owner, const std::u16string& path, LONG error);
+    bool advance(Owner& owner, const std::u16string& path, std::uint64_t copied);
 
     std::vector<CopyPlace> files_;
     const bool keepsUnchanged_;
-    MessageWindow& window_;
+    /// A question may still be open when the job is gone.
     const std::shared_ptr<const Questions> questions_;
 
-    // Of the working thread.
+    // Of the working thread, until it is done.
     std::vector<std::u16string> skipped_;
     bool replacesAll_ = false;
     bool replacesReadOnly_ = false;
+    bool gaveUp_ = false;
     std::uint64_t before_ = 0;
     std::uint64_t ofThisFile_ = 0;
-
-    std::mutex changing_;
     JobStatus now_;
+    HRESULT result_ = S_OK;
+
     DWORD started_ = 0;
-    /// Questions that were asked before may come up after the job is gone.
-    std::shared_ptr<std::atomic<bool>> cancelled_ = std::make_shared<std::atomic<bool>>();
-    std::future<HRESULT> work_;
+    std::optional<BackgroundWork> work_;
 };
 
 }  // namespace tovan::engine

@@ -29,21 +29,16 @@ class CopyFiles : public testing::Test {
             places.push_back({folder.path(u"from\\") + name, folder.path(u"to\\") + name});
         }
         job = std::make_unique<CopyFileJob>(
-            places, keepsUnchanged, window,
+            places, keepsUnchanged,
             CopyFileJob::Questions{
                 .replace = [&](const std::u16string& target) { return replace(target); },
                 .failed = [&](LONG, const std::u16string& path) { return fail(path); }});
         EXPECT_EQ(job->start(Operation::write), S_OK);
-        MessageLoop::runUntil([&] {
-            if (job->poll() != kJobRunning) return true;
-            window.later(1, [] {});
-            return false;
-        });
+        MessageLoop::runUntil([&] { return job->poll() != kJobRunning; });
         return job->poll();
     }
 
     TemporaryFolder folder;
-    MessageWindow window;
     std::unique_ptr<CopyFileJob> job;
     std::vector<std::string> asked;
     std::function<ReplaceResultType()> onReplace = [] { return RRT_No; };

@@ -1,20 +1,19 @@
 #include "engine/disclib/drive.h"
 
-#include <future>
-
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/drive_locks.h"
 #include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/time.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/run_aside.h"
 
 namespace tovan::engine {
 namespace {
 
 using recorder::UnitStatus;
 
-constexpr DWORD kBetweenLooks = 500;
+constexpr DWORD kPollInterval = 500;
 /// Slow discs take half a minute; what is not there after this will not come.
 constexpr DWORD kPatience = 90'000;
 
@@ -29,7 +28,7 @@ UnitStatus statusAtRest(recorder::Unit unit) {
     const DWORD begin = GetTickCount();
     UnitStatus status = qv(library::status, unit);
     while (status == UnitStatus::becomingReady || status == UnitStatus::moving) {
-        if (GetTickCount() - begin > kPatience || !MessageLoop::pump(kBetweenLooks)) break;
+        if (GetTickCount() - begin > kPatience || !MessageLoop::pump(kPollInterval)) break;
         status = qv(library::status, unit);
     }
     return status;
@@ -90,13 +89,9 @@ HRESULT Drive::move(recorder::MoveDisc move, bool wait) {
     auto flags = static_cast<std::uint32_t>(move);
     if (!wait) return resultOfCall(qv(library::moveDisc, unit_, flags));
     flags |= recorder::kWaitForTray;
-    std::future<recorder::Result> moved = std::async(
-        std::launch::async, [=, unit = unit_] { return qv(library::moveDisc, unit, flags); });
-    constexpr DWORD kBetweenLooks = 50;
-    while (moved.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
-        if (!MessageLoop::pump(kBetweenLooks)) break;
-    }
-    return resultOfCall(moved.get());
+    recorder::Result moved{};
+    const HRESULT ran = runAside([&, unit = unit_] { moved = qv(library::moveDisc, unit, flags); });
+    return FAILED(ran) ? ran : resultOfCall(moved);
 }
 
 void Drive::lockTray(bool locked) {

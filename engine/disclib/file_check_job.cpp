@@ -13,18 +13,22 @@ FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
                            std::optional<std::uint32_t> blocksOfDisc, Client client)
     : files_(std::move(files)), blocksOfDisc_(blocksOfDisc), client_(std::move(client)) {}
 
-FileCheckJob::~FileCheckJob() {
-    cancel();
-}
-
 HRESULT FileCheckJob::start(Operation) {
-    work_ = std::async(std::launch::async, [this] { return resultOf([this] { run(); }); });
+    work_.emplace([this](Owner& owner) { run(owner); },
+                  [this](const BackgroundWork::Outcome& outcome) {
+                      error_.result = resultOf([&] { outcome.completed(); });
+                  });
     return S_OK;
 }
 
-void FileCheckJob::run() {
-    look(u"\\", std::max(files_->counts().files, 1u));
-    if (cancelled_) return;
+void FileCheckJob::cancel() {
+    cancelled_ = true;
+    if (work_) work_->cancel();
+}
+
+void FileCheckJob::run(Owner& owner) {
+    scan(owner, u"\\", std::max(files_->counts().files, 1u));
+    if (owner.cancelled()) return;
 
     // A list that continues a disc belongs to it and cannot be copied.
     const bool staysWhole = files_->isLoaded() || (!blocksOfDisc_ && unreadable_.empty());
@@ -38,23 +42,24 @@ void FileCheckJob::run() {
     for (const std::u16string& path : tooLarge) {
         const bool isKnown = std::ranges::find(unreadable_, path) != unreadable_.end();
         const auto file = files_->find(path);
-        if (!isKnown && file) report({FET_FileTooLargeForDisc, path, *file});
+        if (!isKnown && file) report(owner, {FET_FileTooLargeForDisc, path, *file});
     }
 }
 
-void FileCheckJob::look(const std::u16string& folder, std::uint32_t total) {
+void FileCheckJob::scan(Owner& owner, const std::u16string& folder, std::uint32_t total) {
     for (recorder::CatalogEntry& entry : files_->entries(folder)) {
-        if (cancelled_) return;
+        if (owner.cancelled()) return;
         const std::u16string path = folder + entry.name;
         if (entry.folder) {
-            look(path + u'\\', total);
+            scan(owner, path + u'\\', total);
             continue;
         }
-        percent_ = static_cast<int>(std::uint64_t{++looked_} * 100 / total);
+        const auto percent = static_cast<int>(std::uint64_t{++scanned_} * 100 / total);
+        owner.progress([this, percent] { percent_ = percent; });
         if (entry.onDisc) continue;
         if (const auto reason = problemOf(entry.source)) {
             unreadable_.push_back(path);
-            report({*reason, path, std::move(entry)});
+            report(owner, {*reason, path, std::move(entry)});
         }
     }
 }
@@ -69,18 +74,17 @@ std::optional<FileErrorType> FileCheckJob::problemOf(const std::u16string& sourc
     return errno == ENOENT ? FET_MissingFile : FET_BusyFile;
 }
 
-void FileCheckJob::report(Problem problem) {
-    const std::scoped_lock lock(changing_);
-    news_.push_back(std::move(problem));
+void FileCheckJob::report(Owner& owner, Problem problem) {
+    owner.tell([this, problem = std::move(problem)] { news_.push_back(problem); });
 }
 
 HRESULT FileCheckJob::poll() {
-    if (!work_.valid()) return error_.result;
+    if (!work_) return error_.result;
     if (!std::exchange(begun_, true)) client_.begun();
-    const bool isDone = work_.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    const bool isDone = !work_->running();
     if (!tellNews()) cancel();
     if (!isDone) return kJobRunning;
-    error_.result = work_.get();
+    work_.reset();
     if (SUCCEEDED(error_.result)) {
         const bool isCancelled = cancelled_ || client_.ended(std::move(discs_)) || cancelled_;
         error_.result = isCancelled ? kJobCancelled : kJobDone;
@@ -90,12 +94,7 @@ HRESULT FileCheckJob::poll() {
 
 /// False to cancel.
 bool FileCheckJob::tellNews() {
-    std::vector<Problem> news;
-    {
-        const std::scoped_lock lock(changing_);
-        news.swap(news_);
-    }
-    for (const Problem& problem : news) {
+    for (const Problem& problem : std::exchange(news_, {})) {
         if (cancelled_ || client_.problem(problem)) return false;
     }
     const int percent = percent_;

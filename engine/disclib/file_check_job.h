@@ -1,17 +1,15 @@
 #pragma once
 
-#include <atomic>
 #include <functional>
-#include <future>
-#include <mutex>
 #include <unordered_map>
 
 #include "engine/disclib/file_list.h"
 #include "engine/disclib/job.h"
+#include "platform/window/background_work.h"
 
 namespace tovan::engine {
 
-/// Looks whether all files of a list can still be read before a disc is begun, and spreads them
+/// Checks whether all files of a list can still be read before a disc is begun, and spreads them
 /// over several discs if need be. What has a problem is left out.
 class FileCheckJob : public Job {
   public:
@@ -37,37 +35,40 @@ class FileCheckJob : public Job {
     /// list is the given one unless something is left out.
     FileCheckJob(std::shared_ptr<FileList> files, std::optional<std::uint32_t> blocksOfDisc,
                  Client client);
-    ~FileCheckJob() override;
 
     HRESULT start(Operation operation) override;
     HRESULT poll() override;
-    void cancel() override { cancelled_ = true; }
+    void cancel() override;
 
   private:
-    void run();
-    void look(const std::u16string& folder, std::uint32_t total);
+    using Owner = BackgroundWork::Owner;
+
+    // On the working thread
+    void run(Owner& owner);
+    void scan(Owner& owner, const std::u16string& folder, std::uint32_t total);
     std::optional<FileErrorType> problemOf(const std::u16string& source);
-    void report(Problem problem);
+    void report(Owner& owner, Problem problem);
+
     bool tellNews();
 
     const std::shared_ptr<FileList> files_;
     const std::optional<std::uint32_t> blocksOfDisc_;
     const Client client_;
     bool begun_ = false;
+    bool cancelled_ = false;
+    int percent_ = 0;
     int toldPercent_ = 0;
+    /// What the client hears at the next poll.
+    std::vector<Problem> news_;
 
     // Of the working thread, until it is done.
     std::vector<std::u16string> unreadable_;
-    std::uint32_t looked_ = 0;
+    std::uint32_t scanned_ = 0;
     /// What the host calls the folders that the files come from.
     std::unordered_map<std::u16string, std::string> hostFolders_;
     Lists discs_;
 
-    std::atomic<int> percent_ = 0;
-    std::atomic<bool> cancelled_ = false;
-    std::mutex changing_;
-    std::vector<Problem> news_;
-    std::future<HRESULT> work_;
+    std::optional<BackgroundWork> work_;
 };
 
 }  // namespace tovan::engine

@@ -86,11 +86,11 @@ recorder::CatalogCounts FileList::counts() const {
 }
 
 std::optional<std::uint32_t> FileList::blocksNeeded(const recorder::DataOptions& data) const {
-    constexpr DWORD kBetweenLooks = 20;
+    constexpr DWORD kPollInterval = 20;
     std::uint32_t blocks = 0;
     Result result = Result::later;
     while ((result = qv(library::blocksNeeded, catalog(), data, blocks)) == Result::later) {
-        if (!MessageLoop::pump(kBetweenLooks)) break;
+        if (!MessageLoop::pump(kPollInterval)) break;
     }
     return result == Result::done ? std::optional(blocks) : std::nullopt;
 }

@@ -10,7 +10,7 @@
 
 namespace tovan::engine {
 
-/// Looks through folders for the files of some categories. It changes nothing, so it can run on any
+/// Scans folders for the files of some categories. It changes nothing, so it can run on any
 /// thread while others ask how far it is.
 class FileScan {
   public:

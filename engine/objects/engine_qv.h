@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/disclib/message_window.h"
 #include "engine/disclib/qv_engine.h"
 #include "engine/objects/media_monitor.h"
 #include "platform/com/event_source.h"
 #include "platform/com/object.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::engine {
 

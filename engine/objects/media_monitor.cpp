@@ -13,7 +13,7 @@ namespace {
 using Events = Build::IEngineQvEvents;
 using recorder::UnitStatus;
 
-constexpr DWORD kBetweenLooks = 1000;
+constexpr DWORD kPollInterval = 1000;
 
 template <class Result>
 bool isReady(const std::future<Result>& future) {
@@ -63,28 +63,28 @@ void MediaMonitor::restart() {
     }
     // What was planned has gone with the window.
     if (!engine_.window()) waiting_ = false;
-    if (enabled_) lookLater();
+    if (enabled_) pollLater();
 }
 
-void MediaMonitor::lookLater() {
+void MediaMonitor::pollLater() {
     if (waiting_ || !engine_.window()) return;
     waiting_ = true;
-    engine_.window()->later(kBetweenLooks, [this] {
+    engine_.window()->later(kPollInterval, [this] {
         waiting_ = false;
         // Whoever hears an event may let the engine go.
         const ComPtr<EngineQv> alive(&engine_);
-        if (enabled_) look();
-        if (enabled_) lookLater();
+        if (enabled_) poll();
+        if (enabled_) pollLater();
     });
 }
 
-void MediaMonitor::look() {
+void MediaMonitor::poll() {
     // Any event may have the drives found anew.
-    for (const auto& watched : std::vector(watched_)) look(*watched);
-    lookForDrives();
+    for (const auto& watched : std::vector(watched_)) poll(*watched);
+    pollDriveLetters();
 }
 
-void MediaMonitor::look(Watched& watched) {
+void MediaMonitor::poll(Watched& watched) {
     DriveQv* const drive = watched.drive.get();
     if (drive->isInTask()) return;
     std::u16string holder;
@@ -133,7 +133,7 @@ void MediaMonitor::found(Watched& watched, std::optional<recorder::Disc> disc) {
     }
 }
 
-void MediaMonitor::lookForDrives() {
+void MediaMonitor::pollDriveLetters() {
     const DWORD before = std::exchange(letters_, lettersOfDiscDrives());
     const DWORD changed = before ^ letters_;
     for (DWORD letter = 1; letter <= changed; letter <<= 1) {

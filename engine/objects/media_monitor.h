@@ -35,11 +35,11 @@ class MediaMonitor {
         std::future<std::optional<recorder::Disc>> reading;
     };
 
-    void lookLater();
-    void look();
-    void look(Watched& watched);
+    void pollLater();
+    void poll();
+    void poll(Watched& watched);
     void found(Watched& watched, std::optional<recorder::Disc> disc);
-    void lookForDrives();
+    void pollDriveLetters();
 
     EngineQv& engine_;
     std::vector<std::shared_ptr<Watched>> watched_;

@@ -72,7 +72,7 @@ class AudioTaskQv : public Task<Build::AudioTaskQv, Build::IAudioTaskQvEvents> {
     bool normalizes_ = false;
     int level_ = 90;
     bool preEmphasis_ = false;
-    /// Whether the look at the files has come that far.
+    /// Whether the check of the files has come that far.
     bool isNormalizing_ = false;
     std::uint32_t blocksNeeded_ = 0;
     /// Kept after the run: a client may ask to verify it later.

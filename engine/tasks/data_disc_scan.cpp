@@ -1,7 +1,7 @@
-#include "engine/disclib/run_aside.h"
 #include "engine/tasks/data_disc_task_qv.h"
 #include "engine/tasks/found_files.h"
 #include "platform/system/paths.h"
+#include "platform/window/run_aside.h"
 
 /// Scans for the files of some categories.
 

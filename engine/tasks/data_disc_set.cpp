@@ -24,8 +24,8 @@ HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
         check.start(Operation::write);
         HRESULT checked = kJobRunning;
         while ((checked = check.poll()) == kJobRunning) {
-            constexpr DWORD kBetweenLooks = 10;
-            if (!MessageLoop::pump(kBetweenLooks)) check.cancel();
+            constexpr DWORD kPollInterval = 10;
+            if (!MessageLoop::pump(kPollInterval)) check.cancel();
         }
         if (FAILED(checked)) throw checked == kJobCancelled ? task_error::noMedia : checked;
         if (!spreads_ && discs.size() > 1) throw task_error::doesNotFit;

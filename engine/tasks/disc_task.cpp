@@ -10,7 +10,7 @@ namespace {
 
 using Events = Build::IDiscTaskQvEvents;
 
-// Between looks at a job; they grow from one to the other.
+// Between polls of a job; they grow from one to the other.
 constexpr DWORD kShortestPause = 10;
 constexpr DWORD kLongestPause = 1000;
 

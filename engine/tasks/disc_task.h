@@ -36,9 +36,9 @@ class DiscTask : public Build::DiscTaskQv {
 
     // What a kind of task says.
     virtual MediaWish neededMedia(StartDiscTaskType what) = 0;
-    /// What comes before the job of a phase, such as a look at the files: made one after the other,
-    /// `done` counts them, until there is none. These jobs tell by events of their own, out of
-    /// poll(), how far they are. What fails from here on is an event, not a result of Start().
+    /// What comes before the job of a phase, such as a check of the files: made one after the
+    /// other, `done` counts them, until there is none. These jobs tell by events of their own, out
+    /// of poll(), how far they are. What fails from here on is an event, not a result of Start().
     virtual std::unique_ptr<Job> makePreparation(StartDiscTaskType /*phase*/, int /*done*/) {
         return nullptr;
     }
@@ -86,7 +86,7 @@ class DiscTask : public Build::DiscTaskQv {
         std::vector<StartDiscTaskType> phases;
         int preparations = 0;
         bool isPreparing = false;
-        /// Until the next look at the job.
+        /// Until the next poll of the job.
         DWORD pause = 0;
         recorder::Disc disc;
         std::unique_ptr<Job> job;

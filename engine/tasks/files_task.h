@@ -51,7 +51,7 @@ class FilesTask : public Task<Interface, Events> {
     /// The list with its page, ready to be written.
     const std::shared_ptr<FileList>& recorded();
     void forgetRecorded();
-    /// Tells of the look at the files.
+    /// Tells of the check of the files.
     virtual FileCheckJob::Client tellChecks();
     struct CheckEvents {
         Event<Events> begin;

@@ -8,18 +8,13 @@ namespace {
 constexpr DWORD kShortestPause = 10;
 constexpr DWORD kLongestPause = 500;
 
-MessageWindow& windowOf(const EngineQv& engine) {
-    if (!engine.window()) throw task_error::startFailed;
-    return *engine.window();
-}
-
 }  // namespace
 
 FolderCopy::FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Client client)
-    : client_(std::move(client)),
-      job_(std::move(places), keepsUnchanged, windowOf(task_.engine()), client_.questions) {}
+    : client_(std::move(client)), job_(std::move(places), keepsUnchanged, client_.questions) {}
 
 HRESULT FolderCopy::start() {
+    if (!task_.engine().window()) return task_error::startFailed;
     const HRESULT started = job_.start(Operation::write);
     if (SUCCEEDED(started)) followLater(kShortestPause);
     return started;

@@ -3,13 +3,13 @@
 #include <future>
 
 #include "engine/disclib/results.h"
-#include "engine/disclib/run_aside.h"
 #include "engine/tasks/running_task.h"
 #include "outside/packet_writing/packet_writing.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/dialogs/message_box.h"
 #include "platform/system/modules.h"
+#include "platform/window/run_aside.h"
 #include "platform/window/window.h"
 
 namespace tovan::engine {
@@ -41,10 +41,10 @@ struct Adding {
 };
 
 void waitFor(const std::shared_ptr<Adding>& adding) {
-    constexpr DWORD kBetweenLooks = 100;
+    constexpr DWORD kPollInterval = 100;
     const bool isDone = adding->work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     MessageWindow* const window = adding->task.engine().window();
-    if (!isDone && window) window->later(kBetweenLooks, [adding] { waitFor(adding); });
+    if (!isDone && window) window->later(kPollInterval, [adding] { waitFor(adding); });
     if (isDone && !adding->work.get()) {
         EnableWindow(adding->owner, true);
         MessageBox(adding->owner, systemMessage(ERROR_IO_DEVICE), {}, MB_ICONERROR);

@@ -71,7 +71,8 @@ TEST_F(Shell, LeavesTheRestToTheDesktop) {
     EXPECT_EQ(opened(u"", u"https://example.org/a?b=c d"), "https://example.org/a?b=c d|");
     EXPECT_EQ(opened(u"runas", folder_.path(u"player"), u"/x \"a b\""), "/x|a b|");
     // A busy machine may let the desktop's refusal come too late to be noticed.
-    ASSERT_TRUE(waitUntil([&] { return ShellExecute(u"open", folder_.path(u"a.unknown")) == SE_ERR_NOASSOC; }));
+    ASSERT_TRUE(waitUntil(
+        [&] { return ShellExecute(u"open", folder_.path(u"a.unknown")) == SE_ERR_NOASSOC; }));
     EXPECT_EQ(ShellExecute(u"open", folder_.path(u"none.txt")), int{ERROR_FILE_NOT_FOUND});
 }
 

@@ -31,7 +31,7 @@ int Units::scan() {
             insert(
                 {{}, volume.letter, volume.device, std::make_shared<Recorder>(std::move(drive))});
         } catch (const Failure&) {
-            // Somebody uses it; it is found by a later look.
+            // Somebody uses it; it is found by a later scan.
         }
     }
     if (simulatedShown_ && !ownRecorderAdded_) addOwnRecorder();

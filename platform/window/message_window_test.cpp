@@ -1,4 +1,4 @@
-#include "engine/disclib/message_window.h"
+#include "platform/window/message_window.h"
 
 #include <gmock/gmock.h>
 
@@ -7,7 +7,7 @@
 #include "platform/window/memory_desktop.h"
 #include "platform/window/message_loop.h"
 
-namespace tovan::engine {
+namespace tovan {
 namespace {
 
 TEST(MessageWindow, RunsWorkOfOtherThreadsAndForLater) {
@@ -29,4 +29,4 @@ TEST(MessageWindow, RunsWorkOfOtherThreadsAndForLater) {
 }
 
 }  // namespace
-}  // namespace tovan::engine
+}  // namespace tovan

@@ -1,8 +1,8 @@
-#include "engine/disclib/message_window.h"
+#include "platform/window/message_window.h"
 
 #include "platform/window/message_loop.h"
 
-namespace tovan::engine {
+namespace tovan {
 
 namespace {
 
@@ -52,4 +52,4 @@ void MessageWindow::runTimed(WPARAM timer) {
     if (due) due.mapped()();
 }
 
-}  // namespace tovan::engine
+}  // namespace tovan

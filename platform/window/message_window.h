@@ -7,10 +7,10 @@
 
 #include "platform/window/window_object.h"
 
-namespace tovan::engine {
+namespace tovan {
 
-/// The engine's hidden window: it brings work to the user-interface thread, from other threads or
-/// for later. What it runs may open dialogs or destroy whoever has asked for it.
+/// A hidden window that brings work to the thread that made it, from other threads or for later.
+/// What it runs may open dialogs or destroy whoever has asked for it.
 class MessageWindow : public CWindowImpl {
   public:
     using Work = std::function<void()>;
@@ -34,4 +34,4 @@ class MessageWindow : public CWindowImpl {
     WPARAM lastTimer_ = 0;
 };
 
-}  // namespace tovan::engine
+}  // namespace tovan

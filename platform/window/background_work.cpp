@@ -1,0 +1,182 @@
+#include "platform/window/background_work.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <utility>
+
+#include "platform/window/error_guard.h"
+#include "platform/window/message_window.h"
+
+namespace tovan {
+namespace {
+
+/// A message for each piece of news would leave no time for input and painting.
+constexpr DWORD kBatchInterval = 50;
+
+std::exception_ptr errorOf(const std::function<void()>& work) {
+    try {
+        work();
+        return nullptr;
+    } catch (...) {
+        return std::current_exception();
+    }
+}
+
+}  // namespace
+
+/// What is on its way from the work to the owner. It outlives a callback that destroys the work.
+class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
+  public:
+    explicit Mailbox(Ended ended) : ended_(std::move(ended)) {}
+
+    // On the work's thread
+
+    void tell(Callback news) {
+        const std::scoped_lock lock(changing_);
+        batch_.push_back(std::move(news));
+        deliverSoon();
+    }
+
+    void progress(Callback show) {
+        const std::scoped_lock lock(changing_);
+        progress_ = std::move(show);
+        deliverSoon();
+    }
+
+    bool call(Callback question, const std::stop_token& stop) {
+        const auto reply = std::make_shared<std::optional<std::exception_ptr>>();
+        std::unique_lock lock(changing_);
+        deliverNow([this, reply, question = std::move(question)] {
+            const std::exception_ptr error = errorOf(question);
+            const std::scoped_lock lock(changing_);
+            *reply = error;
+            answered_.notify_all();
+        });
+        answered_.wait(lock, stop, [&] { return reply->has_value(); });
+        if (stop.stop_requested()) return false;
+        if (**reply) std::rethrow_exception(**reply);
+        return true;
+    }
+
+    void end(std::exception_ptr error) {
+        const std::scoped_lock lock(changing_);
+        closeBatch();
+        end_ = std::move(error);
+        window_.post([this] { deliver(); });
+    }
+
+    // On the owner's thread
+
+    bool running() const { return running_; }
+    void cancel() { cancelled_ = true; }
+    void abandon() {
+        cancel();
+        running_ = false;
+    }
+
+  private:
+    // With the lock held
+
+    void closeBatch() {
+        for (Callback& news : std::exchange(batch_, {})) due_.push_back(std::move(news));
+        if (progress_) due_.push_back(std::exchange(progress_, nullptr));
+    }
+
+    void deliverNow(Callback callback) {
+        closeBatch();
+        due_.push_back(std::move(callback));
+        window_.post([this] { deliver(); });
+    }
+
+    void deliverSoon() {
+        if (std::exchange(isBatchPlanned_, true)) return;
+        window_.post([this] { window_.later(kBatchInterval, [this] { deliverBatch(); }); });
+    }
+
+    // On the owner's thread
+
+    void deliverBatch() {
+        {
+            const std::scoped_lock lock(changing_);
+            isBatchPlanned_ = false;
+            closeBatch();
+        }
+        deliver();
+    }
+
+    void deliver() {
+        // A callback that runs messages comes back here; what is due then waits for its return.
+        if (std::exchange(isDelivering_, true)) return;
+        const auto alive = shared_from_this();
+        while (const Callback callback = takeNext()) {
+            try {
+                callback();
+            } catch (...) {
+                reportError();
+            }
+        }
+        isDelivering_ = false;
+    }
+
+    Callback takeNext() {
+        const std::scoped_lock lock(changing_);
+        if (!cancelled_ && !due_.empty()) {
+            Callback next = std::move(due_.front());
+            due_.pop_front();
+            return next;
+        }
+        if (!end_ || !std::exchange(running_, false)) return nullptr;
+        return [this, outcome = Outcome(*end_, cancelled_)] { ended_(outcome); };
+    }
+
+    const Ended ended_;
+    bool running_ = true;
+    bool cancelled_ = false;
+    bool isDelivering_ = false;
+
+    std::mutex changing_;
+    std::condition_variable_any answered_;
+    std::deque<Callback> batch_;
+    Callback progress_;
+    bool isBatchPlanned_ = false;
+    std::deque<Callback> due_;
+    /// Once the work has returned: what it threw, if anything.
+    std::optional<std::exception_ptr> end_;
+
+    MessageWindow window_;
+};
+
+void BackgroundWork::Owner::tell(Callback news) {
+    if (!cancelled()) mailbox_.tell(std::move(news));
+}
+
+void BackgroundWork::Owner::progress(Callback show) {
+    if (!cancelled()) mailbox_.progress(std::move(show));
+}
+
+bool BackgroundWork::Owner::call(Callback question) {
+    return !cancelled() && mailbox_.call(std::move(question), stop_);
+}
+
+BackgroundWork::BackgroundWork(Work work, Ended ended)
+    : mailbox_(std::make_shared<Mailbox>(std::move(ended))),
+      thread_([&mailbox = *mailbox_, work = std::move(work)](std::stop_token stop) {
+          Owner owner(mailbox, std::move(stop));
+          mailbox.end(errorOf([&] { work(owner); }));
+      }) {}
+
+BackgroundWork::~BackgroundWork() {
+    mailbox_->abandon();
+}
+
+void BackgroundWork::cancel() {
+    mailbox_->cancel();
+    thread_.request_stop();
+}
+
+bool BackgroundWork::running() const {
+    return mailbox_->running();
+}
+
+}  // namespace tovan
