@@ -1,5 +1,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 
+#include <algorithm>
+
 #include <cstdlib>
 
 #include "platform/base/com_error.h"
@@ -27,6 +29,11 @@ std::optional<std::u16string> XMLAttributeParser::GetValue(std::u16string_view n
 
 int XMLAttributeParser::GetInt(std::u16string_view name, int fallback) const {
     return converted(GetValue(name), LONG{fallback});
+}
+
+int XMLAttributeParser::getCoordinate(std::u16string_view name, int fallback) const {
+    constexpr int kFarthest = 32767;
+    return std::clamp(GetInt(name, fallback), -kFarthest, kFarthest);
 }
 
 BYTE XMLAttributeParser::GetByte(std::u16string_view name, BYTE fallback) const {

@@ -19,6 +19,8 @@ class XMLAttributeParser {
     bool Has(std::u16string_view name) const { return GetValue(name).has_value(); }
 
     int GetInt(std::u16string_view name, int fallback = 0) const;
+    /// A place or a size, kept so small that sums of them cannot overflow.
+    int getCoordinate(std::u16string_view name, int fallback = 0) const;
     BYTE GetByte(std::u16string_view name, BYTE fallback = 0) const;
     /// "true" and "false" in any case, or a number.
     bool GetBool(std::u16string_view name, bool fallback = false) const;
