@@ -1,6 +1,7 @@
 #include "launcher/controls/splitter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
@@ -23,11 +24,12 @@ const MessageMap& TovanSplitter::messages() const {
         {
             on<WM_CREATE>(&TovanSplitter::OnCreate),
             on<WM_SIZE>(&TovanSplitter::OnSize),
+            onMessage(WM_SETTINGCHANGE, &TovanSplitter::OnSettingChange),
             on<WM_SETCURSOR>(&TovanSplitter::OnSetCursor),
-            on<WM_LBUTTONDOWN>(&TovanSplitter::OnPress),
-            on<WM_LBUTTONDBLCLK>(&TovanSplitter::OnDoubleClick),
+            on<WM_LBUTTONDOWN>(&TovanSplitter::OnLButtonDown),
+            on<WM_LBUTTONDBLCLK>(&TovanSplitter::OnLButtonDblClk),
             on<WM_MOUSEMOVE>(&TovanSplitter::OnMouseMove),
-            on<WM_LBUTTONUP>(&TovanSplitter::OnRelease),
+            on<WM_LBUTTONUP>(&TovanSplitter::OnLButtonUp),
             on<WM_CAPTURECHANGED>(&TovanSplitter::OnCaptureChanged),
             on<WM_SETFOCUS>(&TovanSplitter::OnSetFocus),
             on<WM_MOUSEACTIVATE>(&TovanSplitter::OnMouseActivate),
@@ -41,9 +43,10 @@ const MessageMap& TovanSplitter::messages() const {
 
 void TovanSplitter::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLWindow::ReadAttributes(attributes);
-    firstPosition_ = attributes.GetInt(u"dividerBarPos");
-    least_ = {attributes.GetInt(u"minPane1Size", -1), attributes.GetInt(u"minPane2Size", -1)};
-    most_ = {attributes.GetInt(u"maxPane1Size", -1), attributes.GetInt(u"maxPane2Size", -1)};
+    const auto limit = [&](std::u16string_view name) { return attributes.getCoordinate(name, -1); };
+    firstPosition_ = attributes.getCoordinate(u"dividerBarPos");
+    least_ = {limit(u"minPane1Size"), limit(u"minPane2Size")};
+    most_ = {limit(u"maxPane1Size"), limit(u"maxPane2Size")};
     color_ = GetSkin()->ReadColor(attributes, u"splitterColor");
 }
 
@@ -51,13 +54,17 @@ XMLWindow* TovanSplitter::AddChildFromNode(const XMLNode& node, int id) {
     if (node.name() != u"pane") return XMLWindow::AddChildFromNode(node, id);
     const XMLNode content = node.selectSingleNode(u"*");
     XMLWindow* const window = content ? XMLWindow::AddChildFromNode(content, id) : nullptr;
+    if (!window) return nullptr;
     const bool isFirst = XMLAttributeParser(node).GetInt(u"id", 1) == 1;
-    if (window) panes_[isFirst ? 0 : 1] = *window;
+    panes_[isFirst ? 0 : 1] = *window;
+    LayoutPanes();
     return window;
 }
 
 LRESULT TovanSplitter::OnCreate() {
+    ReadSystemMetrics(false);
     const LRESULT result = XMLWindow::OnCreate();
+    OnChildrenCreated();
     const XMLAttributeParser attributes(GetXMLNode());
     const auto named = [&](std::u16string_view attribute) {
         const auto id = attributes.GetValue(attribute);
@@ -72,84 +79,103 @@ LRESULT TovanSplitter::OnCreate() {
 /// In a dialog the panes' controls are the dialog's.
 Answer TovanSplitter::OnChildMessage(const MSG& message) {
     if (!parent() || !parent()->isDialog()) return passOn();
-    const auto tell = [&] {
-        return SendMessage(*parent(), message.message, message.wparam, message.lparam);
-    };
+    const UINT what = message.message;
+    const auto tell = [&] { return SendMessage(*parent(), what, message.wparam, message.lparam); };
     if (reflectionTarget(message)) return tell();
-    if (message.message == WM_NEXTDLGCTL || message.message >= WM_USER) tell();
+    if (what == WM_COMMAND || what == WM_NEXTDLGCTL || what >= WM_USER) tell();
     return passOn();
 }
 
 Answer TovanSplitter::OnSetFocus() {
-    if (IsWindow(panes_[activePane_])) SetFocus(panes_[activePane_]);
+    const HWND pane = panes_[singlePane_.value_or(activePane_)];
+    if (IsWindow(pane)) SetFocus(pane);
     return passOn();
 }
 
 LRESULT TovanSplitter::OnMouseActivate() {
     const POINT mouse = ScreenToClient(hwnd(), GetMessagePos());
-    for (const std::size_t which : {0, 1}) {
-        if (pane(which).contains(mouse)) activePane_ = which;
+    for (const std::size_t pane : {0, 1}) {
+        if (GetPaneRect(pane).value_or(RECT()).contains(mouse)) activePane_ = pane;
     }
     return callReplaced();
 }
 
 // Layout
 
-int TovanSplitter::extent() const {
-    const auto [width, height] = clientArea().size();
-    return upright_ ? width : height;
+void TovanSplitter::ReadSystemMetrics(bool update) {
+    const int edges = 2 * GetSystemMetrics(vertical_ ? SM_CXEDGE : SM_CYEDGE);
+    edged_ = GetWindowExStyle(hwnd()) & WS_EX_CLIENTEDGE;
+    barWidth_ = GetSystemMetrics(vertical_ ? SM_CXFRAME : SM_CYFRAME) + (edged_ ? edges : 0);
+    smallestPane_ = edged_ ? 0 : edges;
+    if (update) LayoutPanes();
 }
 
 RECT TovanSplitter::strip(int begin, int end) const {
-    const auto [width, height] = clientArea().size();
-    return upright_ ? RECT{begin, 0, end, height} : RECT{0, begin, width, end};
+    const auto [width, height] = splitRect_.size();
+    const RECT strip = vertical_ ? RECT{begin, 0, end, height} : RECT{0, begin, width, end};
+    return strip.movedBy(splitRect_.origin());
 }
 
-int TovanSplitter::edge() const {
-    const bool edged = GetWindowExStyle(hwnd()) & WS_EX_CLIENTEDGE;
-    return edged ? 2 * GetSystemMetrics(SM_CXEDGE) : 0;
+std::optional<RECT> TovanSplitter::GetBarRect() const {
+    if (singlePane_ || !position_) return std::nullopt;
+    return barAt(*position_);
 }
 
-int TovanSplitter::barWidth() const {
-    return GetSystemMetrics(upright_ ? SM_CXFRAME : SM_CYFRAME) + edge();
+std::optional<RECT> TovanSplitter::GetPaneRect(std::size_t pane) const {
+    if (singlePane_ == pane) return splitRect_;
+    if (singlePane_ || !position_) return std::nullopt;
+    return pane == 0 ? strip(0, *position_) : strip(*position_ + barWidth_, extent());
 }
 
-RECT TovanSplitter::pane(std::size_t which) const {
-    return which == 0 ? strip(0, position_) : strip(position_ + barWidth(), extent());
+bool TovanSplitter::IsOverBar(POINT point) const {
+    return GetBarRect().value_or(RECT()).contains(point);
 }
 
-int TovanSplitter::withinLimits(int position) const {
+int TovanSplitter::allowedPosition(int position) const {
     const int extent = this->extent();
-    const int smallest = edge() ? 0 : 2 * GetSystemMetrics(SM_CXEDGE);
     const auto given = [extent](int limit, int fallback) {
         return limit == -1 ? fallback : std::clamp(limit, 0, extent);
     };
-    const int first = std::max(given(least_[0], smallest), extent - given(most_[1], extent));
-    const int last = std::min(barWidth() + given(most_[0], extent),
-                              extent - barWidth() - given(least_[1], smallest));
-    return std::max(std::min(position, last), first);
+    const int first = std::max(given(least_[0], smallestPane_), extent - given(most_[1], extent));
+    const int last =
+        std::min(barWidth_ + given(most_[0], extent), room() - given(least_[1], smallestPane_));
+    return AdjustBarPosition(std::max(std::min(position, last), first), extent);
+}
+
+bool TovanSplitter::SetBarPosition(int position, bool update) {
+    if (splitRect_.empty()) return false;
+    const int allowed = position == kMiddle ? std::max(0, room() / 2) : allowedPosition(position);
+    keptSize_ = style_ & KeepFirstPane ? allowed : room() - allowed;
+    const bool changed = std::exchange(position_, allowed) != allowed;
+    if (update && changed) LayoutPanes();
+    return changed;
+}
+
+void TovanSplitter::SetSplitRect(std::optional<RECT> rect, bool update) {
+    splitRect_ = rect.value_or(clientArea());
+    if (splitRect_.empty()) return;
+    if (!position_) {
+        const bool fromEnd = firstPosition_ < kMiddle;
+        SetBarPosition(fromEnd ? std::max(0, extent() + firstPosition_) : firstPosition_, false);
+    } else if (style_ & KeepFirstPane) {
+        position_ = allowedPosition(keptSize_);
+    } else if (style_ & KeepSecondPane) {
+        position_ = allowedPosition(room() - keptSize_);
+    }
+    if (update) LayoutPanes();
 }
 
 void TovanSplitter::OnSize() {
-    if (extent() == 0) return;
-    if (wanted_ == kNowhere) {
-        wanted_ = firstPosition_ < 0 ? extent() + firstPosition_ : firstPosition_;
-        if (firstPosition_ == -1) wanted_ = middle();
-    }
-    moveBar(withinLimits(wanted_));
+    // Being moved about in the same size leaves the bar alone, even beyond the limits.
+    if (clientArea() != splitRect_) SetSplitRect();
 }
 
-void TovanSplitter::SetBarPosition(int position) {
-    wanted_ = withinLimits(position);
-    moveBar(wanted_);
-}
-
-void TovanSplitter::moveBar(int position) {
-    position_ = position;
+void TovanSplitter::LayoutPanes() {
     DeferredPositions positions;
-    for (const std::size_t which : {0, 1}) {
-        if (IsWindow(panes_[which])) {
-            positions.place(panes_[which], {}, pane(which), SWP_NOZORDER | SWP_NOACTIVATE);
+    for (const std::size_t pane : {0, 1}) {
+        const auto place = GetPaneRect(pane);
+        if (place && IsWindow(panes_[pane])) {
+            positions.place(panes_[pane], {}, *place, SWP_NOZORDER | SWP_NOACTIVATE);
         }
     }
     positions.apply();
@@ -157,57 +183,77 @@ void TovanSplitter::moveBar(int position) {
     InvalidateRect(hwnd());
 }
 
-void TovanSplitter::PaintBackground(DC& dc) {
-    const RECT bar = barAt(position_);
-    dc.FillRect(bar, color_.value_or(GetSysColor(SysColor::buttonFace)));
-    if (edge())
-        dc.DrawEdge(bar, tovan::Edge::raised, upright_ ? BF_LEFT | BF_RIGHT : BF_TOP | BF_BOTTOM);
-    for (const std::size_t which : {0, 1}) {
-        if (IsWindow(panes_[which])) continue;
-        const RECT empty = edge() ? pane(which) : dc.DrawEdge(pane(which), tovan::Edge::sunken);
-        dc.FillRect(empty, Brush(SysColor::appWorkspace));
+// Painting
+
+void TovanSplitter::PaintSplitter(DC& dc) const {
+    PaintBar(dc);
+    for (const std::size_t pane : {0, 1}) {
+        if (!IsWindow(panes_[pane])) PaintEmptyPane(dc, pane);
     }
+}
+
+void TovanSplitter::PaintBar(DC& dc) const {
+    const auto bar = GetBarRect();
+    if (!bar) return;
+    dc.FillRect(*bar, color_.value_or(GetSysColor(SysColor::buttonFace)));
+    if (!edged_) return;
+    dc.DrawEdge(*bar, tovan::Edge::raised, vertical_ ? BF_LEFT | BF_RIGHT : BF_TOP | BF_BOTTOM);
+}
+
+void TovanSplitter::PaintEmptyPane(DC& dc, std::size_t pane) const {
+    const auto place = GetPaneRect(pane);
+    if (!place) return;
+    const RECT inside = edged_ ? *place : dc.DrawEdge(*place, tovan::Edge::sunken);
+    dc.FillRect(inside, Brush(SysColor::appWorkspace));
+}
+
+/// A pane may have painted meanwhile, so the old mark is painted over and not inverted back.
+void TovanSplitter::moveDragBar(std::optional<int> position) {
+    if (std::exchange(dragBar_, position) == position) return;
+    RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
+    InvertDragBar();
+}
+
+void TovanSplitter::InvertDragBar() const {
+    if (dragBar_) WindowDC(hwnd()).InvertRect(barAt(*dragBar_), Brush::halftone());
 }
 
 // The bar in the user's hand
 
+int TovanSplitter::draggedTo(POINT mouse) const {
+    // Never the number that stands for the middle.
+    return std::max(0, along(mouse) - dragOffset_);
+}
+
 Answer TovanSplitter::OnSetCursor() {
-    if (!isOverBar(ScreenToClient(hwnd(), GetMessagePos()))) return passOn();
-    SetCursor(Cursor(upright_ ? SystemCursor::sizeWE : SystemCursor::sizeNS));
+    if (!grabs(ScreenToClient(hwnd(), GetMessagePos()))) return passOn();
+    SetCursor(Cursor(vertical_ ? SystemCursor::sizeWE : SystemCursor::sizeNS));
     return true;
 }
 
-/// Where the bar would stand. What was there comes back first.
-void TovanSplitter::showGhost(int position) {
-    if (std::exchange(ghost_, position) == position) return;
-    RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
-    if (position != kNowhere) WindowDC(hwnd()).FillRect(barAt(position), focusColor());
-}
-
-Answer TovanSplitter::OnPress(unsigned, POINT at) {
-    if (!isOverBar(at)) return passOn();
+Answer TovanSplitter::OnLButtonDown(unsigned, POINT at) {
+    if (!grabs(at)) return passOn();
     SetCapture(hwnd());
-    grip_ = along(at) - position_;
-    showGhost(position_);
+    dragOffset_ = along(at) - *position_;
+    moveDragBar(position_);
     return passOn();
 }
 
 Answer TovanSplitter::OnMouseMove(unsigned, POINT at) {
-    if (GetCapture() == hwnd()) showGhost(withinLimits(along(at) - grip_));
+    if (dragBar_) moveDragBar(allowedPosition(draggedTo(at)));
     return passOn();
 }
 
-Answer TovanSplitter::OnRelease(unsigned, POINT) {
-    if (GetCapture() != hwnd()) return passOn();
-    const int chosen = ghost_;
+Answer TovanSplitter::OnLButtonUp(unsigned, POINT at) {
+    if (!dragBar_) return passOn();
+    const bool moved = dragBar_ != position_;
     ReleaseCapture();
-    SetBarPosition(chosen);
+    if (moved) SetBarPosition(draggedTo(at));
     return passOn();
 }
 
-void TovanSplitter::OnDoubleClick() {
-    wanted_ = middle();
-    moveBar(wanted_);
+void TovanSplitter::OnLButtonDblClk() {
+    if (!(style_ & NonInteractive)) SetBarPosition(GetDefaultBarPosition());
 }
 
 }  // namespace tovan::launcher

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "launcher/controls/controls_skin.h"
+#include "launcher/skin/xml_window_factory.h"
 #include "launcher/testing/skin_scene.h"
 
 namespace tovan::launcher {
@@ -10,10 +11,11 @@ namespace {
 
 /// A splitter of 600 x 100 units with an upright bar of 4.
 struct SplitterScene : SkinScene<UIControlsSkin> {
-    explicit SplitterScene(const std::string& attributes)
-        : SkinScene("<window><vsplitter id='it' boundToParentOnAllSides='true' " + attributes +
+    explicit SplitterScene(const std::string& attributes, const std::string& tag = "vsplitter")
+        : SkinScene("<window><" + tag + " id='it' boundToParentOnAllSides='true' " + attributes +
                         "><pane id='1'><staticText id='first'/></pane>"
-                        "<pane id='2'><staticText id='second'/></pane></vsplitter></window>",
+                        "<pane id='2'><staticText id='second'/></pane></" +
+                        tag + "></window>",
                     {600, 100}) {}
 
     /// Where the bar stands, if the panes fill what it leaves.
@@ -36,6 +38,8 @@ struct SplitterScene : SkinScene<UIControlsSkin> {
 TEST(Splitter, BeginsWhereTheSkinSays) {
     const std::pair<std::string, LONG> cases[] = {{"", 4},
                                                   {"dividerBarPos='-1'", 298},
+                                                  {"dividerBarPos='-1' maxPane1Size='200'", 298},
+                                                  {"dividerBarPos='-2147483648'", 4},
                                                   {"dividerBarPos='-150'", 450},
                                                   {"dividerBarPos='200'", 200},
                                                   {"dividerBarPos='9000'", 592}};
@@ -52,6 +56,7 @@ TEST(Splitter, IsDraggedWithinItsLimits) {
     };
     const Case cases[] = {{"", 300, 300},
                           {"", -50, 4},
+                          {"", -1, 4},
                           {"minPane1Size='80'", 20, 80},
                           {"minPane2Size='100'", 590, 496},
                           {"maxPane1Size='200'", 300, 204},
@@ -72,6 +77,24 @@ TEST(Splitter, KeepsTheFirstPaneAsLongAsThereIsRoom) {
     }
     scene.desktop.doubleClick({401, 50});
     EXPECT_EQ(scene.bar(), 298);
+}
+
+struct Snapping : TovanSplitterT<true> {
+    Snapping() { style_ = KeepSecondPane; }
+    int AdjustBarPosition(int position, int) const override { return position / 100 * 100; }
+    int GetDefaultBarPosition() const override { return 100; }
+};
+
+TEST(Splitter, LetsADerivedOneChooseThePlaces) {
+    const XMLWindowFactoryImpl<Snapping> factory(u"snapping");
+    SplitterScene scene("dividerBarPos='250'", "snapping");
+    EXPECT_EQ(scene.bar(), 200);
+    scene.drag(440);
+    EXPECT_EQ(scene.bar(), 400);
+    MoveWindow(scene.frame, {0, 0, 500, 100});
+    EXPECT_EQ(scene.bar(), 300);
+    scene.desktop.doubleClick({301, 50});
+    EXPECT_EQ(scene.bar(), 100);
 }
 
 TEST(Splitter, HasPanesWithoutNames) {
