@@ -35,15 +35,15 @@ WNDCLASSEX& Knob::windowClass() const {
 const MessageMap& Knob::messages() const {
     static const MessageMap map(
         {
-            on<WM_LBUTTONDOWN>(&Knob::OnPress),
-            on<WM_LBUTTONDBLCLK>(&Knob::OnPress),
+            on<WM_LBUTTONDOWN>(&Knob::OnLButtonDown),
+            on<WM_LBUTTONDBLCLK>(&Knob::OnLButtonDown),
             on<WM_MOUSEMOVE>(&Knob::OnMouseMove),
-            on<WM_LBUTTONUP>(&Knob::OnRelease),
+            on<WM_LBUTTONUP>(&Knob::OnLButtonUp),
             on<WM_CAPTURECHANGED>(&Knob::OnCaptureChanged),
             on<WM_KEYDOWN>(&Knob::OnKeyDown),
             on<WM_SETFOCUS>(&Knob::OnFocusChanged),
             on<WM_KILLFOCUS>(&Knob::OnFocusChanged),
-            on<WM_GETDLGCODE>(&Knob::OnGetDialogCode),
+            on<WM_GETDLGCODE>(&Knob::OnGetDlgCode),
         },
         XMLControlImpl::messages());
     return map;
@@ -56,7 +56,7 @@ void Knob::ReadAttributes(const XMLAttributeParser& attributes) {
         return skin.ReadColor(attributes, attribute);
     };
     if (const auto name = attributes.GetValue(u"image")) image_ = skin.FindBitmap(*name);
-    ground_ = color(u"colorBackground");
+    groundColor_ = color(u"colorBackground").value_or(GetSysColor(SysColor::buttonFace));
     edgeColor_ = color(u"colorEdge").value_or(GetSysColor(SysColor::buttonText));
     faceColor_ = color(u"colorKnob").value_or(GetSysColor(SysColor::buttonFace));
     markColor_ = color(u"colorPosition").value_or(GetSysColor(SysColor::buttonText));
@@ -67,7 +67,7 @@ void Knob::ReadAttributes(const XMLAttributeParser& attributes) {
 
 // Angles and values
 
-RECT Knob::face() const {
+RECT Knob::Layout() const {
     const auto [width, height] = clientArea().size();
     const LONG size = std::min(width, height);
     return RECT::at({(width - size) / 2, (height - size) / 2}, {size, size});
@@ -78,11 +78,12 @@ int Knob::valueAt(double angle) const {
     return static_cast<int>(rangeMin_ + std::trunc(range * angle / kFullTurn));
 }
 
-double Knob::angleAt(POINT mouse) const {
-    const POINT away = mouse - middleOf(face());
-    const bool onFace = std::hypot(away.x, away.y) <= face().width() / 2;
-    if (!onFace) return settled_;
-    return withinTurn(kFullTurn / 4 - std::atan2(away.y, away.x) - rotation_);
+void Knob::SetAngleFromPoint(POINT mouse, bool commit) {
+    const RECT face = Layout();
+    const POINT away = mouse - middleOf(face);
+    const bool onFace = std::hypot(away.x, away.y) <= face.width() / 2;
+    turnTo(onFace ? withinTurn(kFullTurn / 4 - std::atan2(away.y, away.x) - rotation_) : settled_);
+    if (commit) settled_ = angle_;
 }
 
 void Knob::turnTo(double angle) {
@@ -99,24 +100,23 @@ void Knob::notify(NotifyCode<NMKNOB> code) {
 
 // Mouse and keyboard
 
-void Knob::OnPress(unsigned, POINT at) {
+void Knob::OnLButtonDown(unsigned, POINT at) {
     SetFocus(hwnd());
     SetCapture(hwnd());
-    turnTo(angleAt(at));
+    SetAngleFromPoint(at, false);
     notify(KN_TURNING);
 }
 
 Answer Knob::OnMouseMove(unsigned, POINT at) {
     if (GetCapture() != hwnd()) return passOn();
-    turnTo(angleAt(at));
+    SetAngleFromPoint(at, false);
     notify(KN_TURNING);
     return 0;
 }
 
-void Knob::OnRelease(unsigned, POINT at) {
+void Knob::OnLButtonUp(unsigned, POINT at) {
     if (GetCapture() != hwnd()) return;
-    turnTo(angleAt(at));
-    settled_ = angle_;
+    SetAngleFromPoint(at, true);
     ReleaseCapture();
     notify(KN_TURNED);
 }
@@ -144,9 +144,9 @@ Answer Knob::OnFocusChanged() {
 // Painting
 
 void Knob::PaintBackground(DC& dc) {
-    if (ground_) dc.FillRect(clientArea(), *ground_);
+    dc.FillRect(clientArea(), groundColor_);
     const auto saved = dc.save();
-    const RECT face = this->face();
+    const RECT face = Layout();
     if (image_) {
         image_->Draw(dc, clientArea());
     } else {
@@ -157,7 +157,7 @@ void Knob::PaintBackground(DC& dc) {
     const double angle = angle_ + rotation_;
     const LONG radius = face.width() / 2;
     const POINT middle = middleOf(face);
-    dc.SelectPen({markColor_, 2});
+    dc.SelectPen({markColor_, 1});
     dc.Line(middle, middle + POINT{static_cast<LONG>(std::sin(angle) * radius),
                                    static_cast<LONG>(std::cos(angle) * radius)});
 }
@@ -168,7 +168,7 @@ void Knob::PaintDoubleBuffered(DC& dc, const RECT& area) {
     const auto saved = dc.save();
     dc.SelectPen({focusColor(), 2});
     dc.SelectBrush(Brush::null());
-    dc.Ellipse(face());
+    dc.Ellipse(Layout());
 }
 
 }  // namespace tovan::launcher

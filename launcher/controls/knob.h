@@ -29,23 +29,23 @@ class Knob : public XMLControlImpl {
 
   private:
     /// Where the face lies: the largest square in the middle.
-    RECT face() const;
+    RECT Layout() const;
     int valueAt(double angle) const;
-    /// The angle under the mouse; beside the face it is the settled one.
-    double angleAt(POINT mouse) const;
+    /// Turns to the mouse; beside the face it turns back to the settled angle. A commit settles it.
+    void SetAngleFromPoint(POINT mouse, bool commit);
     void turnTo(double angle);
     void notify(NotifyCode<NMKNOB> code);
 
-    void OnPress(unsigned keys, POINT at);
+    void OnLButtonDown(unsigned keys, POINT at);
     Answer OnMouseMove(unsigned keys, POINT at);
-    void OnRelease(unsigned keys, POINT at);
+    void OnLButtonUp(unsigned keys, POINT at);
     void OnCaptureChanged() { turnTo(settled_); }
     Answer OnKeyDown(int key, LPARAM details);
     Answer OnFocusChanged();
-    LRESULT OnGetDialogCode() const { return DLGC_WANTARROWS; }
+    LRESULT OnGetDlgCode() const { return DLGC_WANTARROWS; }
 
     ref_ptr<BitmapElement> image_;
-    std::optional<COLORREF> ground_;
+    COLORREF groundColor_ = 0;
     COLORREF edgeColor_ = 0;
     COLORREF faceColor_ = 0;
     COLORREF markColor_ = 0;
