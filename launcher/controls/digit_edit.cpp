@@ -21,7 +21,7 @@ char16_t narrowed(char16_t character) {
 }
 
 /// 0 for what is no number. Numbers too long for a field end at its limits all the same.
-std::int64_t parseNumber(std::u16string_view text) {
+std::int64_t ParseInteger(std::u16string_view text) {
     constexpr std::int64_t kEnough = std::int64_t{1} << 40;
     std::u16string plain(text);
     std::erase(plain, u' ');
@@ -60,7 +60,7 @@ int DigitEdit::GetValue() const {
 }
 
 int DigitEdit::ValueFromText(std::u16string_view text) const {
-    return limited(parseNumber(text));
+    return limited(ParseInteger(text));
 }
 
 void DigitEdit::SetRange(int minimum, int maximum) {
@@ -85,16 +85,17 @@ void DigitEdit::remove(TextRange part, bool mayEmpty) {
     std::u16string rest = GetWindowText(hwnd());
     rest.erase(part.begin, part.length());
     if (rest.empty() && mayEmpty) return show({}, 0);
-    const std::int64_t number = parseNumber(rest);
-    if (limited(number) != number) MessageBeep(Beep::warning);
-    show(written(limited(number)), part.begin);
+    const std::int64_t number = ParseInteger(rest);
+    const bool allowed = limited(number) == number;
+    if (!allowed) MessageBeep(Beep::warning);
+    show(written(allowed ? number : minimum_), part.begin);
 }
 
 void DigitEdit::type(char16_t digit) {
     const TextRange chosen = Edit(hwnd()).selection();
     std::u16string text = GetWindowText(hwnd());
     text.replace(chosen.begin, chosen.length(), 1, digit);
-    const std::int64_t number = parseNumber(text);
+    const std::int64_t number = ParseInteger(text);
     const bool canGrow = number < minimum_ && number * 10 <= maximum_;
     const bool fits = limited(number) == number || canGrow;
     if (!fits || text.size() > written(maximum_).size()) return MessageBeep(Beep::warning);
@@ -103,7 +104,7 @@ void DigitEdit::type(char16_t digit) {
 
 Answer DigitEdit::OnKillFocus() {
     const std::u16string text = GetWindowText(hwnd());
-    if (const std::int64_t number = parseNumber(text); text != written(limited(number))) {
+    if (const std::int64_t number = ParseInteger(text); text != written(limited(number))) {
         SetValue(number);
     }
     return passOn();

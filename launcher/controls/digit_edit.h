@@ -20,6 +20,7 @@ class DigitEdit : public CWindowImpl {
     int GetValue() const;
     /// A number outside the range becomes the nearest one in it.
     void SetValue(std::int64_t value);
+    virtual void ResetValue() { SetValue(0); }
     void SetRange(int minimum, int maximum);
     /// 0 for a text that is no number, or the nearest in the range.
     int ValueFromText(std::u16string_view text) const;
