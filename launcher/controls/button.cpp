@@ -14,6 +14,15 @@
 #include "platform/window/paint.h"
 
 namespace tovan::launcher {
+namespace {
+
+using Side = ButtonAttributes::Side;
+using Outline = ButtonAttributes::Outline;
+
+/// Between icon and text.
+constexpr LONG kGap = 2;
+
+}  // namespace
 
 WNDCLASSEX& TovanButton::kind() {
     static WNDCLASSEX kind = controlClass<TovanButton>(u"TovanPushButton", u"BUTTON");
@@ -26,17 +35,20 @@ const MessageMap& TovanButton::messages() const {
             on<WM_CREATE>(&TovanButton::OnCreate),
             on<WM_SIZE>(&TovanButton::OnSize),
             on<WM_SETTEXT>(&TovanButton::OnSetText),
-            on<WM_SETCURSOR>(&TovanButton::OnSetCursor),
-            on<WM_GETDLGCODE>(&TovanButton::OnGetDialogCode),
-            on<WM_SETFOCUS>(&TovanButton::OnSetFocus),
-            on<WM_KILLFOCUS>(&TovanButton::OnKillFocus),
-            on<WM_LBUTTONDOWN>(&TovanButton::OnPress),
+            onMessage(WM_GETOBJECT, &TovanButton::OnGetObject),
+            onReflected<WM_DRAWITEM>(&TovanButton::OnDrawItem),
+            on<WM_LBUTTONDOWN>(&TovanButton::OnLButtonDown),
             // Whoever clicks fast clicks twice.
-            on<WM_LBUTTONDBLCLK>(&TovanButton::OnPress),
-            on<WM_LBUTTONUP>(&TovanButton::OnRelease),
+            on<WM_LBUTTONDBLCLK>(&TovanButton::OnLButtonDown),
+            on<WM_LBUTTONUP>(&TovanButton::OnLButtonUp),
             on<WM_MOUSEMOVE>(&TovanButton::OnMouseMove),
             on<WM_MOUSELEAVE>(&TovanButton::OnMouseLeave),
             on<WM_CAPTURECHANGED>(&TovanButton::OnCaptureChanged),
+            on<WM_SETCURSOR>(&TovanButton::OnSetCursor),
+            on<BM_CLICK>(&TovanButton::OnClick),
+            on<WM_GETDLGCODE>(&TovanButton::OnGetDlgCode),
+            on<WM_SETFOCUS>(&TovanButton::OnSetFocus),
+            on<WM_KILLFOCUS>(&TovanButton::OnKillFocus),
             on<WM_KEYDOWN>(&TovanButton::OnKeyDown),
             on<WM_KEYUP>(&TovanButton::OnKeyUp),
             on<WM_CHAR>(&TovanButton::OnChar),
@@ -47,69 +59,19 @@ const MessageMap& TovanButton::messages() const {
 
 // Attributes
 
-TovanButton::Side TovanButton::sideOf(std::u16string_view name) {
-    constexpr std::pair<std::u16string_view, Side> kSides[] = {{u"left", Side::left},
-                                                               {u"right", Side::right},
-                                                               {u"top", Side::top},
-                                                               {u"bottom", Side::bottom}};
-    const auto* found =
-        std::ranges::find(kSides, name, [](const auto& side) { return side.first; });
-    return found == std::end(kSides) ? Side::center : found->second;
-}
-
 void TovanButton::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLControlImpl::ReadAttributes(attributes);
     XMLSkin& skin = *GetSkin();
-    const auto named = [&](std::u16string_view attribute) {
-        return attributes.GetString(attribute);
-    };
-
-    textOnly_ = attributes.GetBool(u"textOnly");
-    hasSecondlayer_ = attributes.GetBool(u"hasSecondlayer");
-    standardEdge_ = attributes.GetBool(u"standardEdge");
-    if (const auto name = named(u"button"); !name.empty()) SetButtonElement(skin.FindButton(name));
+    attributes_ = ButtonAttributes::read(attributes);
+    if (const auto name = attributes.GetString(u"button"); !name.empty()) {
+        SetButtonElement(skin.FindButton(name));
+    }
     font_ = look_ ? look_->GetFontElement() : nullptr;
-
-    if (const auto name = named(u"icon"); !name.empty()) icon_ = skin.FindBitmap(name);
-    iconPlacement_ = sideOf(named(u"iconPlacement"));
-    iconOffset_ = {attributes.GetInt(u"iconHOffset"), attributes.GetInt(u"iconVOffset")};
-    iconDisabledAlpha_ = attributes.GetByte(u"iconDisabledAlphaLevel", 30);
-
-    wantsFocus_ = attributes.GetBool(u"wantsFocus", true);
-    tabstop_ = attributes.GetBool(u"tabstop");
-    drawFocusRect_ = attributes.GetBool(u"drawFocusRect", true);
-    cursor_ = Cursor(static_cast<SystemCursor>(attributes.GetInt(u"cursor")));
-
-    readText(attributes);
-    readAreas(attributes);
-    if (attributes.GetBool(u"createRegion")) outline_ = Outline::picture;
-    if (attributes.GetBool(u"createRegionFromAlpha")) outline_ = Outline::alpha;
-    autoSizeWidth_ = attributes.GetBool(u"autoSizeWidth");
-    autoSizeWidthPadding_ = attributes.GetInt(u"autoSizeWidthPadding");
-}
-
-void TovanButton::readText(const XMLAttributeParser& attributes) {
-    textAlign_ = sideOf(attributes.GetString(u"textAlign"));
-    textFlags_ = static_cast<unsigned>(attributes.GetInt(u"textFlags"));
-    textLimits_ = {attributes.GetInt(u"textRectLeft"), attributes.GetInt(u"textRectTop"),
-                   attributes.GetInt(u"textRectRight", -1),
-                   attributes.GetInt(u"textRectBottom", -1)};
-    const bool hasText = attributes.Has(u"stringID") || attributes.Has(u"string");
-    if (hasText) text_ = GetSkin()->FindText(attributes);
-    readerOnly_ = !hasText && attributes.GetBool(u"useTooltipForReader");
-    if (readerOnly_) text_ = toolTipText_;
-}
-
-void TovanButton::readAreas(const XMLAttributeParser& attributes) {
-    focusRect_ = {attributes.GetInt(u"focusRectLeft"), attributes.GetInt(u"focusRectTop"),
-                  attributes.GetInt(u"focusRectRight"), attributes.GetInt(u"focusRectBottom")};
-    if (!attributes.GetBool(u"popupRect")) return;
-    const auto edge = [&](std::u16string_view name, int fallback) {
-        const int value = attributes.GetInt(name, -1);
-        return value == -1 ? fallback : value;
-    };
-    popupRect_ = {edge(u"popupRectLeft", 0), edge(u"popupRectTop", 0),
-                  edge(u"popupRectRight", width_), edge(u"popupRectBottom", height_)};
+    if (const auto name = attributes.GetString(u"icon"); !name.empty()) {
+        icon_ = skin.FindBitmap(name);
+    }
+    if (attributes.Has(u"stringID") || attributes.Has(u"string")) text_ = skin.FindText(attributes);
+    if (attributes_.readerTextFromTooltip) text_ = toolTipText_;
 }
 
 void TovanButton::SetButtonElement(ref_ptr<ButtonElement> element) {
@@ -120,19 +82,29 @@ void TovanButton::SetButtonElement(ref_ptr<ButtonElement> element) {
     redraw();
 }
 
-void TovanButton::SetToolTipText(std::u16string text) {
-    XMLControlImpl::SetToolTipText(std::move(text));
-    if (readerOnly_) SetWindowText(hwnd(), toolTipText_);
+void TovanButton::CopyState(const XMLControlImpl& other) {
+    XMLControlImpl::CopyState(other);
+    const auto* button = dynamic_cast<const TovanButton*>(&other);
+    if (!button) return;
+    attributes_ = button->attributes_;
+    font_ = button->font_;
+    icon_ = button->icon_;
+    text_ = button->text_;
+    hitRegion_ = button->hitRegion_;
+    pressed_ = button->pressed_;
+    hot_ = button->hot_;
+    SetButtonElement(button->look_);
 }
 
-// Creation and size
+// Creation, size and text
 
 LRESULT TovanButton::OnCreate() {
     CreateChildWindows();
     if (GetXMLNode()) {
-        const bool stops = tabstop_ && wantsFocus_;
+        const bool stops = attributes_.tabstop && attributes_.wantsFocus;
         ModifyStyle(hwnd(), WS_TABSTOP | WS_GROUP, stops ? WS_TABSTOP : 0);
     }
+    ModifyStyle(hwnd(), BS_TYPEMASK, BS_OWNERDRAW);
     if (const Font own = font()) SendMessage(hwnd(), WM_SETFONT, own.handle().wparam(), true);
     // One that a dialog has made brings its own text.
     SetWindowText(hwnd(), text_.empty() ? GetWindowText(hwnd()) : text_);
@@ -144,26 +116,40 @@ Answer TovanButton::OnSize() {
     return passOn();
 }
 
+void TovanButton::updateOutline() {
+    const auto picture = stateImage(ButtonState::up);
+    if (attributes_.outline == Outline::rectangle || !picture) return;
+    std::optional<SIZE> size;
+    if (picture->isStretched()) size = clientArea().size();
+    SetWindowRgn(hwnd(), picture->CreateRegion(attributes_.outline == Outline::alpha, size), true);
+}
+
 Answer TovanButton::OnSetText(std::u16string_view text) {
     text_ = text;
-    updateWidth();
+    UpdateAutoWidth();
     InvalidateBackground();
     redraw();
     return passOn();
 }
 
-void TovanButton::updateOutline() {
-    const auto picture = look_ ? look_->stateImage(ButtonState::up) : nullptr;
-    if (outline_ == Outline::rectangle || !picture) return;
-    std::optional<SIZE> size;
-    if (picture->isStretched()) size = clientArea().size();
-    SetWindowRgn(hwnd(), picture->CreateRegion(outline_ == Outline::alpha, size), true);
+/// Lets the next layout give the button the width of its text.
+void TovanButton::UpdateAutoWidth() {
+    if (!attributes_.autoSizeWidth || text_.empty() || !font()) return;
+    SizeWindowToText(text_, attributes_.autoSizeWidthPadding, font());
 }
 
-/// Lets the next layout give the button the width of its text.
-void TovanButton::updateWidth() {
-    if (!autoSizeWidth_ || text_.empty() || !font()) return;
-    SizeWindowToText(text_, autoSizeWidthPadding_, font());
+void TovanButton::SetToolTipText(std::u16string text) {
+    XMLControlImpl::SetToolTipText(std::move(text));
+    if (attributes_.readerTextFromTooltip) SetWindowText(hwnd(), toolTipText_);
+}
+
+/// A screen reader asks: the parent may have another tip by now.
+Answer TovanButton::OnGetObject() {
+    if (!attributes_.readerTextFromTooltip) return passOn();
+    NMTTDISPINFO tip{{hwnd(), hwnd().wparam(), TTN_GETDISPINFO}, {}, TTF_IDISHWND | TTF_SUBCLASS};
+    SendMessage(GetParent(hwnd()), WM_NOTIFY, tip.idFrom, reinterpret_cast<LPARAM>(&tip));
+    if (!tip.text.empty()) SetWindowText(hwnd(), tip.text);
+    return passOn();
 }
 
 // States
@@ -176,10 +162,11 @@ ButtonState TovanButton::state() const {
 }
 
 bool TovanButton::hasLook(ButtonState state) const {
-    return look_ && (look_->HasStateImage(state) || (textOnly_ && look_->GetStateTextColor(state)));
+    if (!look_ || state > GetLastState()) return false;
+    return look_->HasStateImage(state) || (attributes_.textOnly && look_->GetStateTextColor(state));
 }
 
-ButtonState TovanButton::shownState() const {
+ButtonState TovanButton::GetStateRendering() const {
     if (hasLook(state())) return state();
     const bool focus = hot_ && focused() && hasLook(ButtonState::focus);
     return focus ? ButtonState::focus : ButtonState::up;
@@ -195,133 +182,161 @@ void TovanButton::SetPressed(bool pressed) {
 
 // Painting
 
-void TovanButton::PaintDoubleBuffered(DC& dc, const RECT& area) {
-    DrawBackground(dc, area);
-    if (!drawFocusRect_ || !showsFocus()) return;
-    look::paintFocusRing(dc, focusRect_.empty() ? clientArea() : focusRect_);
+void TovanButton::PaintBuffered(DC& dc) {
+    DrawBackground(dc, clientArea());
+    if (!attributes_.drawFocusRect || !showsFocus()) return;
+    look::paintFocusRing(dc, attributes_.focusRect.empty() ? clientArea() : attributes_.focusRect);
+}
+
+void TovanButton::PaintBackground(DC& dc) {
+    const auto saved = dc.save();
+    if (const Font own = font()) dc.SelectFont(own);
+    dc.SetBkTransparent(true);
+    Relayout(dc);
+    DrawState(dc, GetStateRendering());
 }
 
 void TovanButton::DrawState(DC& dc, ButtonState state) {
     RECT rect = clientArea();
-    if (standardEdge_) {
-        unsigned frame = 0;
-        if (state == ButtonState::disabled) frame = DFCS_INACTIVE;
-        if (state == ButtonState::down) frame = DFCS_PUSHED;
-        rect = dc.DrawButtonFrame(rect, frame);
-    }
+    DrawStandardEdge(dc, rect, state);
     DrawStateImage(dc, rect, state);
-    if (!text_.empty() && !readerOnly_) {
-        const auto saved = dc.save();
-        if (const Font own = font()) dc.SelectFont(own);
-        dc.SetBkTransparent(true);
-        const RECT place = LayoutText(dc);
+    if (attributes_.hasSecondlayer) {
         const bool down = state == ButtonState::down;
-        if (hasSecondlayer_) {
-            DrawStateText(dc, place.movedBy(1, 1),
-                          down ? ButtonState::secondLayerDown : ButtonState::secondLayer);
-        }
-        DrawStateText(dc, place, state);
+        DrawStateText(dc, down ? ButtonState::secondLayerDown : ButtonState::secondLayer, true);
     }
-    if (icon_) DrawIcon(dc, LayoutIcon(), state);
+    DrawStateText(dc, state, false);
+    if (icon_) drawIcon(dc, state);
+}
+
+bool TovanButton::DrawStandardEdge(DC& dc, RECT& rect, ButtonState state) {
+    if (!attributes_.standardEdge) return false;
+    const bool pushed = state == ButtonState::down || state == ButtonState::focusDown ||
+                        state == ButtonState::downCheck;
+    unsigned frame = 0;
+    if (state == ButtonState::disabled) frame = DFCS_INACTIVE;
+    if (pushed) frame = DFCS_PUSHED;
+    rect = dc.DrawButtonFrame(rect, frame);
+    return true;
 }
 
 void TovanButton::DrawStateImage(DC& dc, const RECT& rect, ButtonState state) {
-    if (!look_) return;
-    auto picture = look_->stateImage(state);
-    if (!picture) picture = look_->stateImage(ButtonState::up);
+    const auto picture = stateImage(state);
     if (picture) picture->Draw(dc, picture->isStretched() ? rect : picture->GetRect());
 }
 
-void TovanButton::DrawStateText(DC& dc, const RECT& rect, ButtonState colors) {
-    std::optional<ARGB> color;
-    if (look_) color = look_->GetStateTextColor(colors);
-    if (look_ && !color) color = look_->GetStateTextColor(ButtonState::up);
-    dc.SetTextColor(color ? withoutAlpha(*color) : GetSysColor(SysColor::buttonText));
-    dc.DrawText(text_, rect, textFormat());
+void TovanButton::DrawStateText(DC& dc, ButtonState key, bool shifted) {
+    if (text_.empty() || attributes_.readerTextFromTooltip) return;
+    dc.SetTextColor(textColor(key));
+    dc.DrawText(text_, shifted ? textRect_.movedBy(1, 1) : textRect_, attributes_.textFormat());
 }
 
-void TovanButton::DrawIcon(DC& dc, const RECT& rect, ButtonState state) {
+void TovanButton::drawIcon(DC& dc, ButtonState state) const {
     if (state == ButtonState::disabled) {
-        dc.DrawBitmap(rect.origin(), icon_->picture(), iconDisabledAlpha_);
+        dc.DrawBitmap(iconRect_.origin(), icon_->picture(), attributes_.iconDisabledAlphaLevel);
     } else {
-        icon_->Draw(dc, rect);
+        icon_->Draw(dc, iconRect_);
     }
 }
 
-// Layout
+ref_ptr<BitmapElement> TovanButton::stateImage(ButtonState state) const {
+    if (!look_) return nullptr;
+    return look_->stateImage(look_->HasStateImage(state) ? state : ButtonState::up);
+}
+
+COLORREF TovanButton::textColor(ButtonState key) const {
+    std::optional<ARGB> color;
+    if (look_) color = look_->GetStateTextColor(key);
+    if (look_ && !color) color = look_->GetStateTextColor(ButtonState::up);
+    return color ? withoutAlpha(*color) : GetSysColor(SysColor::buttonText);
+}
 
 Font TovanButton::font() const {
     return font_ ? font_->font() : Font();
 }
 
-unsigned TovanButton::textFormat() const {
-    unsigned align = DT_CENTER;
-    if (textAlign_ == Side::left) align = DT_LEFT;
-    if (textAlign_ == Side::right) align = DT_RIGHT;
-    return align | textFlags_;
+// Layout
+
+void TovanButton::Relayout(const DC& dc) {
+    iconRect_ = LayoutIcon();
+    textRect_ = LayoutText(dc);
 }
 
-RECT TovanButton::LayoutIcon() const {
+RECT TovanButton::GetIconRect() const {
     if (!icon_) return {};
     const RECT client = clientArea();
     const RECT icon = icon_->GetRect();
     const LONG room = client.width() - icon.width();
     LONG left = room / 2;
-    if (iconPlacement_ == Side::left) left = 0;
-    if (iconPlacement_ == Side::right) left = room;
-    return icon.movedBy(left, (client.height() - icon.height() + 1) / 2).movedBy(iconOffset_);
+    if (attributes_.iconPlacement == Side::left) left = 0;
+    if (attributes_.iconPlacement == Side::right) left = room;
+    const LONG top = (client.height() - icon.height() + 1) / 2;
+    return icon.movedBy(left, top).movedBy(attributes_.iconOffset);
 }
 
 RECT TovanButton::LayoutText(const DC& dc) const {
+    if (text_.empty()) return {};
     RECT room = clientArea();
-    if (icon_ && iconPlacement_ == Side::left) room.left = LayoutIcon().right + 2;
-    if (icon_ && iconPlacement_ == Side::right) room.right = LayoutIcon().left - 2;
-    room.left = std::max(room.left, textLimits_.left);
-    room.top = std::max(room.top, textLimits_.top);
-    if (textLimits_.right != -1) room.right = std::min(room.right, textLimits_.right);
-    if (textLimits_.bottom != -1) room.bottom = std::min(room.bottom, textLimits_.bottom);
+    if (icon_ && attributes_.iconPlacement == Side::left) room.left = iconRect_.right + kGap;
+    if (icon_ && attributes_.iconPlacement == Side::right) room.right = iconRect_.left - kGap;
+    const RECT& limits = attributes_.textLimits;
+    room.left = std::max(room.left, limits.left);
+    room.top = std::max(room.top, limits.top);
+    if (limits.right != -1) room.right = std::min(room.right, limits.right);
+    if (limits.bottom != -1) room.bottom = std::min(room.bottom, limits.bottom);
 
-    const LONG height = dc.MeasureText(text_, room, textFormat()).height();
+    const LONG height = dc.MeasureText(text_, room, attributes_.textFormat()).height();
     const LONG left = room.height() - height;
     LONG down = left / 2;
-    if (textAlign_ == Side::top) down = 0;
-    if (textAlign_ == Side::bottom) down = left;
+    if (attributes_.textAlign == Side::top) down = 0;
+    if (attributes_.textAlign == Side::bottom) down = left;
     return {room.left, room.top + down, room.right, room.top + down + height};
 }
 
 // Mouse
 
-void TovanButton::PostClick(int code) {
+bool TovanButton::HitTest(POINT point) const {
+    return clientArea().contains(point) && (!hitRegion_ || hitRegion_->contains(point));
+}
+
+void TovanButton::PostClick() {
+    postCommand(BN_CLICKED);
+}
+
+void TovanButton::postCommand(int code) {
     const DWORD what = MAKELONG(static_cast<WORD>(GetDlgCtrlID(hwnd())), static_cast<WORD>(code));
     PostMessage(GetParent(hwnd()), WM_COMMAND, what, hwnd().lparam());
 }
 
-void TovanButton::OnPress(unsigned, POINT at) {
+void TovanButton::OnLButtonDown(unsigned, POINT at) {
     if (!IsWindowEnabled(hwnd())) return;
-    if (wantsFocus_) SetFocus(hwnd());
-    if (!clientArea().contains(at)) return;
+    if (attributes_.wantsFocus) SetFocus(hwnd());
+    if (!HitTest(at)) return;
     SetCapture(hwnd());
     SetPressed(true);
 }
 
 Answer TovanButton::OnMouseMove(unsigned, POINT at) {
-    const bool inside = clientArea().contains(at);
+    const bool inside = HitTest(at);
     if (std::exchange(hot_, inside) != inside) redraw();
     if (GetCapture() == hwnd()) SetPressed(inside);
-    if (inside) TrackMouseEvent(hwnd());
+    if (inside) TrackMouseLeave();
     return passOn();
 }
 
-void TovanButton::OnRelease(unsigned, POINT at) {
+void TovanButton::OnLButtonUp(unsigned, POINT at) {
     if (GetCapture() != hwnd()) return;
-    const bool clicked = IsWindowEnabled(hwnd()) && clientArea().contains(at);
+    const bool clicked = IsWindowEnabled(hwnd()) && HitTest(at);
     ReleaseCapture();
     if (!clicked) return;
-    if (popupRect_.contains(at)) {
-        PostClick(kPopupClick);
+    if (attributes_.popupRect.contains(at)) {
+        PostPopupClick();
     } else {
-        OnClicked();
+        PostClick();
     }
+}
+
+void TovanButton::TrackMouseLeave() {
+    TrackMouseEvent(hwnd());
 }
 
 Answer TovanButton::OnMouseLeave() {
@@ -329,14 +344,19 @@ Answer TovanButton::OnMouseLeave() {
     return passOn();
 }
 
-void TovanButton::OnCaptureChanged() {
-    SetPressed(false);
+Answer TovanButton::OnSetCursor() {
+    if (!attributes_.cursor) return passOn();
+    SetCursor(attributes_.cursor);
+    return true;
 }
 
-Answer TovanButton::OnSetCursor() {
-    if (!cursor_) return passOn();
-    SetCursor(cursor_);
-    return true;
+/// As if the mouse did it, in the first place that feels it: the corner may be none.
+void TovanButton::OnClick() {
+    const POINT at = hitRegion_ && !hitRegion_->empty() ? hitRegion_->rects()[0].origin() : POINT();
+    const HWND window = hwnd();
+    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP}) {
+        SendMessage(window, message, 0, MAKELONG(static_cast<WORD>(at.x), static_cast<WORD>(at.y)));
+    }
 }
 
 // Keyboard
@@ -368,7 +388,7 @@ Answer TovanButton::OnKeyUp(int key, LPARAM) {
 
 Answer TovanButton::OnChar(char16_t character) {
     if (character != u'\r') return passOn();
-    OnClicked();
+    PostClick();
     return 0;
 }
 

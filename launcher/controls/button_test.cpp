@@ -4,6 +4,7 @@
 
 #include "launcher/controls/controls_app.h"
 #include "launcher/controls/controls_skin.h"
+#include "launcher/skin/xml_window_factory.h"
 #include "launcher/testing/skin_scene.h"
 #include "platform/controls/button.h"
 #include "platform/window/input.h"
@@ -33,14 +34,14 @@ using Click = std::pair<int, int>;
 /// A window with the button "it" and another one, "other".
 class SkinnedButtons : public testing::Test {
   protected:
-    void show(const std::string& attributes) {
+    void show(const std::string& attributes, const std::string& tag = "pushButton") {
         scene.emplace(
             "<bitmaps><up file='up.svg'/><glow file='glow.svg'/><focus file='focus.svg'/>"
             "<down file='down.svg'/><disabled file='disabled.svg'/></bitmaps>"
             "<buttons><all up='up' glow='glow' focus='focus' down='down' disabled='disabled'/>"
             "<two up='up' glow='glow'/><three up='up' focus='focus'/></buttons>"
-            "<window><pushButton id='it' width='40' height='20' drawFocusRect='false' " +
-                attributes +
+            "<window><" +
+                tag + " id='it' width='40' height='20' drawFocusRect='false' " + attributes +
                 "/><pushButton id='other' button='all' tabstop='true' offsetLeft='50' width='40'"
                 " height='20'/></window>",
             SIZE{100, 50},
@@ -131,6 +132,40 @@ TEST_F(SkinnedButtons, TellClicksIntoTheirMenuPartApart) {
     scene->desktop.click({30, 5});
     MessageLoop::pump(0);
     EXPECT_THAT(told(), ElementsAre(Click(true, 0), Click(true, TovanButton::kPopupClick)));
+}
+
+struct RightHalf : TovanButton {
+    RightHalf() { setHitRegion(Region(RECT{20, 0, 40, 20})); }
+};
+
+TEST_F(SkinnedButtons, FeelTheMouseOnlyInTheirHitRegion) {
+    const XMLWindowFactoryImpl<RightHalf> factory(u"rightHalf");
+    show("button='two'", "rightHalf");
+    scene->desktop.click(kInside);
+    MessageLoop::pump(0);
+    EXPECT_EQ(color(), kUp);
+    EXPECT_THAT(told(), IsEmpty());
+    scene->desktop.click({30, 5});
+    SendMessage(it, BM_CLICK);
+    MessageLoop::pump(0);
+    EXPECT_THAT(told(), ElementsAre(Click(true, 0), Click(true, 0)));
+}
+
+struct TipGiver : CWindowImpl {
+    const MessageMap& messages() const override {
+        static const MessageMap map{onNotify(TTN_GETDISPINFO, &TipGiver::OnGetDispInfo)};
+        return map;
+    }
+    void OnGetDispInfo(NMTTDISPINFO& tip) { tip.text = u"Pause"; }
+};
+
+TEST_F(SkinnedButtons, TellScreenReadersTheirLatestTip) {
+    show("button='all' useTooltipForReader='true' toolTipText='Play'");
+    EXPECT_EQ(GetWindowText(it), u"Play");
+    TipGiver parent;
+    parent.subclass(scene->frame);
+    SendMessage(it, WM_GETOBJECT);
+    EXPECT_EQ(GetWindowText(it), u"Pause");
 }
 
 TEST_F(SkinnedButtons, AreReachedByTheTabKeyIfTheSkinSaysSo) {

@@ -12,6 +12,19 @@ const MessageMap& XMLControlImpl::messages() const {
     return map;
 }
 
+HWND XMLControlImpl::TransferToWindowObject() {
+    const HWND window = unsubclass();
+    if (auto* const heir = of<XMLControlImpl>(window)) heir->CopyState(*this);
+    return window;
+}
+
+void XMLControlImpl::CopyState(const XMLControlImpl& other) {
+    SetSkin(other.GetSkin());
+    if (other.GetXMLNode() && other.parent()) Attach(other.GetXMLNode(), *other.parent());
+    toolTipText_ = other.toolTipText_;
+    InvalidateBackground();
+}
+
 LRESULT XMLControlImpl::OnMouseActivate(HWND frame, int) {
     const UIControlsApp* app = GetUIControlsApp();
     const bool wakesOnly = frame != GetForegroundWindow() && app && app->eatActivationClick;

@@ -10,8 +10,16 @@ namespace tovan::launcher {
 /// which dialogs can name; a window that a dialog makes so gets its object by itself, and the skin
 /// may adopt it later.
 class XMLControlImpl : public XMLWindow {
+  public:
+    /// Lets go of the window and returns it. An object that had the window before this one
+    /// subclassed it goes on in this one's state.
+    HWND TransferToWindowObject();
+
   protected:
     const MessageMap& messages() const override;
+    /// Becomes like the other control, but for the window.
+    virtual void CopyState(const XMLControlImpl& other);
+
     bool focused() const;
     /// The focus is here, and the user works with the keyboard and needs to see that.
     bool showsFocus() const;

@@ -7,10 +7,9 @@
 namespace tovan::launcher {
 
 void UIControlsApp::PreInit() {
-    for (WNDCLASSEX* kind :
-         {&TovanButton::kind(), &TovanStaticText::kind(), &TovanStaticImage::kind()}) {
-        RegisterClassEx(*kind);
-    }
+    TovanButton::RegisterWindowClass();
+    TovanStaticText::RegisterWindowClass();
+    TovanStaticImage::RegisterWindowClass();
 }
 
 UIControlsApp* GetUIControlsApp() {

@@ -12,34 +12,48 @@
 #include "launcher/controls/system_control.h"
 #include "launcher/controls/toolbar.h"
 #include "launcher/controls/track_bar.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "platform/controls/control_styles.h"
+#include "platform/dialogs/dialog.h"
 
 namespace tovan::launcher {
 namespace {
 
 struct Element {
-    XMLSkin& skin;
+    UIControlsSkin& skin;
     XMLWindow& parent;
     const XMLNode& node;
     int id;
 };
 
-/// The control that a dialog has made with this id, out of the care of its window.
 template <class Control>
-ref_ptr<XMLWindow> adopt(const Element& element) {
-    auto* const control = CWindowImpl::of<Control>(GetDlgItem(element.parent, element.id));
-    if (!control || !control->takeFromWindow()) return nullptr;
+ref_ptr<XMLWindow> make(const Element& element) {
+    const auto control = std::make_shared<Control>();
+    control->SetSkin(&element.skin);
+    const bool made = control->CreateFromXML(element.node, element.parent, element.id);
+    return made ? control : nullptr;
+}
+
+template <class Control>
+Control* GetDlgItemObject(HWND parent, int id) {
+    return CWindowImpl::of<Control>(GetDlgItem(parent, id));
+}
+
+/// The control that a dialog has made with this id, out of the care of its window; else a new one.
+template <class Control>
+ref_ptr<XMLWindow> adoptOrMake(const Element& element) {
+    auto* const control = GetDlgItemObject<Control>(element.parent, element.id);
+    if (!control || !control->takeFromWindow()) return make<Control>(element);
     ref_ptr<XMLWindow> adopted(control);
     adopted->SetSkin(&element.skin);
     adopted->Attach(element.node, element.parent);
     return adopted;
 }
 
-template <class Control>
-ref_ptr<XMLWindow> make(const Element& element) {
-    if (auto adopted = adopt<Control>(element)) return adopted;
-    const auto control = std::make_shared<Control>();
+ref_ptr<XMLWindow> makeOfAnyClass(const Element& element) {
+    const auto control = std::make_shared<XMLControl>();
     control->SetSkin(&element.skin);
-    const bool made = control->CreateFromXML(element.node, element.parent, element.id);
+    const HWND made = element.skin.CreateChild(element.parent, element.node, element.id, *control);
     return made ? control : nullptr;
 }
 
@@ -49,18 +63,18 @@ struct ControlTag {
 };
 
 constexpr ControlTag kControls[] = {
-    {u"GDIPlusStaticText", make<GDIPlusStaticText>},
+    {u"GDIPlusStaticText", adoptOrMake<GDIPlusStaticText>},
     {u"SimplePaneToolbar", make<SimplePaneToolbar>},
     {u"SimpleToolbar", make<SimpleToolbar>},
     {u"XPPanel", make<CXPPanel>},
-    {u"control", make<XMLControl>},
+    {u"control", makeOfAnyClass},
     {u"hsplitter", make<TovanSplitterT<false>>},
     {u"knob", make<Knob>},
-    {u"pushButton", make<TovanButton>},
-    {u"staticImage", make<TovanStaticImage>},
-    {u"staticMultiFontText", make<TovanStaticMultiFontText>},
-    {u"staticText", make<TovanStaticText>},
-    {u"textButton", make<TovanButton>},
+    {u"pushButton", adoptOrMake<TovanButton>},
+    {u"staticImage", adoptOrMake<TovanStaticImage>},
+    {u"staticMultiFontText", adoptOrMake<TovanStaticMultiFontText>},
+    {u"staticText", adoptOrMake<TovanStaticText>},
+    {u"textButton", adoptOrMake<TovanButton>},
     {u"trackBar", make<TovanXMLTrackBar>},
     {u"vsplitter", make<TovanSplitterT<true>>},
 };
@@ -71,6 +85,29 @@ ref_ptr<XMLWindow> UIControlsSkin::CreateXMLWindow(XMLWindow& parent, const XMLN
     const auto* found = std::ranges::find(kControls, node.name(), &ControlTag::tag);
     if (found == std::end(kControls)) return XMLSkin::CreateXMLWindow(parent, node, id);
     return found->make({*this, parent, node, id});
+}
+
+HWND UIControlsSkin::CreateChild(XMLWindow& parent, const XMLNode& node, int id,
+                                 XMLControl& control) {
+    const XMLAttributeParser attributes(node);
+    const std::u16string className = attributes.GetString(u"class");
+    const DWORD style = attributes.GetStyle(u"style") | WS_CHILD | WS_VISIBLE;
+    const XMLSkin* const current = GetCurrentSkin();
+    if (const int command = current ? current->GetCommandId(node) : 0) id = command;
+
+    const HWND window = CreateWindowEx({.className = className,
+                                        .style = style,
+                                        .exStyle = attributes.GetStyle(u"exStyle"),
+                                        .parent = parent,
+                                        .id = id});
+    if (!control.subclass(window)) return {};
+    control.Attach(node, parent);
+    MoveWindow(window, control.CalcRect(GetClientRect(parent)));
+    if (className == u"button" && style & BS_DEFPUSHBUTTON) {
+        SendMessage(parent, DM_SETDEFID, static_cast<WPARAM>(id));
+    }
+    if (!attributes.GetBool(u"visible", true)) ShowWindow(window, Show::hide);
+    return window;
 }
 
 }  // namespace tovan::launcher

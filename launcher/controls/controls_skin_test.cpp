@@ -4,6 +4,7 @@
 
 #include "launcher/controls/button.h"
 #include "launcher/controls/static_text.h"
+#include "launcher/skin/xml_window_factory.h"
 #include "launcher/testing/skin_scene.h"
 
 namespace tovan::launcher {
@@ -11,7 +12,7 @@ namespace {
 
 /// As a dialog makes it.
 HWND makeLabel(HWND parent) {
-    RegisterClassEx(TovanStaticText::kind());
+    TovanStaticText::RegisterWindowClass();
     return CreateWindowEx({.className = u"TovanStaticText",
                            .text = u"Name",
                            .style = WS_CHILD | WS_VISIBLE,
@@ -46,6 +47,43 @@ TEST(ControlTags, LeaveControlsOfAnotherKindAlone) {
     ASSERT_NE(button, nullptr);
     EXPECT_NE(button->hwnd(), label);
     EXPECT_EQ(GetDlgCtrlID(*button), 1001);
+}
+
+TEST(ControlTags, HandTheirStateToTheObjectThatOwnsTheWindow) {
+    SkinScene<UIControlsSkin> scene("<window/>");
+    const HWND label = makeLabel(scene.frame);
+    const auto* owner = CWindowImpl::of<TovanStaticText>(label);
+    TovanStaticText guest;
+    ASSERT_TRUE(guest.subclass(label));
+    guest.SetText(u"Title");
+    EXPECT_EQ(guest.TransferToWindowObject(), label);
+    EXPECT_FALSE(guest.hwnd());
+    EXPECT_EQ(CWindowImpl::of<TovanStaticText>(label), owner);
+    EXPECT_EQ(owner->text(), u"Title");
+}
+
+/// A window that is used like a dialog.
+struct DialogLike : XMLWindow {
+    DialogLike() { dialogMode_ = true; }
+};
+
+TEST(ControlTags, MakeWindowsOfTheirClassesThatAreTabStopsInDialogs) {
+    const XMLWindowFactoryImpl<DialogLike> factory(u"dialogLike");
+    const SkinScene<UIControlsSkin> scene(
+        "<window><dialogLike><trackBar id='XMLTrackBar'/><SimpleToolbar id='TovanToolbar'/>"
+        "<XPPanel id='XPPanel'/><knob id='TovanKnob'/></dialogLike></window>");
+    for (const std::u16string name : {u"XMLTrackBar", u"TovanToolbar", u"XPPanel", u"TovanKnob"}) {
+        EXPECT_EQ(GetClassName(scene.frame[name]), name);
+        EXPECT_TRUE(GetWindowStyle(scene.frame[name]) & WS_TABSTOP);
+    }
+}
+
+TEST(ControlTags, LeaveTheGroundToControlsThatHaveLostTheirParent) {
+    SkinScene<UIControlsSkin> scene("<window><control id='it' class='STATIC'/></window>");
+    const auto control = scene.frame.RemoveChildWindow(scene.frame.FindChildWindow(u"it"));
+    MemoryDC dc(SIZE{1, 1});
+    EXPECT_FALSE(control->ProcessWindowMessage(
+        {*control, WM_CTLCOLORSTATIC + OCM_BASE, dc.handle().wparam(), control->hwnd().lparam()}));
 }
 
 TEST(ControlTags, GiveControlsOfTheSystemAPlaceInTheSkin) {

@@ -2,6 +2,13 @@
 
 namespace tovan::launcher {
 
+WNDCLASSEX& CXPPanel::windowClass() const {
+    static WNDCLASSEX kind{.className = u"XPPanel",
+                           .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW,
+                           .cursor = Cursor(SystemCursor::arrow)};
+    return kind;
+}
+
 void CXPPanel::PaintBackground(DC& dc) {
     dc.GradientFill(clientArea(), RGB(122, 161, 230), RGB(99, 117, 214));
 }

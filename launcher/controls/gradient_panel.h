@@ -8,6 +8,9 @@ namespace tovan::launcher {
 class CXPPanel : public XMLWindow {
   public:
     void PaintBackground(DC& dc) override;
+
+  protected:
+    WNDCLASSEX& windowClass() const override;
 };
 
 }  // namespace tovan::launcher

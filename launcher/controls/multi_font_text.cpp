@@ -34,7 +34,7 @@ std::u16string_view beginning(const Font& font, std::u16string_view text, LONG w
 
 }  // namespace
 
-WNDCLASSEX& TovanStaticMultiFontText::kind() {
+WNDCLASSEX& TovanStaticMultiFontText::windowClass() const {
     static WNDCLASSEX kind = controlClass<TovanStaticMultiFontText>(u"TovanStaticMultiFontText");
     return kind;
 }
@@ -62,7 +62,8 @@ void TovanStaticMultiFontText::ReadAttributes(const XMLAttributeParser& attribut
     }
 }
 
-auto TovanStaticMultiFontText::layOut(LONG width) const -> std::vector<Part> {
+auto TovanStaticMultiFontText::Layout() const -> std::vector<Part> {
+    const LONG width = clientArea().width();
     std::vector<Part> parts;
     std::size_t lineBegin = 0;
     RECT line;
@@ -83,7 +84,6 @@ auto TovanStaticMultiFontText::layOut(LONG width) const -> std::vector<Part> {
         if (endEllipsis()) {
             if (line.right >= width) break;
             add(piece, piece.text);
-            parts.back().place.right = std::min(line.right, width);
             continue;
         }
         for (std::u16string_view rest = piece.text;;) {
@@ -100,21 +100,26 @@ auto TovanStaticMultiFontText::layOut(LONG width) const -> std::vector<Part> {
 }
 
 void TovanStaticMultiFontText::PaintBackground(DC& dc) {
-    PaintGround(dc);
-    const RECT client = clientArea();
-    const std::vector<Part> parts = layOut(client.width());
+    paintGround(dc);
+    Draw(dc);
+}
+
+void TovanStaticMultiFontText::Draw(DC& dc) const {
+    const std::vector<Part> parts = Layout();
     if (parts.empty()) return;
-    LONG down = client.height() - parts.back().place.bottom;
-    if (alignment().down == DT_VCENTER) down /= 2;
-    if (alignment().down == DT_TOP) down = 0;
+    // Lines always begin at the left; "left" and "right" only keep the text from the middle.
+    const auto [across, vertical] = alignment();
+    const LONG room = clientArea().height() - parts.back().place.bottom;
+    LONG down = 0;
+    if (across == DT_CENTER && vertical == DT_VCENTER) down = room / 2;
+    if (vertical == DT_BOTTOM) down = room;
 
     const auto saved = dc.save();
     dc.SetBkTransparent(true);
     for (const auto& [piece, text, place] : parts) {
         dc.SelectFont(piece->font);
         dc.SetTextColor(piece->color);
-        dc.DrawText(text, place.movedBy(0, down),
-                    DT_SINGLELINE | DT_BOTTOM | (endEllipsis() ? DT_END_ELLIPSIS : 0U));
+        dc.DrawText(text, place.movedBy(0, down), DT_SINGLELINE | DT_BOTTOM);
     }
 }
 

@@ -10,13 +10,11 @@ namespace tovan::launcher {
 /// other like the words of one paragraph, and all that stands in a line has the same lower edge.
 class TovanStaticMultiFontText : public TovanStaticText {
   public:
-    static WNDCLASSEX& kind();
-
     void ReadAttributes(const XMLAttributeParser& attributes) override;
     void PaintBackground(DC& dc) override;
 
   protected:
-    WNDCLASSEX& windowClass() const override { return kind(); }
+    WNDCLASSEX& windowClass() const override;
 
   private:
     struct Piece {
@@ -30,8 +28,10 @@ class TovanStaticMultiFontText : public TovanStaticText {
         std::u16string_view text;
         RECT place;
     };
-    /// In a room of that width, from (0, 0) down.
-    std::vector<Part> layOut(LONG width) const;
+    using TovanStaticText::Layout;
+    /// From (0, 0) down.
+    std::vector<Part> Layout() const;
+    void Draw(DC& dc) const;
 
     std::vector<Piece> pieces_;
 };

@@ -47,6 +47,7 @@ TEST_F(MultiFontText, StandsInOneLineOnOneEdge) {
     EXPECT_LT(second.top, first.bottom);
     // In the middle of the label's height.
     EXPECT_NEAR(first.top, 100 - first.bottom, 4);
+    EXPECT_LT(placeOf(text + " textAlign='left'", kRed).top, 4);
 }
 
 TEST_F(MultiFontText, BreaksLinesAtBlanksOnly) {
@@ -65,7 +66,7 @@ TEST_F(MultiFontText, BreaksLinesAtBlanksOnly) {
     EXPECT_EQ(last.left, 0);
 }
 
-TEST_F(MultiFontText, EndsWithDotsOrAtTheFirstMissingPiece) {
+TEST_F(MultiFontText, EndsAtTheEdgeOrAtTheFirstMissingPiece) {
     EXPECT_TRUE(placeOf("endEllipsis='true' XMLString1='████████████████████████'"
                         " XMLString2='█'",
                         kBlue)

@@ -14,7 +14,7 @@ const MessageMap& TovanStaticImage::messages() const {
     static const MessageMap map(
         {
             on<WM_CREATE>(&TovanStaticImage::OnCreate),
-            on<WM_GETDLGCODE>(&TovanStaticImage::OnGetDialogCode),
+            on<WM_GETDLGCODE>(&TovanStaticImage::OnGetDlgCode),
         },
         XMLControlImpl::messages());
     return map;
@@ -29,6 +29,11 @@ void TovanStaticImage::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLControlImpl::ReadAttributes(attributes);
     centerImage_ = attributes.GetBool(u"centerImage");
     if (const auto name = attributes.GetValue(u"image")) image_ = GetSkin()->FindBitmap(*name);
+}
+
+void TovanStaticImage::CopyState(const XMLControlImpl& other) {
+    XMLControlImpl::CopyState(other);
+    if (const auto* image = dynamic_cast<const TovanStaticImage*>(&other)) image_ = image->image_;
 }
 
 void TovanStaticImage::PaintBackground(DC& dc) {

@@ -9,7 +9,8 @@ namespace tovan::launcher {
 /// its own size.
 class TovanStaticImage : public XMLControlImpl {
   public:
-    static WNDCLASSEX& kind();
+    /// Lets dialogs name the class "TovanStaticImage".
+    static WORD RegisterWindowClass() { return RegisterClassEx(kind()); }
 
     void ReadAttributes(const XMLAttributeParser& attributes) override;
     void PaintBackground(DC& dc) override;
@@ -17,12 +18,16 @@ class TovanStaticImage : public XMLControlImpl {
   protected:
     const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override { return kind(); }
-
-  private:
-    LRESULT OnCreate();
-    LRESULT OnGetDialogCode() const { return DLGC_STATIC; }
+    void CopyState(const XMLControlImpl& other) override;
 
     ref_ptr<BitmapElement> image_;
+
+  private:
+    static WNDCLASSEX& kind();
+
+    LRESULT OnCreate();
+    LRESULT OnGetDlgCode() const { return DLGC_STATIC; }
+
     bool centerImage_ = false;
 };
 

@@ -20,9 +20,9 @@ const MessageMap& TovanStaticText::messages() const {
         {
             on<WM_CREATE>(&TovanStaticText::OnCreate),
             on<WM_SETTEXT>(&TovanStaticText::OnSetText),
-            on<WM_ENABLE>(&TovanStaticText::OnEnableChanged),
-            on<WM_NCHITTEST>(&TovanStaticText::OnHitTest),
-            on<WM_GETDLGCODE>(&TovanStaticText::OnGetDialogCode),
+            on<WM_ENABLE>(&TovanStaticText::OnEnable),
+            on<WM_NCHITTEST>(&TovanStaticText::OnNcHitTest),
+            on<WM_GETDLGCODE>(&TovanStaticText::OnGetDlgCode),
         },
         XMLControlImpl::messages());
     return map;
@@ -42,7 +42,7 @@ void TovanStaticText::ReadAttributes(const XMLAttributeParser& attributes) {
     ground_ = color(u"staticBkgndClr");
     transparent_ = attributes.GetBool(u"transparent");
     shadow_ = attributes.GetBool(u"shadow");
-    shadowOffset_ = attributes.GetInt(u"shadowOffset");
+    shadowOffset_ = attributes.getCoordinate(u"shadowOffset");
     endEllipsis_ = attributes.GetBool(u"endEllipsis");
     abbreviatePath_ = attributes.GetBool(u"abbreviatePath");
     const int fit = attributes.GetInt(u"createToFit");
@@ -51,14 +51,21 @@ void TovanStaticText::ReadAttributes(const XMLAttributeParser& attributes) {
     if (const auto name = attributes.GetValue(u"font")) font_ = skin.FindFont(*name);
     if (std::u16string text = skin.FindText(attributes); !text.empty()) text_ = std::move(text);
 
+    const std::u16string first = attributes.GetString(u"textAlign");
+    const std::u16string second = attributes.GetString(u"textAlign1");
     align_ = {};
-    for (const auto name : {u"textAlign", u"textAlign1"}) {
-        const std::u16string side = attributes.GetString(name);
-        if (side == u"left") align_.across = DT_LEFT;
-        if (side == u"right") align_.across = DT_RIGHT;
-        if (side == u"top") align_.down = DT_TOP;
-        if (side == u"bottom") align_.down = DT_BOTTOM;
-    }
+    if (first == u"left") align_.across = DT_LEFT;
+    if (first == u"right") align_.across = DT_RIGHT;
+    if (first == u"top" || second == u"top") align_.down = DT_TOP;
+    if (first == u"bottom" || second == u"bottom") align_.down = DT_BOTTOM;
+}
+
+void TovanStaticText::CopyState(const XMLControlImpl& other) {
+    XMLControlImpl::CopyState(other);
+    const auto* label = dynamic_cast<const TovanStaticText*>(&other);
+    if (!label) return;
+    ownColor_ = label->ownColor_;
+    SetText(label->text_);
 }
 
 // Messages
@@ -82,13 +89,13 @@ void TovanStaticText::SetText(std::u16string_view text) {
     InvalidateRect(hwnd());
 }
 
-void TovanStaticText::SetTextColor(COLORREF color) {
+void TovanStaticText::setTextColor(COLORREF color) {
     ownColor_ = color;
     InvalidateBackground();
     InvalidateRect(hwnd());
 }
 
-Answer TovanStaticText::OnEnableChanged() {
+Answer TovanStaticText::OnEnable() {
     InvalidateBackground();
     return passOn();
 }
@@ -124,18 +131,20 @@ void TovanStaticText::fitToText() {
     if (const Font own = font()) dc.SelectFont(own);
     unsigned format = align_.across;
     if (fit_ == Fit::height) format |= DT_WORDBREAK;
-    const SIZE size = dc.MeasureText(text_, clientArea(), format).size();
+    // So narrow that the height is enough for whatever width the layout will give.
+    constexpr RECT kNarrow{0, 0, 10, 10};
+    const SIZE size = dc.MeasureText(text_, kNarrow, format).size();
     if (fit_ == Fit::width && width_) width_ = size.cx;
     if (fit_ == Fit::height && height_) height_ = size.cy;
 }
 
-/// Hides folders of a path in the text, one after the other, until it fits.
-void TovanStaticText::abbreviatePath(const DC& dc, const RECT& room) {
-    const auto fits = [&] {
-        const unsigned format = textFormat() & ~DT_END_ELLIPSIS;
-        return dc.MeasureText(text_, room, format).width() <= room.width();
-    };
-    while (!fits()) {
+bool TovanStaticText::TextFits(const DC& dc, const RECT& room, std::u16string_view text,
+                               unsigned format) const {
+    return dc.MeasureText(text, room, format & ~DT_END_ELLIPSIS).width() <= room.width();
+}
+
+void TovanStaticText::Abbreviate(const DC& dc, unsigned format) {
+    while (!TextFits(dc, clientArea(), text_, format)) {
         const std::u16string_view path = ExtractPathFromText(text_);
         const std::u16string shorter = AbbreviatePathOnce(path);
         if (path.empty() || shorter == path) return;
@@ -152,27 +161,27 @@ COLORREF TovanStaticText::textColor() const {
     return color_.value_or(GetSysColor(SysColor::windowText));
 }
 
-void TovanStaticText::PaintGround(DC& dc) const {
+void TovanStaticText::paintGround(DC& dc) const {
     if (transparent_ && parent()) return;
     dc.FillRect(clientArea(), ground_ ? Brush(*ground_) : Brush(SysColor::window));
 }
 
 void TovanStaticText::PaintBackground(DC& dc) {
-    PaintGround(dc);
+    paintGround(dc);
     if (text_.empty()) return;
-    const RECT client = clientArea();
     const auto saved = dc.save();
     if (const Font own = font()) dc.SelectFont(own);
     dc.SetBkTransparent(true);
-    if (abbreviatePath_) abbreviatePath(dc, client);
-    const RECT place = Layout(dc, client);
-    if (shadow_) {
-        PaintText(dc, place.movedBy(shadowOffset_, shadowOffset_), shadowColor_.value_or(0));
-    }
-    PaintText(dc, place, textColor());
+    if (abbreviatePath_) Abbreviate(dc, textFormat());
+    PaintText(dc, Layout(dc, clientArea()), textColor(), shadowColor_.value_or(RGB(0, 0, 0)));
 }
 
-void TovanStaticText::PaintText(DC& dc, const RECT& place, COLORREF color) const {
+void TovanStaticText::PaintText(DC& dc, const RECT& place, COLORREF color, COLORREF shadowColor) {
+    if (shadow_) paintLayer(dc, place.movedBy(shadowOffset_, shadowOffset_), shadowColor);
+    paintLayer(dc, place, color);
+}
+
+void TovanStaticText::paintLayer(DC& dc, const RECT& place, COLORREF color) const {
     dc.SetTextColor(color);
     dc.DrawText(text_, place, textFormat());
 }
@@ -192,7 +201,7 @@ RECT GDIPlusStaticText::Layout(const DC& dc, const RECT& room) const {
     return {room.left, room.top, room.right, room.top + height};
 }
 
-void GDIPlusStaticText::PaintText(DC& dc, const RECT& place, COLORREF color) const {
+void GDIPlusStaticText::paintLayer(DC& dc, const RECT& place, COLORREF color) const {
     dc.DrawString(text(), toRectF(place), stringFormat(), withAlpha(color));
 }
 

@@ -10,7 +10,8 @@ namespace tovan::launcher {
 /// The skinned label, and the base of all windows that show one text. The mouse goes through it.
 class TovanStaticText : public XMLControlImpl {
   public:
-    static WNDCLASSEX& kind();
+    /// Lets dialogs name the class "TovanStaticText".
+    static WORD RegisterWindowClass() { return RegisterClassEx(kind()); }
 
     void ReadAttributes(const XMLAttributeParser& attributes) override;
     void PaintBackground(DC& dc) override;
@@ -18,18 +19,27 @@ class TovanStaticText : public XMLControlImpl {
     virtual void SetText(std::u16string_view text);
     const std::u16string& text() const { return text_; }
     /// Colours the text as long as the label is enabled, whatever the skin says.
-    void SetTextColor(COLORREF color);
+    void setTextColor(COLORREF color);
 
   protected:
     const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override { return kind(); }
     void AdjustCreateStyle(DWORD&) override {}
+    void CopyState(const XMLControlImpl& other) override;
 
     /// What lies under the text, unless the parent shows through.
-    void PaintGround(DC& dc) const;
+    void paintGround(DC& dc) const;
     /// The part of the room that the text takes. The DC has the label's font.
     virtual RECT Layout(const DC& dc, const RECT& room) const;
-    virtual void PaintText(DC& dc, const RECT& place, COLORREF color) const;
+    /// The text, on its shadow if it has one.
+    virtual void PaintText(DC& dc, const RECT& place, COLORREF color, COLORREF shadowColor);
+    /// One of the two.
+    virtual void paintLayer(DC& dc, const RECT& place, COLORREF color) const;
+    /// Hides folders of a path in the text, one after the other, until it fits; for good.
+    virtual void Abbreviate(const DC& dc, unsigned format);
+    /// Whether the room is wide enough without an ellipsis.
+    virtual bool TextFits(const DC& dc, const RECT& room, std::u16string_view text,
+                          unsigned format) const;
 
     struct Alignment {
         /// DT_LEFT, DT_CENTER or DT_RIGHT.
@@ -41,19 +51,21 @@ class TovanStaticText : public XMLControlImpl {
     bool endEllipsis() const { return endEllipsis_; }
     Font font() const;
 
+    LRESULT OnCreate();
+
   private:
+    static WNDCLASSEX& kind();
+
     enum class Fit { no, width, height };
 
     unsigned textFormat() const;
     void fitToText();
-    void abbreviatePath(const DC& dc, const RECT& room);
     COLORREF textColor() const;
 
-    LRESULT OnCreate();
     Answer OnSetText(std::u16string_view text);
-    Answer OnEnableChanged();
-    LRESULT OnHitTest() const { return HTTRANSPARENT; }
-    LRESULT OnGetDialogCode() const { return DLGC_STATIC; }
+    Answer OnEnable();
+    LRESULT OnNcHitTest() const { return HTTRANSPARENT; }
+    LRESULT OnGetDlgCode() const { return DLGC_STATIC; }
 
     std::u16string text_;
     ref_ptr<FontElement> font_;
@@ -76,7 +88,7 @@ class TovanStaticText : public XMLControlImpl {
 class GDIPlusStaticText : public TovanStaticText {
   protected:
     RECT Layout(const DC& dc, const RECT& room) const override;
-    void PaintText(DC& dc, const RECT& place, COLORREF color) const override;
+    void paintLayer(DC& dc, const RECT& place, COLORREF color) const override;
 
   private:
     StringFormat stringFormat() const;

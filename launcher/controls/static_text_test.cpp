@@ -27,9 +27,22 @@ TEST(SkinnedLabels, TakeTheSizeOfTheirText) {
     EXPECT_GT(Labels("createToFit='1' XMLString='Disc in the drive'").place().width(), shortText);
 
     const RECT oneLine = Labels("createToFit='2' XMLString='Disc'").place();
-    const RECT twoLines = Labels("createToFit='2' XMLString='Disc in the drive'").place();
-    EXPECT_EQ(twoLines.width(), 90);
-    EXPECT_EQ(twoLines.height(), 2 * oneLine.height());
+    const RECT wordByWord = Labels("createToFit='2' XMLString='Disc in the drive'").place();
+    EXPECT_EQ(wordByWord.width(), 90);
+    EXPECT_EQ(wordByWord.height(), 4 * oneLine.height());
+}
+
+TEST(SkinnedLabels, StandAtTheBottomIfEitherAlignmentSaysSo) {
+    for (const std::string align :
+         {"textAlign='bottom' textAlign1='top'", "textAlign='top' textAlign1='bottom'"}) {
+        SkinScene<UIControlsSkin> scene(
+            "<colors><red red='255' green='0' blue='0'/></colors>"
+            "<fonts><text fontName='DejaVu Sans Mono' fontSize='16' antiAlias='false'/></fonts>"
+            "<window><staticText id='it' font='text' normalText='red' XMLString='███' width='90'"
+            " height='90' " +
+            align + "/></window>");
+        EXPECT_EQ(scene.colorAt(scene.frame[u"it"], {45, 80}), RGB(255, 0, 0)) << align;
+    }
 }
 
 TEST(SkinnedLabels, HideFoldersOfPathsThatAreTooLong) {

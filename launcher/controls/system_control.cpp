@@ -6,8 +6,6 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "platform/base/text.h"
-#include "platform/controls/control_styles.h"
-#include "platform/dialogs/dialog.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 
@@ -35,31 +33,43 @@ XMLControl::~XMLControl() {
 const MessageMap& XMLControl::messages() const {
     // The control paints itself, so this is not the map of other skinned windows.
     static const MessageMap map{
+        on<WM_CREATE>(&XMLControl::OnCreate),
+        on<WM_ENABLE>(&XMLControl::OnEnable),
         on<WM_SIZE>(&XMLControl::OnSize),
         on<WM_MOVE>(&XMLControl::OnMove),
-        on<WM_ERASEBKGND>(&XMLControl::OnErase),
+        on<WM_ERASEBKGND>(&XMLControl::OnEraseBkgnd),
         on<WM_KEYDOWN>(&XMLControl::OnKeyDown),
         on<WM_SYSKEYDOWN>(&XMLControl::OnKey),
-        onReflected<WM_CTLCOLORSTATIC>(&XMLControl::OnAskForGround),
-        onReflected<WM_CTLCOLORBTN>(&XMLControl::OnAskForGround),
+        onReflected<WM_CTLCOLORSTATIC>(&XMLControl::OnCtlColor),
+        onReflected<WM_CTLCOLORBTN>(&XMLControl::OnCtlColor),
+        onReflectedNotify(NM_CUSTOMDRAW, &XMLControl::OnCustomDraw),
     };
     return map;
 }
 
-bool XMLControl::CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) {
-    CREATESTRUCT description = describe(node, parent, id);
-    const XMLAttributeParser attributes(node);
-    if (kind_.empty()) kind_ = attributes.GetString(u"class");
-    const bool isDefault = kind_ == u"button" && description.style & BS_DEFPUSHBUTTON;
-    description.className = kind_;
-    description.text = text_;
-    description.style |= defaultStyle();
-    if (!subclass(CreateWindowEx(description))) return false;
-    SendMessage(hwnd(), WM_SETFONT, fontFor(attributes).handle().wparam());
+// Creation
+
+WNDCLASSEX XMLControl::superclass(std::u16string name, std::u16string_view extended) {
+    WNDCLASSEX kind = GetClassInfoEx(extended).value();
+    kind.className = std::move(name);
+    return kind;
+}
+
+void XMLControl::Attach(const XMLNode& node, XMLWindow& parent) {
+    XMLWindow::Attach(node, parent);
+    if (IsWindow(hwnd())) furnish();
+}
+
+LRESULT XMLControl::OnCreate() {
+    const LRESULT result = callReplaced();
+    furnish();
+    return result;
+}
+
+void XMLControl::furnish() {
+    SendMessage(hwnd(), WM_SETFONT, font().handle().wparam());
+    SetWindowText(hwnd(), text_);
     CreateChildWindows();
-    if (isDefault) SendMessage(parent, DM_SETDEFID, static_cast<WPARAM>(id));
-    if (!startsVisible()) ShowWindow(hwnd(), Show::hide);
-    return true;
 }
 
 void XMLControl::ReadAttributes(const XMLAttributeParser& attributes) {
@@ -68,17 +78,23 @@ void XMLControl::ReadAttributes(const XMLAttributeParser& attributes) {
     text_ = GetSkin()->FindText(attributes);
 }
 
-Font XMLControl::fontFor(const XMLAttributeParser& attributes) const {
-    if (const auto name = attributes.GetValue(u"font")) {
+Font XMLControl::font() const {
+    if (const auto name = GetXMLNode().attribute(u"font")) {
         if (const auto element = GetSkin()->FindFont(*name)) return element->font();
     }
-    return Font(HFONT::from(static_cast<std::uintptr_t>(SendMessage(*parent(), WM_GETFONT))));
+    const LRESULT outer = SendMessage(GetParent(hwnd()), WM_GETFONT);
+    return Font(HFONT::from(static_cast<std::uintptr_t>(outer)));
+}
+
+void XMLControl::OnEnable() {
+    callReplaced();
+    XMLWindow::OnEnable();
 }
 
 // Ground
 
-Answer XMLControl::OnAskForGround(DC& dc, HWND) {
-    if (!transparent_) return passOn();
+Answer XMLControl::OnCtlColor(DC& dc, HWND) {
+    if (!transparent_ || !parent()) return passOn();
     MemoryDC below(SIZE{1, 1});
     parent()->DrawBackgroundForChild(hwnd(), below, {0, 0, 1, 1});
     dc.SetBkColor(below.GetPixel({}));
@@ -87,7 +103,13 @@ Answer XMLControl::OnAskForGround(DC& dc, HWND) {
     return Brush::null().handle().lparam();
 }
 
-Answer XMLControl::OnErase(DC& dc) {
+Answer XMLControl::OnCustomDraw(NMCUSTOMDRAW& draw) {
+    if (!transparent_) return passOn();
+    if (draw.drawStage == CDDS_PREERASE) DrawBackground(*draw.dc, draw.rect);
+    return CDRF_DODEFAULT;
+}
+
+Answer XMLControl::OnEraseBkgnd(DC& dc) {
     if (!transparent_ && !bkgndColor_) return passOn();
     DrawBackground(dc, clientArea());
     return true;

@@ -5,30 +5,34 @@
 namespace tovan::launcher {
 
 /// A control of the system, or of any other window class, with a place in the skin.
+///
+/// By itself it subclasses the window of a "control" element. A derived class makes its own window:
+/// its windowClass() is a superclass() of the system's.
 class XMLControl : public XMLWindow {
   public:
-    /// Of the window class that the skin names.
-    XMLControl() = default;
     ~XMLControl() override;
 
-    bool CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) override;
+    void Attach(const XMLNode& node, XMLWindow& parent) override;
     void ReadAttributes(const XMLAttributeParser& attributes) override;
 
   protected:
-    /// Always of this class.
-    explicit XMLControl(std::u16string kind) : kind_(std::move(kind)) {}
-
     const MessageMap& messages() const override;
-    DWORD defaultStyle() const override { return WS_CHILD | WS_VISIBLE; }
+    /// A class of the system under a name of its own.
+    static WNDCLASSEX superclass(std::u16string name, std::u16string_view extended);
+
+    LRESULT OnCreate();
 
   private:
-    Font fontFor(const XMLAttributeParser& attributes) const;
+    /// Gives the window its text, its font and its children.
+    void furnish();
+    Font font() const;
 
-    Answer OnAskForGround(DC& dc, HWND control);
-    Answer OnErase(DC& dc);
+    void OnEnable();
+    Answer OnCtlColor(DC& dc, HWND control);
+    Answer OnCustomDraw(NMCUSTOMDRAW& draw);
+    Answer OnEraseBkgnd(DC& dc);
     Answer OnKeyDown(int key, LPARAM details);
 
-    std::u16string kind_;
     std::u16string text_;
     /// The skin shows through where the control paints nothing.
     bool transparent_ = true;

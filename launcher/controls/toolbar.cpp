@@ -6,6 +6,7 @@
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
+#include "platform/base/com_error.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/resources/resources.h"
@@ -26,43 +27,75 @@ UINT styleOf(std::u16string_view tag) {
     return TBSTYLE_BUTTON;
 }
 
-}  // namespace
-
-const MessageMap& TovanToolbar::messages() const {
-    static const MessageMap map({on<WM_COMMAND>(&TovanToolbar::OnCommand)}, XMLControl::messages());
-    return map;
-}
-
-bool TovanToolbar::CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) {
-    if (!XMLControl::CreateFromXML(node, parent, id)) return false;
-    if (const auto toolbar = XMLAttributeParser(node).GetValue(u"toolbar")) LoadToolbar(*toolbar);
-    return true;
-}
-
-void TovanToolbar::LoadToolbar(std::u16string_view id) {
-    const XMLNode definition = GetSkin()->SelectSingleNode(
-        format(u"//TovanSkinDefinition/Toolbars/Toolbar[@id = \"%s\"]", id));
-    if (!definition) return;
+SIZE imageSize(const XMLNode& definition) {
     const XMLAttributeParser attributes(definition);
     const auto length = [&](std::u16string_view name) {
         return std::clamp(attributes.GetInt(name), 0, kLargestImage);
     };
-    const SIZE image{length(u"width"), length(u"height")};
+    return {length(u"width"), length(u"height")};
+}
+
+}  // namespace
+
+WNDCLASSEX& TovanToolbar::windowClass() const {
+    static WNDCLASSEX kind = superclass(u"TovanToolbar", u"ToolbarWindow32");
+    return kind;
+}
+
+const MessageMap& TovanToolbar::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&TovanToolbar::OnCreate),
+            on<WM_SYSCOLORCHANGE>(&TovanToolbar::OnSysColorChange),
+            on<WM_COMMAND>(&TovanToolbar::OnCommand),
+        },
+        XMLControl::messages());
+    return map;
+}
+
+LRESULT TovanToolbar::OnCreate() {
+    if (const LRESULT refusal = XMLControl::OnCreate()) return refusal;
+    if (const auto id = GetXMLNode().attribute(u"toolbar")) LoadToolbar(*id);
+    return 0;
+}
+
+XMLNode TovanToolbar::definition() const {
+    return GetSkin()->SelectSingleNode(
+        format(u"//TovanSkinDefinition/Toolbars/Toolbar[@id = \"%s\"]", definitionId_));
+}
+
+void TovanToolbar::LoadToolbar(std::u16string_view id) {
+    definitionId_ = id;
+    const XMLNode definition = this->definition();
+    if (!definition) return;
+    setImageLists(definition);
+    addButtons(definition);
+    const SIZE image = imageSize(definition);
     const Toolbar toolbar(hwnd());
+    toolbar.setBitmapSize(image);
+    toolbar.setButtonSize({image.cx + kAir, image.cy + kAir});
+}
+
+Answer TovanToolbar::OnSysColorChange() {
+    if (const XMLNode definition = this->definition()) setImageLists(definition);
+    return passOn();
+}
+
+void TovanToolbar::setImageLists(const XMLNode& definition) {
     constexpr std::pair<std::u16string_view, ToolImages> kStrips[] = {
         {u"normal", ToolImages::normal},
         {u"disabled", ToolImages::disabled},
         {u"hot", ToolImages::hot}};
-    for (const auto& [name, which] : kStrips) {
-        const auto strip = attributes.GetValue(name);
-        if (!strip || image.cx == 0) continue;
-        const Bitmap picture = GetSkin()->RequireBitmap(*strip)->picture();
-        ImageList images({image.cx, picture.size().cy});
-        images.Add(picture);
-        toolbar.setImageList(images, which);
+    const LONG width = imageSize(definition).cx;
+    for (const auto& [attribute, which] : kStrips) {
+        const auto name = definition.attribute(attribute);
+        if (!name || width == 0) continue;
+        const auto strip = GetSkin()->FindBitmap(*name);
+        if (!strip) throw _com_error(E_FAIL);
+        ImageList images({width, strip->picture().size().cy});
+        images.Add(strip->picture());
+        Toolbar(hwnd()).setImageList(images, which);
     }
-    addButtons(definition);
-    toolbar.setButtonSize({image.cx + kAir, image.cy + kAir});
 }
 
 void TovanToolbar::addButtons(const XMLNode& definition) {

@@ -9,27 +9,32 @@ namespace tovan::launcher {
 /// skin. Several toolbars can show the same one.
 class TovanToolbar : public XMLControl {
   public:
-    TovanToolbar() : XMLControl(u"ToolbarWindow32") {}
-
-    bool CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) override;
-    /// Adds the buttons of the "Toolbar" element with that id. Throws when the skin lacks one of
-    /// its pictures.
+    /// Adds the buttons of the "Toolbar" element with that id. Throws a _com_error when the skin
+    /// lacks one of its pictures.
     void LoadToolbar(std::u16string_view id);
 
   protected:
     const MessageMap& messages() const override;
+    WNDCLASSEX& windowClass() const override;
 
   private:
+    XMLNode definition() const;
+    void setImageLists(const XMLNode& definition);
     void addButtons(const XMLNode& definition);
+
+    LRESULT OnCreate();
+    Answer OnSysColorChange();
     /// What buttons placed on the toolbar tell it is for its parent.
     Answer OnCommand(int id, int code, HWND control);
+
+    std::u16string definitionId_;
 };
 
 template <DWORD style>
 class CTovanToolbarT : public TovanToolbar {
   protected:
     DWORD defaultStyle() const override {
-        return WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | TBSTYLE_TOOLTIPS | style;
+        return TovanToolbar::defaultStyle() | TBSTYLE_TOOLTIPS | style;
     }
 };
 
