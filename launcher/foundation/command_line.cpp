@@ -32,8 +32,14 @@ void CCmdParser::Parse(std::u16string_view commandLine) {
     }
 }
 
-const CCmdParser::Values& CCmdParser::FindSwitch(std::u16string_view name) {
-    return switches_[std::u16string(name)];
+bool CCmdParser::HasSwitch(std::u16string_view name) const {
+    return name == kFileList ? !FindSwitch(name).empty() : switches_.contains(name);
+}
+
+const CCmdParser::Values& CCmdParser::FindSwitch(std::u16string_view name) const {
+    static const Values none;
+    const auto found = switches_.find(name);
+    return found == switches_.end() ? none : found->second;
 }
 
 }  // namespace tovan::launcher

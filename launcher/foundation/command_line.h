@@ -16,10 +16,10 @@ class CCmdParser {
     /// Takes the line without the program itself.
     void Parse(std::u16string_view commandLine);
 
-    bool HasSwitch(std::u16string_view name) const { return switches_.contains(name); }
-    /// "FileList" has all files, folders and discs of the line. A switch that was not given is
-    /// made, without values.
-    const Values& FindSwitch(std::u16string_view name);
+    bool HasSwitch(std::u16string_view name) const;
+    /// "FileList" has all files, folders and discs of the line. A switch that was not given has no
+    /// values.
+    const Values& FindSwitch(std::u16string_view name) const;
 
   private:
     std::map<std::u16string, Values, std::less<>> switches_;

@@ -24,8 +24,8 @@ TEST(CCmdParser, PartsFilesAndSwitches) {
                 ElementsAre(u"VoRidIdez", u"12", u"13", disc, u"C:\\none"));
     EXPECT_TRUE(line.HasSwitch(u"Min"));
     EXPECT_THAT(line.FindSwitch(u"Min"), IsEmpty());
-    EXPECT_FALSE(line.HasSwitch(u"min"));
     EXPECT_THAT(line.FindSwitch(u"min"), IsEmpty());
+    EXPECT_FALSE(line.HasSwitch(u"min"));
     detachVolume(disc.front());
 
     CCmdParser empty;

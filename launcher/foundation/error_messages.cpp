@@ -1,105 +1,141 @@
 #include "launcher/foundation/error_messages.h"
 
-#include <charconv>
+#include <algorithm>
+#include <array>
 #include <vector>
 
-#include "launcher/foundation/errors.h"
+#include "launcher/foundation/error_map_file.h"
 #include "launcher/foundation/paths.h"
+#include "launcher/foundation/places.h"
+#include "launcher/foundation/wait_cursor.h"
+#include "platform/base/format.h"
 #include "platform/base/text.h"
-#include "platform/system/files.h"
 #include "platform/system/folders.h"
 
 namespace tovan::launcher {
 namespace {
 
-constexpr std::u16string_view kFolders[] = {u"Error Strings", u"ErrorMessages"};
+/// Shortcuts are symbolic links here, which the host follows by itself.
+constexpr std::u16string_view kFolders[] = {u"Error Strings", u"Error Strings.lnk",
+                                            u"ErrorMessages", u"ErrorMessages.lnk"};
 constexpr std::u16string_view kLanguage = u"ENU";
-constexpr std::u16string_view kGeneralFile = u"HighLevelErrMessages.txt";
-constexpr int kFurtherCauses = -901;
 
-/// Without a mark at its start the text has the high bytes first.
-std::u16string decode(std::span<const std::byte> bytes) {
-    constexpr char16_t kMark = u'\uFEFF';
-    const auto unit = [&](std::size_t at, bool lowFirst) {
-        const auto first = std::to_integer<unsigned>(bytes[at]);
-        const auto second = std::to_integer<unsigned>(bytes[at + 1]);
-        return static_cast<char16_t>(lowFirst ? second << 8 | first : first << 8 | second);
-    };
-    const bool lowFirst = bytes.size() > 1 && unit(0, true) == kMark;
-    std::u16string text;
-    for (std::size_t at = 0; at + 1 < bytes.size(); at += 2) text += unit(at, lowFirst);
-    if (text.starts_with(kMark)) text.erase(0, 1);
-    return text;
-}
+constexpr std::u16string_view kCommon = u"TovanCommonErrMessages.txt";
+constexpr std::u16string_view kFiles = u"MOFSErrMessages.txt";
+constexpr std::u16string_view kSystem = u"OSErrMessages.txt";
+constexpr std::u16string_view kDrives = u"SCSIErrMessages.txt";
 
-void skipSpace(std::u16string_view& text) {
-    while (!text.empty() && isSpace(text.front())) text.remove_prefix(1);
-}
+struct MessageFiles {
+    ErrorDomain domain;
+    /// The likeliest first.
+    std::array<std::u16string_view, 5> names;
+};
 
-std::u16string_view takeWord(std::u16string_view& text) {
-    skipSpace(text);
-    std::size_t length = 0;
-    while (length < text.size() && !isSpace(text[length])) ++length;
-    const std::u16string_view word = text.substr(0, length);
-    text.remove_prefix(length);
-    return word;
-}
+constexpr MessageFiles kMessageFiles[] = {
+    {"ASer", {u"AS_ErrorMessages.txt"}},
+    {"BRer", {u"BRErrMessages.txt"}},
+    {"DVer", {u"DVDErrMessages.txt", kCommon, kSystem, kDrives, kFiles}},
+    {"MFer", {kCommon, kFiles, kSystem, kDrives}},
+    {"OSer", {kSystem, kDrives, kCommon}},
+    {"TVer", {kCommon, kFiles, kSystem, kDrives}},
+    {"SOer", {kCommon, kFiles, kSystem, kDrives}},
+    {"HLer", {u"HighLevelErrMessages.txt"}},
+    {"FoAt", {u"FontDefinition.txt"}},
+};
 
-int readCode(std::u16string_view word) {
-    if (!word.starts_with(u'x') && !word.starts_with(u'X')) return wcstol(word);
-    const std::string digits = toUtf8(word.substr(1));
-    std::uint32_t code = 0;
-    std::from_chars(digits.data(), digits.data() + digits.size(), code, 16);
-    return static_cast<int>(code);
+/// The text of each of the domain's files that knows the code.
+std::vector<std::u16string> textsFor(const CErrorMessageFinder& finder, int code,
+                                     ErrorDomain domain) {
+    const auto* files = std::ranges::find(kMessageFiles, domain, &MessageFiles::domain);
+    if (files == std::end(kMessageFiles)) return {};
+    const CWaitCursor waiting;
+    std::vector<std::u16string> texts;
+    for (const std::u16string_view name : files->names) {
+        const std::u16string path = finder.FindMessageFile(name);
+        if (!path.empty()) texts.push_back(finder.FindInFile(code, path));
+    }
+    std::erase(texts, u"");
+    return texts;
 }
 
 }  // namespace
 
-std::u16string findErrorMessage(std::span<const std::byte> file, int code) {
-    const std::u16string text = decode(file);
-    for (std::u16string_view line : split(text, u"\r\n\u2028")) {
-        if (readCode(takeWord(line)) != code) continue;
-        takeWord(line);
-        skipSpace(line);
-        return std::u16string(line);
-    }
-    return {};
-}
+CErrorMessageFinder::CErrorMessageFinder() : CErrorMessageFinder(GetProgramFolder()) {}
 
-ErrorMessages::ErrorMessages(std::u16string_view programFolder) {
+CErrorMessageFinder::CErrorMessageFinder(std::u16string_view programFolder) {
     for (const std::u16string_view name : kFolders) {
         const std::u16string folder = CombinePath(programFolder, name);
         if (folder_.empty() && GetFileAttributes(folder)) folder_ = CombinePath(folder, kLanguage);
     }
 }
 
-std::u16string ErrorMessages::findIn(std::u16string_view file, int code) const {
-    if (folder_.empty() || file.empty()) return {};
-    auto content = readFile(CombinePath(folder_, file));
-    if (!content) content = readFile(CombinePath(CombinePath(folder_, u"Win"), file));
-    return content ? findErrorMessage(*content, code) : std::u16string();
+std::u16string CErrorMessageFinder::GetExceptionMessage(const BR_X& error) const {
+    if (error.HasText()) return error.GetText();
+    std::u16string text =
+        PrependHeader(GetMessage(error.GetCode(), error.GetDomain(), error.GetText()));
+    text += format(u" (%s, %d)", DomainTag(error.GetDomain()), error.GetCode());
+    if (!error.GetFileName().empty()) text += format(u" (%s)", error.GetFileName());
+    return text;
 }
 
-std::u16string ErrorMessages::find(std::string_view domain, int code) const {
-    std::u16string first;
-    std::u16string others;
-    for (const std::u16string_view file : errorDomain(domain).files) {
-        const std::u16string text = findIn(file, code);
-        if (text.empty()) continue;
-        if (first.empty()) {
-            first = text;
-        } else {
-            others += (others.empty() ? u"\"" : u", \"") + text + u'"';
+std::u16string CErrorMessageFinder::GetStdExceptionMessage(const std::exception& error) const {
+    return PrependHeader(fromUtf8(error.what()));
+}
+
+std::u16string CErrorMessageFinder::GetUnknownErrorMessage() const {
+    return PrependHeader(GetMessage(kUnknownErrorText, kHighLevelDomain));
+}
+
+std::u16string CErrorMessageFinder::GetComErrorMessage(const _com_error& error) {
+    const std::u16string known = AMGetErrorText(error.Error());
+    return format(u"%s (comError, %x)", known.empty() ? error.Description() : known, error.Error());
+}
+
+std::u16string CErrorMessageFinder::GetMessage(int code, ErrorDomain domain,
+                                               std::u16string_view ownText) const {
+    if (const auto known = GetAllMessages(code, domain)) return *known;
+    if (!ownText.empty()) return std::u16string(ownText);
+    return GetFirstMessage(kUnknownErrorText, kHighLevelDomain, u"Unknown error");
+}
+
+std::optional<std::u16string> CErrorMessageFinder::GetAllMessages(int code,
+                                                                  ErrorDomain domain) const {
+    const std::vector<std::u16string> texts = textsFor(*this, code, domain);
+    if (texts.empty()) return std::nullopt;
+    if (texts.size() == 1) return texts.front();
+
+    std::u16string others =
+        GetFirstMessage(kFurtherCausesText, kHighLevelDomain, u"possible other causes are ");
+    for (std::size_t i = 1; i < texts.size(); ++i) {
+        others += format(i == 1 ? u"\"%s\"" : u", \"%s\"", texts[i]);
+    }
+    return format(u"%s (%s)", texts.front(), others);
+}
+
+std::u16string CErrorMessageFinder::GetFirstMessage(int code, ErrorDomain domain,
+                                                    std::u16string_view fallback) const {
+    const std::vector<std::u16string> texts = textsFor(*this, code, domain);
+    return texts.empty() ? std::u16string(fallback) : texts.front();
+}
+
+std::u16string CErrorMessageFinder::PrependHeader(std::u16string_view text) const {
+    constexpr std::u16string_view kHeader = u"Could not complete the last command because:  ";
+    return GetFirstMessage(kMessageHeaderText, kHighLevelDomain, kHeader).append(text);
+}
+
+std::u16string CErrorMessageFinder::FindMessageFile(std::u16string_view name) const {
+    if (folder_.empty() || name.empty()) return {};
+    for (const std::u16string& folder : {folder_, CombinePath(folder_, u"Win")}) {
+        const std::u16string path = CombinePath(folder, name);
+        if (const auto attributes = GetFileAttributes(path)) {
+            return *attributes & FILE_ATTRIBUTE_DIRECTORY ? std::u16string() : path;
         }
     }
-    if (others.empty()) return first;
-    return first + u" (" + findGeneral(kFurtherCauses, u"possible other causes are ") + others +
-           u')';
+    return {};
 }
 
-std::u16string ErrorMessages::findGeneral(int code, std::u16string_view fallback) const {
-    const std::u16string text = findIn(kGeneralFile, code);
-    return text.empty() ? std::u16string(fallback) : text;
+std::u16string CErrorMessageFinder::FindInFile(int code, std::u16string_view path) {
+    return CErrorMapFile(path).FindMessage(code);
 }
 
 }  // namespace tovan::launcher

@@ -11,7 +11,7 @@ namespace tovan::launcher {
 
 /// What the user is told about an error; nothing when he has cancelled himself.
 std::optional<std::u16string> userMessage(const std::exception_ptr& error,
-                                          const ErrorMessages& messages);
+                                          const CErrorMessageFinder& finder = {});
 
 /// For setErrorReporter(): writes errors to the log and has them shown, usually in a message box.
 /// While it shows one, the same message doesn't come up again: a window that fails to paint would

@@ -6,7 +6,6 @@
 #include <stdexcept>
 
 #include "launcher/foundation/errors.h"
-#include "launcher/foundation/places.h"
 #include "launcher/testing/suite_texts.h"
 #include "platform/base/com_error.h"
 #include "platform/base/last_error.h"
@@ -35,7 +34,7 @@ class Errors : public testing::Test {
 
     template <class Error>
     std::optional<std::u16string> message(const Error& error) const {
-        const ErrorMessages messages(program_.path(u""));
+        const CErrorMessageFinder messages(program_.path(u""));
         return userMessage(std::make_exception_ptr(error), messages);
     }
 
@@ -66,7 +65,7 @@ TEST_F(Errors, HaveCodesInManyForms) {
         "OSErrMessages.txt",
         u"Codes of the system\r\n  -19013\t=  a = b \r\nx80004005 = failed\r\n12=glued\r\n");
     const auto find = [&](int code) {
-        return ErrorMessages(program_.path(u"")).find("OSer", code);
+        return CErrorMessageFinder(program_.path(u"")).GetFirstMessage(code, "OSer", u"");
     };
     EXPECT_EQ(find(-19013), u"a = b ");
     EXPECT_EQ(find(E_FAIL), u"failed");
@@ -83,6 +82,14 @@ TEST_F(Errors, OfEveryKindHaveWords) {
     EXPECT_EQ(message(FileError(-16019, u"")), start + u"File error (FileErr, -16019)");
     EXPECT_EQ(message(BR_X("DVer", 7, u"Too late")), start + u"Too late (DVDErr, 7)");
     EXPECT_EQ(message(BR_X("none", 7)), start + u"Unknown error (UnknownErr, 7)");
+    BR_X named("OSer", 5);
+    named.SetDomain("BRer");
+    named.SetFileName(u"list.txt");
+    EXPECT_STREQ(named.what(), "BR error");
+    EXPECT_EQ(message(named), start + u"BR error (BRErr, 5) (list.txt)");
+    named.SetText(u"");
+    EXPECT_STREQ(named.what(), "");
+    EXPECT_EQ(message(named), start + u"Unknown error (BRErr, 5) (list.txt)");
     BR_X explained("OSer", 5);
     explained.PrependText(u"The list is gone");
     explained.PrependText(u"Not saved");
@@ -108,12 +115,32 @@ TEST_F(Errors, OfEveryKindHaveWords) {
     EXPECT_EQ(message(std::out_of_range("at 5")), u"A mistake: at 5");
 }
 
+TEST_F(Errors, AreExplainedThroughAShortcutToo) {
+    writeMessages("OSErrMessages.txt", u"5 = Access denied.");
+    std::filesystem::rename(program_.host() / "Error Strings", program_.host() / "elsewhere");
+    std::filesystem::create_directory_symlink("elsewhere", program_.host() / "ErrorMessages.lnk");
+    EXPECT_EQ(CErrorMessageFinder(program_.path(u"")).GetMessage(5, "OSer"), u"Access denied.");
+}
+
 TEST(ErrorMessages, ComeWithTheProgram) {
-    const auto message = userMessage(std::make_exception_ptr(BR_X("DVer", -4802)),
-                                     ErrorMessages(GetProgramFolder()));
-    EXPECT_EQ(message,
-              u"Could not complete the last command because:  The number of the frame is too high. "
-              u"(DVDErr, -4802)");
+    const std::pair<void (*)(), std::u16string_view> cases[] = {
+        {[] { ThrowDVDError(-4802); }, u"The number of the frame is too high. (DVDErr, -4802)"},
+        {[] { ThrowOSError(ERROR_WRITE_PROTECT); }, u"The drive is write-protected. (OSErr, 19)"},
+        {[] { ThrowFileErrorIf(-16016, u"File locked"); },
+         u"The file is locked. (FileErr, -16016)"},
+        {[] { ThrowFileError(-19027, u"C:\\a"); },
+         u"another place. (FileErr, -19027), File: C:\\a"},
+        {[] { ThrowBRError(1); }, u"try again. (BRErr, 1)"},
+    };
+    for (const auto& [fail, end] : cases) {
+        try {
+            fail();
+            ADD_FAILURE();
+        } catch (const BR_X& error) {
+            EXPECT_TRUE(userMessage(std::current_exception())->ends_with(end)) << error.GetCode();
+        }
+    }
+    EXPECT_EQ(ThrowFileErrorIf(0, u"No error"), 0);
 }
 
 TEST(ShowingErrors, ShowsAMessageOnceAtATime) {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <exception>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,19 +12,21 @@
 /// (platform/window/error_guard.h); error_report.h makes of it what the user reads.
 namespace tovan::launcher {
 
-/// Where the codes of errors come from. Every domain counts its codes for itself.
+/// Where the codes of errors come from, as a four-character code: "MFer" is 0x4D466572. Every
+/// domain counts its codes for itself.
 struct ErrorDomain {
-    /// Four characters.
-    std::string_view id;
-    std::u16string_view name;
-    /// Stands before the code in what the user reads.
-    std::u16string_view tag;
-    /// The files that may know what a code means, the likeliest first; see error_messages.h.
-    std::array<std::u16string_view, 5> files;
+    consteval ErrorDomain(const char (&letters)[5])
+        : fourCC(letters[0] << 24 | letters[1] << 16 | letters[2] << 8 | letters[3]) {}
+
+    friend bool operator==(ErrorDomain, ErrorDomain) = default;
+
+    std::uint32_t fourCC;
 };
 
-/// One without a name of its own for an id that nobody knows.
-const ErrorDomain& errorDomain(std::string_view id);
+/// "File error"
+std::u16string_view DomainName(ErrorDomain domain);
+/// "FileErr", which stands before the code in what the user reads.
+std::u16string_view DomainTag(ErrorDomain domain);
 
 /// A code that only says that the user has cancelled. Nobody is told of that.
 inline constexpr int kCancelled = -19012;
@@ -32,26 +34,36 @@ inline constexpr int kCancelled = -19012;
 /// A failure with a code: `throw BR_X("OSer", GetLastError())`.
 class BR_X : public std::exception {
   public:
-    BR_X(std::string_view domain, int code, std::u16string text = {});
+    BR_X(ErrorDomain domain, int code);
+    BR_X(ErrorDomain domain, int code, std::u16string_view text);
 
-    const ErrorDomain& domain() const { return domain_; }
-    int code() const { return code_; }
-    /// What went wrong; without a text of its own the domain's name.
-    std::u16string text() const { return text_.empty() ? std::u16string(domain_.name) : text_; }
+    ErrorDomain GetDomain() const { return domain_; }
+    void SetDomain(ErrorDomain domain);
+    int GetCode() const { return code_; }
+    void SetCode(int code) { code_ = code; }
+    /// Named at the end of the message.
+    const std::u16string& GetFileName() const { return fileName_; }
+    void SetFileName(std::u16string_view name) { fileName_ = name; }
+
+    /// What went wrong; the domain's name until a text is set.
+    std::u16string GetText() const;
     /// The same in UTF-8.
     const char* what() const noexcept override { return narrow_.c_str(); }
-
-    /// Puts in front what the failure means to the user. He then reads the text alone, without a
-    /// code.
+    void SetText(std::u16string_view text);
+    /// Puts in front what the failure means to the user, which makes the text a whole message.
     void PrependText(std::u16string_view text);
-    bool isForUser() const { return isForUser_; }
+
+    /// Whether the text is a whole message, to be shown without header and code.
+    bool HasText() const { return hasText_; }
+    void SetHasText(bool hasText) { hasText_ = hasText; }
 
   private:
-    const ErrorDomain& domain_;
+    ErrorDomain domain_;
     int code_;
-    std::u16string text_;
+    std::optional<std::u16string> text_;
     std::string narrow_;
-    bool isForUser_ = false;
+    std::u16string fileName_;
+    bool hasText_ = false;
 };
 
 /// A failure with a file, and the place in it where that matters.
@@ -86,5 +98,13 @@ struct TovanUIErr {
 
 /// The user has cancelled.
 struct CancelException {};
+
+[[noreturn]] void ThrowOSError(int code);
+[[noreturn]] void ThrowBRError(int code);
+[[noreturn]] void ThrowDVDError(int code);
+[[noreturn]] void ThrowDVDErrorText(int code, std::u16string_view text);
+[[noreturn]] void ThrowFileError(int code, std::u16string_view path, std::uint64_t position = 0);
+/// Passes the code 0 on and throws any other.
+int ThrowFileErrorIf(int code, std::u16string_view text);
 
 }  // namespace tovan::launcher

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <mutex>
 
+#include "launcher/foundation/paths.h"
 #include "launcher/foundation/trace_channel.h"
 #include "platform/base/debug.h"
 #include "platform/base/locale.h"
@@ -41,16 +42,7 @@ void write(File& file, std::u16string_view text) {
 
 }  // namespace
 
-TovanLog::TovanLog(DWORD outputs, std::u16string_view path) : console_(outputs & console) {
-    if (console_) AllocConsole();
-    if (outputs & file) {
-        file_ = File(path, Access::readWrite, Share::none, Disposition::createAlways);
-        write(file_, kByteOrderMark);
-    }
-    if ((outputs & (console | file | trace)) == trace) {
-        trace_ = std::make_shared<TraceChannel>(kTraceChannel);
-    }
-
+TovanLog::TovanLog() {
     std::scoped_lock lock(current().changing);
     current().log = this;
 }
@@ -60,23 +52,36 @@ TovanLog::~TovanLog() {
     current().log = nullptr;
 }
 
+void TovanLog::SetMode(DWORD outputs) {
+    std::unique_lock lock(current().changing);
+    mode_ = outputs;
+    if (mode_ & console) AllocConsole();
+    if (mode_ & file && !file_) {
+        file_ = File(CombinePath(folder_, fileName_), Access::readWrite, Share::none,
+                     Disposition::createAlways);
+        write(file_, kByteOrderMark);
+    }
+    lock.unlock();
+    if (traces()) TraceSetChannel(kTraceChannel);
+}
+
 void logLine(std::u16string_view text) {
     std::unique_lock lock(current().changing);
     TovanLog* const log = current().log;
-    if (!log) return;
+    if (!log || log->mode_ == 0) return;
     const std::u16string line = withTime(text);
-    if (log->console_) print(line + u'\n');
-    write(log->file_, line + u"\r\n");
+    if (log->mode_ & TovanLog::console) print(line + u'\n');
+    if (log->mode_ & TovanLog::file) write(log->file_, line + u"\r\n");
+    if (!log->traces()) return;
 
     // A viewer may write lines itself before it answers.
-    const std::shared_ptr<TraceChannel> trace = log->trace_;
     lock.unlock();
-    if (trace) trace->send(line);
+    traceText(line);
 }
 
 void printDebugText(std::u16string_view text) {
     std::scoped_lock lock(current().changing);
-    if (current().log && current().log->console_) print(text);
+    if (current().log && current().log->mode_ & TovanLog::console) print(text);
 }
 
 }  // namespace tovan::launcher

@@ -1,14 +1,12 @@
 #pragma once
 
-#include <memory>
+#include <string>
 #include <string_view>
 
 #include "platform/base/format.h"
 #include "platform/system/files.h"
 
 namespace tovan::launcher {
-
-class TraceChannel;
 
 /// The log of one run of the program. It lasts as long as this object; there is one at a time.
 class TovanLog {
@@ -21,20 +19,29 @@ class TovanLog {
         trace = 4,
     };
 
-    /// The file begins anew, unless the program runs a second time and the first one writes into
-    /// it.
-    TovanLog(DWORD outputs, std::u16string_view path);
+    /// Silent until SetMode().
+    TovanLog();
     TovanLog(const TovanLog&) = delete;
     TovanLog& operator=(const TovanLog&) = delete;
     ~TovanLog();
+
+    // They count when the file is begun.
+    void SetFolder(std::u16string_view folder) { folder_ = folder; }
+    void SetFileName(std::u16string_view name) { fileName_ = name; }
+    /// The file begins anew when it is first chosen, unless the program runs a second time and the
+    /// first one writes into it.
+    void SetMode(DWORD outputs);
 
   private:
     friend void logLine(std::u16string_view text);
     friend void printDebugText(std::u16string_view text);
 
-    bool console_;
+    bool traces() const { return (mode_ & (console | file | trace)) == trace; }
+
+    DWORD mode_ = 0;
+    std::u16string folder_ = u".\\";
+    std::u16string fileName_ = u"Tovan.log";
     File file_;
-    std::shared_ptr<TraceChannel> trace_;
 };
 
 /// Adds a line with the time. Works on every thread; does nothing while there is no log.

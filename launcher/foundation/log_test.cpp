@@ -35,13 +35,18 @@ class Log : public testing::Test {
         setUserLocale("");
     }
 
+    void start(TovanLog& log, DWORD mode) const {
+        log.SetFolder(folder_.path(u""));
+        log.SetFileName(u"a.log");
+        log.SetMode(mode);
+    }
+
     std::u16string written() const {
         const std::string bytes = folder_.read("a.log");
         return {reinterpret_cast<const char16_t*>(bytes.data()), bytes.size() / 2};
     }
 
     TemporaryFolder folder_;
-    const std::u16string path_ = folder_.path(u"a.log");
 };
 
 constexpr std::u16string_view kTime = u"[3/1/2009:14:05:09:7]: ";
@@ -50,7 +55,8 @@ TEST_F(Log, GoesToTheFileAndTheConsole) {
     const std::u16string line = std::u16string(kTime) + u"Session started 100% \u2126";
     testing::internal::CaptureStdout();
     {
-        const TovanLog log(TovanLog::console | TovanLog::file, path_);
+        TovanLog log;
+        start(log, TovanLog::console | TovanLog::file);
         LogMessage(u"%s started %d%% \u2126", u"Session", 100);
         DebugPrintf(u"%d\n", 5);
     }
@@ -62,10 +68,12 @@ TEST_F(Log, GoesToTheFileAndTheConsole) {
 
 TEST_F(Log, StaysWholeWhenTheProgramStartsAgain) {
     folder_.write("a.log", "what the last run has left");
-    const TovanLog log(TovanLog::file | TovanLog::trace, path_);
+    TovanLog log;
+    start(log, TovanLog::file | TovanLog::trace);
     LogMessage(u"first");
     EXPECT_TRUE(OtherProcess([&] {
-                    const TovanLog second(TovanLog::file, path_);
+                    TovanLog second;
+                    start(second, TovanLog::file);
                     LogMessage(u"second");
                     return true;
                 }).succeeded());
@@ -77,7 +85,8 @@ TEST_F(Log, StaysWholeWhenTheProgramStartsAgain) {
 TEST_F(Log, KeepsTheLinesOfThreadsApart) {
     constexpr int kLines = 200;
     {
-        const TovanLog log(TovanLog::file, path_);
+        TovanLog log;
+        start(log, TovanLog::file);
         const auto write = [](std::u16string_view text) {
             for (int i = 0; i < kLines; ++i) LogMessage(u"%s", text);
         };
@@ -120,7 +129,8 @@ TEST_F(Log, IsSentToAViewerThatWasThereAtTheFirstLine) {
     testing::internal::CaptureStderr();
     TraceViewer viewer;
     {
-        const TovanLog log(TovanLog::trace, path_);
+        TovanLog log;
+        start(log, TovanLog::trace);
         LogMessage(u"0123456789");
         LogMessage(u"%s", std::u16string(2000, u'x'));
     }

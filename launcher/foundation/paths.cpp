@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/base/com_error.h"
 #include "platform/base/text.h"
-#include "platform/system/volumes.h"
 
 namespace tovan::launcher {
 namespace {
@@ -20,6 +20,24 @@ std::u16string_view after(std::u16string_view text, std::size_t place) {
 std::u16string CombinePath(std::u16string_view folder, std::u16string_view name) {
     if (name.starts_with(u'\\')) name.remove_prefix(1);
     return EnsureTrailingBackslash(folder).append(name);
+}
+
+std::u16string CombinePathA(std::u16string_view folder, std::u16string_view name) {
+    constexpr std::u16string_view kUp = u"\\..\\";
+    std::u16string path = CombinePath(folder, name);
+    for (std::size_t up; (up = path.find(kUp)) != path.npos && up != 0;) {
+        const std::size_t start = path.rfind(u'\\', up - 1) + 1;
+        const std::u16string left = path.substr(start, up - start);
+        if (left == u"..") break;
+        if (left.ends_with(u':')) {
+            path.erase(up, kUp.size() - 1);
+        } else if (left.empty() || left == u".") {
+            path.erase(start, left.size() + 1);
+        } else {
+            path.erase(start, left.size() + kUp.size());
+        }
+    }
+    return path;
 }
 
 std::u16string EnsureTrailingBackslash(std::u16string_view path) {
@@ -52,6 +70,11 @@ std::u16string GetFileNameFromPath(std::u16string_view path) {
     return std::u16string(isWhole ? path : path.substr(end + 1));
 }
 
+std::u16string GetFileNamePart(std::u16string_view path, std::size_t longest) {
+    const std::size_t end = path.rfind(u'\\');
+    return std::u16string(end == path.npos ? path : path.substr(end + 1, longest));
+}
+
 std::u16string GetFileExtension(std::u16string_view path) {
     const std::u16string_view name = path.substr(path.rfind(u'\\') + 1);
     const std::size_t dot = name.rfind(u'.');
@@ -71,6 +94,14 @@ std::u16string MakeValidFileName(std::u16string_view name) {
     return valid;
 }
 
+DriveType GetPathDriveType(std::u16string_view path) {
+    return GetDriveType(path);
+}
+
+bool IsCdRomPath(std::u16string_view path) {
+    return GetPathDriveType(path) == DRIVE_CDROM;
+}
+
 bool IsPlaylistFile(std::u16string_view path) {
     const std::u16string extension = GetFileExtension(path);
     return std::ranges::any_of(
@@ -79,7 +110,7 @@ bool IsPlaylistFile(std::u16string_view path) {
 
 int GetCdTrackNumber(std::u16string_view path) {
     constexpr std::u16string_view kTrackName = u"Track";
-    if (equalIgnoringCase(GetFileExtension(path), u"cda") && GetDriveType(path) == DRIVE_CDROM) {
+    if (equalIgnoringCase(GetFileExtension(path), u"cda") && IsCdRomPath(path)) {
         const std::u16string name = GetFileNameFromPath(path);
         return wcstol(name.substr(std::min(kTrackName.size(), name.size()), 2));
     }
@@ -91,6 +122,25 @@ std::u16string StripFilePrefix(std::u16string_view text) {
     constexpr std::u16string_view kMark = u"file::";
     const std::size_t start = text.find(kMark);
     return std::u16string(start == text.npos ? text : text.substr(start + kMark.size()));
+}
+
+std::u16string StripCommandArguments(std::u16string_view commandLine) {
+    const std::size_t dot = commandLine.rfind(u'.');
+    if (dot == commandLine.npos) throw _com_error(E_INVALIDARG);
+    return std::u16string(commandLine.substr(0, commandLine.find(u' ', dot)));
+}
+
+std::u16string GetNextToken(std::u16string_view text, std::u16string_view delimiters,
+                            int& position) {
+    const std::size_t start =
+        position < 0 ? text.npos : text.find_first_not_of(delimiters, position);
+    if (start == text.npos) {
+        position = -1;
+        return {};
+    }
+    const std::size_t end = std::min(text.find_first_of(delimiters, start), text.size());
+    position = static_cast<int>(end + 1);
+    return std::u16string(text.substr(start, end - start));
 }
 
 std::u16string_view ExtractPathFromText(std::u16string_view text) {

@@ -3,11 +3,15 @@
 #include <string>
 #include <string_view>
 
-/// Paths as texts: nothing here looks at a disk, but for GetCdTrackNumber().
+#include "platform/system/volumes.h"
+
+/// Paths as texts: nothing here looks at a disk, but to learn what kind it is.
 namespace tovan::launcher {
 
 /// Joined with one backslash. An empty folder gives the name.
 std::u16string CombinePath(std::u16string_view folder, std::u16string_view name);
+/// The same, with "folder\..\" taken out.
+std::u16string CombinePathA(std::u16string_view folder, std::u16string_view name);
 std::u16string EnsureTrailingBackslash(std::u16string_view path);
 std::u16string RemoveTrailingBackslash(std::u16string_view path);
 
@@ -17,6 +21,9 @@ std::u16string GetParentFolder(std::u16string_view path);
 std::u16string GetPathRoot(std::u16string_view path);
 /// What follows the last backslash or slash; the whole path when nothing does.
 std::u16string GetFileNameFromPath(std::u16string_view path);
+/// What follows the last backslash, cut to that length; a path without one stays whole.
+std::u16string GetFileNamePart(std::u16string_view path,
+                               std::size_t longest = std::u16string_view::npos);
 /// Without the dot. A name that only begins with one has no extension.
 std::u16string GetFileExtension(std::u16string_view path);
 /// Replaces what follows the last dot, or adds the extension.
@@ -24,12 +31,22 @@ std::u16string ChangeFileExtension(std::u16string_view path, std::u16string_view
 /// Leaves out what no file name may contain.
 std::u16string MakeValidFileName(std::u16string_view name);
 
+DriveType GetPathDriveType(std::u16string_view path);
+bool IsCdRomPath(std::u16string_view path);
+
 bool IsPlaylistFile(std::u16string_view path);
 /// The track that a path such as "D:\Track05.cda" on a disc, or "wmpcd://0/5", stands for; -1 for
 /// any other.
 int GetCdTrackNumber(std::u16string_view path);
 /// What follows "file::" in an entry of the media library; without that mark the text itself.
 std::u16string StripFilePrefix(std::u16string_view text);
+
+/// Ends a command line at the first blank behind its last dot. Throws E_INVALIDARG for a line
+/// without a dot.
+std::u16string StripCommandArguments(std::u16string_view commandLine);
+/// The next piece between delimiters; `position` moves behind it. Empty, and -1, when none is left.
+std::u16string GetNextToken(std::u16string_view text, std::u16string_view delimiters,
+                            int& position);
 
 /// The first complete path in a text; empty when there is none.
 std::u16string_view ExtractPathFromText(std::u16string_view text);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/base/com_error.h"
 #include "platform/system/volumes.h"
 
 namespace tovan::launcher {
@@ -74,6 +75,30 @@ TEST(Paths, AreFoundInTextAndShortened) {
                                    {u"C:\\...\\f.txt", u"C:\\...\\f.txt"},
                                    {u"C:\\f.txt", u"C:\\f.txt"},
                                    {u"f.txt", u"f.txt"}});
+}
+
+TEST(Paths, LoseTheirStepsUpwards) {
+    expectAll([](std::u16string_view name) { return CombinePathA(u"C:\\a\\b", name); },
+              {{u"..\\c", u"C:\\a\\c"},
+               {u".\\..\\c", u"C:\\a\\c"},
+               {u"..\\..\\..\\x", u"C:\\x"},
+               {u"etc.\\..\\c", u"C:\\a\\b\\c"}});
+    EXPECT_EQ(CombinePathA(u"..", u"..\\x"), u"..\\..\\x");
+    EXPECT_EQ(CombinePathA(u"\\", u"..\\x"), u"\\..\\x");
+}
+
+TEST(Paths, AreCutOutOfLongerTexts) {
+    EXPECT_EQ(GetFileNamePart(u"C:\\dir\\name.txt", 3), u"nam");
+    EXPECT_EQ(GetFileNamePart(u"name.txt", 3), u"name.txt");
+    expectAll(StripCommandArguments, {{u"C:\\my a\\b.exe /x y", u"C:\\my a\\b.exe"},
+                                      {u"C:\\my a\\b.exe", u"C:\\my a\\b.exe"}});
+    EXPECT_THROW(StripCommandArguments(u"b /x"), _com_error);
+
+    std::vector<std::u16string> tokens;
+    for (int position = 0; position != -1;) {
+        tokens.push_back(GetNextToken(u";;wav; mp3", u"; ", position));
+    }
+    EXPECT_THAT(tokens, testing::ElementsAre(u"wav", u"mp3", u""));
 }
 
 }  // namespace

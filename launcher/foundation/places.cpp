@@ -5,7 +5,6 @@
 #include "launcher/foundation/paths.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
-#include "platform/shell/special_folders.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
 #include "platform/system/volumes.h"
@@ -13,21 +12,16 @@
 namespace tovan::launcher {
 namespace {
 
-bool hasRoom(std::u16string_view folder, std::uint64_t kilobytes) {
-    const auto space = GetDiskFreeSpaceEx(folder);
-    return kilobytes == 0 || (space && space->available / 1024 >= kilobytes);
-}
-
 std::u16string folderWithRoom(std::uint64_t kilobytes) {
-    if (const std::u16string usual = GetTempPath(); hasRoom(usual, kilobytes)) return usual;
+    if (const std::u16string usual = GetTempPath(); HasFreeSpace(usual, kilobytes)) return usual;
     for (const Volume& volume : volumes()) {
         const std::u16string root = std::u16string(1, volume.letter) + u":\\";
-        if (volume.type == DRIVE_FIXED && hasRoom(root, kilobytes) && IsFolderWritable(root)) {
+        if (volume.type == DRIVE_FIXED && HasFreeSpace(root, kilobytes) && IsFolderWritable(root)) {
             return root;
         }
     }
     const std::u16string own = GetAppDataFolder();
-    return hasRoom(own, kilobytes) ? own : std::u16string();
+    return HasFreeSpace(own, kilobytes) ? own : std::u16string();
 }
 
 std::u16string makeFolder(std::u16string_view parent, std::u16string_view prefix) {
@@ -42,17 +36,35 @@ std::u16string makeFolder(std::u16string_view parent, std::u16string_view prefix
 }  // namespace
 
 std::u16string GetProgramFolder() {
-    return EnsureTrailingBackslash(SHGetFolderPath(CSIDL_SYSTEM));
+    return EnsureTrailingBackslash(GetSpecialFolderPath(CSIDL_SYSTEM));
 }
 
 std::u16string GetAppDataFolder() {
-    std::u16string folder = SHGetFolderPath(CSIDL_APPDATA);
+    std::u16string folder = GetSpecialFolderPath(CSIDL_APPDATA);
     if (folder.empty()) return GetProgramFolder();
     for (const std::u16string_view name : {u"Zembo", u"Mavelin"}) {
         folder = CombinePath(folder, name);
         CreateDirectory(folder);
     }
     return folder;
+}
+
+std::u16string GetSpecialFolderPath(SpecialFolder folder) {
+    return SHGetFolderPath(folder);
+}
+
+bool FileExists(std::u16string_view pattern) {
+    return !FindFiles(pattern).empty();
+}
+
+bool HasFreeSpace(std::u16string_view path, std::uint64_t kilobytes, std::uint64_t* shortfall) {
+    // A folder may be a mount point, and then its parent lies on another disk.
+    auto space = GetDiskFreeSpaceEx(path);
+    if (!space) space = GetDiskFreeSpaceEx(GetParentFolder(path));
+    const std::uint64_t available = space ? space->available / 1024 : 0;
+    if (available >= kilobytes) return true;
+    if (shortfall) *shortfall = kilobytes - available;
+    return false;
 }
 
 bool IsFolderWritable(std::u16string_view folder) {

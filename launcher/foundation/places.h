@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/shell/special_folders.h"
+
 /// Where the launcher finds its own files, and where it may write.
 namespace tovan::launcher {
 
@@ -11,7 +13,16 @@ namespace tovan::launcher {
 std::u16string GetProgramFolder();
 /// The user's folder for what the launcher keeps between runs. Made when it is missing.
 std::u16string GetAppDataFolder();
+/// Empty when the user has no such folder.
+std::u16string GetSpecialFolderPath(SpecialFolder folder);
+
+/// Folders count too, and the name may have wildcards.
+bool FileExists(std::u16string_view pattern);
 bool IsFolderWritable(std::u16string_view folder);
+/// Whether there is that much room in a folder, or for a file that is yet to be made. If not,
+/// `shortfall` gets the kilobytes that lack.
+bool HasFreeSpace(std::u16string_view path, std::uint64_t kilobytes,
+                  std::uint64_t* shortfall = nullptr);
 
 /// What GetTempLocation() is asked for. Plug-ins hand these numbers on.
 enum TempFileType : unsigned {

@@ -48,5 +48,23 @@ TEST(Places, BelongToTheUser) {
     EXPECT_FALSE(IsFolderWritable(own.path(u"none")));
 }
 
+TEST(Places, TellWhatIsThereAndWhatFits) {
+    const TemporaryFolder own;
+    own.write("a.wav", std::string(1024, 'a'));
+    EXPECT_TRUE(FileExists(own.path(u"a.wav")));
+    EXPECT_TRUE(FileExists(own.path(u"*.wav")));
+    EXPECT_FALSE(FileExists(own.path(u"*.mp3")));
+
+    const char16_t letter = attachVolume({.folder = own.host(), .capacity = 1 << 20});
+    const std::u16string file = letter + std::u16string(u":\\new.iso");
+    std::uint64_t shortfall = 0;
+    EXPECT_TRUE(HasFreeSpace(file, 1000));
+    EXPECT_FALSE(HasFreeSpace(file, 2048, &shortfall));
+    EXPECT_NEAR(shortfall, 1025, 4);
+    detachVolume(letter);
+    EXPECT_FALSE(HasFreeSpace(file, 1));
+    EXPECT_TRUE(HasFreeSpace(file, 0));
+}
+
 }  // namespace
 }  // namespace tovan::launcher

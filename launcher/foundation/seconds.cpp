@@ -1,38 +1,62 @@
 #include "launcher/foundation/seconds.h"
 
+#include <algorithm>
+
 #include "launcher/foundation/errors.h"
+#include "launcher/foundation/log.h"
 #include "launcher/foundation/timecode.h"
 #include "platform/base/text.h"
 
 namespace tovan::launcher {
+namespace {
 
-Seconds Seconds::fromTimecode(std::u16string_view text, int mode) {
-    text = trim(text);
-    const bool hasHalfFrame = text.ends_with(u'*');
-    if (hasHalfFrame) text.remove_suffix(1);
-    const double rate = roundingRate(mode);
-    const double frames = std::floor(readTimecode(text, mode) * rate + 0.5);
-    return Seconds(frames / rate + (hasHalfFrame ? 1 / (2 * rate) : 0));
+std::u16string withSeparatorsOf(int mode, std::u16string_view text) {
+    const bool semicolons = mode == TC_2997_DROP;
+    std::u16string changed(text);
+    std::ranges::replace(changed, semicolons ? u':' : u';', semicolons ? u';' : u':');
+    return changed;
 }
 
-std::optional<Seconds> Seconds::parse(std::u16string_view text, int mode) {
+double readTime(std::u16string_view text, int mode, bool* ok) {
+    std::u16string timecode = withSeparatorsOf(mode, trim(text));
+    const bool hasHalfFrame = timecode.ends_with(u'*');
+    if (hasHalfFrame) timecode.pop_back();
     try {
-        return fromTimecode(text, mode);
-    } catch (const BR_X&) {
-        return std::nullopt;
+        const double rate = roundingRate(mode);
+        const double frames = std::floor(TCString2Seconds(timecode, mode) * rate + 0.5);
+        if (ok) *ok = true;
+        return frames / rate + (hasHalfFrame ? 1 / (2 * rate) : 0);
+    } catch (const BR_X& error) {
+        DebugPrintf(u"TCString2Seconds: TC %s\n", timecode);
+        if (!ok)
+            ThrowDVDErrorText(error.GetCode(), u"TCString2Seconds:Error performing conversion");
+        *ok = false;
+        return 0;
     }
 }
 
+}  // namespace
+
+Seconds::Seconds(std::u16string_view text, int mode, bool* ok)
+    : Seconds(readTime(text, mode, ok)) {}
+
+void Seconds::SetTimecode(std::u16string_view text, int mode, bool* ok) {
+    *this = Seconds(text, mode, ok);
+}
+
 std::u16string Seconds::ToTimecode(int mode, bool markHalfFrame) const {
-    constexpr std::u16string_view kUnknown = u"??:??:??:??";
-    if (!(std::abs(value_) < kTimecodeEnd)) return std::u16string(kUnknown);
     const double halfRate = roundingRate(mode) * 2;
-    double halves = std::floor(value_ * halfRate + 0.5);
+    double halves = std::floor(GetSeconds() * halfRate + 0.5);
     const bool hasHalfFrame = std::fmod(halves, 2) == 1;
     if (hasHalfFrame) --halves;
-    const std::u16string text = writeTimecode(halves / halfRate, mode);
-    if (text.empty()) return std::u16string(kUnknown);
-    return hasHalfFrame && markHalfFrame ? text + u'*' : text;
+
+    const auto text = Seconds2TCString(halves / halfRate, mode);
+    // Rounding down must not bring the end back into the range.
+    if (!text || GetSeconds() >= kTimecodeEnd) {
+        DebugPrintf(u"Seconds2TCString:Error  performing conversion err = -1\n");
+        return u"??:??:??:??";
+    }
+    return withSeparatorsOf(mode, *text) + (hasHalfFrame && markHalfFrame ? u"*" : u"");
 }
 
 }  // namespace tovan::launcher

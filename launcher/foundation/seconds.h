@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <compare>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -42,36 +41,45 @@ enum TimecodeMode : int {
     TC_23976_PULLDOWN = 26,
 };
 
-/// A place in time, known up to a tolerance: what differs by less is equal.
-class Seconds {
+/// A place in time, known up to a tolerance: two are equal when their intervals touch.
+class FuzzyTime {
   public:
-    static constexpr double kTolerance = 5e-6;
+    constexpr FuzzyTime(double value, double tolerance) : value_(value), tolerance_(tolerance) {}
 
-    constexpr explicit Seconds(double value = 0, double tolerance = kTolerance)
-        : value_(value), tolerance_(tolerance) {}
-    /// Throws a BR_X for a text that means no time in that mode. It is rounded to a whole frame; a
-    /// "*" at its end adds half of one.
-    static Seconds fromTimecode(std::u16string_view text, int mode);
-    /// Nothing for such a text.
-    static std::optional<Seconds> parse(std::u16string_view text, int mode);
-
-    constexpr double GetSeconds() const { return value_; }
     constexpr double tolerance() const { return tolerance_; }
-    /// "??:??:??:??" for what the mode cannot write, which is all from 25 hours on. A "*" marks
-    /// half a frame, if wanted.
-    std::u16string ToTimecode(int mode, bool markHalfFrame = false) const;
 
-    friend bool operator==(const Seconds& a, const Seconds& b) { return (a <=> b) == 0; }
-    friend std::partial_ordering operator<=>(const Seconds& a, const Seconds& b) {
-        const Seconds& low = a.value_ < b.value_ ? a : b;
-        const Seconds& high = a.value_ < b.value_ ? b : a;
+    friend bool operator==(const FuzzyTime& a, const FuzzyTime& b) { return (a <=> b) == 0; }
+    friend std::partial_ordering operator<=>(const FuzzyTime& a, const FuzzyTime& b) {
+        const FuzzyTime& low = a.value_ < b.value_ ? a : b;
+        const FuzzyTime& high = a.value_ < b.value_ ? b : a;
         const bool touching = high.value_ - high.tolerance_ <= low.value_ + low.tolerance_;
         return touching ? std::partial_ordering::equivalent : a.value_ <=> b.value_;
     }
 
+  protected:
+    constexpr double value() const { return value_; }
+
   private:
     double value_;
     double tolerance_;
+};
+
+/// A time that is read from timecodes and written as one.
+class Seconds : public FuzzyTime {
+  public:
+    static constexpr double kTolerance = 5e-6;
+
+    constexpr explicit Seconds(double value = 0, double tolerance = kTolerance)
+        : FuzzyTime(value, tolerance) {}
+    /// Rounded to a whole frame; a "*" at the end adds half of one. A text that means no time in
+    /// that mode gives 0 and clears `ok`; without `ok` it throws a BR_X of the domain "DVer".
+    Seconds(std::u16string_view text, int mode, bool* ok = nullptr);
+    void SetTimecode(std::u16string_view text, int mode, bool* ok = nullptr);
+
+    constexpr double GetSeconds() const { return value(); }
+    /// "??:??:??:??" for what the mode cannot write, which is all from 25 hours on. A "*" marks
+    /// half a frame, if wanted.
+    std::u16string ToTimecode(int mode, bool markHalfFrame = false) const;
 };
 
 // Audio CDs count 75 frames a second.

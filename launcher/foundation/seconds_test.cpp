@@ -83,10 +83,11 @@ TEST(Seconds, AreRead) {
         {u"", TC_30, 0},
     };
     for (const auto& [text, mode, seconds] : cases) {
-        const auto read = Seconds::parse(text, mode);
-        ASSERT_TRUE(read) << mode;
-        EXPECT_THAT(read->GetSeconds(), DoubleNear(seconds, 0.00005)) << mode;
-        EXPECT_EQ(read->tolerance(), 5e-6);
+        bool ok = false;
+        const Seconds read(text, mode, &ok);
+        ASSERT_TRUE(ok) << mode;
+        EXPECT_THAT(read.GetSeconds(), DoubleNear(seconds, 0.00005)) << mode;
+        EXPECT_EQ(read.tolerance(), 5e-6);
     }
 }
 
@@ -114,14 +115,17 @@ TEST(Seconds, RefuseWhatIsNoTime) {
         {u"inf", TC_SECONDS, -4805},
     };
     for (const auto& [text, mode, code] : cases) {
-        EXPECT_FALSE(Seconds::parse(text, mode));
+        bool ok = true;
+        Seconds time(text, mode, &ok);
+        EXPECT_FALSE(ok);
+        EXPECT_EQ(time, Seconds(0));
         try {
-            Seconds::fromTimecode(text, mode);
+            time.SetTimecode(text, mode);
             ADD_FAILURE() << code;
         } catch (const BR_X& error) {
-            EXPECT_EQ(error.domain().id, "DVer");
-            EXPECT_EQ(error.code(), code);
-            EXPECT_EQ(error.text(), u"TCString2Seconds:Error performing conversion");
+            EXPECT_EQ(error.GetDomain(), ErrorDomain("DVer"));
+            EXPECT_EQ(error.GetCode(), code);
+            EXPECT_EQ(error.GetText(), u"TCString2Seconds:Error performing conversion");
         }
     }
 }
@@ -132,9 +136,7 @@ TEST(Seconds, ComeBackUnchangedFromTheirText) {
         const double rate = mode == TC_25 ? 25 : 30 / 1.001;
         for (int frame = 0; frame < 40000; frame += 7) {
             const Seconds time(frame / rate);
-            const auto read = Seconds::parse(time.ToTimecode(mode), mode);
-            ASSERT_TRUE(read) << mode << " " << frame;
-            ASSERT_EQ(*read, time) << mode << " " << frame;
+            ASSERT_EQ(Seconds(time.ToTimecode(mode), mode), time) << mode << " " << frame;
         }
     }
 }

@@ -47,6 +47,10 @@ constexpr NamedColor kColors[] = {
 
 }  // namespace
 
+void AddXMLAttribute(const XMLNode& element, std::u16string_view name, std::u16string_view value) {
+    element.setAttribute(name, value);
+}
+
 void AddSystemColors(const XMLDocument& skin) {
     const std::vector<XMLNode> sections = skin.documentElement().children();
     const auto colors = std::ranges::find(sections, u"colors", &XMLNode::name);
@@ -54,10 +58,10 @@ void AddSystemColors(const XMLDocument& skin) {
     for (const auto& [name, which] : kColors) {
         const XMLNode element = colors->appendElement(name);
         const COLORREF color = GetSysColor(which);
-        element.setAttribute(u"red", format(u"%d", GetRValue(color)));
-        element.setAttribute(u"green", format(u"%d", GetGValue(color)));
-        element.setAttribute(u"blue", format(u"%d", GetBValue(color)));
-        element.setAttribute(u"alpha", u"0");
+        AddXMLAttribute(element, u"red", format(u"%d", GetRValue(color)));
+        AddXMLAttribute(element, u"green", format(u"%d", GetGValue(color)));
+        AddXMLAttribute(element, u"blue", format(u"%d", GetBValue(color)));
+        AddXMLAttribute(element, u"alpha", u"0");
     }
 }
 

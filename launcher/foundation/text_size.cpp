@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "launcher/foundation/window_helpers.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
 
@@ -36,7 +37,7 @@ int MeasureTextWidth(HWND window, std::u16string_view text, const Font& font) {
 }
 
 void SizeControlToText(HWND control, const TextFit& fit) {
-    RECT place = GetPlace(control);
+    RECT place = GetWindowRectInParent(control);
     const SIZE needed = measure(fontOf(control), GetWindowText(control), RECT::at({}, place.size()),
                                 DT_CENTER | (fit.singleLine ? DT_SINGLELINE : DT_WORDBREAK));
     LONG wider = needed.cx + 2 * fit.padding.cx - place.width();

@@ -14,7 +14,7 @@ struct SizeUnit {
     std::int64_t kilobytes;
     int leastDecimals;
     /// The text that holds the number.
-    UINT text;
+    int text;
 };
 
 constexpr SizeUnit kSizeUnits[] = {
@@ -33,14 +33,22 @@ const SizeUnit& unitFor(std::int64_t kilobytes) {
 
 }  // namespace
 
+std::u16string LoadResString(int id) {
+    return LoadString(static_cast<UINT>(id));
+}
+
 std::u16string FormatDuration(int seconds) {
     const int minutes = seconds / 60;
     if (minutes < 60) return format(u"%d:%02d", minutes, seconds % 60);
     return format(u"%d:%02d:%02d", minutes / 60, minutes % 60, seconds % 60);
 }
 
+std::u16string FormatNumber(std::u16string_view digits, int decimals) {
+    return GetNumberFormat(digits, static_cast<std::size_t>(std::max(decimals, 0)));
+}
+
 std::u16string FormatNumberForLocale(std::uint32_t number) {
-    return GetNumberFormat(format(u"%u", number), 0);
+    return FormatNumber(format(u"%u", number), 0);
 }
 
 std::u16string FormatByteSize(std::int64_t kilobytes, int decimals) {
@@ -48,7 +56,7 @@ std::u16string FormatByteSize(std::int64_t kilobytes, int decimals) {
     const int shown = std::max(decimals, unit.leastDecimals);
     const double size = static_cast<double>(kilobytes) / static_cast<double>(unit.kilobytes);
     const std::u16string number = format(u"%." + format(u"%d", shown) + u"f", size);
-    return FormatMessage(LoadString(unit.text), {GetNumberFormat(number, shown)});
+    return FormatMessage(LoadResString(unit.text), {FormatNumber(number, shown)});
 }
 
 std::u16string StripMenuAccelerator(std::u16string_view text) {

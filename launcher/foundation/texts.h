@@ -4,11 +4,17 @@
 #include <string>
 #include <string_view>
 
-/// Numbers, sizes and times as people read them.
+/// Texts, numbers, sizes and times as people read them.
 namespace tovan::launcher {
+
+/// A text of the language library; empty when it has none.
+std::u16string LoadResString(int id);
 
 /// "3:05", or "1:00:05" from one hour on.
 std::u16string FormatDuration(int seconds);
+/// "-1234.5" as the user writes it, with that many decimals: "(1,234.50)". Empty for what is no
+/// number.
+std::u16string FormatNumber(std::u16string_view digits, int decimals);
 /// With its thousands in groups.
 std::u16string FormatNumberForLocale(std::uint32_t number);
 /// "1,023 KB", "1.0 GB". From gigabytes on there is one decimal at least.

@@ -3,10 +3,12 @@
 #include <cstring>
 #include <vector>
 
-#include "platform/base/code_page.h"
+#include "launcher/foundation/critical_section.h"
+#include "launcher/foundation/encodings.h"
 #include "platform/base/debug.h"
 #include "platform/window/message_arguments.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/window.h"
 
 namespace tovan::launcher {
 namespace {
@@ -21,8 +23,8 @@ constexpr std::size_t kTextBytes = 1024;
 
 /// Length, tag and level, the channel's name, and the text.
 std::vector<std::byte> record(std::u16string_view name, std::u16string_view text) {
-    const std::string narrowName = toAnsi(name).substr(0, kNameBytes - 1);
-    const std::string narrowText = toAnsi(text).substr(0, kTextBytes - 1);
+    const std::string narrowName = WideToNarrow(name).substr(0, kNameBytes - 1);
+    const std::string narrowText = WideToNarrow(text).substr(0, kTextBytes - 1);
     std::vector<std::byte> bytes(3 * sizeof(DWORD) + kNameBytes + narrowText.size() + 1);
     const DWORD header[] = {static_cast<DWORD>(bytes.size()), kTag, kLevel};
     std::byte* const nameStart = bytes.data() + sizeof(header);
@@ -32,15 +34,32 @@ std::vector<std::byte> record(std::u16string_view name, std::u16string_view text
     return bytes;
 }
 
+struct Channel {
+    TovanCriticalSection lock;
+    std::u16string name;
+};
+
+/// Never destroyed: threads may trace until the very end.
+Channel& channel() {
+    static auto* const value = new Channel;
+    return *value;
+}
+
 }  // namespace
 
-void TraceChannel::send(std::u16string_view text) {
-    OutputDebugString(name_ + u": " + std::u16string(text) + u"\r\n");
-    std::call_once(searched_, [this] { viewer_ = FindWindow(kViewerClass); });
-    if (!viewer_) return;
-    const std::vector<std::byte> data = record(name_, text);
+void TraceSetChannel(std::u16string_view name) {
+    const TovanAutoCriticalSection locked(&channel().lock);
+    channel().name = name;
+}
+
+void traceText(std::u16string_view text) {
+    const TovanAutoCriticalSection locked(&channel().lock);
+    OutputDebugString(format(u"%s: %s\r\n", channel().name, text));
+    static const HWND viewer = FindWindow(kViewerClass);
+    if (!viewer) return;
+    const std::vector<std::byte> data = record(channel().name, text);
     const COPYDATASTRUCT copied{kTag, data};
-    SendMessage(viewer_, WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&copied));
+    SendMessage(viewer, WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&copied));
 }
 
 }  // namespace tovan::launcher

@@ -1,26 +1,21 @@
 #pragma once
 
-#include <mutex>
-#include <string>
 #include <string_view>
 
-#include "platform/window/window.h"
+#include "platform/base/format.h"
 
+/// Sends texts to the debugger's output and to a viewer, which is a window of the class
+/// "Tovan Solutions::Trace::1.0" in any program. A viewer that comes after the first text of the
+/// process gets nothing. Works on every thread.
 namespace tovan::launcher {
 
-/// Sends texts to a viewer, which is a window of the class "Tovan Solutions::Trace::1.0" in any
-/// program, and to where programmers look.
-class TraceChannel {
-  public:
-    explicit TraceChannel(std::u16string_view name) : name_(name) {}
+/// The name that the texts go under.
+void TraceSetChannel(std::u16string_view name);
+void traceText(std::u16string_view text);
 
-    /// A viewer that comes after the first text gets nothing.
-    void send(std::u16string_view text);
-
-  private:
-    std::u16string name_;
-    std::once_flag searched_;
-    HWND viewer_;
-};
+template <class... Arguments>
+void TraceLog(std::u16string_view format, const Arguments&... arguments) {
+    traceText(formatText(format, {FormatArgument(arguments)...}));
+}
 
 }  // namespace tovan::launcher

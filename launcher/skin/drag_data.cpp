@@ -80,7 +80,7 @@ std::optional<Seconds> ReadTimecodeFromDataObject(IDataObject& data, int mode, b
     }
     const GlobalMemory text = timecodeOnly ? GlobalMemory() : blockIn(data, GetTextFormatEtc());
     if (!text) return std::nullopt;
-    return Seconds::fromTimecode(readText(text), mode);
+    return Seconds(readText(text), mode);
 }
 
 }  // namespace tovan::launcher

@@ -29,7 +29,8 @@ template <class Work>
 std::string logOf(Work work) {
     testing::internal::CaptureStdout();
     {
-        const TovanLog log(TovanLog::console, u"");
+        TovanLog log;
+        log.SetMode(TovanLog::console);
         work();
     }
     return testing::internal::GetCapturedStdout();

@@ -1,0 +1,21 @@
+#include "launcher/foundation/shell.h"
+
+namespace tovan::launcher {
+
+int ShellOpen(std::u16string_view pathOrUrl) {
+    return ShellExecute(u"open", pathOrUrl);
+}
+
+bool OpenWithAssociatedProgram(std::u16string_view fileType) {
+    constexpr int kHighestFailure = 32;
+    const std::u16string program = GetAssociatedProgram(fileType);
+    return !program.empty() && ShellExecute({}, program) > kHighestFailure;
+}
+
+bool GetDroppedFiles(IDataObject& data, std::vector<std::u16string>& paths) {
+    const std::vector<std::u16string> dropped = filesIn(data);
+    paths.insert(paths.end(), dropped.begin(), dropped.end());
+    return !dropped.empty();
+}
+
+}  // namespace tovan::launcher

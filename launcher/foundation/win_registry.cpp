@@ -1,0 +1,75 @@
+#include "launcher/foundation/win_registry.h"
+
+#include <algorithm>
+#include <array>
+
+#include "launcher/foundation/errors.h"
+
+namespace tovan::launcher {
+namespace {
+
+constexpr int kOtherTypeOfValue = 6655;
+constexpr std::size_t kLongestText = 4096 / sizeof(char16_t);
+
+DWORD read(const RegistryKey& key, std::u16string_view name, std::span<std::byte> buffer) {
+    if (!key) return GetLastError();
+    const auto value = key.value(name);
+    if (!value) return GetLastError();
+    if (value->data.size() > buffer.size()) return ERROR_MORE_DATA;
+    std::ranges::copy(value->data, buffer.begin());
+    return ERROR_SUCCESS;
+}
+
+DWORD write(const RegistryKey& key, std::u16string_view name, ValueType type,
+            std::span<const std::byte> data) {
+    if (!key) return GetLastError();
+    const auto stored = key.value(name);
+    if (stored && stored->type != type) throw TovanUIErr{kOtherTypeOfValue};
+    return key.set(name, type, data) ? ERROR_SUCCESS : GetLastError();
+}
+
+}  // namespace
+
+WinRegistry::WinRegistry(Hive root, std::u16string_view path, bool create)
+    : root_(root), path_(path) {
+    if (create) Create();
+}
+
+bool WinRegistry::Create() const {
+    return static_cast<bool>(RegistryKey::create(root_, path_));
+}
+
+bool WinRegistry::Create(Hive root, std::u16string_view path) {
+    root_ = root;
+    path_ = path;
+    return Create();
+}
+
+DWORD WinRegistry::Open() const {
+    return key() ? ERROR_SUCCESS : GetLastError();
+}
+
+DWORD WinRegistry::GetDWORD(std::u16string_view name, DWORD& number) const {
+    return read(key(), name, std::as_writable_bytes(std::span(&number, 1)));
+}
+
+DWORD WinRegistry::GetString(std::u16string_view name, std::u16string& text) const {
+    std::array<char16_t, kLongestText> buffer{};
+    const DWORD result = read(key(), name, std::as_writable_bytes(std::span(buffer)));
+    if (result == ERROR_SUCCESS) text.assign(buffer.begin(), std::ranges::find(buffer, u'\0'));
+    return result;
+}
+
+DWORD WinRegistry::SetDWORD(std::u16string_view name, DWORD number) const {
+    return write(key(), name, ValueType::number, std::as_bytes(std::span(&number, 1)));
+}
+
+DWORD WinRegistry::SetString(std::u16string_view name, std::u16string_view text) const {
+    return write(key(), name, ValueType::text, std::as_bytes(std::span(text)));
+}
+
+void WinRegistry::DeleteValue(std::u16string_view name) const {
+    if (const RegistryKey found = key()) static_cast<void>(found.deleteValue(name));
+}
+
+}  // namespace tovan::launcher
