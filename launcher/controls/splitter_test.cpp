@@ -69,6 +69,20 @@ TEST(Splitter, IsDraggedWithinItsLimits) {
     }
 }
 
+TEST(Splitter, ShowsWhereTheBarWouldGoAndLeavesNoTrace) {
+    SplitterScene scene("dividerBarPos='150'");
+    const auto colors = [&](LONG x) {
+        return std::pair(scene.colorAt(scene.frame, {x, 50}), scene.colorAt(scene.frame, {x, 51}));
+    };
+    const auto plain = colors(301);
+    scene.desktop.moveMouse({151, 50});
+    scene.desktop.press();
+    scene.desktop.moveMouse({301, 50});
+    EXPECT_NE(colors(301).first, colors(301).second) << "Every second pixel is inverted";
+    scene.desktop.moveMouse({401, 50});
+    EXPECT_EQ(colors(301), plain);
+}
+
 TEST(Splitter, KeepsTheFirstPaneAsLongAsThereIsRoom) {
     SplitterScene scene("dividerBarPos='400' minPane2Size='100'");
     for (const auto& [width, expected] : {std::pair{900, 400}, {300, 196}, {600, 400}}) {

@@ -4,6 +4,7 @@
 
 #include "launcher/controls/controls_skin.h"
 #include "launcher/testing/skin_scene.h"
+#include "platform/base/com_error.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
@@ -35,6 +36,13 @@ TEST(SkinnedToolbar, HasTheButtonsOfItsDefinition) {
     EXPECT_EQ(toolbar.button(3)->image, 2);
     EXPECT_EQ(toolbar.buttonSize(), (SIZE{23, 23}));
     EXPECT_EQ(Toolbar(scene.frame[u"empty"]).buttonCount(), 0);
+}
+
+TEST(SkinnedToolbar, FailsWithoutItsPictures) {
+    const SkinScene<UIControlsSkin> scene(
+        "<Toolbars><Toolbar id='main' width='16' normal='missing'><button/></Toolbar></Toolbars>"
+        "<window><SimpleToolbar id='it'/></window>");
+    EXPECT_THROW(scene.frame.child<TovanToolbar>(u"it")->LoadToolbar(u"main"), _com_error);
 }
 
 TEST(SkinnedToolbar, HandsClicksOnItsOwnChildrenOn) {
