@@ -64,13 +64,13 @@ void TovanButton::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLSkin& skin = *GetSkin();
     attributes_ = ButtonAttributes::read(attributes);
     if (const auto name = attributes.GetString(u"button"); !name.empty()) {
-        SetButtonElement(skin.FindButton(name));
+        SetButtonElement(skin.findButton(name));
     }
     font_ = look_ ? look_->GetFontElement() : nullptr;
     if (const auto name = attributes.GetString(u"icon"); !name.empty()) {
-        icon_ = skin.FindBitmap(name);
+        icon_ = skin.findBitmap(name);
     }
-    if (attributes.Has(u"stringID") || attributes.Has(u"string")) text_ = skin.FindText(attributes);
+    if (attributes.has(u"stringID") || attributes.has(u"string")) text_ = skin.findText(attributes);
     if (attributes_.readerTextFromTooltip) text_ = toolTipText_;
 }
 
@@ -121,7 +121,7 @@ void TovanButton::updateOutline() {
     if (attributes_.outline == Outline::rectangle || !picture) return;
     std::optional<SIZE> size;
     if (picture->isStretched()) size = clientArea().size();
-    SetWindowRgn(hwnd(), picture->CreateRegion(attributes_.outline == Outline::alpha, size), true);
+    SetWindowRgn(hwnd(), picture->outline(attributes_.outline == Outline::alpha, size), true);
 }
 
 Answer TovanButton::OnSetText(std::u16string_view text) {
@@ -251,7 +251,7 @@ COLORREF TovanButton::textColor(ButtonState key) const {
 }
 
 Font TovanButton::font() const {
-    return font_ ? font_->font() : Font();
+    return font_ ? font_->GetHFont() : Font();
 }
 
 // Layout

@@ -27,7 +27,7 @@ ButtonAttributes ButtonAttributes::read(const XMLAttributeParser& attributes) {
     button.textOnly = attributes.GetBool(u"textOnly");
     button.hasSecondlayer = attributes.GetBool(u"hasSecondlayer");
     button.standardEdge = attributes.GetBool(u"standardEdge");
-    button.readerTextFromTooltip = !attributes.Has(u"stringID") && !attributes.Has(u"string") &&
+    button.readerTextFromTooltip = !attributes.has(u"stringID") && !attributes.has(u"string") &&
                                    attributes.GetBool(u"useTooltipForReader");
     button.textAlign = sideOf(attributes.GetString(u"textAlign"));
     button.textFlags = static_cast<unsigned>(attributes.GetInt(u"textFlags"));

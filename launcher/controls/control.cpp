@@ -8,7 +8,7 @@ namespace tovan::launcher {
 
 const MessageMap& XMLControlImpl::messages() const {
     static const MessageMap map({on<WM_MOUSEACTIVATE>(&XMLControlImpl::OnMouseActivate)},
-                                XMLWindow::messages());
+                                XMLWindowImpl::messages());
     return map;
 }
 

@@ -2,14 +2,14 @@
 
 #include <string>
 
-#include "launcher/skin/xml_window.h"
+#include "launcher/skin/xml_window_impl.h"
 
 namespace tovan::launcher {
 
 /// Base of the skinned controls: buttons, texts, images. Their windows have classes of their own,
 /// which dialogs can name; a window that a dialog makes so gets its object by itself, and the skin
 /// may adopt it later.
-class XMLControlImpl : public XMLWindow {
+class XMLControlImpl : public XMLWindowImpl {
   public:
     /// Lets go of the window and returns it. An object that had the window before this one
     /// subclassed it goes on in this one's state.

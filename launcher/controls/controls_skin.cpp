@@ -44,7 +44,7 @@ template <class Control>
 ref_ptr<XMLWindow> adoptOrMake(const Element& element) {
     auto* const control = GetDlgItemObject<Control>(element.parent, element.id);
     if (!control || !control->takeFromWindow()) return make<Control>(element);
-    ref_ptr<XMLWindow> adopted(control);
+    ref_ptr<XMLWindowImpl> adopted(control);
     adopted->SetSkin(&element.skin);
     adopted->Attach(element.node, element.parent);
     return adopted;
@@ -91,13 +91,13 @@ HWND UIControlsSkin::CreateChild(XMLWindow& parent, const XMLNode& node, int id,
                                  XMLControl& control) {
     const XMLAttributeParser attributes(node);
     const std::u16string className = attributes.GetString(u"class");
-    const DWORD style = attributes.GetStyle(u"style") | WS_CHILD | WS_VISIBLE;
+    const DWORD style = attributes.getStyle(u"style") | WS_CHILD | WS_VISIBLE;
     const XMLSkin* const current = GetCurrentSkin();
     if (const int command = current ? current->GetCommandId(node) : 0) id = command;
 
     const HWND window = CreateWindowEx({.className = className,
                                         .style = style,
-                                        .exStyle = attributes.GetStyle(u"exStyle"),
+                                        .exStyle = attributes.getStyle(u"exStyle"),
                                         .parent = parent,
                                         .id = id});
     if (!control.subclass(window)) return {};

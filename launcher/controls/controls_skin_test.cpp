@@ -63,7 +63,7 @@ TEST(ControlTags, HandTheirStateToTheObjectThatOwnsTheWindow) {
 }
 
 /// A window that is used like a dialog.
-struct DialogLike : XMLWindow {
+struct DialogLike : XMLWindowImpl {
     DialogLike() { dialogMode_ = true; }
 };
 
@@ -80,7 +80,7 @@ TEST(ControlTags, MakeWindowsOfTheirClassesThatAreTabStopsInDialogs) {
 
 TEST(ControlTags, LeaveTheGroundToControlsThatHaveLostTheirParent) {
     SkinScene<UIControlsSkin> scene("<window><control id='it' class='STATIC'/></window>");
-    const auto control = scene.frame.RemoveChildWindow(scene.frame.FindChildWindow(u"it"));
+    const auto control = scene.frame.removeChildWindow(scene.frame.FindChildWindow(u"it"));
     MemoryDC dc(SIZE{1, 1});
     EXPECT_FALSE(control->ProcessWindowMessage(
         {*control, WM_CTLCOLORSTATIC + OCM_BASE, dc.handle().wparam(), control->hwnd().lparam()}));

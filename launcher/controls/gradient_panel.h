@@ -1,11 +1,11 @@
 #pragma once
 
-#include "launcher/skin/xml_window.h"
+#include "launcher/skin/xml_window_impl.h"
 
 namespace tovan::launcher {
 
 /// A container whose ground goes from one blue to another.
-class CXPPanel : public XMLWindow {
+class CXPPanel : public XMLWindowImpl {
   public:
     void PaintBackground(DC& dc) override;
 

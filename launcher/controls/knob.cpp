@@ -53,9 +53,9 @@ void Knob::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLControlImpl::ReadAttributes(attributes);
     XMLSkin& skin = *GetSkin();
     const auto color = [&](std::u16string_view attribute) {
-        return skin.ReadColor(attributes, attribute);
+        return skin.readColor(attributes, attribute);
     };
-    if (const auto name = attributes.GetValue(u"image")) image_ = skin.FindBitmap(*name);
+    if (const auto name = attributes.GetValue(u"image")) image_ = skin.findBitmap(*name);
     groundColor_ = color(u"colorBackground").value_or(GetSysColor(SysColor::buttonFace));
     edgeColor_ = color(u"colorEdge").value_or(GetSysColor(SysColor::buttonText));
     faceColor_ = color(u"colorKnob").value_or(GetSysColor(SysColor::buttonFace));

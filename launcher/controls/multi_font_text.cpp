@@ -45,7 +45,7 @@ void TovanStaticMultiFontText::ReadAttributes(const XMLAttributeParser& attribut
     pieces_.clear();
     while (pieces_.size() < kMostPieces) {
         const std::u16string number = format(u"%d", pieces_.size() + 1);
-        Piece piece{.text = skin.FindText(attributes, number),
+        Piece piece{.text = skin.findText(attributes, number),
                     .font = Font::system(),
                     .color = GetSysColor(SysColor::windowText)};
         if (piece.text.empty()) return;
@@ -55,9 +55,9 @@ void TovanStaticMultiFontText::ReadAttributes(const XMLAttributeParser& attribut
             piece.color = pieces_.back().color;
         }
         if (const auto name = attributes.GetValue(u"font" + number)) {
-            if (const auto font = skin.FindFont(*name)) piece.font = font->font();
+            if (const auto font = skin.findFont(*name)) piece.font = font->GetHFont();
         }
-        piece.color = skin.ReadColor(attributes, u"color" + number).value_or(piece.color);
+        piece.color = skin.readColor(attributes, u"color" + number).value_or(piece.color);
         pieces_.push_back(std::move(piece));
     }
 }

@@ -35,7 +35,7 @@ const MessageMap& TovanSplitter::messages() const {
             on<WM_MOUSEACTIVATE>(&TovanSplitter::OnMouseActivate),
             onMessages(0, WM_APP - 1, &TovanSplitter::OnChildMessage),
         },
-        XMLWindow::messages());
+        XMLWindowImpl::messages());
     return map;
 }
 
@@ -47,7 +47,7 @@ void TovanSplitter::ReadAttributes(const XMLAttributeParser& attributes) {
     firstPosition_ = attributes.getCoordinate(u"dividerBarPos");
     least_ = {limit(u"minPane1Size"), limit(u"minPane2Size")};
     most_ = {limit(u"maxPane1Size"), limit(u"maxPane2Size")};
-    color_ = GetSkin()->ReadColor(attributes, u"splitterColor");
+    color_ = GetSkin()->readColor(attributes, u"splitterColor");
 }
 
 XMLWindow* TovanSplitter::AddChildFromNode(const XMLNode& node, int id) {
@@ -63,7 +63,7 @@ XMLWindow* TovanSplitter::AddChildFromNode(const XMLNode& node, int id) {
 
 LRESULT TovanSplitter::OnCreate() {
     ReadSystemMetrics(false);
-    const LRESULT result = XMLWindow::OnCreate();
+    const LRESULT result = XMLWindowImpl::OnCreate();
     OnChildrenCreated();
     const XMLAttributeParser attributes(GetXMLNode());
     const auto named = [&](std::u16string_view attribute) {

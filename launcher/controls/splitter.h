@@ -3,7 +3,7 @@
 #include <array>
 #include <optional>
 
-#include "launcher/skin/xml_window.h"
+#include "launcher/skin/xml_window_impl.h"
 
 namespace tovan::launcher {
 
@@ -12,7 +12,7 @@ namespace tovan::launcher {
 ///
 /// A pane is a window that stands in a "pane" element, or a child that the splitter names.
 /// Positions are those of the bar's first edge, from the first edge of what is split.
-class TovanSplitter : public XMLWindow {
+class TovanSplitter : public XMLWindowImpl {
   public:
     /// As a position: in the middle, whatever the limits say.
     static constexpr int kMiddle = -1;

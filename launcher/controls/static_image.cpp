@@ -28,7 +28,7 @@ LRESULT TovanStaticImage::OnCreate() {
 void TovanStaticImage::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLControlImpl::ReadAttributes(attributes);
     centerImage_ = attributes.GetBool(u"centerImage");
-    if (const auto name = attributes.GetValue(u"image")) image_ = GetSkin()->FindBitmap(*name);
+    if (const auto name = attributes.GetValue(u"image")) image_ = GetSkin()->findBitmap(*name);
 }
 
 void TovanStaticImage::CopyState(const XMLControlImpl& other) {

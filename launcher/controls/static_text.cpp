@@ -34,7 +34,7 @@ void TovanStaticText::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLControlImpl::ReadAttributes(attributes);
     XMLSkin& skin = *GetSkin();
     const auto color = [&](std::u16string_view attribute) {
-        return skin.ReadColor(attributes, attribute);
+        return skin.readColor(attributes, attribute);
     };
     color_ = color(u"normalText");
     disabledColor_ = color(u"disabledText");
@@ -48,8 +48,8 @@ void TovanStaticText::ReadAttributes(const XMLAttributeParser& attributes) {
     const int fit = attributes.GetInt(u"createToFit");
     fit_ = fit == 1 ? Fit::width : fit == 2 ? Fit::height : Fit::no;
 
-    if (const auto name = attributes.GetValue(u"font")) font_ = skin.FindFont(*name);
-    if (std::u16string text = skin.FindText(attributes); !text.empty()) text_ = std::move(text);
+    if (const auto name = attributes.GetValue(u"font")) font_ = skin.findFont(*name);
+    if (std::u16string text = skin.findText(attributes); !text.empty()) text_ = std::move(text);
 
     const std::u16string first = attributes.GetString(u"textAlign");
     const std::u16string second = attributes.GetString(u"textAlign1");
@@ -104,12 +104,12 @@ Answer TovanStaticText::OnEnable() {
 
 Font TovanStaticText::font() const {
     if (!font_) return {};
-    if (!font_->font() && parent()) {
+    if (!font_->GetHFont() && parent()) {
         // The skin gives only a size; the face is that of the window around.
         const Font outer(HFONT::from(SendMessage(*parent(), WM_GETFONT)));
         font_->SetFaceName((outer ? outer : Font::system()).description().face);
     }
-    return font_->font();
+    return font_->GetHFont();
 }
 
 unsigned TovanStaticText::textFormat() const {

@@ -56,7 +56,7 @@ WNDCLASSEX XMLControl::superclass(std::u16string name, std::u16string_view exten
 }
 
 void XMLControl::Attach(const XMLNode& node, XMLWindow& parent) {
-    XMLWindow::Attach(node, parent);
+    XMLWindowImpl::Attach(node, parent);
     if (IsWindow(hwnd())) furnish();
 }
 
@@ -75,12 +75,12 @@ void XMLControl::furnish() {
 void XMLControl::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLWindow::ReadAttributes(attributes);
     transparent_ = attributes.GetBool(u"transparent", true);
-    text_ = GetSkin()->FindText(attributes);
+    text_ = GetSkin()->findText(attributes);
 }
 
 Font XMLControl::font() const {
     if (const auto name = GetXMLNode().attribute(u"font")) {
-        if (const auto element = GetSkin()->FindFont(*name)) return element->font();
+        if (const auto element = GetSkin()->findFont(*name)) return element->GetHFont();
     }
     const LRESULT outer = SendMessage(GetParent(hwnd()), WM_GETFONT);
     return Font(HFONT::from(static_cast<std::uintptr_t>(outer)));
@@ -88,7 +88,7 @@ Font XMLControl::font() const {
 
 void XMLControl::OnEnable() {
     callReplaced();
-    XMLWindow::OnEnable();
+    XMLWindowImpl::OnEnable();
 }
 
 // Ground

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "launcher/skin/xml_window.h"
+#include "launcher/skin/xml_window_impl.h"
 
 namespace tovan::launcher {
 
@@ -8,7 +8,7 @@ namespace tovan::launcher {
 ///
 /// By itself it subclasses the window of a "control" element. A derived class makes its own window:
 /// its windowClass() is a superclass() of the system's.
-class XMLControl : public XMLWindow {
+class XMLControl : public XMLWindowImpl {
   public:
     ~XMLControl() override;
 

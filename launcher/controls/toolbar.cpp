@@ -90,7 +90,7 @@ void TovanToolbar::setImageLists(const XMLNode& definition) {
     for (const auto& [attribute, which] : kStrips) {
         const auto name = definition.attribute(attribute);
         if (!name || width == 0) continue;
-        const auto strip = GetSkin()->FindBitmap(*name);
+        const auto strip = GetSkin()->findBitmap(*name);
         if (!strip) throw _com_error(E_FAIL);
         ImageList images({width, strip->picture().size().cy});
         images.Add(strip->picture());
@@ -104,7 +104,7 @@ void TovanToolbar::addButtons(const XMLNode& definition) {
     for (const XMLNode& node : definition.children()) {
         if (node.type() != XMLNodeType::element) continue;
         const XMLAttributeParser attributes(node);
-        TBBUTTON button{.style = styleOf(node.name()) | attributes.GetStyle(u"style")};
+        TBBUTTON button{.style = styleOf(node.name()) | attributes.getStyle(u"style")};
         if (button.style & TBSTYLE_SEP) {
             button.image = kSeparatorWidth;
             button.state = 0;

@@ -5,7 +5,12 @@
 
 namespace tovan::launcher {
 
-BackgroundElement::BackgroundElement(XMLWindow* owner) : owner_(owner) {
+BackgroundElement::BackgroundElement(XMLWindow* owner) {
+    SetOwnerWindow(owner);
+}
+
+void BackgroundElement::SetOwnerWindow(XMLWindow* owner) {
+    owner_ = owner;
     if (owner) SetSkin(owner->GetSkin());
 }
 

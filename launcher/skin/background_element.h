@@ -12,6 +12,9 @@ class BackgroundElement : public SkinUIObject {
   public:
     explicit BackgroundElement(XMLWindow* owner);
 
+    /// It takes the window's skin too.
+    void SetOwnerWindow(XMLWindow* owner);
+
     void ReadAttributes(const XMLAttributeParser& attributes) override;
     SkinUIObject* FindWindowByName(std::u16string_view name) override;
 
@@ -23,7 +26,7 @@ class BackgroundElement : public SkinUIObject {
     RECT placeInOwner();
 
   private:
-    XMLWindow* owner_;
+    XMLWindow* owner_ = nullptr;
     int zorder_ = 0;
 };
 

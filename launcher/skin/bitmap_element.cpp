@@ -6,7 +6,6 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
-#include "platform/formats/png_picture.h"
 
 namespace tovan::launcher {
 namespace {
@@ -14,13 +13,6 @@ namespace {
 // Messages of the language library
 constexpr int kNoFile = 6009;
 constexpr int kNoPicture = 6011;
-
-constexpr DWORD kOpaque = 0xFF000000;
-
-Bitmap decodePicture(std::span<const std::byte> data) {
-    if (auto picture = decodePng(data)) return Bitmap(std::move(*picture));
-    return Bitmap::decode(data);
-}
 
 /// A drawing (SVG) that leaves some of its colours to the skin, with this one there. Nothing for
 /// any other picture.
@@ -39,97 +31,74 @@ std::optional<std::string> paintedIn(COLORREF color, std::span<const std::byte> 
 
 }  // namespace
 
-BitmapElement::BitmapElement(const XMLNode& definition) : SkinElement(definition) {
+StretchableElement::StretchableElement(const XMLNode& definition) : SkinElement(definition) {
     const XMLAttributeParser attributes(definition);
-    file_ = attributes.GetString(u"file");
-    if (file_.empty()) throw TovanUIErr{kNoFile, name()};
-    // Such a picture is only ever stretched as a whole.
-    if (attributes.GetBool(u"gdiplus")) {
-        alpha_ = true;
-        return;
-    }
     borders_ = {.left = attributes.GetInt(u"stretchLeft"),
                 .top = attributes.GetInt(u"stretchTop"),
                 .right = attributes.GetInt(u"stretchRight"),
                 .bottom = attributes.GetInt(u"stretchBottom")};
+}
+
+BitmapElement::BitmapElement(const XMLNode& definition) : StretchableElement(definition) {
+    const XMLAttributeParser attributes(definition);
+    file_ = attributes.GetString(u"file");
+    if (file_.empty()) throw TovanUIErr{kNoFile, name()};
+    gdiplus_ = attributes.GetBool(u"gdiplus");
+    alpha_ = gdiplus_ || attributes.GetBool(u"alpha");
+    if (gdiplus_) return;
     gradient_ = attributes.GetBool(u"gradient");
-    alpha_ = attributes.GetBool(u"alpha");
     transparent_ = !alpha_ && attributes.GetBool(u"transparent");
     if (attributes.GetBool(u"tile")) filling_ = Filling::repeat;
     opacity_ =
         static_cast<BYTE>(std::clamp(attributes.GetInt(u"alphaLevel", 100), 0, 100) * 255 / 100);
-    opaque_ = attributes.GetInt(u"bitdepth", 32) == 24;
+    bitdepth_ = attributes.GetInt(u"bitdepth", 32) == 24 ? 24 : 32;
 }
 
 void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> tint,
                          std::optional<ARGB> background, std::int64_t largestArea) {
     const auto painted = tint ? paintedIn(withoutAlpha(*tint), data) : std::nullopt;
-    picture_ = decodePicture(painted ? std::as_bytes(std::span(*painted)) : data);
-    const auto [width, height] = picture_.size();
-    if (std::int64_t{width} * height > largestArea) picture_ = {};
-    if (!picture_) throw TovanUIErr{kNoPicture, file_};
-    if (opaque_) {
-        for (DWORD& pixel : picture_.pixels()) pixel |= kOpaque;
+    if (painted) data = std::as_bytes(std::span(*painted));
+    DIBSection read;
+    if (!read.CreateFromPNG(data, bitdepth_)) read.SetBitmap(Bitmap::decode(data), bitdepth_);
+    const auto [width, height] = read.size();
+    if (!read || std::int64_t{width} * height > largestArea) throw TovanUIErr{kNoPicture, file_};
+    if (tint && !painted) read.Colorize(withoutAlpha(*tint), gradient_);
+    // Before the picture is grown, which mixes the key colour with its neighbours.
+    if (transparent_) read = read.keyedOut();
+    if (!read || !dib_.SetBitmap(forScreen(read.bitmap()), read.bitsPerPixel())) {
+        throw TovanUIErr{kNoPicture, file_};
     }
-    if (tint && !painted) Colorize(withoutAlpha(*tint), gradient_ ? Tint::shift : Tint::replace);
-    if (transparent_) {
-        const DWORD key = picture_.pixels()[0] | kOpaque;
-        for (DWORD& pixel : picture_.pixels())
-            pixel = (pixel | kOpaque) == key ? 0 : pixel | kOpaque;
-    }
-    picture_ = forScreen(picture_);
-    if (!picture_) throw TovanUIErr{kNoPicture, file_};
     if (background) {
-        MemoryDC flat(Bitmap::create(picture_.size(), picture_.scale()));
+        MemoryDC flat(Bitmap::create(dib_.size(), picture().scale()));
         flat.FillRect(GetRect(), withoutAlpha(*background));
         Draw(flat, GetRect());
-        picture_ = flat.bitmap();
+        dib_.SetBitmap(flat.bitmap(), bitdepth_);
         alpha_ = transparent_ = false;
     }
 }
 
 void BitmapElement::Draw(DC& dc, const RECT& target) const {
-    if (target.empty() || !picture_) return;
-    Bitmap shown = picture_;
-    if (isStretched() && target.size() != picture_.size()) {
-        shown = cutAndFilled(picture_, target.size(), borders_, filling_);
+    if (target.empty() || !dib_) return;
+    if (gdiplus_) return DrawGdiPlus(dc, target);
+    Bitmap shown = picture();
+    RECT place = transparent_ ? RECT::at(target.origin(), dib_.size()) : target;
+    if (isStretched() && target.size() != dib_.size()) {
+        place = filledPart(target, dib_.size(), borders_);
+        shown = cutAndFilled(shown, place.size(), borders_, filling_);
     } else if (filling_ == Filling::repeat) {
-        shown = repeated(picture_, target.size());
+        place = target;
+        shown = repeated(shown, place.size());
     }
-    const RECT all = RECT::at({}, shown.size());
-    const bool keepsSize = transparent_ || shown != picture_;
-    dc.AlphaBlend(keepsSize ? all.movedBy(target.origin()) : target, MemoryDC(shown), all,
-                  alpha_ ? opacity_ : 255, alpha_ || transparent_);
+    dc.AlphaBlend(place, MemoryDC(shown), RECT::at({}, shown.size()), alpha_ ? opacity_ : 255,
+                  alpha_ || transparent_);
 }
 
-void BitmapElement::Colorize(COLORREF color, Tint how) {
-    for (DWORD& pixel : picture_.pixels()) {
-        const DWORD alpha = pixel >> 24;
-        const int red = pixel >> 16 & 0xFF;
-        const int green = pixel >> 8 & 0xFF;
-        const int blue = pixel & 0xFF;
-        const bool isGrey = red == green && green == blue;
-        const bool canShift = alpha == 255 && red && green && blue && (isGrey || !opaque_);
-        if (how == Tint::shift && !canShift) continue;
-        const auto changed = [&](int channel, int by) {
-            if (how == Tint::shift)
-                return static_cast<DWORD>(std::clamp(channel + by - 128, 0, 255));
-            return static_cast<DWORD>(by) * alpha / 255;
-        };
-        pixel = alpha << 24 | changed(red, GetRValue(color)) << 16 |
-                changed(green, GetGValue(color)) << 8 | changed(blue, GetBValue(color));
-    }
+void BitmapElement::DrawGdiPlus(DC& dc, const RECT& target) const {
+    dc.DrawBitmap(target, picture(), GetRect());
 }
 
-Region BitmapElement::CreateRegion(bool byAlpha, std::optional<SIZE> fittedTo) const {
-    if (!picture_) return {};
-    Region region = byAlpha || transparent_
-                        ? picture_.opaqueRegion()
-                        : picture_.regionWithout(withoutAlpha(picture_.pixels()[0]));
-    const RECT bounds = region.bounds();
-    if (!fittedTo || bounds.empty()) return region;
-    return region.scaledBy(static_cast<double>(fittedTo->cx) / bounds.width(),
-                           static_cast<double>(fittedTo->cy) / bounds.height());
+Region BitmapElement::outline(bool byAlpha, std::optional<SIZE> fittedTo) const {
+    return dib_.CreateRegion(byAlpha || transparent_, fittedTo);
 }
 
 }  // namespace tovan::launcher

@@ -4,17 +4,28 @@
 #include <optional>
 #include <span>
 
+#include "launcher/skin/dib_section.h"
 #include "launcher/skin/fitted_picture.h"
 #include "launcher/skin/skin_element.h"
-#include "platform/drawing/dc.h"
 
 namespace tovan::launcher {
+
+/// What is cut into nine pieces to take another size.
+class StretchableElement : public SkinElement {
+  public:
+    bool isStretched() const { return borders_ != StretchBorders(); }
+
+  protected:
+    explicit StretchableElement(const XMLNode& definition);
+
+    StretchBorders borders_;
+};
 
 /// A picture of the skin, drawn at its own size, stretched, cut into nine pieces, or tiled.
 ///
 /// Drawings (SVG) are painted for the screen's scale and stay sharp on every screen. Pictures made
 /// of pixels are grown for finer screens once, when they are loaded.
-class BitmapElement : public SkinElement {
+class BitmapElement : public StretchableElement {
   public:
     explicit BitmapElement(const XMLNode& definition);
 
@@ -27,32 +38,28 @@ class BitmapElement : public SkinElement {
               std::optional<ARGB> background, std::int64_t largestArea);
 
     void Draw(DC& dc, const RECT& target) const;
+    /// Stretches it smoothly as a whole.
+    void DrawGdiPlus(DC& dc, const RECT& target) const;
     /// (0, 0, width, height).
-    RECT GetRect() const { return RECT::at({}, picture_.size()); }
-    const Bitmap& picture() const { return picture_; }
+    RECT GetRect() const { return RECT::at({}, dib_.size()); }
+    DIBSection& dib() { return dib_; }
+    const Bitmap& picture() const { return dib_.bitmap(); }
     bool hasAlpha() const { return alpha_; }
-    bool isStretched() const { return borders_ != StretchBorders(); }
-
-    /// Gives every pixel the colour, or shifts only the pixels by the colour's distance from the
-    /// middle grey, so that light and shadow stay.
-    enum class Tint { replace, shift };
-    void Colorize(COLORREF color, Tint how);
 
     /// Where the picture shows something: by its alpha, else everywhere but in the colour of its
     /// top-left pixel. A size stretches that to the outline of a window.
-    Region CreateRegion(bool byAlpha, std::optional<SIZE> fittedTo = std::nullopt) const;
+    Region outline(bool byAlpha, std::optional<SIZE> fittedTo = std::nullopt) const;
 
   private:
     std::u16string file_;
-    StretchBorders borders_;
     Filling filling_ = Filling::stretch;
-    Bitmap picture_;
+    DIBSection dib_;
+    bool gdiplus_ = false;
     bool gradient_ = false;
     bool alpha_ = false;
     bool transparent_ = false;
     BYTE opacity_ = 255;
-    /// Such a picture has no transparency, whatever its file says.
-    bool opaque_ = false;
+    int bitdepth_ = 32;
 };
 
 }  // namespace tovan::launcher

@@ -88,9 +88,9 @@ TEST_F(Pictures, TakeOtherColors) {
 
 TEST_F(Pictures, GiveWindowsTheirOutline) {
     const BitmapElement element = load("", {0xFF000000, a, 0, 0xFF050505});
-    EXPECT_EQ(element.CreateRegion(false), Region(RECT{1, 0, 2, 1}));
-    EXPECT_EQ(element.CreateRegion(true).bounds(), (RECT{0, 0, 4, 1}));
-    EXPECT_EQ(element.CreateRegion(true, SIZE{40, 10}).bounds(), (RECT{0, 0, 40, 10}));
+    EXPECT_EQ(element.outline(false), Region(RECT{1, 0, 2, 1}));
+    EXPECT_EQ(element.outline(true).bounds(), (RECT{0, 0, 4, 1}));
+    EXPECT_EQ(element.outline(true, SIZE{40, 10}).bounds(), (RECT{0, 0, 40, 10}));
 }
 
 TEST_F(Pictures, StaySharpOnFinerScreens) {

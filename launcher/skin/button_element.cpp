@@ -1,5 +1,6 @@
 #include "launcher/skin/button_element.h"
 
+#include "launcher/skin/skin_bitmap.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 
@@ -32,14 +33,20 @@ ButtonElement::ButtonElement(const XMLNode& definition, XMLSkin& skin) : SkinEle
     const XMLAttributeParser attributes(definition);
     for (const auto& [state, image, textColor] : kStates) {
         if (const auto name = attributes.GetValue(image)) {
-            images_[state] = skin.RequireBitmap(*name);
+            images_[state] = skin.requireBitmap(*name);
         }
         if (const auto name = attributes.GetValue(textColor)) {
-            if (const auto color = skin.FindColor(*name)) textColors_[state] = *color;
+            if (const auto color = skin.findColor(*name)) textColors_[state] = *color;
         }
     }
-    if (const auto name = attributes.GetValue(u"font")) font_ = skin.FindFont(*name);
-    hotspotOffset_ = attributes.GetInt(u"hotspotOffset");
+    if (const auto name = attributes.GetValue(u"font")) font_ = skin.findFont(*name);
+    hotspotOffset_ = attributes.getCoordinate(u"hotspotOffset");
+    rect_ = RECT::at({attributes.getCoordinate(u"left"), attributes.getCoordinate(u"top")},
+                     {attributes.getCoordinate(u"width"), attributes.getCoordinate(u"height")});
+}
+
+ref_ptr<SkinBitmap> ButtonElement::CreateStateBitmap(ButtonState state) const {
+    return std::make_shared<SkinBitmap>(nullptr, stateImage(state));
 }
 
 ref_ptr<BitmapElement> ButtonElement::stateImage(ButtonState state) const {

@@ -5,12 +5,14 @@
 
 #include "launcher/foundation/ref_ptr.h"
 #include "launcher/skin/skin_element.h"
+#include "platform/base/geometry.h"
 #include "platform/drawing/color.h"
 
 namespace tovan::launcher {
 
 class BitmapElement;
 class FontElement;
+class SkinBitmap;
 class XMLSkin;
 
 /// What a button can be in. The numbers are shared by buttons and skins.
@@ -37,18 +39,24 @@ class ButtonElement : public SkinElement {
 
     /// Null when the state has none.
     ref_ptr<BitmapElement> stateImage(ButtonState state) const;
+    /// The state's picture as an image that belongs to no window yet. It draws nothing when the
+    /// state has none.
+    ref_ptr<SkinBitmap> CreateStateBitmap(ButtonState state) const;
     bool HasStateImage(ButtonState state) const { return images_.contains(state); }
     std::optional<ARGB> GetStateTextColor(ButtonState state) const;
     /// May be null.
     const ref_ptr<FontElement>& GetFontElement() const { return font_; }
     /// How far the point that marks a slider's value lies behind the front edge of its head.
     int hotspotOffset() const { return hotspotOffset_; }
+    /// The place that the skin suggests for such a button.
+    const RECT& rect() const { return rect_; }
 
   private:
     std::map<ButtonState, ref_ptr<BitmapElement>> images_;
     std::map<ButtonState, ARGB> textColors_;
     ref_ptr<FontElement> font_;
     int hotspotOffset_ = 0;
+    RECT rect_;
 };
 
 }  // namespace tovan::launcher

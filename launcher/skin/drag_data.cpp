@@ -24,13 +24,6 @@ GlobalMemory blockIn(IDataObject& data, const FORMATETC& format) {
     return data.GetData(format, &medium) == S_OK ? medium.hGlobal : GlobalMemory();
 }
 
-std::u16string readText(const GlobalMemory& block) {
-    const auto bytes = block.bytes();
-    const auto end = std::ranges::find(bytes, std::byte());
-    return fromAnsi({reinterpret_cast<const char*>(bytes.data()),
-                     static_cast<std::size_t>(end - bytes.begin())});
-}
-
 }  // namespace
 
 HRESULT CDropSourceImpl::QueryContinueDrag(bool escapePressed, DWORD keys) {
@@ -53,6 +46,13 @@ GlobalMemory CreateTextHGlobal(std::u16string_view text) {
     return block;
 }
 
+std::u16string ReadTextHGlobal(const GlobalMemory& block) {
+    const auto bytes = block.bytes();
+    const auto end = std::ranges::find(bytes, std::byte());
+    return fromAnsi({reinterpret_cast<const char*>(bytes.data()),
+                     static_cast<std::size_t>(end - bytes.begin())});
+}
+
 FORMATETC GetTimecodeFormatEtc() {
     static const UINT format = RegisterClipboardFormat(u"Tovan Timecode");
     return {.cfFormat = format};
@@ -66,21 +66,25 @@ GlobalMemory CreateTimecodeHGlobal(const Seconds& time, int mode) {
     return block;
 }
 
+std::optional<DraggedTime> ReadTimecodeHGlobal(const GlobalMemory& block) {
+    TimecodeBlock content;
+    if (block.bytes().size() < sizeof content) return std::nullopt;
+    std::memcpy(&content, block.bytes().data(), sizeof content);
+    return DraggedTime{Seconds(content.seconds, content.tolerance), content.mode};
+}
+
 bool DataObjectHasTimecode(IDataObject& data, bool timecodeOnly) {
     return data.QueryGetData(GetTimecodeFormatEtc()) == S_OK ||
            (!timecodeOnly && data.QueryGetData(GetTextFormatEtc()) == S_OK);
 }
 
 std::optional<Seconds> ReadTimecodeFromDataObject(IDataObject& data, int mode, bool timecodeOnly) {
-    const GlobalMemory block = blockIn(data, GetTimecodeFormatEtc());
-    if (block.bytes().size() >= sizeof(TimecodeBlock)) {
-        TimecodeBlock content;
-        std::memcpy(&content, block.bytes().data(), sizeof content);
-        return Seconds(content.seconds, content.tolerance);
+    if (const auto dragged = ReadTimecodeHGlobal(blockIn(data, GetTimecodeFormatEtc()))) {
+        return dragged->time;
     }
     const GlobalMemory text = timecodeOnly ? GlobalMemory() : blockIn(data, GetTextFormatEtc());
     if (!text) return std::nullopt;
-    return Seconds(readText(text), mode);
+    return Seconds(ReadTextHGlobal(text), mode);
 }
 
 }  // namespace tovan::launcher

@@ -18,7 +18,7 @@ TEST(DraggedTimes, HaveAFormThatOtherProgramsKnow) {
 }
 
 TEST(DraggedTimes, AreReadFromTimesAndTexts) {
-    const auto data = makeObject<DataObject>();
+    const auto data = makeObject<CDataObjectImpl>();
     EXPECT_FALSE(DataObjectHasTimecode(*data, false));
     data->SetData(GetTextFormatEtc(), {TYMED_HGLOBAL, CreateTextHGlobal(u"00:01:23:00")}, true);
     EXPECT_TRUE(DataObjectHasTimecode(*data, false));
@@ -32,7 +32,7 @@ TEST(DraggedTimes, AreReadFromTimesAndTexts) {
 }
 
 TEST(DraggedTimes, ThatAreDamagedAreNone) {
-    const auto data = makeObject<DataObject>();
+    const auto data = makeObject<CDataObjectImpl>();
     data->SetData(GetTimecodeFormatEtc(), {TYMED_HGLOBAL, GlobalMemory::allocate(31)}, true);
     EXPECT_EQ(ReadTimecodeFromDataObject(*data, TC_30, false), std::nullopt);
     const auto endless = GlobalMemory::allocate(2);

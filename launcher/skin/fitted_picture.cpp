@@ -104,14 +104,25 @@ DWORD mixed(DWORD pixel, DWORD next, DWORD weightOfNext) {
 
 }  // namespace
 
+RECT filledPart(const RECT& target, SIZE picture, const StretchBorders& borders) {
+    const auto fit = [](LONG& near, LONG& far, LONG size, int first, int second) {
+        if (second > 0) return;
+        if (first > 0) {
+            far = near + std::min(far - near, first);
+        } else {
+            near = std::max(near, far - size);
+        }
+    };
+    RECT part = target;
+    fit(part.left, part.right, picture.cx, borders.left, borders.right);
+    fit(part.top, part.bottom, picture.cy, borders.top, borders.bottom);
+    return part;
+}
+
 Bitmap cutAndFilled(const Bitmap& picture, SIZE size, const StretchBorders& borders,
                     Filling filling) {
     const double scale = picture.scale();
-    const bool endsAtLeft = borders.left > 0 && borders.right <= 0;
-    const bool endsAtTop = borders.top > 0 && borders.bottom <= 0;
-    const Bitmap result = Bitmap::create({endsAtLeft ? std::min(size.cx, borders.left) : size.cx,
-                                          endsAtTop ? std::min(size.cy, borders.top) : size.cy},
-                                         scale);
+    const Bitmap result = Bitmap::create(size, scale);
     const SIZE from = picture.pixelSize();
     const SIZE to = result.pixelSize();
     const auto pixels = [scale](int units) {

@@ -17,8 +17,10 @@ struct StretchBorders {
 
 enum class Filling { stretch, repeat };
 
-/// The nine pieces, put together in another size. A side without borders is one piece. One that has
-/// only the first border ends there, and the result is no longer than that.
+/// What of the target the nine pieces cover. A side that has only the first border ends there; one
+/// without borders doesn't grow, and stands at the far end.
+RECT filledPart(const RECT& target, SIZE picture, const StretchBorders& borders);
+/// The nine pieces, put together in another size.
 Bitmap cutAndFilled(const Bitmap& picture, SIZE size, const StretchBorders& borders,
                     Filling filling);
 Bitmap repeated(const Bitmap& picture, SIZE size);

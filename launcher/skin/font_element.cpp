@@ -43,10 +43,10 @@ FontElement::FontElement(const XMLNode& definition) : SkinElement(definition) {
 }
 
 void FontElement::SetFaceName(std::u16string_view face) {
-    font_ = createFont(face);
+    font_ = CreateGdiFont(face);
 }
 
-Font FontElement::createFont(std::u16string_view face) const {
+Font FontElement::CreateGdiFont(std::u16string_view face) const {
     const BYTE charset = GetCharsetForLanguage(GetSkinApp().GetFontLanguageId());
     // These letters look larger than Latin ones of the same size.
     const bool looksLarger = charset == kJapanese || charset == kKorean;

@@ -13,12 +13,13 @@ class FontElement : public SkinElement {
     explicit FontElement(const XMLNode& definition);
 
     /// None without a face or a size.
-    const Font& font() const { return font_; }
+    const Font& GetHFont() const { return font_; }
+    const LOGFONT& GetLogFont() const { return font_.description(); }
     /// For all who show the element. Those who still draw with the font before keep it.
     void SetFaceName(std::u16string_view face);
 
   private:
-    Font createFont(std::u16string_view face) const;
+    Font CreateGdiFont(std::u16string_view face) const;
 
     int size_ = 0;
     bool bold_ = false;

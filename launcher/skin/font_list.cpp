@@ -1,8 +1,8 @@
 #include "launcher/skin/font_list.h"
 
-#include <map>
 #include <set>
 
+#include "platform/base/text.h"
 #include "platform/drawing/dc.h"
 
 namespace tovan::launcher {
@@ -10,33 +10,48 @@ namespace {
 
 /// A family that isn't made for texts.
 constexpr std::u16string_view kHidden = u"Sydnie";
+constexpr BYTE kAntialiased = 4;
 
-std::vector<std::u16string> readFonts() {
+std::set<std::u16string> installedFaces() {
     std::set<std::u16string> faces;
     for (const FontFamily& family : EnumFontFamilies()) {
-        if (family.type == TRUETYPE_FONTTYPE && family.face != kHidden) faces.insert(family.face);
+        if (family.type == TRUETYPE_FONTTYPE && !equalIgnoringCase(family.face, kHidden)) {
+            faces.insert(family.face);
+        }
     }
-    return {faces.begin(), faces.end()};
+    return faces;
 }
 
-FontSample makeSample(const std::u16string& face) {
-    const Font own(LOGFONT{.height = 20, .weight = 400, .quality = 4, .face = face});
+FontListEntry measure(const std::u16string& face) {
+    const Font own(LOGFONT{.height = 20, .weight = 400, .quality = kAntialiased, .face = face});
+    const bool showsOwnName = own.covers(face);
     MemoryDC screen;
-    screen.SelectFont(own.covers(face) ? own : Font::system());
-    return {screen.font(), screen.GetTextExtent(face)};
+    screen.SelectFont(showsOwnName ? own : Font::system());
+    const SIZE size = screen.GetTextExtent(face);
+    return {own.description(), showsOwnName, size.cy, size.cx};
 }
 
 }  // namespace
 
-const std::vector<std::u16string>& GetFonts() {
-    static const std::vector<std::u16string> fonts = readFonts();
-    return fonts;
+FontList& FontList::instance() {
+    static FontList list;
+    return list;
 }
 
-const FontSample& GetFontSample(const std::u16string& face) {
-    static std::map<std::u16string, FontSample> samples;
-    const auto found = samples.find(face);
-    return found != samples.end() ? found->second : samples[face] = makeSample(face);
+void FontList::prepare() {
+    if (entries_.valid()) return;
+    // The names are asked for here: the first question starts the font system, which must belong to
+    // the user-interface thread. Opening each font is what takes the time.
+    entries_ = std::async(std::launch::async, [faces = installedFaces()] {
+        std::vector<FontListEntry> entries;
+        for (const std::u16string& face : faces) entries.push_back(measure(face));
+        return entries;
+    });
+}
+
+const std::vector<FontListEntry>& FontList::GetFonts() {
+    prepare();
+    return entries_.get();
 }
 
 }  // namespace tovan::launcher

@@ -8,11 +8,15 @@ namespace tovan::launcher {
 namespace {
 
 TEST(FontList, HasEachFamilyOnceAndShowsItsName) {
-    const std::vector<std::u16string>& fonts = GetFonts();
-    ASSERT_FALSE(fonts.empty());
-    EXPECT_EQ(std::ranges::adjacent_find(fonts, std::ranges::greater_equal()), fonts.end());
-    const FontSample& sample = GetFontSample(fonts.front());
-    EXPECT_GT(sample.size.cx, sample.size.cy);
+    FontList list;
+    const std::vector<FontListEntry>& fonts = list.GetFonts();
+    const auto face = [](const FontListEntry& entry) { return entry.logFont.face; };
+    EXPECT_EQ(std::ranges::adjacent_find(fonts, std::ranges::greater_equal(), face), fonts.end());
+    const auto own = std::ranges::find(fonts, Font::system().description().face, face);
+    ASSERT_NE(own, fonts.end());
+    EXPECT_TRUE(own->showsOwnName);
+    EXPECT_GT(own->width, own->height);
+    EXPECT_EQ(&list.GetFonts(), &fonts);
 }
 
 }  // namespace

@@ -7,7 +7,10 @@ namespace tovan::launcher {
 
 int ShowMessageBox(std::u16string_view text, UINT type, HWND owner, std::u16string_view caption,
                    std::initializer_list<std::u16string_view> buttons) {
-    if (!(type & MB_ICONMASK)) type |= MB_ICONWARNING;
+    const UINT choice = type & MB_TYPEMASK;
+    const bool plain =
+        choice == MB_OK || choice == MB_OKCANCEL || choice == MB_YESNOCANCEL || choice == MB_YESNO;
+    if (plain && !(type & MB_ICONMASK)) type |= MB_ICONWARNING;
     if (!owner) owner = GetActiveWindow();
     if (!owner) owner = GetSkinApp().GetMainWindow();
     const std::u16string title = standardText(StandardText::applicationTitle);

@@ -18,20 +18,19 @@ TEST(SkinApp, ReportsWhatKeepsItFromStarting) {
         bool LoadSkin() override { throw std::runtime_error("no skin"); }
     } app;
     std::u16string reported;
-    const ErrorReporter before =
-        setErrorReporter([&](const std::exception_ptr& error) { reported = errorText(error); });
+    setErrorReporter([&](const std::exception_ptr& error) { reported = errorText(error); });
     EXPECT_FALSE(app.InitInstance());
-    setErrorReporter(before);
     EXPECT_EQ(reported, u"no skin");
     EXPECT_EQ(&GetSkinApp(), &app);
 }
 
 TEST(SkinApp, IsTheFirstInstanceOnlyOnce) {
-    TovanSkinApp app(u"First instance");
-    EXPECT_TRUE(app.IsFirstInstance());
-    EXPECT_TRUE(app.IsFirstInstance());
-    EXPECT_FALSE(TovanSkinApp(u"First instance").IsFirstInstance());
-    EXPECT_TRUE(TovanSkinApp(u"Another program").IsFirstInstance());
+    auto first = TovanSkinApp::CreateInstanceMutex(u"First instance");
+    EXPECT_TRUE(first);
+    EXPECT_FALSE(TovanSkinApp::CreateInstanceMutex(u"First instance"));
+    EXPECT_TRUE(TovanSkinApp::CreateInstanceMutex(u"Another program"));
+    first.reset();
+    EXPECT_TRUE(TovanSkinApp::CreateInstanceMutex(u"First instance"));
 }
 
 TEST(SkinApp, OwnsMessageBoxesWithoutAnOwner) {

@@ -10,7 +10,7 @@ SkinBitmap::SkinBitmap(XMLWindow* owner, ref_ptr<BitmapElement> element)
 
 void SkinBitmap::ReadAttributes(const XMLAttributeParser& attributes) {
     BackgroundElement::ReadAttributes(attributes);
-    element_ = GetSkin()->RequireBitmap(attributes.GetString(u"image"));
+    element_ = GetSkin()->requireBitmap(attributes.GetString(u"image"));
     rect_ = element_->GetRect();
     if (!width_) width_ = rect_.right;
     if (!height_) height_ = rect_.bottom;

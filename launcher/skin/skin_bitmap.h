@@ -21,6 +21,10 @@ class SkinBitmap : public BackgroundElement {
     /// Draws at its place in the owner, or into the given rectangle.
     void Draw(DC& dc, std::optional<RECT> target = std::nullopt);
     const ref_ptr<BitmapElement>& element() const { return element_; }
+    /// Null without an element.
+    const DIBSection* GetDIBSection() const { return element_ ? &element_->dib() : nullptr; }
+    bool HasAlpha() const { return element_ && element_->hasAlpha(); }
+    bool IsStretched() const { return !element_ || element_->isStretched(); }
 
   private:
     ref_ptr<BitmapElement> element_;

@@ -19,7 +19,7 @@ void expandIncludes(const XMLDocument& skin, const ref_ptr<ZipFile>& package,
         const XMLNode include = skin.selectSingleNode(u"//TovanSkinDefinition/include");
         if (!include) return;
         const std::u16string entry = include.attribute(u"file").value_or(std::u16string());
-        length += package->SizeOf(entry);
+        length += package->sizeOf(entry);
         if (parts == kMostParts || length > kLongestText) {
             LogMessage(u"%s\\%s: The skin includes too much", folder, entry);
             return;

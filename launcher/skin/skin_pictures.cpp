@@ -12,13 +12,13 @@ constexpr int kMissingPicture = 6012;
 
 }  // namespace
 
-ref_ptr<BitmapElement> XMLSkin::RequireBitmap(std::u16string_view name) {
-    if (auto element = FindBitmap(name)) return element;
+ref_ptr<BitmapElement> XMLSkin::requireBitmap(std::u16string_view name) {
+    if (auto element = findBitmap(name)) return element;
     throw TovanUIErr{kMissingPicture, std::u16string(name)};
 }
 
 ref_ptr<SkinBitmap> XMLSkin::CreateSkinBitmap(std::u16string_view name, XMLWindow& owner) {
-    const auto element = FindBitmap(name);
+    const auto element = findBitmap(name);
     return element ? std::make_shared<SkinBitmap>(&owner, element) : nullptr;
 }
 

@@ -47,12 +47,12 @@ struct SkinUIObject::Axis {
 
 void SkinUIObject::ReadAttributes(const XMLAttributeParser& attributes) {
     for (const Edge edge : {kLeft, kTop, kRight, kBottom}) {
-        Bind(edge, attributes.GetString(kEdges[edge].bound),
-             attributes.GetInt(kEdges[edge].offset));
+        bind(edge, attributes.GetString(kEdges[edge].bound),
+             attributes.getCoordinate(kEdges[edge].offset));
     }
     if (attributes.GetBool(u"boundToParentOnAllSides")) BindToParentOnAllSides();
-    width_ = attributes.GetInt(u"width");
-    height_ = attributes.GetInt(u"height");
+    width_ = attributes.getCoordinate(u"width");
+    height_ = attributes.getCoordinate(u"height");
     id_ = attributes.GetString(u"id");
     valign_ = attributes.GetString(u"valign");
     halign_ = attributes.GetString(u"halign");
@@ -62,13 +62,18 @@ void SkinUIObject::ReadAttributes(const XMLAttributeParser& attributes) {
     rect_ = RECT::at(standsFree() ? corner : POINT(), {width_, height_});
 }
 
-void SkinUIObject::Bind(Edge edge, std::u16string_view to, int offset) {
+void SkinUIObject::bind(Edge edge, std::u16string_view to, int offset) {
     bindings_.to[edge] = to;
     bindings_.offset[edge] = offset;
 }
 
 void SkinUIObject::BindToParentOnAllSides() {
     bindings_.to.fill(std::u16string(kParent));
+}
+
+void SkinUIObject::setLayoutSize(SIZE size) {
+    width_ = size.cx;
+    height_ = size.cy;
 }
 
 XMLSkin* SkinUIObject::GetSkin() const {
@@ -101,7 +106,7 @@ RECT SkinUIObject::CalcRect(const RECT& parent) {
     const Axis across{kLeft, kRight, width_, valign_, halign_};
     const Axis down{kTop, kBottom, height_, halign_, valign_};
     for (const Axis& axis : {across, down}) {
-        bind(axis);
+        placeBetween(axis);
         align(axis);
     }
     return rect_;
@@ -120,7 +125,7 @@ std::optional<LONG> SkinUIObject::boundTo(Edge edge) {
         SkinUIObject* const target = from->FindWindowByName(name);
         if (!target) {
             if (XMLSkin* skin = GetSkin()) {
-                skin->LogOnce(format(u"%s: UIObject %s couldn't bind to %s because %s is missing",
+                skin->logOnce(format(u"%s: UIObject %s couldn't bind to %s because %s is missing",
                                      skin->loadingName(), id_, edgeName, name));
             }
             return std::nullopt;
@@ -134,7 +139,7 @@ std::optional<LONG> SkinUIObject::boundTo(Edge edge) {
     }
 }
 
-void SkinUIObject::bind(const Axis& axis) {
+void SkinUIObject::placeBetween(const Axis& axis) {
     for (const Edge edge : {axis.near, axis.far}) {
         if (bindings_.to[edge].empty()) continue;
         LONG& place = rect_.*kEdges[edge].place;

@@ -35,8 +35,13 @@ class SkinUIObject {
     virtual XMLSkin* GetSkin() const;
 
     /// As the attributes of the element do: to "parent", to the id of a sibling, or to nothing.
-    void Bind(Edge edge, std::u16string_view to, int offset = 0);
+    void bind(Edge edge, std::u16string_view to, int offset = 0);
     void BindToParentOnAllSides();
+    const std::u16string& binding(Edge edge) const { return bindings_.to[edge]; }
+    int offset(Edge edge) const { return bindings_.offset[edge]; }
+    /// "width" and "height"; 0 is not given. A change shows at the next layout.
+    SIZE layoutSize() const { return {width_, height_}; }
+    void setLayoutSize(SIZE size);
     const std::u16string& id() const { return id_; }
 
   protected:
@@ -68,7 +73,7 @@ class SkinUIObject {
     bool isBound() const;
     bool standsFree() const;
     std::optional<LONG> boundTo(Edge edge);
-    void bind(const Axis& axis);
+    void placeBetween(const Axis& axis);
     void align(const Axis& axis);
 
     XMLSkin* skin_ = nullptr;

@@ -7,7 +7,9 @@ namespace tovan::launcher {
 
 ref_ptr<XMLWindow> XMLSkin::CreateXMLWindow(XMLWindow& parent, const XMLNode& node, int id) {
     XMLWindowFactory* const factory = XMLWindowFactory::find(node.name());
-    return factory ? factory->Create(parent, node, id, this) : nullptr;
+    if (factory) return factory->Create(parent, node, id, this);
+    logOnce(format(u"%s: No window is known by the tag %s", loadingName_, node.name()));
+    return nullptr;
 }
 
 ref_ptr<XMLWindow> XMLSkin::CreateWindowByPath(XMLWindow& parent, std::u16string_view path,

@@ -8,9 +8,13 @@ namespace tovan::launcher {
 void GDIPlusTextElement::ReadAttributes(const XMLAttributeParser& attributes) {
     BackgroundElement::ReadAttributes(attributes);
     XMLSkin& skin = *GetSkin();
-    text_ = skin.FindText(attributes);
-    if (const auto name = attributes.GetValue(u"color")) color_ = skin.FindColor(*name);
-    if (const auto name = attributes.GetValue(u"font")) font_ = skin.FindFont(*name);
+    text_ = skin.findText(attributes);
+    // A text is never disabled, so its second colour only stands in for the first.
+    for (const std::u16string_view attribute : {u"disabledColor", u"color"}) {
+        const auto name = attributes.GetValue(attribute);
+        if (const auto color = name ? skin.findColor(*name) : std::nullopt) color_ = color;
+    }
+    if (const auto name = attributes.GetValue(u"font")) font_ = skin.findFont(*name);
     alpha_ = attributes.GetBool(u"alpha");
     fade_ = attributes.GetBool(u"fade");
 
@@ -27,14 +31,18 @@ void GDIPlusTextElement::Draw(DC& dc) {
     if (text_.empty()) return;
     const auto saved = dc.save();
     const RECT place = placeInOwner();
-    if (font_) dc.SelectFont(font_->font());
-    if (alpha_ || fade_) return drawBlended(dc, place);
+    if (font_) dc.SelectFont(font_->GetHFont());
+    if (alpha_ || fade_) return DrawGdiPlus(dc, place);
+    DrawGdi(dc, place);
+}
+
+void GDIPlusTextElement::DrawGdi(DC& dc, const RECT& place) const {
     dc.SetBkTransparent(true);
     dc.SetTextColor(withoutAlpha(color_.value_or(0)));
     dc.DrawText(text_, place, format_);
 }
 
-void GDIPlusTextElement::drawBlended(DC& dc, const RECT& place) const {
+void GDIPlusTextElement::DrawGdiPlus(DC& dc, const RECT& place) const {
     StringFormat format{.wrap = (format_ & DT_WORDBREAK) != 0};
     if (format_ & DT_CENTER) format.alignment = StringAlignment::centre;
     if (format_ & DT_RIGHT) format.alignment = StringAlignment::far;

@@ -20,7 +20,9 @@ class GDIPlusTextElement : public BackgroundElement {
     void Draw(DC& dc);
 
   private:
-    void drawBlended(DC& dc, const RECT& place) const;
+    void DrawGdi(DC& dc, const RECT& place) const;
+    /// Blends the text with the ground.
+    void DrawGdiPlus(DC& dc, const RECT& place) const;
 
     std::u16string text_;
     std::optional<ARGB> color_;

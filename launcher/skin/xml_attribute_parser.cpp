@@ -1,7 +1,6 @@
 #include "launcher/skin/xml_attribute_parser.h"
 
 #include <algorithm>
-
 #include <cstdlib>
 
 #include "platform/base/com_error.h"
@@ -49,7 +48,7 @@ std::u16string XMLAttributeParser::GetString(std::u16string_view name,
     return GetValue(name).value_or(std::u16string(fallback));
 }
 
-DWORD XMLAttributeParser::GetStyle(std::u16string_view name) const {
+DWORD XMLAttributeParser::getStyle(std::u16string_view name) const {
     return static_cast<DWORD>(std::strtoul(toUtf8(GetString(name)).c_str(), nullptr, 0));
 }
 

@@ -16,10 +16,10 @@ class XMLAttributeParser {
     explicit XMLAttributeParser(XMLNode element);
 
     std::optional<std::u16string> GetValue(std::u16string_view name) const;
-    bool Has(std::u16string_view name) const { return GetValue(name).has_value(); }
+    bool has(std::u16string_view name) const { return GetValue(name).has_value(); }
 
     int GetInt(std::u16string_view name, int fallback = 0) const;
-    /// A place or a size, kept so small that sums of them cannot overflow.
+    /// An offset or a size, cut to what a window can have, so that sums of them don't overflow.
     int getCoordinate(std::u16string_view name, int fallback = 0) const;
     BYTE GetByte(std::u16string_view name, BYTE fallback = 0) const;
     /// "true" and "false" in any case, or a number.
@@ -27,7 +27,7 @@ class XMLAttributeParser {
     std::u16string GetString(std::u16string_view name, std::u16string_view fallback = {}) const;
     /// A style as skins write it: decimal, "0x" hexadecimal or with a leading 0 octal; 0 for
     /// anything else.
-    DWORD GetStyle(std::u16string_view name) const;
+    DWORD getStyle(std::u16string_view name) const;
 
   private:
     XMLNode element_;

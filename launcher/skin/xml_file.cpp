@@ -1,6 +1,5 @@
 #include "launcher/skin/xml_file.h"
 
-#include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
 #include "platform/base/code_page.h"
 
@@ -17,12 +16,7 @@ XMLFile::XMLFile(ref_ptr<ZipFile> package, std::u16string folder)
 
 bool XMLFile::Load(std::u16string_view entry) {
     document_ = {};
-    std::optional<std::vector<std::byte>> content;
-    try {
-        content = package_->ReadEntry(entry, kLongestText);
-    } catch (const TovanUIErr& error) {
-        LogMessage(u"%s", error.GetErrorText());
-    }
+    const auto content = package_->ReadEntry(entry, kLongestText);
     if (!content) return false;
     if (document_.load(*content)) return true;
     // Old skins are written in the code page of their authors and don't say so.
@@ -37,6 +31,12 @@ bool XMLFile::Load(std::u16string_view entry) {
 
 XMLNode XMLFile::SelectSingleNode(std::u16string_view path) const {
     return document_.selectSingleNode(path);
+}
+
+void XMLFile::CopyChildren(const XMLNode& target, const XMLNode& source) {
+    for (const XMLNode& child : source.children()) {
+        if (child.type() == XMLNodeType::element) target.appendCopy(child);
+    }
 }
 
 }  // namespace tovan::launcher

@@ -38,9 +38,9 @@ TEST(XMLAttributeParser, ReadsValuesAsTheyAreMeant) {
     EXPECT_EQ(attributes.GetByte(u"byte"), 255);
     EXPECT_THROW(attributes.GetByte(u"large"), _com_error);
     EXPECT_EQ(attributes.GetString(u"empty", u"x"), u"");
-    EXPECT_EQ(attributes.GetStyle(u"hex"), 0x80000010);
-    EXPECT_EQ(attributes.GetStyle(u"octal"), 8u);
-    EXPECT_EQ(attributes.GetStyle(u"word"), 0u);
+    EXPECT_EQ(attributes.getStyle(u"hex"), 0x80000010);
+    EXPECT_EQ(attributes.getStyle(u"octal"), 8u);
+    EXPECT_EQ(attributes.getStyle(u"word"), 0u);
     EXPECT_THROW(XMLAttributeParser{XMLNode()}, _com_error);
 }
 

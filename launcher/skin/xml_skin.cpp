@@ -1,10 +1,13 @@
 #include "launcher/skin/xml_skin.h"
 
+#include <algorithm>
+
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/button_element.h"
+#include "launcher/skin/color_element.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/skin/skin_includes.h"
@@ -19,9 +22,6 @@ namespace {
 
 // Messages of the language library
 constexpr int kSkinNotLoaded = 7500;
-constexpr int kNoRed = 6006;
-constexpr int kNoBlue = 6007;
-constexpr int kNoGreen = 6008;
 constexpr int kNoPicture = 6011;
 
 /// Of all pictures of a skin together, in pixels.
@@ -41,24 +41,11 @@ std::u16string reasonOf(const std::exception_ptr& error) {
     }
 }
 
-/// The entry of that name; `read` makes one that is missing.
-template <class Cache, class Read>
-typename Cache::mapped_type cached(Cache& cache, std::u16string_view name, Read read) {
+/// Null for what has not been read yet.
+template <class Cache>
+typename Cache::mapped_type cached(const Cache& cache, std::u16string_view name) {
     const auto found = cache.find(name);
-    if (found != cache.end()) return found->second;
-    return cache[std::u16string(name)] = read();
-}
-
-ARGB readColor(const XMLNode& definition) {
-    const XMLAttributeParser attributes(definition);
-    const auto part = [&](std::u16string_view name, int messageIfMissing) {
-        if (!attributes.Has(name)) throw TovanUIErr{messageIfMissing, definition.name()};
-        return attributes.GetByte(name);
-    };
-    const BYTE red = part(u"red", kNoRed);
-    const BYTE green = part(u"green", kNoGreen);
-    const BYTE blue = part(u"blue", kNoBlue);
-    return withAlpha(RGB(red, green, blue), attributes.GetByte(u"alpha", 255));
+    return found == cache.end() ? nullptr : found->second;
 }
 
 }  // namespace
@@ -83,10 +70,12 @@ void XMLSkin::Load(std::u16string_view name, std::u16string_view entry) {
     const bool isFileName = loadingName_.find(u".skn") != loadingName_.npos;
     const std::u16string path = CombinePath(folder_, loadingName_) + (isFileName ? u"" : u".skn");
     try {
+        InitCommandIds();
+        InitStringIds();
         package_ = std::make_shared<ZipFile>(path);
-        if (!XMLFile::Load(entry)) throw TovanUIErr{kSkinNotLoaded};
-        expandIncludes(GetDocument(), package_, folder_);
-        texts_ = readSkinTexts(package_, folder_, GetSkinApp().languageIndex());
+        if (!XMLFile::Load(entry.empty() ? u"Skin.xml" : entry)) throw TovanUIErr{kSkinNotLoaded};
+        ExpandIncludes();
+        LoadTexts();
     } catch (...) {
         LogMessage(u"The skin %s could not be loaded", path);
         throw TovanUIErr{kSkinNotLoaded};
@@ -94,6 +83,14 @@ void XMLSkin::Load(std::u16string_view name, std::u16string_view entry) {
     currentName_ = loadingName_;
     currentSkin = this;
     LogMessage(u"The skin %s has been loaded", path);
+}
+
+void XMLSkin::ExpandIncludes() {
+    expandIncludes(GetDocument(), package_, folder_);
+}
+
+void XMLSkin::LoadTexts() {
+    texts_ = readSkinTexts(package_, folder_, GetSkinApp().languageIndex());
 }
 
 XMLNode XMLSkin::definition(std::u16string_view section, std::u16string_view name) const {
@@ -111,24 +108,39 @@ XMLNode XMLSkin::definition(std::u16string_view section, std::u16string_view nam
     return found;
 }
 
-ARGB XMLSkin::GetColor(std::u16string_view name) {
-    return cached(colors_, name, [&] { return readColor(definition(u"colors", name)); });
+ref_ptr<ColorElement> XMLSkin::GetColor(std::u16string_view name) {
+    const auto known = cached(colors_, name);
+    return known ? known : LoadColor(name);
 }
 
 ref_ptr<BitmapElement> XMLSkin::GetBitmap(std::u16string_view name) {
-    const auto found = bitmaps_.find(name);
-    return found == bitmaps_.end() ? LoadBitmap(name) : found->second;
+    const auto known = cached(bitmaps_, name);
+    return known ? known : LoadBitmap(name);
 }
 
 ref_ptr<ButtonElement> XMLSkin::GetButton(std::u16string_view name) {
-    return cached(buttons_, name, [&] {
-        return std::make_shared<ButtonElement>(definition(u"buttons", name), *this);
-    });
+    const auto known = cached(buttons_, name);
+    return known ? known : LoadButton(name);
 }
 
 ref_ptr<FontElement> XMLSkin::GetFont(std::u16string_view name) {
-    return cached(fonts_, name,
-                  [&] { return std::make_shared<FontElement>(definition(u"fonts", name)); });
+    const auto known = cached(fonts_, name);
+    return known ? known : LoadFont(name);
+}
+
+ref_ptr<ColorElement> XMLSkin::LoadColor(std::u16string_view name) {
+    const auto element = std::make_shared<ColorElement>(definition(u"colors", name));
+    return colors_[std::u16string(name)] = element;
+}
+
+ref_ptr<ButtonElement> XMLSkin::LoadButton(std::u16string_view name) {
+    const auto element = std::make_shared<ButtonElement>(definition(u"buttons", name), *this);
+    return buttons_[std::u16string(name)] = element;
+}
+
+ref_ptr<FontElement> XMLSkin::LoadFont(std::u16string_view name) {
+    const auto element = std::make_shared<FontElement>(definition(u"fonts", name));
+    return fonts_[std::u16string(name)] = element;
 }
 
 ref_ptr<BitmapElement> XMLSkin::LoadBitmap(std::u16string_view name) {
@@ -136,24 +148,22 @@ ref_ptr<BitmapElement> XMLSkin::LoadBitmap(std::u16string_view name) {
     const XMLAttributeParser attributes(node);
     const auto color = [&](std::u16string_view attribute) {
         const std::u16string wanted = attributes.GetString(attribute);
-        return wanted.empty() ? std::nullopt : FindColor(wanted);
+        return wanted.empty() ? std::nullopt : findColor(wanted);
     };
     auto bitmap = std::make_shared<BitmapElement>(node);
-    const auto content = readPicture(*bitmap, attributes.GetBool(u"externalFile"));
+    auto content =
+        attributes.GetBool(u"externalFile") ? LoadBitmapFile(bitmap->file()) : std::nullopt;
+    if (!content) content = package_->ReadEntry(bitmap->file());
     if (!content) throw TovanUIErr{kNoPicture, bitmap->file()};
     bitmap->Load(*content, color(u"color"), color(u"bkColor"), areaLeft());
     return bitmaps_[std::u16string(name)] = bitmap;
 }
 
-std::optional<std::vector<std::byte>> XMLSkin::readPicture(const BitmapElement& bitmap,
-                                                           bool external) const {
-    if (external) {
-        // Only out of this folder, whatever the skin says.
-        const std::u16string name = GetFileNameFromPath(bitmap.file());
-        if (auto content = readFile(CombinePath(folder_, name))) return content;
-        LogMessage(u"%s: Couldn't load bitmap file %s.", loadingName_, bitmap.file());
-    }
-    return package_->ReadEntry(bitmap.file());
+std::optional<std::vector<std::byte>> XMLSkin::LoadBitmapFile(std::u16string_view file) const {
+    // Only out of this folder, whatever the skin says.
+    auto content = readFile(CombinePath(folder_, GetFileNameFromPath(file)));
+    if (!content) LogMessage(u"%s: Couldn't load bitmap file %s.", loadingName_, file);
+    return content;
 }
 
 std::int64_t XMLSkin::areaLeft() const {
@@ -170,42 +180,42 @@ Found XMLSkin::orNothing(std::u16string_view message, std::u16string_view name, 
     try {
         return get();
     } catch (...) {
-        LogError(message, name);
+        logError(message, name);
         return Found();
     }
 }
 
-void XMLSkin::LogOnce(const std::u16string& line) {
+void XMLSkin::logOnce(const std::u16string& line) {
     if (logged_.insert(line).second) LogMessage(u"%s", line);
 }
 
-void XMLSkin::LogError(std::u16string_view message, std::u16string_view name) {
-    LogOnce(format(message, loadingName_, name) + u": " + reasonOf(std::current_exception()));
+void XMLSkin::logError(std::u16string_view message, std::u16string_view name) {
+    logOnce(format(message, loadingName_, name) + u": " + reasonOf(std::current_exception()));
 }
 
-std::optional<ARGB> XMLSkin::FindColor(std::u16string_view name) {
+std::optional<ARGB> XMLSkin::findColor(std::u16string_view name) {
     return orNothing<std::optional<ARGB>>(u"%s: Color element %s is missing", name,
-                                          [&] { return GetColor(name); });
+                                          [&] { return GetColor(name)->GetColor(); });
 }
 
-std::optional<COLORREF> XMLSkin::ReadColor(const XMLAttributeParser& attributes,
+std::optional<COLORREF> XMLSkin::readColor(const XMLAttributeParser& attributes,
                                            std::u16string_view attribute) {
     const auto name = attributes.GetValue(attribute);
-    const auto found = name ? FindColor(*name) : std::nullopt;
+    const auto found = name ? findColor(*name) : std::nullopt;
     return found ? std::optional(withoutAlpha(*found)) : std::nullopt;
 }
 
-ref_ptr<BitmapElement> XMLSkin::FindBitmap(std::u16string_view name) {
+ref_ptr<BitmapElement> XMLSkin::findBitmap(std::u16string_view name) {
     return orNothing<ref_ptr<BitmapElement>>(u"%s: Unable to create bitmap %s", name,
                                              [&] { return GetBitmap(name); });
 }
 
-ref_ptr<ButtonElement> XMLSkin::FindButton(std::u16string_view name) {
+ref_ptr<ButtonElement> XMLSkin::findButton(std::u16string_view name) {
     return orNothing<ref_ptr<ButtonElement>>(u"%s: Unable to create button %s", name,
                                              [&] { return GetButton(name); });
 }
 
-ref_ptr<FontElement> XMLSkin::FindFont(std::u16string_view name) {
+ref_ptr<FontElement> XMLSkin::findFont(std::u16string_view name) {
     return orNothing<ref_ptr<FontElement>>(u"%s: Unable to create font %s", name,
                                            [&] { return GetFont(name); });
 }
@@ -223,12 +233,12 @@ std::u16string XMLSkin::GetRequiredString(std::u16string_view key) {
     throw XMLElementNotFoundException(key, format(u"%s\\%s.skn", folder_, loadingName_));
 }
 
-std::u16string XMLSkin::FindString(std::u16string_view key) {
+std::u16string XMLSkin::findString(std::u16string_view key) {
     return orNothing<std::u16string>(u"%s: Text %s is missing", key,
                                      [&] { return GetString(key); });
 }
 
-std::u16string XMLSkin::FindText(const XMLAttributeParser& attributes, std::u16string_view number) {
+std::u16string XMLSkin::findText(const XMLAttributeParser& attributes, std::u16string_view number) {
     const auto value = [&](std::u16string name) {
         return attributes.GetString(name.append(number));
     };
@@ -236,20 +246,28 @@ std::u16string XMLSkin::FindText(const XMLAttributeParser& attributes, std::u16s
     std::u16string text = id.empty() ? u"" : LoadString(static_cast<UINT>(GetStringID(id)));
     if (text.empty()) text = value(u"XMLString");
     const std::u16string key = value(u"string");
-    return text.empty() && !key.empty() ? FindString(key) : text;
+    return text.empty() && !key.empty() ? findString(key) : text;
 }
 
 int XMLSkin::GetStringID(std::u16string_view text) {
     if (const int number = wcstol(text)) return number;
     const auto found = stringIds_.find(text);
     if (found != stringIds_.end()) return found->second;
-    LogOnce(format(u"The string ID for %s could not be found", text));
+    logOnce(format(u"The string ID for %s could not be found", text));
     return 0;
 }
 
 int XMLSkin::GetCommandId(const XMLNode& node) const {
-    const auto found = commandIds_.find(XMLAttributeParser(node).GetString(u"id"));
+    return GetCommandId(XMLAttributeParser(node).GetString(u"id"));
+}
+
+int XMLSkin::GetCommandId(std::u16string_view id) const {
+    const auto found = commandIds_.find(id);
     return found == commandIds_.end() ? 0 : found->second;
+}
+
+bool XMLSkin::isCommand(int number) const {
+    return std::ranges::find(commandIds_, number, &Ids::value_type::second) != commandIds_.end();
 }
 
 }  // namespace tovan::launcher

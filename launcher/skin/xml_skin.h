@@ -14,6 +14,7 @@ namespace tovan::launcher {
 
 class BitmapElement;
 class ButtonElement;
+class ColorElement;
 class FontElement;
 class GDIPlusTextElement;
 class SkinBitmap;
@@ -39,7 +40,7 @@ class XMLElementNotFoundException : public std::exception {
 /// of its definition.
 ///
 /// The Get functions throw for a name that is not defined or stands for something damaged. Readers
-/// of attributes, where a piece less is better than no window, use the Find functions: they log the
+/// of attributes, where a piece less is better than no window, use the find functions: they log the
 /// name once and return nothing.
 class XMLSkin : public XMLFile {
   public:
@@ -50,65 +51,78 @@ class XMLSkin : public XMLFile {
     virtual ~XMLSkin();
 
     /// Opens the package of that name, or the same one again without a name, reads the definition
-    /// in that entry and makes this the current skin. Any failure is the one TovanUIErr 7500.
-    virtual void Load(std::u16string_view name, std::u16string_view entry);
+    /// in that entry, or in "Skin.xml", and makes this the current skin. Any failure is the one
+    /// TovanUIErr 7500.
+    virtual void Load(std::u16string_view name, std::u16string_view entry = {});
 
     // Resources
-    virtual ARGB GetColor(std::u16string_view name);
+    virtual ref_ptr<ColorElement> GetColor(std::u16string_view name);
     virtual ref_ptr<BitmapElement> GetBitmap(std::u16string_view name);
     virtual ref_ptr<ButtonElement> GetButton(std::u16string_view name);
     virtual ref_ptr<FontElement> GetFont(std::u16string_view name);
-    std::optional<ARGB> FindColor(std::u16string_view name);
-    ref_ptr<BitmapElement> FindBitmap(std::u16string_view name);
-    ref_ptr<ButtonElement> FindButton(std::u16string_view name);
-    ref_ptr<FontElement> FindFont(std::u16string_view name);
+    std::optional<ARGB> findColor(std::u16string_view name);
+    ref_ptr<BitmapElement> findBitmap(std::u16string_view name);
+    ref_ptr<ButtonElement> findButton(std::u16string_view name);
+    ref_ptr<FontElement> findFont(std::u16string_view name);
     /// The colour that an attribute names; nothing without the attribute.
-    std::optional<COLORREF> ReadColor(const XMLAttributeParser& attributes,
+    std::optional<COLORREF> readColor(const XMLAttributeParser& attributes,
                                       std::u16string_view attribute);
     /// For what is nothing without its picture: throws the TovanUIErr that names it.
-    ref_ptr<BitmapElement> RequireBitmap(std::u16string_view name);
+    ref_ptr<BitmapElement> requireBitmap(std::u16string_view name);
 
     // Texts and numbers
     /// The text in the user's language, else in English. Empty when the skin has no texts for the
     /// language; throws when it has some, but not this one.
     virtual std::u16string GetString(std::u16string_view key);
     /// The same, but an empty text is an error too.
-    std::u16string GetRequiredString(std::u16string_view key);
-    std::u16string FindString(std::u16string_view key);
+    virtual std::u16string GetRequiredString(std::u16string_view key);
+    std::u16string findString(std::u16string_view key);
     /// What an element shows: a text of the language library ("stringID"), a literal one
     /// ("XMLString") or one of the skin ("string"), whichever is there first. Elements with several
     /// texts have a number behind these names.
-    std::u16string FindText(const XMLAttributeParser& attributes, std::u16string_view number = {});
+    std::u16string findText(const XMLAttributeParser& attributes, std::u16string_view number = {});
     /// The number of a text of the language library, from a number or a name; 0 when unknown.
     virtual int GetStringID(std::u16string_view text);
     /// The command that the element's "id" stands for; 0 for none.
     int GetCommandId(const XMLNode& node) const;
+    int GetCommandId(std::u16string_view id) const;
+    bool isCommand(int number) const;
 
     // Windows, and what lies in them
     /// The picture in a window's care; null when the skin lacks it.
-    ref_ptr<SkinBitmap> CreateSkinBitmap(std::u16string_view name, XMLWindow& owner);
+    virtual ref_ptr<SkinBitmap> CreateSkinBitmap(std::u16string_view name, XMLWindow& owner);
     /// What an "image" or a "text" element in a window's element describes.
     ref_ptr<SkinBitmap> CreateSkinBitmapForNode(XMLWindow& owner, const XMLNode& node);
-    ref_ptr<GDIPlusTextElement> GetTextElement(XMLWindow& owner, const XMLNode& node);
+    virtual ref_ptr<GDIPlusTextElement> GetTextElement(XMLWindow& owner, const XMLNode& node);
 
     /// The window for an element, made by what is registered for its tag; null for an unknown tag.
     virtual ref_ptr<XMLWindow> CreateXMLWindow(XMLWindow& parent, const XMLNode& node, int id);
     /// The same for an element that the path selects in the parent's own element.
-    ref_ptr<XMLWindow> CreateWindowByPath(XMLWindow& parent, std::u16string_view path, int id);
+    virtual ref_ptr<XMLWindow> CreateWindowByPath(XMLWindow& parent, std::u16string_view path,
+                                                  int id);
     /// The same for the root element of a package entry of its own.
-    ref_ptr<XMLWindow> CreateWindowFromFile(XMLWindow& parent, std::u16string_view entry, int id);
+    virtual ref_ptr<XMLWindow> CreateWindowFromFile(XMLWindow& parent, std::u16string_view entry,
+                                                    int id);
 
     /// The name that the latest load was asked for: it begins every message of the skin.
     const std::u16string& loadingName() const { return loadingName_; }
     /// Adds a line to the log the first time that it is said.
-    void LogOnce(const std::u16string& line);
+    void logOnce(const std::u16string& line);
     /// The same with the error that is being handled. The message has places for the names of the
     /// skin and of the piece that it is about.
-    void LogError(std::u16string_view message, std::u16string_view name);
+    void logError(std::u16string_view message, std::u16string_view name);
 
   protected:
-    /// Reads the picture anew and puts it in the place of the one that was served so far.
-    ref_ptr<BitmapElement> LoadBitmap(std::u16string_view name);
+    // Steps of Load(). The first two fill the maps below.
+    virtual void InitCommandIds() {}
+    virtual void InitStringIds() {}
+    virtual void ExpandIncludes();
+
+    // Each reads the element anew and puts it in the place of the one that was served so far.
+    virtual ref_ptr<ColorElement> LoadColor(std::u16string_view name);
+    virtual ref_ptr<BitmapElement> LoadBitmap(std::u16string_view name);
+    virtual ref_ptr<ButtonElement> LoadButton(std::u16string_view name);
+    virtual ref_ptr<FontElement> LoadFont(std::u16string_view name);
 
     using Ids = std::map<std::u16string, int, std::less<>>;
     /// What derived skins know about the "id" of elements and the names of texts.
@@ -120,8 +134,8 @@ class XMLSkin : public XMLFile {
     using Cache = std::map<std::u16string, Element, std::less<>>;
 
     XMLNode definition(std::u16string_view section, std::u16string_view name) const;
-    std::optional<std::vector<std::byte>> readPicture(const BitmapElement& bitmap,
-                                                      bool external) const;
+    void LoadTexts();
+    std::optional<std::vector<std::byte>> LoadBitmapFile(std::u16string_view file) const;
     std::int64_t areaLeft() const;
 
     /// What `get` returns; nothing, and a line in the log, when it throws.
@@ -131,7 +145,7 @@ class XMLSkin : public XMLFile {
     std::u16string currentName_;
     std::u16string loadingName_;
     std::optional<SkinTexts> texts_;
-    Cache<ARGB> colors_;
+    Cache<ref_ptr<ColorElement>> colors_;
     Cache<ref_ptr<BitmapElement>> bitmaps_;
     Cache<ref_ptr<ButtonElement>> buttons_;
     Cache<ref_ptr<FontElement>> fonts_;

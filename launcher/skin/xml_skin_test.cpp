@@ -6,6 +6,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/button_element.h"
+#include "launcher/skin/color_element.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/testing/test_skin.h"
@@ -57,9 +58,9 @@ TEST(Skin, IsPutTogetherFromItsIncludes) {
           "<colors><inner.eclr red='0' green='0' blue='9'/></colors>"
           "<bitmaps><inner.ebmp file='a.png'/></bitmaps></TovanSkinDefinition>"},
          {"a.png", png({1, 1})}});
-    EXPECT_EQ(skin.GetColor(u"own.eclr"), 0xFFFF8000);
-    EXPECT_EQ(skin.GetColor(u"outer.eclr"), 0x04010203u);
-    EXPECT_EQ(skin.GetColor(u"inner.eclr"), 0xFF000009);
+    EXPECT_EQ(skin.GetColor(u"own.eclr")->GetColor(), 0xFFFF8000);
+    EXPECT_EQ(skin.GetColor(u"outer.eclr")->GetColor(), 0x04010203u);
+    EXPECT_EQ(skin.GetColor(u"inner.eclr")->GetColor(), 0xFF000009);
     EXPECT_TRUE(skin.SelectSingleNode(u"/TovanSkinDefinition/TovanSkinDefinition/include"));
     try {
         skin.GetBitmap(u"inner.ebmp");
@@ -73,7 +74,7 @@ TEST(Skin, EndsIncludesOfItself) {
     const std::string log = logOf([] {
         TestSkin skin("<include file='a.xml'/><colors><x red='1' green='1' blue='1'/></colors>",
                       {{"a.xml", "<include file='a.xml'/>"}});
-        EXPECT_EQ(skin.GetColor(u"x"), 0xFF010101);
+        EXPECT_EQ(skin.GetColor(u"x")->GetColor(), 0xFF010101);
     });
     EXPECT_THAT(log, HasSubstr("a.xml: The skin includes too much"));
 }
@@ -89,13 +90,13 @@ TEST(Skin, SpeaksTheLanguageOfTheProgram) {
         EXPECT_EQ(english.GetString(u"b"), u"Blue");
         EXPECT_THROW(english.GetString(u"c"), XMLElementNotFoundException);
     }
-    app.SetLanguageIndex(3);
+    app.setLanguageIndex(3);
     TestSkin french("", files);
     EXPECT_EQ(french.GetString(u"a"), u"One\r\nTwo\\n");
     EXPECT_EQ(french.GetString(u"b"), u"Bleu");
     EXPECT_EQ(french.GetString(u"c"), u"");
     EXPECT_THROW(french.GetRequiredString(u"c"), XMLElementNotFoundException);
-    app.SetLanguageIndex(4);
+    app.setLanguageIndex(4);
     TestSkin german("", files);
     EXPECT_EQ(german.GetString(u"b"), u"");
     EXPECT_THROW(german.GetRequiredString(u"b"), XMLElementNotFoundException);
@@ -139,9 +140,9 @@ TEST(Skin, LogsOnceWhatAWindowHasToDoWithout) {
     EXPECT_THROW(skin.GetFont(u"not/a name"), _com_error);
     const auto find = [&] {
         for (const std::u16string_view name : {u"none.eclr", u"bad.eclr", u"half.eclr", u""})
-            EXPECT_EQ(skin.FindColor(name), std::nullopt);
-        EXPECT_EQ(skin.FindButton(u"b"), nullptr);
-        EXPECT_EQ(skin.FindFont(u"not/a name"), nullptr);
+            EXPECT_EQ(skin.findColor(name), std::nullopt);
+        EXPECT_EQ(skin.findButton(u"b"), nullptr);
+        EXPECT_EQ(skin.findFont(u"not/a name"), nullptr);
     };
     EXPECT_THAT(logOf(find), HasSubstr("Test: Color element none.eclr is missing"));
     EXPECT_EQ(logOf(find), "");
@@ -161,8 +162,8 @@ TEST(Skin, RefusesDamagedAndEndlessPictures) {
     for (const std::u16string_view name : {u"huge", u"text", u"none", u"long"})
         EXPECT_EQ(messageOf([&] { skin.GetBitmap(name); }), 6011);
     // Each may be that large, but not all.
-    EXPECT_TRUE(skin.FindBitmap(u"first"));
-    EXPECT_FALSE(skin.FindBitmap(u"second"));
+    EXPECT_TRUE(skin.findBitmap(u"first"));
+    EXPECT_FALSE(skin.findBitmap(u"second"));
 }
 
 TEST(Skin, PrefersPicturesBesideItsPackage) {
@@ -223,15 +224,15 @@ TEST(Skin, FitsFontsToScreenAndLanguage) {
         app.language = language;
         setTextResolution(resolution);
         const auto element = TestSkin(kFonts).GetFont(font);
-        EXPECT_EQ(element->font().description().height, height) << toUtf8(font) << language;
-        EXPECT_EQ(element->font().description().charset, charset) << toUtf8(font) << language;
+        EXPECT_EQ(element->GetHFont().description().height, height) << toUtf8(font) << language;
+        EXPECT_EQ(element->GetHFont().description().charset, charset) << toUtf8(font) << language;
         // A new face doesn't shrink it again.
         element->SetFaceName(u"B");
-        EXPECT_EQ(element->font().description().height, height);
+        EXPECT_EQ(element->GetHFont().description().height, height);
     }
-    EXPECT_FALSE(TestSkin(kFonts).GetFont(u"none")->font());
+    EXPECT_FALSE(TestSkin(kFonts).GetFont(u"none")->GetHFont());
     EXPECT_EQ(
-        TestSkin(kFonts).GetFont(u"own")->font().description(),
+        TestSkin(kFonts).GetFont(u"own")->GetHFont().description(),
         (LOGFONT{.height = -13, .weight = 700, .charset = 1, .quality = 2, .face = u"Latin"}));
     setTextResolution(96);
 }

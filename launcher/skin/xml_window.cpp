@@ -3,78 +3,19 @@
 #include <algorithm>
 
 #include "launcher/foundation/text_size.h"
-#include "launcher/skin/skin_app.h"
+#include "launcher/skin/automatic_ids.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "launcher/skin/text_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "platform/resources/resources.h"
-#include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
 
 namespace tovan::launcher {
-namespace {
 
-/// For children whose id is no command. Commands begin far above.
-int nextId() {
-    static int last = 100;
-    return ++last;
-}
-
-}  // namespace
-
-XMLWindow::~XMLWindow() {
-    // Children may still send this window something when they end.
+void XMLWindow::endChildren() {
+    // Out of the list first: what they send while they end may have it searched.
     const auto ending = std::exchange(children_, {});
-}
-
-const MessageMap& XMLWindow::messages() const {
-    static const MessageMap map{
-        on<WM_CREATE>(&XMLWindow::OnCreate),
-        on<WM_SIZE>(&XMLWindow::OnSize),
-        on<WM_MOVE>(&XMLWindow::OnMove),
-        on<WM_ENABLE>(&XMLWindow::OnEnable),
-        on<WM_PAINT>(&XMLWindow::OnPaint),
-        on<WM_ERASEBKGND>(&XMLWindow::OnEraseBackground),
-        on<WM_KEYDOWN>(&XMLWindow::OnKey),
-        on<WM_SYSKEYDOWN>(&XMLWindow::OnKey),
-        onMessages(WM_CTLCOLORMSGBOX, WM_CTLCOLORSTATIC, &XMLWindow::OnControlColor),
-    };
-    return map;
-}
-
-// Creation
-
-bool XMLWindow::CreateFromXML(const XMLNode& node, XMLWindow& parent, int id) {
-    CREATESTRUCT description = describe(node, parent, id);
-    if (parent.dialogMode_) AdjustCreateStyle(description.style);
-    if (!create(description)) return false;
-    if (!startsVisible()) ShowWindow(hwnd(), Show::hide);
-    return true;
-}
-
-CREATESTRUCT XMLWindow::describe(const XMLNode& node, XMLWindow& parent, int id) {
-    Attach(node, parent);
-    const XMLAttributeParser attributes(node);
-    const RECT place = CalcRect(parent.clientArea());
-    return {.style = attributes.GetStyle(u"style"),
-            .exStyle = attributes.GetStyle(u"exStyle"),
-            .x = place.left,
-            .y = place.top,
-            .cx = place.width(),
-            .cy = place.height(),
-            .parent = parent,
-            .id = id};
-}
-
-bool XMLWindow::startsVisible() const {
-    return XMLAttributeParser(node_).GetBool(u"visible", true);
-}
-
-void XMLWindow::Attach(const XMLNode& node, XMLWindow& parent) {
-    parent_ = &parent;
-    SetXMLNode(node);
-    if (IsWindow(hwnd())) keepPlace(GetPlace(hwnd()));
 }
 
 void XMLWindow::SetXMLNode(const XMLNode& node) {
@@ -85,26 +26,16 @@ void XMLWindow::SetXMLNode(const XMLNode& node) {
 void XMLWindow::ReadAttributes(const XMLAttributeParser& attributes) {
     SkinUIObject::ReadAttributes(attributes);
     XMLSkin& skin = *GetSkin();
-    bkgndColor_ = skin.ReadColor(attributes, u"bkgndColor");
+    bkgndColor_ = skin.readColor(attributes, u"bkgndColor");
     toolTipText_ = attributes.GetString(u"toolTipText");
     if (const auto id = attributes.GetValue(u"toolTipID"); id && toolTipText_.empty()) {
         toolTipText_ = LoadString(static_cast<UINT>(skin.GetStringID(*id)));
     }
     allowSizeWindowToSizeSmaller_ = attributes.GetBool(u"allowSizeWindowToSizeSmaller");
-    minAutoSize_ = attributes.GetInt(u"minAutoSize", -1);
+    minAutoSize_ = attributes.getCoordinate(u"minAutoSize", -1);
 }
 
 // Children
-
-LRESULT XMLWindow::OnCreate() {
-    const LRESULT result = callReplaced();
-    if (!parent_) {
-        // Marks of the focus appear once the keyboard is used.
-        SendMessage(hwnd(), WM_CHANGEUISTATE, MAKELONG(UIS_SET, UISF_HIDEFOCUS));
-    }
-    CreateChildWindows();
-    return result;
-}
 
 void XMLWindow::CreateChildWindows() {
     for (const XMLNode& node : node_.children()) {
@@ -113,7 +44,7 @@ void XMLWindow::CreateChildWindows() {
             createChild(node);
         } catch (...) {
             // One damaged element costs the window only that piece.
-            GetSkin()->LogError(u"%s: Unable to create %s",
+            GetSkin()->logError(u"%s: Unable to create %s",
                                 node.name() + u" " + node.attribute(u"id").value_or(u""));
         }
     }
@@ -124,7 +55,7 @@ void XMLWindow::createChild(const XMLNode& node) {
     if (!attributes.GetBool(u"preCreate", true)) return;
     if (attributes.GetBool(u"optional") && !IncludeOptionalChild(node)) return;
     const int command = GetSkin()->GetCommandId(node);
-    CreateChildElement(node.name(), node, command ? command : nextId());
+    CreateChildElement(node.name(), node, command ? command : nextAutomaticId(hwnd(), *GetSkin()));
 }
 
 XMLWindow* XMLWindow::CreateChildElement(std::u16string_view tag, const XMLNode& node, int id) {
@@ -142,24 +73,25 @@ XMLWindow* XMLWindow::CreateChildElement(std::u16string_view tag, const XMLNode&
 }
 
 XMLWindow* XMLWindow::CreateChildByName(std::u16string_view path) {
-    return CreateChildElement(path, node_.selectSingleNode(path), nextId());
+    return CreateChildElement(path, node_.selectSingleNode(path),
+                              nextAutomaticId(hwnd(), *GetSkin()));
 }
 
 XMLWindow* XMLWindow::AddChildFromNode(const XMLNode& node, int id) {
     const auto child = GetSkin()->CreateXMLWindow(*this, node, id);
     if (!child) return nullptr;
-    AddChildWindow(child);
+    addChildWindow(child);
     child->AddToolTip();
     return child.get();
 }
 
-void XMLWindow::AddChildWindow(ref_ptr<XMLWindow> child) {
+void XMLWindow::addChildWindow(ref_ptr<XMLWindow> child) {
     child->parent_ = this;
     child->InvalidateBackground();
     children_.push_back(std::move(child));
 }
 
-ref_ptr<XMLWindow> XMLWindow::RemoveChildWindow(const XMLWindow* child) {
+ref_ptr<XMLWindow> XMLWindow::removeChildWindow(const XMLWindow* child) {
     const auto found = std::ranges::find(children_, child, &ref_ptr<XMLWindow>::get);
     if (found == children_.end()) return nullptr;
     const ref_ptr<XMLWindow> removed = std::move(*found);
@@ -197,6 +129,10 @@ SkinUIObject* XMLWindow::FindWindowByName(std::u16string_view name) {
     return parent_->FindChildWindow(name);
 }
 
+XMLWindow* GetDlgItemObject(HWND window, int id) {
+    return CWindowImpl::of<XMLWindow>(GetDlgItem(window, id));
+}
+
 // Tip
 
 ToolTip GetToolTipWindow() {
@@ -223,33 +159,27 @@ RECT XMLWindow::clientArea() const {
     return GetClientRect(hwnd());
 }
 
-LRESULT XMLWindow::OnSize() {
-    const LRESULT result = callReplaced();
+void XMLWindow::fitToSize() {
     RepositionChildren();
-    if (images_.empty() && texts_.empty()) {
-        backgrounds_.clear();
-    } else {
-        InvalidateBackground();
-        RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
-    }
-    return result;
-}
-
-Answer XMLWindow::OnMove() {
-    // Something else shows through now.
-    if (parent_) InvalidateBackground();
-    return passOn();
+    if (images_.empty() && texts_.empty()) return backgrounds_.clear();
+    InvalidateBackground();
+    RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
 }
 
 void XMLWindow::RepositionChildren() {
     DeferredPositions positions;
     for (const auto& child : children_) {
-        if (IsWindow(*child)) child->Reposition(positions);
+        if (!IsWindow(*child)) continue;
+        // Its picture has nothing of this window where it stood outside.
+        if (child->IsClipped()) child->InvalidateBackground();
+        child->Reposition(positions);
     }
 }
 
 void XMLWindow::Reposition(DeferredPositions& positions) {
-    const RECT place = CalcRect(GetClientRect(GetParent(hwnd())));
+    const RECT room = GetClientRect(GetParent(hwnd()));
+    const RECT place = CalcRect(room);
+    fullyVisible_ = place.intersected(room) == place;
     positions.place(hwnd(), {}, place, SWP_NOACTIVATE | SWP_NOZORDER);
 }
 
@@ -260,7 +190,7 @@ void XMLWindow::SizeWindowToText(std::u16string_view text, int padding, const Fo
 
 // Painting
 
-void XMLWindow::SetImage(int zorder, ref_ptr<SkinBitmap> image) {
+void XMLWindow::setImage(int zorder, ref_ptr<SkinBitmap> image) {
     if (image) {
         images_[zorder] = std::move(image);
     } else {
@@ -270,17 +200,6 @@ void XMLWindow::SetImage(int zorder, ref_ptr<SkinBitmap> image) {
     RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
 }
 
-void XMLWindow::OnEnable() {
-    RedrawWindow(hwnd(), nullptr, RDW_UPDATENOW | RDW_ERASE | RDW_INVALIDATE);
-}
-
-void XMLWindow::OnPaint(DC* given) {
-    const RECT client = GetClientRect(hwnd());
-    if (given) return PaintDoubleBuffered(*given, client.intersected(given->GetClipBox()));
-    PaintDC dc(hwnd());
-    PaintDoubleBuffered(dc, dc.updateRect().empty() ? client : dc.updateRect());
-}
-
 void XMLWindow::InvalidateBackground() {
     backgrounds_.clear();
     for (const auto& child : children_) child->InvalidateBackground();
@@ -288,7 +207,7 @@ void XMLWindow::InvalidateBackground() {
 
 /// What the window is filled with; nothing lets the parent show through.
 Brush XMLWindow::ground() const {
-    if (bkgndColor_) return Brush(*bkgndColor_);
+    if (const auto color = GetBackgroundColor()) return Brush(*color);
     if (parent_ && !dialogMode_) return {};
     const auto kind = GetClassInfoEx(GetClassName(hwnd()));
     if (kind && !kind->background.fillsNothing()) return kind->background;
@@ -306,20 +225,30 @@ void XMLWindow::PaintBackground(DC& dc) {
     draw(texts_);
 }
 
-const Bitmap& XMLWindow::background() {
-    Bitmap& picture = backgrounds_[drawingState()];
-    if (!picture) {
-        const RECT client = GetClientRect(hwnd());
-        MemoryDC dc(client.size());
-        if (parent_) parent_->DrawBackgroundForChild(hwnd(), dc, client);
-        PaintBackground(dc);
-        picture = dc.bitmap();
-    }
-    return picture;
+Bitmap XMLWindow::GetCachedBackground(int state) const {
+    const auto found = backgrounds_.find(state);
+    return found == backgrounds_.end() ? Bitmap() : found->second;
+}
+
+void XMLWindow::setCachedBackground(int state, Bitmap picture) {
+    backgrounds_[state] = std::move(picture);
+}
+
+void XMLWindow::BuildBackground() {
+    // Painting may change the state and empty the cache, so the picture gets there only afterwards.
+    const int state = drawingState();
+    const RECT client = GetClientRect(hwnd());
+    MemoryDC dc(client.size());
+    if (parent_) parent_->DrawBackgroundForChild(hwnd(), dc, client);
+    PaintBackground(dc);
+    setCachedBackground(state, dc.bitmap());
 }
 
 void XMLWindow::DrawBackground(DC& dc, const RECT& area) {
-    dc.BitBlt(area, MemoryDC(background()), area.origin());
+    if (NeedsBackground()) BuildBackground();
+    const Bitmap picture = GetBackgroundBitmap();
+    if (picture) return dc.BitBlt(area, MemoryDC(picture), area.origin());
+    PaintBackground(dc);
 }
 
 void XMLWindow::DrawBackgroundForChild(HWND child, DC& dc, const RECT& area) {
@@ -327,18 +256,6 @@ void XMLWindow::DrawBackgroundForChild(HWND child, DC& dc, const RECT& area) {
     const auto saved = dc.save();
     dc.OffsetOrigin(POINT() - corner);
     DrawBackground(dc, area.movedBy(corner));
-}
-
-Answer XMLWindow::OnControlColor(const MSG& message) {
-    const HWND control = reflectionTarget(message);
-    if (!control || control == hwnd()) return passOn();
-    return SendMessage(control, message.message + OCM_BASE, message.wparam, message.lparam);
-}
-
-// Keyboard
-
-Answer XMLWindow::OnKey() {
-    return GetSkinApp().PreTranslateKey(currentMessage()) ? Answer(0) : passOn();
 }
 
 }  // namespace tovan::launcher

@@ -17,7 +17,8 @@ namespace tovan::launcher {
 class GDIPlusTextElement;
 class SkinBitmap;
 
-/// Base of every window and control of the launcher: a window described by an element of a skin.
+/// Every window and control of the launcher: a window described by an element of a skin. Window
+/// classes derive from XMLWindowImpl (xml_window_impl.h), which adds creation and messages.
 ///
 /// It makes the windows, images and texts that its element holds, lays them out when its size
 /// changes, and paints. What it paints is kept as a picture, with all that shows through of the
@@ -25,12 +26,6 @@ class SkinBitmap;
 /// handed on has the coordinates of the window that paints on it.
 class XMLWindow : public CWindowImpl, public SkinUIObject {
   public:
-    ~XMLWindow() override;
-
-    /// Makes the window in its parent, as its element says; false when that fails.
-    virtual bool CreateFromXML(const XMLNode& node, XMLWindow& parent, int id);
-    /// Becomes what the element in the parent describes. The window exists already or is about to.
-    virtual void Attach(const XMLNode& node, XMLWindow& parent);
     /// Keeps the element and reads its attributes.
     virtual void SetXMLNode(const XMLNode& node);
     const XMLNode& GetXMLNode() const { return node_; }
@@ -50,9 +45,9 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     virtual XMLWindow* CreateChildByName(std::u16string_view path);
     virtual XMLWindow* AddChildFromNode(const XMLNode& node, int id);
     /// Takes in a window that exists; from now on it is laid out here.
-    void AddChildWindow(ref_ptr<XMLWindow> child);
+    void addChildWindow(ref_ptr<XMLWindow> child);
     /// Lets it go without ending it; null when it is no child of this window.
-    ref_ptr<XMLWindow> RemoveChildWindow(const XMLWindow* child);
+    ref_ptr<XMLWindow> removeChildWindow(const XMLWindow* child);
     /// Whether a child marked as optional is wanted.
     virtual bool IncludeOptionalChild(const XMLNode&) { return true; }
     XMLWindow* FindChildWindow(std::u16string_view id, bool recursive = false) const;
@@ -71,15 +66,26 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     // Layout
     virtual void RepositionChildren();
     virtual void Reposition(DeferredPositions& positions);
+    /// Whether the last layout left a part of it outside its parent.
+    virtual bool IsClipped() const { return !fullyVisible_; }
     /// Lets the next layout make the window wide enough for a line of text in the font, or else in
     /// its own. It becomes narrower only if its element allows that.
     void SizeWindowToText(std::u16string_view text, int padding, const Font& font = {});
 
     // Painting
     /// Replaces the image with that number in the order of drawing; null takes it away.
-    void SetImage(int zorder, ref_ptr<SkinBitmap> image);
+    void setImage(int zorder, ref_ptr<SkinBitmap> image);
     /// The look has changed. Windows inside show this one through, so theirs is drawn anew too.
     virtual void InvalidateBackground();
+    /// Whether there is no picture for the present drawing state.
+    virtual bool NeedsBackground() const { return !GetBackgroundBitmap(); }
+    /// Makes that picture: what shows through, then PaintBackground(). Most windows override only
+    /// the latter; one that overrides this stores its pictures with setCachedBackground().
+    virtual void BuildBackground();
+    /// The picture of the present drawing state; none until it is built.
+    virtual Bitmap GetBackgroundBitmap() const { return GetCachedBackground(drawingState()); }
+    Bitmap GetCachedBackground(int state) const;
+    virtual std::optional<COLORREF> GetBackgroundColor() const { return bkgndColor_; }
     /// What this window adds to what shows through: its colour, images and texts.
     virtual void PaintBackground(DC& dc);
     /// The window as it is seen.
@@ -90,29 +96,17 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
     virtual void PaintDoubleBuffered(DC& dc, const RECT& area) { DrawBackground(dc, area); }
 
   protected:
-    const MessageMap& messages() const override;
     RECT clientArea() const override;
     /// By itself, whether or not its parent is shown already.
     bool visible() const override { return GetWindowStyle(hwnd()) & WS_VISIBLE; }
     /// Windows with several looks have a picture for each.
     virtual int drawingState() const { return 0; }
-    /// Children of a window that is used like a dialog can be reached by the Tab key.
-    virtual void AdjustCreateStyle(DWORD& style) { style |= WS_TABSTOP; }
-    /// Attaches the element; returns what a window is made from that stands where it says.
-    CREATESTRUCT describe(const XMLNode& node, XMLWindow& parent, int id);
-    virtual bool startsVisible() const;
+    void setCachedBackground(int state, Bitmap picture);
+    /// Lays the children out and drops the pictures, which have the old size.
+    void fitToSize();
+    void endChildren();
 
-    // What every skinned window does with its messages.
-    LRESULT OnCreate();
-    LRESULT OnSize();
-    Answer OnMove();
-    void OnEnable();
-    void OnPaint(DC* given);
-    bool OnEraseBackground() { return true; }
-    Answer OnKey();
-    /// Lets a control say itself on what ground it stands.
-    Answer OnControlColor(const MSG& message);
-
+    XMLWindow* parent_ = nullptr;
     /// Backgrounds are filled, and children get tab stops, as in a dialog.
     bool dialogMode_ = false;
     bool allowSizeWindowToSizeSmaller_ = false;
@@ -123,10 +117,9 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
   private:
     void createChild(const XMLNode& node);
     Brush ground() const;
-    const Bitmap& background();
 
-    XMLWindow* parent_ = nullptr;
     XMLNode node_;
+    bool fullyVisible_ = true;
     std::vector<ref_ptr<XMLWindow>> children_;
     /// By z-order.
     std::map<int, ref_ptr<SkinBitmap>> images_;
@@ -137,5 +130,8 @@ class XMLWindow : public CWindowImpl, public SkinUIObject {
 
 /// Shows the tips of all skinned windows.
 ToolTip GetToolTipWindow();
+
+/// The object of a window's child with that id; null when there is none, or it isn't skinned.
+XMLWindow* GetDlgItemObject(HWND window, int id);
 
 }  // namespace tovan::launcher

@@ -15,18 +15,24 @@ Registry& registry() {
 
 }  // namespace
 
+XMLWindowFactory::XMLWindowFactory(std::u16string tag, bool registers) {
+    if (registers) AddTag(std::move(tag));
+}
+
 void XMLWindowFactory::AddTag(std::u16string tag) {
+    tags_.insert(tag);
     registry()[std::move(tag)] = this;
 }
 
 bool XMLWindowFactory::RemoveTag(std::u16string_view tag) {
-    if (find(tag) != this) return false;
-    registry().erase(registry().find(tag));
+    const std::u16string key(tag);
+    if (!tags_.erase(key)) return false;
+    registry().erase(key);
     return true;
 }
 
 void XMLWindowFactory::RemoveAllTags() {
-    std::erase_if(registry(), [this](const auto& entry) { return entry.second == this; });
+    while (!tags_.empty()) RemoveTag(*tags_.begin());
 }
 
 XMLWindowFactory* XMLWindowFactory::find(std::u16string_view tag) {

@@ -1,9 +1,10 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 
-#include "launcher/skin/xml_window.h"
+#include "launcher/skin/xml_window_impl.h"
 
 namespace tovan::launcher {
 
@@ -11,8 +12,7 @@ namespace tovan::launcher {
 /// that registers a tag owns it.
 class XMLWindowFactory {
   public:
-    XMLWindowFactory() = default;
-    explicit XMLWindowFactory(std::u16string tag) { AddTag(std::move(tag)); }
+    explicit XMLWindowFactory(std::u16string tag, bool registers = true);
     virtual ~XMLWindowFactory() { RemoveAllTags(); }
     XMLWindowFactory(const XMLWindowFactory&) = delete;
     XMLWindowFactory& operator=(const XMLWindowFactory&) = delete;
@@ -22,14 +22,18 @@ class XMLWindowFactory {
                                       XMLSkin* skin) = 0;
 
     void AddTag(std::u16string tag);
-    /// False when the tag isn't this factory's.
+    /// Nobody has the tag afterwards. False, and nothing changes, when this factory never had it.
     bool RemoveTag(std::u16string_view tag);
     void RemoveAllTags();
     /// The factory of a tag, compared exactly; null when nobody has registered it.
     static XMLWindowFactory* find(std::u16string_view tag);
+
+  private:
+    std::set<std::u16string, std::less<>> tags_;
 };
 
-/// `static XMLWindowFactoryImpl<TaskView> taskView(u"taskView");` makes the tag known.
+/// `XMLWindowFactoryImpl<TaskView> factory(u"taskView");` in the unnamed namespace of the class's
+/// own file makes the tag known.
 template <class Window>
 class XMLWindowFactoryImpl final : public XMLWindowFactory {
   public:

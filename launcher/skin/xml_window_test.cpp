@@ -8,7 +8,7 @@
 namespace tovan::launcher {
 namespace {
 
-const XMLWindowFactoryImpl<XMLWindow> box(u"box");
+XMLWindowFactoryImpl<XMLWindowImpl> box(u"box");
 
 constexpr COLORREF kRed = RGB(255, 0, 0);
 constexpr COLORREF kGreen = RGB(0, 255, 0);
@@ -143,11 +143,11 @@ TEST(SkinnedWindows, TakeWindowsInAndLetThemGo) {
     SkinScene scene(window("<box id='one'/><box id='two'/>"), {100, 50});
     SkinnedFrame& frame = scene.frame;
     XMLWindow* two = frame.FindChildWindow(u"two");
-    const ref_ptr<XMLWindow> pane = frame.RemoveChildWindow(frame.FindChildWindow(u"one"));
-    EXPECT_EQ(frame.RemoveChildWindow(pane.get()), nullptr);
+    const ref_ptr<XMLWindow> pane = frame.removeChildWindow(frame.FindChildWindow(u"one"));
+    EXPECT_EQ(frame.removeChildWindow(pane.get()), nullptr);
     SetParent(*pane, *two);
-    two->AddChildWindow(pane);
-    pane->Bind(SkinUIObject::kRight, u"parent", 5);
+    two->addChildWindow(pane);
+    pane->bind(SkinUIObject::kRight, u"parent", 5);
     two->RepositionChildren();
     EXPECT_EQ(GetPlace(*pane), (RECT{0, 0, 95, 50}));
 }
@@ -162,7 +162,7 @@ TEST(SkinnedWindows, DrawImagesInTheOrderOfTheirNumbers) {
     EXPECT_EQ(scene.colorAt(scene.frame), kGreen);
     EXPECT_EQ(scene.colorAt(scene.frame, {150, 50}), kGreen);
 
-    scene.frame.SetImage(2, nullptr);
+    scene.frame.setImage(2, nullptr);
     EXPECT_EQ(scene.colorAt(scene.frame), kRed);
 }
 

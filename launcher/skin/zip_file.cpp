@@ -1,7 +1,11 @@
 #include "launcher/skin/zip_file.h"
 
+#include <algorithm>
+
 #include "launcher/foundation/errors.h"
+#include "launcher/foundation/log.h"
 #include "platform/base/last_error.h"
+#include "platform/window/error_guard.h"
 
 namespace tovan::launcher {
 namespace {
@@ -9,6 +13,12 @@ namespace {
 // Messages of the language library
 constexpr int kDamaged = 6003;
 constexpr int kWrongChecksum = 6004;
+constexpr int kUnpackingFailed = 6005;
+
+int messageFor(ZipError error) {
+    if (error == ZipError::internal) return kUnpackingFailed;
+    return error == ZipError::checksum ? kWrongChecksum : kDamaged;
+}
 
 }  // namespace
 
@@ -16,14 +26,36 @@ ZipFile::ZipFile(std::u16string_view path) : archive_(path) {
     if (!archive_) throw TovanWin32Err{ERROR_FILE_NOT_FOUND};
 }
 
-std::optional<std::vector<std::byte>> ZipFile::ReadEntry(std::u16string_view name,
-                                                         std::uint32_t limit) const {
+std::optional<std::vector<std::byte>> ZipFile::unpack(std::u16string_view name,
+                                                      std::uint32_t limit) {
+    const std::scoped_lock lock(reading_);
     try {
         return archive_.read(name, limit);
     } catch (ZipError error) {
-        const int message = error == ZipError::checksum ? kWrongChecksum : kDamaged;
-        throw TovanUIErr{message, std::u16string(name)};
+        throw TovanUIErr{messageFor(error), std::u16string(name)};
     }
+}
+
+std::optional<std::vector<std::byte>> ZipFile::ReadEntry(std::u16string_view name,
+                                                         std::uint32_t limit) {
+    try {
+        return unpack(name, limit);
+    } catch (const TovanUIErr& error) {
+        if (damageTold_.exchange(true)) {
+            LogMessage(u"%s", error.GetErrorText());
+        } else {
+            reportError();
+        }
+        return std::nullopt;
+    }
+}
+
+ComPtr<IStream> ZipFile::OpenStream(std::u16string_view name) {
+    const auto content = ReadEntry(name);
+    if (!content) return nullptr;
+    const GlobalMemory block = GlobalMemory::allocate(content->size());
+    std::ranges::copy(*content, block.bytes().begin());
+    return CreateStreamOnHGlobal(block);
 }
 
 }  // namespace tovan::launcher

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "launcher/foundation/paths.h"
+#include "launcher/skin/color_element.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "launcher/testing/skin_scene.h"
 #include "launcher/testing/suite_texts.h"
@@ -140,9 +141,7 @@ TEST_P(Showcase, TextsCanBeRead) {
         {u"link.eclr", u"paper.eclr", 4.5},
     };
     for (const auto& [text, ground, atLeast] : kPairs) {
-        const auto color = [this](std::u16string_view name) {
-            return withoutAlpha(skin.GetColor(name));
-        };
+        const auto color = [this](std::u16string_view name) { return skin.GetColor(name)->rgb(); };
         EXPECT_GE(contrast(color(text), color(ground)), atLeast) << toUtf8(text);
     }
 }

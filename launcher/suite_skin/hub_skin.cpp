@@ -19,31 +19,33 @@ std::u16string_view replaced(const Names& names, std::u16string_view name) {
 
 void HubSkin::Load(std::u16string_view name, std::u16string_view entry) {
     UIControlsSkin::Load(name, entry);
-    if (colorScheme() == ColorScheme::highContrastLight) readHighContrast(u"bonw");
-    if (colorScheme() == ColorScheme::highContrastDark) readHighContrast(u"wonb");
+    LoadHighContrast();
 }
 
-void HubSkin::readHighContrast(std::u16string_view variant) {
+void HubSkin::LoadHighContrast() {
+    const bool light = colorScheme() == ColorScheme::highContrastLight;
+    if (!light && colorScheme() != ColorScheme::highContrastDark) return;
+    const std::u16string_view variant = light ? u"bonw" : u"wonb";
     const auto listed = [this](std::u16string_view part) {
         return GetDocument().selectNodes(format(u"//TovanSkinDefinition/HighContrast/%s/*", part));
     };
     for (const XMLNode& bitmap : listed(u"Bitmaps")) {
         if (const auto other = bitmap.attribute(variant))
-            bitmapsInContrast_[bitmap.name()] = *other;
+            highContrastBitmaps[bitmap.name()] = *other;
     }
     for (const XMLNode& color : listed(u"Colors")) {
         const auto attributes = color.attributes();
-        if (!attributes.empty()) colorsInContrast_[color.name()] = attributes.front().value;
+        if (!attributes.empty()) highContrastColors[color.name()] = attributes.front().value;
     }
     AddSystemColors(GetDocument());
 }
 
-ARGB HubSkin::GetColor(std::u16string_view name) {
-    return UIControlsSkin::GetColor(replaced(colorsInContrast_, name));
+ref_ptr<ColorElement> HubSkin::GetColor(std::u16string_view name) {
+    return UIControlsSkin::GetColor(replaced(highContrastColors, name));
 }
 
 ref_ptr<BitmapElement> HubSkin::GetBitmap(std::u16string_view name) {
-    return UIControlsSkin::GetBitmap(replaced(bitmapsInContrast_, name));
+    return UIControlsSkin::GetBitmap(replaced(highContrastBitmaps, name));
 }
 
 std::u16string HubSkin::GetString(std::u16string_view key) {
@@ -51,14 +53,19 @@ std::u16string HubSkin::GetString(std::u16string_view key) {
     std::u16string text = known == stringIds_.end() ? UIControlsSkin::GetString(key)
                                                     : LoadString(static_cast<UINT>(known->second));
     // Plug-ins load their skins before there is a main one.
-    SuiteSkin* const main = GetMainSkin();
+    SuiteSkin* const main = mainSkin();
     if (text.empty() && main && main != this) text = main->GetString(key);
     return text;
 }
 
+std::u16string HubSkin::GetRequiredString(std::u16string_view key) {
+    // A gap in the language library is not the skin's fault.
+    return stringIds_.contains(key) ? GetString(key) : UIControlsSkin::GetRequiredString(key);
+}
+
 ref_ptr<BitmapElement> HubSkin::GetTintedBitmap(const BitmapElement& source, COLORREF color) {
     auto tinted = LoadBitmap(source.name());
-    tinted->Colorize(color, BitmapElement::Tint::shift);
+    tinted->dib().Colorize(color, true);
     return tinted;
 }
 

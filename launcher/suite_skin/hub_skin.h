@@ -15,25 +15,28 @@ class HubSkin : public UIControlsSkin {
   public:
     using UIControlsSkin::UIControlsSkin;
 
-    void Load(std::u16string_view name, std::u16string_view entry) override;
+    void Load(std::u16string_view name, std::u16string_view entry = {}) override;
 
-    ARGB GetColor(std::u16string_view name) override;
+    ref_ptr<ColorElement> GetColor(std::u16string_view name) override;
     ref_ptr<BitmapElement> GetBitmap(std::u16string_view name) override;
     /// A text that this skin leaves empty comes from the main skin.
     std::u16string GetString(std::u16string_view key) override;
+    std::u16string GetRequiredString(std::u16string_view key) override;
 
     /// The picture, fresh from the package, shifted towards a colour. From now on the skin serves
     /// this one under the name.
     ref_ptr<BitmapElement> GetTintedBitmap(const BitmapElement& source, COLORREF color);
 
+  protected:
+    /// Reads the names for the contrast scheme that is on now.
+    virtual void LoadHighContrast();
+
   private:
     /// What to use in the place of a name.
     using Names = std::map<std::u16string, std::u16string, std::less<>>;
 
-    void readHighContrast(std::u16string_view variant);
-
-    Names bitmapsInContrast_;
-    Names colorsInContrast_;
+    Names highContrastBitmaps;
+    Names highContrastColors;
 };
 
 }  // namespace tovan::launcher

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/color_element.h"
 #include "launcher/suite_skin/suite_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "launcher/testing/suite_texts.h"
@@ -40,9 +41,9 @@ TEST(HubSkin, ChangesColorsAndPicturesForStrongContrasts) {
             {{"a.svg", square("#808080")}});
         EXPECT_EQ(skin.GetBitmap(u"a")->name(), picture);
         EXPECT_EQ(skin.GetBitmap(u"b")->name(), onlyDark);
-        EXPECT_EQ(withoutAlpha(skin.GetColor(u"text")),
+        EXPECT_EQ(skin.GetColor(u"text")->rgb(),
                   systemText ? GetSysColor(SysColor::windowText) : RGB(1, 2, 3));
-        EXPECT_EQ(skin.FindColor(u"window.sysclr").has_value(), systemText);
+        EXPECT_EQ(skin.findColor(u"window.sysclr").has_value(), systemText);
     }
 }
 
@@ -76,18 +77,18 @@ struct MainSkin : TemporaryFolder, SuiteSkin {
 TEST(SuiteSkin, GivesPlugInsTheTextsThatTheyLeaveOut) {
     const SuiteTexts texts;
     TestSkinOf<HubSkin> plugin("", {{"text.xml", "<strings><hint string=''/></strings>"}});
-    EXPECT_EQ(GetMainSkin(), nullptr);
+    EXPECT_EQ(mainSkin(), nullptr);
     EXPECT_EQ(plugin.GetString(u"hint"), u"");
     {
         MainSkin main("<hint string='Drop music here'/><QXS_TT_HELP string='Not this'/>");
-        EXPECT_EQ(GetMainSkin(), &main);
+        EXPECT_EQ(mainSkin(), &main);
         EXPECT_EQ(plugin.GetString(u"hint"), u"Drop music here");
         EXPECT_EQ(main.GetString(u"QXS_TT_HELP"), u"Help");
         EXPECT_EQ(main.GetStringID(u"QXS_TT_HELP"), 1133);
         EXPECT_TRUE(main.GetCategoryTypeNode(u"Audio"));
         EXPECT_FALSE(main.GetCategoryTypeNode(u"No such['type"));
     }
-    EXPECT_EQ(GetMainSkin(), nullptr);
+    EXPECT_EQ(mainSkin(), nullptr);
 }
 
 TEST(SuiteSkin, HasAllTextsThatItNames) {

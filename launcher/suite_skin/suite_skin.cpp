@@ -1,26 +1,42 @@
 #include "launcher/suite_skin/suite_skin.h"
 
+#include "launcher/skin/skin_bitmap.h"
+#include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/suite_skin/suite_ids.h"
 
 namespace tovan::launcher {
 namespace {
 
-SuiteSkin* mainSkin = nullptr;
+SuiteSkin* theMainSkin = nullptr;
 
 }  // namespace
 
 SuiteSkin::SuiteSkin(std::u16string_view folder) : HubSkin(folder, true) {
-    for (const auto& [name, number] : suiteCommandIds()) commandIds_.emplace(name, number);
-    for (const auto& [name, number] : suiteTextIds()) stringIds_.emplace(name, number);
-    mainSkin = this;
+    theMainSkin = this;
 }
 
 SuiteSkin::~SuiteSkin() {
-    if (mainSkin == this) mainSkin = nullptr;
+    if (theMainSkin == this) theMainSkin = nullptr;
 }
 
-SuiteSkin* GetMainSkin() {
-    return mainSkin;
+SuiteSkin* mainSkin() {
+    return theMainSkin;
+}
+
+void SuiteSkin::InitCommandIds() {
+    for (const auto& [name, number] : suiteCommandIds()) commandIds_.emplace(name, number);
+}
+
+void SuiteSkin::InitStringIds() {
+    for (const auto& [name, number] : suiteTextIds()) stringIds_.emplace(name, number);
+}
+
+ref_ptr<SkinBitmap> SuiteSkin::CreateSkinBitmapFromNode(XMLWindow& owner, XMLSkin& skin,
+                                                        const XMLNode& node) {
+    auto bitmap = std::make_shared<SkinBitmap>(&owner);
+    bitmap->SetSkin(&skin);
+    bitmap->ReadAttributes(XMLAttributeParser(node));
+    return bitmap;
 }
 
 XMLNode SuiteSkin::GetCategoryTypeNode(std::u16string_view type) const {

@@ -15,9 +15,17 @@ class SuiteSkin : public HubSkin {
 
     /// What the skin says about a kind of category, such as "Audio"; none for an unknown kind.
     XMLNode GetCategoryTypeNode(std::u16string_view type) const;
+
+    /// What an "image" element describes, in a window's care, with a picture out of any skin.
+    static ref_ptr<SkinBitmap> CreateSkinBitmapFromNode(XMLWindow& owner, XMLSkin& skin,
+                                                        const XMLNode& node);
+
+  protected:
+    void InitCommandIds() override;
+    void InitStringIds() override;
 };
 
 /// Null until there is one.
-SuiteSkin* GetMainSkin();
+SuiteSkin* mainSkin();
 
 }  // namespace tovan::launcher

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "launcher/skin/xml_window.h"
+#include "launcher/skin/xml_window_impl.h"
 #include "launcher/testing/test_skin.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/paint.h"
@@ -8,7 +8,7 @@
 namespace tovan::launcher {
 
 /// A top-level window that shows what the element "window" of a skin holds.
-class SkinnedFrame final : public XMLWindow {
+class SkinnedFrame final : public XMLWindowImpl {
   public:
     SkinnedFrame(XMLSkin& skin, SIZE size) {
         SetSkin(&skin);

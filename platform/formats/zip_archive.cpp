@@ -24,6 +24,7 @@ std::string keyOf(std::string name) {
 /// Passes counts on and throws what stands for a failure.
 int check(int result) {
     if (result >= 0) return result;
+    if (result == UNZ_INTERNALERROR) throw ZipError::internal;
     throw result == UNZ_CRCERROR ? ZipError::checksum : ZipError::damaged;
 }
 

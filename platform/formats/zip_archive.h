@@ -16,6 +16,8 @@ namespace tovan {
 enum class ZipError : int {
     /// The data is no zip data, or not what the archive says about it.
     damaged = -103,
+    /// The fault is the reader's.
+    internal = -104,
     checksum = -105,
 };
 

@@ -67,7 +67,7 @@ GlobalMemory OleDuplicateData(const GlobalMemory& data) {
     return data ? blockOf(data.bytes()) : GlobalMemory();
 }
 
-HRESULT DataObject::GetData(const FORMATETC& format, STGMEDIUM* medium) {
+HRESULT CDataObjectImpl::GetData(const FORMATETC& format, STGMEDIUM* medium) {
     if (!medium) return E_INVALIDARG;
     *medium = {};
     const auto found = std::ranges::find_if(stored_, [&](const Stored& each) {
@@ -80,7 +80,7 @@ HRESULT DataObject::GetData(const FORMATETC& format, STGMEDIUM* medium) {
     });
 }
 
-HRESULT DataObject::QueryGetData(const FORMATETC& format) {
+HRESULT CDataObjectImpl::QueryGetData(const FORMATETC& format) {
     if (!(format.dwAspect & DVASPECT_CONTENT)) return DV_E_DVASPECT;
     HRESULT reason = DV_E_TYMED;
     for (const Stored& each : stored_) {
@@ -91,11 +91,11 @@ HRESULT DataObject::QueryGetData(const FORMATETC& format) {
     return reason;
 }
 
-HRESULT DataObject::GetCanonicalFormatEtc(const FORMATETC&, FORMATETC* canonical) {
+HRESULT CDataObjectImpl::GetCanonicalFormatEtc(const FORMATETC&, FORMATETC* canonical) {
     return canonical ? DATA_S_SAMEFORMATETC : E_INVALIDARG;
 }
 
-HRESULT DataObject::SetData(const FORMATETC& format, const STGMEDIUM& medium, bool release) {
+HRESULT CDataObjectImpl::SetData(const FORMATETC& format, const STGMEDIUM& medium, bool release) {
     return resultOf([&] {
         STGMEDIUM own = medium;
         if (!release) own.hGlobal = OleDuplicateData(medium.hGlobal);
@@ -103,7 +103,7 @@ HRESULT DataObject::SetData(const FORMATETC& format, const STGMEDIUM& medium, bo
     });
 }
 
-HRESULT DataObject::EnumFormatEtc(DATADIR direction, ComPtr<IEnumFORMATETC>* formats) {
+HRESULT CDataObjectImpl::EnumFormatEtc(DATADIR direction, ComPtr<IEnumFORMATETC>* formats) {
     if (!formats) return E_POINTER;
     *formats = nullptr;
     if (direction != DATADIR_GET) return E_NOTIMPL;
@@ -151,7 +151,7 @@ std::vector<std::u16string> filesIn(IDataObject& data) {
 
 ComPtr<IDataObject> makeDataObject(std::u16string_view text,
                                    std::span<const std::u16string> files) {
-    const auto data = makeObject<DataObject>();
+    const auto data = makeObject<CDataObjectImpl>();
     const auto add = [&](UINT format, const GlobalMemory& block) {
         CheckError(data->SetData({.cfFormat = format}, {TYMED_HGLOBAL, block}, true));
     };

@@ -82,18 +82,30 @@ struct IDataObject : IUnknown {
     /// With `release` the object keeps the caller's block, else a copy.
     virtual HRESULT SetData(const FORMATETC& format, const STGMEDIUM& medium, bool release) = 0;
     virtual HRESULT EnumFormatEtc(DATADIR direction, ComPtr<IEnumFORMATETC>* formats) = 0;
+    /// Into a medium of the caller's.
+    virtual HRESULT GetDataHere(const FORMATETC& format, STGMEDIUM* medium) = 0;
+    // Notice of changes in the data
+    virtual HRESULT DAdvise(const FORMATETC& format, IUnknown* sink, DWORD* connection) = 0;
+    virtual HRESULT DUnadvise(DWORD connection) = 0;
+    virtual HRESULT EnumDAdvise(ComPtr<IUnknown>* connections) = 0;
 };
 template <>
 inline constexpr GUID idOf<IDataObject> = "{0000010E-0000-0000-C000-000000000046}"_guid;
 
 /// Data that is put together by SetData(). Of two sets in one format the first counts.
-class DataObject : public ComObject<IDataObject> {
+class CDataObjectImpl : public ComObject<IDataObject> {
   public:
     HRESULT GetData(const FORMATETC& format, STGMEDIUM* medium) override;
     HRESULT QueryGetData(const FORMATETC& format) override;
     HRESULT GetCanonicalFormatEtc(const FORMATETC& format, FORMATETC* canonical) override;
     HRESULT SetData(const FORMATETC& format, const STGMEDIUM& medium, bool release) override;
     HRESULT EnumFormatEtc(DATADIR direction, ComPtr<IEnumFORMATETC>* formats) override;
+    HRESULT GetDataHere(const FORMATETC&, STGMEDIUM*) override { return E_NOTIMPL; }
+    HRESULT DAdvise(const FORMATETC&, IUnknown*, DWORD*) override {
+        return OLE_E_ADVISENOTSUPPORTED;
+    }
+    HRESULT DUnadvise(DWORD) override { return E_NOTIMPL; }
+    HRESULT EnumDAdvise(ComPtr<IUnknown>*) override { return OLE_E_ADVISENOTSUPPORTED; }
 
   private:
     struct Stored {

@@ -108,7 +108,7 @@ TEST_F(DragDrop, GoesFromAHeldButtonToWhereItIsReleased) {
 }
 
 TEST(DataObjects, GiveTheFirstOfTwoSetsInOneFormat) {
-    const auto data = makeObject<DataObject>();
+    const auto data = makeObject<CDataObjectImpl>();
     const UINT own = RegisterClipboardFormat(u"Own format");
     for (const int value : {1, 2}) {
         const GlobalMemory block = GlobalMemory::allocate(1);

@@ -1,0 +1,87 @@
+#pragma once
+
+/// The texts of the language library that skins can name; suite_ids.cpp has those names.
+namespace tovan::launcher::text {
+
+inline constexpr int kMenuViewHidePane = 169;
+inline constexpr int kMenuViewShowPane = 170;
+inline constexpr int kButtonCancel = 1041;
+inline constexpr int kButtonDone = 1043;
+inline constexpr int kButtonDiscLabeler = 1044;
+inline constexpr int kButtonMakeAnother = 1045;
+inline constexpr int kButtonExplain = 1049;
+inline constexpr int kDestinationSelection = 1051;
+inline constexpr int kCategoryHome = 1053;
+inline constexpr int kGettingStarted = 1055;
+inline constexpr int kQuickLinks = 1056;
+inline constexpr int kGettingStartedStep1 = 1057;
+inline constexpr int kTipsTitle = 1058;
+inline constexpr int kButtonSave = 1063;
+inline constexpr int kButtonRetry = 1064;
+inline constexpr int kDontShowAgain = 1067;
+inline constexpr int kCategoryCopy = 1068;
+inline constexpr int kCategoryTools = 1069;
+inline constexpr int kCategoryVideo = 1070;
+inline constexpr int kButtonBrowse = 1071;
+inline constexpr int kGettingStartedStep2 = 1079;
+inline constexpr int kGettingStartedStep3 = 1080;
+inline constexpr int kQuickFind = 1088;
+inline constexpr int kCancelAction = 1110;
+inline constexpr int kDoneText = 1114;
+inline constexpr int kButtonRetryText = 1117;
+inline constexpr int kButtonCancelText = 1118;
+inline constexpr int kButtonQuickFindAdd = 1127;
+inline constexpr int kButtonQuickFindScan = 1128;
+inline constexpr int kTipOptions = 1132;
+inline constexpr int kTipHelp = 1133;
+inline constexpr int kTipEjectTray = 1134;
+inline constexpr int kTipDrive = 1135;
+inline constexpr int kButtonNewProject = 1136;
+inline constexpr int kTipCloseTray = 1137;
+inline constexpr int kClickActionButton = 1138;
+inline constexpr int kCategoryAudio = 1139;
+inline constexpr int kTipBack = 1141;
+inline constexpr int kTipForward = 1142;
+inline constexpr int kCategoryData = 1143;
+inline constexpr int kCategoryBackup = 1144;
+inline constexpr int kTipCategoryVideo = 1172;
+inline constexpr int kTipCategoryCopy = 1173;
+inline constexpr int kTipCategoryAudio = 1174;
+inline constexpr int kTipCategoryData = 1175;
+inline constexpr int kTipCategoryBackup = 1176;
+inline constexpr int kTipCategoryTools = 1177;
+inline constexpr int kTipCategoryHome = 1178;
+inline constexpr int kCategoryPhoto = 1222;
+inline constexpr int kTipQuickFindAddMusic = 1233;
+inline constexpr int kTipQuickFindScan = 1235;
+inline constexpr int kTipQuickFindPreview = 1236;
+inline constexpr int kMakeAnotherText = 1246;
+inline constexpr int kTipPlay = 1250;
+inline constexpr int kTipMute = 1252;
+inline constexpr int kTipVolume = 1254;
+inline constexpr int kTipPrevious = 1255;
+inline constexpr int kTipNext = 1256;
+inline constexpr int kTipStop = 1257;
+inline constexpr int kTipPause = 1258;
+inline constexpr int kTipTutorial = 1266;
+inline constexpr int kQuickStart = 1267;
+inline constexpr int kTipHome = 1268;
+inline constexpr int kTipSwitchToMini = 1292;
+inline constexpr int kTipMiniTaskSelectBack = 1293;
+inline constexpr int kTipMinimize = 1294;
+inline constexpr int kTipClose = 1295;
+inline constexpr int kTipSwitchToFull = 1296;
+inline constexpr int kTipUnmute = 1304;
+inline constexpr int kTipCategoryPhoto = 1316;
+inline constexpr int kOptions = 1317;
+inline constexpr int kTipRestore = 1333;
+inline constexpr int kTipMaximize = 1334;
+inline constexpr int kTipZemboLogo = 1365;
+inline constexpr int kTipQuickFindExpand = 40014;
+inline constexpr int kTipQuickFindCondense = 40015;
+inline constexpr int kWelcome = 40022;
+inline constexpr int kApplicationsTitle = 40025;
+inline constexpr int kUtilitiesGroup = 40028;
+inline constexpr int kApplicationsGroup = 40029;
+
+}  // namespace tovan::launcher::text
