@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "launcher/foundation/texts.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "platform/base/com_error.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
-#include "platform/resources/resources.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
@@ -113,7 +113,7 @@ void TovanToolbar::addButtons(const XMLNode& definition) {
             button.command = attributes.GetInt(u"cmdID");
             const std::u16string text = attributes.GetString(u"stringID");
             if (!text.empty()) {
-                button.text = LoadString(static_cast<UINT>(GetSkin()->GetStringID(text)));
+                button.text = LoadResString(GetSkin()->GetStringID(text));
             }
         }
         toolbar.addButton(button);

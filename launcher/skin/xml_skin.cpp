@@ -5,6 +5,7 @@
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/button_element.h"
 #include "launcher/skin/color_element.h"
@@ -13,7 +14,6 @@
 #include "launcher/skin/skin_includes.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "platform/base/text.h"
-#include "platform/resources/resources.h"
 #include "platform/system/files.h"
 #include "platform/window/error_guard.h"
 
@@ -243,7 +243,7 @@ std::u16string XMLSkin::findText(const XMLAttributeParser& attributes, std::u16s
         return attributes.GetString(name.append(number));
     };
     const std::u16string id = value(u"stringID");
-    std::u16string text = id.empty() ? u"" : LoadString(static_cast<UINT>(GetStringID(id)));
+    std::u16string text = id.empty() ? u"" : LoadResString(GetStringID(id));
     if (text.empty()) text = value(u"XMLString");
     const std::u16string key = value(u"string");
     return text.empty() && !key.empty() ? findString(key) : text;

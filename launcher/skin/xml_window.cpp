@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "launcher/foundation/text_size.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/skin/automatic_ids.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "launcher/skin/text_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
-#include "platform/resources/resources.h"
 #include "platform/window/paint.h"
 
 namespace tovan::launcher {
@@ -29,7 +29,7 @@ void XMLWindow::ReadAttributes(const XMLAttributeParser& attributes) {
     bkgndColor_ = skin.readColor(attributes, u"bkgndColor");
     toolTipText_ = attributes.GetString(u"toolTipText");
     if (const auto id = attributes.GetValue(u"toolTipID"); id && toolTipText_.empty()) {
-        toolTipText_ = LoadString(static_cast<UINT>(skin.GetStringID(*id)));
+        toolTipText_ = LoadResString(skin.GetStringID(*id));
     }
     allowSizeWindowToSizeSmaller_ = attributes.GetBool(u"allowSizeWindowToSizeSmaller");
     minAutoSize_ = attributes.getCoordinate(u"minAutoSize", -1);

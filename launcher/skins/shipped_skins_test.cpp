@@ -5,11 +5,11 @@
 
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "launcher/testing/suite_texts.h"
 #include "platform/base/text.h"
-#include "platform/resources/resources.h"
 #include "platform/system/modules.h"
 #include "platform/system/paths.h"
 #include "platform/testing/colors.h"
@@ -37,7 +37,7 @@ void findText(Skin& skin, Name name) {
 }
 void findLibraryText(Skin& skin, Name name) {
     const int number = skin.GetStringID(name);
-    if (LoadString(static_cast<UINT>(number)).empty()) throw std::runtime_error("no text");
+    if (LoadResString(number).empty()) throw std::runtime_error("no text");
 }
 
 /// What attributes name, numbers behind them left out.

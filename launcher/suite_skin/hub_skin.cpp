@@ -1,10 +1,11 @@
 #include "launcher/suite_skin/hub_skin.h"
 
 #include "launcher/foundation/system_colors.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/foundation/window_helpers.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/format.h"
-#include "platform/resources/resources.h"
 
 namespace tovan::launcher {
 namespace {
@@ -23,8 +24,9 @@ void HubSkin::Load(std::u16string_view name, std::u16string_view entry) {
 }
 
 void HubSkin::LoadHighContrast() {
-    const bool light = colorScheme() == ColorScheme::highContrastLight;
-    if (!light && colorScheme() != ColorScheme::highContrastDark) return;
+    const HighContrastMode mode = GetHighContrastMode();
+    if (mode == kHighContrastOff) return;
+    const bool light = mode == kHighContrastLight;
     const std::u16string_view variant = light ? u"bonw" : u"wonb";
     const auto listed = [this](std::u16string_view part) {
         return GetDocument().selectNodes(format(u"//TovanSkinDefinition/HighContrast/%s/*", part));
@@ -50,8 +52,8 @@ ref_ptr<BitmapElement> HubSkin::GetBitmap(std::u16string_view name) {
 
 std::u16string HubSkin::GetString(std::u16string_view key) {
     const auto known = stringIds_.find(key);
-    std::u16string text = known == stringIds_.end() ? UIControlsSkin::GetString(key)
-                                                    : LoadString(static_cast<UINT>(known->second));
+    std::u16string text =
+        known == stringIds_.end() ? UIControlsSkin::GetString(key) : LoadResString(known->second);
     // Plug-ins load their skins before there is a main one.
     SuiteSkin* const main = mainSkin();
     if (text.empty() && main && main != this) text = main->GetString(key);

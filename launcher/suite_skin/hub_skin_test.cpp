@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "launcher/foundation/texts.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/color_element.h"
 #include "launcher/suite_skin/suite_ids.h"
@@ -9,7 +10,6 @@
 #include "launcher/testing/suite_texts.h"
 #include "launcher/testing/test_skin.h"
 #include "platform/base/text.h"
-#include "platform/resources/resources.h"
 #include "platform/testing/colors.h"
 
 namespace tovan::launcher {
@@ -94,7 +94,7 @@ TEST(SuiteSkin, GivesPlugInsTheTextsThatTheyLeaveOut) {
 TEST(SuiteSkin, HasAllTextsThatItNames) {
     const SuiteTexts texts;
     for (const auto& [name, number] : suiteTextIds()) {
-        EXPECT_NE(LoadString(static_cast<UINT>(number)), u"") << toUtf8(name);
+        EXPECT_NE(LoadResString(number), u"") << toUtf8(name);
     }
 }
 
