@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string_view>
+
+#include "platform/window/messages.h"
+
+/// How a second start of the program reaches the full-mode frame of the first.
+namespace tovan::launcher {
+
+inline constexpr std::u16string_view kFullFrameClass = u"MavelinFrame33";
+
+/// Sent: open Suite::handedOverFile(). The sender waits, so read the path at once and leave the
+/// opening, which may ask questions, to a posted message.
+inline constexpr UINT kOpenHandedOverFile = WM_USER + 500;
+/// Posted (it is WM_MDIACTIVATE): run the schedule whose id is wParam.
+inline constexpr UINT kRunSchedule = 0x0222;
+
+}  // namespace tovan::launcher
