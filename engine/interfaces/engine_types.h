@@ -3,33 +3,11 @@
 #include <type_traits>
 
 #include "codec/encoder_choice.h"
+#include "platform/base/flags.h"
 
 /// The numbers that the disc engine and its clients exchange. Projects and settings hold many of
 /// them.
 namespace tovan {
-
-/// Whether the values of an enumeration are bits that go together: `NMT_DISC | NMT_BLANK`.
-template <class Enum>
-inline constexpr bool isFlags = false;
-template <class Enum>
-concept Flags = isFlags<Enum>;
-
-template <Flags Enum>
-constexpr Enum operator|(Enum a, Enum b) {
-    return static_cast<Enum>(static_cast<DWORD>(a) | static_cast<DWORD>(b));
-}
-template <Flags Enum>
-constexpr Enum operator&(Enum a, Enum b) {
-    return static_cast<Enum>(static_cast<DWORD>(a) & static_cast<DWORD>(b));
-}
-template <Flags Enum>
-constexpr Enum operator~(Enum a) {
-    return static_cast<Enum>(~static_cast<DWORD>(a));
-}
-template <Flags Enum>
-constexpr Enum& operator|=(Enum& a, Enum b) {
-    return a = a | b;
-}
 
 // --- Drives and discs ---
 
