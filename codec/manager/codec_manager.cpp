@@ -1,6 +1,7 @@
 #include "codec/manager/codec_manager.h"
 
 #include "codec/loader.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 
 namespace tovan::pelagor {
@@ -10,9 +11,8 @@ template <class Object>
 using Create = CodecResult (ICodecComponent::*)(ComPtr<Object>*);
 
 /// What follows the last dot of a file's name.
-std::u16string_view extensionOf(std::u16string_view path) {
-    const auto mark = path.find_last_of(u"\\.");
-    return mark != path.npos && path[mark] == u'.' ? path.substr(mark + 1) : u"";
+std::u16string extensionOf(std::u16string_view path) {
+    return typeExtension(path).erase(0, 1);
 }
 
 /// The extension under which the codecs for such files are installed.
@@ -117,7 +117,7 @@ CodecResult CodecManager::GetDecoderCount(DWORD* count) {
 
 CodecResult CodecManager::CreateDecodersForFile(std::u16string_view path,
                                                 std::vector<ComPtr<ICodecDecoder>>* decoders) {
-    const std::u16string_view extension = extensionOf(path);
+    const std::u16string extension = extensionOf(path);
     if (extension.empty() || !decoders) return CodecResult::invalidArgument;
     return guarded([&] {
         decoders->clear();
@@ -158,7 +158,7 @@ CodecResult CodecManager::CreateEncoder(DWORD index, ComPtr<ICodecEncoder>* enco
 
 CodecResult CodecManager::CreateHandlerForFile(std::u16string_view path,
                                                ComPtr<ICodecObject>* handler) {
-    const std::u16string_view extension = extensionOf(path);
+    const std::u16string extension = extensionOf(path);
     if (extension.empty() || !handler) return CodecResult::invalidArgument;
     *handler = nullptr;
     const auto codec = std::ranges::find_if(handlers_, isFor(extension));
@@ -193,7 +193,7 @@ CodecResult CodecManager::GetNamedCodecCount(DWORD* count) {
 
 CodecResult CodecManager::CreateNamedCodec(std::u16string_view name,
                                            ComPtr<ICodecProperties>* codec) {
-    const std::u16string_view extension = extensionOf(name);
+    const std::u16string extension = extensionOf(name);
     return makeFor(namedCodecs_, extension.empty() ? name : extension, CodecResult::noNamedCodec,
                    &ICodecComponent::CreateNamedCodecObject, codec);
 }

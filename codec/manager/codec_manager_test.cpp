@@ -5,6 +5,7 @@
 #include "codec/loader.h"
 #include "codec/manager/testing/test_codecs.h"
 #include "codec/testing/installed_codecs.h"
+#include "platform/base/path_text.h"
 #include "platform/system/registry.h"
 
 namespace tovan::pelagor {
@@ -41,7 +42,7 @@ class CodecManagerTest : public testing::Test {
     static void install(std::initializer_list<GUID> codecs,
                         std::u16string_view name = u"TestCodecs.dll") {
         const std::u16string program = GetModuleFileName();
-        const std::u16string folder = program.substr(0, program.rfind(u'\\') + 1);
+        const std::u16string folder = joinPath(parentFolder(program), u"");
         for (const GUID& codec : codecs) ASSERT_TRUE(installCodec(codec, folder + name.data()));
     }
 

@@ -1,6 +1,7 @@
 #include "engine/disclib/copy_file_job.h"
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/base/time.h"
 #include "platform/system/folders.h"
 #include "platform/system/volumes.h"
@@ -89,7 +90,7 @@ bool CopyFileJob::hasRoom(Owner& owner, std::uint64_t bytes) {
     if (files_.empty()) return true;
     const std::u16string root = files_.front().target;
     while (!gaveUp_ && !owner.cancelled()) {
-        const auto space = GetDiskFreeSpaceEx(root.substr(0, root.rfind(u'\\')));
+        const auto space = GetDiskFreeSpaceEx(parentFolder(root));
         if (!space || space->available >= bytes) return true;
         // Leaving this out means to copy what there is room for.
         if (fail(owner, root, task_error::diskFull) == Failure::skip) {

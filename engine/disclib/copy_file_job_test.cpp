@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/testing/temporary_folder.h"
@@ -53,9 +54,7 @@ class CopyFiles : public testing::Test {
         asked.push_back("failed " + nameOf(path));
         return onFailure();
     }
-    static std::string nameOf(const std::u16string& path) {
-        return toUtf8(path.substr(path.rfind(u'\\') + 1));
-    }
+    static std::string nameOf(const std::u16string& path) { return toUtf8(fileName(path)); }
 };
 
 TEST_F(CopyFiles, AskBeforeTheyReplaceAnything) {

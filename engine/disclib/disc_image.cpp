@@ -1,7 +1,7 @@
 #include "engine/disclib/disc_image.h"
 
 #include "outside/recorder/qv_library.h"
-#include "platform/base/text.h"
+#include "platform/base/path_text.h"
 #include "platform/system/files.h"
 
 namespace tovan::engine {
@@ -24,10 +24,8 @@ recorder::Disc discFor(std::uint32_t blocks) {
 }
 
 FileImageType typeOf(std::u16string_view path) {
-    const std::u16string_view extension = path.substr(std::min(path.rfind(u'.'), path.size()));
-    if (equalIgnoringCase(extension, u".cue")) return FIT_BinCue;
-    const bool isIso = equalIgnoringCase(extension, u".iso");
-    return isIso || equalIgnoringCase(extension, u".img") ? FIT_ISO : FIT_GI;
+    if (hasExtension(path, u".cue")) return FIT_BinCue;
+    return hasExtension(path, u".iso") || hasExtension(path, u".img") ? FIT_ISO : FIT_GI;
 }
 
 /// Any file could be written to a disc. These say that they are meant to be.

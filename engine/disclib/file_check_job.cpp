@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 
+#include "platform/base/path_text.h"
 #include "platform/system/paths.h"
 
 namespace tovan::engine {
@@ -66,10 +67,10 @@ void FileCheckJob::scan(Owner& owner, const std::u16string& folder, std::uint32_
 
 /// Only asks the host: opening each of many files would take longer than recording them.
 std::optional<FileErrorType> FileCheckJob::problemOf(const std::u16string& source) {
-    const std::size_t name = source.rfind(u'\\') + 1;
-    std::string& folder = hostFolders_[source.substr(0, name)];
-    if (folder.empty()) folder = toHostPath(source.substr(0, name)) + '/';
-    const std::string path = folder + toHostName(source.substr(name));
+    const std::u16string parent = parentFolder(source);
+    std::string& folder = hostFolders_[parent];
+    if (folder.empty()) folder = toHostPath(parent) + '/';
+    const std::string path = folder + toHostName(fileName(source));
     if (access(path.c_str(), R_OK) == 0) return {};
     return errno == ENOENT ? FET_MissingFile : FET_BusyFile;
 }

@@ -1,6 +1,7 @@
 #include "engine/disclib/file_list.h"
 
 #include "outside/recorder/qv_library.h"
+#include "platform/base/path_text.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::engine {
@@ -65,11 +66,10 @@ std::optional<CatalogEntry> FileList::find(std::u16string_view path) const {
 }
 
 std::vector<CatalogEntry> FileList::entries(std::u16string_view folder) const {
-    std::u16string pattern(folder);
-    if (!pattern.ends_with(u'\\')) pattern += u'\\';
+    const std::u16string pattern = joinPath(folder, u"*");
     recorder::Find find{};
     CatalogEntry entry;
-    if (qv(library::findFirst, catalog(), pattern + u'*', find, entry) != Result::done) return {};
+    if (qv(library::findFirst, catalog(), pattern, find, entry) != Result::done) return {};
     std::vector<CatalogEntry> found;
     do {
         found.push_back(std::move(entry));

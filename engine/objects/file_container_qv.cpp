@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 
@@ -13,10 +14,9 @@ using recorder::Result;
 
 constexpr LONG kNoSearch = -1;
 
+/// On a disc, no folder means the root.
 std::u16string joined(std::u16string_view folder, std::u16string_view name) {
-    std::u16string path(folder);
-    if (!path.ends_with(u'\\')) path += u'\\';
-    return path.append(name);
+    return joinPath(folder.empty() ? u"\\" : folder, name);
 }
 
 void check(Result result) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/testing/test_drive.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/com/event_sink.h"
 
@@ -33,7 +34,7 @@ class FileContainer : public DriveTest {
 
   private:
     void replace(Build::IFileInfoQv*, std::u16string_view source, VARIANT_BOOL, LONG* result) {
-        questions.push_back(toUtf8(source.substr(source.rfind(u'\\') + 1)));
+        questions.push_back(toUtf8(fileName(source)));
         *result = answer;
     }
 

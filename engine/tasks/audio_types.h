@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/interfaces/engine_types.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 
 /// Kinds of audio files by their extensions. Files and encoders have the same numbers.
@@ -15,9 +16,8 @@ inline constexpr std::pair<std::u16string_view, AudioFileType> kAudioExtensions[
 };
 
 inline AudioFileType audioTypeOf(std::u16string_view path) {
-    const std::u16string_view extension = path.substr(std::min(path.rfind(u'.'), path.size()));
     for (const auto& [known, type] : kAudioExtensions) {
-        if (equalIgnoringCase(known, extension)) return type;
+        if (hasExtension(path, known)) return type;
     }
     return AFT_Unknown;
 }

@@ -1,6 +1,7 @@
 #include "engine/tasks/create_image_task_qv.h"
 
 #include "engine/disclib/disc_jobs.h"
+#include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
 #include "platform/system/volumes.h"
@@ -67,7 +68,7 @@ std::unique_ptr<Job> CreateImageTaskQv::makeJob(StartDiscTaskType) {
 
 void CreateImageTaskQv::checkRoom() {
     neededKB_ = kilobytesOf(disc());
-    const std::u16string folder = findsPath_ ? GetTempPath() : path_.substr(0, path_.rfind(u'\\'));
+    const std::u16string folder = findsPath_ ? GetTempPath() : parentFolder(path_);
     const auto space = GetDiskFreeSpaceEx(folder);
     if (space && space->available / 1024 < static_cast<std::uint64_t>(neededKB_)) {
         throw findsPath_ ? task_error::noRoomForCopy : task_error::diskFull;

@@ -1,5 +1,6 @@
 #include "engine/tasks/data_disc_task_qv.h"
 #include "engine/tasks/task_reports.h"
+#include "platform/base/path_text.h"
 
 /// Copies to a folder.
 
@@ -88,8 +89,7 @@ bool DataDiscTaskQv::tellSkipped(const std::vector<std::u16string>& skipped) {
     const FileCheckJob::Client client = FilesTask::tellChecks();
     for (const std::u16string& path : skipped) {
         const FileErrorType reason = GetFileAttributes(path) ? FET_BusyFile : FET_MissingFile;
-        client.problem(
-            {reason, path, {.name = path.substr(path.rfind(u'\\') + 1), .source = path}});
+        client.problem({reason, path, {.name = fileName(path), .source = path}});
     }
     tellUnreadable(client.problem);
     return !client.ended({});

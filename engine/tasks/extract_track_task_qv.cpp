@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/tasks/audio_types.h"
+#include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
 #include "platform/system/volumes.h"
@@ -61,10 +62,9 @@ std::u16string temporaryPath(const std::u16string& folder, EncoderType encoder) 
 
 /// "Song (2).mp3", as soon as nothing has that name.
 std::u16string numberedPath(const std::u16string& path, const std::set<std::u16string>& chosen) {
-    const std::size_t dot = std::min(path.rfind(u'.'), path.size());
     for (int number = 2;; ++number) {
-        const std::u16string free = path.substr(0, dot) + u" (" + fromUtf8(std::to_string(number)) +
-                                    u")" + path.substr(dot);
+        const std::u16string free = withExtension(path, u"") + u" (" +
+                                    fromUtf8(std::to_string(number)) + u")" + extension(path);
         if (!GetFileAttributes(free) && !chosen.contains(toLower(free))) return free;
     }
 }

@@ -1,5 +1,6 @@
 #include "engine/tasks/folder_copy.h"
 
+#include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 
 namespace tovan::engine {
@@ -38,9 +39,8 @@ void FolderCopy::follow(DWORD pause) {
 bool makeFolder(const std::u16string& folder) {
     const auto there = GetFileAttributes(folder);
     if (there) return *there & FILE_ATTRIBUTE_DIRECTORY;
-    const std::size_t last = folder.rfind(u'\\');
-    return last != folder.npos && last > 2 && makeFolder(folder.substr(0, last)) &&
-           CreateDirectory(folder);
+    const std::u16string parent = parentFolder(folder);
+    return !parent.empty() && makeFolder(parent) && CreateDirectory(folder);
 }
 
 }  // namespace tovan::engine

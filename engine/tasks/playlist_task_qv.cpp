@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 
 namespace tovan::engine {
@@ -11,14 +12,13 @@ bool PlaylistTaskQv::isItem(LONG index) const {
 }
 
 bool PlaylistTaskQv::isAccepted(std::u16string_view name) const {
-    const std::u16string_view extension = name.substr(std::min(name.rfind(u'.'), name.size()));
-    return std::ranges::any_of(
-        extensions_, [&](const auto& each) { return equalIgnoringCase(each, extension); });
+    return std::ranges::any_of(extensions_,
+                               [&](const auto& each) { return hasExtension(name, each); });
 }
 
 HRESULT PlaylistTaskQv::AddFilter(std::u16string_view extension) {
     // ".mp3", "mp3" and "*.mp3" all mean the same.
-    extensions_.push_back(u'.' + std::u16string(extension.substr(extension.rfind(u'.') + 1)));
+    extensions_.push_back(typeExtension(u'.' + std::u16string(extension)));
     return S_OK;
 }
 

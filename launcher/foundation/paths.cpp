@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/com_error.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 
 namespace tovan::launcher {
@@ -41,8 +42,7 @@ std::u16string CombinePathA(std::u16string_view folder, std::u16string_view name
 }
 
 std::u16string EnsureTrailingBackslash(std::u16string_view path) {
-    const bool ends = path.empty() || path.ends_with(u'\\') || path.ends_with(u'/');
-    return std::u16string(path).append(ends ? u"" : u"\\");
+    return joinPath(path, u"");
 }
 
 std::u16string RemoveTrailingBackslash(std::u16string_view path) {
@@ -52,6 +52,7 @@ std::u16string RemoveTrailingBackslash(std::u16string_view path) {
 std::u16string GetParentFolder(std::u16string_view path) {
     if (path == u"\\") return {};
     const std::u16string trimmed = RemoveTrailingBackslash(path);
+    // Unlike parentFolder(), this goes on into a root: "\\server\" for "\\server\share".
     const std::size_t end = trimmed.rfind(u'\\');
     return end == trimmed.npos ? trimmed : trimmed.substr(0, end + 1);
 }
@@ -76,9 +77,7 @@ std::u16string GetFileNamePart(std::u16string_view path, std::size_t longest) {
 }
 
 std::u16string GetFileExtension(std::u16string_view path) {
-    const std::u16string_view name = path.substr(path.rfind(u'\\') + 1);
-    const std::size_t dot = name.rfind(u'.');
-    return std::u16string(dot == 0 ? u"" : after(name, dot));
+    return path.ends_with(u'\\') ? u"" : extension(path).erase(0, 1);
 }
 
 std::u16string ChangeFileExtension(std::u16string_view path, std::u16string_view extension) {

@@ -5,7 +5,8 @@
 
 #include "platform/system/volumes.h"
 
-/// Paths as texts: nothing here looks at a disk, but to learn what kind it is.
+/// Paths as texts: nothing here looks at a disk, but to learn what kind it is. New code takes
+/// platform/base/path_text.h; what differs from that is said here.
 namespace tovan::launcher {
 
 /// Joined with one backslash. An empty folder gives the name.
@@ -15,18 +16,19 @@ std::u16string CombinePathA(std::u16string_view folder, std::u16string_view name
 std::u16string EnsureTrailingBackslash(std::u16string_view path);
 std::u16string RemoveTrailingBackslash(std::u16string_view path);
 
-/// "C:\a\" for "C:\a\b" and for "C:\a\b\".
+/// "C:\a\" for "C:\a\b" and for "C:\a\b\": unlike parentFolder(), with the separator.
 std::u16string GetParentFolder(std::u16string_view path);
 /// "C:\" or "\\server\share"; empty for a path that is not complete.
 std::u16string GetPathRoot(std::u16string_view path);
-/// What follows the last backslash or slash; the whole path when nothing does.
+/// What follows the last backslash or slash; unlike fileName(), the whole path when nothing does.
 std::u16string GetFileNameFromPath(std::u16string_view path);
 /// What follows the last backslash, cut to that length; a path without one stays whole.
 std::u16string GetFileNamePart(std::u16string_view path,
                                std::size_t longest = std::u16string_view::npos);
-/// Without the dot. A name that only begins with one has no extension.
+/// The extension() without its dot.
 std::u16string GetFileExtension(std::u16string_view path);
-/// Replaces what follows the last dot, or adds the extension.
+/// Replaces what follows the last dot, or adds the extension. A dot in a folder's name counts, so
+/// "C:\my.music\track" becomes "C:\my.wav": new code takes withExtension().
 std::u16string ChangeFileExtension(std::u16string_view path, std::u16string_view extension);
 /// Leaves out what no file name may contain.
 std::u16string MakeValidFileName(std::u16string_view name);

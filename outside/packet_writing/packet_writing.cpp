@@ -6,6 +6,7 @@
 
 #include "outside/packet_writing/recording_library.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 
@@ -76,15 +77,13 @@ class FileDisc {
     }
 
     std::u16string freeName(Catalog catalog, const std::u16string& name) const {
-        const std::size_t dot = name.rfind(u'.');
-        const std::size_t end = dot == 0 || dot == name.npos ? name.size() : dot;
         std::u16string path = u"\\" + name;
         CatalogEntry there;
         Find find{};
         for (int number = 2; qv(library::findFirst, catalog, path, find, there) == Result::done;
              ++number) {
             qv(library::findClose, find);
-            path = tovan::format(u"\\%s (%d)%s", name.substr(0, end), number, name.substr(end));
+            path = tovan::format(u"\\%s (%d)%s", withExtension(name, u""), number, extension(name));
         }
         return path;
     }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/com/event_sink.h"
 #include "platform/com/testing/counter.h"
 #include "platform/system/modules.h"
@@ -31,7 +32,7 @@ class Activation : public testing::Test {
 
     static std::u16string folder() {
         const std::u16string program = GetModuleFileName();
-        return program.substr(0, program.rfind(u'\\') + 1);
+        return joinPath(parentFolder(program), u"");
     }
 
     const std::u16string path_ = folder() + u"com_test.dll";

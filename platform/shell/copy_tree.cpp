@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/system/free_names.h"
@@ -24,12 +25,6 @@ bool look(const fs::path& path, struct stat& status) {
 
 bool isFolder(const std::u16string& path) {
     return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
-}
-
-std::u16string joined(std::u16string_view folder, std::u16string_view name) {
-    std::u16string path(folder);
-    if (!path.ends_with(u'\\')) path += u'\\';
-    return path.append(name);
 }
 
 /// The last name of the path; of a whole drive its letter.
@@ -51,7 +46,7 @@ class TreeCopy {
     bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources) {
         FreeNames names;
         for (const std::u16string& source : sources) {
-            if (!cancelled_) copy(source, joined(folder, names.take(nameOf(source))));
+            if (!cancelled_) copy(source, joinPath(folder, names.take(nameOf(source))));
         }
         return complete_ && !cancelled_;
     }
@@ -95,10 +90,10 @@ class TreeCopy {
                 return false;
             }
             if (!isFolder(target) && !CreateDirectory(target)) return false;
-            const std::vector<FileEntry> entries = FindFiles(joined(source, u"*"));
+            const std::vector<FileEntry> entries = FindFiles(joinPath(source, u"*"));
             for (const FileEntry& entry : entries) {
                 if (entry.name != u"." && entry.name != u"..") {
-                    children.push_back(joined(source, entry.name));
+                    children.push_back(joinPath(source, entry.name));
                 }
             }
             return !entries.empty();

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/controls/control_styles.h"
 #include "platform/controls/progress_bar.h"
@@ -43,10 +44,6 @@ DialogTemplate describe() {
                           .id = IDCANCEL,
                           .style = kShown | WS_TABSTOP,
                           .place = {180, 46, 230, 61}}}};
-}
-
-std::u16string_view nameOf(std::u16string_view path) {
-    return path.substr(path.rfind(u'\\') + 1);
 }
 
 class CopyWindow final : public CDialogImpl {
@@ -134,7 +131,7 @@ void CopyWindow::appear() {
 }
 
 void CopyWindow::show(const Progress& progress) {
-    SetDlgItemText(hwnd(), kFileName, nameOf(progress.file));
+    SetDlgItemText(hwnd(), kFileName, fileName(progress.file));
     if (progress.total == 0) return;
     const std::uint64_t done = std::min(progress.before + progress.ofFile, progress.total);
     const double part = static_cast<double>(done) / static_cast<double>(progress.total);
@@ -157,9 +154,8 @@ CopyWindow::Answer CopyWindow::ask(Owner& owner, const std::u16string& text, UIN
 CopyDecisions::Existing CopyWindow::askToReplace(Owner& owner, const std::u16string& target) {
     using Existing = CopyDecisions::Existing;
     if (allExisting_) return *allExisting_;
-    const std::u16string question =
-        FormatMessage(standardText(StandardText::isThere),
-                      {nameOf(target), target.substr(0, target.rfind(u'\\'))});
+    const std::u16string question = FormatMessage(standardText(StandardText::isThere),
+                                                  {fileName(target), parentFolder(target)});
     const auto [answer, forAllOthers] = ask(owner, question, MB_ICONQUESTION | MB_DEFBUTTON2,
                                             StandardText::replace, StandardText::keep);
     if (answer == IDCANCEL) return Existing::cancel;
@@ -174,7 +170,7 @@ CopyDecisions::Failure CopyWindow::askAboutFailure(Owner& owner, const std::u16s
     if (leavesOutAll_) return Failure::skip;
     const std::u16string reason = systemMessage(error);
     const std::u16string text =
-        FormatMessage(standardText(StandardText::notCopied), {nameOf(source), trim(reason)});
+        FormatMessage(standardText(StandardText::notCopied), {fileName(source), trim(reason)});
     const auto [answer, forAllOthers] =
         ask(owner, text, MB_ICONWARNING, StandardText::tryAgain, StandardText::leaveOut);
     if (answer == IDYES) return Failure::retry;
@@ -198,7 +194,7 @@ bool CopyWindow::copy(Owner& owner) {
 }
 
 std::uint64_t CopyWindow::bytesIn(const Owner& owner, const std::u16string& pattern) const {
-    const std::u16string folder = pattern.substr(0, pattern.rfind(u'\\') + 1);
+    const std::u16string folder = joinPath(parentFolder(pattern), u"");
     std::uint64_t bytes = 0;
     for (const FileEntry& entry : FindFiles(pattern)) {
         if (owner.cancelled() || entry.name == u"." || entry.name == u"..") continue;

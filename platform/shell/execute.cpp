@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/environment.h"
 #include "platform/system/files.h"
@@ -40,9 +41,8 @@ std::u16string classText(const std::u16string& key) {
 std::u16string registeredCommand(std::u16string_view file, std::u16string_view verb) {
     std::u16string type(schemeOf(file));
     if (type.empty()) {
-        const std::u16string_view name = file.substr(file.find_last_of(u"\\/") + 1);
-        const std::size_t dot = name.rfind(u'.');
-        if (dot != name.npos) type = classText(std::u16string(name.substr(dot)));
+        const std::u16string ending = typeExtension(file);
+        if (!ending.empty()) type = classText(ending);
     }
     if (type.empty()) return {};
     type += u"\\shell";

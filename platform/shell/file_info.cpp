@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/controls/look.h"
 #include "platform/drawing/file_kind.h"
@@ -107,9 +108,7 @@ const SHFILEINFO& SHGetFileInfo(std::u16string_view name, DWORD attributes) {
         return folder;
     }
     static std::map<std::u16string, SHFILEINFO> known;
-    const std::size_t end = name.find_last_of(u".\\");
-    const bool hasExtension = end != name.npos && name[end] == u'.';
-    const std::u16string extension = hasExtension ? toLower(name.substr(end)) : u"";
+    const std::u16string extension = toLower(typeExtension(name));
     const auto found = known.find(extension);
     if (found != known.end()) return found->second;
     return known.emplace(extension, fileInfo(extension)).first->second;

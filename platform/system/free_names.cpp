@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 
@@ -13,10 +14,10 @@ constexpr std::size_t kLongestName = 255;
 
 /// "name (2).txt". A name without room for the number gets shorter.
 std::u16string numbered(std::u16string_view name, int number) {
-    // What follows a dot at the beginning, or is very long, is no extension.
+    // What is very long is no extension.
     constexpr std::size_t kLongestExtension = 16;
-    std::size_t dot = std::min(name.rfind(u'.'), name.size());
-    if (dot == 0 || name.size() - dot > kLongestExtension) dot = name.size();
+    std::size_t dot = name.size() - extension(name).size();
+    if (name.size() - dot > kLongestExtension) dot = name.size();
     std::u16string stem(name.substr(0, dot));
     const std::u16string rest =
         u" (" + fromUtf8(std::to_string(number)) + u")" + std::u16string(name.substr(dot));

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/system/paths.h"
 
 namespace tovan {
@@ -14,7 +15,7 @@ namespace {
 /// Beside the program of the tests.
 std::u16string pathOf(std::u16string_view name) {
     const std::u16string program = GetModuleFileName();
-    return program.substr(0, program.rfind(u'\\') + 1).append(name);
+    return joinPath(parentFolder(program), name);
 }
 
 TEST(Modules, AreCountedAndHearOfTheirBeginningAndEnd) {

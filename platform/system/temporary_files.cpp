@@ -7,6 +7,7 @@
 
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/system/files.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
@@ -21,9 +22,7 @@ std::u16string GetTempPath() {
 
 std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view prefix) {
     std::random_device random;
-    std::u16string start(folder);
-    if (!start.ends_with(u'\\')) start += u'\\';
-    start.append(prefix.substr(0, 3));
+    const std::u16string start = joinPath(folder.empty() ? u"\\" : folder, prefix.substr(0, 3));
     while (true) {
         const std::u16string path = start + format(u"%X.tmp", random());
         if (File(path, Access::write, Share::none, Disposition::createNew)) return path;

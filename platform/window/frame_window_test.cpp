@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/base/path_text.h"
 #include "platform/system/paths.h"
 #include "platform/window/input.h"
 #include "platform/window/memory_desktop.h"
@@ -14,8 +15,7 @@ namespace {
 TEST(Frames, TakeWhatTheyShowFromALibrary) {
     MemoryDesktop desktop;
     const std::u16string program = GetModuleFileName();
-    const HMODULE library =
-        LoadLibrary(program.substr(0, program.rfind(u'\\') + 1) + u"MainrENU.dll");
+    const HMODULE library = LoadLibrary(joinPath(parentFolder(program), u"MainrENU.dll"));
     {
         CFrameWindowImpl frame(u"Test frame", library, 4);
         ASSERT_TRUE(frame.create());

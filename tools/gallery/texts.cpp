@@ -1,5 +1,6 @@
 #include "tools/gallery/texts.h"
 
+#include "platform/base/path_text.h"
 #include "platform/resources/resources.h"
 
 namespace tovan::gallery {
@@ -7,8 +8,7 @@ namespace tovan::gallery {
 HMODULE galleryTexts() {
     static const HMODULE library = [] {
         // Beside the gallery itself: a bare name would be looked for in the suite's folder.
-        const std::u16string program = GetModuleFileName();
-        return LoadLibrary(program.substr(0, program.rfind(u'\\') + 1) + u"MainrENU.dll");
+        return LoadLibrary(joinPath(parentFolder(GetModuleFileName()), u"MainrENU.dll"));
     }();
     return library;
 }
