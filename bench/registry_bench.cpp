@@ -10,7 +10,8 @@ void readHundredValues(benchmark::State& state) {
     constexpr std::u16string_view path = u"SOFTWARE\\Benchmark";
     {
         const RegistryKey key = RegistryKey::create(Hive::currentUser, path);
-        for (int i = 0; i < 100; ++i) key.set(format(u"Value %d", i), static_cast<DWORD>(i));
+        for (int i = 0; i < 100; ++i)
+            benchmark::DoNotOptimize(key.set(format(u"Value %d", i), static_cast<DWORD>(i)));
     }
     for (auto _ : state) {
         closeRegistryFiles();

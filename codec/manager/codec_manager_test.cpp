@@ -105,11 +105,11 @@ TEST_F(CodecManagerTest, TakesTheCodecThatWasInstalledFirst) {
 TEST_F(CodecManagerTest, TellsObjectsHowToLoadWhatTheyNeed) {
     install({kFirst, kSecond});
     const auto settings = RegistryKey::create(Hive::localMachine, u"Software\\Zembo\\AudioCodec3");
-    settings.set(u"FilterPath", u"C:\\usual");
-    settings.set(u"ForceLocalLoading", 1);
+    EXPECT_TRUE(settings.set(u"FilterPath", u"C:\\usual"));
+    EXPECT_TRUE(settings.set(u"ForceLocalLoading", 1));
     const auto codecs = settings.open(u"enum");
-    codecs.open(codecs.subkeys()[0]).set(u"ForceLocalLoading", 0);
-    codecs.open(codecs.subkeys()[1]).set(u"FilterPath", u"C:\\own");
+    EXPECT_TRUE(codecs.open(codecs.subkeys()[0]).set(u"ForceLocalLoading", 0));
+    EXPECT_TRUE(codecs.open(codecs.subkeys()[1]).set(u"FilterPath", u"C:\\own"));
 
     const ComPtr<ICodecManager> manager(new CodecManager);
     const std::pair<std::u16string, bool> expected[] = {{u"C:\\usual", true}, {u"C:\\own", false}};

@@ -1,6 +1,7 @@
 #include "engine/disclib/log.h"
 
 #include <mutex>
+#include <tuple>
 
 #include "engine/builds.h"
 #include "platform/base/format.h"
@@ -29,7 +30,8 @@ void writeLog(std::u16string_view text) {
     const std::string line =
         toUtf8(format(u"[%04d-%02d-%02d %02d:%02d:%02d]: %s\r\n", now.year, now.month, now.day,
                       now.hour, now.minute, now.second, text));
-    file.write(std::as_bytes(std::span(line)));
+    // A log that cannot be written must not stop the work.
+    std::ignore = file.write(std::as_bytes(std::span(line)));
 }
 
 }  // namespace tovan::engine

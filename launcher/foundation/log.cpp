@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <mutex>
+#include <tuple>
 
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/trace_channel.h"
@@ -37,7 +38,8 @@ void print(std::u16string_view text) {
 }
 
 void write(File& file, std::u16string_view text) {
-    if (file) file.write(std::as_bytes(std::span(text)));
+    // A log that cannot be written must not stop the work.
+    if (file) std::ignore = file.write(std::as_bytes(std::span(text)));
 }
 
 }  // namespace

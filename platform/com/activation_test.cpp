@@ -125,9 +125,9 @@ TEST_F(Activation, WhatIsMissingIsTold) {
     ComPtr<ICounter> counter;
     EXPECT_EQ(CoCreateInstance(kForgottenClass, &counter), REGDB_E_CLASSNOTREG);
     EXPECT_EQ(CoCreateInstance(kCounterLibrary.id, &counter), REGDB_E_CLASSNOTREG);
-    server.set(u"", folder() + u"no_such.dll");
+    EXPECT_TRUE(server.set(u"", folder() + u"no_such.dll"));
     EXPECT_EQ(CoCreateInstance(kCounterClass, &counter), HRESULT_FROM_WIN32(ERROR_MOD_NOT_FOUND));
-    server.set(u"", folder() + u"system_test.dll");
+    EXPECT_TRUE(server.set(u"", folder() + u"system_test.dll"));
     EXPECT_EQ(CoCreateInstance(kCounterClass, &counter), HRESULT_FROM_WIN32(ERROR_PROC_NOT_FOUND));
     EXPECT_FALSE(counter);
 }

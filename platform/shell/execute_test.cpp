@@ -30,7 +30,7 @@ class Shell : public testing::Test {
 
     void registerType(std::u16string_view extension, const std::u16string& command) {
         const auto set = [](const std::u16string& key, std::u16string_view text) {
-            RegistryKey::create(Hive::classesRoot, key).set(u"", text);
+            EXPECT_TRUE(RegistryKey::create(Hive::classesRoot, key).set(u"", text));
         };
         set(std::u16string(extension), u"Suite.Test");
         set(u"Suite.Test\\shell", u"play");

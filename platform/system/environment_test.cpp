@@ -24,7 +24,7 @@ TEST(Environment, FillsInWhatIsSet) {
 TEST(Environment, TheUserMaySayWhetherThereIsANetwork) {
     const auto settings = RegistryKey::create(Hive::currentUser, u"SOFTWARE\\Tovan\\Network");
     for (const DWORD online : {0, 1}) {
-        settings.set(u"Online", online);
+        EXPECT_TRUE(settings.set(u"Online", online));
         EXPECT_EQ(InternetGetConnectedState(), online != 0);
     }
     settings.deleteValue(u"Online");

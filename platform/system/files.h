@@ -33,12 +33,12 @@ class File {
 
     explicit operator bool() const { return static_cast<bool>(file_); }
     /// False when something written before could not be kept.
-    bool close();
+    [[nodiscard]] bool close();
 
     /// Fewer bytes than asked for only at the end of the file; nothing when reading failed.
     std::optional<std::size_t> read(std::span<std::byte> into);
     /// All of it, or false.
-    bool write(std::span<const std::byte> data);
+    [[nodiscard]] bool write(std::span<const std::byte> data);
 
     enum class From { start, current, end };
     bool seek(std::int64_t offset, From from = From::start);
@@ -47,7 +47,7 @@ class File {
     bool resize(std::uint64_t size);
     std::optional<FILETIME> lastWriteTime() const;
     /// Everything written is on the disk when this returns true.
-    bool flush();
+    [[nodiscard]] bool flush();
 
     /// For calls of the host.
     int descriptor() const { return file_.get(); }
@@ -82,7 +82,7 @@ class ReplacementFile {
     /// not given up before the new content is on the disk. `later` leaves it to the host when a
     /// file that replaces none gets there.
     enum class Flush { now, later };
-    bool commit(Flush when = Flush::now);
+    [[nodiscard]] bool commit(Flush when = Flush::now);
 
   private:
     bool mayReplace(const struct stat& old);
@@ -101,6 +101,6 @@ std::optional<std::vector<std::byte>> readFile(std::u16string_view path,
                                                std::uint64_t limit = 256u << 20);
 /// Puts the whole file in place at once: a reader sees the old or the new content, and so does who
 /// comes after a crash.
-bool replaceFile(std::u16string_view path, std::span<const std::byte> content);
+[[nodiscard]] bool replaceFile(std::u16string_view path, std::span<const std::byte> content);
 
 }  // namespace tovan

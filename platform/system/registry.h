@@ -42,9 +42,10 @@ class RegistryKey {
     std::optional<RegistryValue> value(std::u16string_view name) const;
     std::optional<std::u16string> text(std::u16string_view name) const;
     std::optional<DWORD> number(std::u16string_view name) const;
-    bool set(std::u16string_view name, ValueType type, std::span<const std::byte> data) const;
-    bool set(std::u16string_view name, std::u16string_view text) const;
-    bool set(std::u16string_view name, DWORD number) const;
+    [[nodiscard]] bool set(std::u16string_view name, ValueType type,
+                           std::span<const std::byte> data) const;
+    [[nodiscard]] bool set(std::u16string_view name, std::u16string_view text) const;
+    [[nodiscard]] bool set(std::u16string_view name, DWORD number) const;
     bool deleteValue(std::u16string_view name) const;
 
     /// In the order in which they were made.

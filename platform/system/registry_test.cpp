@@ -55,9 +55,9 @@ TEST(Registry, KeepsBytesAndTypesAsTheyCame) {
 
 TEST(Registry, ReadsOnlyWhatHasTheRightType) {
     const auto key = RegistryKey::create(Hive::currentUser, u"Software\\Typed");
-    key.set(u"", u"standard");
-    key.set(u"terminated", std::u16string_view(u"text\0", 5));
-    key.set(u"number", 0x80000001);
+    EXPECT_TRUE(key.set(u"", u"standard"));
+    EXPECT_TRUE(key.set(u"terminated", std::u16string_view(u"text\0", 5)));
+    EXPECT_TRUE(key.set(u"number", 0x80000001));
     EXPECT_EQ(key.text(u""), u"standard");
     EXPECT_EQ(key.text(u"terminated"), u"text");
     EXPECT_EQ(key.number(u"number"), 0x80000001);
@@ -71,10 +71,10 @@ TEST(Registry, ReadsOnlyWhatHasTheRightType) {
 TEST(Registry, ListsEntriesInTheOrderInWhichTheyWereMade) {
     const auto key = RegistryKey::create(Hive::currentUser, u"Software\\Ordered");
     for (const char16_t* name : {u"02", u"Über", u"01"}) {
-        key.set(name, 1);
+        EXPECT_TRUE(key.set(name, 1));
         key.create(name);
     }
-    key.set(u"ÜBER", 2);
+    EXPECT_TRUE(key.set(u"ÜBER", 2));
     key.create(u"ÜBER\\below");
     EXPECT_THAT(key.valueNames(), ElementsAre(u"02", u"Über", u"01"));
     EXPECT_THAT(key.subkeys(), ElementsAre(u"02", u"Über", u"01"));
@@ -86,7 +86,7 @@ TEST(Registry, ListsEntriesInTheOrderInWhichTheyWereMade) {
 TEST(Registry, DeletesAKeyWithAllBelowIt) {
     const auto classes = RegistryKey::create(Hive::classesRoot, u"CLSID");
     const auto server = classes.create(u"{1}\\InprocServer32");
-    server.set(u"", u"server.dll");
+    EXPECT_TRUE(server.set(u"", u"server.dll"));
     EXPECT_TRUE(RegistryKey::open(Hive::localMachine, u"software\\classes\\clsid\\{1}"));
     EXPECT_FALSE(classes.deleteTree(u""));
     EXPECT_TRUE(classes.deleteTree(u"{1}"));
@@ -198,7 +198,7 @@ TEST_F(SharedMachine, IsReadWithoutTheRightToWrite) {
                GetLastError() == ERROR_ACCESS_DENIED;
     };
     const auto key = RegistryKey::create(Hive::localMachine, u"Software\\Shared");
-    key.set(u"value", 5);
+    EXPECT_TRUE(key.set(u"value", 5));
     EXPECT_TRUE(asReader(read));
     // As copied from a medium, without the files that come and go beside it.
     for (const char* ending : {"-wal", "-shm"}) {

@@ -13,10 +13,10 @@ TEST(Volumes, ComeFromTheMachinesSettings) {
     const TemporaryFolder folder;
     folder.write("old", std::string(3 << 20, 'x'));
     const auto drive = RegistryKey::create(Hive::localMachine, u"SOFTWARE\\Tovan\\Drives\\t");
-    drive.set(u"Type", DRIVE_REMOVABLE);
-    drive.set(u"Folder", fromHostName(folder.host().native()));
-    drive.set(u"Label", u"STICK");
-    drive.set(u"CapacityMB", 5);
+    EXPECT_TRUE(drive.set(u"Type", DRIVE_REMOVABLE));
+    EXPECT_TRUE(drive.set(u"Folder", fromHostName(folder.host().native())));
+    EXPECT_TRUE(drive.set(u"Label", u"STICK"));
+    EXPECT_TRUE(drive.set(u"CapacityMB", 5));
     readVolumeSettings();
     EXPECT_EQ(GetDriveType(u"T:\\any\\path"), DRIVE_REMOVABLE);
     EXPECT_EQ(volumeLabel(u"t:"), u"STICK");
