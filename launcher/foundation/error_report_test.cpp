@@ -158,5 +158,18 @@ TEST(ShowingErrors, ShowsAMessageOnceAtATime) {
     EXPECT_THAT(shown, ElementsAre(u"paint", u"other", u"paint"));
 }
 
+TEST_F(Errors, KeepTheirReasonAtTheBorderOfAComponent) {
+    const auto arriving = [](const auto& error) { return resultOf([&] { throw error; }); };
+    constexpr HRESULT kDiskFull = makeResult(0x80070070);
+    EXPECT_EQ(arriving(TovanWin32Err{ERROR_DISK_FULL}), kDiskFull);
+    EXPECT_EQ(arriving(FileError(ERROR_DISK_FULL, u"C:\\a")), kDiskFull);
+    EXPECT_EQ(arriving(CancelException()), E_ABORT);
+    EXPECT_EQ(arriving(FileError(kCancelled, u"C:\\a")), E_ABORT);
+    EXPECT_EQ(arriving(FileError(-16019, u"C:\\a")), E_FAIL);
+    EXPECT_EQ(arriving(BR_X("BRer", 1)), E_FAIL);
+    // A failure whose code was lost is still no success.
+    EXPECT_EQ(arriving(TovanWin32Err{0}), E_FAIL);
+}
+
 }  // namespace
 }  // namespace tovan::launcher

@@ -75,6 +75,13 @@ void BR_X::PrependText(std::u16string_view text) {
     SetHasText(true);
 }
 
+HRESULT BR_X::result() const noexcept {
+    if (code_ == kCancelled) return E_ABORT;
+    // The codes that these two domains add to those of the system are negative.
+    const bool isOfSystem = code_ > 0 && (domain_ == "OSer" || domain_ == "MFer");
+    return isOfSystem ? HRESULT_FROM_WIN32(static_cast<DWORD>(code_)) : E_FAIL;
+}
+
 FileError::FileError(int code, std::u16string path, std::uint64_t position)
     : BR_X("MFer", code), path_(std::move(path)), position_(position) {}
 

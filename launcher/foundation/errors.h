@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/base/com_error.h"
 #include "platform/base/types.h"
 
 /// What the launcher's code throws. Whatever leaves a message handler ends in the one guard
@@ -32,7 +33,7 @@ std::u16string_view DomainTag(ErrorDomain domain);
 inline constexpr int kCancelled = -19012;
 
 /// A failure with a code: `throw BR_X("OSer", GetLastError())`.
-class BR_X : public std::exception {
+class BR_X : public std::exception, public ResultError {
   public:
     BR_X(ErrorDomain domain, int code);
     BR_X(ErrorDomain domain, int code, std::u16string_view text);
@@ -49,6 +50,9 @@ class BR_X : public std::exception {
     std::u16string GetText() const;
     /// The same in UTF-8.
     const char* what() const noexcept override { return narrow_.c_str(); }
+    /// E_ABORT for kCancelled, the system's reason where the code is one of its own, else E_FAIL.
+    HRESULT result() const noexcept override;
+
     void SetText(std::u16string_view text);
     /// Puts in front what the failure means to the user, which makes the text a whole message.
     void PrependText(std::u16string_view text);
@@ -80,9 +84,12 @@ class FileError : public BR_X {
 };
 
 /// One of the codes of last_error.h.
-struct TovanWin32Err {
-    DWORD code = 0;
+struct TovanWin32Err : ResultError {
+    explicit TovanWin32Err(DWORD error) : code(error) {}
 
+    DWORD code;
+
+    HRESULT result() const noexcept override { return HRESULT_FROM_WIN32(code); }
     std::u16string GetErrorText() const;
 };
 
@@ -97,7 +104,9 @@ struct TovanUIErr {
 };
 
 /// The user has cancelled.
-struct CancelException {};
+struct CancelException : ResultError {
+    HRESULT result() const noexcept override { return E_ABORT; }
+};
 
 [[noreturn]] void ThrowOSError(int code);
 [[noreturn]] void ThrowBRError(int code);

@@ -25,6 +25,13 @@ class _com_error {
     std::u16string description_;
 };
 
+/// The base of errors that keep their reason when they leave a component; see resultOf().
+class ResultError {
+  public:
+    virtual ~ResultError() = default;
+    virtual HRESULT result() const noexcept = 0;
+};
+
 /// Passes a success on and throws a failure as a _com_error.
 inline HRESULT CheckError(HRESULT result) {
     if (FAILED(result)) throw _com_error(result);
@@ -45,6 +52,8 @@ HRESULT resultOf(Work&& work) noexcept {
         return FAILED(failure) ? failure : E_FAIL;
     } catch (const _com_error& error) {
         return error.Error();
+    } catch (const ResultError& error) {
+        return FAILED(error.result()) ? error.result() : E_FAIL;
     } catch (const std::bad_alloc&) {
         return E_OUTOFMEMORY;
     } catch (...) {

@@ -47,12 +47,6 @@ constexpr bool FAILED(HRESULT result) {
     return result < 0;
 }
 
-/// Passes a success on and throws a failure as the bare number.
-inline HRESULT throwIfFailed(HRESULT result) {
-    if (FAILED(result)) throw result;
-    return result;
-}
-
 /// The failure that stands for one of the codes of last_error.h.
 constexpr HRESULT HRESULT_FROM_WIN32(DWORD code) {
     return code == 0 ? S_OK : makeResult(0x80070000 | (code & 0xFFFF));

@@ -58,7 +58,7 @@ ComPtr<IClassFactory> findFactory(const GUID& classId) {
     ComPtr<IClassFactory> factory;
     const HRESULT found = receive(
         &factory, [&](const GUID& id, void** to) { return getClassObject(classId, id, to); });
-    throwIfFailed(found == CLASS_E_CLASSNOTAVAILABLE ? REGDB_E_CLASSNOTREG : found);
+    CheckError(found == CLASS_E_CLASSNOTAVAILABLE ? REGDB_E_CLASSNOTREG : found);
     return factory;
 }
 

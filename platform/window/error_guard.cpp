@@ -34,6 +34,8 @@ std::u16string errorText(const std::exception_ptr& error) {
         return AMGetErrorText(code);
     } catch (const std::exception& known) {
         return fromUtf8(known.what());
+    } catch (const ResultError& known) {
+        return AMGetErrorText(known.result());
     } catch (...) {
         return u"An error of unknown kind";
     }
