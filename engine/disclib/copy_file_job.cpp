@@ -9,7 +9,7 @@
 namespace tovan::engine {
 namespace {
 
-constexpr std::uint64_t kBlock = 2048;
+using recorder::kDataBlock;
 
 std::optional<FileEntry> entryOf(const std::u16string& path) {
     const std::vector<FileEntry> found = FindFiles(path);
@@ -61,7 +61,7 @@ HRESULT CopyFileJob::poll() {
 HRESULT CopyFileJob::run(Owner& owner) {
     const std::uint64_t bytes = bytesToCopy();
     if (!hasRoom(owner, bytes)) return kJobCancelled;
-    now_.total = static_cast<std::uint32_t>((bytes + kBlock - 1) / kBlock);
+    now_.total = static_cast<std::uint32_t>((bytes + kDataBlock - 1) / kDataBlock);
     now_.items = static_cast<std::uint32_t>(files_.size());
     copyTo(files_,
            {.existing = [&](const std::u16string& path) { return replace(owner, path); },
@@ -131,7 +131,8 @@ bool CopyFileJob::advance(Owner& owner, const std::u16string& path, std::uint64_
         ++now_.item;
     }
     ofThisFile_ = copied;
-    now_.current = std::min(static_cast<std::uint32_t>((before_ + copied) / kBlock), now_.total);
+    now_.current =
+        std::min(static_cast<std::uint32_t>((before_ + copied) / kDataBlock), now_.total);
     if (now_.total) now_.percent = static_cast<int>(std::uint64_t{now_.current} * 100 / now_.total);
     owner.progress([this, now = now_] { status_ = now; });
     return !gaveUp_ && !owner.cancelled();

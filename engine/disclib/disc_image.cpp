@@ -7,19 +7,10 @@
 namespace tovan::engine {
 namespace {
 
-using recorder::Medium;
-
-recorder::Disc discFor(std::uint32_t blocks) {
-    recorder::Disc disc;
+recorder::Disc closedDiscOf(std::uint32_t blocks) {
+    recorder::Disc disc = recorder::smallestDiscFor(blocks);
     disc.state = recorder::DiscState::closed;
     disc.tracks = {{.length = blocks}};
-    for (const Medium medium : {Medium::cdR, Medium::dvdPlusR, Medium::bdR}) {
-        disc.medium = medium;
-        disc.layers = 1;
-        if (blocks <= recorder::traits(medium).blocks) break;
-        disc.layers = 2;
-        if (blocks <= recorder::traits(medium).blocksOfTwoLayers) break;
-    }
     return disc;
 }
 
@@ -32,7 +23,7 @@ FileImageType typeOf(std::u16string_view path) {
 bool claimsToBeBlocks(std::u16string_view path) {
     if (typeOf(path) != FIT_ISO) return false;
     const File file(path, Access::read, Share::read, Disposition::openExisting);
-    return file && file.size().value_or(1) % 2048 == 0;
+    return file && file.size().value_or(1) % recorder::kDataBlock == 0;
 }
 
 }  // namespace
@@ -43,7 +34,8 @@ std::optional<DiscImage> DiscImage::open(std::u16string_view path) {
     recorder::PlainImage plain;
     const bool isPlain =
         claimsToBeBlocks(path) && qv(library::plainImage, path, plain) == recorder::Result::done;
-    return isPlain ? std::optional(DiscImage{discFor(plain.blocks), FIT_ISO, true}) : std::nullopt;
+    return isPlain ? std::optional(DiscImage{closedDiscOf(plain.blocks), FIT_ISO, true})
+                   : std::nullopt;
 }
 
 }  // namespace tovan::engine

@@ -128,8 +128,9 @@ Result MediaTestJob::begin(recorder::Job job, const WriteOptions& options) {
     qv(library::mediumSpeed, target().unit(), speed);
     blocksPerSecond_ = speed * recorder::blocksPerSecond(disc().family()) / 100;
     if (content_.empty()) content_ = GetTempFileName(GetTempPath(), u"QVT");
-    const bool ready = File(content_, Access::write, Share::none, Disposition::openExisting)
-                           .resize(std::uint64_t{std::min(disc().free, kBlocks)} * 2048);
+    const bool ready =
+        File(content_, Access::write, Share::none, Disposition::openExisting)
+            .resize(std::uint64_t{std::min(disc().free, kBlocks)} * recorder::kDataBlock);
     return ready ? qv(library::recordPlainImage, job, content_, target().unit(), options)
                  : Result::diskFull;
 }

@@ -12,7 +12,7 @@ namespace {
 /// What an image of the disc takes. Blocks of sound are larger.
 LONG kilobytesOf(const recorder::Disc& disc) {
     constexpr std::uint64_t kDescription = 1024;
-    const std::uint64_t bytesPerBlock = disc.hasAudio() ? 2352 : 2048;
+    const std::uint64_t bytesPerBlock = recorder::blockSize(disc.hasAudio());
     return static_cast<LONG>(disc.used() * bytesPerBlock / 1024 + kDescription);
 }
 

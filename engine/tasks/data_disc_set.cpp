@@ -46,7 +46,7 @@ std::uint32_t DataDiscTaskQv::roomForFiles() const {
     std::uint64_t kept = 0;
     if (disc().family() == recorder::Family::bluRay) kept += Build::blocksKeptOnBluRay;
     // No disc gets a longer report than one about everything.
-    if (hasPage()) kept += pageAbout(*files()).text.size() / 2048 + 1;
+    if (hasPage()) kept += pageAbout(*files()).text.size() / recorder::kDataBlock + 1;
     return static_cast<std::uint32_t>(disc().free - std::min<std::uint64_t>(kept, disc().free));
 }
 

@@ -136,11 +136,8 @@ HRESULT DataDiscTaskQv::SaveToImage(FileImageType type, std::u16string_view path
         return task_error::imageInTheWay;
     }
     if (isRunning()) return task_error::busy;
-    // The smallest disc that holds it.
-    Medium medium = Medium::bdR;
-    for (const Medium smaller : {Medium::dvdPlusR, Medium::cdR}) {
-        if (blocks <= recorder::traits(smaller).blocks) medium = smaller;
-    }
+    const auto counted = static_cast<std::uint32_t>(std::min<std::uint64_t>(blocks, UINT32_MAX));
+    const Medium medium = recorder::smallestDiscFor(counted).medium;
     image_ = {std::u16string(path),
               type == FIT_ISO ? recorder::ImageType::iso : recorder::ImageType::gi, medium};
     forgetRecorded();

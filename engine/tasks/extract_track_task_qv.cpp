@@ -45,7 +45,7 @@ LONG estimate(std::uint32_t blocks, EncoderChoice choice) {
                                                  {QUALITY_GOOD, 7},
                                                  {QUALITY_BETTER, 5},
                                                  {QUALITY_BEST, 4}};
-    const auto kilobytes = static_cast<LONG>(std::uint64_t{blocks} * 2352 / 1024);
+    const auto kilobytes = static_cast<LONG>(std::uint64_t{blocks} * recorder::kAudioBlock / 1024);
     if (choice.type == ENCODER_WAV || choice.type == ENCODER_FLAC) return kilobytes;
     for (const auto& [quality, part] : kParts) {
         if (choice.quality & quality) return (kilobytes + part - 1) / part;

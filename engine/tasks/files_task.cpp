@@ -7,7 +7,7 @@ namespace {
 
 using recorder::Family;
 
-constexpr std::uint64_t kBlock = 2048;
+using recorder::kDataBlock;
 
 }  // namespace
 
@@ -86,12 +86,12 @@ HRESULT FilesTask<Interface, Events>::get_FileContainer(ComPtr<Build::IFileConta
 
 template <class Interface, class Events>
 HRESULT FilesTask<Interface, Events>::get_TaskKBSize(LONG* size) {
-    *size = kilobytesOf(files()->counts().blocks * kBlock);
+    *size = kilobytesOf(files()->counts().blocks * kDataBlock);
     return S_OK;
 }
 template <class Interface, class Events>
 HRESULT FilesTask<Interface, Events>::get_TaskKBSizeFromTooFullError(LONG* size) {
-    *size = kilobytesOf(blocksNeeded_ * kBlock);
+    *size = kilobytesOf(blocksNeeded_ * kDataBlock);
     return S_OK;
 }
 
@@ -116,7 +116,7 @@ void FilesTask<Interface, Events>::checkRoom(const FileList& files, std::uint32_
     const recorder::CatalogCounts counts = files.counts();
     blocksNeeded_ = counts.blocks;
     // Only what is beyond doubt; the recorder knows exactly.
-    if (!files.isLoaded() && counts.bytes / kBlock > blocks) throw task_error::doesNotFit;
+    if (!files.isLoaded() && counts.bytes / kDataBlock > blocks) throw task_error::doesNotFit;
 }
 
 template <class Interface, class Events>

@@ -32,7 +32,7 @@ class FileDisc {
     bool isPrepared() const {
         if (!disc_.files.iso) return false;
         const Opened reader(library::closeReader, library::openReader, unit_);
-        std::array<std::byte, 2048> block{};
+        std::array<std::byte, recorder::kDataBlock> block{};
         return qv(library::readBlocks, *reader, kDescriptor, std::span(block)) == Result::done &&
                std::memcmp(&block[kApplicationAt], kMark.data(), kMark.size()) == 0;
     }

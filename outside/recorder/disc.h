@@ -1,11 +1,20 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 
 /// What a disc is and holds. Sizes and places are blocks: 2048 bytes of data, or 2352 of sound.
 namespace tovan::recorder {
+
+inline constexpr std::size_t kDataBlock = 2048;
+inline constexpr std::size_t kAudioBlock = 2352;
+
+constexpr std::size_t blockSize(bool audio) {
+    return audio ? kAudioBlock : kDataBlock;
+}
 
 /// The kinds of media, by the numbers that the library's callers know them by.
 enum class Medium : int {
@@ -162,5 +171,24 @@ struct Disc {
     }
     friend bool operator==(const Disc&, const Disc&) = default;
 };
+
+/// The smallest usual disc that holds so many blocks of data, blank. Where none does, the largest
+/// is stretched.
+inline Disc smallestDiscFor(std::uint32_t blocks) {
+    constexpr std::pair<Medium, int> kChoices[] = {{Medium::cdR, 1},
+                                                   {Medium::dvdMinusR, 1},
+                                                   {Medium::dvdPlusR, 2},
+                                                   {Medium::bdR, 1},
+                                                   {Medium::bdR, 2}};
+    Disc disc;
+    for (const auto& [medium, layers] : kChoices) {
+        disc.medium = medium;
+        disc.layers = layers;
+        disc.capacity = layers == 1 ? traits(medium).blocks : traits(medium).blocksOfTwoLayers;
+        if (blocks <= disc.capacity) return disc;
+    }
+    disc.capacity = blocks;
+    return disc;
+}
 
 }  // namespace tovan::recorder

@@ -12,13 +12,6 @@
 
 namespace tovan::recorder {
 
-inline constexpr std::size_t kDataBlock = 2048;
-inline constexpr std::size_t kAudioBlock = 2352;
-
-constexpr std::size_t blockSize(bool audio) {
-    return audio ? kAudioBlock : kDataBlock;
-}
-
 /// How many blocks are moved at once: about a megabyte.
 inline constexpr std::uint32_t kChunk = 512;
 

@@ -103,7 +103,7 @@ Result ordinal470(Job job, Catalog catalog, const DataOptions& data) {
         return start(job, [=, path = object->imagePath, type = object->imageType,
                            medium = object->imageMedium](Progress& progress) {
             Recording recording = files->project.recordingForImage(data, progress);
-            Disc disc = discFor(recording.total());
+            Disc disc = smallestDiscFor(recording.total());
             if (medium != Medium::none) disc.medium = medium;
             saveImage(std::move(recording), disc, path, type, progress);
         });

@@ -70,7 +70,7 @@ bool ImageFile::openData(const std::shared_ptr<HostFile>& file, Unknown unknown)
     if (blocks == 0 || blocks > UINT32_MAX) return false;
     const auto count = static_cast<std::uint32_t>(blocks);
     pieces_ = {{0, count, file, 0, kDataBlock, 0}};
-    disc_ = discFor(count);
+    disc_ = smallestDiscFor(count);
     disc_.tracks = {{.length = count}};
     disc_.state = DiscState::closed;
     disc_.files = findFileSystems(*this, disc_.tracks.front());

@@ -43,26 +43,4 @@ std::size_t placeTracks(Disc& disc, const Recording& recording) {
     return before;
 }
 
-Disc discFor(std::uint32_t blocks) {
-    struct Choice {
-        Medium medium;
-        int layers;
-    };
-    constexpr Choice kChoices[] = {{Medium::cdR, 1},
-                                   {Medium::dvdMinusR, 1},
-                                   {Medium::dvdPlusR, 2},
-                                   {Medium::bdR, 1},
-                                   {Medium::bdR, 2}};
-    Disc disc;
-    for (const Choice& choice : kChoices) {
-        const MediumTraits& usual = traits(choice.medium);
-        disc.medium = choice.medium;
-        disc.layers = choice.layers;
-        disc.capacity = choice.layers == 1 ? usual.blocks : usual.blocksOfTwoLayers;
-        if (blocks <= disc.capacity) break;
-    }
-    disc.capacity = std::max(disc.capacity, blocks);
-    return disc;
-}
-
 }  // namespace tovan::recorder

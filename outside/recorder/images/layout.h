@@ -13,7 +13,4 @@ std::uint32_t nextSessionAfter(const Disc& disc);
 /// first that is new. Throws `doesNotFit` when they are too many or too long.
 std::size_t placeTracks(Disc& disc, const Recording& recording);
 
-/// The smallest usual disc that takes so many blocks of data.
-Disc discFor(std::uint32_t blocks);
-
 }  // namespace tovan::recorder
