@@ -81,7 +81,7 @@ void FileScan::enter(const Subfolder& folder, double share) {
     }
     if (!entered_.emplace(own.st_dev, own.st_ino).second) return;
     folders_.push_back({folder.path, folder.relativePath,
-                        fileTimeOf(own.st_mtim.tv_sec, own.st_mtim.tv_nsec), true});
+                        fromUnixTime(own.st_mtim.tv_sec, own.st_mtim.tv_nsec), true});
 
     const std::size_t firstFile = files_.size();
     std::vector<std::string> subfolders;
@@ -137,7 +137,7 @@ FileScan::Categories FileScan::categoriesOf(std::string_view name) const {
 void FileScan::take(int folder, const char* name, Categories categories) {
     struct stat file {};
     if (fstatat(folder, name, &file, 0) != 0 || !S_ISREG(file.st_mode)) return;
-    const FILETIME lastWrite = fileTimeOf(file.st_mtim.tv_sec, file.st_mtim.tv_nsec);
+    const FILETIME lastWrite = fromUnixTime(file.st_mtim.tv_sec, file.st_mtim.tv_nsec);
     if (!isNewEnough(lastWrite)) return;
     const auto size = static_cast<std::uint64_t>(file.st_size);
     files_.push_back(

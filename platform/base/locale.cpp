@@ -102,9 +102,8 @@ const UserLocale& userLocale() {
 std::u16string write(const icu::DateFormat& format, const SYSTEMTIME& time) {
     const std::optional<FILETIME> steps = SystemTimeToFileTime(time);
     if (!steps) return {};
-    constexpr double kMillisecondsFrom1601To1970 = 11'644'473'600'000;
     icu::UnicodeString text;
-    format.format(static_cast<double>(*steps / 10'000) - kMillisecondsFrom1601To1970, text);
+    format.format(static_cast<double>(toUnixTime(*steps) * 1000 + time.milliseconds), text);
     return textOf(text);
 }
 

@@ -10,6 +10,18 @@ namespace tovan {
 /// Seconds are too coarse for files: 100-nanosecond steps since 1601, UTC.
 using FILETIME = std::uint64_t;
 
+inline constexpr std::int64_t kFileTimeStepsPerSecond = 10'000'000;
+inline constexpr std::int64_t kSecondsFrom1601To1970 = 11'644'473'600;
+
+/// The host and discs count Unix time: seconds since 1970.
+constexpr FILETIME fromUnixTime(std::int64_t seconds, std::uint32_t nanoseconds = 0) {
+    return static_cast<FILETIME>(seconds + kSecondsFrom1601To1970) * kFileTimeStepsPerSecond +
+           nanoseconds / 100;
+}
+constexpr std::int64_t toUnixTime(FILETIME time) {
+    return static_cast<std::int64_t>(time / kFileTimeStepsPerSecond) - kSecondsFrom1601To1970;
+}
+
 /// A time as it is read from a calendar and a clock: 16 bytes, which stored data holds as they are.
 struct SYSTEMTIME {
     WORD year = 0;

@@ -115,8 +115,8 @@ bool File::resize(std::uint64_t size) {
 std::optional<FILETIME> File::lastWriteTime() const {
     struct stat status {};
     if (fstat(file_.get(), &status) == 0) {
-        return fileTimeOf(status.st_mtim.tv_sec,
-                          static_cast<std::uint32_t>(status.st_mtim.tv_nsec));
+        return fromUnixTime(status.st_mtim.tv_sec,
+                            static_cast<std::uint32_t>(status.st_mtim.tv_nsec));
     }
     hostFailure();
     return std::nullopt;

@@ -46,7 +46,7 @@ bool fits(std::u16string_view name, std::u16string_view pattern) {
 }
 
 FILETIME timeOf(const statx_timestamp& time) {
-    return fileTimeOf(time.tv_sec, time.tv_nsec);
+    return fromUnixTime(time.tv_sec, time.tv_nsec);
 }
 
 bool look(int folder, const char* name, int flags, struct statx& status) {

@@ -15,12 +15,6 @@ constexpr bool isReadOnly(mode_t mode) {
     return (mode & 0222) == 0;
 }
 
-constexpr FILETIME fileTimeOf(std::int64_t seconds, std::uint32_t nanoseconds) {
-    constexpr std::int64_t kSecondsFrom1601To1970 = 11'644'473'600;
-    return static_cast<FILETIME>((seconds + kSecondsFrom1601To1970) * 10'000'000 +
-                                 nanoseconds / 100);
-}
-
 inline bool isSameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
 }

@@ -11,10 +11,10 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/file_stream.h"
-#include "outside/recorder/data/file_time.h"
 #include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/data/iso_library.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 
 namespace tovan::recorder {
 
@@ -84,7 +84,7 @@ class TreeBuilder {
         checkIso(iso_tree_add_new_dir(parent, name.c_str(), &folder), Result::nameInvalid);
         auto* const made = reinterpret_cast<IsoNode*>(folder);
         iso_node_set_permissions(made, 0555);
-        setTime(made, fromFileTime(node.lastWrite));
+        setTime(made, toUnixTime(node.lastWrite));
         return folder;
     }
 

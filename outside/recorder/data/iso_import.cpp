@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/data/file_time.h"
+#include "platform/base/time.h"
 
 namespace tovan::recorder {
 
@@ -75,7 +75,7 @@ void fillFolder(IsoDir* folder, const std::string& path, FileTree& tree) {
     IsoNode* node = nullptr;
     while (iso_dir_iter_next(children.get(), &node) == 1) {
         const std::string name = path + "/" + iso_node_get_name(node);
-        const std::uint64_t time = toFileTime(iso_node_get_mtime(node));
+        const std::uint64_t time = fromUnixTime(iso_node_get_mtime(node));
         const IsoNodeType type = iso_node_get_type(node);
         if (type == LIBISO_DIR) {
             tree.addFolder(name, 0, time);

@@ -1,11 +1,11 @@
 #include <chrono>
 
 #include "outside/recorder/data/file_stream.h"
-#include "outside/recorder/data/file_time.h"
 #include "outside/recorder/data/spread.h"
 #include "outside/recorder/entries/exports.h"
 #include "outside/recorder/entries/state.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 
@@ -106,7 +106,8 @@ Result ordinal1033(Catalog catalog, std::u16string_view path, std::u16string_vie
         const SourceFile file = lookAt(toHostPath(source));
         return change(catalog, [&](FileTree& tree) {
             return tree.addFile(discPath(path), file.path, file.size,
-                                toFileTime(file.modified / 1'000'000'000), attributesOf(file.path));
+                                fromUnixTime(file.modified / 1'000'000'000),
+                                attributesOf(file.path));
         });
     });
 }
