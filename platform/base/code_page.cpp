@@ -40,7 +40,7 @@ class Converter {
         std::basic_string<To> result;
         char* in = reinterpret_cast<char*>(const_cast<From*>(from.data()));
         std::size_t left = from.size() * sizeof(From);
-        bool full = true;
+        bool full = static_cast<bool>(*this);
         while (full && left > 0) {
             std::array<To, 4096> buffer;
             char* out = reinterpret_cast<char*>(buffer.data());
@@ -94,7 +94,7 @@ bool setAnsiCodePage(UINT page) {
 std::string toAnsi(std::u16string_view text) {
     const CodePage& page = *ansi.load();
     if (page.number == CP_UTF8) return toUtf8(text);
-    return convertAll(Converter(page.encoding, kUtf16), text, '?');
+    return toEncoding(text, page.encoding);
 }
 
 std::u16string fromAnsi(std::string_view text) {
@@ -112,9 +112,16 @@ bool IsDBCSLeadByte(BYTE byte) {
            ((byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC));
 }
 
+std::string toEncoding(std::u16string_view text, const char* encoding) {
+    return convertAll(Converter(encoding, kUtf16), text, '?');
+}
+
+std::u16string fromEncoding(std::string_view text, const char* encoding) {
+    return convertAll(Converter(kUtf16, encoding), text, u'?');
+}
+
 std::u16string decodeText(std::string_view& text, const char* encoding) {
-    Converter converter(kUtf16, encoding);
-    return converter ? converter.convert<char16_t>(text) : std::u16string();
+    return Converter(kUtf16, encoding).convert<char16_t>(text);
 }
 
 }  // namespace tovan

@@ -27,6 +27,11 @@ bool isDoubleByteCodePage();
 /// Whether the byte begins one of those.
 bool IsDBCSLeadByte(BYTE byte);
 
+/// To and from a named encoding ("ISO-8859-1", "CP932"). What it lacks, and bytes that stand for
+/// nothing, become "?"; so does everything when the host does not know the encoding.
+std::string toEncoding(std::u16string_view text, const char* encoding);
+std::u16string fromEncoding(std::string_view text, const char* encoding);
+
 /// Reads text in a named encoding ("UTF-8", "windows-1252") up to the first bytes that do not
 /// belong to it, and takes what it has read off the front. An unknown encoding leaves everything
 /// there.

@@ -1,14 +1,12 @@
 #include "outside/recorder/images/text_packs.h"
 
-#include <iconv.h>
-
 #include <algorithm>
-#include <cerrno>
 #include <span>
 #include <utility>
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
+#include "platform/base/code_page.h"
 #include "platform/base/text.h"
 
 namespace tovan::recorder {
@@ -22,31 +20,8 @@ constexpr int kJapanese = 0x80;
 constexpr int kEnglishLanguage = 0x09;
 constexpr int kJapaneseLanguage = 0x69;
 
-/// What one set of letters has no way to say becomes a question mark.
-std::string convert(std::string_view text, const char* from, const char* to, std::size_t unit) {
-    const iconv_t converter = iconv_open(to, from);
-    std::string result;
-    char* next = const_cast<char*>(text.data());
-    std::size_t left = text.size();
-    while (left > 0) {
-        char buffer[256];
-        char* end = buffer;
-        std::size_t room = sizeof buffer;
-        const bool stuck = iconv(converter, &next, &left, &end, &room) == std::size_t(-1);
-        result.append(buffer, end);
-        if (!stuck || errno == E2BIG) continue;
-        result += '?';
-        const std::size_t skipped = std::min(unit, left);
-        next += skipped;
-        left -= skipped;
-    }
-    iconv_close(converter);
-    return result;
-}
-
 std::string encodeWestern(std::u16string_view text) {
-    return convert({reinterpret_cast<const char*>(text.data()), text.size() * 2}, "UTF-16LE",
-                   "ISO-8859-1", 2);
+    return toEncoding(text, "ISO-8859-1");
 }
 
 // Every letter of a Japanese text takes two bytes, so western ones among them are the wide ones.
@@ -59,15 +34,14 @@ std::string encodeJapanese(std::u16string_view text) {
         const char16_t wide = letter == u' '                   ? kWideSpace
                               : letter > u' ' && letter < 0x7F ? letter + kWideForms
                                                                : letter;
-        const std::string bytes =
-            convert({reinterpret_cast<const char*>(&wide), 2}, "UTF-16LE", "CP932", 2);
+        const std::string bytes = toEncoding({&wide, 1}, "CP932");
         result += bytes.size() == 2 ? bytes : "\x81\x48";
     }
     return result;
 }
 
 std::u16string decodeJapanese(const std::string& bytes) {
-    std::u16string text = fromUtf8(convert(bytes, "CP932", "UTF-8", 1));
+    std::u16string text = fromEncoding(bytes, "CP932");
     for (char16_t& letter : text) {
         if (letter == kWideSpace) letter = u' ';
         if (letter > u' ' + kWideForms && letter < 0x7F + kWideForms) letter -= kWideForms;
@@ -294,8 +268,8 @@ void readTextPacks(const std::string& packs, Disc& disc) {
                 CdText& into = track == 0 ? (japanese ? disc.japanese : disc.text)
                                : japanese ? disc.tracks[track - 1].japanese
                                           : disc.tracks[track - 1].text;
-                into.*kind.text = japanese ? decodeJapanese(text)
-                                           : fromUtf8(convert(text, "ISO-8859-1", "UTF-8", 1));
+                into.*kind.text =
+                    japanese ? decodeJapanese(text) : fromEncoding(text, "ISO-8859-1");
                 ++track;
             }
         }
