@@ -51,8 +51,7 @@ Result EraseJob::begin(recorder::Job job, const WriteOptions&) {
 void EraseJob::follow(const recorder::JobState& state, int now) {
     // Few drives tell how far they are.
     const int total = state.done > 0 ? now * 1000 / static_cast<int>(state.done) : expected_;
-    constexpr int kErases = 11;
-    status_.phase = kErases;
+    status_.phase = JobPhase::erasing;
     status_.total = 1000;
     status_.current = total ? static_cast<std::uint32_t>(std::min(now * 1000 / total, 1000)) : 0;
     status_.percent = static_cast<int>(status_.current / 10);

@@ -5,6 +5,7 @@
 
 #include "engine/disclib/drive.h"
 #include "engine/disclib/results.h"
+#include "engine/interfaces/engine_types.h"
 
 namespace tovan::engine {
 
@@ -19,8 +20,7 @@ struct JobStatus {
     // In seconds.
     int duration = 0;
     int timeLeft = 0;
-    /// Of a recording: 5 begins, 6 writes, 7 ends the disc. 11 erases.
-    int phase = 0;
+    JobPhase phase = JobPhase::none;
     int blocksPerSecond = 0;
     /// Blocks per second at single speed of this kind of disc; 0 when speed means nothing.
     int singleSpeed = 0;

@@ -5,8 +5,6 @@
 namespace tovan::engine {
 namespace {
 
-enum : int { kBegins = 5, kWrites = 6, kEndsDisc = 7 };
-
 /// Before this many blocks drives still find their speed.
 constexpr std::uint32_t kFirstBlocks = 1024;
 constexpr std::uint32_t kSteadyBlocks = 4096;
@@ -34,21 +32,21 @@ void WriteProgress::update(std::uint32_t done, std::uint32_t total, int now, Job
 
 void WriteProgress::findPhase(std::uint32_t done, std::uint32_t total, int now) {
     if (done >= total) {
-        phase_ = kEndsDisc;
+        phase_ = JobPhase::leadOut;
         if (!written_) written_ = now;
-    } else if (phase_ == kBegins && done >= kFirstBlocks) {
-        phase_ = kWrites;
+    } else if (phase_ == JobPhase::leadIn && done >= kFirstBlocks) {
+        phase_ = JobPhase::writing;
         secondsBefore_ = now;
     }
     if (!mark_ && done > kSteadyBlocks) mark_ = {now, done};
 }
 
 void WriteProgress::estimate(std::uint32_t done, std::uint32_t total, int now) {
-    if (phase_ == kEndsDisc) {
+    if (phase_ == JobPhase::leadOut) {
         expected_ = *written_ + std::max(secondsToEnd_, now - *written_);
-    } else if (phase_ == kBegins && speed_ > 0 && total > 0) {
+    } else if (phase_ == JobPhase::leadIn && speed_ > 0 && total > 0) {
         expected_ = secondsToEnd_ + secondsBefore_ + static_cast<int>(total) / speed_;
-    } else if (phase_ == kWrites && mark_ && now > mark_->time + kBetweenMarks &&
+    } else if (phase_ == JobPhase::writing && mark_ && now > mark_->time + kBetweenMarks &&
                total - done > kFirstBlocks) {
         const int rate = static_cast<int>(done - mark_->done) / (now - mark_->time);
         if (rate > kSlowest) {
@@ -61,7 +59,7 @@ void WriteProgress::estimate(std::uint32_t done, std::uint32_t total, int now) {
 
 int WriteProgress::percent(std::uint32_t done, std::uint32_t total, int now) const {
     const int byTime = percentOf(static_cast<std::uint64_t>(now), expected_);
-    if (phase_ == kEndsDisc || (Build::trustsMeasuredSpeed && measured_)) return byTime;
+    if (phase_ == JobPhase::leadOut || (Build::trustsMeasuredSpeed && measured_)) return byTime;
     if (done == 0 || total == 0) return now / 5;
     const int writing = Build::trustsMeasuredSpeed && speed_ > 0 ? byTime : percentOf(done, total);
     return writing * kPercentForWriting / 100;

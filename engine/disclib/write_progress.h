@@ -28,7 +28,7 @@ class WriteProgress {
 
     int speed_ = 0;
     int secondsToEnd_ = 0;
-    int phase_ = 5;
+    JobPhase phase_ = JobPhase::leadIn;
     int secondsBefore_ = 0;
     int expected_ = 0;
     bool measured_ = false;

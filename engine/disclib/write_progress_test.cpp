@@ -19,10 +19,10 @@ TEST(WriteProgress, OnlyGrowsAndEndsWithTheDisc) {
         if (second == 60) {
             // By now it has seen how fast the drive really is.
             EXPECT_NEAR(status.timeLeft, 60, 10);
-            EXPECT_EQ(status.phase, 6);
+            EXPECT_EQ(status.phase, JobPhase::writing);
         }
     }
-    EXPECT_EQ(status.phase, 7);
+    EXPECT_EQ(status.phase, JobPhase::leadOut);
     EXPECT_GE(status.percent, 90);
 }
 

@@ -168,6 +168,15 @@ enum StartDiscTaskType : DWORD {
 template <>
 inline constexpr bool isFlags<StartDiscTaskType> = true;
 
+/// What a job is at, as the Phase of a task's progress tells it.
+enum class JobPhase : LONG {
+    none = 0,
+    leadIn = 5,
+    writing = 6,
+    leadOut = 7,
+    erasing = 11,
+};
+
 enum ToolTaskType : LONG {
     TTT_None = 0,
     TTT_QuickErase = 1,

@@ -33,7 +33,7 @@ HRESULT TaskProgressQv::get_TimeLeft(LONG* seconds) {
     return give(seconds, status_.timeLeft);
 }
 HRESULT TaskProgressQv::get_Phase(LONG* phase) {
-    return give(phase, status_.phase);
+    return give(phase, static_cast<LONG>(status_.phase));
 }
 HRESULT TaskProgressQv::get_SectorsPerSec(LONG* sectors) {
     return give(sectors, status_.blocksPerSecond);
