@@ -1,5 +1,6 @@
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 
@@ -92,7 +93,7 @@ class DataDiscs : public testing::Test {
     void problem(FileErrorType reason, File* file, VARIANT_BOOL*) {
         BSTR path;
         file->get_SourcePath(&path);
-        const std::u16string_view name = path.view().substr(path.view().rfind(u'\\') + 1);
+        const std::u16string name = fileName(path.view());
         problems.push_back(toUtf8(name) + " " + std::to_string(reason));
     }
     void scanEnd() { onScanEnd(); }

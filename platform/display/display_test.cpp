@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "platform/base/path_text.h"
 #include "platform/display/testing/sample_frame.h"
 #include "platform/display/testing/x_server.h"
 #include "platform/drawing/color.h"
@@ -67,7 +68,7 @@ TEST_P(Display, ShowsAndAnswersLikeTheDesktopInMemory) {
 
     const XServer server(kSize, GetParam());
     std::u16string program = GetModuleFileName();
-    program.resize(program.rfind(u'\\') + 1);
+    program = joinPath(parentFolder(program), u"");
     const Process sample = CreateProcess(program + u"display-sample", {});
     ASSERT_TRUE(server.comesToShow(expected[0]));
     for (std::size_t i = 0; i < std::size(kSteps); ++i) {

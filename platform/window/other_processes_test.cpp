@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/base/path_text.h"
 #include "platform/system/modules.h"
 #include "platform/system/processes.h"
 #include "platform/window/testing/test_window.h"
@@ -23,7 +24,7 @@ TEST(OtherProcesses, FindAWindowAndHandOverToIt) {
     ShowWindow(frame, Show::minimize);
 
     std::u16string program = GetModuleFileName();
-    program.resize(program.rfind(u'\\') + 1);
+    program = joinPath(parentFolder(program), u"");
     const Process second = CreateProcess(program + u"second-instance", {});
     // The end of a program brings no message.
     SetTimer(frame, 1, 10);

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/controls/button.h"
 #include "platform/controls/list_view.h"
 #include "platform/dialogs/dialog.h"
@@ -59,7 +60,7 @@ TEST_F(Gallery, IsGoneThroughByTheTabKey) {
         }
         EXPECT_EQ(visited, tabStops(page));
         std::u16string picture = GetModuleFileName();
-        picture.resize(picture.rfind(u'\\') + 1);
+        picture = joinPath(parentFolder(picture), u"");
         EXPECT_TRUE(desktop.picture(frame).save(format(u"%sgallery-%d.png", picture, number)));
     }
 }
@@ -115,7 +116,7 @@ TEST(GalleryProgram, LooksOnADisplayAsItDoesInMemory) {
     }
     const display::XServer server(kScreen, kScale);
     std::u16string program = GetModuleFileName();
-    program.resize(program.rfind(u'\\') + 1);
+    program = joinPath(parentFolder(program), u"");
     const Process gallery = CreateProcess(program + u"gallery", {});
     EXPECT_TRUE(server.comesToShow(expected[0]));
     server.use("mousemove 60 170 click 1");
