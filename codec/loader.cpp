@@ -13,28 +13,36 @@ using Initialize = void(int);
 using GetClassObject = CodecResult(const GUID&, const GUID&, void**);
 using CleanUp = void();
 
+/// The platform calls into a library under its own lock when it lets go of it, so FreeLibrary is
+/// never called under ours.
 class LoadedModules {
   public:
     /// Takes over a count of the module.
     void add(HMODULE module) {
-        const std::lock_guard locked(mutex_);
+        auto* const initialize = entry<Initialize>(module, "DllZmInitialize");
+        std::unique_lock locked(mutex_);
         if (std::ranges::find(modules_, module) != modules_.end()) {
+            locked.unlock();
             FreeLibrary(module);
             return;
         }
         modules_.push_back(module);
-        if (auto* initialize = entry<Initialize>(module, "DllZmInitialize")) initialize(0);
+        if (initialize) initialize(0);
     }
 
     void unloadAll() {
-        const std::lock_guard locked(mutex_);
-        for (const HMODULE module : std::exchange(modules_, {})) {
+        for (const HMODULE module : takeAll()) {
             if (auto* cleanUp = entry<CleanUp>(module, "DllZmCleanUpBeforeUnload")) cleanUp();
             FreeLibrary(module);
         }
     }
 
   private:
+    std::vector<HMODULE> takeAll() {
+        const std::lock_guard locked(mutex_);
+        return std::exchange(modules_, {});
+    }
+
     std::mutex mutex_;
     std::vector<HMODULE> modules_;
 };

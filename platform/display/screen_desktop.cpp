@@ -1,6 +1,8 @@
 #include "platform/display/screen_desktop.h"
 
-#include <QApplication>
+#include <QGuiApplication>
+
+#include "platform/display/x_display.h"
 
 namespace tovan::display {
 
@@ -34,7 +36,7 @@ Qt::CursorShape toQt(const Cursor& cursor) {
 
 void ScreenDesktop::leave(std::function<void(DisplayServer&)> work) {
     QMetaObject::invokeMethod(
-        qApp, [this, work = std::move(work)] { work(server_); }, Qt::QueuedConnection);
+        qGuiApp, [this, work = std::move(work)] { work(server_); }, Qt::QueuedConnection);
 }
 
 std::shared_ptr<ShownPicture> ScreenDesktop::pictureOf(HWND window) {
@@ -117,7 +119,7 @@ void ScreenDesktop::setClipboardText(std::u16string_view text) {
 }
 
 void ScreenDesktop::beep() {
-    leave([](DisplayServer&) { QApplication::beep(); });
+    leave([](DisplayServer&) { ringBell(); });
 }
 
 void ScreenDesktop::setCaret(const std::optional<RECT>& caret) {

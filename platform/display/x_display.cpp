@@ -67,4 +67,11 @@ bool hasCompositor() {
     return answer && answer->owner != XCB_NONE;
 }
 
+void ringBell() {
+    xcb_connection_t* const display = connection();
+    if (!display) return;
+    xcb_bell(display, 0);
+    xcb_flush(display);
+}
+
 }  // namespace tovan::display

@@ -11,4 +11,7 @@ bool hasWindowManager();
 /// Windows may be partly transparent.
 bool hasCompositor();
 
+/// Displays of another kind have no bell.
+void ringBell();
+
 }  // namespace tovan::display

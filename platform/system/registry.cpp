@@ -147,7 +147,7 @@ std::optional<std::u16string> RegistryKey::text(std::u16string_view name) const 
     const auto data = dataOf(*this, name, ValueType::text);
     if (!data) return std::nullopt;
     std::u16string text(data->size() / sizeof(char16_t), u'\0');
-    std::memcpy(text.data(), data->data(), text.size() * sizeof(char16_t));
+    if (!text.empty()) std::memcpy(text.data(), data->data(), text.size() * sizeof(char16_t));
     return text.substr(0, text.find(u'\0'));
 }
 
