@@ -13,6 +13,7 @@
 #include "platform/controls/track_bar.h"
 #include "platform/system/modules.h"
 #include "platform/testing/colors.h"
+#include "platform/testing/pictures.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 
@@ -51,12 +52,8 @@ class Showcase : public testing::TestWithParam<ScreenKind> {
         UpdateWindow(frame);
         return desktop.picture(window);
     }
-    /// Keeps the picture where SKIN_PICTURES says, for whoever wants to look at it.
     void show(const std::string& name) {
-        const char* folder = std::getenv("SKIN_PICTURES");
-        if (!folder) return;
-        const std::string path = std::string(folder) + "/" + GetParam().name + " " + name + ".png";
-        ASSERT_TRUE(look(frame).save(fromHostPath(path)));
+        keepPicture(look(frame), std::string(GetParam().name) + " " + name);
     }
     POINT middleOf(const HWND& window) {
         const RECT place = GetWindowRect(window);

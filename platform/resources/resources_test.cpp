@@ -41,7 +41,7 @@ TEST_F(Resources, HaveStringsInSeveralModules) {
     EXPECT_EQ(LoadString(module_, 1), u"");
     EXPECT_EQ(LoadString(1042), u"");
 
-    const auto other = file().replace_filename("MainrXYZ.dll");
+    const auto other = std::filesystem::temp_directory_path() / "MainrXYZ.dll";
     std::filesystem::copy_file(file(), other);
     const HMODULE second = LoadLibrary(fromHostPath(other.native()));
     std::filesystem::remove(other);

@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "platform/testing/temporary_folder.h"
+
 namespace {
 
 /// A home of its own for every run: no test sees the user's settings, or those of another test.
@@ -21,10 +23,7 @@ class TemporaryHome {
         }
         setenv("QT_QPA_PLATFORM", "offscreen", 0);
     }
-    ~TemporaryHome() {
-        std::error_code ignored;
-        std::filesystem::remove_all(folder_, ignored);
-    }
+    ~TemporaryHome() { tovan::removeTree(folder_); }
 
   private:
     std::filesystem::path folder_;

@@ -10,6 +10,9 @@
 
 namespace tovan {
 
+/// Also what a test has made read-only or closed.
+void removeTree(const std::filesystem::path& top);
+
 /// A folder for one test, with what the test puts there from outside.
 class TemporaryFolder {
   public:
@@ -19,7 +22,7 @@ class TemporaryFolder {
     }
     TemporaryFolder(const TemporaryFolder&) = delete;
     TemporaryFolder& operator=(const TemporaryFolder&) = delete;
-    ~TemporaryFolder() { std::filesystem::remove_all(host_); }
+    ~TemporaryFolder() { removeTree(host_); }
 
     const std::filesystem::path& host() const { return host_; }
     /// The suite's path of something in the folder.

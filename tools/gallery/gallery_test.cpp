@@ -8,6 +8,7 @@
 #include "platform/controls/list_view.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/display/testing/x_server.h"
+#include "platform/testing/pictures.h"
 #include "platform/system/processes.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/message_loop.h"
@@ -59,9 +60,7 @@ TEST_F(Gallery, IsGoneThroughByTheTabKey) {
             ASSERT_TRUE(visited.insert(control).second);
         }
         EXPECT_EQ(visited, tabStops(page));
-        std::u16string picture = GetModuleFileName();
-        picture = joinPath(parentFolder(picture), u"");
-        EXPECT_TRUE(desktop.picture(frame).save(format(u"%sgallery-%d.png", picture, number)));
+        keepPicture(desktop.picture(frame), "gallery-" + std::to_string(number));
     }
 }
 
