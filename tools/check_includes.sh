@@ -1,0 +1,31 @@
+#!/usr/bin/env bash
+# Who may include whom; docs/architecture.md tells why. Tests are free.
+cd "$(dirname "$0")/.."
+status=0
+
+# forbid <what is included, a Perl regular expression> <pathspec>...
+forbid() {
+    git grep -nP "^#include \"($1)" -- "${@:2}" ':!*_test.cpp' ':!*/testing/*' && status=1
+}
+
+forbid '(?!platform/)' platform
+forbid 'platform/(?!base/)' platform/base
+forbid 'platform/(?!base/|system/|formats/)' platform/system platform/formats
+forbid 'platform/\w+/internal/' . ':!platform'
+forbid '(?!platform/|codec/)' codec
+forbid '(?!platform/|codec/|outside/)' outside
+forbid 'outside/recorder/(jobs|entries)/' outside/recorder/{base,data,images,drives}
+forbid 'launcher/|plugins/' engine
+forbid 'engine/(?!interfaces/)' engine/interfaces launcher plugins
+forbid 'engine/(objects|tasks)/' engine/disclib
+forbid 'engine/tasks/' engine/objects
+forbid 'plugins/' launcher
+forbid 'launcher/(?!foundation/)' launcher/foundation
+forbid 'launcher/(?!foundation/|skin/)' launcher/skin
+forbid 'launcher/(?!foundation/|skin/|controls/)' launcher/controls
+forbid 'launcher/(frames|panes|app)/' launcher/core launcher/hubapi
+forbid 'launcher/(?!hubapi/interfaces/)' launcher/hubapi/interfaces plugins
+git grep -nE '^#include <Q' -- . ':!platform' ':!bench' && status=1
+
+[ $status -eq 0 ] || echo "These includes break the rules of docs/architecture.md." >&2
+exit $status
