@@ -2,6 +2,9 @@
 # into libraries, programs and tests. Sources are found by name: *_test.cpp is a test, the rest
 # belongs to the folder's library or program.
 
+option(SUITE_TESTS "Build the tests too, which need packages of their own" ON)
+set(SUITE_SANITIZERS "" CACHE STRING "As -fsanitize takes them: address,undefined or thread")
+
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
@@ -11,6 +14,15 @@ if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE RelWithDebInfo)
 endif()
 set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O2 -g1")
+set(TEST_TIMEOUT 300)
+if(SUITE_SANITIZERS)
+  # Optimising instrumented code takes longer than it saves the tests.
+  set(CMAKE_CXX_FLAGS_RELWITHDEBINFO "-O0 -g1")
+  set(TEST_TIMEOUT 900)
+  add_compile_options(-fsanitize=${SUITE_SANITIZERS} -fno-sanitize-recover=all)
+  add_compile_definitions(_GLIBCXX_ASSERTIONS)
+  add_link_options(-fsanitize=${SUITE_SANITIZERS})
+endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
@@ -28,10 +40,12 @@ set(PROGRAM_FOLDER ${CMAKE_BINARY_DIR}/program)
 set(TEST_FOLDER ${CMAKE_BINARY_DIR}/tests)
 set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
 
-enable_testing()
-include(GoogleTest)
-find_package(GTest REQUIRED)
 find_package(PkgConfig REQUIRED)
+if(SUITE_TESTS)
+  enable_testing()
+  include(GoogleTest)
+  find_package(GTest REQUIRED)
+endif()
 
 # suite_folders(<variable>): the folders below this one that hold code, except those for testing.
 function(suite_folders variable)
@@ -78,6 +92,9 @@ endfunction()
 # can be found in it. One for tests stands beside their programs and is not installed.
 function(suite_module target file_name)
   cmake_parse_arguments(PARSE_ARGV 2 module "FOR_TESTS" "VERSION" "SOURCES;LINKS")
+  if(module_FOR_TESTS AND NOT SUITE_TESTS)
+    return()
+  endif()
   add_library(${target} MODULE ${module_SOURCES})
   target_link_libraries(${target} PRIVATE platform ${module_LINKS})
   set_target_properties(${target} PROPERTIES
@@ -94,6 +111,9 @@ endfunction()
 # See docs/languages.md.
 function(suite_language folder)
   cmake_parse_arguments(PARSE_ARGV 1 language "FOR_TESTS" "INTO" "")
+  if(language_FOR_TESTS AND NOT SUITE_TESTS)
+    return()
+  endif()
   set(root ${PROGRAM_FOLDER})
   if(language_FOR_TESTS)
     set(root ${TEST_FOLDER})
@@ -122,6 +142,9 @@ endfunction()
 # "Skins/<name>.skn". No two of them may have the same name.
 function(suite_skin name)
   cmake_parse_arguments(PARSE_ARGV 1 skin "FOR_TESTS" "" "FOLDERS")
+  if(skin_FOR_TESTS AND NOT SUITE_TESTS)
+    return()
+  endif()
   set(root ${PROGRAM_FOLDER})
   if(skin_FOR_TESTS)
     set(root ${TEST_FOLDER})
@@ -145,12 +168,13 @@ function(suite_skin name)
   add_custom_target(skin-${name} ALL DEPENDS ${package})
 endfunction()
 
-# suite_tests(<folder> [SOURCES ...] [LINKS ...] [NEEDS target...]): the folder's tests as one
-# program. Its tests carry the folder's path as label, so that "./test <any folder in it>" runs them.
+# suite_tests(<folder> [SOURCES ...] [LINKS ...] [NEEDS target...] [DEFINES ...]): the folder's
+# tests as one program. They carry the folder's path as label, so that "./test <any folder in it>"
+# runs them. Whatever else only tests need stands under if(SUITE_TESTS).
 function(suite_tests folder)
-  cmake_parse_arguments(PARSE_ARGV 1 tests "" "" "SOURCES;LINKS;NEEDS")
+  cmake_parse_arguments(PARSE_ARGV 1 tests "" "" "SOURCES;LINKS;NEEDS;DEFINES")
   file(GLOB sources CONFIGURE_DEPENDS ${folder}/*_test.cpp)
-  if(NOT sources)
+  if(NOT sources OR NOT SUITE_TESTS)
     return()
   endif()
   get_filename_component(path ${folder} ABSOLUTE)
@@ -158,11 +182,12 @@ function(suite_tests folder)
   string(REPLACE "/" "-" target ${label}-tests)
   add_executable(${target} ${sources} ${tests_SOURCES})
   target_link_libraries(${target} PRIVATE suite-testing ${tests_LINKS})
+  target_compile_definitions(${target} PRIVATE ${tests_DEFINES})
   set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${TEST_FOLDER}
     CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
   if(tests_NEEDS)
     add_dependencies(${target} ${tests_NEEDS})
   endif()
   gtest_discover_tests(${target} TEST_PREFIX "${label}: "
-    DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${label} TIMEOUT 300)
+    DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${label} TIMEOUT ${TEST_TIMEOUT})
 endfunction()

@@ -3,9 +3,10 @@ set -euo pipefail
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 build="$root/build"
 
-install_missing_packages() {
+# install_packages <list>...: those of the lists' Debian packages that are missing.
+install_packages() {
     local missing=()
-    mapfile -t missing < <(comm -23 <(sort -u "$root/packages.txt") \
+    mapfile -t missing < <(comm -23 <(cd "$root" && sort -u "$@") \
         <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | awk '$1 == "installed" {print $2}' | sort -u))
     [ ${#missing[@]} -eq 0 ] && return
     echo "Installing: ${missing[*]}"
@@ -16,10 +17,18 @@ install_missing_packages() {
         apt-get install -y -q --no-install-recommends "${missing[@]}"
 }
 
-build_all() {
-    [ -f "$build/build.ninja" ] || cmake -S "$root" -B "$build" -G Ninja
-    # A build with nothing to do stays silent; a failing one shows what failed.
-    ninja -C "$build" --quiet "$@"
+# configure <NAME=value>...: makes the build folder, or changes it if it has other settings.
+configure() {
+    local setting
+    for setting in "$@"; do
+        [ -f "$build/build.ninja" ] &&
+            grep -qxE "${setting%%=*}:[A-Z]+=${setting#*=}" "$build/CMakeCache.txt" && continue
+        cmake -S "$root" -B "$build" -G Ninja --log-level=WARNING "${@/#/-D}"
+        return
+    done
 }
 
-install_missing_packages
+# A build with nothing to do stays silent; a failing one shows what failed.
+build_targets() {
+    ninja -C "$build" --quiet "$@"
+}
