@@ -11,7 +11,7 @@ namespace {
 
 using namespace launcher;
 
-const XMLWindowFactoryImpl<XMLWindow> panelTag(u"panel");
+const XMLWindowFactoryImpl<XMLWindowImpl> panelTag(u"panel");
 
 constexpr SIZE kFrame{1280, 1024};
 
