@@ -17,6 +17,9 @@ constexpr bool IsWindowsNT() {
 constexpr bool IsWin2000OrLater() {
     return true;
 }
+constexpr bool IsWinXPOrLater() {
+    return true;
+}
 
 bool IsInternetConnected();
 

@@ -14,6 +14,8 @@ class FontElement : public SkinElement {
 
     /// None without a face or a size.
     const Font& GetHFont() const { return font_; }
+    /// For DC::DrawString(), which needs one: the system's when the element has none.
+    Font CreateGdiPlusFont() const { return font_ ? font_ : Font::system(); }
     const LOGFONT& GetLogFont() const { return font_.description(); }
     /// For all who show the element. Those who still draw with the font before keep it.
     void SetFaceName(std::u16string_view face);
