@@ -103,5 +103,10 @@ TEST_F(Pictures, StaySharpOnFinerScreens) {
     EXPECT_THAT(dc.bitmap().row(0), ElementsAre(a, a, a, b, b, b, b, b, b, b, b, b, c, c, c));
 }
 
+TEST_F(Pictures, GrowOnlyWhereTheyHaveBorders) {
+    EXPECT_THAT(draw("stretchTop='1' stretchBottom='1'", {a, b}, 4),
+                ElementsAre(kWhite, kWhite, a, b));
+}
+
 }  // namespace
 }  // namespace tovan::launcher

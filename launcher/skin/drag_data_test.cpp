@@ -29,6 +29,7 @@ TEST(DraggedTimes, AreReadFromTimesAndTexts) {
     const auto time = CreateTimecodeHGlobal(Seconds(5, 0.5), TC_30);
     data->SetData(GetTimecodeFormatEtc(), {TYMED_HGLOBAL, time}, true);
     EXPECT_EQ(ReadTimecodeFromDataObject(*data, TC_25, true)->tolerance(), 0.5);
+    EXPECT_EQ(ReadTimecodeHGlobal(time)->mode, TC_30);
 }
 
 TEST(DraggedTimes, ThatAreDamagedAreNone) {

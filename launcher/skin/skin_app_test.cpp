@@ -1,10 +1,11 @@
 #include "launcher/skin/skin_app.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "launcher/skin/message_box.h"
+#include "launcher/skin/xml_skin.h"
 #include "launcher/testing/suite_texts.h"
-#include "platform/window/error_guard.h"
+#include "platform/testing/temporary_folder.h"
 #include "platform/window/keys.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/testing/test_window.h"
@@ -12,16 +13,26 @@
 namespace tovan::launcher {
 namespace {
 
-TEST(SkinApp, ReportsWhatKeepsItFromStarting) {
+TEST(SkinApp, SaysThatItsSkinIsMissing) {
     struct Broken : TovanSkinApp {
         Broken() : TovanSkinApp(u"Broken") {}
-        bool LoadSkin() override { throw std::runtime_error("no skin"); }
-    } app;
-    std::u16string reported;
-    setErrorReporter([&](const std::exception_ptr& error) { reported = errorText(error); });
+        bool LoadSkin() override {
+            XMLSkin(TemporaryFolder().path(u""), true).Load(u"Mavelin");
+            return true;
+        }
+    };
+    const SuiteTexts texts;
+    MemoryDesktop desktop;
+    Broken app;
+    std::vector<std::u16string> shown;
+    desktop.then([&] {
+        for (HWND part = GetFirstChild(GetActiveWindow()); part; part = GetNextSibling(part)) {
+            shown.push_back(GetWindowText(part));
+        }
+        desktop.tap(VK_RETURN);
+    });
     EXPECT_FALSE(app.InitInstance());
-    EXPECT_EQ(reported, u"no skin");
-    EXPECT_EQ(&GetSkinApp(), &app);
+    EXPECT_THAT(shown, testing::Contains(LoadString(7500)));
 }
 
 TEST(SkinApp, IsTheFirstInstanceOnlyOnce) {

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <fstream>
+#include <sstream>
+
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
 #include "launcher/skin/bitmap_element.h"
@@ -9,10 +12,12 @@
 #include "launcher/skin/color_element.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/skin_app.h"
+#include "launcher/skin/xml_window_impl.h"
 #include "launcher/testing/test_skin.h"
 #include "platform/base/com_error.h"
 #include "platform/base/text.h"
 #include "platform/drawing/scale.h"
+#include "platform/window/error_guard.h"
 
 namespace tovan::launcher {
 namespace {
@@ -119,6 +124,38 @@ TEST(Skin, FailsToLoadWithOneMessage) {
     // The same package as before.
     skin.Load(u"", u"good.xml");
     EXPECT_EQ(GetCurrentSkin(), &skin);
+}
+
+TEST(Skin, TellsTheUserOnceThatItsPackageIsDamaged) {
+    const TestPackage package(
+        {{"Skin.xml",
+          "<TovanSkinDefinition><bitmaps><a file='a.png'/></bitmaps></TovanSkinDefinition>"},
+         {"a.png", "as it was made"}});
+    std::stringstream file;
+    file << std::ifstream(package.folder.host() / "Test.skn").rdbuf();
+    std::string damaged = file.str();
+    damaged.at(damaged.find("as it was made")) = 'A';
+    package.folder.write("Test.skn", damaged);
+
+    XMLSkin skin(package.folder.path(u""), false);
+    skin.Load(u"Test");
+    std::vector<int> told;
+    const ErrorReporter before = setErrorReporter([&](const std::exception_ptr& error) {
+        told.push_back(messageOf([&] { std::rethrow_exception(error); }));
+    });
+    EXPECT_FALSE(skin.findBitmap(u"a"));
+    EXPECT_FALSE(skin.findBitmap(u"a"));
+    setErrorReporter(before);
+    EXPECT_THAT(told, testing::ElementsAre(6004));
+}
+
+TEST(Skin, LogsATagThatNobodyKnows) {
+    TestSkin skin("<taskVeiw/>");
+    XMLWindowImpl parent;
+    const auto create = [&] {
+        EXPECT_FALSE(skin.CreateXMLWindow(parent, skin.SelectSingleNode(u"//taskVeiw"), 1));
+    };
+    EXPECT_THAT(logOf(create), HasSubstr("Test: No window is known by the tag taskVeiw"));
 }
 
 TEST(Skin, IsCurrentAsLongAsItLives) {

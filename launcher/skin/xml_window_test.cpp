@@ -49,6 +49,7 @@ TEST(SkinnedWindows, StandWhereTheSkinPutsThem) {
         {"boundLeft='first' offsetLeft='2' width='10'", {12, 0, 22, 50}},
         {"boundTop='first' offsetTop='3' height='10'", {0, 23, 100, 33}},
         {"boundLeft='nobody' width='10'", {0, 0, 10, 50}},
+        {"boundLeft='first' offsetLeft='2147483647' width='10'", {32777, 0, 32787, 50}},
         // What is hidden leaves its place to those behind it.
         {"boundTop='hidden' offsetTop='3' height='10'", {0, 20, 100, 30}},
         {"boundTop='hidden' offsetTop='3' height='10' shiftIfBoundedToInvisibleWindow='true'",
@@ -164,6 +165,39 @@ TEST(SkinnedWindows, DrawImagesInTheOrderOfTheirNumbers) {
 
     scene.frame.setImage(2, nullptr);
     EXPECT_EQ(scene.colorAt(scene.frame), kRed);
+}
+
+TEST(SkinnedWindows, MayChangeTheirLookWhileTheyPaint) {
+    struct Restless : XMLWindowImpl {
+        void PaintBackground(DC& dc) override {
+            InvalidateBackground();
+            dc.FillRect(clientArea(), kGreen);
+        }
+    };
+    const XMLWindowFactoryImpl<Restless> factory(u"restless");
+    SkinScene scene(window("<restless id='it'/>"));
+    EXPECT_EQ(scene.colorAt(scene.frame[u"it"]), kGreen);
+    EXPECT_FALSE(scene.frame.FindChildWindow(u"it")->NeedsBackground());
+}
+
+TEST(SkinnedWindows, KnowWhenTheyStickOut) {
+    SkinScene scene(window("<box id='it' width='150' height='10'/>"), {100, 50});
+    const XMLWindow& it = *scene.frame.FindChildWindow(u"it");
+    scene.frame.RepositionChildren();
+    EXPECT_TRUE(it.IsClipped());
+    MoveWindow(scene.frame, {0, 0, 150, 50});
+    EXPECT_FALSE(it.IsClipped());
+}
+
+TEST(WindowFactories, LoseATagThatAnyOfItsOwnersRemoves) {
+    XMLWindowFactoryImpl<XMLWindowImpl> first(u"shared");
+    XMLWindowFactoryImpl<XMLWindowImpl> second(u"shared");
+    XMLWindowFactoryImpl<XMLWindowImpl> stranger(u"shared", false);
+    EXPECT_FALSE(stranger.RemoveTag(u"shared"));
+    EXPECT_EQ(XMLWindowFactory::find(u"shared"), &second);
+    EXPECT_EQ(XMLWindowFactory::find(u"Shared"), nullptr);
+    EXPECT_TRUE(first.RemoveTag(u"shared"));
+    EXPECT_EQ(XMLWindowFactory::find(u"shared"), nullptr);
 }
 
 }  // namespace

@@ -2,11 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "launcher/foundation/texts.h"
+#include "launcher/skin/automatic_ids.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/color_element.h"
+#include "launcher/skin/skin_bitmap.h"
 #include "launcher/suite_skin/suite_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
+#include "launcher/testing/skin_scene.h"
 #include "launcher/testing/suite_texts.h"
 #include "launcher/testing/test_skin.h"
 #include "platform/base/text.h"
@@ -95,6 +100,48 @@ TEST(SuiteSkin, HasAllTextsThatItNames) {
     const SuiteTexts texts;
     for (const auto& [name, number] : suiteTextIds()) {
         EXPECT_NE(LoadResString(number), u"") << toUtf8(name);
+    }
+}
+
+TEST(SuiteSkin, LeavesATextEmptyThatTheLanguageLibraryLacks) {
+    MainSkin main("<hint string=''/>");
+    EXPECT_EQ(main.GetRequiredString(u"QXS_TT_HELP"), u"");
+    EXPECT_THROW(main.GetRequiredString(u"hint"), XMLElementNotFoundException);
+}
+
+TEST(SuiteSkin, PlacesPicturesOfAnotherSkin) {
+    TestSkin plugin("<bitmaps><banner file='a.svg'/></bitmaps><image image='banner' zorder='2'/>",
+                    {{"a.svg", square("#f00")}});
+    SkinScene scene("<window/>");
+    const auto banner = SuiteSkin::CreateSkinBitmapFromNode(scene.frame, plugin,
+                                                            plugin.SelectSingleNode(u"//image"));
+    EXPECT_EQ(banner->element(), plugin.GetBitmap(u"banner"));
+    EXPECT_EQ(banner->zorder(), 2);
+}
+
+TEST(SuiteSkin, KeepsItsCommandsFromButtonsWithoutAnId) {
+    static constexpr int kOwnCommand = 2000;
+    struct PluginLike : HubSkin {
+        using HubSkin::HubSkin;
+        void InitCommandIds() override { commandIds_ = {{u"own.btn", kOwnCommand}}; }
+    };
+    SkinScene<PluginLike> scene(
+        "<window><pushButton id='stays'/><pushButton preCreate='false' width='9' "
+        "height='9'/></window>");
+    const int sibling = GetDlgCtrlID(scene.frame[u"stays"]);
+    const auto isTaken = [&](int id) {
+        const auto commands = suiteCommandIds();
+        return id == sibling || id == kOwnCommand ||
+               std::ranges::find(commands, id, &NamedId::number) != commands.end();
+    };
+    for (int count = 0; count < 10'000; ++count) {
+        const XMLWindow* button = scene.frame.CreateChildByName(u"pushButton[@preCreate]");
+        ASSERT_FALSE(isTaken(GetDlgCtrlID(*button))) << count;
+        scene.frame.removeChildWindow(button);
+    }
+    // A command has 16 bits for its id.
+    for (int count = 0; count < 0x10000; ++count) {
+        ASSERT_FALSE(isTaken(LOWORD(nextAutomaticId(scene.frame, scene.skin)))) << count;
     }
 }
 
