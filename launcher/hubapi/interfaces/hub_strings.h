@@ -1,0 +1,116 @@
+#pragma once
+
+/// The launcher's texts that plug-ins fetch with IHubFunctions::GetString. Their inserts are filled
+/// with FormatMessage.
+namespace tovan::hub_text {
+
+// Buttons
+inline constexpr int kButtonOk = 1046;
+inline constexpr int kButtonSave = 1063;
+inline constexpr int kButtonChoose = 1081;
+
+// Projects
+inline constexpr int kPatternAllFiles = 1108;  ///< Only the pattern, without a description.
+inline constexpr int kAskOverwrite = 1072;  ///< %1: a file or a schedule
+inline constexpr int kFolderNotWritable = 1181;  ///< %1: the product
+inline constexpr int kAskAbandon = 1111;  ///< Both to cancel a task and to discard changes.
+
+// The destination bar
+inline constexpr int kTipDrive = 1135;
+inline constexpr int kTipCloseTray = 1137;
+
+// What is in the drive
+inline constexpr int kNoDisc = 1099;
+inline constexpr int kDriveHeldBy = 1095;  ///< %1: a program
+inline constexpr int kDataDisc = 1085;  ///< %1: "CD", "DVD", "BD-R" and so on
+inline constexpr int kVideoDisc = 1086;  ///< %1: "CD" or "DVD"
+inline constexpr int kAudioDisc = 1092;
+inline constexpr int kMixedModeDisc = 1093;
+inline constexpr int kPacketDisc = 1261;
+inline constexpr int kOtherDisc = 1090;
+inline constexpr int kDiscAppendable = 1094;
+inline constexpr int kSpaceUsed = 1098;  ///< %1: a size or a duration
+
+// Kinds of recordable media
+inline constexpr int kMediumCdR = 1282;
+inline constexpr int kMediumCdRw = 1275;
+inline constexpr int kMediumDvdMinusR = 1276;
+inline constexpr int kMediumDvdMinusRw = 1277;
+inline constexpr int kMediumDvdMinusRDl = 1314;
+inline constexpr int kMediumDvdPlusR = 1278;
+inline constexpr int kMediumDvdPlusRw = 1279;
+inline constexpr int kMediumDvdPlusRDl = 1280;
+inline constexpr int kMediumDvdRam = 1281;
+inline constexpr int kMediumBdR = 1343;
+inline constexpr int kMediumBdRe = 1342;
+inline constexpr int kMediumHdDvdR = 1367;
+inline constexpr int kMediumHdDvdRDl = 1370;
+
+// Asking for a disc; %1 is the drive, unless a comment says otherwise
+inline constexpr int kDiscIncompatible = 1029;
+inline constexpr int kInsertBlankOrErasable = 1297;  ///< %1: the kind, %2: the drive
+inline constexpr int kInsertBlankOfKind = 1344;  ///< %1: the kind, %2: the drive
+inline constexpr int kInsertOneOf = 1284;  ///< %2: the kinds that it records
+inline constexpr int kWrongDvdFamily = 1285;  ///< %1, %2: "-" and "+"; %3: the drive
+inline constexpr int kInsertOtherKind = 1039;  ///< No insert: some callers show it as it is.
+inline constexpr int kInsertAppendable = 1036;
+
+// Erasing
+inline constexpr int kAskErase = 1082;
+inline constexpr int kAskFullErase = 1247;
+inline constexpr int kEraseFailed = 1113;
+
+// Progress
+inline constexpr int kTimeLeft = 1042;
+inline constexpr int kPleaseWait = 1196;
+inline constexpr int kRecording = 1197;
+inline constexpr int kSaving = 1300;
+inline constexpr int kScanning = 1202;  ///< The program adds the dots.
+inline constexpr int kRecordingNamedTrack = 1054;  ///< %1: its name, %2 of %3
+inline constexpr int kRecordingTrack = 40031;  ///< %1 of %2
+inline constexpr int kAmountDone = 1271;  ///< %1 of %2 as sizes, %3 of %4 in sectors
+inline constexpr int kActualSpeed = 1272;
+inline constexpr int kActualSpeedUnknown = 1298;
+inline constexpr int kTargetSpeed = 1273;
+
+// When a task is complete
+inline constexpr int kDiscReady = 1237;
+inline constexpr int kSavedCompletely = 1301;
+inline constexpr int kDoubleLayerLeftOpen = 1240;
+
+// When a task fails
+inline constexpr int kNoDriveChosen = 1167;
+inline constexpr int kDriveInUseBy = 1217;  ///< %1: the drive, %2: a task or a program
+inline constexpr int kDriveUnavailable = 40020;
+inline constexpr int kDiscRemoved = 1076;
+inline constexpr int kRecordingFailed = 1083;
+inline constexpr int kWriteFailed = 1084;  ///< %1: the product
+inline constexpr int kDiscUnusable = 40026;
+inline constexpr int kTracksUnreadable = 1336;
+inline constexpr int kReadingFailed = 40030;
+inline constexpr int kNotAnAudioCd = 40039;  ///< %1: the drive
+inline constexpr int kNotEnoughDiskSpace = 1073;  ///< %1: the size needed
+inline constexpr int kDiscTooSmall = 1192;  ///< %1: the size of the project
+inline constexpr int kProjectTooLarge = 1270;  ///< %1: the size of the project
+inline constexpr int kNothingToRecord = 1229;  ///< %1: the kind of project
+inline constexpr int kAskSkipBdVerify = 40040;
+
+// What is wrong with a file
+inline constexpr int kFileBusy = 1182;
+inline constexpr int kFileMissing = 1183;
+inline constexpr int kFileNameTooLong = 1185;
+inline constexpr int kFileTooLarge = 1186;
+inline constexpr int kFileNameInvalid = 1187;
+
+// Names for what has none, and labels
+inline constexpr int kDefaultVolumeLabel = 1162;
+inline constexpr int kDefaultDiscTitle = 1242;
+inline constexpr int kTrackNumber = 1215;
+inline constexpr int kUnknownArtist = 1206;
+inline constexpr int kFileCount = 1238;
+inline constexpr int kFolderCount = 1239;
+
+// The file view
+inline constexpr int kDropFilesHere = 1153;
+
+}  // namespace tovan::hub_text
