@@ -27,7 +27,7 @@ inline constexpr int kTipClose = 1295;
 inline constexpr int kTipZemboLogo = 1365;
 
 // Why the program cannot start or stop
-inline constexpr int kEngineFailed = 1119;  ///< %1 and %2: the product
+inline constexpr int kEngineFailed = 1119;        ///< %1 and %2: the product
 inline constexpr int kEngineRefusedStart = 1307;  ///< %1: the product
 inline constexpr int kTooManyTasks = 1140;
 inline constexpr int kDriveAddedWhileBusy = 1218;
@@ -93,8 +93,8 @@ inline constexpr int kOpenProjectTitle = 1121;
 inline constexpr int kFilterKnownFiles = 1299;
 inline constexpr int kFilterProjects = 1123;
 inline constexpr int kAskSaveProject = 1216;  ///< %1: the task
-inline constexpr int kTaskIsRunning = 1219;  ///< %1: the task or its category
-inline constexpr int kNotAProject = 1244;  ///< %1: the product
+inline constexpr int kTaskIsRunning = 1219;   ///< %1: the task or its category
+inline constexpr int kNotAProject = 1244;     ///< %1: the product
 
 // The destination bar
 inline constexpr int kDestinationSelection = 1051;
@@ -119,7 +119,7 @@ inline constexpr int kDiscClosed = 1126;
 // How much fits
 inline constexpr int kInsertDisc = 1030;
 inline constexpr int kSpaceHeading = 1104;
-inline constexpr int kSpaceFree = 1097;  ///< %1: a size or a duration
+inline constexpr int kSpaceFree = 1097;      ///< %1: a size or a duration
 inline constexpr int kSpaceExceeded = 1105;  ///< %1: a size or a duration
 inline constexpr int kSpaceTotal = 1106;
 inline constexpr int kCdsNeeded = 1101;
@@ -152,7 +152,7 @@ inline constexpr int kNoteDiscNotBlank = 1362;
 inline constexpr int kNoteNoDiscFound = 1363;
 
 // Progress
-inline constexpr int kWorking = 1062;  ///< The program adds the dots.
+inline constexpr int kWorking = 1062;     ///< The program adds the dots.
 inline constexpr int kCancelling = 1112;  ///< The program adds the dots.
 
 // When a task is complete
@@ -235,7 +235,7 @@ inline constexpr int kLocationArtists = 1210;
 inline constexpr int kLocationAlbums = 1209;
 inline constexpr int kLocationGenres = 1211;
 inline constexpr int kLocationPlaylists = 1212;
-inline constexpr int kLocationDrive = 1214;  ///< %1: "(D:)"
+inline constexpr int kLocationDrive = 1214;     ///< %1: "(D:)"
 inline constexpr int kFinderFileOfType = 1303;  ///< %1: the extension
 
 // The player

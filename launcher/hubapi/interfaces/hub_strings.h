@@ -10,10 +10,10 @@ inline constexpr int kButtonSave = 1063;
 inline constexpr int kButtonChoose = 1081;
 
 // Projects
-inline constexpr int kPatternAllFiles = 1108;  ///< Only the pattern, without a description.
-inline constexpr int kAskOverwrite = 1072;  ///< %1: a file or a schedule
+inline constexpr int kPatternAllFiles = 1108;    ///< Only the pattern, without a description.
+inline constexpr int kAskOverwrite = 1072;       ///< %1: a file or a schedule
 inline constexpr int kFolderNotWritable = 1181;  ///< %1: the product
-inline constexpr int kAskAbandon = 1111;  ///< Both to cancel a task and to discard changes.
+inline constexpr int kAskAbandon = 1111;         ///< Both to cancel a task and to discard changes.
 
 // The destination bar
 inline constexpr int kTipDrive = 1135;
@@ -22,8 +22,8 @@ inline constexpr int kTipCloseTray = 1137;
 // What is in the drive
 inline constexpr int kNoDisc = 1099;
 inline constexpr int kDriveHeldBy = 1095;  ///< %1: a program
-inline constexpr int kDataDisc = 1085;  ///< %1: "CD", "DVD", "BD-R" and so on
-inline constexpr int kVideoDisc = 1086;  ///< %1: "CD" or "DVD"
+inline constexpr int kDataDisc = 1085;     ///< %1: "CD", "DVD", "BD-R" and so on
+inline constexpr int kVideoDisc = 1086;    ///< %1: "CD" or "DVD"
 inline constexpr int kAudioDisc = 1092;
 inline constexpr int kMixedModeDisc = 1093;
 inline constexpr int kPacketDisc = 1261;
@@ -49,10 +49,10 @@ inline constexpr int kMediumHdDvdRDl = 1370;
 // Asking for a disc; %1 is the drive, unless a comment says otherwise
 inline constexpr int kDiscIncompatible = 1029;
 inline constexpr int kInsertBlankOrErasable = 1297;  ///< %1: the kind, %2: the drive
-inline constexpr int kInsertBlankOfKind = 1344;  ///< %1: the kind, %2: the drive
-inline constexpr int kInsertOneOf = 1284;  ///< %2: the kinds that it records
-inline constexpr int kWrongDvdFamily = 1285;  ///< %1, %2: "-" and "+"; %3: the drive
-inline constexpr int kInsertOtherKind = 1039;  ///< No insert: some callers show it as it is.
+inline constexpr int kInsertBlankOfKind = 1344;      ///< %1: the kind, %2: the drive
+inline constexpr int kInsertOneOf = 1284;            ///< %2: the kinds that it records
+inline constexpr int kWrongDvdFamily = 1285;         ///< %1, %2: "-" and "+"; %3: the drive
+inline constexpr int kInsertOtherKind = 1039;        ///< No insert: some callers show it as it is.
 inline constexpr int kInsertAppendable = 1036;
 
 // Erasing
@@ -65,10 +65,10 @@ inline constexpr int kTimeLeft = 1042;
 inline constexpr int kPleaseWait = 1196;
 inline constexpr int kRecording = 1197;
 inline constexpr int kSaving = 1300;
-inline constexpr int kScanning = 1202;  ///< The program adds the dots.
+inline constexpr int kScanning = 1202;             ///< The program adds the dots.
 inline constexpr int kRecordingNamedTrack = 1054;  ///< %1: its name, %2 of %3
-inline constexpr int kRecordingTrack = 40031;  ///< %1 of %2
-inline constexpr int kAmountDone = 1271;  ///< %1 of %2 as sizes, %3 of %4 in sectors
+inline constexpr int kRecordingTrack = 40031;      ///< %1 of %2
+inline constexpr int kAmountDone = 1271;           ///< %1 of %2 as sizes, %3 of %4 in sectors
 inline constexpr int kActualSpeed = 1272;
 inline constexpr int kActualSpeedUnknown = 1298;
 inline constexpr int kTargetSpeed = 1273;
@@ -88,11 +88,11 @@ inline constexpr int kWriteFailed = 1084;  ///< %1: the product
 inline constexpr int kDiscUnusable = 40026;
 inline constexpr int kTracksUnreadable = 1336;
 inline constexpr int kReadingFailed = 40030;
-inline constexpr int kNotAnAudioCd = 40039;  ///< %1: the drive
+inline constexpr int kNotAnAudioCd = 40039;       ///< %1: the drive
 inline constexpr int kNotEnoughDiskSpace = 1073;  ///< %1: the size needed
-inline constexpr int kDiscTooSmall = 1192;  ///< %1: the size of the project
-inline constexpr int kProjectTooLarge = 1270;  ///< %1: the size of the project
-inline constexpr int kNothingToRecord = 1229;  ///< %1: the kind of project
+inline constexpr int kDiscTooSmall = 1192;        ///< %1: the size of the project
+inline constexpr int kProjectTooLarge = 1270;     ///< %1: the size of the project
+inline constexpr int kNothingToRecord = 1229;     ///< %1: the kind of project
 inline constexpr int kAskSkipBdVerify = 40040;
 
 // What is wrong with a file
