@@ -10,11 +10,22 @@
 #include "platform/system/modules.h"
 
 namespace tovan {
-struct IEngineQv;
 class Process;
+struct Ostrel;
+template <class>
+struct EngineMembers;
+template <class>
+struct EngineMediaSizes;
+template <class>
+struct EngineShutdown;
+template <class>
+struct EngineSettings;
 }  // namespace tovan
 
 namespace tovan::launcher {
+
+/// Ostrel::IEngineQv. Only who calls it has to include the heavy engine/interfaces/ostrel_lib.h.
+using IEngineQv = EngineSettings<EngineShutdown<EngineMediaSizes<EngineMembers<Ostrel>>>>;
 
 class Config;
 class HubScheduler;

@@ -127,7 +127,13 @@ bool HtmlHelp(std::u16string_view target) {
     const std::u16string folder = std::u16string(target.substr(0, end)) + u'\\';
     std::u16string page(target.substr(std::min(end + kPage.size(), target.size())));
     if (const std::size_t topic = page.find(kTopic); topic != page.npos) {
-        page = page.substr(topic + kTopic.size()) + u".html";
+        page = page.substr(topic + kTopic.size());
+        // A topic of another help file names that file, which stands beside this one.
+        if (page.find(u".chm") != page.npos) {
+            const std::u16string other = folder + u"..\\" + page;
+            if (GetFileAttributes(other.substr(0, other.find(kPage)))) return HtmlHelp(other);
+        }
+        page += u".html";
     }
     const bool exists = !page.empty() && GetFileAttributes(folder + page);
     return ShellExecute(kUsualVerb, folder + (exists ? page : u"index.html")) > 33;

@@ -9,7 +9,7 @@
 /// writes it.
 namespace tovan::launcher {
 
-inline constexpr std::u16string_view kProductKey = uR"(SOFTWARE\Zembo\Mavelin33)";
+inline constexpr std::u16string_view kPluginsKey = uR"(SOFTWARE\Zembo\Mavelin33\Plugins)";
 inline constexpr std::u16string_view kPreferenceKey = uR"(SOFTWARE\Zembo\Mavelin33\Preference)";
 
 /// A window's coordinate that was never stored.

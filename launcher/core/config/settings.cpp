@@ -1,0 +1,44 @@
+#include "launcher/core/config/settings.h"
+
+#include "launcher/foundation/log.h"
+#include "launcher/foundation/win_registry.h"
+
+namespace tovan::launcher {
+namespace {
+
+void logFailure(DWORD result, std::u16string_view name) {
+    if (result != ERROR_SUCCESS) LogMessage(u"Could not store the setting %s (%u)", name, result);
+}
+
+}  // namespace
+
+bool readSetting(const FlagSetting& setting, std::u16string_view key) {
+    return readSetting(NumberSetting{setting.hive, setting.name, setting.fallback}, key) != 0;
+}
+
+int readSetting(const NumberSetting& setting, std::u16string_view key) {
+    DWORD number = static_cast<DWORD>(setting.fallback);
+    WinRegistry(setting.hive, key).GetDWORD(setting.name, number);
+    return static_cast<int>(number);
+}
+
+std::u16string readSetting(const TextSetting& setting, std::u16string_view key) {
+    std::u16string text(setting.fallback);
+    WinRegistry(setting.hive, key).GetString(setting.name, text);
+    return text;
+}
+
+void writeSetting(const FlagSetting& setting, bool value, std::u16string_view key) {
+    writeSetting(NumberSetting{setting.hive, setting.name}, value, key);
+}
+
+void writeSetting(const NumberSetting& setting, int value, std::u16string_view key) {
+    const WinRegistry registry(setting.hive, key, true);
+    logFailure(registry.SetDWORD(setting.name, static_cast<DWORD>(value)), setting.name);
+}
+
+void writeSetting(const TextSetting& setting, std::u16string_view value, std::u16string_view key) {
+    logFailure(WinRegistry(setting.hive, key, true).SetString(setting.name, value), setting.name);
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,55 @@
+#include "launcher/core/web_links.h"
+
+#include <cctype>
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/suite.h"
+#include "launcher/foundation/paths.h"
+#include "platform/base/format.h"
+#include "platform/base/text.h"
+#include "platform/shell/execute.h"
+
+namespace tovan::launcher {
+namespace {
+
+/// Percent-encoding (RFC 3986), so that no value can add a parameter.
+std::u16string queryValue(std::u16string_view text) {
+    std::u16string encoded;
+    for (const unsigned char byte : toUtf8(text)) {
+        const bool unreserved = byte < 0x80 && (std::isalnum(byte) || byte == '-' || byte == '.' ||
+                                                byte == '_' || byte == '~');
+        encoded += unreserved ? std::u16string(1, byte) : format(u"%%%02X", byte);
+    }
+    return encoded;
+}
+
+}  // namespace
+
+bool ShowHelpTopic(std::u16string_view topic) {
+    const std::u16string folder = Config::GetSharedHelpFolder();
+    if (topic.starts_with(kMainHelpFile)) return HtmlHelp(CombinePath(folder, topic));
+    return HtmlHelp(
+        format(u"%s::/redirect.1.html#its:%s", CombinePath(folder, kMainHelpFile), topic));
+}
+
+std::u16string BuildRedirectURL(std::u16string_view linkType) {
+    const Suite& suite = GetSuite();
+    const auto config = suite.GetConfig();
+    if (linkType == u"Main" && config->GetOfflineWelcome()) {
+        return config->localPage(u"welcome_offline.htm");
+    }
+    return format(u"%s/links.aspx?PROD=25&LANG=%s&type=%s&EXTEND1=%s&TLA=%s&sysl=%s",
+                  config->webSite(), queryValue(config->GetBuildLang()), queryValue(linkType),
+                  queryValue(config->GetProductName()), queryValue(suite.GetLinkTag()),
+                  suite.GetUserLangIdString());
+}
+
+std::u16string retryOnlineAddress() {
+    return GetSuite().GetConfig()->webSite() + u"/retryonlineconnecthome/";
+}
+
+std::u16string GetCompanionProgramPath(int kind) {
+    return kind == kMediaLibraryProgram ? findAppPath(u"Ternic.exe").program : std::u16string();
+}
+
+}  // namespace tovan::launcher

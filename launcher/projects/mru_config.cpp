@@ -1,0 +1,110 @@
+#include "launcher/projects/mru_config.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "launcher/core/config/settings.h"
+#include "launcher/foundation/log.h"
+#include "launcher/foundation/paths.h"
+#include "platform/base/text.h"
+#include "platform/system/folders.h"
+#include "platform/window/error_guard.h"
+
+namespace tovan::launcher {
+namespace {
+
+using Paths = std::vector<std::u16string>;
+
+std::u16string valueName(std::size_t index) {
+    return format(u"%02d", index + 1);
+}
+
+/// The list does without a library that fails.
+template <class Work>
+void tryLibrary(Work work) {
+    try {
+        work();
+    } catch (...) {
+        LogMessage(u"The media library failed: %s", errorText(std::current_exception()));
+    }
+}
+
+Paths existingNewestFirst(const Paths& entries) {
+    std::vector<std::pair<FILETIME, std::u16string>> files;
+    for (const std::u16string& entry : entries) {
+        const std::u16string path = StripFilePrefix(entry);
+        const auto found = FindFiles(path);
+        if (!found.empty()) files.emplace_back(found.front().lastWrite, path);
+    }
+    std::ranges::sort(files, std::greater());
+    Paths paths;
+    for (auto& [time, path] : files) paths.push_back(std::move(path));
+    return paths;
+}
+
+/// Each gets half of the places, and what the other does not need.
+void shareCapacity(Paths& a, Paths& b, std::size_t capacity) {
+    if (a.size() + b.size() <= capacity) return;
+    const std::size_t half = capacity / 2;
+    const std::size_t placesOfA = 2 * half - std::min(b.size(), half);
+    b.resize(std::min(b.size(), 2 * half - std::min(a.size(), half)));
+    a.resize(std::min(a.size(), placesOfA));
+}
+
+}  // namespace
+
+bool IsProjectCategoryName(std::u16string_view name) {
+    return name.find(u"Project") != name.npos || name.find(u"Productions") != name.npos;
+}
+
+Paths MRUConfig::newestFirst() const {
+    const RegistryKey key = RegistryKey::open(Hive::currentUser, key_);
+    Paths paths;
+    while (auto path = key.text(valueName(paths.size()))) paths.push_back(std::move(*path));
+    return paths;
+}
+
+void MRUConfig::Add(std::u16string_view path) {
+    // Only the entries above the path's old place move down.
+    Paths moved = newestFirst();
+    moved.erase(std::ranges::find_if(
+                    moved, [&](const auto& other) { return equalIgnoringCase(other, path); }),
+                moved.end());
+    moved.emplace(moved.begin(), path);
+    for (std::size_t i = std::min<std::size_t>(moved.size(), std::max(capacity_, 1)); i-- > 0;) {
+        writeSetting(TextSetting{Hive::currentUser, valueName(i)}, moved[i], key_);
+    }
+}
+
+Paths MRUConfig::GetList() const {
+    Paths own = newestFirst();
+    if (queryOpen_) {
+        Paths known;
+        tryLibrary([&] { known = existingNewestFirst(library_->projectPaths()); });
+        shareCapacity(own, known, std::max(capacity_, 0));
+        own.insert(own.end(), known.begin(), known.end());
+    }
+    return {own.rbegin(), own.rend()};
+}
+
+void MRUConfig::OpenMediaLibrary(std::unique_ptr<ProjectLibrary> library) {
+    CloseMediaLibrary();
+    library_ = std::move(library);
+}
+
+void MRUConfig::CloseMediaLibrary() {
+    Disconnect();
+    library_.reset();
+}
+
+void MRUConfig::EnsureConnected() {
+    if (library_ && !queryOpen_) tryLibrary([this] { queryOpen_ = library_->openQuery(); });
+}
+
+void MRUConfig::Disconnect() {
+    if (!std::exchange(queryOpen_, false)) return;
+    tryLibrary([this] { library_->closeQuery(); });
+    library_.reset();
+}
+
+}  // namespace tovan::launcher
