@@ -1,0 +1,48 @@
+#pragma once
+
+#include <functional>
+
+#include "launcher/core/shell.h"
+#include "launcher/core/tasks/task_notifier.h"
+
+namespace tovan::launcher {
+
+/// Which task is active and in which mode, and the way from one to the next.
+class TaskActivation {
+  public:
+    enum class Mode { full, mini };
+    /// Gives a task its window, unless that fails.
+    using MakeWindow = std::function<void(PluginTaskInfo&)>;
+
+    TaskActivation(TaskNotifier& notifier, const Shell& shell, MakeWindow makeWindow)
+        : notifier_(notifier), shell_(shell), makeWindow_(std::move(makeWindow)) {}
+
+    PluginTaskInfo* current() const { return current_; }
+    PluginTaskInfo* previous() const { return previous_; }
+    Mode mode() const { return mode_; }
+    bool isSwitching() const { return switches_ > 0; }
+
+    /// False, and nothing changes, for a task that cannot be shown in that mode or is shown in it
+    /// already. Null leaves no task active, and so does one whose window cannot be made.
+    bool activate(PluginTaskInfo* task, Mode mode);
+    /// Shows the frame of that mode in the place of the other.
+    void showFrame(Mode mode);
+    /// Nobody is told.
+    void forget() { current_ = previous_ = nullptr; }
+
+  private:
+    bool accepts(const PluginTaskInfo& task, Mode mode) const;
+    void leaveCurrent();
+    void setMode(Mode mode);
+    void show(const PluginTaskInfo& task);
+
+    TaskNotifier& notifier_;
+    const Shell& shell_;
+    const MakeWindow makeWindow_;
+    PluginTaskInfo* current_ = nullptr;
+    PluginTaskInfo* previous_ = nullptr;
+    Mode mode_ = Mode::full;
+    int switches_ = 0;
+};
+
+}  // namespace tovan::launcher

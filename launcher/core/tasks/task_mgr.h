@@ -1,0 +1,136 @@
+#pragma once
+
+#include "launcher/core/plugins/plugins.h"
+#include "launcher/core/tasks/task_activation.h"
+
+namespace tovan {
+struct IPluginTask;
+}
+
+namespace tovan::launcher {
+
+/// The launcher's categories and tasks, and the switchboard between them and the shell. Its
+/// properties (task_properties.h) carry what is said to a task and what that answers.
+///
+/// Look-ups give null, 0 or nothing for what doesn't exist.
+class TaskMgr final : public PropBag, public PropChangeListener {
+  public:
+    using PluginTaskInfo = launcher::PluginTaskInfo;
+
+    TaskMgr();
+    /// After the frames; the plug-ins end here.
+    ~TaskMgr() override;
+
+    // Start-up, in this order. The main skin is loaded after the first step.
+    void LoadPlugins(HWND progressWindow = {}, UINT progressMessage = 0);
+    void CreateBuiltInTasks();
+    void SortCategories();
+
+    // The shell enters itself.
+    Subscription SetTaskView(FullTaskArea& view) { return shell_.taskView.set(view); }
+    Subscription SetMiniView(MiniTaskArea& view) { return shell_.miniView.set(view); }
+    Subscription setTaskList(TaskList& list) { return shell_.taskList.set(list); }
+    Subscription setProjectFrame(ProjectFrame& frame) { return shell_.projectFrame.set(frame); }
+    const Shell& shell() const { return shell_; }
+
+    // What there is
+    const Plugins& plugins() const { return plugins_; }
+    const TaskCatalog& catalog() const { return catalog_; }
+    /// In the order in which they are shown.
+    const std::vector<CategoryTasks>& categories() const { return catalog_.categories(); }
+    const std::vector<MiniTaskElement*>& miniTasks() const { return catalog_.miniTasks(); }
+
+    PluginTaskInfo* FindTaskInfo(const GUID& task) const { return catalog_.FindTaskInfo(task); }
+    int GetTaskCount() const;
+    FullTaskElement* GetFullTaskElement(const GUID& task) const;
+    /// The task itself, or its mini form.
+    MiniTaskElement* GetMiniTaskElement(const GUID& task) const;
+    /// Whether it is a command task.
+    bool IsFullTaskKind1(const GUID& task) const;
+    /// Today's id of a task that an older version has saved a project with.
+    std::optional<GUID> MapLegacyTaskGuid(const GUID& task) const;
+    static GUID GetMiniAudioTaskId();
+
+    int GetCategoryCount() const;
+    CategoryElement* GetCategory(int index) const;
+    std::u16string GetCategoryName(int index) const;
+    const CategoryTasks* FindCategoryTasks(std::u16string_view name) const;
+    CategoryElement* FindCategory(std::u16string_view name) const;
+    int GetCategoryTaskCount(std::u16string_view name) const;
+    FullTaskElement* GetCategoryTask(std::u16string_view name, int index) const;
+    int GetCategoryOptionPageCount(std::u16string_view name) const;
+    const PluginOptionPage* GetCategoryOptionPage(std::u16string_view name, int index) const;
+    int GetMiniTaskCount() const;
+    MiniTaskElement* GetMiniTask(int index) const;
+
+    // A task's objects, made at their first use
+    HubTaskUI* GetTaskUI(const GUID& task) { return CreateTaskUI(FindTaskInfo(task)); }
+    HubTaskUI* GetCurrentTaskUI() { return CreateTaskUI(activation_.current()); }
+    HubTaskUI* GetPreviousTaskUI() { return CreateTaskUI(activation_.previous()); }
+    HubTaskUI* GetTaskUIByIndex(int index, bool make);
+    HubPlayControl* GetPlayControl(const GUID& task) { return playControl(FindTaskInfo(task)); }
+    HubPlayControl* GetCurrentPlayControl() { return playControl(activation_.current()); }
+
+    // A task's window, made at its first activation
+    XMLWindow* GetTaskWindow(const GUID& task) const;
+    XMLWindow* CreateTaskWindow(const GUID& task);
+    ComPtr<IPluginTask> GetPluginTaskObject(const GUID& task) const;
+
+    // The active task
+    TaskElement* GetCurrentTaskElement() const;
+    bool IsCurrentTask(const GUID& task) const;
+    bool isMiniMode() const { return activation_.mode() == TaskActivation::Mode::mini; }
+    bool isSwitching() const { return activation_.isSwitching(); }
+    /// False for a task that cannot be shown in that mode or is shown in it already. Without a
+    /// task, or when its window cannot be made, none is active afterwards.
+    bool ActivateTask(std::optional<GUID> task);
+    bool ActivateMiniTask(std::optional<GUID> task);
+    /// Also leaves mini mode. False when there was nothing to do.
+    bool CloseActiveTask();
+    /// Shows one frame in the place of the other. Activation does this by itself.
+    void SetMiniMode(bool mini);
+    void UpdateWindowTitle();
+
+    // Listening
+    Subscription AddPropChangeListener(PropChangeListener& listener);
+    Subscription AddTaskWindowNotify(TaskWindowNotify& listener);
+    void OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) override;
+
+    // Telling tasks that a property has been set. They have acted when the call returns.
+    void NotifyTaskWindow(const PluginTaskInfo* task, PropertyId id) { notifier_.notify(task, id); }
+    void NotifyTask(const GUID& task, PropertyId id) { NotifyTaskWindow(FindTaskInfo(task), id); }
+    void NotifyCurrentTask(PropertyId id) { NotifyTaskWindow(activation_.current(), id); }
+    /// To every task with a window, each starting from the present value.
+    void BroadcastProperty(PropertyId id, NotifyItemListener* listener = nullptr);
+    /// Asks them up to the first that says no.
+    bool allTasksAgree(Property<bool> question) { return notifier_.allAgree(question); }
+    void NotifyPlugin(std::u16string_view registryName, PluginRequest request);
+
+    // Commands: a CmdType or kCancelRequest. The answer is the preset one when nobody gives any.
+    LONG sendCommand(const GUID& task, LONG command, const VARIANT& data = {}, LONG preset = 0);
+    /// To the active task.
+    LONG sendCommand(LONG command, const VARIANT& data = {}, LONG preset = 0);
+    /// Whether the task has begun a new project.
+    bool SendNewCommand(const GUID& task);
+    /// The task stays in the background. False when it is unknown or gets no window.
+    bool RunScheduledTask(std::u16string_view taskId, LONG scheduleId);
+    SaveResult saveProject(const GUID& task, std::u16string_view path);
+
+  private:
+    HubTaskUI* CreateTaskUI(PluginTaskInfo* task);
+    HubPlayControl* playControl(PluginTaskInfo* task);
+    bool activate(std::optional<GUID> task, TaskActivation::Mode mode);
+
+    Shell shell_;
+    Plugins plugins_;
+    std::vector<std::unique_ptr<TaskElement>> builtInTasks_;
+    TaskCatalog catalog_;
+    TaskNotifier notifier_;
+    TaskActivation activation_;
+};
+
+/// Flashes the task in the list and handles messages until the user has gone there. False when the
+/// program ends first.
+bool WaitForTaskActivation(TaskMgr& tasks, const GUID& task);
+
+}  // namespace tovan::launcher

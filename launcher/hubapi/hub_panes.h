@@ -1,0 +1,85 @@
+#pragma once
+
+#include "launcher/core/tasks/prop_change_notifier.h"
+#include "launcher/hubapi/interfaces/task_ui_interfaces.h"
+#include "platform/com/object.h"
+
+/// What a plug-in says about a run and its end. These objects only keep it, under the ids of
+/// task_properties.h; the task's window hears of that and shows the pane.
+namespace tovan::launcher {
+
+class HubPane : public PropChangeNotifier {
+  public:
+    bool isShown() const { return GetBool(shown_); }
+    /// Takes it down and resets it, if it is shown.
+    void hide();
+
+  protected:
+    explicit HubPane(Property<bool> shown) : shown_(shown) {}
+
+    HRESULT setShown(VARIANT_BOOL show);
+    /// Notifies nothing.
+    virtual void reset() = 0;
+
+  private:
+    const Property<bool> shown_;
+};
+
+class HubProgressPane final : public ComObject<IHubProgressPane>, public HubPane {
+  public:
+    HubProgressPane() : HubPane(progress_prop::kShown) { reset(); }
+
+    HRESULT put_Flags(ProgressScreenFlagType flags) override;
+    HRESULT put_Title(std::u16string_view title) override;
+    HRESULT put_Status(std::u16string_view status) override;
+    HRESULT put_Percent(LONG percent) override;
+    HRESULT put_SecondsRemaining(LONG seconds) override;
+    HRESULT put_ExtraProgressInfo(std::u16string_view text) override;
+    HRESULT get_Aborted(VARIANT_BOOL* aborted) override;
+    HRESULT Show(VARIANT_BOOL show) override { return setShown(show); }
+
+    NotifierType GetNotifierType() const override { return NotifierType::progressPane; }
+    bool hasFlag(ProgressScreenFlagType flag) const {
+        return GetLong(progress_prop::kFlags) & flag;
+    }
+    /// A run may also go on in front of the task's own window.
+    bool coversTask() const { return isShown() && !hasFlag(PSFT_HideProgressPane); }
+
+  private:
+    void reset() override;
+};
+
+class HubCompletePane final : public ComObject<IHubCompletePane>, public HubPane {
+  public:
+    HubCompletePane() : HubPane(complete_prop::kShown) { reset(); }
+
+    HRESULT put_Flags(CompleteFlagType flags) override;
+    HRESULT put_Text(std::u16string_view text) override;
+    HRESULT Show(VARIANT_BOOL show) override { return setShown(show); }
+
+    NotifierType GetNotifierType() const override { return NotifierType::completePane; }
+
+  private:
+    void reset() override;
+};
+
+class HubErrorPane final : public ComObject<IHubErrorPane>, public HubPane {
+  public:
+    HubErrorPane() : HubPane(error_prop::kShown) { reset(); }
+
+    HRESULT put_Flags(ErrorFlagType flags) override;
+    HRESULT put_Text(std::u16string_view text) override;
+    HRESULT put_AdvancedText(std::u16string_view text) override;
+    HRESULT put_Task(IUnknown* error) override;
+    HRESULT put_ErrorExplainCode(LONG code) override;
+    HRESULT Show(VARIANT_BOOL show) override { return setShown(show); }
+    HRESULT put_RetryText(std::u16string_view text) override;
+
+    NotifierType GetNotifierType() const override { return NotifierType::errorPane; }
+
+  private:
+    void reset() override;
+    static void AppendLibraryVersions(std::u16string& text);
+};
+
+}  // namespace tovan::launcher

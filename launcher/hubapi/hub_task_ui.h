@@ -1,0 +1,113 @@
+#pragma once
+
+#include <vector>
+
+#include "launcher/hubapi/hub_panes.h"
+#include "launcher/hubapi/task_paths.h"
+
+namespace tovan::launcher {
+
+class FullTaskElement;
+class HubControlArea;
+class TaskMgr;
+
+/// A plug-in's hold on the launcher's window for one task. It keeps the TPLT_, TPST_ and TPBT_
+/// properties and those of `ui_prop`, which the launcher reads as `ui.GetBool(TPBT_Running)`.
+class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier {
+  public:
+    /// An entry of the task's own in the destination box.
+    struct DestinationItem {
+        std::u16string text;
+        std::u16string data;
+        /// Behind the drives.
+        bool insertAfter = false;
+    };
+
+    /// The player's hold on a drive. No task gets the drive while this lives.
+    class PathClaim {
+      public:
+        PathClaim(HubTaskUI& holder, std::u16string_view path) : holder_(&holder), path_(path) {}
+        PathClaim(PathClaim&&) = default;
+        ~PathClaim() {
+            if (holder_) holder_->ReleasePath(path_);
+        }
+
+      private:
+        ComPtr<HubTaskUI> holder_;
+        std::u16string path_;
+    };
+
+    explicit HubTaskUI(TaskMgr& tasks);
+    ~HubTaskUI() override;
+
+    HRESULT get_ErrorPane(ComPtr<IHubErrorPane>* pane) override;
+    HRESULT get_ProgressPane(ComPtr<IHubProgressPane>* pane) override;
+    HRESULT get_CompletePane(ComPtr<IHubCompletePane>* pane) override;
+    HRESULT get_ControlArea(ComPtr<IHubControlArea>* area) override;
+    HRESULT FindChildXMLWindow(std::u16string_view windowId, GUID id,
+                               ComPtr<IUnknown>* object) override;
+    HRESULT SendTaskCmd(TaskCmdType command) override;
+
+    HRESULT SetPropertyLong(TaskUIPropertyLongType id, LONG value) override;
+    HRESULT GetPropertyLong(TaskUIPropertyLongType id, LONG fallback, LONG* value) override;
+    HRESULT SetPropertyString(TaskUIPropertyStringType id, std::u16string_view value) override;
+    HRESULT GetPropertyString(TaskUIPropertyStringType id, std::u16string_view fallback,
+                              BSTR* value) override;
+    HRESULT SetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL value) override;
+    HRESULT GetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL fallback,
+                            VARIANT_BOOL* value) override;
+    HRESULT SetPropertyVariant(TaskUIPropertyVariantType id, const VARIANT& value) override;
+    HRESULT GetPropertyVariant(TaskUIPropertyVariantType id, const VARIANT& fallback,
+                               VARIANT* value) override;
+
+    HRESULT UsePath(std::u16string_view path, BSTR* owner, VARIANT_BOOL* ok) override;
+    HRESULT UnusePath(std::u16string_view path) override;
+    HRESULT UnusePaths() override;
+
+    HRESULT AddDestinationItem(VARIANT_BOOL afterDrives, std::u16string_view text,
+                               std::u16string_view data) override;
+    HRESULT RemoveDestinationItem(std::u16string_view text) override;
+    HRESULT RefreshDestinationItems() override;
+
+    // For the launcher itself
+    NotifierType GetNotifierType() const override { return NotifierType::taskUI; }
+    void Attach(TaskElement* task) override;
+    /// The task manager ends; a plug-in that keeps this object talks to nobody from now on.
+    void disconnect();
+
+    HubProgressPane& progressPane() const { return *progressPane_; }
+    HubCompletePane& completePane() const { return *completePane_; }
+    HubErrorPane& errorPane() const { return *errorPane_; }
+    HubControlArea& controlArea() const;
+    /// Whether the task's own window is to be seen.
+    bool IsNoPaneShowing() const;
+    const std::vector<DestinationItem>& destinations() const { return destinations_; }
+
+    /// Nothing, and the name of the task in `owner`, when the path is taken.
+    [[nodiscard]] std::optional<PathClaim> ClaimPath(std::u16string_view path,
+                                                     std::u16string& owner);
+    /// The task, this or another, that has taken the path; null when it is free.
+    const FullTaskElement* FindPathOwner(std::u16string_view path) const;
+    std::optional<std::u16string> GetPathOwnerName(std::u16string_view path) const;
+
+    // What the view has shown about a destination.
+    LONG GetPathValue(std::u16string_view path) const { return paths_.get(path).value; }
+    void SetPathValue(std::u16string_view path, LONG value) { paths_.edit(path).value = value; }
+    std::u16string GetPathText(std::u16string_view path) const { return paths_.get(path).text; }
+    void SetPathText(std::u16string_view path, std::u16string_view text) {
+        paths_.edit(path).text = text;
+    }
+
+  private:
+    std::vector<PropChangeNotifier*> parts() const;
+    void ReleasePath(std::u16string_view path);
+
+    TaskMgr* tasks_;
+    TaskPaths paths_;
+    std::vector<DestinationItem> destinations_;
+    const ComPtr<HubProgressPane> progressPane_;
+    const ComPtr<HubCompletePane> completePane_;
+    const ComPtr<HubErrorPane> errorPane_;
+};
+
+}  // namespace tovan::launcher

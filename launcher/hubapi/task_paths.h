@@ -1,0 +1,38 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "platform/base/types.h"
+
+namespace tovan::launcher {
+
+/// The drives and folders that one task has to do with, compared exactly.
+class TaskPaths {
+  public:
+    struct PathEntry {
+        /// How full the views show it, in percent.
+        LONG value = 0;
+        std::u16string text;
+        /// By the task itself.
+        bool used = false;
+        bool usedByPlayer = false;
+
+        bool isTaken() const { return used || usedByPlayer; }
+    };
+
+    PathEntry& edit(std::u16string_view path) { return entries_[std::u16string(path)]; }
+    /// An empty one for a path that was never named.
+    PathEntry get(std::u16string_view path) const {
+        const auto found = entries_.find(path);
+        return found == entries_.end() ? PathEntry() : found->second;
+    }
+    void unuseAll() {
+        for (auto& [path, entry] : entries_) entry.used = false;
+    }
+
+  private:
+    std::map<std::u16string, PathEntry, std::less<>> entries_;
+};
+
+}  // namespace tovan::launcher
