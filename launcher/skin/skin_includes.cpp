@@ -16,7 +16,13 @@ void expandIncludes(const XMLDocument& skin, const ref_ptr<ZipFile>& package,
     const XMLNode definition = skin.selectSingleNode(u"//TovanSkinDefinition");
     std::uint64_t length = 0;
     for (int parts = 0;; ++parts) {
-        const XMLNode include = skin.selectSingleNode(u"//TovanSkinDefinition/include");
+        XMLNode parent = definition;
+        XMLNode include = skin.selectSingleNode(u"//TovanSkinDefinition/include");
+        if (!include) {
+            // Windows can take their children from files, too.
+            include = skin.selectSingleNode(u"//TovanSkinDefinition//include");
+            if (include) parent = include.selectSingleNode(u"..");
+        }
         if (!include) return;
         const std::u16string entry = include.attribute(u"file").value_or(std::u16string());
         length += package->sizeOf(entry);
@@ -28,7 +34,7 @@ void expandIncludes(const XMLDocument& skin, const ref_ptr<ZipFile>& package,
         std::vector<XMLNode> root;
         if (part.Load(entry)) root.push_back(part.GetDocument().documentElement());
         // Those in a part that is a whole skin again stay as they are.
-        if (!definition.replaceChild(include, root)) return;
+        if (!parent.replaceChild(include, root)) return;
     }
 }
 

@@ -75,6 +75,13 @@ TEST(Skin, IsPutTogetherFromItsIncludes) {
     }
 }
 
+TEST(Skin, TakesTheChildrenOfWindowsFromIncludes) {
+    TestSkin skin("<view><first/><include file='list.xml'/><last/></view>",
+                  {{"list.xml", "<list><include file='row.xml'/></list>"}, {"row.xml", "<row/>"}});
+    EXPECT_TRUE(skin.SelectSingleNode(u"//view/*[2]/row"));
+    EXPECT_FALSE(skin.SelectSingleNode(u"//include"));
+}
+
 TEST(Skin, EndsIncludesOfItself) {
     const std::string log = logOf([] {
         TestSkin skin("<include file='a.xml'/><colors><x red='1' green='1' blue='1'/></colors>",
