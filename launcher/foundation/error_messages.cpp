@@ -7,6 +7,7 @@
 #include "launcher/foundation/error_map_file.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/foundation/wait_cursor.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -18,7 +19,16 @@ namespace {
 /// Shortcuts are symbolic links here, which the host follows by itself.
 constexpr std::u16string_view kFolders[] = {u"Error Strings", u"Error Strings.lnk",
                                             u"ErrorMessages", u"ErrorMessages.lnk"};
-constexpr std::u16string_view kLanguage = u"ENU";
+constexpr std::u16string_view kEnglish = u"ENU";
+/// The text of the language library that names the folder of its error texts.
+constexpr int kLanguageFolder = 41700;
+
+std::u16string languageFolderIn(std::u16string_view folder) {
+    const std::u16string language = LoadResString(kLanguageFolder);
+    const std::u16string translated = CombinePath(folder, language);
+    if (!language.empty() && GetFileAttributes(translated)) return translated;
+    return CombinePath(folder, kEnglish);
+}
 
 constexpr std::u16string_view kCommon = u"TovanCommonErrMessages.txt";
 constexpr std::u16string_view kFiles = u"MOFSErrMessages.txt";
@@ -65,7 +75,7 @@ CErrorMessageFinder::CErrorMessageFinder() : CErrorMessageFinder(GetProgramFolde
 CErrorMessageFinder::CErrorMessageFinder(std::u16string_view programFolder) {
     for (const std::u16string_view name : kFolders) {
         const std::u16string folder = CombinePath(programFolder, name);
-        if (folder_.empty() && GetFileAttributes(folder)) folder_ = CombinePath(folder, kLanguage);
+        if (folder_.empty() && GetFileAttributes(folder)) folder_ = languageFolderIn(folder);
     }
 }
 

@@ -21,7 +21,7 @@ enum HighLevelText : int {
 
 /// What errors mean to the user. The texts stand in files beside the program, where they can be
 /// corrected without building it: in the folder "Error Strings" or "ErrorMessages", and there in
-/// "ENU" or "ENU\Win". Whatever is missing there has a built-in stand-in.
+/// the language's, such as "ENU" or "ENU\Win". Whatever is missing there has a built-in stand-in.
 class CErrorMessageFinder {
   public:
     CErrorMessageFinder();
