@@ -108,9 +108,9 @@ endfunction()
 
 # suite_language(<folder> [INTO <folder below the program's>] [FOR_TESTS]): the texts and pictures of
 # each language, written in a folder named by its code, as a library: "ENU" becomes "MainrENU.dll".
-# See docs/languages.md.
+# SHARED <entry>=<file>... are pictures that every language gets. See docs/languages.md.
 function(suite_language folder)
-  cmake_parse_arguments(PARSE_ARGV 1 language "FOR_TESTS" "INTO" "")
+  cmake_parse_arguments(PARSE_ARGV 1 language "FOR_TESTS" "INTO" "SHARED")
   if(language_FOR_TESTS AND NOT SUITE_TESTS)
     return()
   endif()
@@ -126,10 +126,22 @@ function(suite_language folder)
     file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${source}/${code} ${source}/${code}/*)
     list(TRANSFORM files PREPEND ${source}/${code}/ OUTPUT_VARIABLE inputs)
     set(library ${root}/Mainr${code}.dll)
+    string(MAKE_C_IDENTIFIER ${folder}/${code} name)
+    set(gathered ${CMAKE_CURRENT_BINARY_DIR}/${name}.library)
+    set(add_shared)
+    foreach(shared ${language_SHARED})
+      string(REGEX MATCH "^(.*)=(.*)$" shared ${shared})
+      set(file ${CMAKE_CURRENT_SOURCE_DIR}/${CMAKE_MATCH_2})
+      list(APPEND files ${CMAKE_MATCH_1})
+      list(APPEND inputs ${file})
+      list(APPEND add_shared COMMAND ${CMAKE_COMMAND} -E copy ${file} ${gathered}/${CMAKE_MATCH_1})
+    endforeach()
     add_custom_command(OUTPUT ${library}
       COMMAND ${CMAKE_COMMAND} -E make_directory ${root}
-      COMMAND ${CMAKE_COMMAND} -E tar cf ${library} --format=zip -- ${files}
-      WORKING_DIRECTORY ${source}/${code}
+      COMMAND ${CMAKE_COMMAND} -E copy_directory ${source}/${code} ${gathered}
+      ${add_shared}
+      COMMAND ${CMAKE_COMMAND} -E chdir ${gathered}
+        ${CMAKE_COMMAND} -E tar cf ${library} --format=zip -- ${files}
       DEPENDS ${inputs} VERBATIM)
     list(APPEND libraries ${library})
   endforeach()

@@ -135,6 +135,7 @@ TEST_P(Showcase, TextsCanBeRead) {
         {u"text.eclr", u"paper.eclr", 4.5},
         {u"secondary.text.eclr", u"paper.eclr", 4.5},
         {u"disabled.text.eclr", u"paper.side.eclr", 3},
+        {u"ember.text.eclr", u"record.eclr", 4.5},
         {u"link.eclr", u"paper.eclr", 4.5},
     };
     for (const auto& [text, ground, atLeast] : kPairs) {
