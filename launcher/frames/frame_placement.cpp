@@ -1,0 +1,49 @@
+#include "launcher/frames/frame_placement.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+
+namespace tovan::launcher {
+
+SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view language) {
+    constexpr LONG kMargin = 10;
+    constexpr LONG kLinesOfText = 6;
+    constexpr double kPointsPerLine = 8;
+    constexpr LONG kJapaneseExtra = 30;
+
+    SIZE& least = skin.least;
+    if (dpiScale > 1) {
+        least.cy += kMargin + kLinesOfText * static_cast<LONG>(dpiScale * kPointsPerLine);
+        least.cx = static_cast<LONG>(dpiScale * least.cx) + kMargin;
+    }
+    if (equalIgnoringCase(language, u"JPN")) least.cx += kJapaneseExtra;
+    return skin;
+}
+
+POINT placeCorner(std::optional<POINT> stored, SIZE frame, SIZE screen) {
+    if (stored && stored->x <= screen.cx - frame.cx && stored->y <= screen.cy - frame.cy) {
+        return *stored;
+    }
+    return {screen.cx / 2 - frame.cx / 2, screen.cy / 2 - frame.cy / 2};
+}
+
+RECT placeFrame(std::optional<POINT> corner, SIZE stored, SIZE least, SIZE screen) {
+    return RECT::at(placeCorner(corner, least, screen),
+                    {std::max(stored.cx, least.cx), std::max(stored.cy, least.cy)});
+}
+
+std::optional<HitCode> sizingBorderAt(const RECT& frame, SIZE border, POINT point) {
+    constexpr LONG kGrip = 15;
+    constexpr std::optional<HitCode> kBorders[3][3] = {{HTTOPLEFT, HTTOP, HTTOPRIGHT},
+                                                       {HTLEFT, std::nullopt, HTRIGHT},
+                                                       {HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT}};
+    const RECT inner = frame.grownBy(-border.cx, -border.cy);
+    const RECT grip{inner.right - kGrip, inner.bottom - kGrip, inner.right, inner.bottom};
+    if (grip.contains(point)) return HTBOTTOMRIGHT;
+    const auto third = [](LONG at, LONG first, LONG end) { return (at >= first) + (at >= end); };
+    return kBorders[third(point.y, inner.top, inner.bottom)]
+                   [third(point.x, inner.left, inner.right)];
+}
+
+}  // namespace tovan::launcher

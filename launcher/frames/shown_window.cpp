@@ -1,0 +1,17 @@
+#include "launcher/frames/shown_window.h"
+
+#include "platform/window/input.h"
+
+namespace tovan::launcher {
+
+void presentWindow(HWND window, bool shown, bool enabled) {
+    if (!window) return;
+    const bool usable = shown && enabled;
+    if (!usable && (GetFocus() == window || IsChild(window, GetFocus())))
+        SetFocus(GetParent(window));
+    if (IsWindowEnabled(window) != usable) EnableWindow(window, usable);
+    const bool isShown = GetWindowStyle(window) & WS_VISIBLE;
+    if (isShown != shown) ShowWindow(window, shown ? Show::noActivate : Show::hide);
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <optional>
+#include <set>
+#include <string>
+
+#include "launcher/core/tasks/task_listeners.h"
+#include "launcher/skin/xml_window_impl.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::launcher {
+
+class BitBudget;
+class DriveComboBox;
+class HubTaskUI;
+class TaskMgr;
+
+/// Base of the views that fill the two frames: it starts and cancels the current task, and keeps
+/// the destination box and the gauge in line with it. It listens to the task manager and sees the
+/// keys of its own frame for as long as it exists.
+///
+/// A view's map goes over this one. Its WM_CREATE calls XMLWindowImpl::OnCreate() and then sets
+/// the three children below.
+class ViewBase : public XMLWindowImpl, public PropChangeListener, public TaskWindowNotify {
+  public:
+    /// Makes the view that the main skin has under that name, "SuiteView", in a frame.
+    bool CreateInFrame(HWND frame, std::u16string_view name);
+
+    // Commands
+    void StartCurrentTask();
+    void CancelCurrentTask();
+    void ShowOptions();
+    void EjectDestination();
+    /// Opens or closes the tray of "D:\", if all tasks agree.
+    void EjectDrive(std::u16string_view path);
+    void OpenWebHome();
+
+    virtual void OnDestinationChanged(bool fromUser);
+    virtual void UpdateForCurrentTask() = 0;
+    int CountRunningTasks() const;
+
+    /// Views that override this call it last.
+    void OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) override;
+    void OnTaskNotify(const GUID&, PropBag&, PropertyId) override {}
+
+  protected:
+    ViewBase();
+
+    const MessageMap& messages() const override;
+    WNDCLASSEX& windowClass() const override;
+    /// Sees the queued messages of the view's frame, and consumes none.
+    virtual void PreTranslateMessage(const MSG& message);
+
+    /// Progress, completion or an error; false for no task.
+    static bool IsAnyPaneShowing(const HubTaskUI* task);
+    /// With `showBox` the task's style says whether the box is seen; else that stays as it is.
+    void ApplyDestinationSelection(HubTaskUI& task, bool showBox);
+    void SetDestinationPaths(std::u16string_view fixedPath, std::u16string_view currentPath);
+    void EnableDestination(bool enable);
+    /// What the box has selected; empty when that is nothing.
+    std::u16string destinationPath() const;
+    virtual void UpdateBitBudget(HubTaskUI& task);
+
+    const ref_ptr<TaskMgr> taskManager_;
+    XMLWindow* actionButton_ = nullptr;
+    /// Null in a view without one.
+    DriveComboBox* destinationBox_ = nullptr;
+    BitBudget* bitBudget_ = nullptr;
+
+  private:
+    bool tasksAgreeToEject(const std::u16string& path);
+    void relayToToolTip(const MSG& message);
+
+    bool buttonDown_ = false;
+    /// The drives about which the tasks are being asked.
+    std::set<std::u16string> ejectGuard_;
+    MessageFilter filter_;
+    Subscription propChanges_;
+    Subscription taskNotifications_;
+};
+
+}  // namespace tovan::launcher
