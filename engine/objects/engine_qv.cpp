@@ -50,7 +50,7 @@ EngineQv::~EngineQv() {
 ComPtr<EngineQv> EngineQv::ofProcess() {
     ComPtr<Build::IEngineQv> engine;
     CheckError(receive(&engine, createSingleton<EngineQv>));
-    // Nobody else makes engines.
+    // The cast is safe: only EngineQv implements this interface.
     return static_cast<EngineQv*>(engine.get());
 }
 

@@ -44,7 +44,7 @@ HRESULT AudioTaskQv::GetTrack(LONG index, ComPtr<Build::ITrackQv>* track) {
 HRESULT AudioTaskQv::SetTrack(LONG index, Build::ITrackQv* track) {
     if (!hasTrack(index) || !track) return E_INVALIDARG;
     if (isRunning()) return task_error::busy;
-    // Nobody else makes tracks.
+    // The cast is safe: only TrackQv implements this interface.
     const auto& given = static_cast<TrackQv&>(*track);
     const HRESULT result = checkFile(given.file());
     if (SUCCEEDED(result)) {
@@ -166,7 +166,7 @@ HRESULT AudioTaskQv::IsProperVersionOfQuickTimeInstalled(VARIANT_BOOL* installed
     return CanBurn(u"M4A", installed);
 }
 
-MediaWish AudioTaskQv::neededMedia(StartDiscTaskType what) {
+MediaRequirement AudioTaskQv::neededMedia(StartDiscTaskType what) {
     if (what == SDTT_VerifyDataOnly) {
         if (!recorded_) throw task_error::nothingToWrite;
         return {NMT_CD | NMT_AUDIO};

@@ -55,7 +55,7 @@ class AudioTaskQv : public Task<Build::AudioTaskQv, Build::IAudioTaskQvEvents> {
         std::vector<NewAudioTrack> tracks;
     };
 
-    MediaWish neededMedia(StartDiscTaskType what) override;
+    MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
 

@@ -12,14 +12,14 @@ bool fits(const Drive& drive, const recorder::Disc& disc, NeedMediaType need) {
     return isMedia(&disc, need) && (!(need & NMT_BLANK) || drive.writes(disc));
 }
 
-bool changeDisc(const Drive& drive, const MediaWish& wish) {
+bool changeDisc(const Drive& drive, const MediaRequirement& required) {
     std::vector<recorder::Medium> media;
-    std::uint32_t blocks = wish.blocks;
+    std::uint32_t blocks = required.blocks;
     for (const recorder::MediumTraits& each : recorder::kMediumTraits) {
         recorder::Disc blank;
         blank.medium = each.medium;
-        blank.layers = wish.need & NMT_DVD9 ? 2 : 1;
-        if (!fits(drive, blank, wish.need)) continue;
+        blank.layers = required.need & NMT_DVD9 ? 2 : 1;
+        if (!fits(drive, blank, required.need)) continue;
         media.push_back(each.medium);
         // Only a disc with two layers has that much room.
         if (blank.layers == 2) blocks = std::max(blocks, each.blocks + 1);
@@ -38,15 +38,16 @@ std::optional<recorder::Disc> discIn(Drive& drive, bool closesTray) {
 
 }  // namespace
 
-recorder::Disc checkMedia(Drive& drive, const MediaWish& wish, const std::function<bool()>& ask) {
+recorder::Disc checkMedia(Drive& drive, const MediaRequirement& required,
+                          const std::function<bool()>& ask) {
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
-    bool mayChange = wish.need & NMT_BLANK;
+    bool mayChange = required.need & NMT_BLANK;
     while (true) {
-        const auto disc = discIn(drive, !(wish.need & NMT_NOCLOSE));
-        const bool isFitting = disc && fits(drive, *disc, wish.need);
-        const bool isEnough = isFitting && disc->free >= wish.blocks;
-        if (!isEnough && std::exchange(mayChange, false) && changeDisc(drive, wish)) continue;
-        if (isEnough || (isFitting && !wish.refusesSmaller)) return *disc;
+        const auto disc = discIn(drive, !(required.need & NMT_NOCLOSE));
+        const bool isFitting = disc && fits(drive, *disc, required.need);
+        const bool isEnough = isFitting && disc->free >= required.blocks;
+        if (!isEnough && std::exchange(mayChange, false) && changeDisc(drive, required)) continue;
+        if (isEnough || (isFitting && !required.refusesSmaller)) return *disc;
         if (!ask()) throw task_error::noMedia;
     }
 }

@@ -6,7 +6,7 @@
 
 namespace tovan::engine {
 
-struct MediaWish {
+struct MediaRequirement {
     NeedMediaType need{};
     /// How much room a blank disc must have.
     std::uint32_t blocks = 0;
@@ -17,6 +17,7 @@ struct MediaWish {
 /// Finds the disc that a task needs. A drive that changes its discs by itself is told what to put
 /// in; else `ask` brings somebody to do it, and answers false when nobody will. Throws what becomes
 /// the result of the task's start.
-recorder::Disc checkMedia(Drive& drive, const MediaWish& wish, const std::function<bool()>& ask);
+recorder::Disc checkMedia(Drive& drive, const MediaRequirement& required,
+                          const std::function<bool()>& ask);
 
 }  // namespace tovan::engine

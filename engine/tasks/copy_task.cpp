@@ -75,7 +75,7 @@ HRESULT CopyTask<Interface>::get_CanVerify(VARIANT_BOOL* can) {
 }
 
 template <class Interface>
-MediaWish CopyTask<Interface>::neededMedia(StartDiscTaskType what) {
+MediaRequirement CopyTask<Interface>::neededMedia(StartDiscTaskType what) {
     if (!this->hasDrive()) throw task_error::noDrive;
     if (what == SDTT_VerifyDataOnly) return {NMT_DISC | NMT_NONBLANK};
     original_ = original();

@@ -26,7 +26,7 @@ class CopyTask : public Task<Interface> {
     virtual std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) = 0;
 
   private:
-    MediaWish neededMedia(StartDiscTaskType what) final;
+    MediaRequirement neededMedia(StartDiscTaskType what) final;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) final;
     void checkTarget(const recorder::Disc& target) const;
 

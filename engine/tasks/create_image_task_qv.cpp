@@ -47,7 +47,7 @@ HRESULT CreateImageTaskQv::get_NeededKB(LONG* kilobytes) {
     return S_OK;
 }
 
-MediaWish CreateImageTaskQv::neededMedia(StartDiscTaskType what) {
+MediaRequirement CreateImageTaskQv::neededMedia(StartDiscTaskType what) {
     if (what != SDTT_Read) throw E_INVALIDARG;
     if (!findsPath_ && path_.empty()) throw task_error::noImagePath;
     return {NMT_DISC | NMT_NONBLANK};

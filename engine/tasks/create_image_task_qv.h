@@ -15,7 +15,7 @@ class CreateImageTaskQv : public Task<Build::CreateImageTaskQv> {
     HRESULT put_GenerateImagePath(VARIANT_BOOL generate) override;
 
   private:
-    MediaWish neededMedia(StartDiscTaskType what) override;
+    MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
     void finished(HRESULT result) override;
 

@@ -46,14 +46,14 @@ std::uint32_t DataDiscTaskQv::roomForFiles() const {
     std::uint64_t kept = 0;
     if (disc().family() == recorder::Family::bluRay) kept += Build::blocksKeptOnBluRay;
     // No disc gets a longer report than one about everything.
-    if (hasPage()) kept += pageAbout(*files()).text.size() / recorder::kDataBlock + 1;
+    if (generatesFile()) kept += generateFile(*files()).text.size() / recorder::kDataBlock + 1;
     return static_cast<std::uint32_t>(disc().free - std::min<std::uint64_t>(kept, disc().free));
 }
 
 FileCheckJob::Client DataDiscTaskQv::tellCatalogChecks(FileCheckJob::Lists& discs) {
     FileCheckJob::Client client =
-        tellBy({Events::OnCatalogFileStart, Events::OnCatalogFileCheckProgress,
-                Events::OnCatalogFileError, Events::OnCatalogFileEnd});
+        checkCallbacks({Events::OnCatalogFileStart, Events::OnCatalogFileCheckProgress,
+                        Events::OnCatalogFileError, Events::OnCatalogFileEnd});
     client.begun = [this, begun = client.begun, tell = client.problem] {
         begun();
         tellUnreadable(tell);

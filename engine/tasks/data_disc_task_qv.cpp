@@ -91,11 +91,11 @@ std::shared_ptr<FileList> DataDiscTaskQv::filesToRecord() {
     return disc_ ? discs_[*disc_] : files();
 }
 
-MediaWish DataDiscTaskQv::neededMedia(StartDiscTaskType what) {
-    MediaWish wish = FilesTask::neededMedia(what);
+MediaRequirement DataDiscTaskQv::neededMedia(StartDiscTaskType what) {
+    MediaRequirement required = FilesTask::neededMedia(what);
     // Each disc of a set has to take its part.
-    wish.refusesSmaller = disc_.has_value();
-    return wish;
+    required.refusesSmaller = disc_.has_value();
+    return required;
 }
 
 std::unique_ptr<Job> DataDiscTaskQv::makePreparation(StartDiscTaskType phase, int done) {
@@ -117,7 +117,7 @@ void DataDiscTaskQv::finished(HRESULT result) {
     image_.reset();
 }
 
-Page DataDiscTaskQv::pageAbout(const FileList& files) const {
+GeneratedFile DataDiscTaskQv::generateFile(const FileList& files) const {
     std::u16string title = format_.texts.label;
     if (discs_.size() > 1 && disc_) {
         title += u" - " + discTitle_ +

@@ -67,13 +67,13 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
 
     std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
-    MediaWish neededMedia(StartDiscTaskType what) override;
+    MediaRequirement neededMedia(StartDiscTaskType what) override;
     bool askForDisc(DriveQv& drive, NeedMediaType need) override;
     void finished(HRESULT result) override;
     void settled() override;
     std::shared_ptr<FileList> filesToRecord() override;
-    bool hasPage() const override { return !reportName_.empty(); }
-    Page pageAbout(const FileList& files) const override;
+    bool generatesFile() const override { return !reportName_.empty(); }
+    GeneratedFile generateFile(const FileList& files) const override;
 
     void setBootImage(FileList& files) const;
     static void takeProject(const FileList& project, FileList& loaded);

@@ -10,7 +10,7 @@ HRESULT DirectDiscCopyTaskQv::get_SourceDrive(ComPtr<Build::IDriveQv>* drive) {
 }
 HRESULT DirectDiscCopyTaskQv::put_SourceDrive(Build::IDriveQv* drive) {
     if (isRunning()) return task_error::busy;
-    // Nobody else makes drives.
+    // The cast is safe: only DriveQv implements this interface.
     source_ = static_cast<DriveQv*>(drive);
     return S_OK;
 }
@@ -30,7 +30,7 @@ std::unique_ptr<Job> DirectDiscCopyTaskQv::makeCopyJob(const WriteSettings& sett
     return std::make_unique<CopyDiscJob>(source_->sharedUnit(), drive().sharedUnit(), settings);
 }
 
-HRESULT DirectDiscCopyTaskQv::judge(Job& job, HRESULT result) {
+HRESULT DirectDiscCopyTaskQv::adjustResult(Job& job, HRESULT result) {
     readerFailed_ = FAILED(result) && job.error().whileReading;
     return result;
 }

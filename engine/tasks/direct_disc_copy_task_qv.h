@@ -14,7 +14,7 @@ class DirectDiscCopyTaskQv : public CopyTask<Build::DirectDiscCopyTaskQv> {
   private:
     Original original() override;
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
-    HRESULT judge(Job& job, HRESULT result) override;
+    HRESULT adjustResult(Job& job, HRESULT result) override;
 
     ComPtr<DriveQv> source_;
     bool readerFailed_ = false;

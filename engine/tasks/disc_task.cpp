@@ -37,7 +37,7 @@ HRESULT DiscTask::get_Drive(ComPtr<Build::IDriveQv>* drive) {
 
 HRESULT DiscTask::put_Drive(Build::IDriveQv* drive) {
     if (run_) return task_error::busy;
-    // Nobody else makes drives.
+    // The cast is safe: only DriveQv implements this interface.
     drive_ = static_cast<DriveQv*>(drive);
     return S_OK;
 }
@@ -90,31 +90,31 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     return result;
 }
 
-HRESULT DiscTask::withDisc(const MediaWish& wish, const std::function<void()>& work) {
+HRESULT DiscTask::withDisc(const MediaRequirement& required, const std::function<void()>& work) {
     if (run_) return task_error::busy;
     const ComPtr<DiscTask> alive(this);
     const HRESULT result = resultOf([&] {
         run_ = std::make_shared<Run>(EngineQv::ofProcess());
-        findDisc(wish);
+        findDisc(required);
         work();
     });
     run_.reset();
     return result;
 }
 
-void DiscTask::findDisc(const MediaWish& wish) {
+void DiscTask::findDisc(const MediaRequirement& required) {
     if (!hasDrive() || !engine().window()) throw task_error::noDrive;
-    run_->disc = useDrive(*drive_, wish);
+    run_->disc = useDrive(*drive_, required);
     VARIANT_BOOL refused = false;
     events().fire(Events::OnCheckMedia, drive_.get(), &refused);
     if (refused || run_->cancelled) throw task_error::discRefused;
 }
 
-recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaWish& wish) {
+recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& required) {
     const std::shared_ptr<Run> run = run_;
     if (!run->task.use(drive)) throw task_error::driveBusy;
-    return checkMedia(drive.unit(), wish,
-                      [&] { return askForDisc(drive, wish.need) && !run->cancelled; });
+    return checkMedia(drive.unit(), required,
+                      [&] { return askForDisc(drive, required.need) && !run->cancelled; });
 }
 
 bool DiscTask::askForDisc(DriveQv& drive, NeedMediaType need) {
@@ -179,7 +179,7 @@ void DiscTask::tellStart() {
 void DiscTask::follow() {
     Job& job = *run_->job;
     HRESULT result = job.poll();
-    if (result != kJobRunning && !run_->isPreparing) result = judge(job, result);
+    if (result != kJobRunning && !run_->isPreparing) result = adjustResult(job, result);
     JobStatus status = job.status();
     if (SUCCEEDED(result) && result != kJobRunning) {
         status.percent = 100;

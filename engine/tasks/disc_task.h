@@ -35,7 +35,7 @@ class DiscTask : public Build::DiscTaskQv {
     ~DiscTask() = default;
 
     // What a kind of task says.
-    virtual MediaWish neededMedia(StartDiscTaskType what) = 0;
+    virtual MediaRequirement neededMedia(StartDiscTaskType what) = 0;
     /// What comes before the job of a phase, such as a check of the files: made one after the
     /// other, `done` counts them, until there is none. These jobs tell by events of their own, out
     /// of poll(), how far they are. What fails from here on is an event, not a result of Start().
@@ -44,7 +44,7 @@ class DiscTask : public Build::DiscTaskQv {
     }
     virtual std::unique_ptr<Job> makeJob(StartDiscTaskType phase) = 0;
     /// A job has ended. The answer is what counts.
-    virtual HRESULT judge(Job&, HRESULT result) { return result; }
+    virtual HRESULT adjustResult(Job&, HRESULT result) { return result; }
     /// The run is over, or was never begun; before anybody hears of it.
     virtual void finished(HRESULT /*result*/) {}
     /// The clients know how it ended, and have not begun another run meanwhile.
@@ -61,7 +61,7 @@ class DiscTask : public Build::DiscTaskQv {
     HRESULT startWithoutDisc(StartDiscTaskType phase);
     /// Does something with a fitting disc that is over when this returns. What it throws becomes
     /// the result.
-    HRESULT withDisc(const MediaWish& wish, const std::function<void()>& work);
+    HRESULT withDisc(const MediaRequirement& required, const std::function<void()>& work);
 
     /// Whether what is written to a disc is compared afterwards, if a client asks for it.
     bool canVerify(const recorder::Disc& disc) const;
@@ -74,7 +74,7 @@ class DiscTask : public Build::DiscTaskQv {
     EngineQv& engine() const { return run_->task.engine(); }
     NeedMediaType mediaType() const { return mediaType_; }
     /// Takes another drive for this run, once it holds a fitting disc.
-    recorder::Disc useDrive(DriveQv& drive, const MediaWish& wish);
+    recorder::Disc useDrive(DriveQv& drive, const MediaRequirement& required);
 
   private:
     /// From Start() to the last event. The next run may begin before that.
@@ -94,7 +94,7 @@ class DiscTask : public Build::DiscTaskQv {
     };
 
     HRESULT begin(const std::function<void()>& prepare);
-    void findDisc(const MediaWish& wish);
+    void findDisc(const MediaRequirement& required);
     std::vector<StartDiscTaskType> phasesOf(StartDiscTaskType what) const;
     void startPhase();
     void startJob();

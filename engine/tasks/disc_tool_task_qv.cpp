@@ -47,7 +47,7 @@ HRESULT DiscToolTaskQv::get_MediaTestResult(MediaTestResult* result) {
     return S_OK;
 }
 
-MediaWish DiscToolTaskQv::neededMedia(StartDiscTaskType) {
+MediaRequirement DiscToolTaskQv::neededMedia(StartDiscTaskType) {
     return {toolOf(type_).media};
 }
 
@@ -57,7 +57,7 @@ std::unique_ptr<Job> DiscToolTaskQv::makeJob(StartDiscTaskType) {
     return toolOf(type_).job(drive().sharedUnit());
 }
 
-HRESULT DiscToolTaskQv::judge(Job& job, HRESULT result) {
+HRESULT DiscToolTaskQv::adjustResult(Job& job, HRESULT result) {
     const auto* const test = dynamic_cast<MediaTestJob*>(&job);
     if (!test || result == kJobCancelled) return result;
     testResult_ = test->found();

@@ -13,9 +13,9 @@ class DiscToolTaskQv : public Task<Build::DiscToolTaskQv> {
     HRESULT get_MediaTestResult(MediaTestResult* result);
 
   private:
-    MediaWish neededMedia(StartDiscTaskType what) override;
+    MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
-    HRESULT judge(Job& job, HRESULT result) override;
+    HRESULT adjustResult(Job& job, HRESULT result) override;
 
     ToolTaskType type_ = TTT_None;
     MediaTestResult testResult_ = MTR_Unknown;

@@ -167,7 +167,7 @@ HRESULT ExtractTrackTaskQv::IsEncoderAvailable(EncoderType encoder, VARIANT_BOOL
     return S_OK;
 }
 
-MediaWish ExtractTrackTaskQv::neededMedia(StartDiscTaskType) {
+MediaRequirement ExtractTrackTaskQv::neededMedia(StartDiscTaskType) {
     if (entries_.empty()) throw task_error::noTracks;
     return {NMT_CD | NMT_AUDIO};
 }

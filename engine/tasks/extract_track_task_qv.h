@@ -41,7 +41,7 @@ class ExtractTrackTaskQv
         bool isSaved = false;
     };
 
-    MediaWish neededMedia(StartDiscTaskType what) override;
+    MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
 
     HRESULT add(std::u16string_view fileName, LONG position, EncoderChoice choice);

@@ -96,7 +96,7 @@ HRESULT FilesTask<Interface, Events>::get_TaskKBSizeFromTooFullError(LONG* size)
 }
 
 template <class Interface, class Events>
-MediaWish FilesTask<Interface, Events>::neededMedia(StartDiscTaskType what) {
+MediaRequirement FilesTask<Interface, Events>::neededMedia(StartDiscTaskType what) {
     if (what == SDTT_VerifyDataOnly) {
         if (!recorded_) throw task_error::nothingToWrite;
         return {NMT_DISC | NMT_NONBLANK};
@@ -125,9 +125,9 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makePreparation(StartDiscTask
     const std::shared_ptr<FileList> list = filesToRecord();
     const bool toImage = this->disc().medium == recorder::Medium::none;
     if (!toImage) checkRoom(*list, this->disc().free);
-    // A page goes to a list of its own, not to the client's.
+    // A generated file goes to a list of its own, not to the client's.
     std::optional<std::uint32_t> blocksOfDisc;
-    if (hasPage()) blocksOfDisc = UINT32_MAX;
+    if (generatesFile()) blocksOfDisc = UINT32_MAX;
     FileCheckJob::Client client = tellChecks();
     client.ended = [this, ended = client.ended](FileCheckJob::Lists discs) {
         if (!discs.empty()) recorded_ = discs.front();
@@ -147,24 +147,24 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makeJob(StartDiscTaskType) {
 template <class Interface, class Events>
 const std::shared_ptr<FileList>& FilesTask<Interface, Events>::recorded() {
     if (!recorded_) throw task_error::nothingToWrite;
-    if (hasPage() && !page_) page_.add(pageAbout(*recorded_), *recorded_);
+    if (generatesFile() && !generated_) generated_.add(generateFile(*recorded_), *recorded_);
     return recorded_;
 }
 
 template <class Interface, class Events>
 void FilesTask<Interface, Events>::forgetRecorded() {
     recorded_ = nullptr;
-    page_.remove();
+    generated_.remove();
 }
 
 template <class Interface, class Events>
 FileCheckJob::Client FilesTask<Interface, Events>::tellChecks() {
-    return tellBy({Events::OnFileCheckStart, Events::OnFileCheckProgress, Events::OnFileError,
-                   Events::OnFileCheckEnd});
+    return checkCallbacks({Events::OnFileCheckStart, Events::OnFileCheckProgress,
+                           Events::OnFileError, Events::OnFileCheckEnd});
 }
 
 template <class Interface, class Events>
-FileCheckJob::Client FilesTask<Interface, Events>::tellBy(const CheckEvents& events) {
+FileCheckJob::Client FilesTask<Interface, Events>::checkCallbacks(const CheckEvents& events) {
     return {.begun = [this, event = events.begin] { this->fire(event); },
             .progress =
                 [this, event = events.progress](int percent) {

@@ -4,7 +4,7 @@
 #include "engine/objects/file_container_qv.h"
 #include "engine/tasks/disc_format.h"
 #include "engine/tasks/disc_task.h"
-#include "engine/tasks/page_file.h"
+#include "engine/tasks/generated_file.h"
 
 namespace tovan::engine {
 
@@ -35,20 +35,20 @@ class FilesTask : public Task<Interface, Events> {
   protected:
     FilesTask() = default;
 
-    MediaWish neededMedia(StartDiscTaskType what) override;
+    MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
 
     /// What the next run records.
     virtual std::shared_ptr<FileList> filesToRecord() { return files(); }
     /// Whether the task itself adds a file to the disc, about those that are on it.
-    virtual bool hasPage() const = 0;
-    virtual Page pageAbout(const FileList& files) const = 0;
+    virtual bool generatesFile() const = 0;
+    virtual GeneratedFile generateFile(const FileList& files) const = 0;
 
     const std::shared_ptr<FileList>& files() const { return container_->files(); }
     /// Throws when there is no room for them, and remembers how much they need.
     void checkRoom(const FileList& files, std::uint32_t blocks);
-    /// The list with its page, ready to be written.
+    /// The list with its generated file, ready to be written.
     const std::shared_ptr<FileList>& recorded();
     void forgetRecorded();
     /// Tells of the check of the files.
@@ -59,7 +59,7 @@ class FilesTask : public Task<Interface, Events> {
         Event<Events, FileErrorType, Build::IFileInfoQv*, VARIANT_BOOL*> problem;
         Event<Events, VARIANT_BOOL*> end;
     };
-    FileCheckJob::Client tellBy(const CheckEvents& events);
+    FileCheckJob::Client checkCallbacks(const CheckEvents& events);
 
     DiscFormat format_;
     ComPtr<FileContainerQv> container_ = makeObject<FileContainerQv>();
@@ -67,7 +67,7 @@ class FilesTask : public Task<Interface, Events> {
   private:
     /// Kept after the run: a client may ask to verify it later.
     std::shared_ptr<FileList> recorded_;
-    PageFile page_;
+    StagedFile generated_;
     std::uint64_t blocksNeeded_ = 0;
 };
 

@@ -10,7 +10,7 @@ class InsertMediaTaskQv : public Task<Build::InsertMediaTaskQv> {
     HRESULT InsertMedia(Build::IDriveQv* drive, NeedMediaType media) override {
         if (!drive) return task_error::noDrive;
         const ComPtr<InsertMediaTaskQv> alive(this);
-        // Nobody else makes drives.
+        // The cast is safe: only DriveQv implements this interface.
         const ComPtr<DriveQv> asked(static_cast<DriveQv*>(drive));
         return resultOf(
             [&] { checkMedia(asked->unit(), {media}, [&] { return askForDisc(*asked, media); }); });
@@ -18,7 +18,7 @@ class InsertMediaTaskQv : public Task<Build::InsertMediaTaskQv> {
 
   private:
     // There is nothing to be started.
-    MediaWish neededMedia(StartDiscTaskType) override { throw task_error::notPossible; }
+    MediaRequirement neededMedia(StartDiscTaskType) override { throw task_error::notPossible; }
     std::unique_ptr<Job> makeJob(StartDiscTaskType) override { throw task_error::notPossible; }
 };
 

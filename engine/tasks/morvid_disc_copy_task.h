@@ -18,7 +18,7 @@ class MorvidDiscCopyTask : public Task<typename Engine::MorvidDiscCopyTask> {
     }
 
   private:
-    MediaWish neededMedia(StartDiscTaskType) override { throw task_error::notPossible; }
+    MediaRequirement neededMedia(StartDiscTaskType) override { throw task_error::notPossible; }
     std::unique_ptr<Job> makeJob(StartDiscTaskType) override { throw task_error::notPossible; }
 };
 

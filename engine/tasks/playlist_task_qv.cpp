@@ -102,7 +102,7 @@ HRESULT PlaylistTaskQv::put_PlaylistName(std::u16string_view name) {
     return S_OK;
 }
 
-Page PlaylistTaskQv::pageAbout(const FileList& files) const {
+GeneratedFile PlaylistTaskQv::generateFile(const FileList& files) const {
     std::string playlist = "#EXTM3U\r\n";
     for (const std::u16string& item : items_) play(files, u"\\" + item, playlist);
     return {playlistName_, std::move(playlist)};

@@ -20,8 +20,8 @@ class PlaylistTaskQv : public FilesTask<Build::PlaylistTaskQv, Build::IPlaylistT
     HRESULT put_PlaylistName(std::u16string_view name) override;
 
   private:
-    bool hasPage() const override { return !playlistName_.empty(); }
-    Page pageAbout(const FileList& files) const override;
+    bool generatesFile() const override { return !playlistName_.empty(); }
+    GeneratedFile generateFile(const FileList& files) const override;
     void play(const FileList& files, const std::u16string& path, std::string& playlist) const;
 
     HRESULT addContent(std::u16string_view folder, const std::u16string& path);

@@ -65,7 +65,7 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
                                          std::u16string_view drivePath) {
     ComPtr<Build::IDriveQv> found;
     if (FAILED(EngineQv::ofProcess()->get_Drive(drivePath, &found))) return S_OK;
-    // Nobody else makes drives.
+    // The cast is safe: only DriveQv implements this interface.
     auto* const drive = static_cast<DriveQv*>(found.get());
     if (drive->isInTask()) return S_OK;
     auto* const add = packetWriting<packet_writing::GvxAddEntry>("GvxAdd");

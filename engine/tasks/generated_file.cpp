@@ -1,4 +1,4 @@
-#include "engine/tasks/page_file.h"
+#include "engine/tasks/generated_file.h"
 
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
@@ -7,21 +7,21 @@
 
 namespace tovan::engine {
 
-void PageFile::add(const Page& page, FileList& disc) {
+void StagedFile::add(const GeneratedFile& file, FileList& disc) {
     remove();
     path_ = GetTempFileName(GetTempPath(), u"QVP");
-    if (path_.empty() || !replaceFile(path_, std::as_bytes(std::span(page.text)))) {
+    if (path_.empty() || !replaceFile(path_, std::as_bytes(std::span(file.text)))) {
         throw task_error::noTemporarySpace;
     }
     FreeNames names;
     recorder::Result result = recorder::Result::exists;
     while (result == recorder::Result::exists) {
-        result = disc.addFile(u"\\" + names.take(page.name), path_);
+        result = disc.addFile(u"\\" + names.take(file.name), path_);
     }
     if (result != recorder::Result::done) throw toHResult(result);
 }
 
-void PageFile::remove() {
+void StagedFile::remove() {
     if (!path_.empty()) DeleteFile(path_);
     path_.clear();
 }
