@@ -153,6 +153,16 @@ TYPED_TEST(AudioDiscs, LeaveOutWhatCannotBePlayed) {
     EXPECT_EQ(valid, 1);
 }
 
+TYPED_TEST(AudioDiscs, FailWhenNoTrackPassesTheCheck) {
+    ASSERT_EQ(this->add(this->tone("broken.flac", 44100)), S_OK);
+    std::filesystem::resize_file(this->engine.folder.host() / "broken.flac", 20'000);
+    TaskClient<TypeParam> client(this->task.get());
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_THAT(client.heard, ElementsAre("start", "before end", "error", "end"));
+    EXPECT_EQ(client.error, makeResult(0xE0002607));
+}
+
 TYPED_TEST(AudioDiscs, NeedRoomAndTracks) {
     EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002607));
     const std::u16string song = this->tone("song.wav", 44100);

@@ -212,7 +212,8 @@ void DiscTask::tellProgress(const JobStatus& status) {
 void DiscTask::end(HRESULT result) {
     const bool isCancelled = result == kJobCancelled;
     const HRESULT told = FAILED(result) ? taskErrorOf(result) : S_OK;
-    const recorder::Sense sense = run_->job->error().sense;
+    // There is no job when the one that should follow a preparation could not be made.
+    const recorder::Sense sense = run_->job ? run_->job->error().sense : recorder::Sense();
     finished(result);
     preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);
 
