@@ -233,6 +233,34 @@ HRESULT DriveQv::IsAvailable(BSTR* busyApp, VARIANT_BOOL* available) {
     return S_OK;
 }
 
+bool DriveQv::isSimulated() const {
+    return qv(library::features, unit_->unit()) & recorder::kSimulated;
+}
+
+HRESULT DriveQv::get_Simulated(VARIANT_BOOL* simulated) {
+    *simulated = isSimulated();
+    return S_OK;
+}
+
+HRESULT DriveQv::get_ImagePath(BSTR* path) {
+    std::u16string image;
+    qv(library::imagePath, unit_->unit(), image);
+    *path = image;
+    return S_OK;
+}
+
+HRESULT DriveQv::InsertImage(std::u16string_view path) {
+    if (!isSimulated()) return task_error::notPossible;
+    if (unit_->isBusy()) return task_error::busy;
+    const recorder::SimulatedDisc disc{.image = std::u16string(path)};
+    if (path.empty() || qv(library::insertDisc, unit_->unit(), disc) != recorder::Result::done) {
+        return task_error::badImage;
+    }
+    // One disc may look like the other, and clients must hear of it all the same.
+    if (engine_) engine_->monitor().forget(*this);
+    return S_OK;
+}
+
 void DriveQv::leaveEngine() {
     engine_ = nullptr;
     lock_ = {};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/disclib/drive.h"
+#include "engine/interfaces/simulated_drive.h"
 #include "platform/com/object.h"
 
 namespace tovan::engine {
@@ -8,7 +9,7 @@ namespace tovan::engine {
 class EngineQv;
 
 /// A drive as clients see it: the same object for as long as it is plugged in.
-class DriveQv : public ComObject<Build::DriveQv> {
+class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv> {
   public:
     DriveQv(EngineQv& engine, std::shared_ptr<Drive> unit)
         : engine_(&engine), unit_(std::move(unit)) {}
@@ -41,6 +42,10 @@ class DriveQv : public ComObject<Build::DriveQv> {
     HRESULT get_BDRecorder(VARIANT_BOOL* records) override;
     HRESULT get_HDRecorder(VARIANT_BOOL* records) override;
 
+    HRESULT get_Simulated(VARIANT_BOOL* simulated) override;
+    HRESULT get_ImagePath(BSTR* path) override;
+    HRESULT InsertImage(std::u16string_view path) override;
+
     // Only one engine's clients see these.
     HRESULT get_DVDMinus9Fmt4Recorder(VARIANT_BOOL* records);
     HRESULT get_CanMediaTest(VARIANT_BOOL* can);
@@ -58,6 +63,7 @@ class DriveQv : public ComObject<Build::DriveQv> {
     friend class RunningTask;
 
     HRESULT canWrite(std::uint32_t abilities, VARIANT_BOOL* records) const;
+    bool isSimulated() const;
     std::vector<LONG> speeds(DisplayMediaSpeedsType type) const;
 
     EngineQv* engine_;

@@ -26,6 +26,8 @@ TEST_F(CheckMedia, LetsADriveHelpItself) {
     EXPECT_EQ(checkMedia(drive, {NMT_DVD9 | NMT_BLANK}, nobody_).layers, 2);
     const auto large = checkMedia(drive, {NMT_DISC | NMT_BLANK, 5'000'000}, nobody_);
     EXPECT_GE(large.free, 5'000'000u);
+    // Where none is large enough, the task gets the largest and tells what is too much.
+    EXPECT_EQ(checkMedia(drive, {NMT_CD | NMT_BLANK, 83 * 60 * 75}, nobody_).medium, Medium::cdR);
     // What is to be erased or read has to be brought.
     EXPECT_THROW(checkMedia(drive, {NMT_CD | NMT_ERASABLE}, nobody_), HRESULT);
     EXPECT_THROW(checkMedia(drive, {NMT_HD | NMT_BLANK}, nobody_), HRESULT);

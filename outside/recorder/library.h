@@ -146,6 +146,10 @@ inline constexpr Entry<Result(Unit unit, Reader& reader)> openReader{230};
 /// Reads data, 2048 bytes a block; the size of `into` tells how many.
 inline constexpr Entry<Result(Reader reader, std::uint32_t block, std::span<std::byte> into)>
     readBlocks{240};
+/// Reads the sound of an audio CD as it is to be heard, without pre-emphasis: whole blocks of
+/// kSamplesPerCdFrame samples. `invalid` unless all of them lie in one audio track or its pregap.
+inline constexpr Entry<Result(Reader reader, std::uint32_t block, std::span<StereoSample> into)>
+    readSound{241};
 inline constexpr Entry<Result(Reader reader)> closeReader{250};
 
 // --- Jobs: one thing at a time, on a thread of its own. What starts one returns at once ---
@@ -289,7 +293,10 @@ inline constexpr Entry<Result(const SimulatedUnit& simulated, Unit& unit)> addSi
 /// Puts a disc in, in place of the one that is there.
 inline constexpr Entry<Result(Unit unit, const SimulatedDisc& disc)> insertDisc{9001};
 inline constexpr Entry<Result(Unit unit, const SimulatedFaults& faults)> setFaults{9002};
-/// Asks a unit that changes its discs for a blank one of these kinds with room for so many blocks.
+/// The image of the disc, also while the tray is open; empty for a blank one.
+inline constexpr Entry<Result(Unit unit, std::u16string& path)> imagePath{9004};
+/// Asks a unit that changes its discs for a blank one of these kinds with room for so many blocks,
+/// or else for its largest.
 /// `notPossible` when a person has to be asked instead.
 inline constexpr Entry<Result(Unit unit, std::span<const Medium> media, std::uint32_t blocks)>
     changeDisc{9003};

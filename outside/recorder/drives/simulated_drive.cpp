@@ -138,14 +138,18 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
         move(MoveDisc::load);
         return true;
     }
+    // The first that is large enough; else the largest, for the caller to see how much is too much.
+    Disc best;
     for (const int layers : {1, 2}) {
         for (const Medium medium : media) {
-            if (blankDisc(medium, layers, 0).capacity < std::max(blocks, 1u)) continue;
-            insertBlank(medium, layers, 0);
-            return true;
+            const Disc blank = blankDisc(medium, layers, 0);
+            if (best.capacity < std::max(blocks, 1u) && blank.capacity > best.capacity)
+                best = blank;
         }
     }
-    return false;
+    if (best.capacity == 0) return false;
+    insertBlank(best.medium, best.layers, 0);
+    return true;
 }
 
 Disc SimulatedDrive::disc() {

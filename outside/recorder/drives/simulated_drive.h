@@ -20,6 +20,8 @@ class SimulatedDrive : public Drive {
     /// Puts a disc in, in place of the one that is there.
     void insertBlank(Medium medium, int layers, std::uint32_t capacity);
     void insertImage(const std::filesystem::path& image);
+    /// Empty for a blank disc.
+    std::filesystem::path imagePath() const { return shelf_.current().path; }
     /// False when a person has to do it.
     bool changeDisc(std::span<const Medium> media, std::uint32_t blocks);
     void setFaults(const SimulatedFaults& faults) { faults_.set(faults); }

@@ -150,5 +150,36 @@ TEST_F(AudioDiscs, FilesAreCheckedBeforeTheyBecomeTracks) {
     }
 }
 
+TEST_F(AudioDiscs, AreHeardAndSavedWithoutTheirPreEmphasis) {
+    constexpr int kSamples = 400 * kSamplesPerCdFrame;
+    const std::u16string source = tone("high.wav", kSamples, 6000);
+    call(library::beginAudioDisc)(job, {});
+    call(library::addAudioTrack)(job, {.path = source, .preEmphasis = true});
+    call(library::recordAudioDisc)(job, unit, {});
+    ASSERT_EQ(call.finish(job), Result::done);
+    call(library::saveTrack)(job, unit, 1, path("saved.wav"));
+    ASSERT_EQ(call.finish(job), Result::done);
+
+    const auto soundOf = [&](const std::u16string& file) {
+        std::vector<StereoSample> sound(kSamples);
+        EXPECT_TRUE(AudioReader(AudioCodecs(), file).read(sound));
+        return sound;
+    };
+    const auto isNear = [](StereoSample a, StereoSample b) {
+        return std::abs(a.left - b.left) < 2;
+    };
+    const std::vector<StereoSample> original = soundOf(source);
+    EXPECT_TRUE(std::ranges::equal(soundOf(path("saved.wav")), original, isNear));
+
+    Reader reader{};
+    ASSERT_EQ(call(library::openReader)(unit, reader), Result::done);
+    std::vector<StereoSample> heard(2 * kSamplesPerCdFrame);
+    ASSERT_EQ(call(library::readSound)(reader, 100, heard), Result::done);
+    EXPECT_TRUE(std::ranges::equal(
+        heard, std::span(original).subspan(100 * kSamplesPerCdFrame, heard.size()), isNear));
+    EXPECT_EQ(call(library::readSound)(reader, 399, heard), Result::invalid);
+    call(library::closeReader)(reader);
+}
+
 }  // namespace
 }  // namespace tovan::recorder

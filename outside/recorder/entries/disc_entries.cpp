@@ -153,6 +153,10 @@ Result ordinal9002(Unit unit, const SimulatedFaults& faults) {
     return answer([&] { state().units.simulated(unit).setFaults(faults); });
 }
 
+Result ordinal9004(Unit unit, std::u16string& path) {
+    return answer([&] { path = fromHostPath(state().units.simulated(unit).imagePath().native()); });
+}
+
 Result ordinal9003(Unit unit, std::span<const Medium> media, std::uint32_t blocks) {
     return answer([&] {
         if (!state().units.simulated(unit).changeDisc(media, blocks))

@@ -51,6 +51,7 @@ decltype(library::cdText)::Function ordinal500;
 decltype(library::cdTextJapanese)::Function ordinal511;
 decltype(library::openReader)::Function ordinal230;
 decltype(library::readBlocks)::Function ordinal240;
+decltype(library::readSound)::Function ordinal241;
 decltype(library::closeReader)::Function ordinal250;
 decltype(library::openJob)::Function ordinal50;
 decltype(library::closeJob)::Function ordinal60;
@@ -107,6 +108,7 @@ decltype(library::saveTrackCoded)::Function ordinal441;
 decltype(library::addSimulatedUnit)::Function ordinal9000;
 decltype(library::insertDisc)::Function ordinal9001;
 decltype(library::setFaults)::Function ordinal9002;
+decltype(library::imagePath)::Function ordinal9004;
 decltype(library::changeDisc)::Function ordinal9003;
 }  // namespace tovan::recorder
 }

@@ -1,6 +1,7 @@
 #include "outside/recorder/entries/exports.h"
 #include "outside/recorder/entries/state.h"
 #include "outside/recorder/sound/audio_file.h"
+#include "outside/recorder/sound/read_sound.h"
 #include "outside/recorder/sound/save_track.h"
 
 /// Audio discs, and the files from which they are made and to which their tracks are saved.
@@ -88,6 +89,10 @@ Result ordinal330(Job job, Unit unit, const WriteOptions& options) {
         const AudioProject project = state().jobs.get(job)->sound;
         return recordFrom(job, unit, options, [=](Progress&) { return project.recording(); });
     });
+}
+
+Result ordinal241(Reader reader, std::uint32_t block, std::span<StereoSample> into) {
+    return answer([&] { readSound(*state().readers.get(reader), block, into); });
 }
 
 Result ordinal440(Job job, Unit unit, int track, std::u16string_view path) {

@@ -1,36 +1,17 @@
 #include "outside/recorder/sound/audio_project.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 
 #include "outside/recorder/base/read_ahead.h"
 #include "outside/recorder/sound/audio_file.h"
+#include "outside/recorder/sound/emphasis.h"
 
 namespace tovan::recorder {
 
 namespace {
 
 constexpr std::size_t kMostTracks = 99;
-
-/// Raises the highs of a track as far as players lower them again, and noise with them, when the
-/// track says so. One for each channel.
-class PreEmphasis {
-  public:
-    double operator()(double sample) {
-        constexpr double kDoubleRate = 2 * 44'100;
-        constexpr double kRaised = 50e-6 * kDoubleRate;
-        constexpr double kEnd = 15e-6 * kDoubleRate;
-        raised_ =
-            ((1 + kRaised) * sample + (1 - kRaised) * before_ - (1 - kEnd) * raised_) / (1 + kEnd);
-        before_ = sample;
-        return raised_;
-    }
-
-  private:
-    double before_ = 0;
-    double raised_ = 0;
-};
 
 /// A track's pause and its sound, filled up with silence to whole blocks.
 class SoundBlocks : public BlockSource {
@@ -48,27 +29,17 @@ class SoundBlocks : public BlockSource {
         if (!sound.empty()) {
             if (!reader_.read(sound)) throw soundFailure(source_.path);
             if (source_.gain != 1.0 || source_.preEmphasis) {
-                std::ranges::for_each(sound, [&](auto& sample) { change(sample); });
+                for (StereoSample& sample : sound) sample = emphasis_(sample, source_.gain);
             }
         }
         std::memcpy(into.data(), samples_.data(), into.size());
     }
 
   private:
-    void change(StereoSample& sample) {
-        const auto changed = [&](std::int16_t value, PreEmphasis& emphasis) {
-            double result = value * source_.gain;
-            if (source_.preEmphasis) result = emphasis(result);
-            return static_cast<std::int16_t>(std::clamp(std::lround(result), -32768l, 32767l));
-        };
-        sample = {changed(sample.left, left_), changed(sample.right, right_)};
-    }
-
     AudioReader reader_;
     AudioTrack source_;
     std::size_t silence_;
-    PreEmphasis left_;
-    PreEmphasis right_;
+    Emphasis emphasis_ = source_.preEmphasis ? Emphasis::applied() : Emphasis::none();
     std::vector<StereoSample> samples_;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/sound/emphasis.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 
@@ -27,10 +28,13 @@ void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::u16string_v
     check(static_cast<bool>(writer));
     progress.begin(Stage::reading, track.length);
     std::vector<StereoSample> samples(std::size_t{kChunk} * kSamplesPerCdFrame);
+    // No file format tells players of pre-emphasis.
+    Emphasis deEmphasis = Emphasis::undone();
     for (std::uint32_t block = track.start; block < track.end();) {
         const std::uint32_t count = std::min(kChunk, track.end() - block);
         const auto part = std::span(samples).first(std::size_t{count} * kSamplesPerCdFrame);
         source.read(track, block, std::as_writable_bytes(part));
+        if (track.preEmphasis) std::ranges::transform(part, part.begin(), std::ref(deEmphasis));
         check(writer.write(part));
         block += count;
         progress.advance(count);

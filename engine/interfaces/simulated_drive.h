@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/interfaces/member_groups.h"
+
+namespace tovan {
+
+/// A hand for the simulated recorder, whose discs are image files. All drives of both engines
+/// answer to it.
+struct ISimulatedDriveQv : IUnknown {
+    virtual HRESULT get_Simulated(VARIANT_BOOL* simulated) = 0;
+    /// The image of the disc that is in, or that lies on the open tray. Empty for a blank disc and
+    /// for a real drive.
+    virtual HRESULT get_ImagePath(BSTR* path) = 0;
+    /// Puts an image in, in place of the disc that is there, and closes the tray. 0xE0002341 for a
+    /// file that is no image, 0xE0002003 while a job works on the disc, 0xE0002103 for a real
+    /// drive.
+    virtual HRESULT InsertImage(std::u16string_view path) = 0;
+};
+template <>
+inline constexpr GUID idOf<ISimulatedDriveQv> = "{6E0B7A52-31C4-4D8F-9A17-C25D84F3B961}"_guid;
+
+}  // namespace tovan
