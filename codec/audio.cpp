@@ -92,6 +92,10 @@ std::optional<std::size_t> AudioReader::read(std::span<StereoSample> into) {
     return read ? std::optional(count) : std::nullopt;
 }
 
+bool AudioReader::seek(std::uint64_t sample) {
+    return decoder_.use([&](auto& decoder) { return decoder->Seek(sample); });
+}
+
 AudioWriter::AudioWriter(const AudioCodecs& codecs, std::u16string_view path, EncoderChoice choice,
                          const AudioTags& tags) {
     encoder_.use([&](auto& encoder) {

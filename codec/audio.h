@@ -89,6 +89,9 @@ class AudioReader {
     /// there are as many as the properties tell, or it fails: a damaged file never ends like a
     /// whole one.
     std::optional<std::size_t> read(std::span<StereoSample> into);
+    /// Reading goes on at that sample, or at the end. In lossy formats it may be some hundredths of
+    /// a second off.
+    bool seek(std::uint64_t sample);
 
   private:
     CoderInUse<ICodecDecoder> decoder_;

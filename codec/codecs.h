@@ -34,7 +34,8 @@ struct ICodecDecoder : ICodecProperties {
     /// Fewer samples than there is room for only at the end. A file that holds less than
     /// GetAudioProperties() told ends in a failure.
     virtual CodecResult Read(std::span<StereoSample> into, std::size_t* count) = 0;
-    virtual CodecResult unused35() { return CodecResult::failed; }
+    /// Reading goes on at that sample. Not every codec can do this.
+    virtual CodecResult Seek(std::uint64_t /*sample*/) { return CodecResult::failed; }
     /// The length in CD frames, a last one that isn't full counted.
     virtual CodecResult GetInfo(std::int64_t* cdFrames) = 0;
     virtual CodecResult Close() = 0;

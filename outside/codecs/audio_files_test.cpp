@@ -228,5 +228,38 @@ TEST_F(AudioFiles, AreReadAndWrittenAsFarAsCodecsAreInstalled) {
     EXPECT_EQ(GetLastError(), ERROR_NOT_SUPPORTED);
 }
 
+TEST_F(AudioFiles, GoOnWhereTheyAreToldTo) {
+    struct Case {
+        std::u16string_view name;
+        EncoderType type;
+        /// How many samples it may be off.
+        int slack;
+    };
+    const Case cases[] = {{u"a.wav", ENCODER_WAV, 0},    {u"a.flac", ENCODER_FLAC, 0},
+                          {u"a.mp3", ENCODER_MP3, 2500}, {u"a.ogg", ENCODER_OGG, 2500},
+                          {u"a.m4a", ENCODER_ACC, 2500}, {u"a.wma", ENCODER_WMA, 4500},
+                          {u"a.ac3", ENCODER_AC3, 2500}};
+    for (const auto& [name, type, slack] : cases) {
+        SCOPED_TRACE(toHostName(name));
+        ASSERT_TRUE(encode(name, type, makeSound(5 * kSamplesPerSecond)));
+        const Sound whole = decode(name).value();
+        AudioReader reader(codecs_, folder_.path(name));
+        for (const int place : {150'001, 5'000, 70'000}) {
+            SCOPED_TRACE(place);
+            ASSERT_TRUE(reader.seek(place));
+            Sound rest(whole.size());
+            ASSERT_EQ(reader.read(rest), whole.size() - place);
+            const auto near = std::span(whole).subspan(place - slack, 2 * slack + 400);
+            const auto isLike = [&](StereoSample a, StereoSample b) {
+                return std::abs(a.left - b.left) + std::abs(a.right - b.right) <= (slack ? 400 : 0);
+            };
+            EXPECT_FALSE(std::ranges::search(near, std::span(rest).first(400), isLike).empty());
+        }
+        Sound rest(10);
+        ASSERT_TRUE(reader.seek(whole.size() + 1));
+        EXPECT_EQ(reader.read(rest), 0u);
+    }
+}
+
 }  // namespace
 }  // namespace tovan

@@ -33,6 +33,14 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
         return withSound(count, [&] { return sound_->read(into); });
     }
 
+    CodecResult Seek(std::uint64_t sample) override {
+        if (!sound_) return CodecResult::invalidArgument;
+        return guarded([&] {
+            sound_->seek(sample);
+            return CodecResult::ok;
+        });
+    }
+
     CodecResult GetInfo(std::int64_t* cdFrames) override {
         return withSound(cdFrames, [&] {
             const auto samples = static_cast<std::int64_t>(sound_->properties().samples);

@@ -63,6 +63,14 @@ bool MediaInput::read(AVPacket& packet) {
     return true;
 }
 
+void MediaInput::seek(std::int64_t time) {
+    const auto seeks = [&](int flags) {
+        return av_seek_frame(demuxer_.get(), stream_->index, time, flags);
+    };
+    // Before the first packet there is none to go back to.
+    if (seeks(AVSEEK_FLAG_BACKWARD) < 0) media_.check(seeks(0));
+}
+
 std::u16string MediaInput::tag(const char* name) const {
     for (const AVDictionary* tags : {demuxer_->metadata, stream_->metadata}) {
         const AVDictionaryEntry* entry = av_dict_get(tags, name, nullptr, 0);

@@ -25,6 +25,8 @@ class MediaInput {
     AVStream& stream() const { return *stream_; }
     /// False at the end.
     bool read(AVPacket& packet);
+    /// Goes to a packet at or before a time, in the stream's time base.
+    void seek(std::int64_t time);
     /// A tag by FFmpeg's name for it; empty when there is none.
     std::u16string tag(const char* name) const;
 

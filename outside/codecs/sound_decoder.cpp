@@ -70,6 +70,36 @@ std::size_t SoundDecoder::read(std::span<StereoSample> into) {
     return into.size();
 }
 
+std::int64_t SoundDecoder::startTime() const {
+    const std::int64_t start = input_.stream().start_time;
+    return start == AV_NOPTS_VALUE ? 0 : start;
+}
+
+void SoundDecoder::seek(std::uint64_t sample) {
+    // Lossy decoders need the packets before to get going.
+    constexpr std::int64_t kPreRoll = kSamplesPerSecond / 2;
+    constexpr AVRational kSample{1, kSamplesPerSecond};
+    const AVRational timeBase = input_.stream().time_base;
+    delivered_ = std::min(sample, properties_.samples);
+    if (delivered_ == properties_.samples) return;
+    const auto wanted = static_cast<std::int64_t>(delivered_);
+    input_.seek(wanted > kPreRoll ? startTime() + av_rescale_q(wanted - kPreRoll, kSample, timeBase)
+                                  : 0);
+    avcodec_flush_buffers(decoder_.get());
+    converter_ = nullptr;
+    // Time stamps are not exact in every format, so the end may come a little early.
+    tolerance_ = std::max<std::uint64_t>(tolerance_, kPreRoll);
+
+    if (!decode() || readyTime_ == AV_NOPTS_VALUE) return;
+    const std::int64_t reached = av_rescale_q(readyTime_ - startTime(), timeBase, kSample);
+    auto early = static_cast<std::size_t>(std::max<std::int64_t>(wanted - reached, 0));
+    while (early >= ready_.size()) {
+        early -= ready_.size();
+        if (!decode()) return;
+    }
+    taken_ = early;
+}
+
 bool SoundDecoder::holdsMore() {
     constexpr std::size_t kSilence = kSamplesPerSecond / 2;
     std::size_t more = ready_.size() - taken_;
@@ -91,6 +121,7 @@ bool SoundDecoder::decode() {
         } else if (result < 0) {
             packetFailed(result);
         } else {
+            readyTime_ = frame_->best_effort_timestamp;
             convert(*frame_);
         }
     }

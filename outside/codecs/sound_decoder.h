@@ -18,8 +18,11 @@ class SoundDecoder {
     /// Fewer samples than there is room for only at the end. Throws where sound is damaged, and at
     /// the end when the file holds less or more than it said.
     std::size_t read(std::span<StereoSample> into);
+    void seek(std::uint64_t sample);
 
   private:
+    /// Where the stream begins, in its time base.
+    std::int64_t startTime() const;
     /// Whether there is more behind the end than the silence that encoders add.
     bool holdsMore();
     /// Puts what comes next into `ready_`; false at the end.
@@ -43,6 +46,8 @@ class SoundDecoder {
 
     std::vector<StereoSample> ready_;
     std::size_t taken_ = 0;
+    /// Of the first frame in `ready_`.
+    std::int64_t readyTime_ = AV_NOPTS_VALUE;
 };
 
 }  // namespace tovan::codecs
