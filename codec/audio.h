@@ -23,7 +23,7 @@
 /// ERROR_DISK_FULL and so on. Objects may be used on any thread, one at a time.
 namespace tovan {
 
-/// The installed codecs. The first in a process takes some 40 ms to load.
+/// The installed codecs. They are loaded at their first use, which takes some 60 ms.
 class AudioCodecs {
   public:
     AudioCodecs();

@@ -70,18 +70,22 @@ CodecResult makeFor(const Codecs& codecs, std::u16string_view key, CodecResult n
 
 }  // namespace
 
-CodecManager::CodecManager() {
-    for (const InstalledCodec& installed : installedCodecs()) {
-        guarded([&] {
-            load(installed);
-            return CodecResult::ok;
-        });
-    }
+const CodecManager::Lists& CodecManager::lists() {
+    std::call_once(loaded_, [this] {
+        for (const InstalledCodec& installed : installed_) {
+            guarded([&] {
+                load(installed);
+                return CodecResult::ok;
+            });
+        }
+    });
+    return lists_;
 }
 
 CodecManager::~CodecManager() {
     // What the codecs made may live on, and must not report to a manager that is gone.
-    for (const Codecs* codecs : {&decoders_, &encoders_, &namedCodecs_, &handlers_}) {
+    for (const Codecs* codecs :
+         {&lists_.decoders, &lists_.encoders, &lists_.namedCodecs, &lists_.handlers}) {
         for (const Codec& codec : *codecs) {
             guarded([&] { return codec.component->SetCallback(nullptr); });
         }
@@ -93,10 +97,11 @@ void CodecManager::load(const InstalledCodec& installed) {
     if (ZmCreateInstance(installed.classId, &codec.component) != CodecResult::ok) return;
     codec.component->SetCallback(&callbacks_);
     codec.key = textProperty(*codec.component, codec_property::kKey);
-    const std::pair<DWORD, Codecs&> offers[] = {{codec_property::kOffersDecoders, decoders_},
-                                                {codec_property::kOffersEncoders, encoders_},
-                                                {codec_property::kOffersNamedCodecs, namedCodecs_},
-                                                {codec_property::kOffersHandlers, handlers_}};
+    const std::pair<DWORD, Codecs&> offers[] = {
+        {codec_property::kOffersDecoders, lists_.decoders},
+        {codec_property::kOffersEncoders, lists_.encoders},
+        {codec_property::kOffersNamedCodecs, lists_.namedCodecs},
+        {codec_property::kOffersHandlers, lists_.handlers}};
     for (const auto& [offer, codecs] : offers) {
         if (codec.component->GetBool(offer)) codecs.push_back(codec);
     }
@@ -112,7 +117,7 @@ CodecResult CodecManager::UnadviseCallback(const GUID& id, ICodecCallback* sink)
 }
 
 CodecResult CodecManager::GetDecoderCount(DWORD* count) {
-    return countOf(decoders_, count);
+    return countOf(lists().decoders, count);
 }
 
 CodecResult CodecManager::CreateDecodersForFile(std::u16string_view path,
@@ -121,7 +126,7 @@ CodecResult CodecManager::CreateDecodersForFile(std::u16string_view path,
     if (extension.empty() || !decoders) return CodecResult::invalidArgument;
     return guarded([&] {
         decoders->clear();
-        for (const Codec& codec : decoders_) {
+        for (const Codec& codec : lists().decoders) {
             ComPtr<ICodecDecoder> decoder;
             if (isFor(usualExtension(extension))(codec) &&
                 make(codec, &ICodecComponent::CreateDecoderObject, &decoder) == CodecResult::ok) {
@@ -134,23 +139,23 @@ CodecResult CodecManager::CreateDecodersForFile(std::u16string_view path,
 
 CodecResult CodecManager::CreateDecoderForFile(std::u16string_view path,
                                                ComPtr<ICodecDecoder>* decoder) {
-    return makeFor(decoders_, extensionOf(path), CodecResult::noCodecForFile,
+    return makeFor(lists().decoders, extensionOf(path), CodecResult::noCodecForFile,
                    &ICodecComponent::CreateDecoderObject, decoder);
 }
 
 CodecResult CodecManager::CreateDecoder(DWORD index, ComPtr<ICodecDecoder>* decoder) {
-    return makeAt(decoders_, index, &ICodecComponent::CreateDecoderObject, decoder);
+    return makeAt(lists().decoders, index, &ICodecComponent::CreateDecoderObject, decoder);
 }
 
 CodecResult CodecManager::GetEncoderCount(DWORD* count) {
-    return countOf(encoders_, count);
+    return countOf(lists().encoders, count);
 }
 
 CodecResult CodecManager::CreateEncoder(DWORD index, ComPtr<ICodecEncoder>* encoder) {
     const CodecResult result =
-        makeAt(encoders_, index, &ICodecComponent::CreateEncoderObject, encoder);
+        makeAt(lists().encoders, index, &ICodecComponent::CreateEncoderObject, encoder);
     if (result == CodecResult::ok) {
-        const bool flag = encoders_[index].component->GetBool(codec_property::kEncoderFlag);
+        const bool flag = lists().encoders[index].component->GetBool(codec_property::kEncoderFlag);
         (*encoder)->SetBool(codec_property::kEncoderFlag, flag);
     }
     return result;
@@ -161,8 +166,8 @@ CodecResult CodecManager::CreateHandlerForFile(std::u16string_view path,
     const std::u16string extension = extensionOf(path);
     if (extension.empty() || !handler) return CodecResult::invalidArgument;
     *handler = nullptr;
-    const auto codec = std::ranges::find_if(handlers_, isFor(extension));
-    if (codec == handlers_.end()) return CodecResult::noCodecForFile;
+    const auto codec = std::ranges::find_if(lists().handlers, isFor(extension));
+    if (codec == lists().handlers.end()) return CodecResult::noCodecForFile;
     return guarded([&] { return codec->component->CreateHandlerObject(path, handler); });
 }
 
@@ -188,14 +193,14 @@ CodecResult CodecManager::GetFileInfo(std::u16string_view path, ComPtr<ICodecPro
 }
 
 CodecResult CodecManager::GetNamedCodecCount(DWORD* count) {
-    return countOf(namedCodecs_, count);
+    return countOf(lists().namedCodecs, count);
 }
 
 CodecResult CodecManager::CreateNamedCodec(std::u16string_view name,
                                            ComPtr<ICodecProperties>* codec) {
     const std::u16string extension = extensionOf(name);
-    return makeFor(namedCodecs_, extension.empty() ? name : extension, CodecResult::noNamedCodec,
-                   &ICodecComponent::CreateNamedCodecObject, codec);
+    return makeFor(lists().namedCodecs, extension.empty() ? name : extension,
+                   CodecResult::noNamedCodec, &ICodecComponent::CreateNamedCodecObject, codec);
 }
 
 }  // namespace tovan::pelagor

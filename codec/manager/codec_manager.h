@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include "codec/codecs.h"
 #include "codec/manager/callback_distributor.h"
 #include "codec/registration.h"
@@ -9,8 +10,9 @@ namespace tovan::pelagor {
 class CodecManager final
     : public NamedObject<ICodecManager, "{D8E9A85D-B06F-4AB7-81CF-CC2051B3CB5A}"_guid> {
   public:
-    /// Loads what is installed; a codec that cannot be loaded is left out.
-    CodecManager();
+    /// Notes what is installed. The codecs are loaded at the first question about them, for that
+    /// takes longer than a program's start can spare; one that cannot be loaded is left out.
+    CodecManager() = default;
     ~CodecManager();
 
     CodecResult AdviseCallback(const GUID& id, ICodecObject* sink) override;
@@ -42,12 +44,19 @@ class CodecManager final
     };
     using Codecs = std::vector<Codec>;
 
+    struct Lists {
+        Codecs decoders;
+        Codecs encoders;
+        Codecs namedCodecs;
+        Codecs handlers;
+    };
+
+    const Lists& lists();
     void load(const InstalledCodec& installed);
 
-    Codecs decoders_;
-    Codecs encoders_;
-    Codecs namedCodecs_;
-    Codecs handlers_;
+    const std::vector<InstalledCodec> installed_ = installedCodecs();
+    std::once_flag loaded_;
+    Lists lists_;
     // Ends before the codecs that report to it.
     CallbackDistributor callbacks_;
 };

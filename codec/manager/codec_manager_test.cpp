@@ -187,5 +187,14 @@ TEST(CodecModule, MakesManagersOnceItIsRegistered) {
     EXPECT_EQ(ZmCreateInstance(kCodecManagerClass, &manager), notInstalled);
 }
 
+TEST_F(CodecManagerTest, LoadsCodecsAtTheirFirstUse) {
+    install({kFirst}, u"Missing.dll");
+    const ComPtr<ICodecManager> manager(new CodecManager);
+    install({kFirst, kSecond});
+    DWORD count = 0;
+    manager->GetDecoderCount(&count);
+    EXPECT_EQ(count, 1u);
+}
+
 }  // namespace
 }  // namespace tovan::pelagor
