@@ -8,6 +8,7 @@
 #include "outside/recorder/base/failure.h"
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
+#include "platform/base/transliterate.h"
 
 namespace tovan::recorder {
 
@@ -21,7 +22,7 @@ constexpr int kEnglishLanguage = 0x09;
 constexpr int kJapaneseLanguage = 0x69;
 
 std::string encodeWestern(std::u16string_view text) {
-    return toEncoding(text, "ISO-8859-1");
+    return toEncoding(transliterateToLatin1(text), "ISO-8859-1");
 }
 
 // Every letter of a Japanese text takes two bytes, so western ones among them are the wide ones.

@@ -33,5 +33,12 @@ TEST(TextPacks, KeepTheBeginningsOfTooManyLetters) {
     EXPECT_EQ(read.tracks[98].text.title.substr(0, 10), u"aaaaaaaaaa");
 }
 
+TEST(TextPacks, SpellWhatLatin1Lacks) {
+    Disc disc;
+    disc.tracks.resize(1);
+    disc.text = {u"Don’t Stop – Łódź", u"Mu\u0308ller", u"Дорога"};
+    EXPECT_EQ(afterReading(disc).text, (CdText{u"Don't Stop - Lódz", u"Müller", u"Doroga"}));
+}
+
 }  // namespace
 }  // namespace tovan::recorder
