@@ -72,6 +72,15 @@ HRESULT AudioTaskQv::DeleteTrack(LONG index) {
     return S_OK;
 }
 
+HRESULT AudioTaskQv::MoveTrack(LONG from, LONG to) {
+    if (!hasTrack(from) || !hasTrack(to)) return E_INVALIDARG;
+    if (isRunning()) return task_error::busy;
+    Entry moved = std::move(tracks_[static_cast<std::size_t>(from)]);
+    tracks_.erase(tracks_.begin() + from);
+    tracks_.insert(tracks_.begin() + to, std::move(moved));
+    return S_OK;
+}
+
 HRESULT AudioTaskQv::ClearTracks() {
     if (isRunning()) return task_error::busy;
     tracks_.clear();

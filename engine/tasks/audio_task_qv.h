@@ -2,19 +2,21 @@
 
 #include "engine/disclib/audio_check_job.h"
 #include "engine/disclib/disc_jobs.h"
+#include "engine/interfaces/track_order.h"
 #include "engine/tasks/disc_task.h"
 
 namespace tovan::engine {
 
 /// Records an audio CD from files of any kind. Every file is looked at to its end first; those that
 /// cannot be played are left out, as far as the client agrees.
-class AudioTaskQv : public Task<Build::AudioTaskQv, Build::IAudioTaskQvEvents> {
+class AudioTaskQv : public Task<TrackOrder<Build::AudioTaskQv>, Build::IAudioTaskQvEvents> {
   public:
     HRESULT get_TrackCount(LONG* count) override;
     HRESULT GetTrack(LONG index, ComPtr<Build::ITrackQv>* track) override;
     HRESULT SetTrack(LONG index, Build::ITrackQv* track) override;
     HRESULT InsertTrack(LONG index, Build::ITrackQv* track) override;
     HRESULT DeleteTrack(LONG index) override;
+    HRESULT MoveTrack(LONG from, LONG to) override;
     HRESULT ClearTracks() override;
     HRESULT get_Used(LONG* blocks) override;
     HRESULT put_EnableWriteCDText(VARIANT_BOOL enable) override;

@@ -1,4 +1,5 @@
 #include "codec/testing/installed_codecs.h"
+#include "engine/interfaces/track_order.h"
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
@@ -173,6 +174,26 @@ TYPED_TEST(AudioDiscs, NeedRoomAndTracks) {
     LONG needed = 0;
     this->audio->get_TaskSectorSizeFromTooFullError(&needed);
     EXPECT_EQ(needed, 99 * 225 + 98 * 150);
+}
+
+using TrackList = AudioDiscs<Ostrel>;
+
+TEST_F(TrackList, MovesATrackWhoseFileIsGone) {
+    const std::u16string gone = tone("gone.wav", 44100);
+    const std::u16string there = tone("there.wav", 44100);
+    add(gone);
+    add(there);
+    std::filesystem::remove(toHostPath(gone));
+    const auto order = audio.query<ITrackOrderQv>();
+    EXPECT_EQ(order->MoveTrack(0, 2), E_INVALIDARG);
+    ASSERT_EQ(order->MoveTrack(0, 1), S_OK);
+    for (LONG index = 0; const std::u16string& file : {there, gone}) {
+        ComPtr<Ostrel::ITrackQv> track;
+        ASSERT_EQ(audio->GetTrack(index++, &track), S_OK);
+        BSTR path;
+        track->get_FilePath(&path);
+        EXPECT_EQ(path.str(), file);
+    }
 }
 
 }  // namespace
