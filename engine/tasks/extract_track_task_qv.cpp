@@ -69,6 +69,13 @@ std::u16string numberedPath(const std::u16string& path, const std::set<std::u16s
     }
 }
 
+/// Only trying tells: rights are not all that keeps files out of a folder.
+void checkWritable(const std::u16string& folder) {
+    const std::u16string probe = GetTempFileName(folder, u"QVW");
+    if (probe.empty()) throw task_error::outputInTheWay;
+    DeleteFile(probe);
+}
+
 /// Who agreed has been told that the file is read-only.
 void allowReplacing(const std::u16string& path) {
     const DWORD attributes = GetFileAttributes(path).value_or(0);
@@ -169,6 +176,9 @@ HRESULT ExtractTrackTaskQv::IsEncoderAvailable(EncoderType encoder, VARIANT_BOOL
 
 MediaRequirement ExtractTrackTaskQv::neededMedia(StartDiscTaskType) {
     if (entries_.empty()) throw task_error::noTracks;
+    for (const Entry& entry : entries_) {
+        checkWritable(entry.wantedPath.empty() ? outputFolder() : parentFolder(entry.wantedPath));
+    }
     return {NMT_CD | NMT_AUDIO};
 }
 

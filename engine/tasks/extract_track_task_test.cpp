@@ -159,5 +159,14 @@ TEST_F(TypedFiles, TakeTheirTitlesFromTheDisc) {
     EXPECT_THAT(outputOf("ffprobe " + toHostPath(path)), HasSubstr("Duration: 00:00:04.00"));
 }
 
+TEST_F(ChosenFiles, NeedAFolderThatTakesThem) {
+    for (const char16_t* output : {u"missing", u"music\\keep", u"music\\keep\\below"}) {
+        extract->ClearTracks();
+        extract->put_OutputDirectory(folder.path(output));
+        extract->AddTrack(u"song.wav", 0, ENCODER_WAV, QUALITY_BEST);
+        EXPECT_EQ(task->Start(SDTT_Write), makeResult(0xE0002806)) << toUtf8(output);
+    }
+}
+
 }  // namespace
 }  // namespace tovan::engine
