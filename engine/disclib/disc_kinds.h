@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include "engine/builds.h"
 #include "outside/recorder/disc.h"
 
@@ -16,6 +17,13 @@ bool isAppendable(const recorder::Disc& disc);
 bool isBluRay(const recorder::Disc& disc);
 inline bool hasTwoLayers(const recorder::Disc& disc) {
     return disc.layers > 1;
+}
+
+/// A CD that can still be written has that many more free blocks.
+inline std::optional<recorder::Disc> withOverburn(std::optional<recorder::Disc> disc,
+                                                  std::uint32_t blocks) {
+    if (disc && disc->family() == recorder::Family::cd && disc->free > 0) disc->free += blocks;
+    return disc;
 }
 
 /// "DVD+R DL".

@@ -132,7 +132,10 @@ recorder::WriteOptions ToDiscJob::options(Operation operation) const {
     if (settings_.fastBluRay) flags |= recorder::kFastBluRay;
     if (operation == Operation::test || settings_.testOnly) flags |= recorder::kTestOnly;
     if (operation == Operation::verify) flags |= recorder::kVerify | recorder::kVerifyData;
-    return {flags, settings_.speedOf(disc_.family())};
+    return {.flags = flags,
+            .speed = settings_.speedOf(disc_.family()),
+            .overburn = disc_.family() == recorder::Family::cd ? settings_.overburn : 0,
+            .fifoBytes = settings_.fifoBytes};
 }
 
 void ToDiscJob::follow(const recorder::JobState& state, int now) {

@@ -44,6 +44,10 @@ struct WriteSettings {
     bool trackAtOnce = false;
     /// Only go through the motions.
     bool testOnly = false;
+    /// Blocks that may be written beyond the end of a CD.
+    std::uint32_t overburn = 0;
+    /// 0 leaves it to the recorder.
+    std::uint32_t fifoBytes = 0;
 
     std::int32_t speedOf(recorder::Family family) const;
 };

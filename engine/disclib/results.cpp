@@ -33,6 +33,7 @@ HRESULT toHResult(recorder::Result result) {
         {cancelled, kJobCancelled},
         {done, kJobDone},
         {fileMissing, makeResult(0xE00007D2)},
+        {recorder::Result{-1008}, makeResult(0xE000006F)},
         {importFailed, Build::importFailed},
     };
     return translate(own, result, fromLibrary(result));

@@ -79,8 +79,8 @@ HRESULT DriveQv::get_Index(LONG* index) {
 
 HRESULT DriveQv::get_Disc(DiscInfoType level, ComPtr<Build::IDiscQv>* disc) {
     const bool waits = Build::waitsForDiscs || level & DIT_ReadNow;
-    *disc =
-        makeObject<DiscQv>(this, unit_->disc(waits ? Drive::Wait::untilReady : Drive::Wait::no));
+    const auto found = unit_->disc(waits ? Drive::Wait::untilReady : Drive::Wait::no);
+    *disc = makeObject<DiscQv>(this, withOverburn(found, engine_ ? engine_->overburn() : 0));
     return S_OK;
 }
 

@@ -10,6 +10,7 @@
 #include "platform/base/text.h"
 #include "platform/com/class_factory.h"
 #include "platform/system/power.h"
+#include "platform/system/temporary_files.h"
 
 namespace tovan::engine {
 namespace {
@@ -200,7 +201,18 @@ HRESULT EngineQv::put_FakeTaskOperation(VARIANT_BOOL fake) {
 }
 
 HRESULT EngineQv::put_WorkingDirectory(std::u16string_view folder) {
+    workingDirectory_ = folder;
     openLog(folder);
+    return S_OK;
+}
+
+std::u16string EngineQv::stagingFolder() const {
+    return workingDirectory_.empty() ? GetTempPath() : workingDirectory_;
+}
+
+HRESULT EngineQv::put_OverburnCD(LONG blocks) {
+    if (blocks < 0) return E_INVALIDARG;
+    overburn_ = static_cast<std::uint32_t>(blocks);
     return S_OK;
 }
 

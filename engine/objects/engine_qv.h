@@ -36,6 +36,7 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     HRESULT put_TaskBusy(VARIANT_BOOL busy) override;
     HRESULT get_EnableCancelAutoPlay(VARIANT_BOOL* enabled) override;
     HRESULT put_EnableCancelAutoPlay(VARIANT_BOOL enabled) override;
+    HRESULT put_OverburnCD(LONG blocks) override;
     HRESULT Start() override;
     HRESULT put_DriveDescription(DriveDescriptionType style) override;
     HRESULT get_WMPVersion(BSTR* version) override;
@@ -50,12 +51,11 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     HRESULT get_DriverType(QvDriverType* type);
     HRESULT get_LookupAvailable(VARIANT_BOOL* available);
 
-    // Accepted without effect. Discs with two layers need no permission, CDs are never written
-    // beyond their end, discs do not start by themselves, and there is no list of titles to ask.
+    // Accepted without effect. Discs with two layers need no permission, discs do not start by
+    // themselves, and there is no list of titles to ask.
     HRESULT reserved6() override { return S_OK; }
     HRESULT reserved17() override { return S_OK; }
     HRESULT EnableDualLayer(VARIANT_BOOL) override { return S_OK; }
-    HRESULT put_OverburnCD(LONG) override { return S_OK; }
     HRESULT put_CancelAutoPlayID(const GUID&) override { return S_OK; }
     HRESULT put_DriverType(QvDriverType) { return S_OK; }
     HRESULT put_UserID(std::u16string_view) { return S_OK; }
@@ -67,6 +67,11 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     const std::u16string& appName() const { return appName_; }
     DriveDescriptionType descriptionStyle() const { return descriptionStyle_; }
     bool onlyPretends() const { return onlyPretends_; }
+    /// Blocks that may be written beyond the end of a CD.
+    std::uint32_t overburn() const { return overburn_; }
+    /// For large files that are needed for a while. The machine's temporary folder is often memory,
+    /// so it serves only where no client has named a working directory.
+    std::u16string stagingFolder() const;
     /// None once the engine is shut down.
     MessageWindow* window() const { return window_.get(); }
     MediaMonitor& monitor() { return monitor_; }
@@ -92,6 +97,8 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
 
     std::u16string appName_{Build::name};
     std::u16string excludedDrives_;
+    std::u16string workingDirectory_;
+    std::uint32_t overburn_ = 0;
     DriveDescriptionType descriptionStyle_ = DDT_Default;
     bool cancelsAutoPlay_ = false;
     bool onlyPretends_ = false;

@@ -176,6 +176,19 @@ TYPED_TEST(AudioDiscs, NeedRoomAndTracks) {
     EXPECT_EQ(needed, 99 * 225 + 98 * 150);
 }
 
+TYPED_TEST(AudioDiscs, MayBeOverburned) {
+    const std::u16string song = this->tone("song.wav", 44100);
+    for (int i = 0; i < 4; ++i) this->add(song);
+    this->engine.insert({.medium = Medium::cdR, .capacity = 1000});
+    EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002023));
+    this->engine.engine->put_OverburnCD(1000);
+    TaskClient<TypeParam> client(this->task.get());
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_THAT(client.heard, testing::Contains("complete"));
+    this->engine.engine->put_OverburnCD(0);
+}
+
 using TrackList = AudioDiscs<Ostrel>;
 
 TEST_F(TrackList, MovesATrackWhoseFileIsGone) {

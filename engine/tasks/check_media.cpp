@@ -3,6 +3,7 @@
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
+#include "platform/base/time.h"
 
 namespace tovan::engine {
 namespace {
@@ -36,19 +37,46 @@ std::optional<recorder::Disc> discIn(Drive& drive, bool closesTray) {
     return drive.disc();
 }
 
+/// Notices that nobody is there: no sink, or one that answers at once and changes nothing.
+class IdleAnswers {
+  public:
+    /// Called before each question, with the disc that it is about.
+    bool areTooMany(const std::optional<recorder::Disc>& disc) {
+        constexpr DWORD kQuickestPerson = 200;
+        constexpr int kMostQuestions = 2;
+        const bool isRepeated = disc == disc_ && answeredIn_ < kQuickestPerson;
+        questions_ = isRepeated ? questions_ + 1 : 1;
+        disc_ = disc;
+        return questions_ > kMostQuestions;
+    }
+    bool timed(const std::function<bool()>& ask) {
+        const DWORD asked = GetTickCount();
+        const bool answer = ask();
+        answeredIn_ = GetTickCount() - asked;
+        return answer;
+    }
+
+  private:
+    std::optional<recorder::Disc> disc_;
+    DWORD answeredIn_ = 0;
+    int questions_ = 0;
+};
+
 }  // namespace
 
 recorder::Disc checkMedia(Drive& drive, const MediaRequirement& required,
                           const std::function<bool()>& ask) {
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
     bool mayChange = required.need & NMT_BLANK;
+    IdleAnswers idle;
     while (true) {
-        const auto disc = discIn(drive, !(required.need & NMT_NOCLOSE));
+        const auto disc =
+            withOverburn(discIn(drive, !(required.need & NMT_NOCLOSE)), required.overburn);
         const bool isFitting = disc && fits(drive, *disc, required.need);
         const bool isEnough = isFitting && disc->free >= required.blocks;
         if (!isEnough && std::exchange(mayChange, false) && changeDisc(drive, required)) continue;
         if (isEnough || (isFitting && !required.refusesSmaller)) return *disc;
-        if (!ask()) throw task_error::noMedia;
+        if (idle.areTooMany(disc) || !idle.timed(ask)) throw task_error::noMedia;
     }
 }
 

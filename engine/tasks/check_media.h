@@ -12,6 +12,8 @@ struct MediaRequirement {
     std::uint32_t blocks = 0;
     /// Whether a smaller disc is as good as none. Else the task finds out what to do about it.
     bool refusesSmaller = false;
+    /// Blocks beyond the end of a CD that count as free.
+    std::uint32_t overburn = 0;
 };
 
 /// Finds the disc that a task needs. A drive that changes its discs by itself is told what to put

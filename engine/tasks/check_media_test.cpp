@@ -1,6 +1,7 @@
 #include "engine/tasks/check_media.h"
 
 #include "engine/testing/test_drive.h"
+#include "platform/window/message_loop.h"
 
 namespace tovan::engine {
 namespace {
@@ -49,6 +50,20 @@ TEST_F(CheckMedia, AsksUntilTheDiscFits) {
     EXPECT_EQ(checkMedia(drive, {NMT_DISC | NMT_BLANK}, nobody_).medium, Medium::bdR);
     drive.eject(true);
     EXPECT_THROW(checkMedia(drive, {NMT_DISC | NMT_BLANK | NMT_NOCLOSE}, nobody_), HRESULT);
+}
+
+TEST_F(CheckMedia, GivesUpWhenNobodyIsThereButWaitsForAPerson) {
+    Drive& drive = add(false);
+    int asked = 0;
+    EXPECT_THROW(checkMedia(drive, {NMT_DVD | NMT_BLANK}, [&] { return ++asked < 100; }), HRESULT);
+    EXPECT_EQ(asked, 2);
+
+    const auto person = [&] {
+        MessageLoop::pump(1000);
+        if (++asked == 10) insert(drive, {Medium::dvdPlusR});
+        return true;
+    };
+    EXPECT_EQ(checkMedia(drive, {NMT_DVD | NMT_BLANK}, person).medium, Medium::dvdPlusR);
 }
 
 }  // namespace

@@ -331,5 +331,27 @@ TYPED_TEST(DiscCopies, RecordOnlyImages) {
     EXPECT_EQ(type, MLT_Data);
 }
 
+TEST(OneDriveCopy, IsStagedInTheWorkingDirectory) {
+    TestEngine<Ostrel> engine;
+    engine.folder.write("disc.bin", std::string(450 * 2352, 'x'));
+    engine.folder.write("disc.cue",
+                        "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    engine.insert({.image = engine.folder.path(u"disc.cue")});
+    std::filesystem::create_directory(engine.folder.host() / "work");
+    engine.engine.query<Ostrel::EngineQv>()->put_WorkingDirectory(engine.folder.path(u"work"));
+
+    ComPtr<Ostrel::CreateImageTaskQv> image;
+    ASSERT_EQ(CoCreateInstance(Ostrel::kCreateImageTaskQv, &image), S_OK);
+    image->put_GenerateImagePath(true);
+    const auto task = image.query<Ostrel::IDiscTaskQv>();
+    task->put_Drive(engine.drive.get());
+    TaskClient<Ostrel> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Read), S_OK);
+    client.waitForEnd();
+    BSTR path;
+    image->get_ImageFilePath(&path);
+    EXPECT_TRUE(path.view().starts_with(engine.folder.path(u"work\\")));
+}
+
 }  // namespace
 }  // namespace tovan::engine

@@ -58,7 +58,7 @@ std::unique_ptr<Job> CreateImageTaskQv::makeJob(StartDiscTaskType) {
     if (type_ == FIT_ISO && disc().hasAudio()) throw task_error::noPlainData;
     checkRoom();
     if (findsPath_) {
-        path_ = GetTempFileName(GetTempPath(), u"QVI");
+        path_ = GetTempFileName(engine().stagingFolder(), u"QVI");
         if (path_.empty()) throw task_error::noRoomForCopy;
         hasEmptyFile_ = true;
     }
@@ -68,7 +68,7 @@ std::unique_ptr<Job> CreateImageTaskQv::makeJob(StartDiscTaskType) {
 
 void CreateImageTaskQv::checkRoom() {
     neededKB_ = kilobytesOf(disc());
-    const std::u16string folder = findsPath_ ? GetTempPath() : parentFolder(path_);
+    const std::u16string folder = findsPath_ ? engine().stagingFolder() : parentFolder(path_);
     const auto space = GetDiskFreeSpaceEx(folder);
     if (space && space->available / 1024 < static_cast<std::uint64_t>(neededKB_)) {
         throw findsPath_ ? task_error::noRoomForCopy : task_error::diskFull;

@@ -113,7 +113,9 @@ void DiscTask::findDisc(const MediaRequirement& required) {
 recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& required) {
     const std::shared_ptr<Run> run = run_;
     if (!run->task.use(drive)) throw task_error::driveBusy;
-    return checkMedia(drive.unit(), required,
+    MediaRequirement overburned = required;
+    overburned.overburn = engine().overburn();
+    return checkMedia(drive.unit(), overburned,
                       [&] { return askForDisc(drive, required.need) && !run->cancelled; });
 }
 

@@ -1,5 +1,10 @@
 #include "engine/tasks/record_settings_qv.h"
 
+#include <algorithm>
+
+#include "engine/objects/drive_qv.h"
+#include "engine/objects/engine_qv.h"
+
 namespace tovan::engine {
 namespace {
 
@@ -48,6 +53,13 @@ HRESULT RecordSettingsQv::put_Burnproof(VARIANT_BOOL enable) {
     settings_.survivesUnderruns = enable;
     return S_OK;
 }
+HRESULT RecordSettingsQv::put_CacheSize(LONG units) {
+    constexpr LONG kBytesOfUnit = 38'400;
+    constexpr LONG kMostUnits = 2048;
+    settings_.fifoBytes =
+        static_cast<std::uint32_t>(std::clamp(units, 0, kMostUnits) * kBytesOfUnit);
+    return S_OK;
+}
 HRESULT RecordSettingsQv::put_EnableBDFastWrite(VARIANT_BOOL enable) {
     settings_.fastBluRay = enable;
     return S_OK;
@@ -57,6 +69,7 @@ WriteSettings RecordSettingsQv::writeSettings(RecordModeType mode) const {
     WriteSettings settings = settings_;
     settings.closesDisc = !(mode & RMT_OpenDisc);
     settings.trackAtOnce = mode & RMT_TrackAtOnce;
+    settings.overburn = EngineQv::ofProcess()->overburn();
     return settings;
 }
 

@@ -12,8 +12,7 @@ class RecordSettingsQv : public Build::RecordDiscTaskQv {
     HRESULT put_SpeedDVD(LONG speed) override;
     HRESULT get_SpeedDVD(LONG* speed) override;
     HRESULT put_Burnproof(VARIANT_BOOL enable) override;
-    /// The recorder chooses its own memory.
-    HRESULT put_CacheSize(LONG) override { return S_OK; }
+    HRESULT put_CacheSize(LONG units) override;
     HRESULT put_SpeedBD(LONG speed) override;
     HRESULT get_SpeedBD(LONG* speed) override;
     HRESULT put_SpeedHD(LONG speed) override;

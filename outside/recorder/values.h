@@ -99,6 +99,8 @@ struct WriteOptions {
     std::int32_t speed = kFullSpeed;
     /// Blocks that may be tried beyond what a CD is made for.
     std::uint32_t overburn = 0;
+    /// The fifo between the source and the unit; 0 for the usual size.
+    std::uint32_t fifoBytes = 0;
 };
 
 /// What a data disc says about itself.
