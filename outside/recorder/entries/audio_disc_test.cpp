@@ -113,8 +113,8 @@ TEST_F(AudioDiscs, HighsAreRaisedForPlayersThatLowerThem) {
     call(library::addAudioTrack)(job, {.path = source, .preEmphasis = true});
     call(library::recordAudioDisc)(job, unit, {});
     ASSERT_EQ(call.finish(job), Result::done);
-    call(library::saveTrack)(job, unit, 1, path("raised.wav"));
-    ASSERT_EQ(call.finish(job), Result::done);
+    outputOf("cd " + folder.host().native() +
+             "; ffmpeg -f s16le -ar 44100 -ac 2 -i discs/Disc.bin -t 2 raised.wav");
     const auto loudness = [&](const std::string& file, const std::string& filter) {
         const std::string told = outputOf("ffmpeg -i " + (folder.host() / file).native() + " -af " +
                                           filter + "volumedetect -f null -");
