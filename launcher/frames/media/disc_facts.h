@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/interfaces/engine_types.h"
+
+/// What the engine knows of a drive and its disc, as values.
+namespace tovan::launcher {
+
+enum class DiscFamily { cd, dvd, bdRe, bdR, bdRom, otherBd, hdR, hdRom };
+
+/// As it is made, it stands for an empty drive.
+struct DiscFacts {
+    MediaLogicalType type = MLT_NoMedia;
+    MediaPhysicalType physicalType = MPT_None;
+    DiscFamily family = DiscFamily::cd;
+    bool valid = false;
+    bool erasable = false;
+    bool doubleLayer = false;
+    /// "Blank CD-R", in the user's language.
+    std::u16string description;
+    std::u16string volumeLabel;
+    std::u16string title;
+    std::int64_t usedKB = 0;
+    std::int64_t freeKB = 0;
+    int usedSeconds = 0;
+    int freeSeconds = 0;
+};
+
+/// The kinds of discs that a drive records, or how many of each a project fills.
+template <class Value>
+struct ByDiscKind {
+    Value cd{};
+    Value dvd{};
+    Value dvd9{};
+    Value bd{};
+    Value hd{};
+};
+
+/// What usual discs hold.
+struct UsualSizes {
+    ByDiscKind<std::int64_t> kilobytes;
+    int cdSeconds = 0;
+};
+
+struct DriveFacts {
+    DiscFacts disc;
+    ByDiscKind<bool> records;
+};
+
+}  // namespace tovan::launcher

@@ -1,0 +1,147 @@
+#include "launcher/frames/media/drive_media.h"
+
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/system_info.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/frames/engine_values.h"
+#include "launcher/frames/media/media_texts.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+
+namespace tovan::launcher {
+
+namespace {
+
+using AnyDisc = Ostrel::IDiscQv6;
+using AnyDrive = Ostrel::IDriveQv4;
+
+DiscFamily familyOf(const ComPtr<AnyDisc>& disc) {
+    if (isSet(disc, &AnyDisc::get_DVD)) return DiscFamily::dvd;
+    if (isSet(disc, &AnyDisc::get_BD)) {
+        if (isSet(disc, &AnyDisc::get_BDRE)) return DiscFamily::bdRe;
+        if (isSet(disc, &AnyDisc::get_BDR)) return DiscFamily::bdR;
+        return isSet(disc, &AnyDisc::get_BDROM) ? DiscFamily::bdRom : DiscFamily::otherBd;
+    }
+    if (isSet(disc, &AnyDisc::get_HDR)) return DiscFamily::hdR;
+    return isSet(disc, &AnyDisc::get_HDROM) ? DiscFamily::hdRom : DiscFamily::cd;
+}
+
+DiscFacts readDisc(Ostrel::IDriveQv& drive, DiscInfoType level, std::u16string_view language) {
+    ComPtr<Ostrel::IDiscQv> read;
+    if (FAILED(drive.get_Disc(level, &read))) return {};
+    const auto disc = read.query<AnyDisc>();
+    if (!disc) return {};
+    BSTR description;
+    disc->GetDescription(language, &description);
+    return {.type = valueOf(disc, &AnyDisc::get_LogicalType),
+            .physicalType = valueOf(disc, &AnyDisc::get_PhysicalType),
+            .family = familyOf(disc),
+            .valid = isSet(disc, &AnyDisc::get_Valid),
+            .erasable = isSet(disc, &AnyDisc::get_Erasable),
+            .doubleLayer = isSet(disc, &AnyDisc::get_DVD9),
+            .description = description.str(),
+            .volumeLabel = valueOf(disc, &AnyDisc::get_VolumeLabel).str(),
+            .title = valueOf(disc, &AnyDisc::get_title).str(),
+            .usedKB = valueOf(disc, &AnyDisc::get_UsedKB),
+            .freeKB = valueOf(disc, &AnyDisc::get_FreeKB),
+            .usedSeconds = valueOf(disc, &AnyDisc::get_UsedSeconds),
+            .freeSeconds = valueOf(disc, &AnyDisc::get_FreeSeconds)};
+}
+
+ByDiscKind<bool> recordedBy(const ComPtr<AnyDrive>& drive) {
+    return {.cd = isSet(drive, &AnyDrive::get_CDRecorder),
+            .dvd = isSet(drive, &AnyDrive::get_DVDRecorder),
+            .dvd9 = isSet(drive, &AnyDrive::get_DVD9Recorder),
+            .bd = isSet(drive, &AnyDrive::get_BDRecorder),
+            .hd = isSet(drive, &AnyDrive::get_HDRecorder)};
+}
+
+}  // namespace
+
+DriveMedia::DriveMedia(ComPtr<Ostrel::IEngineQv> engine, std::u16string language, Listener& listener)
+    : engine_(std::move(engine)),
+      language_(std::move(language)),
+      listener_(listener),
+      events_(this, onEvent(Events::OnNewMedia, &DriveMedia::OnNewMedia),
+              onEvent(Events::OnNoMedia, &DriveMedia::OnNoMedia),
+              onEvent(Events::OnDriveNotAvailable, &DriveMedia::OnDriveNotAvailable),
+              onEvent(Events::OnReading, &DriveMedia::OnReading),
+              onEvent(Events::OnDeviceChange, &DriveMedia::OnDeviceChange),
+              onEvent(Events::OnRescanNeeded, &DriveMedia::OnRescanNeeded),
+              onEvent(Events::OnRescannedForDrives, &DriveMedia::OnRescannedForDrives),
+              onEvent(Events::OnMatchedMultipleDiscs, &DriveMedia::OnMatchedMultipleDiscs),
+              onEvent(Events::OnNoMatchedDiscFound, &DriveMedia::OnNoMatchedDiscFound)) {
+    CheckError(events_.advise(engine_.get()));
+    CheckError(engine_->put_EnableMediaMonitor(VARIANT_TRUE));
+}
+
+const DriveMedia::Drive& DriveMedia::at(std::u16string_view path) const {
+    static const Drive unknown;
+    const auto found = drives_.find(path);
+    return found == drives_.end() ? unknown : found->second;
+}
+
+UsualSizes DriveMedia::usualSizes() const {
+    const auto size = [this](DefaultMediaSizeType type) {
+        LONG total = 0;
+        return SUCCEEDED(engine_->GetDefaultMediaSize(type, &total)) ? total : 0;
+    };
+    return {.kilobytes = {size(DMST_CD_KB), size(DMST_DVD_KB), size(DMST_DVD9_KB), size(DMST_BD_KB),
+                          size(DMST_HD_KB)},
+            .cdSeconds = size(DMST_CD_Time)};
+}
+
+// Discs
+
+void DriveMedia::reread(std::u16string_view path) {
+    const auto drive = findDrive(*engine_, path);
+    // The engine tells of a drive in other hands only once.
+    if (!drive || at(path).lastEvent == Event::notAvailable) return;
+    const DiscFacts disc = readDisc(*drive, DIT_Normal, language_);
+    if (!disc.valid) return OnNoMedia(drive.get());
+    record(drive.get(), Event::newMedia, GetMediaTypeText(disc), disc);
+}
+
+void DriveMedia::OnNewMedia(Ostrel::IDriveQv* drive) {
+    const DiscFacts disc = readDisc(*drive, DIT_Lookup, language_);
+    record(drive, Event::newMedia, GetMediaTypeText(disc), disc);
+}
+
+void DriveMedia::OnNoMedia(Ostrel::IDriveQv* drive) {
+    record(drive, Event::noMedia, GetMediaTypeText({}));
+}
+
+void DriveMedia::OnDriveNotAvailable(Ostrel::IDriveQv* drive, std::u16string_view program) {
+    record(drive, Event::notAvailable, FormatMessage(LoadResString(text::kDriveHeldBy), {program}));
+}
+
+void DriveMedia::OnReading(Ostrel::IDriveQv* drive) {
+    record(drive, Event::reading, {});
+}
+
+void DriveMedia::record(Ostrel::IDriveQv* drive, Event event, std::u16string text, DiscFacts disc) {
+    const auto recorder = ComPtr(drive).query<AnyDrive>();
+    drives_[valueOf(recorder, &AnyDrive::get_Path).str()] = {
+        event, std::move(text), {std::move(disc), recordedBy(recorder)}};
+    listener_.driveChanged();
+}
+
+// Drives that come and go
+
+void DriveMedia::OnDeviceChange(VARIANT_BOOL added, LONG unitMask) {
+    const std::u16string path{DriveLetterFromMask(static_cast<DWORD>(unitMask)), u':', u'\\'};
+    ScanDrivesWhenIdle(added && IsCdRomPath(path));
+}
+
+void DriveMedia::ScanDrivesWhenIdle(bool discDriveAdded) {
+    if (isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy)) return listener_.scanPostponed(discDriveAdded);
+    engine_->ScanForDrives();
+}
+
+void DriveMedia::OnRescannedForDrives() {
+    // Another drive may get the letter of one that has gone.
+    std::erase_if(drives_, [this](const auto& each) { return !findDrive(*engine_, each.first); });
+    listener_.drivesRescanned();
+}
+
+}  // namespace tovan::launcher

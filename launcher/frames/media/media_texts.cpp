@@ -1,0 +1,228 @@
+#include "launcher/frames/media/media_texts.h"
+
+#include <algorithm>
+
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/task_types.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+
+namespace tovan::launcher {
+
+namespace {
+
+constexpr int kFull = 100;
+
+std::u16string say(int id, std::u16string_view insert) {
+    return FormatMessage(LoadResString(id), {insert});
+}
+
+/// Empty ones are left out.
+std::u16string lines(std::initializer_list<std::u16string> all) {
+    std::u16string text;
+    for (const std::u16string& line : all) {
+        if (!text.empty() && !line.empty()) text += u'\n';
+        text += line;
+    }
+    return text;
+}
+
+std::u16string heading() {
+    return LoadResString(text::kSpaceHeading);
+}
+
+std::u16string asSize(std::int64_t kilobytes) {
+    return FormatByteSize(kilobytes);
+}
+
+std::u16string asDuration(std::int64_t seconds) {
+    return FormatDuration(static_cast<int>(seconds));
+}
+
+int percentOf(std::int64_t part, std::int64_t total) {
+    return total > 0 ? static_cast<int>(std::clamp<std::int64_t>(part * kFull / total, 0, kFull)) : 0;
+}
+
+/// What is left of the room, or by how much the project is too large.
+Capacity fit(std::int64_t need, std::int64_t room, std::u16string (*amount)(std::int64_t)) {
+    if (need > room) return {say(text::kSpaceExceeded, amount(need - room)), kFull};
+    return {say(text::kSpaceFree, amount(room - need)), percentOf(need, room)};
+}
+
+Capacity noDisc() {
+    return {LoadResString(text::kInsertDisc)};
+}
+
+bool isOneOf(MediaLogicalType type, std::initializer_list<MediaLogicalType> types) {
+    return std::ranges::find(types, type) != types.end();
+}
+
+/// Holds something that will not go away.
+bool isUsedForGood(const DiscFacts& disc) {
+    return disc.valid && disc.usedKB > 0 && !disc.erasable;
+}
+
+std::u16string labelLine(const DiscFacts& disc) {
+    return disc.volumeLabel.empty() ? u"" : disc.volumeLabel + u":";
+}
+
+std::u16string appendableLine(const DiscFacts& disc) {
+    return disc.valid && disc.freeKB != 0 ? LoadResString(text::kDiscAppendable) : u"";
+}
+
+std::u16string usedLine(const DiscFacts& disc) {
+    return say(text::kSpaceUsed, asSize(disc.usedKB));
+}
+
+std::u16string titleOf(const DiscFacts& disc) {
+    if (disc.type == MLT_DataAppendable && disc.freeKB != 0) {
+        return lines({labelLine(disc), appendableLine(disc)});
+    }
+    return disc.type == MLT_Blank ? u"" : disc.volumeLabel;
+}
+
+Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
+    const Capacity space = fit(project.kilobytes, disc.freeKB, asSize);
+    const std::u16string title = titleOf(disc);
+    if (project.kilobytes > disc.freeKB) return {lines({title, space.text}), kFull};
+
+    const std::int64_t total = disc.usedKB + disc.freeKB;
+    const int percent = disc.freeKB == 0                    ? 1
+                        : project.style & BBST_UsedOverTotal ? percentOf(disc.usedKB + project.kilobytes, total)
+                        : disc.type == MLT_ZelWritable       ? percentOf(disc.usedKB, total)
+                                                             : space.percent;
+    return {lines({title.empty() ? heading() : title, space.text}), percent};
+}
+
+Capacity mediaText(const ProjectSize& project, const DiscFacts& disc) {
+    if (isOneOf(disc.type, {MLT_Blank, MLT_DataAppendable, MLT_Packet, MLT_ZelWritable})) {
+        return roomOnDisc(project, disc);
+    }
+    if (isOneOf(disc.type, {MLT_Data, MLT_MixedMode, MLT_VideoCD, MLT_DVDVideo})) {
+        return {lines({disc.volumeLabel, usedLine(disc)})};
+    }
+    if (isOneOf(disc.type, {MLT_Audio, MLT_CDExtra})) {
+        return {lines({disc.title, say(text::kSpaceUsed, asDuration(disc.usedSeconds))})};
+    }
+    return {};
+}
+
+std::int64_t estimatedRoom(LONG style, const DiscFacts& disc, const ByDiscKind<std::int64_t>& usual) {
+    if (disc.valid && disc.freeKB != 0) return disc.freeKB;
+    // A disc with two layers is a DVD too.
+    const bool singleLayerDvd = disc.family == DiscFamily::dvd && !disc.doubleLayer;
+    if (style & BBST_DVD || singleLayerDvd) return usual.dvd;
+    if (style & BBST_DVD9 || disc.doubleLayer) return usual.dvd9;
+    if (style & BBST_BD) return usual.bd;
+    return style & BBST_HD ? usual.hd : usual.cd;
+}
+
+Capacity estimateText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
+    if (disc.type == MLT_NoMedia) return noDisc();
+    const Capacity space =
+        fit(project.kilobytes, estimatedRoom(project.style, disc, usual.kilobytes), asSize);
+    if (isUsedForGood(disc)) {
+        return {lines({labelLine(disc), appendableLine(disc), usedLine(disc)}), space.percent};
+    }
+    // That more can be added to a blank disc is no news.
+    return {lines({heading(), disc.type == MLT_Blank ? u"" : appendableLine(disc), space.text}), space.percent};
+}
+
+Capacity timeText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
+    if (disc.type == MLT_NoMedia) return noDisc();
+    if (disc.type == MLT_Blank && (disc.physicalType == MPT_CDR || disc.physicalType == MPT_CDRW)) {
+        return fit(project.seconds, disc.freeSeconds, asDuration);
+    }
+    const Capacity space = fit(project.seconds, usual.cdSeconds, asDuration);
+    if (isOneOf(disc.type, {MLT_Data, MLT_DataAppendable}) && isUsedForGood(disc)) {
+        return {lines({heading(), space.text, labelLine(disc), appendableLine(disc), usedLine(disc)})};
+    }
+    return {lines({heading(), space.text}), space.percent};
+}
+
+Capacity spanningText(const ByDiscKind<LONG>& discs, const ByDiscKind<bool>& records) {
+    const auto line = [](bool recorded, int id, LONG count) {
+        return recorded ? say(id, FormatNumberForLocale(static_cast<std::uint32_t>(count))) : u"";
+    };
+    return {lines({heading(), line(records.cd, text::kCdsNeeded, discs.cd),
+                   line(records.dvd, text::kDvdsNeeded, discs.dvd),
+                   line(records.dvd9, text::kDoubleLayerDvdsNeeded, discs.dvd9),
+                   line(records.bd, text::kBdsNeeded, discs.bd),
+                   line(records.hd, text::kHdDvdsNeeded, discs.hd)})};
+}
+
+Capacity dataTaskText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
+    const bool appends = (project.style & BBST_ModeMask) != BBST_DataNoAppend;
+    if (disc.type == MLT_Blank || (disc.type == MLT_DataAppendable && appends)) {
+        return mediaText(project, disc);
+    }
+    if (disc.type == MLT_Data) return {lines({disc.volumeLabel, LoadResString(text::kDiscClosed)})};
+    return estimateText(project, disc, usual);
+}
+
+std::u16string dataDiscText(DiscFamily family) {
+    constexpr std::pair<DiscFamily, std::u16string_view> kNames[] = {
+        {DiscFamily::cd, u"CD"},           {DiscFamily::dvd, u"DVD"},
+        {DiscFamily::bdRe, u"BD-RE"},      {DiscFamily::bdR, u"BD-R"},
+        {DiscFamily::bdRom, u"BD-ROM"},    {DiscFamily::hdR, u"HD DVD-R"},
+        {DiscFamily::hdRom, u"HD DVD-ROM"}};
+    for (const auto& [each, name] : kNames) {
+        if (each == family) return say(text::kDataDisc, name);
+    }
+    return {};
+}
+
+}  // namespace
+
+std::u16string GetMediaTypeText(const DiscFacts& disc) {
+    switch (disc.type) {
+        case MLT_NoMedia:
+            return LoadResString(text::kNoDisc);
+        case MLT_Blank:
+            return disc.description + u" ";
+        case MLT_Data:
+        case MLT_DataAppendable:
+        case MLT_Backup:
+            return dataDiscText(disc.family);
+        case MLT_Audio:
+        case MLT_CDExtra:
+            return LoadResString(text::kAudioDisc);
+        case MLT_MixedMode:
+            return LoadResString(text::kMixedModeDisc);
+        case MLT_VideoCD:
+            return say(text::kVideoDisc, u"CD");
+        case MLT_DVDVideo:
+            return say(text::kVideoDisc, u"DVD");
+        case MLT_Packet:
+        case MLT_ZelWritable:
+            return LoadResString(text::kPacketDisc);
+        default:
+            return LoadResString(text::kOtherDisc);
+    }
+}
+
+Capacity capacityFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual) {
+    const DiscFacts& disc = drive.disc;
+    switch (project.style & BBST_ModeMask) {
+        case BBST_Spanning:
+            return spanningText(project.discs, drive.records);
+        case BBST_RecordTime:
+            return timeText(project, disc, usual);
+        case BBST_DataTask:
+        case BBST_DataNoAppend:
+            return dataTaskText(project, disc, usual);
+        case BBST_RecordByte:
+            return disc.type == MLT_Blank ? mediaText(project, disc) : estimateText(project, disc, usual);
+        case BBST_AlwaysEstimate:
+            return estimateText(project, disc, usual);
+        default:
+            return mediaText(project, disc);
+    }
+}
+
+std::u16string hardDiskText(const DiskSpace& space) {
+    const auto size = [](std::uint64_t bytes) { return asSize(static_cast<std::int64_t>(bytes / 1024)); };
+    return lines({heading(), say(text::kSpaceFree, size(space.available)), say(text::kSpaceTotal, size(space.total))});
+}
+
+}  // namespace tovan::launcher

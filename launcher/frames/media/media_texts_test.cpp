@@ -1,0 +1,85 @@
+#include "launcher/frames/media/media_texts.h"
+
+#include <gtest/gtest.h>
+
+#include "launcher/hubapi/interfaces/task_types.h"
+#include "launcher/testing/suite_texts.h"
+#include "platform/base/text.h"
+
+namespace tovan::launcher {
+namespace {
+
+constexpr std::int64_t kMB = 1024;
+constexpr std::int64_t kGB = 1024 * kMB;
+const UsualSizes kUsual{{700 * kMB, 4 * kGB, 8 * kGB, 24 * kGB, 14 * kGB}, 4800};
+
+const DiscFacts kBlankCd{.type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeKB = 700 * kMB, .freeSeconds = 4440};
+const DiscFacts kBlankBd{.type = MLT_Blank, .family = DiscFamily::bdR, .valid = true, .freeKB = 50 * kGB};
+const DiscFacts kOpenCd{.type = MLT_DataAppendable, .valid = true, .volumeLabel = u"Photos", .usedKB = 300 * kMB, .freeKB = 400 * kMB};
+const DiscFacts kClosedCd{.type = MLT_Data, .valid = true, .volumeLabel = u"Photos", .usedKB = 300 * kMB};
+const DiscFacts kAudioCd{.type = MLT_Audio, .valid = true, .title = u"Live", .usedKB = 500 * kMB, .usedSeconds = 2890};
+const DiscFacts kFullDvdRw{.type = MLT_Data, .family = DiscFamily::dvd, .valid = true, .erasable = true, .usedKB = kGB};
+
+TEST(MediaTexts, TellHowAProjectFitsADisc) {
+    const SuiteTexts texts;
+    const struct {
+        ProjectSize project;
+        DiscFacts disc;
+        std::string text;
+        int percent;
+    } cases[] = {
+        {{BBST_Default, 175 * kMB}, kBlankCd, "Space\n525 MB free", 25},
+        {{BBST_Default, 750 * kMB}, kBlankCd, "50 MB too much", 100},
+        // A hundred times as much is beyond 32 bits.
+        {{BBST_Default, 45 * kGB}, kBlankBd, "Space\n5.0 GB free", 90},
+        {{BBST_Default, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB free", 25},
+        {{BBST_Default | BBST_UsedOverTotal, 50 * kMB}, kOpenCd, "Photos:\nMore can be added\n350 MB free", 50},
+        {{BBST_Default, kMB}, kClosedCd, "Photos\n300 MB used", 0},
+        {{BBST_Default, kMB}, kAudioCd, "Live\n48:10 used", 0},
+        {{BBST_Default, kMB}, {}, "", 0},
+
+        {{BBST_RecordTime, 0, 1110}, kBlankCd, "55:30 free", 25},
+        {{BBST_RecordTime, 0, 4500}, kBlankCd, "1:00 too much", 100},
+        {{BBST_RecordTime, 0, 2400}, kAudioCd, "Space\n40:00 free", 50},
+        {{BBST_RecordTime, 0, 2400}, kClosedCd, "Space\n40:00 free\nPhotos:\n300 MB used", 0},
+        {{BBST_RecordTime, 0, 2400}, {}, "Insert a disc", 0},
+
+        {{BBST_AlwaysEstimate, kGB}, kFullDvdRw, "Space\n3.0 GB free", 25},
+        {{BBST_AlwaysEstimate, 175 * kMB}, kBlankCd, "Space\n525 MB free", 25},
+        {{BBST_RecordByte, kGB}, {}, "Insert a disc", 0},
+        {{BBST_DataTask, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB free", 25},
+        {{BBST_DataNoAppend, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB used", 25},
+        {{BBST_DataTask, kMB}, kClosedCd, "Photos\nNothing can be added", 0},
+
+        {{BBST_Spanning, 0, 0, {1200, 180, 90, 30, 50}}, {}, "Space\nCDs: 1,200\nBlu-ray discs: 30", 0},
+    };
+    for (const auto& each : cases) {
+        const Capacity found = capacityFor(each.project, {each.disc, {.cd = true, .bd = true}}, kUsual);
+        EXPECT_EQ(toUtf8(found.text), each.text);
+        EXPECT_EQ(found.percent, each.percent) << each.text;
+    }
+}
+
+TEST(MediaTexts, AnEngineThatKnowsNoSizesGivesAnEmptyGauge) {
+    const SuiteTexts texts;
+    for (const LONG style : {BBST_AlwaysEstimate, BBST_RecordTime}) {
+        EXPECT_EQ(capacityFor({style}, {kFullDvdRw}, {}).percent, 0);
+    }
+}
+
+TEST(MediaTexts, NameTheKindOfDisc) {
+    const SuiteTexts texts;
+    const std::pair<DiscFacts, std::string> cases[] = {
+        {{}, "No disc"},
+        {{.type = MLT_Blank, .description = u"Blank CD-R"}, "Blank CD-R "},
+        {{.type = MLT_Backup, .family = DiscFamily::bdRe}, "Data BD-RE"},
+        {{.type = MLT_Data, .family = DiscFamily::otherBd}, ""},
+        {{.type = MLT_CDExtra}, "Audio CD"},
+        {{.type = MLT_DVDVideo}, "Video DVD"},
+        {{.type = MLT_Other}, "Unknown kind of disc"},
+    };
+    for (const auto& [disc, name] : cases) EXPECT_EQ(toUtf8(GetMediaTypeText(disc)), name);
+}
+
+}  // namespace
+}  // namespace tovan::launcher
