@@ -14,4 +14,13 @@ void presentWindow(HWND window, bool shown, bool enabled) {
     if (isShown != shown) ShowWindow(window, shown ? Show::noActivate : Show::hide);
 }
 
+void changeText(HWND window, std::u16string_view text) {
+    if (GetWindowText(window) != text) SetWindowText(window, text);
+}
+
+HWND childWindow(const XMLWindow& view, std::u16string_view id) {
+    const XMLWindow* child = view.FindChildWindow(id);
+    return child ? child->hwnd() : HWND();
+}
+
 }  // namespace tovan::launcher

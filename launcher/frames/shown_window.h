@@ -1,11 +1,16 @@
 #pragma once
 
-#include "platform/window/window.h"
+#include "launcher/skin/xml_window.h"
 
 namespace tovan::launcher {
 
 /// Shows and enables a child of a view, or hides and disables it. The focus does not stay in a
 /// window that cannot take keys: it goes to the parent.
 void presentWindow(HWND window, bool shown, bool enabled = true);
+
+/// Leaves a window alone that has the text already.
+void changeText(HWND window, std::u16string_view text);
+/// None when the skin has left it out.
+HWND childWindow(const XMLWindow& view, std::u16string_view id);
 
 }  // namespace tovan::launcher

@@ -7,7 +7,8 @@
 namespace tovan {
 
 bool isDeviceForbidden(const Volume& volume) {
-    return !volume.device.empty() && access(volume.device.c_str(), R_OK | W_OK) != 0 && errno == EACCES;
+    return !volume.device.empty() && access(volume.device.c_str(), R_OK | W_OK) != 0 &&
+           errno == EACCES;
 }
 
 }  // namespace tovan

@@ -58,7 +58,8 @@ ByDiscKind<bool> recordedBy(const ComPtr<AnyDrive>& drive) {
 
 }  // namespace
 
-DriveMedia::DriveMedia(ComPtr<Ostrel::IEngineQv> engine, std::u16string language, Listener& listener)
+DriveMedia::DriveMedia(ComPtr<Ostrel::IEngineQv> engine, std::u16string language,
+                       Listener& listener)
     : engine_(std::move(engine)),
       language_(std::move(language)),
       listener_(listener),
@@ -134,7 +135,8 @@ void DriveMedia::OnDeviceChange(VARIANT_BOOL added, LONG unitMask) {
 }
 
 void DriveMedia::ScanDrivesWhenIdle(bool discDriveAdded) {
-    if (isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy)) return listener_.scanPostponed(discDriveAdded);
+    if (isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy))
+        return listener_.scanPostponed(discDriveAdded);
     engine_->ScanForDrives();
 }
 

@@ -40,7 +40,8 @@ std::u16string asDuration(std::int64_t seconds) {
 }
 
 int percentOf(std::int64_t part, std::int64_t total) {
-    return total > 0 ? static_cast<int>(std::clamp<std::int64_t>(part * kFull / total, 0, kFull)) : 0;
+    return total > 0 ? static_cast<int>(std::clamp<std::int64_t>(part * kFull / total, 0, kFull))
+                     : 0;
 }
 
 /// What is left of the room, or by how much the project is too large.
@@ -87,10 +88,11 @@ Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
     if (project.kilobytes > disc.freeKB) return {lines({title, space.text}), kFull};
 
     const std::int64_t total = disc.usedKB + disc.freeKB;
-    const int percent = disc.freeKB == 0                    ? 1
-                        : project.style & BBST_UsedOverTotal ? percentOf(disc.usedKB + project.kilobytes, total)
-                        : disc.type == MLT_ZelWritable       ? percentOf(disc.usedKB, total)
-                                                             : space.percent;
+    const int percent = disc.freeKB == 0 ? 1
+                        : project.style & BBST_UsedOverTotal
+                            ? percentOf(disc.usedKB + project.kilobytes, total)
+                        : disc.type == MLT_ZelWritable ? percentOf(disc.usedKB, total)
+                                                       : space.percent;
     return {lines({title.empty() ? heading() : title, space.text}), percent};
 }
 
@@ -107,7 +109,8 @@ Capacity mediaText(const ProjectSize& project, const DiscFacts& disc) {
     return {};
 }
 
-std::int64_t estimatedRoom(LONG style, const DiscFacts& disc, const ByDiscKind<std::int64_t>& usual) {
+std::int64_t estimatedRoom(LONG style, const DiscFacts& disc,
+                           const ByDiscKind<std::int64_t>& usual) {
     if (disc.valid && disc.freeKB != 0) return disc.freeKB;
     // A disc with two layers is a DVD too.
     const bool singleLayerDvd = disc.family == DiscFamily::dvd && !disc.doubleLayer;
@@ -125,7 +128,8 @@ Capacity estimateText(const ProjectSize& project, const DiscFacts& disc, const U
         return {lines({labelLine(disc), appendableLine(disc), usedLine(disc)}), space.percent};
     }
     // That more can be added to a blank disc is no news.
-    return {lines({heading(), disc.type == MLT_Blank ? u"" : appendableLine(disc), space.text}), space.percent};
+    return {lines({heading(), disc.type == MLT_Blank ? u"" : appendableLine(disc), space.text}),
+            space.percent};
 }
 
 Capacity timeText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
@@ -135,7 +139,8 @@ Capacity timeText(const ProjectSize& project, const DiscFacts& disc, const Usual
     }
     const Capacity space = fit(project.seconds, usual.cdSeconds, asDuration);
     if (isOneOf(disc.type, {MLT_Data, MLT_DataAppendable}) && isUsedForGood(disc)) {
-        return {lines({heading(), space.text, labelLine(disc), appendableLine(disc), usedLine(disc)})};
+        return {
+            lines({heading(), space.text, labelLine(disc), appendableLine(disc), usedLine(disc)})};
     }
     return {lines({heading(), space.text}), space.percent};
 }
@@ -212,7 +217,8 @@ Capacity capacityFor(const ProjectSize& project, const DriveFacts& drive, const 
         case BBST_DataNoAppend:
             return dataTaskText(project, disc, usual);
         case BBST_RecordByte:
-            return disc.type == MLT_Blank ? mediaText(project, disc) : estimateText(project, disc, usual);
+            return disc.type == MLT_Blank ? mediaText(project, disc)
+                                          : estimateText(project, disc, usual);
         case BBST_AlwaysEstimate:
             return estimateText(project, disc, usual);
         default:
@@ -221,8 +227,11 @@ Capacity capacityFor(const ProjectSize& project, const DriveFacts& drive, const 
 }
 
 std::u16string hardDiskText(const DiskSpace& space) {
-    const auto size = [](std::uint64_t bytes) { return asSize(static_cast<std::int64_t>(bytes / 1024)); };
-    return lines({heading(), say(text::kSpaceFree, size(space.available)), say(text::kSpaceTotal, size(space.total))});
+    const auto size = [](std::uint64_t bytes) {
+        return asSize(static_cast<std::int64_t>(bytes / 1024));
+    };
+    return lines({heading(), say(text::kSpaceFree, size(space.available)),
+                  say(text::kSpaceTotal, size(space.total))});
 }
 
 }  // namespace tovan::launcher

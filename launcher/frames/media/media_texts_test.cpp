@@ -13,12 +13,24 @@ constexpr std::int64_t kMB = 1024;
 constexpr std::int64_t kGB = 1024 * kMB;
 const UsualSizes kUsual{{700 * kMB, 4 * kGB, 8 * kGB, 24 * kGB, 14 * kGB}, 4800};
 
-const DiscFacts kBlankCd{.type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeKB = 700 * kMB, .freeSeconds = 4440};
-const DiscFacts kBlankBd{.type = MLT_Blank, .family = DiscFamily::bdR, .valid = true, .freeKB = 50 * kGB};
-const DiscFacts kOpenCd{.type = MLT_DataAppendable, .valid = true, .volumeLabel = u"Photos", .usedKB = 300 * kMB, .freeKB = 400 * kMB};
-const DiscFacts kClosedCd{.type = MLT_Data, .valid = true, .volumeLabel = u"Photos", .usedKB = 300 * kMB};
-const DiscFacts kAudioCd{.type = MLT_Audio, .valid = true, .title = u"Live", .usedKB = 500 * kMB, .usedSeconds = 2890};
-const DiscFacts kFullDvdRw{.type = MLT_Data, .family = DiscFamily::dvd, .valid = true, .erasable = true, .usedKB = kGB};
+const DiscFacts kBlankCd{.type = MLT_Blank,
+                         .physicalType = MPT_CDR,
+                         .valid = true,
+                         .freeKB = 700 * kMB,
+                         .freeSeconds = 4440};
+const DiscFacts kBlankBd{
+    .type = MLT_Blank, .family = DiscFamily::bdR, .valid = true, .freeKB = 50 * kGB};
+const DiscFacts kOpenCd{.type = MLT_DataAppendable,
+                        .valid = true,
+                        .volumeLabel = u"Photos",
+                        .usedKB = 300 * kMB,
+                        .freeKB = 400 * kMB};
+const DiscFacts kClosedCd{
+    .type = MLT_Data, .valid = true, .volumeLabel = u"Photos", .usedKB = 300 * kMB};
+const DiscFacts kAudioCd{
+    .type = MLT_Audio, .valid = true, .title = u"Live", .usedKB = 500 * kMB, .usedSeconds = 2890};
+const DiscFacts kFullDvdRw{
+    .type = MLT_Data, .family = DiscFamily::dvd, .valid = true, .erasable = true, .usedKB = kGB};
 
 TEST(MediaTexts, TellHowAProjectFitsADisc) {
     const SuiteTexts texts;
@@ -33,7 +45,10 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         // A hundred times as much is beyond 32 bits.
         {{BBST_Default, 45 * kGB}, kBlankBd, "Space\n5.0 GB free", 90},
         {{BBST_Default, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB free", 25},
-        {{BBST_Default | BBST_UsedOverTotal, 50 * kMB}, kOpenCd, "Photos:\nMore can be added\n350 MB free", 50},
+        {{BBST_Default | BBST_UsedOverTotal, 50 * kMB},
+         kOpenCd,
+         "Photos:\nMore can be added\n350 MB free",
+         50},
         {{BBST_Default, kMB}, kClosedCd, "Photos\n300 MB used", 0},
         {{BBST_Default, kMB}, kAudioCd, "Live\n48:10 used", 0},
         {{BBST_Default, kMB}, {}, "", 0},
@@ -51,10 +66,14 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         {{BBST_DataNoAppend, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB used", 25},
         {{BBST_DataTask, kMB}, kClosedCd, "Photos\nNothing can be added", 0},
 
-        {{BBST_Spanning, 0, 0, {1200, 180, 90, 30, 50}}, {}, "Space\nCDs: 1,200\nBlu-ray discs: 30", 0},
+        {{BBST_Spanning, 0, 0, {1200, 180, 90, 30, 50}},
+         {},
+         "Space\nCDs: 1,200\nBlu-ray discs: 30",
+         0},
     };
     for (const auto& each : cases) {
-        const Capacity found = capacityFor(each.project, {each.disc, {.cd = true, .bd = true}}, kUsual);
+        const Capacity found =
+            capacityFor(each.project, {each.disc, {.cd = true, .bd = true}}, kUsual);
         EXPECT_EQ(toUtf8(found.text), each.text);
         EXPECT_EQ(found.percent, each.percent) << each.text;
     }

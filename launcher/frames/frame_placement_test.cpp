@@ -1,0 +1,49 @@
+#include "launcher/frames/frame_placement.h"
+
+#include <gtest/gtest.h>
+
+namespace tovan::launcher {
+namespace {
+
+constexpr SIZE kScreen{1280, 1024};
+constexpr SIZE kLeast{900, 650};
+
+TEST(FramePlacement, LargeFontsAndJapaneseNeedMoreRoom) {
+    const SizeLimits skin{kLeast};
+    EXPECT_EQ(adaptLimits(skin, 1, u"ENU"), skin);
+    EXPECT_EQ(adaptLimits(skin, 1.25, u"ENU").least, (SIZE{1135, 720}));
+    EXPECT_EQ(adaptLimits(skin, 1.25, u"jpn").least, (SIZE{1165, 720}));
+}
+
+TEST(FramePlacement, AFrameThatWouldLeaveTheScreenIsCentredForItsLeastSize) {
+    const struct {
+        std::optional<POINT> corner;
+        SIZE stored;
+        RECT place;
+    } cases[] = {
+        {std::nullopt, {1000, 0}, RECT::at({190, 187}, {1000, 650})},
+        {POINT{380, 374}, {500, 700}, RECT::at({380, 374}, {900, 700})},
+        {POINT{381, 0}, {}, RECT::at({190, 187}, kLeast)},
+        {POINT{0, 375}, {}, RECT::at({190, 187}, kLeast)},
+        {POINT{INT32_MAX, 0}, {}, RECT::at({190, 187}, kLeast)},
+        {POINT{-40, -8}, {}, RECT::at({-40, -8}, kLeast)},
+    };
+    for (const auto& each : cases) {
+        EXPECT_EQ(placeFrame(each.corner, each.stored, kLeast, kScreen), each.place);
+    }
+}
+
+TEST(FramePlacement, AllEightBordersSizeTheFrame) {
+    const std::pair<POINT, std::optional<HitCode>> cases[] = {
+        {{107, 300}, HTLEFT},       {{492, 300}, HTRIGHT},       {{300, 207}, HTTOP},
+        {{300, 492}, HTBOTTOM},     {{100, 200}, HTTOPLEFT},     {{499, 200}, HTTOPRIGHT},
+        {{100, 499}, HTBOTTOMLEFT}, {{499, 499}, HTBOTTOMRIGHT}, {{477, 477}, HTBOTTOMRIGHT},
+        {{476, 477}, std::nullopt}, {{108, 208}, std::nullopt},
+    };
+    for (const auto& [at, border] : cases) {
+        EXPECT_EQ(sizingBorderAt({100, 200, 500, 500}, {8, 8}, at), border) << at.x << ", " << at.y;
+    }
+}
+
+}  // namespace
+}  // namespace tovan::launcher

@@ -1,0 +1,81 @@
+#include "launcher/frames/full/media_area.h"
+
+#include "launcher/foundation/texts.h"
+#include "launcher/frames/shown_window.h"
+#include "launcher/skin/font_element.h"
+#include "launcher/skin/xml_skin.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/base/text.h"
+#include "platform/controls/progress_bar.h"
+
+namespace tovan::launcher {
+
+MediaArea::MediaArea(const XMLWindow& view)
+    : view_(view),
+      bar_(childWindow(view, u"progress.pbar")),
+      timeLeft_(childWindow(view, u"progressTimeLeft.stxt")) {
+    ProgressBar(bar_).setRange(0, 100);
+}
+
+void MediaArea::show(const MediaDisplay& display, const MediaLines& lines) {
+    using Symbol = MediaDisplay::Symbol;
+    const std::pair<std::u16string_view, bool> shown[] = {
+        {u"bitbudget.ctl", display.symbol == Symbol::gauge},
+        {u"spanning.simg", display.symbol == Symbol::spanning},
+        {u"harddrive.simg", display.symbol == Symbol::hardDisk},
+        {u"mediaInfo.stxt", display.info},
+        {u"eject.btn", display.eject},
+        {u"progressTimeLeft.stxt", display.progress},
+        {u"playbackInfo.stxt", display.playback},
+        {u"controlAreaPlayback", display.playback},
+    };
+    for (const auto& [id, isShown] : shown) presentWindow(childWindow(view_, id), isShown);
+    presentWindow(childWindow(view_, u"mainSel.cmb"), display.box, display.boxEnabled);
+    progressLayout_ = display.progress;
+    showBar();
+
+    changeText(childWindow(view_, u"mediaStatus.stxt"),
+               display.playback ? LoadResString(text::kNowPlaying) : lines.status);
+    changeText(childWindow(view_, u"mediaInfo.stxt"), lines.info);
+}
+
+void MediaArea::setProgress(int percent) {
+    percent_ = percent;
+    ProgressBar(bar_).setPos(percent);
+    showBar();
+}
+
+void MediaArea::showBar() const {
+    presentWindow(bar_, progressLayout_ && percent_ >= 0);
+}
+
+void MediaArea::SetProgressTimeLeft(std::u16string_view status, int seconds) {
+    std::u16string text(status);
+    if (seconds != 0) {
+        if (!text.empty()) text += u'\n';
+        text += FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)});
+    }
+    if (std::exchange(lastTimeLeftText_, text) == text) return;
+
+    MemoryDC dc(SIZE{1, 1});
+    if (const auto font = view_.GetSkin()->findFont(u"text.efont")) dc.SelectFont(font->GetHFont());
+    const RECT room = GetClientRect(timeLeft_);
+    changeText(timeLeft_, shortenToFit(text, [&](std::u16string_view candidate) {
+                   return dc.MeasureText(candidate, room, DT_WORDBREAK | DT_CENTER).height() <=
+                          room.height();
+               }));
+}
+
+std::u16string shortenToFit(std::u16string text,
+                            const std::function<bool(std::u16string_view)>& fits) {
+    if (fits(text)) return text;
+    while (!text.empty()) {
+        text.pop_back();
+        while (!text.empty() && isSpace(text.back())) text.pop_back();
+        if (fits(text + u"....")) return text + u"....";
+    }
+    return {};
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,100 @@
+#include "launcher/frames/full/task_display.h"
+
+#include "launcher/foundation/texts.h"
+#include "launcher/suite_skin/command_ids.h"
+#include "launcher/suite_skin/menu_ids.h"
+#include "launcher/suite_skin/string_ids.h"
+
+namespace tovan::launcher {
+
+namespace {
+
+using Button = ActionDisplay::Button;
+using Symbol = MediaDisplay::Symbol;
+
+Button buttonFor(const std::optional<TaskState>& task) {
+    if (!task || !task->showsAction || task->complete || task->error) return Button::none;
+    return task->progress ? Button::cancel : Button::action;
+}
+
+bool mayCancel(const TaskState& task) {
+    return !(task.progressFlags & PSFT_DisableCancel) && !task.aborted;
+}
+
+int usualStatus(const TaskState& task) {
+    if (!task.progress || task.progressFlags & PSFT_DontShowStatusText)
+        return text::kClickActionButton;
+    return mayCancel(task) ? text::kCancelAction : text::kCannotCancel;
+}
+
+Symbol symbolFor(const TaskState& task, AreaKind area, DestinationKind destination) {
+    if (area == AreaKind::playback) return Symbol::none;
+    const bool mayBeOnDisk = task.destinationStyle & (DSST_Browse | DSST_ShowHDDPaths);
+    if (destination == DestinationKind::hardDisk &&
+        (area == AreaKind::destination || (mayBeOnDisk && !task.customBudget()))) {
+        return Symbol::hardDisk;
+    }
+    if (!task.customBudget()) {
+        return (task.budgetStyle & BBST_ModeMask) == BBST_Spanning ? Symbol::spanning
+                                                                   : Symbol::gauge;
+    }
+    switch (task.customIcon) {
+        case BBIT_Normal:
+            return Symbol::gauge;
+        case BBIT_Spanning:
+            return Symbol::spanning;
+        case BBIT_HardDrive:
+            return Symbol::hardDisk;
+        default:
+            return Symbol::none;
+    }
+}
+
+}  // namespace
+
+bool isCommandEnabled(int command, const std::optional<TaskState>& task) {
+    switch (command) {
+        case command::kAction:
+            return buttonFor(task) == Button::action && task->enablesAction;
+        case command::kActionCancel:
+            return buttonFor(task) == Button::cancel && mayCancel(*task);
+        case menu::kSave:
+        case menu::kSaveAs:
+            return task && task->canSave;
+        case command::kHelp:
+            return task && task->showsHelp;
+        case command::kTutorial:
+            return task && task->showsTutorial;
+        // The mini-mode view has no place for an error.
+        case command::kSwitchToMiniMode:
+        case menu::kMiniMode:
+            return !task || !task->error;
+        default:
+            return true;
+    }
+}
+
+ActionDisplay actionDisplay(const std::optional<TaskState>& task) {
+    if (!task) return {};
+    const Button button = buttonFor(task);
+    return {.button = button,
+            .enabled = isCommandEnabled(
+                button == Button::cancel ? command::kActionCancel : command::kAction, task),
+            .title = task->actionTitle.empty() ? task->name : task->actionTitle,
+            .status = task->actionStatus.empty() ? LoadResString(usualStatus(*task))
+                                                 : task->actionStatus};
+}
+
+MediaDisplay mediaDisplay(const TaskState& task, AreaKind area, DestinationKind destination) {
+    const bool box = area == AreaKind::destination && !(task.destinationStyle & DSST_Hide);
+    return {.symbol = symbolFor(task, area, destination),
+            .info = area != AreaKind::playback,
+            .box = box,
+            .boxEnabled =
+                box && !(task.destinationStyle & DSST_Disable) && !task.complete && !task.error,
+            .eject = area == AreaKind::destination && destination == DestinationKind::disc,
+            .progress = area == AreaKind::progress,
+            .playback = area == AreaKind::playback};
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "launcher/hubapi/interfaces/task_types.h"
+
+/// What the full-mode view shows and enables for the state of the current task.
+namespace tovan::launcher {
+
+/// What a task has asked for; as it is made, that of a task that has asked for nothing.
+struct TaskState {
+    std::u16string name;
+    std::u16string actionTitle;
+    std::u16string actionStatus;
+    bool showsAction = true;
+    bool enablesAction = true;
+    bool showsHelp = true;
+    bool showsTutorial = false;
+    bool canSave = false;
+
+    // Its panes
+    bool progress = false;
+    bool complete = false;
+    bool error = false;
+    LONG progressFlags = PSFT_Default;
+    bool aborted = false;
+
+    // Its destination
+    LONG destinationStyle = DSST_Optical | DSST_RecordOnly;
+    LONG budgetStyle = BBST_Default;
+    LONG customIcon = BBIT_Normal;
+
+    bool anyPane() const { return progress || complete || error; }
+    bool customBudget() const { return (budgetStyle & BBST_ModeMask) == BBST_Custom; }
+};
+
+/// For the menu and the buttons alike. Without a state no task is current.
+bool isCommandEnabled(int command, const std::optional<TaskState>& task);
+
+struct ActionDisplay {
+    /// They share one place.
+    enum class Button { none, action, cancel };
+
+    Button button = Button::none;
+    bool enabled = false;
+    std::u16string title;
+    std::u16string status;
+
+    friend bool operator==(const ActionDisplay&, const ActionDisplay&) = default;
+};
+ActionDisplay actionDisplay(const std::optional<TaskState>& task);
+
+/// What the middle of the view is given to.
+enum class AreaKind { none, progress, destination, playback, plugin };
+enum class DestinationKind { none, disc, hardDisk, other };
+
+struct MediaDisplay {
+    enum class Symbol { none, gauge, spanning, hardDisk };
+
+    Symbol symbol = Symbol::none;
+    bool info = false;
+    bool box = false;
+    bool boxEnabled = false;
+    bool eject = false;
+    bool progress = false;
+    bool playback = false;
+
+    friend bool operator==(const MediaDisplay&, const MediaDisplay&) = default;
+};
+MediaDisplay mediaDisplay(const TaskState& task, AreaKind area, DestinationKind destination);
+
+}  // namespace tovan::launcher
