@@ -90,8 +90,11 @@ endfunction()
 # suite_module(<target> <file name> [FOR_TESTS] [VERSION 7.1.2.500] SOURCES ... LINKS ...): a library
 # that programs load by name at run time, such as "Ostrel.dll". Only what it marks with MODULE_ENTRY
 # can be found in it. One for tests stands beside their programs and is not installed.
+#
+# With REGISTERED the build enters its classes into the registry that comes with the program. With
+# PLUGIN <ProgID> it also enters it into the launcher's list of plug-ins.
 function(suite_module target file_name)
-  cmake_parse_arguments(PARSE_ARGV 2 module "FOR_TESTS" "VERSION" "SOURCES;LINKS")
+  cmake_parse_arguments(PARSE_ARGV 2 module "FOR_TESTS;REGISTERED" "VERSION;PLUGIN" "SOURCES;LINKS")
   if(module_FOR_TESTS AND NOT SUITE_TESTS)
     return()
   endif()
@@ -101,6 +104,11 @@ function(suite_module target file_name)
     PREFIX "" SUFFIX "" OUTPUT_NAME ${file_name}
     CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
     LIBRARY_OUTPUT_DIRECTORY $<IF:$<BOOL:${module_FOR_TESTS}>,${TEST_FOLDER},${PROGRAM_FOLDER}>)
+  if(module_REGISTERED OR module_PLUGIN)
+    string(JOIN "=" component ${file_name} ${module_PLUGIN})
+    set_property(GLOBAL APPEND PROPERTY SUITE_REGISTERED_MODULES ${target})
+    set_property(GLOBAL APPEND PROPERTY SUITE_COMPONENTS ${component})
+  endif()
   if(module_VERSION)
     file(GENERATE OUTPUT $<TARGET_FILE:${target}>.version CONTENT "${module_VERSION}\n")
   endif()

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "platform/system/modules.h"
+#include "platform/system/installed_files.h"
 #include "platform/system/registry.h"
 
 namespace tovan {
@@ -65,7 +66,7 @@ bool registerCodecClass(const GUID& classId, std::u16string_view library) {
     if (library.empty()) return false;
     const auto classes = RegistryKey::create(Hive::classesRoot, kClasses);
     const auto key = classes ? classes.create(StringFromGUID2(classId)) : RegistryKey();
-    return key && key.set(kLibrary, library);
+    return key && key.set(kLibrary, registeredPath(library));
 }
 
 void unregisterCodecClass(const GUID& classId) {

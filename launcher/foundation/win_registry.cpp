@@ -11,6 +11,11 @@ namespace {
 constexpr int kOtherTypeOfValue = 6655;
 constexpr std::size_t kLongestText = 4096 / sizeof(char16_t);
 
+/// Where machine settings go that the user may not write.
+std::u16string userSideOf(std::u16string_view path) {
+    return std::u16string(uR"(SOFTWARE\Classes\VirtualStore\MACHINE\)").append(path);
+}
+
 DWORD read(const RegistryKey& key, std::u16string_view name, std::span<std::byte> buffer) {
     if (!key) return GetLastError();
     const auto value = key.value(name);
@@ -36,7 +41,9 @@ WinRegistry::WinRegistry(Hive root, std::u16string_view path, bool create)
 }
 
 bool WinRegistry::Create() const {
-    return static_cast<bool>(RegistryKey::create(root_, path_));
+    if (RegistryKey::create(root_, path_)) return true;
+    return root_ == Hive::localMachine && GetLastError() == ERROR_ACCESS_DENIED &&
+           RegistryKey::create(Hive::currentUser, userSideOf(path_));
 }
 
 bool WinRegistry::Create(Hive root, std::u16string_view path) {
@@ -45,31 +52,50 @@ bool WinRegistry::Create(Hive root, std::u16string_view path) {
     return Create();
 }
 
+RegistryKey WinRegistry::userSide() const {
+    if (root_ != Hive::localMachine) return {};
+    return RegistryKey::open(Hive::currentUser, userSideOf(path_));
+}
+
+RegistryKey WinRegistry::keyOf(std::u16string_view name) const {
+    const RegistryKey own = userSide();
+    if (own && own.value(name)) return own;
+    const RegistryKey shared = RegistryKey::open(root_, path_);
+    return shared || !own ? shared : own;
+}
+
+DWORD WinRegistry::store(std::u16string_view name, ValueType type,
+                         std::span<const std::byte> data) const {
+    const DWORD result = write(keyOf(name), name, type, data);
+    if (result != ERROR_ACCESS_DENIED || root_ != Hive::localMachine) return result;
+    return write(RegistryKey::create(Hive::currentUser, userSideOf(path_)), name, type, data);
+}
+
 DWORD WinRegistry::Open() const {
-    return key() ? ERROR_SUCCESS : GetLastError();
+    return keyOf({}) ? ERROR_SUCCESS : GetLastError();
 }
 
 DWORD WinRegistry::GetDWORD(std::u16string_view name, DWORD& number) const {
-    return read(key(), name, std::as_writable_bytes(std::span(&number, 1)));
+    return read(keyOf(name), name, std::as_writable_bytes(std::span(&number, 1)));
 }
 
 DWORD WinRegistry::GetString(std::u16string_view name, std::u16string& text) const {
     std::array<char16_t, kLongestText> buffer{};
-    const DWORD result = read(key(), name, std::as_writable_bytes(std::span(buffer)));
+    const DWORD result = read(keyOf(name), name, std::as_writable_bytes(std::span(buffer)));
     if (result == ERROR_SUCCESS) text.assign(buffer.begin(), std::ranges::find(buffer, u'\0'));
     return result;
 }
 
 DWORD WinRegistry::SetDWORD(std::u16string_view name, DWORD number) const {
-    return write(key(), name, ValueType::number, std::as_bytes(std::span(&number, 1)));
+    return store(name, ValueType::number, std::as_bytes(std::span(&number, 1)));
 }
 
 DWORD WinRegistry::SetString(std::u16string_view name, std::u16string_view text) const {
-    return write(key(), name, ValueType::text, std::as_bytes(std::span(text)));
+    return store(name, ValueType::text, std::as_bytes(std::span(text)));
 }
 
 void WinRegistry::DeleteValue(std::u16string_view name) const {
-    if (const RegistryKey found = key()) static_cast<void>(found.deleteValue(name));
+    if (const RegistryKey found = keyOf(name)) static_cast<void>(found.deleteValue(name));
 }
 
 }  // namespace tovan::launcher

@@ -10,6 +10,8 @@ namespace tovan::launcher {
 
 /// Names a key of the registry, which is looked up anew for every call. Results are ERROR_SUCCESS
 /// or another code of last_error.h.
+///
+/// Machine settings that the user may not write are kept on the user's side, and hold for that user.
 class WinRegistry {
   public:
     WinRegistry(Hive root, std::u16string_view path, bool create = false);
@@ -35,7 +37,10 @@ class WinRegistry {
     void DeleteValue(std::u16string_view name) const;
 
   private:
-    RegistryKey key() const { return RegistryKey::open(root_, path_); }
+    RegistryKey userSide() const;
+    /// The key that holds the value, or would.
+    RegistryKey keyOf(std::u16string_view name) const;
+    DWORD store(std::u16string_view name, ValueType type, std::span<const std::byte> data) const;
 
     Hive root_;
     std::u16string path_;

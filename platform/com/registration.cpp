@@ -1,5 +1,6 @@
 #include "platform/com/registration.h"
 #include "platform/base/last_error.h"
+#include "platform/system/installed_files.h"
 #include "platform/system/registry.h"
 
 namespace tovan {
@@ -45,7 +46,7 @@ void registerClass(const Server& server, const ServerClass& entry, std::u16strin
     write(keys.path + u"\\ProgID", u"", keys.versionedProgId);
     write(keys.path + u"\\VersionIndependentProgID", u"", keys.progId);
     write(keys.path + u"\\Programmable", u"", u"");
-    write(keys.path + u"\\InprocServer32", u"", file);
+    write(keys.path + u"\\InprocServer32", u"", registeredPath(file));
     if (!entry.threadingModel.empty()) {
         write(keys.path + u"\\InprocServer32", u"ThreadingModel", entry.threadingModel);
     }

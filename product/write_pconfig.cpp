@@ -1,0 +1,23 @@
+#include <fstream>
+#include <iostream>
+#include <string>
+
+#include "launcher/core/config/pconfig_file.h"
+#include "launcher/core/config/pconfig_scrambling.h"
+
+/// write-pconfig <readable source> <product configuration file>
+int main(int count, char** arguments) {
+    using namespace tovan::launcher;
+    if (count != 3) return 2;
+    std::ifstream source(arguments[1]);
+    std::string text;
+    for (std::string line; std::getline(source, line);) {
+        text += line.substr(0, line.find('\r')) + "\r\n";
+    }
+    if (!source.eof() || text.size() > PConfigFile::kLargestSize) {
+        std::cerr << arguments[1] << " cannot be read, or is too long.\n";
+        return 1;
+    }
+    scramble(std::as_writable_bytes(std::span(text)), Scrambling::apply);
+    return std::ofstream(arguments[2], std::ios::binary) << text << std::flush ? 0 : 1;
+}
