@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "platform/system/modules.h"
 #include "platform/system/installed_files.h"
+#include "platform/system/modules.h"
 #include "platform/system/registry.h"
 
 namespace tovan {

@@ -25,7 +25,8 @@ bool runsAsAnotherUser(const fs::path& program, const fs::path& home) {
                constexpr uid_t kNobody = 65534;
                if (getuid() == 0 && setuid(kNobody) != 0) return false;
                return execl(program.c_str(), program.c_str(), nullptr) == 0;
-           }).succeeded();
+           })
+        .succeeded();
 }
 
 TEST(Installation, WorksCopiedReadOnlyAndForAnotherUser) {

@@ -11,7 +11,8 @@ namespace tovan::launcher {
 /// Names a key of the registry, which is looked up anew for every call. Results are ERROR_SUCCESS
 /// or another code of last_error.h.
 ///
-/// Machine settings that the user may not write are kept on the user's side, and hold for that user.
+/// Machine settings that the user may not write are kept on the user's side, and hold for that
+/// user.
 class WinRegistry {
   public:
     WinRegistry(Hive root, std::u16string_view path, bool create = false);

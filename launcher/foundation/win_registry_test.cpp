@@ -1,8 +1,12 @@
 #include "launcher/foundation/win_registry.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "launcher/foundation/errors.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/registry_file.h"
+#include "platform/testing/other_process.h"
 
 namespace tovan::launcher {
 namespace {
@@ -58,6 +62,33 @@ TEST_F(Preferences, OfAnotherTypeAreReadButNotReplaced) {
                     .set(u"Raw", ValueType::binary, bytes));
     EXPECT_EQ(key_.GetDWORD(u"Raw", number_), ERROR_SUCCESS);
     EXPECT_EQ(number_, 0x0201u);
+}
+
+TEST(MachineSettings, GoToTheUsersSideWhenTheyCannotBeWritten) {
+    namespace fs = std::filesystem;
+    const WinRegistry shared(Hive::localMachine, u"SOFTWARE\\Shared", true);
+    ASSERT_EQ(shared.SetDWORD(u"kept", 1), ERROR_SUCCESS);
+    ASSERT_EQ(shared.SetDWORD(u"changed", 2), ERROR_SUCCESS);
+    closeRegistryFiles();
+    const fs::path machine = getenv("SUITE_MACHINE_FOLDER");
+    fs::permissions(machine.parent_path(), fs::perms(0755));
+    fs::permissions(machine, fs::perms(0755));
+    fs::permissions(machine / "registry.db", fs::perms(0444));
+    fs::remove_all(userDataFolder());
+    fs::permissions(userDataFolder().parent_path(), fs::perms::all);
+    EXPECT_TRUE(OtherProcess([&] {
+                    constexpr uid_t kNobody = 65534;
+                    if (getuid() == 0 && setuid(kNobody) != 0) return false;
+                    const WinRegistry fresh(Hive::localMachine, u"SOFTWARE\\Fresh", true);
+                    DWORD kept = 0, changed = 0;
+                    std::u16string text;
+                    return !shared.SetDWORD(u"changed", 3) && !fresh.SetString(u"new", u"text") &&
+                           !shared.GetDWORD(u"kept", kept) && kept == 1 &&
+                           !shared.GetDWORD(u"changed", changed) && changed == 3 &&
+                           !fresh.GetString(u"new", text) && text == u"text";
+                }).succeeded());
+    fs::permissions(machine / "registry.db", fs::perms(0644));
+    EXPECT_EQ(RegistryKey::open(Hive::localMachine, u"SOFTWARE\\Shared").number(u"changed"), 2u);
 }
 
 }  // namespace

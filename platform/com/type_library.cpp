@@ -26,7 +26,8 @@ std::u16string keyOf(const TypeLibrary& library) {
 HRESULT RegisterTypeLib(const TypeLibrary& library, std::u16string_view path) {
     const auto version = RegistryKey::create(Hive::classesRoot, keyOf(library) + u"\\1.0");
     const auto file = version ? version.create(u"0\\win32") : RegistryKey();
-    const bool written = file && version.set(u"", library.name) && file.set(u"", registeredPath(path));
+    const bool written =
+        file && version.set(u"", library.name) && file.set(u"", registeredPath(path));
     return written ? S_OK : HRESULT_FROM_WIN32(GetLastError());
 }
 

@@ -1,0 +1,29 @@
+#include "launcher/foundation/shown_path.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/text.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
+
+namespace tovan::launcher {
+namespace {
+
+TEST(ShownPaths, AreTheHostsAndComeBackTheSame) {
+    const std::string home = homeFolder();
+    const std::pair<std::u16string, std::u16string> cases[] = {
+        {fromHostPath(home), u"~"},
+        {fromHostPath(home + "/Music/a: b?.flac"), u"~/Music/a: b?.flac"},
+        {fromHostPath(home + "2/a"), fromUtf8(home + "2/a")},
+        {u"C:\\", u"/"},
+        {u"Q:\\", u"Q:\\"},
+        {u"https://example.org/a", u"https://example.org/a"},
+    };
+    for (const auto& [path, shown] : cases) {
+        EXPECT_EQ(shownPath(path), shown);
+        EXPECT_EQ(pathFromShown(shown), path);
+    }
+}
+
+}  // namespace
+}  // namespace tovan::launcher

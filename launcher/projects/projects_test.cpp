@@ -1,0 +1,96 @@
+#include <gmock/gmock.h>
+
+#include "launcher/projects/mru_config.h"
+#include "launcher/projects/task_file.h"
+#include "platform/base/text.h"
+#include "platform/system/folders.h"
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan::launcher {
+namespace {
+
+using namespace std::string_literals;
+using testing::ElementsAre;
+
+constexpr GUID kTask = "{01020304-0506-0708-090A-0B0C0D0E0F10}"_guid;
+const std::string kHeader = "\0\xBB\0\xBB\1\0\0\0\4\3\2\1\6\5\10\7\11\12\13\14\15\16\17\20"s;
+
+TEST(TaskFiles, WrapAndUnwrapThePluginsOwnFile) {
+    const TemporaryFolder folder;
+    for (const std::string& payload : {std::string(128 * 1024, 'x'), "abc"s, ""s}) {
+        folder.write("own", payload);
+        ASSERT_EQ(TaskFile::Save(kTask, folder.path(u"own"), folder.path(u"a.zembo")), S_OK);
+        EXPECT_EQ(folder.read("a.zembo"), kHeader + payload);
+        for (const bool headerOnly : {false, true}) {
+            std::u16string unwrapped;
+            GUID task;
+            ASSERT_EQ(TaskFile::Load(folder.path(u"a.zembo"), unwrapped, task, headerOnly), S_OK);
+            EXPECT_EQ(task, kTask);
+            EXPECT_EQ(folder.read(toHostPath(unwrapped)), headerOnly ? "" : payload);
+            EXPECT_TRUE(DeleteFile(unwrapped));
+        }
+    }
+}
+
+TEST(TaskFiles, AFailureLeavesTheOldProjectAndNothingElse) {
+    const TemporaryFolder folder;
+    const std::u16string project = folder.path(u"a.zembo");
+    folder.write("a.zembo", "old");
+    EXPECT_EQ(TaskFile::Save(kTask, folder.path(u"gone"), project), TaskFile::kCannotOpenSource);
+    EXPECT_EQ(TaskFile::Save(kTask, project, folder.path(u"no\\b.zembo")), TaskFile::kCannotCreate);
+    EXPECT_EQ(folder.read("a.zembo"), "old");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.host()), {}), 1);
+
+    std::u16string unwrapped;
+    GUID task;
+    EXPECT_EQ(TaskFile::Load(folder.path(u"gone"), unwrapped, task), TaskFile::kCannotOpen);
+    for (const std::string& bad :
+         {kHeader.substr(0, 23), "x" + kHeader, std::string(kHeader).replace(4, 1, "\2")}) {
+        folder.write("a.zembo", bad);
+        EXPECT_EQ(TaskFile::Load(project, unwrapped, task), TaskFile::kNoTaskFile);
+    }
+    EXPECT_EQ(unwrapped, u"");
+}
+
+TEST(RecentFiles, TheNewestComesLastAndTheOldestDropsOut) {
+    MRUConfig list(u"Three", 3);
+    for (const char16_t* path : {u"a", u"b", u"c", u"B"}) list.Add(path);
+    EXPECT_THAT(list.GetList(), ElementsAre(u"a", u"c", u"B"));
+    list.Add(u"d");
+    EXPECT_THAT(list.GetList(), ElementsAre(u"c", u"B", u"d"));
+
+    MRUConfig single(u"One", 1);
+    for (const char16_t* path : {u"a", u"b"}) single.Add(path);
+    EXPECT_THAT(single.GetList(), ElementsAre(u"b"));
+}
+
+TEST(RecentFiles, ShareTheirPlacesWithTheMediaLibrarysNewest) {
+    struct Library : ProjectLibrary {
+        bool openQuery() override { return true; }
+        void closeQuery() override { throw E_FAIL; }
+        std::vector<std::u16string> projectPaths() override { return paths; }
+        std::vector<std::u16string> paths;
+    };
+    const TemporaryFolder folder;
+    auto library = std::make_unique<Library>();
+    for (const int age : {2, 4, 1, 3}) {
+        const auto file = folder.write(std::to_string(age));
+        last_write_time(file, last_write_time(file) - std::chrono::hours(age));
+        library->paths.push_back(u"file::" + fromHostPath(file.native()));
+    }
+    library->paths.push_back(folder.path(u"gone"));
+
+    MRUConfig list(u"Shared", 4);
+    list.OpenMediaLibrary(std::move(library));
+    list.EnsureConnected();
+    list.Add(u"a");
+    const auto known = [&](const char16_t* name) { return folder.path(name); };
+    EXPECT_THAT(list.GetList(), ElementsAre(known(u"3"), known(u"2"), known(u"1"), u"a"));
+    for (const char16_t* path : {u"b", u"c"}) list.Add(path);
+    EXPECT_THAT(list.GetList(), ElementsAre(known(u"2"), known(u"1"), u"b", u"c"));
+    list.Disconnect();
+    EXPECT_THAT(list.GetList(), ElementsAre(u"a", u"b", u"c"));
+}
+
+}  // namespace
+}  // namespace tovan::launcher
