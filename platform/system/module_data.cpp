@@ -16,6 +16,18 @@ const void* libraryAround(const void* address) {
     return dladdr(address, &library) ? library.dli_fbase : nullptr;
 }
 
+/// Debian's libraries are not made to be unloaded: they lose their global memory, and some leave
+/// threads behind. So those that a module needs stay when it goes.
+void pinDependencies(const link_map& module) {
+    const ElfW(Dyn)* names = module.l_ld;
+    while (names->d_tag != DT_STRTAB) ++names;
+    for (const ElfW(Dyn)* entry = module.l_ld; entry->d_tag != DT_NULL; ++entry) {
+        if (entry->d_tag != DT_NEEDED) continue;
+        const char* name = reinterpret_cast<const char*>(names->d_un.d_ptr) + entry->d_un.d_val;
+        dlopen(name, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+    }
+}
+
 /// Libraries of resources are archives.
 bool isArchive(const std::filesystem::path& file) {
     std::array<char, 2> beginning{};
@@ -46,6 +58,7 @@ void ModuleData::loadCode() {
     const link_map* place = nullptr;
     dlinfo(code_, RTLD_DI_LINKMAP, &place);
     base_ = libraryAround(place->l_ld);
+    pinDependencies(*place);
 }
 
 void* ModuleData::entry(const char* name) const {
