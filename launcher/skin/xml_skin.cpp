@@ -194,10 +194,10 @@ void XMLSkin::logError(std::u16string_view message, std::u16string_view name) {
 }
 
 std::optional<ARGB> XMLSkin::findColor(std::u16string_view name) {
-    return orNothing<std::optional<ARGB>>(u"%s: Color element %s is missing", name,
-                                          [&] {
- const auto color = GetColor(name);
- return color ? std::optional(color->GetColor()) : std::nullopt; });
+    return orNothing<std::optional<ARGB>>(u"%s: Color element %s is missing", name, [&] {
+        const auto color = GetColor(name);
+        return color ? std::optional(color->GetColor()) : std::nullopt;
+    });
 }
 
 std::optional<COLORREF> XMLSkin::readColor(const XMLAttributeParser& attributes,

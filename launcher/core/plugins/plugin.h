@@ -41,7 +41,6 @@ class Plugin {
     std::u16string GetAdditionalInfo() const { return info_.additionalInfo.str(); }
 
     PluginSkin* GetSkin() const { return skin_.get(); }
-    HubApp* GetHubApp() const { return hubApp_.get(); }
 
     // In the order of its skin.
     const std::vector<ref_ptr<FullTaskElement>>& tasks() const { return tasks_; }
@@ -68,13 +67,14 @@ class Plugin {
 
     HRESULT createObject();
     bool start(std::u16string_view language);
-    bool loadSkin();
+    bool loadComTasks();
+    /// `failure` is the line for the log.
+    bool loadSkin(std::u16string_view folder, std::u16string_view name,
+                  std::u16string_view failure);
     void LoadOptionPages();
-    void stop();
 
     std::u16string registryName_;
     Info info_;
-    ComPtr<HubApp> hubApp_;
     ref_ptr<PluginSkin> skin_;
     std::vector<ref_ptr<FullTaskElement>> tasks_;
     std::vector<ref_ptr<MiniTaskElement>> miniTasks_;

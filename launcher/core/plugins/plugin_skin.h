@@ -37,6 +37,10 @@ class PluginSkin : public HubSkin {
     std::u16string GetRequiredString(std::u16string_view key) override { return GetString(key); }
     int GetStringID(std::u16string_view text) override;
 
+    /// What stands directly in the root: the windows of tasks, among other things.
+    std::vector<XMLNode> topElements() const;
+    /// The one of these with that name, or none.
+    XMLNode windowElement(std::u16string_view name) const;
     ref_ptr<XMLWindow> CreateXMLWindow(XMLWindow& parent, const XMLNode& node, int id) override;
 
     // Each definition is read at its first use; null for a name that has none.

@@ -21,13 +21,14 @@ class XMLPluginWindow : public XMLWindowImpl {
     WNDCLASSEX& windowClass() const override { return class_; }
     const MessageMap& messages() const override;
 
+    /// For a message map: offers the plug-in every message that comes this far.
+    static MessageMap::Entry pluginFirst();
     /// Passes on what the plug-in leaves.
     Answer offerToPlugin(const MSG& message);
 
   private:
-    void GetWndClassInfo();
+    WNDCLASSEX GetWndClassInfo() const;
     bool PreTranslateMessage(MSG& message) const;
-    Answer OnDestroy();
 
     const ComPtr<IPluginXMLWindow> plugin_;
     const ComPtr<IPluginPreTranslateMessage> preTranslate_;

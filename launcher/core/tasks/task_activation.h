@@ -33,7 +33,7 @@ class TaskActivation {
   private:
     bool accepts(const PluginTaskInfo& task, Mode mode) const;
     void leaveCurrent();
-    void setMode(Mode mode);
+    void enter(Mode mode);
     void show(const PluginTaskInfo& task);
 
     TaskNotifier& notifier_;

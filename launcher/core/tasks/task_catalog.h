@@ -47,7 +47,7 @@ class TaskCatalog {
     bool AddTask(FullTaskElement& task);
     /// Becomes the mini form of the task with its id, if there is one.
     void AddMiniTask(MiniTaskElement& task);
-    /// Left out when its category has no tasks.
+    /// It names its category, or a task in that. Left out when there is none.
     void AddOptionPage(const PluginOptionPage& page);
     /// The one that has its name already stays.
     CategoryTasks& AddCategory(ref_ptr<CategoryElement> category);
@@ -64,8 +64,6 @@ class TaskCatalog {
     const std::vector<MiniTaskElement*>& miniTasks() const { return miniTasks_; }
 
   private:
-    CategoryTasks* findCategory(std::u16string_view name);
-
     TaskMap<std::unique_ptr<PluginTaskInfo>> records_;
     std::vector<CategoryTasks> categories_;
     std::vector<MiniTaskElement*> miniTasks_;

@@ -46,6 +46,8 @@ class FullTaskElement : public TaskElement {
   public:
     void Load(XMLSkin* owner, const XMLAttributeParser& attributes) override;
 
+    /// Under "tasks" in its skin.
+    std::u16string definitionName;
     ref_ptr<CategoryElement> category;
     /// The highest stands first.
     int priority = 0;

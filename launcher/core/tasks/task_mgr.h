@@ -1,6 +1,7 @@
 #pragma once
 
 #include "launcher/core/plugins/plugins.h"
+#include "launcher/core/tasks/built_in_tasks.h"
 #include "launcher/core/tasks/task_activation.h"
 
 namespace tovan {
@@ -123,8 +124,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
 
     Shell shell_;
     Plugins plugins_;
-    std::vector<std::unique_ptr<TaskElement>> builtInTasks_;
     TaskCatalog catalog_;
+    BuiltInTasks builtInTasks_;
     TaskNotifier notifier_;
     TaskActivation activation_;
 };

@@ -36,6 +36,7 @@ inline constexpr Property<bool> kOptionsClosed{23};
 inline constexpr Property<BSTR> kCommandTask{12};
 
 // Projects
+/// kCommandAnswer then says whether the task has taken it.
 inline constexpr Property<BSTR> kLoadProject{17};
 /// The plug-in's own part of that file, if it has been taken out.
 inline constexpr Property<BSTR> kProjectData{18};

@@ -1,0 +1,173 @@
+#include "launcher/core/task_window/task_panes.h"
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
+#include "launcher/skin/xml_window.h"
+
+namespace tovan::launcher {
+namespace {
+
+void show(const std::weak_ptr<XMLWindow>& pane, bool shown) {
+    if (const auto window = pane.lock()) ShowWindow(*window, shown ? Show::show : Show::hide);
+}
+
+}  // namespace
+
+template <class Interface>
+ref_ptr<Interface> TaskPanes::Pane<Interface>::get() const {
+    const auto living = window.lock();
+    return living && living->hwnd() ? std::dynamic_pointer_cast<Interface>(living) : nullptr;
+}
+
+HubTaskUI& TaskPanes::ui() const {
+    return *tasks_.GetTaskUI(task_.guid);
+}
+
+bool TaskPanes::isCurrent() const {
+    return tasks_.IsCurrentTask(task_.guid);
+}
+
+// What the plug-in sets
+
+void TaskPanes::follow(NotifierType kind, const PropBag& bag, PropertyId id) {
+    if (kind == NotifierType::progressPane) OnProgressPaneChange(bag, id);
+    if (kind == NotifierType::completePane && id == complete_prop::kShown)
+        OnCompletePaneChange(bag);
+    if (kind == NotifierType::errorPane && id == error_prop::kShown) OnErrorPaneChange(bag);
+    if (kind == NotifierType::taskUI && id == TPST_NavigateToURL) {
+        showWebPage(bag.GetString(TPST_NavigateToURL));
+    }
+}
+
+void TaskPanes::OnProgressPaneChange(const PropBag& bag, PropertyId id) {
+    using namespace progress_prop;
+    if (id != kShown) {
+        const auto pane = progress_.get();
+        if (pane && id == kTitle) pane->SetStatus(bag.GetString(kTitle));
+        if (pane && id == kExtraInfo) pane->SetExtraStatus(bag.GetString(kExtraInfo));
+    } else if (ui().progressPane().coversTask()) {
+        if (const auto pane = raise(progress_)) pane->Reset();
+        hideOthers(ui().progressPane());
+    } else {
+        destroy(progress_.window);
+        restoreTaskWindow();
+    }
+}
+
+void TaskPanes::OnCompletePaneChange(const PropBag& bag) {
+    using namespace complete_prop;
+    if (!bag.GetBool(kShown)) {
+        destroy(complete_.window);
+        return restoreTaskWindow();
+    }
+    if (const auto pane = raise(complete_)) {
+        pane->SetFlags(bag.GetLong(kFlags));
+        pane->SetText(bag.GetString(kText));
+    }
+    hideOthers(ui().completePane());
+}
+
+void TaskPanes::OnErrorPaneChange(const PropBag& bag) {
+    using namespace error_prop;
+    if (!bag.GetBool(kShown)) {
+        show(error_.window, false);
+        return restoreTaskWindow();
+    }
+    if (const auto pane = raise(error_)) {
+        pane->SetFlags(bag.GetLong(kFlags));
+        pane->SetText(bag.GetString(kText));
+        pane->SetAdvancedText(bag.GetString(kAdvancedText));
+        pane->SetRetryText(bag.GetString(kRetryText));
+        pane->setExplainCode(bag.GetLong(kExplainCode));
+    }
+    hideOthers(ui().errorPane());
+    // The mini frame has no room for errors.
+    const auto& list = tasks_.shell().taskList;
+    if (list && isCurrent() && tasks_.isMiniMode()) list->SelectTask(task_.guid);
+}
+
+void TaskPanes::showWebPage(const std::u16string& address) {
+    const bool isNew = !web_.get();
+    const auto pane = raise(web_);
+    if (!pane) return;
+    if (isNew) ui().change(ui_prop::kShowNavigation, true);
+    pane->Navigate(address);
+}
+
+// The windows
+
+template <class Interface>
+ref_ptr<Interface> TaskPanes::raise(Pane<Interface>& pane) {
+    const auto& view = tasks_.shell().taskView;
+    if (!pane.get() && view) pane.window = view->CreatePane(pane.name);
+    const auto raised = pane.get();
+    if (!raised) return nullptr;
+    // A web pane that knew the task would answer what is said to it a second time.
+    if constexpr (!std::is_same_v<Interface, WebPane>) {
+        if (auto* const bound = dynamic_cast<TaskObject*>(raised.get())) bound->Attach(&task_);
+    }
+    ShowWindow(taskWindow_, Show::hide);
+    EnableWindow(taskWindow_, false);
+    show(pane.window, isCurrent());
+    return raised;
+}
+
+void TaskPanes::destroy(std::weak_ptr<XMLWindow>& pane) {
+    const auto window = std::exchange(pane, {}).lock();
+    if (window && tasks_.shell().taskView) tasks_.shell().taskView->DestroyPane(window);
+}
+
+void TaskPanes::hideOthers(const HubPane& shown) {
+    HubPane* const all[] = {&ui().progressPane(), &ui().completePane(), &ui().errorPane()};
+    for (HubPane* pane : all) {
+        if (pane != &shown) pane->hide();
+    }
+}
+
+void TaskPanes::restoreTaskWindow() {
+    if (!ui().IsNoPaneShowing()) return;
+    EnableWindow(taskWindow_, !ui().GetBool(TPBT_LockTaskUI));
+    if (isCurrent()) ShowWindow(taskWindow_, Show::show);
+}
+
+void TaskPanes::activate() {
+    if (error_.get() && ui().errorPane().isShown() && tasks_.isMiniMode()) {
+        tasks_.ActivateTask(task_.guid);
+    }
+    show(progress_.window, ui().progressPane().isShown());
+    show(complete_.window, ui().completePane().isShown());
+    show(error_.window, ui().errorPane().isShown());
+    if (const auto web = web_.get()) web->OnActivate();
+    show(web_.window, true);
+}
+
+void TaskPanes::deactivate() {
+    for (const auto& pane : {progress_.window, complete_.window, error_.window, web_.window}) {
+        show(pane, false);
+    }
+}
+
+// What the user does
+
+std::optional<bool> TaskPanes::requestCancel() {
+    // The run goes on behind the question, and may end there.
+    if (ui().progressPane().isShown()) return confirmCancel() && ui().progressPane().isShown();
+    if (const auto pane = error_.get(); pane && ui().errorPane().isShown()) pane->OnCancel();
+    return std::nullopt;
+}
+
+bool TaskPanes::confirmCancel() const {
+    if (const auto pane = progress_.get()) return pane->ConfirmCancel();
+    return ui().progressPane().hasFlag(PSFT_DontShowCancelPrompt) ||
+           CenteredMsgBox(hub_text::kAskAbandon, MB_ICONQUESTION | MB_YESNO).result() == IDYES;
+}
+
+void TaskPanes::navigate(LONG command) {
+    const auto web = web_.get();
+    if (web && command == CT_Back) web->GoBack();
+    if (web && command == CT_Forward) web->GoForward();
+}
+
+}  // namespace tovan::launcher

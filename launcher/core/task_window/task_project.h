@@ -1,0 +1,30 @@
+#pragma once
+
+#include "launcher/core/task_window/plugin_task.h"
+
+namespace tovan::launcher {
+
+class TaskMgr;
+
+/// Opens and saves the project of a plug-in's task, and keeps track of where it is.
+class TaskProject {
+  public:
+    TaskProject(const PluginTask& plugin, TaskMgr& tasks, const GUID& task)
+        : plugin_(plugin), tasks_(tasks), task_(task) {}
+
+    /// `dataFile` is the plug-in's part of the project; without one it reads the file itself.
+    bool open(const std::u16string& path, const std::u16string& dataFile) const;
+    /// After a failure the user knows why, and an earlier file is as it was.
+    SaveResult save(const std::u16string& path) const;
+
+  private:
+    /// The reason, if it fails.
+    std::optional<std::u16string> write(const std::u16string& path) const;
+    void remember(const std::u16string& path) const;
+
+    const PluginTask& plugin_;
+    TaskMgr& tasks_;
+    const GUID task_;
+};
+
+}  // namespace tovan::launcher

@@ -1,0 +1,99 @@
+#include "launcher/core/tasks/task_activation.h"
+
+#include "launcher/foundation/window_helpers.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/skin/xml_window.h"
+
+namespace tovan::launcher {
+namespace {
+
+/// Counts itself while it lives.
+class [[nodiscard]] Busy {
+  public:
+    explicit Busy(int& count) : count_(++count) {}
+    Busy(const Busy&) = delete;
+    Busy& operator=(const Busy&) = delete;
+    ~Busy() { --count_; }
+
+  private:
+    int& count_;
+};
+
+ref_ptr<MiniTask> movableWindow(const PluginTaskInfo& task) {
+    return std::dynamic_pointer_cast<MiniTask>(task.window.lock());
+}
+
+HWND frameAround(TaskArea* area) {
+    return area ? GetTopLevelWindow(area->areaWindow()) : HWND();
+}
+
+}  // namespace
+
+bool TaskActivation::activate(PluginTaskInfo* task, Mode mode) {
+    const Busy busy(switches_);
+    // What is queued was meant for the task that is about to be left.
+    PumpMessages(0);
+    if (task && !accepts(*task, mode)) return false;
+
+    leaveCurrent();
+    PluginTaskInfo* const earlier = std::exchange(previous_, current_);
+    current_ = task;
+    if (task && task->window.expired()) makeWindow_(*task);
+    if (task && task->window.expired()) {
+        previous_ = earlier;
+        current_ = task = nullptr;
+    }
+    enter(mode);
+    if (task) notifier_.tell(task, prop::kActive, true);
+    // The task or a listener may have gone on to another one.
+    if (task && task == current_) show(*task);
+    return true;
+}
+
+bool TaskActivation::accepts(const PluginTaskInfo& task, Mode mode) const {
+    if (task.isCommandTask() || (&task == current_ && mode == mode_)) return false;
+    return mode == Mode::mini ? task.HasMiniForm() : task.GetFullTask() != nullptr;
+}
+
+void TaskActivation::leaveCurrent() {
+    if (!current_) return;
+    const PluginTaskInfo& task = *current_;
+    if (const auto window = task.window.lock()) ShowWindow(*window, Show::hide);
+    if (const auto window = movableWindow(task); window && mode_ == Mode::mini) {
+        window->Deactivate();
+    }
+    notifier_.tell(&task, prop::kActive, false);
+}
+
+void TaskActivation::enter(Mode mode) {
+    const Mode before = std::exchange(mode_, mode);
+    if (current_ && mode == Mode::mini) {
+        if (const auto window = movableWindow(*current_)) window->Activate();
+    }
+    if (mode != before) showFrame(mode);
+}
+
+void TaskActivation::show(const PluginTaskInfo& task) {
+    const auto window = task.window.lock();
+    const HubTaskUI* const ui = task.taskUI.get();
+    if (window && (!ui || ui->IsNoPaneShowing())) {
+        EnableWindow(*window, !ui || !ui->GetBool(TPBT_LockTaskUI));
+        ShowWindow(*window, Show::show);
+    }
+    if (shell_.taskView) shell_.taskView->SetDontDrawBackground(true, task.noBackground());
+}
+
+void TaskActivation::showFrame(Mode mode) {
+    HWND shown = frameAround(shell_.taskView.get());
+    HWND hidden = frameAround(shell_.miniView.get());
+    if (mode == Mode::mini) std::swap(shown, hidden);
+    // In this order, so that the program is never without a window.
+    EnableWindow(shown, true);
+    ShowWindow(shown, Show::show);
+    ShowWindow(hidden, Show::hide);
+    EnableWindow(hidden, false);
+    SetForegroundWindow(shown);
+    notifier_.tell(current_, prop::kMiniMode, mode == Mode::mini);
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,315 @@
+#include "launcher/core/tasks/task_mgr.h"
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/plugins/plugin.h"
+#include "launcher/core/suite.h"
+#include "launcher/core/task_window/xml_plugin_task_window.h"
+#include "launcher/core/tasks/task_window_factory.h"
+#include "launcher/core/tasks/window_title.h"
+#include "launcher/foundation/log.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hub_play_control.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/suite_skin/string_ids.h"
+
+namespace tovan::launcher {
+namespace {
+
+using Mode = TaskActivation::Mode;
+
+struct RenamedTask {
+    GUID former;
+    GUID present;
+};
+constexpr RenamedTask kRenamedTasks[] = {
+    {"{EBD22732-1CC3-4CD7-9A45-B8D98DA0E784}"_guid, "{1027424E-DBC9-408F-ABBD-EAFE2A60C7B3}"_guid},
+    {"{F8120B88-4FAC-4D27-8178-F464D7E692BA}"_guid, "{16DB5A7B-8705-4BDC-8F22-0A54385A1284}"_guid},
+    {"{0BAC5C34-DF45-4C0F-8D64-8E92DCCF007D}"_guid, "{ED4BAA5E-6B20-4724-BE60-50510F2DA981}"_guid},
+};
+
+int countOf(const auto& items) {
+    return static_cast<int>(items.size());
+}
+
+bool hasIndex(const auto& items, int index) {
+    return index >= 0 && index < countOf(items);
+}
+
+template <class Item>
+Item* itemAt(const std::vector<Item*>& items, int index) {
+    return hasIndex(items, index) ? items[index] : nullptr;
+}
+
+}  // namespace
+
+TaskMgr::TaskMgr()
+    : builtInTasks_(catalog_),
+      notifier_(*this, catalog_),
+      activation_(notifier_, shell_,
+                  [this](PluginTaskInfo& task) { CreateTaskWindow(task.id()); }) {}
+
+TaskMgr::~TaskMgr() {
+    // Plug-ins call back while they end, and must then find no task.
+    activation_.forget();
+    catalog_.clear();
+    plugins_.unload();
+}
+
+// Start-up
+
+void TaskMgr::LoadPlugins(HWND progressWindow, UINT progressMessage) {
+    plugins_.Load(progressWindow, progressMessage);
+    for (const auto& plugin : plugins_.all()) {
+        for (const auto& task : plugin->tasks()) {
+            if (catalog_.AddTask(*task)) continue;
+            LogMessage(u"Task %s has the id of another and is left out.", task->windowName);
+        }
+    }
+    builtInTasks_.addMiniAudio();
+    for (const auto& plugin : plugins_.all()) {
+        for (const auto& page : plugin->optionPages()) catalog_.AddOptionPage(page);
+        for (const auto& task : plugin->miniTasks()) catalog_.AddMiniTask(*task);
+    }
+}
+
+void TaskMgr::CreateBuiltInTasks() {
+    const auto config = GetSuite().GetConfig();
+    builtInTasks_.addHome(!config->GetDisableResourceTask(),
+                          config->GetExternalApps().GetCount() > 0);
+    builtInTasks_.addGuides();
+}
+
+void TaskMgr::SortCategories() {
+    catalog_.SortCategories(StripMenuAccelerator(LoadResString(text::kCategoryHome)),
+                            StripMenuAccelerator(LoadResString(text::kCategoryTools)));
+}
+
+// What there is
+
+int TaskMgr::GetTaskCount() const {
+    return countOf(catalog_.records());
+}
+
+FullTaskElement* TaskMgr::GetFullTaskElement(const GUID& task) const {
+    const PluginTaskInfo* const found = FindTaskInfo(task);
+    return found ? found->GetFullTask() : nullptr;
+}
+
+MiniTaskElement* TaskMgr::GetMiniTaskElement(const GUID& task) const {
+    const PluginTaskInfo* const found = FindTaskInfo(task);
+    return found ? found->miniTask() : nullptr;
+}
+
+bool TaskMgr::IsFullTaskKind1(const GUID& task) const {
+    const PluginTaskInfo* const found = FindTaskInfo(task);
+    return found && found->isCommandTask();
+}
+
+std::optional<GUID> TaskMgr::MapLegacyTaskGuid(const GUID& task) const {
+    for (const auto& [former, present] : kRenamedTasks) {
+        if (former == task && !FindTaskInfo(task)) return present;
+    }
+    return std::nullopt;
+}
+
+GUID TaskMgr::GetMiniAudioTaskId() {
+    return BuiltInTasks::kMiniAudioTask;
+}
+
+int TaskMgr::GetCategoryCount() const {
+    return countOf(categories());
+}
+
+CategoryElement* TaskMgr::GetCategory(int index) const {
+    return hasIndex(categories(), index) ? categories()[index].category.get() : nullptr;
+}
+
+std::u16string TaskMgr::GetCategoryName(int index) const {
+    const CategoryElement* const category = GetCategory(index);
+    return category ? category->GetName() : u"";
+}
+
+const CategoryTasks* TaskMgr::FindCategoryTasks(std::u16string_view name) const {
+    return catalog_.FindCategoryTasks(name);
+}
+
+CategoryElement* TaskMgr::FindCategory(std::u16string_view name) const {
+    const CategoryTasks* const found = FindCategoryTasks(name);
+    return found ? found->category.get() : nullptr;
+}
+
+int TaskMgr::GetCategoryTaskCount(std::u16string_view name) const {
+    const CategoryTasks* const found = FindCategoryTasks(name);
+    return found ? countOf(found->tasks) : 0;
+}
+
+FullTaskElement* TaskMgr::GetCategoryTask(std::u16string_view name, int index) const {
+    const CategoryTasks* const found = FindCategoryTasks(name);
+    return found ? itemAt(found->tasks, index) : nullptr;
+}
+
+int TaskMgr::GetCategoryOptionPageCount(std::u16string_view name) const {
+    const CategoryTasks* const found = FindCategoryTasks(name);
+    return found ? countOf(found->optionPages) : 0;
+}
+
+const PluginOptionPage* TaskMgr::GetCategoryOptionPage(std::u16string_view name, int index) const {
+    const CategoryTasks* const found = FindCategoryTasks(name);
+    return found ? itemAt(found->optionPages, index) : nullptr;
+}
+
+int TaskMgr::GetMiniTaskCount() const {
+    return countOf(miniTasks());
+}
+
+MiniTaskElement* TaskMgr::GetMiniTask(int index) const {
+    return itemAt(miniTasks(), index);
+}
+
+// A task's objects and its window
+
+HubTaskUI* TaskMgr::CreateTaskUI(PluginTaskInfo* task) {
+    if (!task) return nullptr;
+    if (!task->taskUI) {
+        task->taskUI = makeObject<HubTaskUI>(*this);
+        task->taskUI->Attach(&task->element);
+    }
+    return task->taskUI.get();
+}
+
+HubTaskUI* TaskMgr::GetTaskUIByIndex(int index, bool make) {
+    if (!hasIndex(catalog_.records(), index)) return nullptr;
+    PluginTaskInfo* const task = std::next(catalog_.records().begin(), index)->second.get();
+    return make ? CreateTaskUI(task) : task->taskUI.get();
+}
+
+HubPlayControl* TaskMgr::playControl(PluginTaskInfo* task) {
+    if (!task) return nullptr;
+    if (!task->playControl) {
+        task->playControl = makeObject<HubPlayControl>();
+        task->playControl->SetListener(this);
+        task->playControl->Attach(&task->element);
+    }
+    return task->playControl.get();
+}
+
+XMLWindow* TaskMgr::GetTaskWindow(const GUID& task) const {
+    const PluginTaskInfo* const found = FindTaskInfo(task);
+    return found ? found->window.lock().get() : nullptr;
+}
+
+XMLWindow* TaskMgr::CreateTaskWindow(const GUID& task) {
+    PluginTaskInfo* const found = FindTaskInfo(task);
+    if (found && found->window.expired()) TaskWindowFactory(*this, *found).create();
+    return GetTaskWindow(task);
+}
+
+ComPtr<IPluginTask> TaskMgr::GetPluginTaskObject(const GUID& task) const {
+    const XMLPluginTaskWindow* const host = FindPluginTaskWindow(GetTaskWindow(task));
+    return host ? host->GetPluginTask() : nullptr;
+}
+
+// The active task
+
+TaskElement* TaskMgr::GetCurrentTaskElement() const {
+    return activation_.current() ? &activation_.current()->element : nullptr;
+}
+
+bool TaskMgr::IsCurrentTask(const GUID& task) const {
+    return activation_.current() && activation_.current()->id() == task;
+}
+
+bool TaskMgr::activate(std::optional<GUID> task, Mode mode) {
+    if (!activation_.activate(task ? FindTaskInfo(*task) : nullptr, mode)) return false;
+    UpdateWindowTitle();
+    return true;
+}
+
+bool TaskMgr::ActivateTask(std::optional<GUID> task) {
+    return activate(task, Mode::full);
+}
+
+bool TaskMgr::ActivateMiniTask(std::optional<GUID> task) {
+    return activate(task, Mode::mini);
+}
+
+bool TaskMgr::CloseActiveTask() {
+    return (activation_.current() || isMiniMode()) && ActivateTask(std::nullopt);
+}
+
+void TaskMgr::SetMiniMode(bool mini) {
+    activation_.showFrame(mini ? Mode::mini : Mode::full);
+}
+
+void TaskMgr::UpdateWindowTitle() {
+    SetWindowText(GetSuite().GetMainWindow(), windowTitle(GetCurrentTaskUI()));
+}
+
+// Notifications and commands
+
+Subscription TaskMgr::AddPropChangeListener(PropChangeListener& listener) {
+    return notifier_.add(listener);
+}
+
+Subscription TaskMgr::AddTaskWindowNotify(TaskWindowNotify& listener) {
+    return notifier_.add(listener);
+}
+
+void TaskMgr::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) {
+    notifier_.passChange(kind, task, bag, id);
+}
+
+void TaskMgr::BroadcastProperty(PropertyId id, NotifyItemListener* listener) {
+    notifier_.broadcast(id, listener);
+}
+
+void TaskMgr::NotifyPlugin(std::u16string_view registryName, PluginRequest request) {
+    if (const Plugin* plugin = plugins_.FindByRegistryName(registryName)) {
+        plugin->Notify(*this, request);
+    }
+}
+
+LONG TaskMgr::sendCommand(const GUID& task, LONG command, const VARIANT& data, LONG preset) {
+    return notifier_.command(FindTaskInfo(task), command, data, preset);
+}
+
+LONG TaskMgr::sendCommand(LONG command, const VARIANT& data, LONG preset) {
+    return notifier_.command(activation_.current(), command, data, preset);
+}
+
+bool TaskMgr::SendNewCommand(const GUID& task) {
+    if (!GetTaskWindow(task)) return true;
+    const bool begun = sendCommand(task, CT_New, {}, true) != 0;
+    UpdateWindowTitle();
+    return begun;
+}
+
+bool TaskMgr::RunScheduledTask(std::u16string_view taskId, LONG scheduleId) {
+    const auto task = parseGuid(taskId);
+    if (!task || !CreateTaskWindow(*task)) return false;
+    sendCommand(*task, CT_Scheduled_Task, scheduleId);
+    return true;
+}
+
+SaveResult TaskMgr::saveProject(const GUID& task, std::u16string_view path) {
+    SetVariant(prop::kSaveResult, SaveResult::nothingToSave);
+    notifier_.tell(FindTaskInfo(task), prop::kSaveProject, path);
+    return static_cast<SaveResult>(GetLong(prop::kSaveResult));
+}
+
+bool WaitForTaskActivation(TaskMgr& tasks, const GUID& task) {
+    // A switch that begins inside this loop also ends there. One that is under way contains this
+    // call, and cannot end before it.
+    const auto isThere = [&] { return tasks.IsCurrentTask(task); };
+    if (!isThere()) {
+        const auto& list = tasks.shell().taskList;
+        if (list) list->FlashTask(task);
+        const bool arrived = MessageLoop::runUntil(isThere);
+        if (list) list->StopFlashTask(task);
+        if (!arrived) return false;
+    }
+    MessageLoop::pump(0);
+    return true;
+}
+
+}  // namespace tovan::launcher

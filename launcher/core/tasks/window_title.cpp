@@ -1,0 +1,26 @@
+#include "launcher/core/tasks/window_title.h"
+
+#include "engine/interfaces/ostrel_lib.h"
+#include "launcher/core/config/config.h"
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_properties.h"
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/task_types.h"
+#include "launcher/suite_skin/string_ids.h"
+
+namespace tovan::launcher {
+
+std::u16string windowTitle(const PropBag* taskUI) {
+    std::u16string title = GetSuite().GetConfig()->GetFullProductName();
+    if (taskUI && taskUI->GetBool(TPBT_EnableSaveMenu)) {
+        const std::u16string path = taskUI->GetString(ui_prop::kProjectPath);
+        title += u" - ";
+        title += path.empty() ? LoadResString(text::kUntitled) : GetFileNameFromPath(path);
+    }
+    VARIANT_BOOL fake;
+    if (const auto engine = GetSuite().GetEngine()) engine->get_FakeTaskOperation(&fake);
+    return fake ? title + u" [Fake Operation Enabled]" : title;
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,185 @@
+#include "launcher/hubapi/hub_task_ui.h"
+
+#include <algorithm>
+
+#include "launcher/core/task_window/xml_plugin_window.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/hubapi/out_value.h"
+#include "platform/base/text.h"
+
+namespace tovan::launcher {
+
+HubTaskUI::HubTaskUI(TaskMgr& tasks)
+    : tasks_(&tasks),
+      progressPane_(makeObject<HubProgressPane>()),
+      completePane_(makeObject<HubCompletePane>()),
+      errorPane_(makeObject<HubErrorPane>()) {
+    SetListener(&tasks);
+    for (PropChangeNotifier* part : parts()) part->SetListener(&tasks);
+}
+
+HubTaskUI::~HubTaskUI() = default;
+
+std::vector<PropChangeNotifier*> HubTaskUI::parts() const {
+    return {progressPane_.get(), completePane_.get(), errorPane_.get()};
+}
+
+void HubTaskUI::Attach(TaskElement* task) {
+    for (PropChangeNotifier* part : parts()) part->Attach(task);
+    TaskObject::Attach(task);
+}
+
+void HubTaskUI::disconnect() {
+    // What has no task reports to nobody.
+    Attach(nullptr);
+    tasks_ = nullptr;
+}
+
+// Panes and windows
+
+HRESULT HubTaskUI::get_ErrorPane(ComPtr<IHubErrorPane>* pane) {
+    return give(pane, errorPane_);
+}
+
+HRESULT HubTaskUI::get_ProgressPane(ComPtr<IHubProgressPane>* pane) {
+    return give(pane, progressPane_);
+}
+
+HRESULT HubTaskUI::get_CompletePane(ComPtr<IHubCompletePane>* pane) {
+    return give(pane, completePane_);
+}
+
+HRESULT HubTaskUI::get_ControlArea(ComPtr<IHubControlArea>* area) {
+    return area ? E_NOTIMPL : E_POINTER;
+}
+
+bool HubTaskUI::IsNoPaneShowing() const {
+    return !progressPane_->coversTask() && !completePane_->isShown() && !errorPane_->isShown();
+}
+
+HRESULT HubTaskUI::FindChildXMLWindow(std::u16string_view windowId, GUID id,
+                                      ComPtr<IUnknown>* object) {
+    if (!object) return E_POINTER;
+    XMLWindow* window = tasks_ ? tasks_->GetTaskWindow(Get()->guid) : nullptr;
+    if (!window) return E_FAIL;
+    if (!equalIgnoringCase(windowId, u"parent")) window = window->FindChildWindow(windowId, true);
+    const auto* const hosted = dynamic_cast<XMLPluginWindow*>(window);
+    if (!hosted || id != idOf<IPluginXMLWindow>) return E_INVALIDARG;
+    *object = hosted->pluginWindow().query<IUnknown>();
+    return *object ? S_OK : E_INVALIDARG;
+}
+
+HRESULT HubTaskUI::SendTaskCmd(TaskCmdType command) {
+    ProjectFrame* const frame = tasks_ ? tasks_->shell().projectFrame.get() : nullptr;
+    if (command != TCT_New || !frame) return S_OK;
+    return resultOf([&] { frame->SwitchToTask(*Get()); });
+}
+
+// Properties
+
+HRESULT HubTaskUI::SetPropertyLong(TaskUIPropertyLongType id, LONG value) {
+    return change(id, value);
+}
+
+HRESULT HubTaskUI::GetPropertyLong(TaskUIPropertyLongType id, LONG fallback, LONG* value) {
+    return give(value, [&] { return GetLong(id, fallback); });
+}
+
+HRESULT HubTaskUI::SetPropertyString(TaskUIPropertyStringType id, std::u16string_view value) {
+    return change(id, value);
+}
+
+HRESULT HubTaskUI::GetPropertyString(TaskUIPropertyStringType id, std::u16string_view fallback,
+                                     BSTR* value) {
+    return give(value, [&] { return GetBSTR(id, fallback); });
+}
+
+HRESULT HubTaskUI::SetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL value) {
+    return change(id, bool(value));
+}
+
+HRESULT HubTaskUI::GetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL fallback,
+                                   VARIANT_BOOL* value) {
+    return give(value, [&] { return GetBool(id, fallback); });
+}
+
+HRESULT HubTaskUI::SetPropertyVariant(TaskUIPropertyVariantType id, const VARIANT& value) {
+    return change(id, value);
+}
+
+HRESULT HubTaskUI::GetPropertyVariant(TaskUIPropertyVariantType id, const VARIANT& fallback,
+                                      VARIANT* value) {
+    return give(value, [&] { return GetVariant(id).value_or(fallback); });
+}
+
+// Paths
+
+const FullTaskElement* HubTaskUI::FindPathOwner(std::u16string_view path) const {
+    if (!tasks_) return nullptr;
+    for (const auto& [id, task] : tasks_->catalog().records()) {
+        const bool hasIt = task->taskUI && task->taskUI->paths_.get(path).isTaken();
+        if (hasIt && task->GetFullTask()) return task->GetFullTask();
+    }
+    return nullptr;
+}
+
+std::optional<std::u16string> HubTaskUI::GetPathOwnerName(std::u16string_view path) const {
+    const FullTaskElement* const owner = FindPathOwner(path);
+    return owner ? std::optional(owner->displayName) : std::nullopt;
+}
+
+HRESULT HubTaskUI::UsePath(std::u16string_view path, BSTR* owner, VARIANT_BOOL* ok) {
+    if (!owner || !ok) return E_POINTER;
+    return resultOf([&] {
+        const FullTaskElement* const holder = FindPathOwner(path);
+        *ok = !holder || (holder == Get() && !paths_.get(path).usedByPlayer);
+        *owner = *ok ? BSTR() : BSTR(holder->displayName);
+        if (*ok) paths_.edit(path).used = true;
+    });
+}
+
+HRESULT HubTaskUI::UnusePath(std::u16string_view path) {
+    return resultOf([&] { paths_.edit(path).used = false; });
+}
+
+HRESULT HubTaskUI::UnusePaths() {
+    paths_.unuseAll();
+    return S_OK;
+}
+
+std::optional<HubTaskUI::PathClaim> HubTaskUI::ClaimPath(std::u16string_view path,
+                                                         std::u16string& owner) {
+    if (const auto name = GetPathOwnerName(path)) {
+        owner = *name;
+        return std::nullopt;
+    }
+    paths_.edit(path).usedByPlayer = true;
+    return PathClaim(*this, path);
+}
+
+void HubTaskUI::ReleasePath(std::u16string_view path) {
+    paths_.edit(path).usedByPlayer = false;
+}
+
+// Destinations
+
+HRESULT HubTaskUI::AddDestinationItem(VARIANT_BOOL afterDrives, std::u16string_view text,
+                                      std::u16string_view data) {
+    return resultOf([&] {
+        destinations_.push_back({std::u16string(text), std::u16string(data), afterDrives});
+    });
+}
+
+HRESULT HubTaskUI::RemoveDestinationItem(std::u16string_view text) {
+    const auto found = std::ranges::find_if(
+        destinations_, [&](const auto& item) { return equalIgnoringCase(item.text, text); });
+    if (found != destinations_.end()) destinations_.erase(found);
+    return S_OK;
+}
+
+HRESULT HubTaskUI::RefreshDestinationItems() {
+    NotifyPropChange(ui_prop::kDestinationsChanged);
+    return S_OK;
+}
+
+}  // namespace tovan::launcher
