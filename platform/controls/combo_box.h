@@ -30,6 +30,9 @@ inline constexpr Request<void(bool)> CB_SHOWDROPDOWN{0x014F};
 inline constexpr Request<bool()> CB_GETDROPPEDSTATE{0x0157};
 /// Where the chosen item stands in the closed field.
 inline constexpr Request<RECT()> CB_GETITEMRECT{0x0164};
+/// The box says this to itself just before CBN_SELCHANGE, for a class that extends it: not every
+/// parent reflects.
+inline constexpr UINT CBM_CHOSEN = 0x0165;
 
 inline constexpr int CBN_SELCHANGE = 1;
 inline constexpr int CBN_SETFOCUS = 3;

@@ -251,7 +251,9 @@ void ComboBoxControl::choose(int index) {
     const bool other = index != selected();
     select(index);
     showSelectedText();
-    if (other) command(CBN_SELCHANGE);
+    if (!other) return;
+    SendMessage(window(), CBM_CHOSEN);
+    command(CBN_SELCHANGE);
 }
 
 void ComboBoxControl::selectionChanged() {
