@@ -1,0 +1,41 @@
+#pragma once
+
+#include "launcher/skin/xml_window_impl.h"
+
+namespace tovan::launcher {
+
+class BitmapElement;
+
+/// The gauge: a ring that is filled as far as the project fills the disc. It goes against the clock
+/// from three, or, where the skin says "clockwise", with the clock from twelve. With a "font" the
+/// percentage stands in its middle.
+class BitBudget : public XMLWindowImpl {
+  public:
+    /// wParam: the percentage.
+    static constexpr UINT kSetPercent = WM_USER + 500;
+
+    void ReadAttributes(const XMLAttributeParser& attributes) override;
+    void PaintBackground(DC& dc) override;
+
+    /// More than 100 is ignored.
+    void SetPercent(unsigned percent);
+    unsigned percent() const { return percent_; }
+
+  protected:
+    const MessageMap& messages() const override;
+    void AdjustCreateStyle(DWORD&) override {}
+
+  private:
+    void Draw(DC& dc);
+    void OnSetPercent(const MSG& message) { SetPercent(static_cast<unsigned>(message.wparam)); }
+
+    ref_ptr<BitmapElement> image_;
+    ref_ptr<BitmapElement> imageFill_;
+    int innerRadius_ = 0;
+    bool clockwise_ = false;
+    Font font_;
+    COLORREF textColor_ = 0;
+    unsigned percent_ = 0;
+};
+
+}  // namespace tovan::launcher
