@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+
+#include "launcher/skin/xml_window_impl.h"
+#include "platform/base/guid.h"
+
+namespace tovan::launcher {
+
+class CategoryPopup;
+class HubTovanButton;
+class TaskListView;
+
+/// The narrow twin of the task list, beside which it stands in the view: a button for each
+/// category, which opens a pop-up with its tasks.
+class CategoryList : public XMLWindowImpl {
+  public:
+    CategoryList();
+    ~CategoryList() override;
+
+    /// The focus comes along.
+    void Show(bool show);
+    void ClosePopup();
+    void FocusCurrentCategoryButton();
+
+  protected:
+    const MessageMap& messages() const override;
+
+  private:
+    TaskListView* taskList() const;
+    void addButtonElements(int count);
+    void showPointerAt(HWND button);
+    void choose(const GUID& task);
+
+    LRESULT OnCreate();
+    Answer OnCategoryButton(int id);
+    void OnSwitchToTaskList();
+
+    /// In the order of the categories; they are among the children.
+    std::vector<HubTovanButton*> buttons_;
+    std::unique_ptr<CategoryPopup> popup_;
+};
+
+}  // namespace tovan::launcher
