@@ -51,6 +51,7 @@ class TaskListView : public XMLWindowImpl, public TaskList {
   private:
     HubCategory* categoryOf(const GUID& task) const;
     std::optional<GUID> configuredStartTask() const;
+    bool activate(const GUID& task);
     void markAsCurrent(const GUID& task);
     void open(HubCategory& category);
 
