@@ -36,6 +36,13 @@ std::vector<POINT> sector(const RECT& area, int degrees, bool clockwise) {
 
 }  // namespace
 
+WNDCLASSEX& BitBudget::windowClass() const {
+    static WNDCLASSEX kind{.className = u"TovanBitBudget",
+                           .style = CS_HREDRAW | CS_VREDRAW,
+                           .cursor = Cursor(SystemCursor::arrow)};
+    return kind;
+}
+
 const MessageMap& BitBudget::messages() const {
     static const MessageMap map({onMessage(kSetPercent, &BitBudget::OnSetPercent)},
                                 XMLWindowImpl::messages());

@@ -23,6 +23,7 @@ class BitBudget : public XMLWindowImpl {
 
   protected:
     const MessageMap& messages() const override;
+    WNDCLASSEX& windowClass() const override;
     void AdjustCreateStyle(DWORD&) override {}
 
   private:
