@@ -1,0 +1,76 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "platform/base/time.h"
+
+/// The one way through a folder and all below it, for everybody who copies or records trees. Every
+/// name reaches the visitor once, also one that cannot be read. Paths are the host's, so that names
+/// that differ only in case stay apart.
+namespace tovan {
+
+/// What tells a file or folder from all others, under whatever path.
+struct FileId {
+    std::uint64_t device = 0;
+    std::uint64_t inode = 0;
+
+    auto operator<=>(const FileId&) const = default;
+};
+
+struct TreeEntry {
+    enum class Kind {
+        /// Also a symbolic link to one.
+        file,
+        folder,
+        /// A symbolic link to anything else, or to nothing. Only the top of a walk is followed to a
+        /// folder.
+        link,
+        /// A FIFO, a socket or a device.
+        special,
+        /// A folder of a kernel file system such as /proc.
+        kernel,
+        /// It cannot be looked at, or it is a folder that cannot be listed to its end.
+        unreadable,
+    };
+
+    Kind kind = Kind::unreadable;
+    std::string path;
+    std::uint64_t size = 0;
+    FILETIME lastWrite = 0;
+    FileId id;
+    /// Why it is unreadable: one of last_error.h.
+    DWORD error = 0;
+
+    std::string_view name() const { return std::string_view(path).substr(path.rfind('/') + 1); }
+};
+
+class TreeVisitor {
+  public:
+    /// A folder that could be listed. True has its entries follow, by their names, and then
+    /// leave().
+    virtual bool enter(const TreeEntry& folder) = 0;
+    virtual void leave() = 0;
+    /// Everything else.
+    virtual void meet(const TreeEntry& entry) = 0;
+
+    /// Asked before a regular file of the folder at work is looked at, which takes most of the
+    /// time.
+    virtual bool wantsFile(std::string_view /*name*/) const { return true; }
+    /// Another share of the walk is done; together they are at most 1.
+    virtual void advance(double /*share*/) {}
+    virtual bool isCancelled() const { return false; }
+
+  protected:
+    ~TreeVisitor() = default;
+};
+
+/// `top` may be a file as well.
+void walkTree(const std::string& top, TreeVisitor& visitor);
+
+/// Whether a path of the host is that of a folder or lies below it.
+bool isWithin(std::string_view path, std::string_view folder);
+
+}  // namespace tovan
