@@ -177,6 +177,12 @@ inline constexpr Entry<Result(Catalog catalog, std::u16string_view path,
 inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::string_view source,
                               std::uint64_t size, std::uint64_t lastWrite)>
     addKnownFile{1034};
+/// The same for a folder, with FILE_ATTRIBUTE_DIRECTORY, of which nothing else is added; or for a
+/// symbolic link, with FILE_ATTRIBUTE_REPARSE_POINT, which is recorded as a Rock Ridge link.
+inline constexpr Entry<Result(Catalog catalog, std::u16string_view path, std::string_view source,
+                              std::uint32_t attributes, std::uint64_t size,
+                              std::uint64_t lastWrite)>
+    addKnownEntry{1035};
 /// Makes the disc start a computer. 0 sectors stand for the whole image.
 inline constexpr Entry<Result(Catalog catalog, BootMedia media, std::u16string_view image,
                               int loadSegment, int sectors)>

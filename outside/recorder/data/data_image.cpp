@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdlib>
 #include <ctime>
+#include <filesystem>
 #include <thread>
 #include <unordered_map>
 #include <vector>
@@ -67,13 +68,15 @@ class TreeBuilder {
                 addAll(addFolder(folder, name, node), *node.children);
             else if (node.onDisc)
                 addOld(folder, name, node);
+            else if (node.isLink())
+                addLink(folder, name, node);
             else
                 addFile(folder, name, node);
         }
     }
 
     void setTime(IsoNode* node, std::int64_t time) const {
-        if (now_ || time <= 0) time = now_ ? now_ : std::time(nullptr);
+        if (now_) time = now_;
         iso_node_set_mtime(node, time);
         iso_node_set_ctime(node, time);
         iso_node_set_atime(node, time);
@@ -84,8 +87,22 @@ class TreeBuilder {
         checkIso(iso_tree_add_new_dir(parent, name.c_str(), &folder), Result::nameInvalid);
         auto* const made = reinterpret_cast<IsoNode*>(folder);
         iso_node_set_permissions(made, 0555);
-        setTime(made, toUnixTime(node.lastWrite));
+        // A folder that was made for the disc has no time of its own.
+        setTime(made, node.lastWrite ? toUnixTime(node.lastWrite) : std::time(nullptr));
         return folder;
+    }
+
+    /// Only Rock Ridge has links; the other trees of the disc leave them out.
+    void addLink(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
+        std::error_code failed;
+        const std::string text = std::filesystem::read_symlink(node.source(name), failed);
+        if (failed) throw Failure::whileReading(Result::fileMissing, node.source(name));
+        IsoSymlink* link = nullptr;
+        checkIso(iso_tree_add_new_symlink(parent, name.c_str(), text.c_str(), &link),
+                 Result::nameInvalid);
+        auto* const made = reinterpret_cast<IsoNode*>(link);
+        iso_node_set_permissions(made, 0777);
+        setTime(made, toUnixTime(node.lastWrite));
     }
 
     void addOld(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
@@ -236,6 +253,9 @@ class DataImage::Parts {
         iso_write_opts_set_allow_longer_paths(raw, 1);
         iso_write_opts_set_allow_lowercase(raw, (options.fileSystems & kIsoRelaxed) != 0);
         iso_write_opts_set_relaxed_vol_atts(raw, 1);
+        // Else only Rock Ridge has a file's time, and the other trees that of the recording.
+        constexpr int kInAllTrees = 7;
+        iso_write_opts_set_dir_rec_mtime(raw, kInAllTrees);
         iso_write_opts_set_output_charset(raw, "UTF-8");
         iso_write_opts_set_fifo_size(raw, kBufferedBlocks);
         iso_write_opts_set_tail_blocks(raw, place.padding);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/system/folders.h"
+
 namespace tovan::recorder {
 
 namespace {
@@ -38,12 +40,17 @@ std::string FileTree::Node::source(const std::string& name) const {
     return sourceFolder ? *sourceFolder + "/" + nameAtSource(name) : "";
 }
 
+bool FileTree::Node::isLink() const {
+    return !isFolder() && attributes & FILE_ATTRIBUTE_REPARSE_POINT;
+}
+
 FileTree::FileTree() {
     root_.children = std::make_unique<Nodes>();
 }
 
 Result FileTree::checkName(std::string_view name) {
-    const auto forbidden = [](char c) { return (c >= 0 && c < ' ') || c == '/' || c == '\\'; };
+    // Rock Ridge takes what the host takes.
+    const auto forbidden = [](char c) { return c == '\0' || c == '/'; };
     if (name.empty() || name == "." || name == ".." || std::ranges::any_of(name, forbidden))
         return Result::nameInvalid;
     return name.size() > kLongestName ? Result::nameTooLong : Result::done;
@@ -79,25 +86,26 @@ Result FileTree::add(std::string_view path, Node node) {
     return Result::done;
 }
 
-Result FileTree::addFolder(std::string_view path, std::uint32_t attributes,
-                           std::uint64_t lastWrite) {
+Result FileTree::addFolder(std::string_view path, std::uint32_t attributes, std::uint64_t lastWrite,
+                           std::string_view source) {
     Node node;
+    if (!source.empty()) setSource(node, path, source);
     node.children = std::make_unique<Nodes>();
     node.attributes = attributes;
     node.lastWrite = lastWrite;
     return add(path, std::move(node));
 }
 
-const std::string* FileTree::shared(std::string_view folder) {
-    return &*sourceFolders_.emplace(folder).first;
+void FileTree::setSource(Node& node, std::string_view path, std::string_view source) {
+    const auto [folder, name] = split(source);
+    node.sourceFolder = &*sourceFolders_.emplace(folder).first;
+    if (name != split(path).name) node.sourceName = std::make_unique<std::string>(name);
 }
 
 Result FileTree::addFile(std::string_view path, const std::string& source, std::uint64_t size,
                          std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc) {
-    const auto [sourceFolder, sourceName] = split(source);
     Node node;
-    node.sourceFolder = shared(sourceFolder);
-    if (sourceName != split(path).name) node.sourceName = std::make_unique<std::string>(sourceName);
+    setSource(node, path, source);
     node.size = size;
     node.lastWrite = lastWrite;
     node.attributes = attributes;

@@ -33,6 +33,8 @@ class FileTree {
         bool onDisc = false;
 
         bool isFolder() const { return children != nullptr; }
+        /// A symbolic link that is recorded as one.
+        bool isLink() const;
         /// For an entry of that name; empty for a folder that was made here.
         std::string source(const std::string& name) const;
         const std::string& nameAtSource(const std::string& name) const {
@@ -50,7 +52,8 @@ class FileTree {
 
     FileTree();
 
-    Result addFolder(std::string_view path, std::uint32_t attributes, std::uint64_t lastWrite);
+    Result addFolder(std::string_view path, std::uint32_t attributes, std::uint64_t lastWrite,
+                     std::string_view source = {});
     Result addFile(std::string_view path, const std::string& source, std::uint64_t size,
                    std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc = false);
     Result rename(std::string_view path, std::string_view newName);
@@ -76,7 +79,7 @@ class FileTree {
   private:
     Node* folder(std::string_view path, bool make);
     Result add(std::string_view path, Node node);
-    const std::string* shared(std::string_view folder);
+    void setSource(Node& node, std::string_view path, std::string_view source);
 
     Node root_;
     Boot boot_;

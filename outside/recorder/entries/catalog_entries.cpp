@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 
 #include "outside/recorder/data/file_stream.h"
@@ -46,7 +47,7 @@ Result change(Catalog catalog, Use use) {
 }
 
 std::u16string sourceOf(const std::string& name, const FileTree::Node& node, FindObject& find) {
-    if (node.onDisc || node.isFolder()) return {};
+    if (node.onDisc || !node.sourceFolder) return {};
     std::u16string& folder = find.sourcePaths[node.sourceFolder];
     if (folder.empty()) {
         folder = fromHostPath(*node.sourceFolder + "/");
@@ -69,7 +70,15 @@ CatalogEntry toEntry(const FileTree::Entry& from, FindObject& find) {
 }
 
 std::uint32_t attributesOf(std::string_view source) {
-    return source[source.rfind('/') + 1] == '.' ? FILE_ATTRIBUTE_HIDDEN : 0u;
+    return source.substr(source.rfind('/') + 1).starts_with('.') ? FILE_ATTRIBUTE_HIDDEN : 0u;
+}
+
+/// A name of the host may hold any byte, which callers know by a look-alike. The character itself
+/// they could not use in a path.
+Result checkCallersName(std::u16string_view name) {
+    const bool isPlain =
+        std::ranges::none_of(name, [](char16_t c) { return c < u' ' || c == u'\\'; });
+    return isPlain ? FileTree::checkName(toHostName(name)) : Result::nameInvalid;
 }
 
 /// The next entry of a search; by name, so that entries may go and come meanwhile.
@@ -114,9 +123,17 @@ Result ordinal1033(Catalog catalog, std::u16string_view path, std::u16string_vie
 
 Result ordinal1034(Catalog catalog, std::u16string_view path, std::string_view source,
                    std::uint64_t size, std::uint64_t lastWrite) {
+    return ordinal1035(catalog, path, source, 0, size, lastWrite);
+}
+
+Result ordinal1035(Catalog catalog, std::u16string_view path, std::string_view source,
+                   std::uint32_t attributes, std::uint64_t size, std::uint64_t lastWrite) {
     return change(catalog, [&](FileTree& tree) {
-        return tree.addFile(discPath(path), std::string(source), size, lastWrite,
-                            attributesOf(source));
+        if (source.empty()) return Result::invalid;
+        attributes |= attributesOf(source);
+        return attributes & FILE_ATTRIBUTE_DIRECTORY
+                   ? tree.addFolder(discPath(path), attributes, lastWrite, source)
+                   : tree.addFile(discPath(path), std::string(source), size, lastWrite, attributes);
     });
 }
 
@@ -134,7 +151,7 @@ Result ordinal1031(Catalog catalog, BootMedia media, std::u16string_view image, 
 }
 
 Result ordinal1090(std::u16string_view name) {
-    return answer([&] { return FileTree::checkName(toHostName(name)); });
+    return answer([&] { return checkCallersName(name); });
 }
 
 Result ordinal1121(Catalog catalog, std::u16string_view pattern, Find& find, CatalogEntry& entry) {
@@ -169,6 +186,7 @@ Result ordinal1140(Find find) {
 }
 
 Result ordinal1161(Catalog catalog, std::u16string_view path, std::u16string_view newName) {
+    if (const Result check = ordinal1090(newName); check != Result::done) return check;
     return change(catalog,
                   [&](FileTree& tree) { return tree.rename(discPath(path), toHostName(newName)); });
 }
