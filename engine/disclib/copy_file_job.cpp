@@ -7,28 +7,12 @@
 #include "platform/system/volumes.h"
 
 namespace tovan::engine {
-namespace {
 
 using recorder::kDataBlock;
 
-std::optional<FileEntry> entryOf(const std::u16string& path) {
-    const std::vector<FileEntry> found = FindFiles(path);
-    return found.empty() ? std::nullopt : std::optional(found.front());
-}
-
-/// Some file systems keep times to two seconds.
-bool isSame(const FileEntry& one, const FileEntry& other) {
-    constexpr FILETIME kTwoSeconds = 20'000'000;
-    const FILETIME between =
-        std::max(one.lastWrite, other.lastWrite) - std::min(one.lastWrite, other.lastWrite);
-    return one.size == other.size && between <= kTwoSeconds;
-}
-
-}  // namespace
-
 CopyFileJob::CopyFileJob(std::vector<CopyPlace> files, bool keepsUnchanged, Questions questions)
     : files_(std::move(files)),
-      keepsUnchanged_(keepsUnchanged),
+      unchanged_(keepsUnchanged ? Unchanged::kept : Unchanged::asked),
       questions_(std::make_shared<const Questions>(std::move(questions))) {}
 
 HRESULT CopyFileJob::start(Operation) {
@@ -59,35 +43,21 @@ HRESULT CopyFileJob::poll() {
 }
 
 HRESULT CopyFileJob::run(Owner& owner) {
-    const std::uint64_t bytes = bytesToCopy();
+    const auto [files, bytes] = measureCopy(files_, unchanged_);
     if (!hasRoom(owner, bytes)) return kJobCancelled;
     now_.total = static_cast<std::uint32_t>((bytes + kDataBlock - 1) / kDataBlock);
-    now_.items = static_cast<std::uint32_t>(files_.size());
+    now_.items = files;
     copyTo(files_,
            {.existing = [&](const std::u16string& path) { return replace(owner, path); },
             .failed = [&](const std::u16string& path,
                           DWORD error) { return fail(owner, path, static_cast<LONG>(error)); },
             .progress = [&](const std::u16string& path,
-                            std::uint64_t copied) { return advance(owner, path, copied); }});
+                            std::uint64_t copied) { return advance(owner, path, copied); }},
+           unchanged_);
     return gaveUp_ || owner.cancelled() ? kJobCancelled : kJobDone;
 }
 
-/// Also strikes those files off that need not be copied.
-std::uint64_t CopyFileJob::bytesToCopy() {
-    std::uint64_t bytes = 0;
-    std::erase_if(files_, [&](const CopyPlace& place) {
-        const auto source = place.source.empty() ? std::nullopt : entryOf(place.source);
-        if (!source || source->isFolder()) return false;
-        const auto target = keepsUnchanged_ ? entryOf(place.target) : std::nullopt;
-        if (target && isSame(*source, *target)) return true;
-        bytes += source->size;
-        return false;
-    });
-    return bytes;
-}
-
 bool CopyFileJob::hasRoom(Owner& owner, std::uint64_t bytes) {
-    if (files_.empty()) return true;
     const std::u16string root = files_.front().target;
     while (!gaveUp_ && !owner.cancelled()) {
         const auto space = GetDiskFreeSpaceEx(parentFolder(root));
@@ -115,6 +85,11 @@ CopyDecisions::Existing CopyFileJob::replace(Owner& owner, const std::u16string&
 }
 
 CopyDecisions::Failure CopyFileJob::fail(Owner& owner, const std::u16string& path, LONG error) {
+    // No answer would give the destination links; what is left out is told in the end.
+    if (error == ERROR_NOT_SUPPORTED) {
+        skipped_.push_back(path);
+        return Failure::skip;
+    }
     if (error == ERROR_DISK_FULL) error = task_error::doesNotFit;
     const auto answer =
         owner.ask([=, questions = questions_] { return questions->failed(error, path); });

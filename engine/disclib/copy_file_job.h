@@ -36,14 +36,13 @@ class CopyFileJob : public Job {
 
     // On the working thread
     HRESULT run(Owner& owner);
-    std::uint64_t bytesToCopy();
     bool hasRoom(Owner& owner, std::uint64_t bytes);
     Existing replace(Owner& owner, const std::u16string& target);
     Failure fail(Owner& owner, const std::u16string& path, LONG error);
     bool advance(Owner& owner, const std::u16string& path, std::uint64_t copied);
 
-    std::vector<CopyPlace> files_;
-    const bool keepsUnchanged_;
+    const std::vector<CopyPlace> files_;
+    const Unchanged unchanged_;
     /// A question may still be open when the job is gone.
     const std::shared_ptr<const Questions> questions_;
 

@@ -73,7 +73,10 @@ TEST_F(CopyFiles, AskBeforeTheyReplaceAnything) {
 
 TEST_F(CopyFiles, LeaveAloneWhatIsThereAlready) {
     EXPECT_EQ(copy(), kJobDone);
-    folder.write("from/b", "newer b");
+    // Of the same size, and a moment later.
+    const auto changed = folder.write("from/b", "NEW B");
+    last_write_time(changed,
+                    last_write_time(folder.host() / "to/b") + std::chrono::milliseconds(500));
     EXPECT_EQ(copy(true), kJobDone);
     EXPECT_THAT(asked, ElementsAre("replace b"));
 }

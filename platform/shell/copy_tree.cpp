@@ -1,172 +1,328 @@
 #include "platform/shell/copy_tree.h"
 
-#include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <filesystem>
+#include <optional>
+#include <ranges>
+#include <unordered_map>
 #include <vector>
 
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
-#include "platform/system/folders.h"
+#include "platform/shell/exact_copy.h"
 #include "platform/system/free_names.h"
+#include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
 #include "platform/system/paths.h"
+#include "platform/system/tree_walk.h"
 
 namespace tovan {
 namespace {
 
 namespace fs = std::filesystem;
+using Status = std::optional<struct stat>;
 
-bool look(const fs::path& path, struct stat& status) {
-    return stat(path.c_str(), &status) == 0;
+Status statusOf(const std::string& path, decltype(stat) look = stat) {
+    struct stat status {};
+    return look(path.c_str(), &status) == 0 ? Status(status) : std::nullopt;
 }
 
-bool isFolder(const std::u16string& path) {
-    return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+bool fail(DWORD error) {
+    SetLastError(error);
+    return false;
 }
 
-/// The last name of the path; of a whole drive its letter.
-std::u16string_view nameOf(std::u16string_view source) {
-    return split(source, u"\\:").back();
-}
-
-class TreeCopy {
+/// A folder that is being filled, and the names that this copy has given away in it.
+class TargetFolder {
   public:
-    TreeCopy(std::u16string_view folder, const CopyDecisions& decisions) : decisions_(decisions) {
-        // A folder that holds the target would grow as long as it is being copied.
-        const fs::path target = toHostPath(folder);
-        for (fs::path around = target; !around.empty(); around = around.parent_path()) {
-            enter(around);
-            if (around == around.root_path()) break;
-        }
-    }
+    /// Without a path it could not be made, and gives no places.
+    explicit TargetFolder(std::string path) : path_(std::move(path)) {}
 
-    bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources) {
-        FreeNames names;
-        for (const std::u16string& source : sources) {
-            if (!cancelled_) copy(source, joinPath(folder, names.take(nameOf(source))));
+    std::string place(std::u16string_view wanted) {
+        if (path_.empty()) return {};
+        for (FreeNames numbers;;) {
+            const std::u16string next = numbers.take(wanted);
+            const std::string name = toHostName(next);
+            std::vector<std::string>& alike = given_[toLower(next)];
+            const bool isTaken = std::ranges::any_of(alike, [&](const std::string& other) {
+                return other == name || isOneName(path_, name, other);
+            });
+            if (!isTaken) return path_ + '/' + alike.emplace_back(name);
         }
-        return complete_ && !cancelled_;
-    }
-
-    bool copyTo(std::span<const CopyPlace> places) {
-        for (const CopyPlace& place : places) {
-            if (cancelled_) break;
-            if (place.source.empty())
-                makeFolder(place.target);
-            else
-                copy(place.source, place.target);
-        }
-        return complete_ && !cancelled_;
     }
 
   private:
-    void makeFolder(const std::u16string& folder) {
-        attempt(folder, [&] { return isFolder(folder) || CreateDirectory(folder); });
+    std::string path_;
+    std::unordered_map<std::u16string, std::vector<std::string>> given_;
+};
+
+/// The host's paths for a list of places. No last name is matched to another spelling.
+class HostPlaces {
+  public:
+    std::string source(const CopyPlace& place) {
+        if (place.source.empty()) return {};
+        const auto [folder, isNew] = sources_.try_emplace(parentFolder(place.source));
+        if (folder->first.empty()) return toHostPath(place.source);
+        if (isNew) folder->second = toHostPath(folder->first);
+        if (folder->second.empty()) return {};
+        return fs::path(folder->second) / toHostName(fileName(place.source));
+    }
+    std::string target(const CopyPlace& place) {
+        const std::u16string parent = parentFolder(place.target);
+        auto folder = targets_.find(parent);
+        if (folder == targets_.end()) folder = targets_.emplace(parent, toHostPath(parent)).first;
+        return folder->second.place(fileName(place.target));
+    }
+    void setFolder(const CopyPlace& place, std::string path) {
+        targets_.insert_or_assign(place.target, TargetFolder(std::move(path)));
     }
 
-    void copy(const std::u16string& source, const std::u16string& target) {
-        DWORD attributes = 0;
-        const bool found = attempt(source, [&] {
-            const auto known = GetFileAttributes(source);
-            attributes = known.value_or(0);
-            return known.has_value();
-        });
-        // There is nothing in a pipe or a socket that could be copied.
-        if (!found || attributes & FILE_ATTRIBUTE_DEVICE) return;
-        if (attributes & FILE_ATTRIBUTE_DIRECTORY)
-            copyFolder(source, target);
-        else
-            copyFile(source, target);
+  private:
+    std::unordered_map<std::u16string, std::string> sources_;
+    std::unordered_map<std::u16string, TargetFolder> targets_;
+};
+
+/// Finds the files that a sync need not copy again.
+class Sync {
+  public:
+    explicit Sync(Unchanged unchanged) : isOn_(unchanged == Unchanged::kept) {}
+
+    bool keeps(const struct stat& source, const std::string& target) {
+        const Status copy = isOn_ ? statusOf(target, lstat) : std::nullopt;
+        if (!copy || !S_ISREG(copy->st_mode) || copy->st_size != source.st_size) return false;
+        const auto between = std::chrono::abs(timeOf(source) - timeOf(*copy));
+        if (between.count() == 0) return true;
+        const auto [known, isNew] = granularities_.try_emplace(copy->st_dev);
+        if (isNew) known->second = timeGranularity(fs::path(target).parent_path());
+        return between < known->second;
     }
 
-    void copyFolder(const std::u16string& source, const std::u16string& target) {
-        std::vector<std::u16string> children;
-        const bool ready = attempt(source, [&] {
-            if (leadsBack(toHostPath(source), toHostPath(target))) {
-                SetLastError(ERROR_CANT_RESOLVE_FILENAME);
-                return false;
-            }
-            if (!isFolder(target) && !CreateDirectory(target)) return false;
-            const std::vector<FileEntry> entries = FindFiles(joinPath(source, u"*"));
-            for (const FileEntry& entry : entries) {
-                if (entry.name != u"." && entry.name != u"..") {
-                    children.push_back(joinPath(source, entry.name));
-                }
-            }
-            return !entries.empty();
-        });
-        if (!ready) return;
-        enter(toHostPath(source));
-        copyInto(target, children);
-        entered_.pop_back();
+  private:
+    static std::chrono::nanoseconds timeOf(const struct stat& file) {
+        return std::chrono::seconds(file.st_mtim.tv_sec) +
+               std::chrono::nanoseconds(file.st_mtim.tv_nsec);
     }
 
-    void copyFile(const std::u16string& source, const std::u16string& target) {
-        using enum CopyDecisions::Existing;
+    const bool isOn_;
+    std::unordered_map<dev_t, std::chrono::nanoseconds> granularities_;
+};
+
+/// Copies one thing after the other, and asks when something is in the way or fails.
+class Copier {
+  public:
+    Copier(const CopyDecisions& decisions, Unchanged unchanged)
+        : decisions_(decisions), sync_(unchanged) {}
+
+    bool isCancelled() const { return cancelled_; }
+
+    /// What is copied: `shown` is the source as the user knows it.
+    struct Step {
+        std::u16string shown;
+        std::string source;
+        std::string target;
+    };
+
+    void copyFile(const Step& step) {
         bool replaces = false;
-        attempt(source, [&] {
-            const auto old = GetFileAttributes(target);
-            if (old && !(*old & FILE_ATTRIBUTE_DIRECTORY) && !replaces) {
-                const auto decision = decisions_.existing(target);
-                cancelled_ |= decision == cancel;
-                if (decision != replace) return !cancelled_;
-                replaces = true;
-                SetFileAttributes(target, FILE_ATTRIBUTE_NORMAL);
+        attempt(step.shown, [&] {
+            const Status original = statusOf(step.source);
+            if (!original) return hostFailure(step.source);
+            if (step.target.empty()) return fail(ERROR_PATH_NOT_FOUND);
+            if (sync_.keeps(*original, step.target)) return true;
+            if (const Status old = statusOf(step.target, lstat); old && !replaces) {
+                if (S_ISDIR(old->st_mode)) return fail(ERROR_ALREADY_EXISTS);
+                if (isSameFile(*old, *original)) return fail(ERROR_SHARING_VIOLATION);
+                replaces = mayReplace(step.target);
+                if (!replaces) return true;
             }
-            return CopyFile(source, target, replaces, [&](std::uint64_t copied) {
-                cancelled_ |= decisions_.progress && !decisions_.progress(source, copied);
+            return copyFileExactly(step.source, step.target, replaces, [&](std::uint64_t copied) {
+                cancelled_ |= decisions_.progress && !decisions_.progress(step.shown, copied);
                 return !cancelled_;
             });
         });
     }
 
-    /// Repeats a step until it succeeds or is given up.
-    template <class Step>
-    bool attempt(const std::u16string& source, Step step) {
+    void copyLink(const Step& step) {
+        attempt(step.shown, [&] {
+            std::error_code failed;
+            const std::string text = fs::read_symlink(step.source, failed);
+            if (failed) return hostFailure(step.source, failed.value());
+            if (const Status old = statusOf(step.target, lstat)) {
+                // It may be the last copy of what the link once led to.
+                if (!S_ISLNK(old->st_mode)) return fail(ERROR_ALREADY_EXISTS);
+                if (fs::read_symlink(step.target, failed).native() == text) return true;
+                if (!mayReplace(step.target)) return true;
+                unlink(step.target.c_str());
+            }
+            return makeLink(text, step.target);
+        });
+    }
+
+    /// A folder that is there already gets the source's mode and time only when it `mirrors` it.
+    bool makeFolder(const Step& step, bool mirrors) {
+        const Status original = statusOf(step.source);
+        return attempt(step.shown, [&] {
+            Status old = statusOf(step.target, lstat);
+            // What goes into the folder must not end up where an earlier copy's link leads.
+            if (old && S_ISLNK(old->st_mode) && mayReplace(step.target) &&
+                unlink(step.target.c_str()) == 0) {
+                old.reset();
+            }
+            if (old && !S_ISDIR(old->st_mode)) return fail(ERROR_ALREADY_EXISTS);
+            if (!old && mkdir(step.target.c_str(), original ? S_IRWXU : ACCESSPERMS) != 0) {
+                return hostFailure(step.target);
+            }
+            if (!original || (old && !mirrors)) return true;
+            if (old) chmod(step.target.c_str(), (old->st_mode & ALLPERMS) | S_IRWXU);
+            folders_.emplace_back(step.target, *original);
+            return true;
+        });
+    }
+
+    /// Tells of a failure; true when it shall be tried again.
+    bool retries(const std::u16string& shown, DWORD error) {
         using enum CopyDecisions::Failure;
-        while (!step()) {
-            const auto decision = cancelled_ ? cancel : decisions_.failed(source, GetLastError());
-            if (decision == retry) continue;
-            cancelled_ |= decision == cancel;
-            complete_ = false;
-            return false;
+        const auto decision = cancelled_ ? cancel : decisions_.failed(shown, error);
+        cancelled_ |= decision == cancel;
+        complete_ &= decision == retry;
+        return decision == retry;
+    }
+
+    /// Folders get their mode and time last: filling one changes its time, and needs the right to.
+    bool finish() {
+        for (const auto& [path, original] : folders_ | std::views::reverse) {
+            setModeAndTime(path, original);
+        }
+        return complete_ && !cancelled_;
+    }
+
+  private:
+    bool mayReplace(const std::string& target) {
+        const auto decision = decisions_.existing(fromHostPath(target));
+        cancelled_ |= decision == CopyDecisions::Existing::cancel;
+        return decision == CopyDecisions::Existing::replace;
+    }
+
+    /// Repeats something until it succeeds or is given up.
+    template <class Try>
+    bool attempt(const std::u16string& shown, Try succeeds) {
+        while (!succeeds()) {
+            if (!retries(shown, GetLastError())) return false;
         }
         return true;
     }
 
-    void enter(const fs::path& folder) {
-        struct stat status {};
-        look(folder, status);
-        entered_.push_back(status);
-    }
-    /// Whether the folder is its own target, or one that is being copied already.
-    bool leadsBack(const fs::path& folder, const fs::path& target) const {
-        struct stat own {};
-        if (!look(folder, own)) return false;
-        struct stat other {};
-        return (look(target, other) && isSameFile(own, other)) ||
-               std::ranges::any_of(
-                   entered_, [&](const struct stat& around) { return isSameFile(around, own); });
-    }
-
     const CopyDecisions& decisions_;
-    std::vector<struct stat> entered_;
+    Sync sync_;
+    std::vector<std::pair<std::string, struct stat>> folders_;
     bool complete_ = true;
     bool cancelled_ = false;
+};
+
+/// Copies what a walk meets.
+class TreeCopy final : public TreeVisitor {
+  public:
+    TreeCopy(const std::string& folder, Copier& copier) : copier_(copier) {
+        targets_.emplace_back(folder);
+        std::error_code ignored;
+        for (fs::path around = fs::canonical(folder, ignored); around.has_relative_path();
+             around = around.parent_path()) {
+            if (const Status status = statusOf(around)) around_.push_back(*status);
+        }
+    }
+
+    bool enter(const TreeEntry& folder) override {
+        const Copier::Step step = stepFor(folder);
+        while (isOrHoldsTarget(step)) {
+            if (!copier_.retries(step.shown, ERROR_CANT_RESOLVE_FILENAME)) return false;
+        }
+        if (!copier_.makeFolder(step, false)) return false;
+        targets_.emplace_back(step.target);
+        return true;
+    }
+    void leave() override { targets_.pop_back(); }
+
+    void meet(const TreeEntry& entry) override {
+        if (entry.kind == TreeEntry::Kind::file) return copier_.copyFile(stepFor(entry));
+        if (entry.kind == TreeEntry::Kind::link) return copier_.copyLink(stepFor(entry));
+        const DWORD error = entry.error ? entry.error : DWORD{ERROR_NOT_SUPPORTED};
+        if (copier_.retries(fromHostPath(entry.path), error)) walkTree(entry.path, *this);
+    }
+    bool isCancelled() const override { return copier_.isCancelled(); }
+
+  private:
+    Copier::Step stepFor(const TreeEntry& entry) {
+        const std::u16string shown = fromHostPath(entry.path);
+        // Of a whole drive its letter.
+        return {shown, entry.path, targets_.back().place(split(shown, u"\\:").back())};
+    }
+
+    /// Such a folder would grow as long as it is being copied.
+    bool isOrHoldsTarget(const Copier::Step& step) const {
+        const Status own = statusOf(step.source);
+        const auto isOwn = [&](const Status& other) {
+            return own && other && isSameFile(*own, *other);
+        };
+        return isOwn(statusOf(step.target)) || std::ranges::any_of(around_, isOwn);
+    }
+
+    Copier& copier_;
+    std::vector<TargetFolder> targets_;
+    /// The folder that is copied into, and those above it.
+    std::vector<struct stat> around_;
 };
 
 }  // namespace
 
 bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources,
               const CopyDecisions& decisions) {
-    return TreeCopy(folder, decisions).copyInto(folder, sources);
+    Copier copier(decisions, Unchanged::asked);
+    TreeCopy tree(toHostPath(folder), copier);
+    for (const std::u16string& source : sources) walkTree(toHostPath(source), tree);
+    return copier.finish();
 }
 
-bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
-    return TreeCopy(u"", decisions).copyTo(places);
+bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions,
+            Unchanged unchanged) {
+    Copier copier(decisions, unchanged);
+    HostPlaces host;
+    for (const CopyPlace& place : places) {
+        if (copier.isCancelled()) break;
+        const Copier::Step step{place.source.empty() ? place.target : place.source,
+                                host.source(place), host.target(place)};
+        switch (place.kind) {
+            case CopyPlace::Kind::file:
+                copier.copyFile(step);
+                break;
+            case CopyPlace::Kind::link:
+                copier.copyLink(step);
+                break;
+            case CopyPlace::Kind::folder:
+                host.setFolder(place, copier.makeFolder(step, true) ? step.target : "");
+                break;
+        }
+    }
+    return copier.finish();
+}
+
+CopySize measureCopy(std::span<const CopyPlace> places, Unchanged unchanged) {
+    Sync sync(unchanged);
+    HostPlaces host;
+    CopySize size;
+    for (const CopyPlace& place : places) {
+        const std::string target = host.target(place);
+        if (place.kind == CopyPlace::Kind::folder) host.setFolder(place, target);
+        if (place.kind != CopyPlace::Kind::file) continue;
+        if (const Status source = statusOf(host.source(place));
+            source && !sync.keeps(*source, target)) {
+            ++size.files;
+            size.bytes += static_cast<std::uint64_t>(source->st_size);
+        }
+    }
+    return size;
 }
 
 }  // namespace tovan

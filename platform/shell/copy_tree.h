@@ -24,18 +24,35 @@ struct CopyDecisions {
     std::function<bool(const std::u16string& source, std::uint64_t copied)> progress;
 };
 
-/// Copies files, and folders with all that they hold, into a folder. Folders that exist are filled
-/// up. Two sources of one name both get there, the second with a number. Returns false when it was
-/// cancelled or left anything out that the decisions did not choose to skip.
+/// Copies files, and folders with all that they hold, into a folder, by the rules of tree_walk.h.
+/// Files and new folders keep their mode and time; folders that exist are filled up. Every name is
+/// a target of its own, spelt exactly; where the target cannot hold two, the second gets a number.
+/// What the target cannot hold at all fails with ERROR_NOT_SUPPORTED. Returns false when it was
+/// cancelled or left anything out after a failure.
 bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources,
               const CopyDecisions& decisions);
 
-/// A file and where it goes; without a source, a folder to be made.
+/// One thing and where it goes.
 struct CopyPlace {
+    enum class Kind { file, folder, link };
+
+    /// A folder needs none; else it gives its mode and time.
     std::u16string source;
     std::u16string target;
+    Kind kind = Kind::file;
 };
-/// The same for files that each have a place of their own. Folders come before what goes into them.
-bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions);
+/// What becomes of a file that is at its target already, with the same size and time.
+enum class Unchanged { asked, kept };
+
+/// The same for things that each have a place of their own. Folders come before what goes into
+/// them.
+bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions, Unchanged unchanged);
+
+struct CopySize {
+    std::uint32_t files = 0;
+    std::uint64_t bytes = 0;
+};
+/// What copyTo() is going to write.
+CopySize measureCopy(std::span<const CopyPlace> places, Unchanged unchanged);
 
 }  // namespace tovan

@@ -37,33 +37,50 @@ TEST_F(CopyTree, BringsEverythingAndMergesFolders) {
     folder_.write("from/a/deep/x", "x");
     folder_.write("from/a/read me", "new");
     folder_.write("from/a/Read Me", "other");
-    folder_.write("to/A/there", "stays");
-    folder_.write("to/A/read me", "old");
+    folder_.write("to/a/there", "stays");
+    folder_.write("to/a/read me", "old");
     fs::create_directory(folder_.host() / "from/a/empty");
-    mkfifo((folder_.host() / "from/a/pipe").c_str(), 0600);
 
     EXPECT_TRUE(copy({u"from\\a"}));
-    EXPECT_EQ(folder_.read("to/A/deep/x"), "x");
-    EXPECT_EQ(folder_.read("to/A/there"), "stays");
-    EXPECT_EQ(folder_.read("to/A/read me"), "old");
-    EXPECT_TRUE(fs::is_directory(folder_.host() / "to/A/empty"));
+    EXPECT_EQ(folder_.read("to/a/deep/x"), "x");
+    EXPECT_EQ(folder_.read("to/a/there"), "stays");
+    EXPECT_EQ(folder_.read("to/a/read me"), "old");
+    EXPECT_TRUE(fs::is_directory(folder_.host() / "to/a/empty"));
 
-    fs::permissions(folder_.host() / "to/A/read me", fs::perms(0444));
+    fs::permissions(folder_.host() / "to/a/read me", fs::perms(0444));
     decisions_.existing = [](const std::u16string&) { return replace; };
     EXPECT_TRUE(copy({u"from\\a"}));
     // Two names that differ in case are two files, however often they are copied.
-    EXPECT_THAT((std::vector{folder_.read("to/A/read me"), folder_.read("to/A/read me (2)")}),
-                testing::UnorderedElementsAre("new", "other"));
+    EXPECT_EQ(folder_.read("to/a/read me"), "new");
+    EXPECT_EQ(folder_.read("to/a/Read Me"), "other");
     EXPECT_THAT(failures_, IsEmpty());
+
+    mkfifo((folder_.host() / "from/a/pipe").c_str(), 0600);
+    EXPECT_FALSE(copy({u"from\\a"}));
+    EXPECT_THAT(failures_, ElementsAre(ERROR_NOT_SUPPORTED));
+}
+
+TEST_F(CopyTree, NeitherWritesThroughALinkNorPutsOneInPlaceOfAFile) {
+    folder_.write("from/folder/x", "new");
+    fs::create_symlink("unplugged", folder_.host() / "from/link");
+    folder_.write("elsewhere/x", "not ours");
+    folder_.write("to/from/link", "the last copy");
+    fs::create_directory_symlink("../../elsewhere", folder_.host() / "to/from/folder");
+    decisions_.existing = [](const std::u16string&) { return replace; };
+    EXPECT_FALSE(copy({u"from"}));
+    EXPECT_EQ(folder_.read("to/from/folder/x"), "new");
+    EXPECT_EQ(folder_.read("elsewhere/x"), "not ours");
+    EXPECT_EQ(folder_.read("to/from/link"), "the last copy");
+    EXPECT_THAT(failures_, ElementsAre(ERROR_ALREADY_EXISTS));
 }
 
 TEST_F(CopyTree, NumbersSourcesOfOneName) {
     folder_.write("one/song.mp3", "1");
-    folder_.write("two/Song.mp3", "2");
+    folder_.write("two/song.mp3", "2");
     fs::create_directory(folder_.host() / "to");
-    EXPECT_TRUE(copy({u"one\\song.mp3", u"two\\Song.mp3"}));
+    EXPECT_TRUE(copy({u"one\\song.mp3", u"two\\song.mp3"}));
     EXPECT_EQ(folder_.read("to/song.mp3"), "1");
-    EXPECT_EQ(folder_.read("to/Song (2).mp3"), "2");
+    EXPECT_EQ(folder_.read("to/song (2).mp3"), "2");
 }
 
 TEST_F(CopyTree, NeverRunsInCircles) {
@@ -73,23 +90,22 @@ TEST_F(CopyTree, NeverRunsInCircles) {
     EXPECT_FALSE(copy({u"from"}, u""));
     EXPECT_THAT(failures_, ElementsAre(ERROR_CANT_RESOLVE_FILENAME, ERROR_CANT_RESOLVE_FILENAME));
     fs::create_directory(folder_.host() / "to");
-    EXPECT_FALSE(copy({u"from"}));
+    EXPECT_TRUE(copy({u"from"}));
     EXPECT_EQ(folder_.read("to/from/inner/x"), "x");
-    EXPECT_EQ(failures_.size(), 3u);
+    EXPECT_EQ(fs::read_symlink(folder_.host() / "to/from/inner/up"), "..");
 }
 
 TEST_F(CopyTree, AsksWhatToDoAboutFailures) {
     folder_.write("from/x", "x");
     fs::create_directory(folder_.host() / "to");
-    fs::create_symlink("later", folder_.host() / "from/link");
     decisions_.failed = [&](const std::u16string& source, DWORD error) {
-        EXPECT_EQ(source, folder_.path(u"from\\link"));
+        EXPECT_EQ(source, folder_.path(u"from\\later"));
         EXPECT_EQ(error, ERROR_FILE_NOT_FOUND);
         folder_.write("from/later", "at last");
         return CopyDecisions::Failure::retry;
     };
-    EXPECT_TRUE(copy({u"from\\link", u"from\\x"}));
-    EXPECT_EQ(folder_.read("to/link"), "at last");
+    EXPECT_TRUE(copy({u"from\\later", u"from\\x"}));
+    EXPECT_EQ(folder_.read("to/later"), "at last");
 
     folder_.write("from/large", std::string(3 << 20, 'l'));
     decisions_.progress = [](const std::u16string&, std::uint64_t) { return false; };

@@ -1,6 +1,7 @@
 #include "platform/shell/copy_window.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <thread>
 
@@ -56,7 +57,7 @@ TEST_F(CopyWindow, ReplacesOnlyWhatTheUserSaysSo) {
 
 TEST_F(CopyWindow, TellsWhatCannotBeCopied) {
     std::filesystem::remove_all(folder_.host() / "to/from");
-    std::filesystem::create_symlink("nowhere", folder_.host() / "from/b2");
+    mkfifo((folder_.host() / "from/b2").c_str(), 0600);
     answer([&] { desktop_.tap('L', {VK_MENU}); });
     EXPECT_FALSE(copy());
     EXPECT_EQ(result(), "newnewnew");

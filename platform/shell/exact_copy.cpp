@@ -1,0 +1,129 @@
+#include "platform/shell/exact_copy.h"
+
+#include <fcntl.h>
+
+#include <array>
+#include <filesystem>
+
+#include "platform/base/last_error.h"
+#include "platform/system/descriptor.h"
+#include "platform/system/host_error.h"
+#include "platform/system/host_files.h"
+
+namespace tovan {
+namespace {
+
+/// A new file that goes again unless it gets a name.
+class UnnamedFile {
+  public:
+    explicit UnnamedFile(const std::string& folder)
+        : path_(folder + "/.copy-XXXXXX"), file_(mkostemp(path_.data(), O_CLOEXEC)) {
+        if (!file_) path_.clear();
+    }
+    UnnamedFile(const UnnamedFile&) = delete;
+    ~UnnamedFile() {
+        if (!path_.empty()) unlink(path_.c_str());
+    }
+
+    explicit operator bool() const { return static_cast<bool>(file_); }
+    int get() const { return file_.get(); }
+    void setTime(timespec time) const {
+        const timespec times[] = {{.tv_nsec = UTIME_OMIT}, time};
+        futimens(get(), times);
+    }
+    bool name(const std::string& path, bool replaces) {
+        const bool named = file_.close() && (replaces ? rename(path_.c_str(), path.c_str()) == 0
+                                                      : renameToNew(path_, path));
+        if (named) path_.clear();
+        return named || hostFailure();
+    }
+
+  private:
+    std::string path_;
+    Descriptor file_;
+};
+
+/// The bytes of the next piece; 0 at the end, negative after a failure.
+ssize_t copyPiece(int from, int to) {
+    constexpr std::size_t kPiece = 1 << 20;
+    const ssize_t inKernel = copy_file_range(from, nullptr, to, nullptr, kPiece, 0);
+    if (inKernel > 0) return inKernel;
+    // The kernel does not copy between all file systems, and on some it says 0 too early.
+    std::array<char, kPiece / 4> buffer;
+    const ssize_t count = read(from, buffer.data(), buffer.size());
+    for (ssize_t done = 0; done < count;) {
+        const ssize_t written = write(to, buffer.data() + done, count - done);
+        if (written < 0) return written;
+        done += written;
+    }
+    return count;
+}
+
+bool fail(DWORD error) {
+    SetLastError(error);
+    return false;
+}
+
+}  // namespace
+
+bool copyFileExactly(const std::string& source, const std::string& target, bool replaces,
+                     const CopyProgress& progress) {
+    // What has become a FIFO meanwhile must not block.
+    const Descriptor from(open(source.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    struct stat original {};
+    if (!from || fstat(from.get(), &original) != 0) return hostFailure(source);
+    if (!S_ISREG(original.st_mode)) return fail(ERROR_NOT_SUPPORTED);
+    UnnamedFile to(target.substr(0, target.rfind('/')));
+    if (!to) return hostFailure(target);
+
+    for (std::uint64_t copied = 0;;) {
+        const ssize_t count = copyPiece(from.get(), to.get());
+        if (count < 0) return hostFailure();
+        copied += static_cast<std::uint64_t>(count);
+        if (!progress(copied)) return fail(ERROR_CANCELLED);
+        if (count == 0) break;
+    }
+    fchmod(to.get(), original.st_mode & ACCESSPERMS);
+    to.setTime(original.st_mtim);
+    return to.name(target, replaces);
+}
+
+bool makeLink(const std::string& text, const std::string& target) {
+    if (symlink(text.c_str(), target.c_str()) == 0) return true;
+    const bool hasNone = errno == EPERM || errno == EOPNOTSUPP || errno == ENOSYS;
+    return hasNone ? fail(ERROR_NOT_SUPPORTED) : hostFailure(target);
+}
+
+void setModeAndTime(const std::string& folder, const struct stat& original) {
+    const timespec times[] = {{.tv_nsec = UTIME_OMIT}, original.st_mtim};
+    utimensat(AT_FDCWD, folder.c_str(), times, 0);
+    chmod(folder.c_str(), original.st_mode & ALLPERMS);
+}
+
+std::chrono::nanoseconds timeGranularity(const std::string& folder) {
+    using namespace std::chrono_literals;
+    constexpr timespec kFine{1'000'000'001, 123'456'789};
+    const UnnamedFile probe(folder);
+    probe.setTime(kFine);
+    struct stat kept {};
+    if (fstat(probe.get(), &kept) != 0 || kept.st_mtim.tv_nsec == kFine.tv_nsec) return 0s;
+    return kept.st_mtim.tv_nsec == 0 ? 2000ms : 10ms;
+}
+
+bool isOneName(const std::string& folder, const std::string& name, const std::string& other) {
+    const auto isFound = [&](const std::string& spelling) {
+        struct stat ignored {};
+        return lstat((folder + '/' + spelling).c_str(), &ignored) == 0;
+    };
+    if (!isFound(name) || !isFound(other)) return false;
+    // Inode numbers do not tell: some file systems make one up for each spelling.
+    int listed = 0;
+    std::error_code failed;
+    for (std::filesystem::directory_iterator each(folder, failed), end; each != end;
+         each.increment(failed)) {
+        listed += each->path().filename() == name || each->path().filename() == other;
+    }
+    return listed < 2;
+}
+
+}  // namespace tovan

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <sys/stat.h>
+
+#include <chrono>
+#include <string>
+
+#include "platform/system/folders.h"
+
+/// The single steps of copying a tree. Paths are the host's and are taken as they are spelt; a link
+/// at a target is never followed. What fails says why in GetLastError().
+namespace tovan {
+
+/// With its mode and time. The target appears, or is replaced, once the copy is whole.
+bool copyFileExactly(const std::string& source, const std::string& target, bool replaces,
+                     const CopyProgress& progress);
+/// ERROR_NOT_SUPPORTED where the file system has no symbolic links.
+bool makeLink(const std::string& text, const std::string& target);
+/// As far as the file system keeps them.
+void setModeAndTime(const std::string& folder, const struct stat& original);
+
+/// How far the time of a file in that folder may be from the one that it was given: two seconds on
+/// FAT, nothing on most others.
+std::chrono::nanoseconds timeGranularity(const std::string& folder);
+/// Whether a folder takes two spellings of a name for the same.
+bool isOneName(const std::string& folder, const std::string& name, const std::string& other);
+
+}  // namespace tovan
