@@ -4,11 +4,29 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <filesystem>
 
 #include "platform/base/path_text.h"
 #include "platform/system/paths.h"
 
 namespace tovan::engine {
+namespace {
+
+std::optional<FileErrorType> problemOfLink(const std::string& path) {
+    // What the ISO library takes for a Rock Ridge link.
+    constexpr std::size_t kLongestText = 1023;
+    constexpr std::size_t kLongestName = 255;
+    std::error_code failed;
+    const std::filesystem::path text = std::filesystem::read_symlink(path, failed);
+    if (failed) return FET_MissingFile;
+    const bool fits = text.native().size() <= kLongestText &&
+                      std::all_of(text.begin(), text.end(), [](const std::filesystem::path& name) {
+                          return name.native().size() <= kLongestName;
+                      });
+    return fits ? std::nullopt : std::optional(FET_FileNameTooLong);
+}
+
+}  // namespace
 
 FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
                            std::optional<std::uint32_t> blocksOfDisc, Client client)
@@ -28,6 +46,7 @@ void FileCheckJob::cancel() {
 }
 
 void FileCheckJob::run(Owner& owner) {
+    for (Problem& problem : files_->leftOut()) report(owner, std::move(problem));
     scan(owner, u"\\", std::max(files_->counts().files, 1u));
     if (owner.cancelled()) return;
 
@@ -58,7 +77,7 @@ void FileCheckJob::scan(Owner& owner, const std::u16string& folder, std::uint32_
         const auto percent = static_cast<int>(std::uint64_t{++scanned_} * 100 / total);
         owner.progress([this, percent] { percent_ = percent; });
         if (entry.onDisc) continue;
-        if (const auto reason = problemOf(entry.source)) {
+        if (const auto reason = problemOf(entry)) {
             unreadable_.push_back(path);
             report(owner, {*reason, path, std::move(entry)});
         }
@@ -66,11 +85,13 @@ void FileCheckJob::scan(Owner& owner, const std::u16string& folder, std::uint32_
 }
 
 /// Only asks the host: opening each of many files would take longer than recording them.
-std::optional<FileErrorType> FileCheckJob::problemOf(const std::u16string& source) {
+std::optional<FileErrorType> FileCheckJob::problemOf(const recorder::CatalogEntry& entry) {
+    const std::u16string& source = entry.source;
     const std::u16string parent = parentFolder(source);
     std::string& folder = hostFolders_[parent];
     if (folder.empty()) folder = toHostPath(parent) + '/';
     const std::string path = folder + toHostName(fileName(source));
+    if (isLink(entry)) return problemOfLink(path);
     if (access(path.c_str(), R_OK) == 0) return {};
     return errno == ENOENT ? FET_MissingFile : FET_BusyFile;
 }

@@ -10,16 +10,13 @@
 namespace tovan::engine {
 
 /// Checks whether all files of a list can still be read before a disc is begun, and spreads them
-/// over several discs if need be. What has a problem is left out.
+/// over several discs if need be. What has a problem is left out, and told like all that the list
+/// has left out before.
 class FileCheckJob : public Job {
   public:
     using Lists = std::vector<std::shared_ptr<FileList>>;
 
-    struct Problem {
-        FileErrorType reason{};
-        std::u16string mediaPath;
-        recorder::CatalogEntry file;
-    };
+    using Problem = FileProblem;
 
     /// Who is told what goes on. All are called out of poll(); those that answer can cancel by a
     /// true one.
@@ -46,7 +43,7 @@ class FileCheckJob : public Job {
     // On the working thread
     void run(Owner& owner);
     void scan(Owner& owner, const std::u16string& folder, std::uint32_t total);
-    std::optional<FileErrorType> problemOf(const std::u16string& source);
+    std::optional<FileErrorType> problemOf(const recorder::CatalogEntry& entry);
     void report(Owner& owner, Problem problem);
 
     bool tellNews();

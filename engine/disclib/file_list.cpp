@@ -1,7 +1,11 @@
 #include "engine/disclib/file_list.h"
 
 #include "outside/recorder/qv_library.h"
+#include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/system/folders.h"
+#include "platform/system/free_names.h"
+#include "platform/system/paths.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::engine {
@@ -9,6 +13,10 @@ namespace tovan::engine {
 using recorder::Catalog;
 using recorder::CatalogEntry;
 using recorder::Result;
+
+bool isLink(const CatalogEntry& entry) {
+    return !entry.folder && entry.attributes & FILE_ATTRIBUTE_REPARSE_POINT;
+}
 
 FileList::~FileList() {
     clear();
@@ -23,6 +31,7 @@ void FileList::clear() {
     if (catalog_ != Catalog::none) qv(library::closeCatalog, catalog_);
     catalog_ = Catalog::none;
     loaded_ = false;
+    moveLeftOut(u"", {});
 }
 
 Result FileList::loadDisc(const Drive& drive) {
@@ -44,16 +53,93 @@ Result FileList::addFolder(std::u16string_view path, std::uint32_t attributes,
     return qv(library::addFolder, catalog(), path, attributes, lastWrite);
 }
 
-Result FileList::addKnownFile(std::u16string_view path, std::string_view source, std::uint64_t size,
-                              std::uint64_t lastWrite) {
-    return qv(library::addKnownFile, catalog(), path, source, size, lastWrite);
+Result FileList::add(std::u16string_view path, const TreeEntry& entry) {
+    using enum TreeEntry::Kind;
+    if (entry.kind != file && entry.kind != folder && entry.kind != link) {
+        const bool isGone = entry.error == ERROR_FILE_NOT_FOUND;
+        leaveOut(path, entry.path, isGone ? FET_MissingFile : FET_BusyFile);
+        return Result::readFailed;
+    }
+    std::uint32_t attributes = 0;
+    if (entry.kind == folder) attributes = FILE_ATTRIBUTE_DIRECTORY;
+    if (entry.kind == link) attributes = FILE_ATTRIBUTE_REPARSE_POINT;
+    const Result result = qv(library::addKnownEntry, catalog(), path, entry.path, attributes,
+                             entry.size, entry.lastWrite);
+    if (result == Result::done) {
+        const std::scoped_lock lock(leavingOut_);
+        if (!leftOut_.empty()) leftOut_.erase({std::u16string(path), entry.path});
+    } else if (result != Result::exists) {
+        leaveOut(path, entry.path,
+                 result == Result::nameTooLong ? FET_FileNameTooLong : FET_InvalidFileName);
+    }
+    return result;
+}
+
+void FileList::leaveOut(std::u16string_view path, const std::string& source, FileErrorType reason) {
+    const std::scoped_lock lock(leavingOut_);
+    leftOut_[{std::u16string(path), source}] = reason;
+}
+
+std::vector<FileProblem> FileList::leftOut() const {
+    const std::scoped_lock lock(leavingOut_);
+    std::vector<FileProblem> problems;
+    for (const auto& [paths, reason] : leftOut_) {
+        const auto& [path, source] = paths;
+        problems.push_back(
+            {reason, path, {.name = fileName(path), .source = fromHostPath(source)}});
+    }
+    return problems;
+}
+
+void FileList::moveLeftOut(std::u16string_view path, std::optional<std::u16string> to) {
+    while (path.ends_with(u'\\')) path.remove_suffix(1);
+    const std::scoped_lock lock(leavingOut_);
+    decltype(leftOut_) moved;
+    auto each = leftOut_.lower_bound({std::u16string(path), {}});
+    while (each != leftOut_.end() && each->first.first.starts_with(path)) {
+        const std::u16string rest = each->first.first.substr(path.size());
+        const bool isBelow = rest.empty() || rest.starts_with(u'\\');
+        if (isBelow && to) moved[{*to + rest, each->first.second}] = each->second;
+        each = isBelow ? leftOut_.erase(each) : std::next(each);
+    }
+    leftOut_.merge(moved);
+}
+
+void FileList::merge(const FileList& project) {
+    merge(project, u"\\", u"\\");
+    const std::scoped_lock lock(leavingOut_, project.leavingOut_);
+    leftOut_.insert(project.leftOut_.begin(), project.leftOut_.end());
+}
+
+void FileList::merge(const FileList& project, const std::u16string& folder,
+                     const std::u16string& into) {
+    FreeNames names;
+    for (const CatalogEntry& entry : entries(into)) names.take(entry.name);
+    for (const CatalogEntry& entry : project.entries(folder)) {
+        if (entry.onDisc) continue;
+        const auto there = find(into + entry.name);
+        const bool joins = entry.folder && there && there->folder;
+        const std::u16string place = into + (joins ? entry.name : names.take(entry.name));
+        if (entry.folder) {
+            addFolder(place, entry.attributes, entry.lastWrite);
+            merge(project, folder + entry.name + u'\\', place + u'\\');
+        } else {
+            add(place, {.kind = isLink(entry) ? TreeEntry::Kind::link : TreeEntry::Kind::file,
+                        .path = toHostPath(entry.source),
+                        .size = entry.size,
+                        .lastWrite = entry.lastWrite});
+        }
+    }
 }
 
 Result FileList::rename(std::u16string_view path, std::u16string_view newName) {
-    return qv(library::rename, catalog(), path, newName);
+    const Result result = qv(library::rename, catalog(), path, newName);
+    if (result == Result::done) moveLeftOut(path, joinPath(parentFolder(path), newName));
+    return result;
 }
 
 Result FileList::remove(std::u16string_view path) {
+    moveLeftOut(path, {});
     return qv(library::remove, catalog(), path);
 }
 

@@ -1,12 +1,15 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <vector>
 
 #include "engine/disclib/drive.h"
 #include "engine/disclib/results.h"
+#include "platform/system/tree_walk.h"
 
 namespace tovan::engine {
 
@@ -14,6 +17,16 @@ namespace tovan::engine {
 constexpr LONG kilobytesOf(std::uint64_t bytes) {
     return static_cast<LONG>(std::min<std::uint64_t>((bytes + 1023) / 1024, INT32_MAX));
 }
+
+/// Something that does not get to the disc, as clients hear of it.
+struct FileProblem {
+    FileErrorType reason{};
+    std::u16string mediaPath;
+    recorder::CatalogEntry file;
+};
+
+/// Whether an entry is a symbolic link that is kept as one.
+bool isLink(const recorder::CatalogEntry& entry);
 
 /// What shall be on a data disc: a catalog of the recording library. Paths on the disc begin with a
 /// backslash.
@@ -37,9 +50,16 @@ class FileList {
     recorder::Result addFile(std::u16string_view path, std::u16string_view source);
     recorder::Result addFolder(std::u16string_view path, std::uint32_t attributes,
                                std::uint64_t lastWrite);
-    /// For a file that was just looked at, by its path on the host.
-    recorder::Result addKnownFile(std::u16string_view path, std::string_view source,
-                                  std::uint64_t size, std::uint64_t lastWrite);
+    /// What a walk has met; of a folder only itself. What a disc cannot take is left out, which
+    /// only `exists` is not: the caller has to find another place, or to ask.
+    recorder::Result add(std::u16string_view path, const TreeEntry& entry);
+    /// Remembers something that was chosen and is not in the list, until it is added after all or
+    /// its folder is removed.
+    void leaveOut(std::u16string_view path, const std::string& source, FileErrorType reason);
+    std::vector<FileProblem> leftOut() const;
+    /// Takes what another list has put together, beside what this one holds.
+    void merge(const FileList& project);
+
     recorder::Result rename(std::u16string_view path, std::u16string_view newName);
     /// A folder goes with all that it holds.
     recorder::Result remove(std::u16string_view path);
@@ -61,8 +81,16 @@ class FileList {
                                                   std::vector<std::u16string>& tooLarge) const;
 
   private:
+    void merge(const FileList& project, const std::u16string& folder, const std::u16string& into);
+    /// What was left out at or below a path goes to another; without one it is forgotten.
+    void moveLeftOut(std::u16string_view path, std::optional<std::u16string> to);
+
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
+
+    /// By the path on the disc and that on the host. Scans fill it on a thread of their own.
+    std::map<std::pair<std::u16string, std::string>, FileErrorType> leftOut_;
+    mutable std::mutex leavingOut_;
 };
 
 }  // namespace tovan::engine

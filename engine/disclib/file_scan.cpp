@@ -1,14 +1,9 @@
 #include "engine/disclib/file_scan.h"
 
-#include <dirent.h>
-#include <fcntl.h>
-#include <sys/stat.h>
-
 #include <algorithm>
-#include <memory>
+#include <filesystem>
 
 #include "platform/base/text.h"
-#include "platform/system/host_files.h"
 #include "platform/system/paths.h"
 
 namespace tovan::engine {
@@ -22,11 +17,6 @@ std::vector<std::string> toHostPaths(const std::vector<std::u16string>& folders)
     return paths;
 }
 
-bool isWithin(std::string_view folder, std::string_view other) {
-    return folder.starts_with(other) &&
-           (folder.size() == other.size() || folder[other.size()] == '/' || other.ends_with('/'));
-}
-
 bool isWithinAny(std::string_view folder, const std::vector<std::string>& others) {
     return std::ranges::any_of(others, [&](const auto& other) { return isWithin(folder, other); });
 }
@@ -35,6 +25,12 @@ bool isWithinAny(std::string_view folder, const std::vector<std::string>& others
 
 bool FileScan::Rule::allows(std::string_view folder) const {
     return (included.empty() || isWithinAny(folder, included)) && !isWithinAny(folder, excluded);
+}
+
+bool FileScan::Rule::reaches(std::string_view folder) const {
+    return allows(folder) || std::ranges::any_of(included, [&](const auto& below) {
+               return isWithin(below, folder);
+           });
 }
 
 FileScan::FileScan(std::vector<Category> categories, FILETIME since)
@@ -51,77 +47,80 @@ FileScan::FileScan(std::vector<Category> categories, FILETIME since)
         }
         rules_.push_back(
             {toHostPaths(category.includedFolders), toHostPaths(category.excludedFolders)});
-        anyIncluded_ |= !rules_.back().included.empty();
         bit <<= 1;
     }
 }
 
-void FileScan::search(std::u16string_view folder) {
-    enter({toHostPath(folder), u""}, 1);
-    // Links come last, so that a folder is found where it really is.
-    while (!links_.empty()) {
-        const Subfolder next = std::move(links_.back());
-        links_.pop_back();
-        enter(next, 0);
+void FileScan::search(const std::vector<std::u16string>& folders) {
+    std::error_code ignored;
+    for (const std::u16string& folder : folders) {
+        tops_.push_back(std::filesystem::weakly_canonical(toHostPath(folder), ignored));
+    }
+    for (const std::u16string& folder : folders) walkTree(toHostPath(folder), *this);
+}
+
+FileScan::Categories FileScan::where(bool (Rule::*holds)(std::string_view) const,
+                                     std::string_view folder) const {
+    Categories categories = 0;
+    for (std::size_t i = 0; i < rules_.size(); ++i) {
+        if ((rules_[i].*holds)(folder)) categories |= Categories{1} << i;
+    }
+    return categories;
+}
+
+bool FileScan::isSearchedAlready(const TreeEntry& folder) const {
+    if (!levels_.empty()) return std::ranges::find(searched_, folder.id) != searched_.end();
+    return std::ranges::any_of(folders_,
+                               [&](const Folder& each) { return each.entry.id == folder.id; });
+}
+
+bool FileScan::enter(const TreeEntry& folder) {
+    if (!where(&Rule::reaches, folder.path) || isSearchedAlready(folder)) return false;
+    if (levels_.empty()) searched_.push_back(folder.id);
+    folders_.push_back({folder, levels_.empty() ? std::nullopt : std::optional(levels_.back()),
+                        where(&Rule::allows, folder.path)});
+    levels_.push_back(static_cast<std::uint32_t>(folders_.size() - 1));
+    return true;
+}
+
+bool FileScan::wantsFile(std::string_view name) const {
+    return categoriesOf(name) & folders_[levels_.back()].categories;
+}
+
+void FileScan::meet(const TreeEntry& entry) {
+    using enum TreeEntry::Kind;
+    if (levels_.empty()) return refused_.push_back(entry);
+    if (entry.kind == kernel) return;
+    if (entry.kind == unreadable) {
+        // It may be a folder, and hold files of any category.
+        return take(entry, unreadable, where(&Rule::reaches, entry.path));
+    }
+    const Categories named = categoriesOf(entry.name()) & folders_[levels_.back()].categories;
+    if (entry.kind == special || isNewEnough(entry.lastWrite)) take(entry, entry.kind, named);
+    // Where the link itself is not kept, nothing else would tell of the files behind it.
+    if (entry.kind == link && !named && hidesFiles(entry)) {
+        take(entry, unreadable, where(&Rule::reaches, entry.path));
     }
 }
 
-void FileScan::enter(const Subfolder& folder, double share) {
-    Categories allowed = 0;
-    for (std::size_t i = 0; i < rules_.size(); ++i) {
-        if (rules_[i].allows(folder.path)) allowed |= Categories{1} << i;
-    }
-    if (cancelled_ || (!allowed && !anyIncluded_)) return;
+/// Whether a link leads to a folder that is not searched.
+bool FileScan::hidesFiles(const TreeEntry& link) const {
+    std::error_code failed;
+    const std::filesystem::path target = std::filesystem::canonical(link.path, failed);
+    return !failed && is_directory(target, failed) && !isWithinAny(target.native(), tops_);
+}
 
-    std::unique_ptr<DIR, int (*)(DIR*)> names(opendir(folder.path.c_str()), closedir);
-    struct stat own {};
-    if (!names || fstat(dirfd(names.get()), &own) != 0) {
-        folders_.push_back({folder.path, folder.relativePath, 0, false});
-        return;
-    }
-    if (!entered_.emplace(own.st_dev, own.st_ino).second) return;
-    folders_.push_back({folder.path, folder.relativePath,
-                        fromUnixTime(own.st_mtim.tv_sec, own.st_mtim.tv_nsec), true});
+void FileScan::take(const TreeEntry& entry, TreeEntry::Kind kind, Categories categories) {
+    if (!categories) return;
+    files_.push_back(
+        {levels_.back(), kind, std::string(entry.name()), entry.size, entry.lastWrite, categories});
+    if (kind != TreeEntry::Kind::file) return;
+    ++filesFound_;
+    bytesFound_ += entry.size;
+}
 
-    const std::size_t firstFile = files_.size();
-    std::vector<std::string> subfolders;
-    std::vector<std::string> links;
-    const int here = dirfd(names.get());
-    while (const dirent* const entry = readdir(names.get())) {
-        const std::string_view name = entry->d_name;
-        if (name == "." || name == "..") continue;
-        int type = entry->d_type;
-        // Some file systems leave it to the caller to find out.
-        if (struct stat found{};
-            type == DT_UNKNOWN && fstatat(here, entry->d_name, &found, AT_SYMLINK_NOFOLLOW) == 0) {
-            type = IFTODT(found.st_mode);
-        }
-        if (type == DT_DIR) {
-            subfolders.emplace_back(name);
-        } else if (struct stat target{}; type == DT_LNK &&
-                                         fstatat(here, entry->d_name, &target, 0) == 0 &&
-                                         S_ISDIR(target.st_mode)) {
-            links.emplace_back(name);
-        } else if (const Categories categories = categoriesOf(name) & allowed) {
-            take(here, entry->d_name, categories);
-        }
-    }
-    names.reset();
-
-    std::ranges::sort(files_.begin() + static_cast<std::ptrdiff_t>(firstFile), files_.end(), {},
-                      &File::name);
-    std::ranges::sort(subfolders);
-    const auto inHere = [&](const std::string& name) {
-        const std::string_view slash = folder.path.ends_with('/') ? "" : "/";
-        const std::u16string_view above = folder.relativePath;
-        return Subfolder{
-            folder.path + std::string(slash) + name,
-            std::u16string(above) + (above.empty() ? u"" : u"\\") + fromHostName(name)};
-    };
-    for (const std::string& name : links) links_.push_back(inHere(name));
-    const double part = share / static_cast<double>(subfolders.size() + 1);
-    part_ = part_ + part;
-    for (const std::string& name : subfolders) enter(inHere(name), part);
+void FileScan::advance(double share) {
+    part_ = part_ + share / static_cast<double>(tops_.size());
 }
 
 FileScan::Categories FileScan::categoriesOf(std::string_view name) const {
@@ -132,18 +131,6 @@ FileScan::Categories FileScan::categoriesOf(std::string_view name) const {
         if (known != byExtension_.end()) found |= known->second;
     }
     return found;
-}
-
-void FileScan::take(int folder, const char* name, Categories categories) {
-    struct stat file {};
-    if (fstatat(folder, name, &file, 0) != 0 || !S_ISREG(file.st_mode)) return;
-    const FILETIME lastWrite = fromUnixTime(file.st_mtim.tv_sec, file.st_mtim.tv_nsec);
-    if (!isNewEnough(lastWrite)) return;
-    const auto size = static_cast<std::uint64_t>(file.st_size);
-    files_.push_back(
-        {static_cast<std::uint32_t>(folders_.size() - 1), name, size, lastWrite, categories});
-    ++filesFound_;
-    bytesFound_ += size;
 }
 
 bool FileScan::isNewEnough(FILETIME lastWrite) const {

@@ -1,18 +1,18 @@
 #pragma once
 
 #include <atomic>
-#include <set>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
-#include "platform/base/time.h"
+#include "platform/system/tree_walk.h"
 
 namespace tovan::engine {
 
 /// Scans folders for the files of some categories. It changes nothing, so it can run on any
 /// thread while others ask how far it is.
-class FileScan {
+class FileScan final : private TreeVisitor {
   public:
     struct Category {
         std::u16string name;
@@ -26,9 +26,11 @@ class FileScan {
     using Categories = std::uint64_t;
     static constexpr std::size_t kMostCategories = 64;
 
+    /// What is wanted and no folder that could be listed.
     struct File {
         /// An index of folders().
         std::uint32_t folder = 0;
+        TreeEntry::Kind kind{};
         /// The host's.
         std::string name;
         std::uint64_t size = 0;
@@ -36,33 +38,34 @@ class FileScan {
         Categories categories = 0;
     };
     struct Folder {
-        /// Of the host.
-        std::string path;
-        /// Where it was found: "a\b" in the folder that was searched.
-        std::u16string relativePath;
-        FILETIME lastWrite = 0;
-        bool isReadable = true;
+        TreeEntry entry;
+        /// An index of folders(); none for one that was searched.
+        std::optional<std::uint32_t> parent;
+        /// Those whose files may lie in it.
+        Categories categories = 0;
     };
 
     /// Files count that were written at this local time or later; 0 for all.
     FileScan(std::vector<Category> categories, FILETIME since);
 
-    /// Every folder is searched once, however many links lead to it.
-    void search(std::u16string_view folder);
+    /// A folder that lies in another of them is searched once.
+    void search(const std::vector<std::u16string>& folders);
     void cancel() { cancelled_ = true; }
 
     // While it searches.
     std::uint32_t filesFound() const { return filesFound_; }
     std::uint64_t bytesFound() const { return bytesFound_; }
     int percent() const { return static_cast<int>(part_ * 100 + 0.5); }
-    bool isCancelled() const { return cancelled_; }
+    bool isCancelled() const override { return cancelled_; }
 
     // Afterwards: folders by their names, each followed by what is in it.
     const std::vector<Folder>& folders() const { return folders_; }
     const std::vector<File>& files() const { return files_; }
+    /// Folders that were to be searched and cannot be.
+    const std::vector<TreeEntry>& refused() const { return refused_; }
     const std::vector<Category>& categories() const { return categories_; }
-    /// Whether no file was left out.
-    bool takesEverything() const { return unlimited_ && !since_; }
+    /// Whether one of these takes every file.
+    bool takesEverything(Categories categories) const { return unlimited_ & categories && !since_; }
 
   private:
     struct Rule {
@@ -70,14 +73,20 @@ class FileScan {
         std::vector<std::string> excluded;
 
         bool allows(std::string_view folder) const;
-    };
-    struct Subfolder {
-        std::string path;
-        std::u16string relativePath;
+        /// Whether it allows the folder or one below it.
+        bool reaches(std::string_view folder) const;
     };
 
-    void enter(const Subfolder& folder, double share);
-    void take(int folder, const char* name, Categories categories);
+    bool enter(const TreeEntry& folder) override;
+    void leave() override { levels_.pop_back(); }
+    void meet(const TreeEntry& entry) override;
+    bool wantsFile(std::string_view name) const override;
+    void advance(double share) override;
+
+    Categories where(bool (Rule::*holds)(std::string_view) const, std::string_view folder) const;
+    bool isSearchedAlready(const TreeEntry& folder) const;
+    bool hidesFiles(const TreeEntry& link) const;
+    void take(const TreeEntry& entry, TreeEntry::Kind kind, Categories categories);
     Categories categoriesOf(std::string_view name) const;
     bool isNewEnough(FILETIME lastWrite) const;
 
@@ -87,12 +96,16 @@ class FileScan {
     std::unordered_map<std::u16string, Categories> byExtension_;
     /// Of those that take every file.
     Categories unlimited_ = 0;
-    bool anyIncluded_ = false;
 
     std::vector<Folder> folders_;
     std::vector<File> files_;
-    std::set<std::pair<std::uint64_t, std::uint64_t>> entered_;
-    std::vector<Subfolder> links_;
+    std::vector<TreeEntry> refused_;
+    /// The folders that are searched, without links in their paths.
+    std::vector<std::string> tops_;
+    /// Those of them that have been.
+    std::vector<FileId> searched_;
+    /// The folders that the walk is in.
+    std::vector<std::uint32_t> levels_;
 
     std::atomic<std::uint32_t> filesFound_ = 0;
     std::atomic<std::uint64_t> bytesFound_ = 0;

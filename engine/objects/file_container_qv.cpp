@@ -1,8 +1,8 @@
 #include "engine/objects/file_container_qv.h"
 
 #include <algorithm>
-#include <filesystem>
 
+#include "engine/disclib/tree_adder.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
@@ -79,67 +79,30 @@ HRESULT FileContainerQv::AddFolder(std::u16string_view mediaPath, LONG attribute
 }
 
 HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARRAY& sources) {
+    const ComPtr<FileContainerQv> alive(this);
+    // Whether a question may have others behind it.
+    bool several = sources.size() > 1;
+    TreeAdder adder(*files_, TreeAdder::Links::kept,
+                    [&](const auto& existing, const auto& mediaPath, const auto& source) {
+                        LONG answer = RRT_No;
+                        fire(Build::IFileContainerQvEvents::OnReplace,
+                             makeObject<FileInfoQv>(mediaPath, existing).get(), source, several,
+                             &answer);
+                        return static_cast<ReplaceResultType>(answer);
+                    });
     // What fails does not keep the others out.
-    Adding adding{.several = sources.size() > 1};
+    HRESULT result = S_OK;
     for (const BSTR& source : sources.elements<BSTR>()) {
         const std::vector<FileEntry> found = FindFiles(source);
         if (found.empty()) {
-            adding.result = task_error::fileNotFound;
-        } else {
-            add(source.str(), found.front(), joined(mediaFolder, found.front().name), adding);
+            result = task_error::fileNotFound;
+            continue;
         }
+        several |= found.front().isFolder();
+        adder.add(toHostPath(source),
+                  joinPath(mediaFolder.empty() ? u"\\" : mediaFolder, found.front().name));
     }
-    return adding.result;
-}
-
-void FileContainerQv::add(const std::u16string& source, const FileEntry& entry,
-                          const std::u16string& mediaPath, Adding& adding) {
-    // There is nothing in a pipe or a socket that could be recorded.
-    if (adding.cancelled || entry.attributes & FILE_ATTRIBUTE_DEVICE) return;
-    const auto existing = files_->find(mediaPath);
-    const bool joins = existing && existing->folder && entry.isFolder();
-    if (existing && !joins) {
-        if (!mayReplace(*existing, source, mediaPath, adding)) return;
-        files_->remove(mediaPath);
-    }
-    Result result = Result::done;
-    if (!entry.isFolder()) {
-        result = files_->addFile(mediaPath, source);
-    } else if (!joins) {
-        result = files_->addFolder(mediaPath, entry.attributes, entry.lastWrite);
-    }
-    if (result != Result::done) {
-        adding.result = toHResult(result);
-    } else if (entry.isFolder()) {
-        addChildren(source, mediaPath, adding);
-    }
-}
-
-void FileContainerQv::addChildren(const std::u16string& folder, const std::u16string& mediaPath,
-                                  Adding& adding) {
-    // Links may lead back to a folder that is being added.
-    std::error_code ignored;
-    const auto real = std::filesystem::canonical(toHostPath(folder), ignored);
-    if (std::ranges::find(adding.entered, real) != adding.entered.end()) return;
-    adding.entered.push_back(real);
-    adding.several = true;
-    for (const FileEntry& child : FindFiles(joined(folder, u"*"))) {
-        if (child.name == u"." || child.name == u"..") continue;
-        add(joined(folder, child.name), child, joined(mediaPath, child.name), adding);
-    }
-    adding.entered.pop_back();
-}
-
-bool FileContainerQv::mayReplace(const recorder::CatalogEntry& existing,
-                                 const std::u16string& source, const std::u16string& mediaPath,
-                                 Adding& adding) {
-    if (adding.replacesAll) return true;
-    LONG answer = RRT_No;
-    fire(Build::IFileContainerQvEvents::OnReplace,
-         makeObject<FileInfoQv>(mediaPath, existing).get(), source, adding.several, &answer);
-    adding.replacesAll = answer == RRT_YesToAll;
-    adding.cancelled = answer == RRT_Cancel;
-    return answer == RRT_Yes || answer == RRT_YesToAll;
+    return result;
 }
 
 HRESULT FileContainerQv::RenameFile(std::u16string_view mediaPath, std::u16string_view newName) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <map>
 
 #include "engine/disclib/file_list.h"
@@ -61,22 +60,6 @@ class FileContainerQv
         std::vector<recorder::CatalogEntry> entries;
         std::size_t next = 0;
     };
-    /// One call of AddFiles.
-    struct Adding {
-        HRESULT result = S_OK;
-        /// Whether the next question may have others behind it.
-        bool several = false;
-        bool replacesAll = false;
-        bool cancelled = false;
-        /// The folders above the one that is being added.
-        std::vector<std::filesystem::path> entered;
-    };
-
-    void add(const std::u16string& source, const FileEntry& entry, const std::u16string& mediaPath,
-             Adding& adding);
-    void addChildren(const std::u16string& folder, const std::u16string& mediaPath, Adding& adding);
-    bool mayReplace(const recorder::CatalogEntry& existing, const std::u16string& source,
-                    const std::u16string& mediaPath, Adding& adding);
 
     const std::shared_ptr<FileList> files_;
     std::map<LONG, Search> searches_;

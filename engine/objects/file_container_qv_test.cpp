@@ -49,7 +49,8 @@ TEST_F(FileContainer, TakesFoldersWithAllThatTheyHold) {
     EXPECT_EQ(sourceOf(u"\\music\\deep\\a"), "music\\deep\\a");
     LONG files = 0, folders = 0, kilobytes = 0;
     container->GetCounts(&files, &folders, &kilobytes);
-    EXPECT_EQ(files, 2);
+    // The link is kept as one.
+    EXPECT_EQ(files, 3);
     EXPECT_EQ(kilobytes, 1);
     EXPECT_EQ(add(u"missing"), makeResult(0xE0002701));
 }

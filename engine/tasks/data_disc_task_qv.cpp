@@ -2,13 +2,23 @@
 
 #include "engine/disclib/disc_jobs.h"
 #include "engine/tasks/file_report.h"
-#include "platform/base/format.h"
-#include "platform/system/free_names.h"
-#include "platform/system/paths.h"
-
-/// What a client says of the disc, and the recording itself.
+#include "engine/tasks/task_reports.h"
+#include "platform/base/path_text.h"
 
 namespace tovan::engine {
+namespace {
+
+/// Answers of a client that asks by a message box; all others end the copy.
+constexpr LONG kTryAgain = 4;
+constexpr LONG kLeaveOut = 5;
+
+std::vector<std::u16string> texts(const SAFEARRAY& array) {
+    std::vector<std::u16string> all;
+    for (const BSTR& text : array.elements<BSTR>()) all.push_back(text.str());
+    return all;
+}
+
+}  // namespace
 
 using recorder::Family;
 using recorder::Medium;
@@ -88,19 +98,19 @@ HRESULT DataDiscTaskQv::EstimateDiscCount(LONG mediaSize, LONG* count) {
 }
 
 std::shared_ptr<FileList> DataDiscTaskQv::filesToRecord() {
-    return disc_ ? discs_[*disc_] : files();
+    return set_.current() ? set_.current() : files();
 }
 
 MediaRequirement DataDiscTaskQv::neededMedia(StartDiscTaskType what) {
     MediaRequirement required = FilesTask::neededMedia(what);
     // Each disc of a set has to take its part.
-    required.refusesSmaller = disc_.has_value();
+    required.refusesSmaller = set_.current() != nullptr;
     return required;
 }
 
 std::unique_ptr<Job> DataDiscTaskQv::makePreparation(StartDiscTaskType phase, int done) {
     std::unique_ptr<Job> preparation = FilesTask::makePreparation(phase, done);
-    if (preparation && disc_.value_or(0) == 0) setBootImage(*filesToRecord());
+    if (preparation && !set_.isPastFirst()) setBootImage(*filesToRecord());
     return preparation;
 }
 
@@ -113,17 +123,12 @@ std::unique_ptr<Job> DataDiscTaskQv::makeJob(StartDiscTaskType phase) {
 
 void DataDiscTaskQv::finished(HRESULT result) {
     isRecorded_ = SUCCEEDED(result);
-    disc_.reset();
+    set_.end();
     image_.reset();
 }
 
 GeneratedFile DataDiscTaskQv::generateFile(const FileList& files) const {
-    std::u16string title = format_.texts.label;
-    if (discs_.size() > 1 && disc_) {
-        title += u" - " + discTitle_ +
-                 format(u" %d/%d", static_cast<int>(*disc_) + 1, static_cast<int>(discs_.size()));
-    }
-    return {reportName_, fileReport(files, title)};
+    return {reportName_, fileReport(files, format_.texts.label + set_.titleSuffix(discTitle_))};
 }
 
 HRESULT DataDiscTaskQv::SaveToImage(FileImageType type, std::u16string_view path) {
@@ -153,7 +158,7 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         const recorder::Result read = loaded->files()->loadDisc(drive().unit());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw toHResult(read);
-        takeProject(*files(), *loaded->files());
+        loaded->files()->merge(*files());
         loadedDrive_ = Drive::Use::begin(drive().sharedUnit(), engine().appName());
         drive().unit().lockTray(true);
     });
@@ -161,28 +166,6 @@ HRESULT DataDiscTaskQv::LoadDisc() {
     container_ = loaded;
     fire(Events::OnLoadDisc, loaded.get());
     return S_OK;
-}
-
-/// What was put together before the disc came in goes to it as well, beside what it holds.
-void DataDiscTaskQv::takeProject(const FileList& project, FileList& loaded) {
-    using Path = const std::u16string&;
-    const std::function<void(Path, Path)> take = [&](Path folder, Path into) {
-        FreeNames names;
-        for (const recorder::CatalogEntry& entry : loaded.entries(into)) names.take(entry.name);
-        for (const recorder::CatalogEntry& entry : project.entries(folder)) {
-            if (entry.onDisc) continue;
-            const auto there = loaded.find(into + entry.name);
-            const bool joins = entry.folder && there && there->folder;
-            const std::u16string place = into + (joins ? entry.name : names.take(entry.name));
-            if (!entry.folder) {
-                loaded.addKnownFile(place, toHostPath(entry.source), entry.size, entry.lastWrite);
-                continue;
-            }
-            loaded.addFolder(place, entry.attributes, entry.lastWrite);
-            take(folder + entry.name + u'\\', place + u'\\');
-        }
-    };
-    take(u"\\", u"\\");
 }
 
 HRESULT DataDiscTaskQv::UnloadDisc() {
@@ -200,12 +183,172 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
 void DataDiscTaskQv::settled() {
     const std::shared_ptr<FileList> before = files();
     UnloadDisc();
-    if (before != files() && !isRecorded_) takeProject(*before, *files());
+    if (before != files() && !isRecorded_) files()->merge(*before);
 }
 
 HRESULT DataDiscTaskQv::get_DiscLoaded(VARIANT_BOOL* loaded) {
     *loaded = files()->isLoaded();
     return S_OK;
+}
+
+// --- The scan ---
+
+HRESULT DataDiscTaskQv::ClearScanCategories() {
+    scan_.clearCategories();
+    return S_OK;
+}
+
+HRESULT DataDiscTaskQv::AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,
+                                        const SAFEARRAY& includePaths,
+                                        const SAFEARRAY& excludePaths) {
+    return scan_.addCategory(
+        {std::u16string(name), texts(extensions), texts(includePaths), texts(excludePaths)});
+}
+
+HRESULT DataDiscTaskQv::Scan(ScanFlagType flags, const SAFEARRAY& paths, LONG timeLo, LONG timeHi) {
+    if (scan_.isRunning() || isRunning()) return task_error::busy;
+    const ComPtr<DataDiscTaskQv> alive(this);
+    const std::shared_ptr<FileList> list = files();
+    const auto since = std::uint64_t{static_cast<DWORD>(timeHi)} << 32 | static_cast<DWORD>(timeLo);
+    const auto progress = [this](const FileScan& scan) {
+        VARIANT_BOOL cancel = false;
+        fire(Events::OnScanProgress, static_cast<LONG>(scan.filesFound()),
+             kilobytesOf(scan.bytesFound()), scan.percent(), &cancel);
+        return cancel;
+    };
+    return scan_.run(texts(paths), since, flags, *list,
+                     {.begun = [this] { fire(Events::OnScanStart, true); },
+                      .progress = progress,
+                      .ended = [this] { fire(Events::OnScanEnd); }});
+}
+
+HRESULT DataDiscTaskQv::IsCategoryFileFound(std::u16string_view category, VARIANT_BOOL* found) {
+    *found = scan_.hasFound(category);
+    return S_OK;
+}
+
+// --- A set of discs ---
+
+HRESULT DataDiscTaskQv::put_EnableSpreading(VARIANT_BOOL enable) {
+    set_.allowSeveral(enable);
+    return S_OK;
+}
+
+HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
+    *mediaSize = *discCount = 0;
+    if (files()->isLoaded()) return task_error::alreadyLoaded;
+    if (files()->counts().blocks == 0) return task_error::nothingToWrite;
+    set_.clear();
+    const NeedMediaType usual = NMT_DISC | NMT_BLANK;
+    const HRESULT result = withDisc({mediaType() ? mediaType() : usual}, [&] {
+        drive().unit().lockTray(true);
+        if (!set_.allowsSeveral()) checkRoom(*files(), disc().free);
+        set_.plan(files(), roomForFiles(),
+                  checkCallbacks({Events::OnCatalogFileStart, Events::OnCatalogFileCheckProgress,
+                                  Events::OnCatalogFileError, Events::OnCatalogFileEnd}));
+        *mediaSize = static_cast<LONG>(disc().free * 2);
+        *discCount = set_.size();
+        VARIANT_BOOL cancel = false;
+        fire(Events::OnDiscNeededCount, *discCount, *mediaSize, &cancel);
+        if (cancel) throw task_error::noMedia;
+    });
+    if (FAILED(result)) UnsetupCatalog();
+    return result;
+}
+
+/// Blocks of each disc that files can have.
+std::uint32_t DataDiscTaskQv::roomForFiles() const {
+    std::uint64_t kept = 0;
+    if (disc().family() == Family::bluRay) kept += Build::blocksKeptOnBluRay;
+    // No disc gets a longer report than one about everything.
+    if (generatesFile()) kept += generateFile(*files()).text.size() / recorder::kDataBlock + 1;
+    return static_cast<std::uint32_t>(disc().free - std::min<std::uint64_t>(kept, disc().free));
+}
+
+HRESULT DataDiscTaskQv::UnsetupCatalog() {
+    set_.clear();
+    if (!hasDrive()) return task_error::noDrive;
+    if (!drive().unit().isBusy()) drive().unit().lockTray(false);
+    return S_OK;
+}
+
+HRESULT DataDiscTaskQv::RecordDisc(StartDiscTaskType what, LONG disc) {
+    if (isRunning()) return task_error::busy;
+    return set_.begin(disc) ? Start(what) : E_INVALIDARG;
+}
+
+bool DataDiscTaskQv::askForDisc(DriveQv& drive, NeedMediaType need) {
+    if (!set_.isPastFirst()) return FilesTask::askForDisc(drive, need);
+    VARIANT_BOOL cancel = false;
+    fire(Events::OnInsertNextMedia, &drive, need, &cancel);
+    return !cancel;
+}
+
+// --- A folder ---
+
+HRESULT DataDiscTaskQv::put_SyncJob(VARIANT_BOOL sync) {
+    keepsUnchanged_ = sync;
+    return S_OK;
+}
+
+HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
+    if (!saving_.expired() || isRunning() || scan_.isRunning()) return task_error::busy;
+    while (folder.ends_with(u'\\')) folder.remove_suffix(1);
+    const std::u16string target(folder);
+    std::vector<CopyPlace> places = placesIn(target, *files(), scan_.pathTo(target + u'\\'));
+    if (places.empty()) return task_error::nothingToWrite;
+    const bool isDrive = target.ends_with(u':');
+    if (!isDrive && !makeFolder(target)) return task_error::targetInTheWay;
+    return resultOf([&] {
+        const auto copy = std::make_shared<FolderCopy>(std::move(places), keepsUnchanged_, saver());
+        saving_ = copy;
+        fire(Events::OnSaveToPathStart);
+        const HRESULT started = copy->start();
+        if (FAILED(started)) throw started;
+    });
+}
+
+FolderCopy::Client DataDiscTaskQv::saver() {
+    const ComPtr<DataDiscTaskQv> alive(this);
+    const auto replace = [alive](const std::u16string& target) {
+        LONG answer = RRT_Cancel;
+        alive->fire(Events::OnSaveToPathReplace, target, &answer);
+        return static_cast<ReplaceResultType>(answer);
+    };
+    const auto failed = [alive](LONG error, const std::u16string& path) {
+        using enum CopyDecisions::Failure;
+        LONG answer = 0;
+        alive->fire(Events::OnSaveToPathError, error, path, &answer);
+        if (answer == kTryAgain) return retry;
+        return answer == kLeaveOut ? skip : cancel;
+    };
+    const auto progress = [alive](const JobStatus& status) {
+        VARIANT_BOOL cancel = false;
+        alive->fire(Events::OnSaveToPathProgress, makeObject<TaskProgressQv>(status).get(),
+                    &cancel);
+        return cancel;
+    };
+    const auto ended = [alive, leftOut = files()->leftOut()](
+                           HRESULT result, const std::vector<std::u16string>& skipped) {
+        // From here on somebody may start the next one.
+        alive->saving_.reset();
+        const bool isWhole = SUCCEEDED(result) && alive->tellLeftOut(leftOut, skipped);
+        alive->fire(Events::OnSaveToPathEnd, isWhole);
+    };
+    return {{replace, failed}, progress, ended};
+}
+
+/// Says what is not there, the same way as when files are checked; false when the client does not
+/// take it for a success.
+bool DataDiscTaskQv::tellLeftOut(std::vector<FileProblem> problems,
+                                 const std::vector<std::u16string>& skipped) {
+    for (const std::u16string& path : skipped) {
+        const FileErrorType reason = GetFileAttributes(path) ? FET_BusyFile : FET_MissingFile;
+        problems.push_back({reason, path, {.name = fileName(path), .source = path}});
+    }
+    if (problems.empty()) return true;
+    const FileCheckJob::Client client = tellChecks();
+    return std::ranges::none_of(problems, client.problem) && !client.ended({});
 }
 
 }  // namespace tovan::engine

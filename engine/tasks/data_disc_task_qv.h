@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/disclib/file_scan.h"
+#include "engine/tasks/category_scan.h"
+#include "engine/tasks/disc_set.h"
 #include "engine/tasks/files_task.h"
 #include "engine/tasks/folder_copy.h"
 
@@ -76,14 +77,10 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     GeneratedFile generateFile(const FileList& files) const override;
 
     void setBootImage(FileList& files) const;
-    static void takeProject(const FileList& project, FileList& loaded);
     std::uint32_t roomForFiles() const;
-    FileCheckJob::Client tellChecks() override;
-    FileCheckJob::Client tellCatalogChecks(FileCheckJob::Lists& discs);
-    void tellUnreadable(const std::function<bool(const FileCheckJob::Problem&)>& tell) const;
 
     FolderCopy::Client saver();
-    bool tellSkipped(const std::vector<std::u16string>& skipped);
+    bool tellLeftOut(std::vector<FileProblem> problems, const std::vector<std::u16string>& skipped);
 
     std::u16string reportName_;
     std::u16string discTitle_;
@@ -95,17 +92,8 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     /// How the last run ended.
     bool isRecorded_ = false;
 
-    std::vector<FileScan::Category> categories_;
-    FileScan::Categories found_ = 0;
-    /// Folders that the last scan could not look into.
-    std::vector<std::u16string> unreadable_;
-    bool isScanning_ = false;
-
-    bool spreads_ = false;
-    FileCheckJob::Lists discs_;
-    /// The one of them that is being recorded.
-    std::optional<std::size_t> disc_;
-
+    CategoryScan scan_;
+    DiscSet set_;
     std::optional<Image> image_;
     bool keepsUnchanged_ = false;
     std::weak_ptr<FolderCopy> saving_;

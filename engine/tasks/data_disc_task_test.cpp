@@ -220,10 +220,12 @@ TYPED_TEST(DataDiscs, FindFilesByCategoryAndGiveEachItsPlace) {
     this->write("two/other.txt", "4");
     std::filesystem::create_directory_symlink("..", this->source() / "two/back");
     ASSERT_EQ(this->scan({{u"Photos", u".jpg"}, {u"Mail", u".msg"}, {u"Office", u".msg"}}), S_OK);
-    EXPECT_THAT(this->content(),
-                ElementsAre("\\Mail", "\\Mail\\letter.msg", "\\Office", "\\Office\\letter.msg",
-                            "\\Photos", "\\Photos\\A (2).JPG", "\\Photos\\a.jpg"));
-    // Once more, into the folder that is there.
+    EXPECT_THAT(
+        this->content(),
+        ElementsAre("\\Mail", "\\Mail\\two", "\\Mail\\two\\letter.msg", "\\Office", "\\Office\\two",
+                    "\\Office\\two\\letter.msg", "\\Photos", "\\Photos\\one",
+                    "\\Photos\\one\\a.jpg", "\\Photos\\two", "\\Photos\\two\\A.JPG"));
+    // What is found once more has its place already.
     this->scan({{u"Photos", u".jpg"}});
     EXPECT_EQ(this->content(u"\\Photos").size(), 4u);
 
@@ -232,7 +234,7 @@ TYPED_TEST(DataDiscs, FindFilesByCategoryAndGiveEachItsPlace) {
     this->scan({{u"Old", u".txt"}}, SFT_FoldersByCategory, kFarAway);
     EXPECT_THAT(this->content(u"\\Old"), IsEmpty());
     this->scan({{u"New", u".txt"}}, SFT_FoldersByCategory, kLongAgo);
-    EXPECT_THAT(this->content(u"\\New"), ElementsAre("\\New\\other.txt"));
+    EXPECT_THAT(this->content(u"\\New"), ElementsAre("\\New\\two", "\\New\\two\\other.txt"));
 }
 
 TYPED_TEST(DataDiscs, StartComputersAndListTheirFiles) {
@@ -278,6 +280,42 @@ TEST_F(Backup, IsSavedAsAnImage) {
     client->waitForEnd();
     EXPECT_EQ(outputOf("7z x -so " + (engine.folder.host() / "backup.iso").native() + " Notes/a"),
               "a");
+}
+
+TEST_F(Backup, KeepsTheFoldersThatItSearchesApart) {
+    for (const char* name : {"2023/notes.txt", "2024/notes.txt", "old/2024/notes.txt"}) write(name);
+    data->AddScanCategory(u"Texts", SAFEARRAY(std::vector<BSTR>{u".txt"}), {}, {});
+    std::vector<BSTR> folders;
+    for (const char16_t* name : {u"source\\2023", u"source\\2024", u"source\\old\\2024"}) {
+        folders.push_back(engine.folder.path(name));
+    }
+    ASSERT_EQ(data->Scan(SFT_FoldersByCategory, SAFEARRAY(folders), 0, 0), S_OK);
+    const std::vector<std::string> found = content();
+    EXPECT_THAT(found, testing::Contains("\\Texts\\2023\\notes.txt"));
+    EXPECT_THAT(found, testing::Contains(testing::EndsWith("\\source\\2024\\notes.txt")));
+    EXPECT_THAT(found, testing::Contains(testing::EndsWith("\\old\\2024\\notes.txt")));
+}
+
+TEST_F(Backup, TellsOfALinkThatHidesFilesFromIt) {
+    write("inside/a.jpg");
+    engine.folder.write("outside/b.jpg");
+    std::filesystem::create_directory_symlink("inside", source() / "near");
+    std::filesystem::create_directory_symlink("../outside", source() / "far");
+    scan({{u"Photos", u".jpg"}});
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client->waitForEnd();
+    EXPECT_THAT(problems, ElementsAre("far 1"));
+}
+
+TEST_F(Backup, DoesNotHoldItsEarlierSelf) {
+    write("a", "a");
+    write("backup/earlier", "earlier");
+    std::filesystem::create_directory_symlink("source/backup", engine.folder.host() / "other name");
+    scanAll();
+    ASSERT_EQ(data->SaveToPath(engine.folder.path(u"other name")), S_OK);
+    MessageLoop::runUntil([&] { return !heard.empty(); });
+    EXPECT_THAT(heard, ElementsAre("saved"));
+    EXPECT_EQ(outputOf("ls " + (source() / "backup").native()), "a\nearlier\n");
 }
 
 TYPED_TEST(DataDiscs, TellWhatWentWrongAndTheNextRunWorks) {

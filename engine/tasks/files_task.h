@@ -52,7 +52,7 @@ class FilesTask : public Task<Interface, Events> {
     const std::shared_ptr<FileList>& recorded();
     void forgetRecorded();
     /// Tells of the check of the files.
-    virtual FileCheckJob::Client tellChecks();
+    FileCheckJob::Client tellChecks();
     struct CheckEvents {
         Event<Events> begin;
         Event<Events, LONG, VARIANT_BOOL*> progress;

@@ -9,7 +9,33 @@ namespace {
 constexpr DWORD kShortestPause = 10;
 constexpr DWORD kLongestPause = 500;
 
+/// Folders come before what goes into them.
+void addPlaces(const FileList& files, const std::u16string& folder, const std::u16string& target,
+               const std::u16string& ownCopy, std::vector<CopyPlace>& places) {
+    using Kind = CopyPlace::Kind;
+    for (recorder::CatalogEntry& entry : files.entries(folder)) {
+        const std::u16string path = target + u'\\' + entry.name;
+        const bool isOwn = !ownCopy.empty() && (entry.source + u'\\').starts_with(ownCopy + u'\\');
+        if (entry.folder) {
+            places.push_back({std::move(entry.source), path, Kind::folder});
+            addPlaces(files, folder + entry.name + u'\\', path, ownCopy, places);
+            // Files from elsewhere may have joined it.
+            if (isOwn && places.back().target == path) places.pop_back();
+        } else if (!entry.onDisc && !isOwn) {
+            places.push_back(
+                {std::move(entry.source), path, isLink(entry) ? Kind::link : Kind::file});
+        }
+    }
+}
+
 }  // namespace
+
+std::vector<CopyPlace> placesIn(const std::u16string& folder, const FileList& files,
+                                const std::u16string& ownCopy) {
+    std::vector<CopyPlace> places;
+    addPlaces(files, u"\\", folder, ownCopy, places);
+    return places;
+}
 
 FolderCopy::FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Client client)
     : client_(std::move(client)), job_(std::move(places), keepsUnchanged, client_.questions) {}

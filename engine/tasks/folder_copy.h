@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/disclib/copy_file_job.h"
+#include "engine/disclib/file_list.h"
 #include "engine/tasks/running_task.h"
 
 namespace tovan::engine {
@@ -31,6 +32,11 @@ class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
     const Client client_;
     CopyFileJob job_;
 };
+
+/// Where all of a list goes in a folder, but for what comes from `ownCopy`: a backup does not hold
+/// its earlier self.
+std::vector<CopyPlace> placesIn(const std::u16string& folder, const FileList& files,
+                                const std::u16string& ownCopy);
 
 /// Makes a folder with those above it; false when something else stands there.
 bool makeFolder(const std::u16string& folder);

@@ -1,8 +1,10 @@
 #include "engine/tasks/found_files.h"
 
-#include <map>
+#include <algorithm>
+#include <filesystem>
+#include <unordered_map>
 
-#include "outside/recorder/qv_library.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/free_names.h"
 #include "platform/system/paths.h"
@@ -12,97 +14,106 @@ namespace {
 
 using recorder::Result;
 
-/// Names of the host may hold what no disc takes. The suite shows that by characters that look
-/// alike, which can stay; what has none becomes a line.
-std::u16string fitForDisc(std::u16string name) {
-    if (qv(library::checkName, name) == Result::done) return name;
-    constexpr char16_t kLikenessMark = u'\u2060';
-    std::erase(name, kLikenessMark);
-    for (char16_t& c : name) {
-        if (c == u'/' || (c >= 0xF000 && c <= 0xF0FF)) c = u'_';
-    }
-    return name;
-}
-
-/// "\C\home\ann\" for "C:\home\ann".
-std::u16string discFolder(std::u16string_view path) {
-    std::u16string folder = u"\\";
-    for (const std::u16string_view name : split(path, u"\\:")) {
-        folder += fitForDisc(std::u16string(name)) + u'\\';
-    }
+/// "\C\home\ann" for "C:\home\ann".
+std::u16string discPath(std::u16string_view path) {
+    std::u16string folder;
+    for (const std::u16string_view name : split(path, u"\\:")) folder.append(u"\\").append(name);
+    std::ranges::replace(folder, u'/', u'_');
     return folder;
 }
 
+std::u16string wholePath(const FileScan::Folder& folder) {
+    return discPath(fromHostPath(folder.entry.path));
+}
+
+/// Where a folder that was searched stands in a category's. Several get a folder each: numbers that
+/// tell their files apart would change from one backup to the next, and have one overwrite another.
+std::u16string placeInCategory(const FileScan& scan, const FileScan::Folder& top) {
+    const std::u16string name = fileName(wholePath(top));
+    bool isAlone = true;
+    for (const FileScan::Folder& other : scan.folders()) {
+        if (other.parent || &other == &top) continue;
+        if (equalIgnoringCase(fileName(wholePath(other)), name)) return wholePath(top);
+        isAlone = false;
+    }
+    return isAlone ? u"" : u'\\' + name;
+}
+
+/// The scan's folders below one folder of the disc, each made when it is first needed.
 class Placing {
   public:
-    explicit Placing(FileList& files) : files_(files) {}
+    Placing(const FileScan& scan, ScanFlagType layout, std::u16string base, FileList& files)
+        : scan_(scan), layout_(layout), base_(std::move(base)), files_(files) {}
 
-    /// Into a folder that exists on the disc only.
-    void numbered(const std::u16string& folder, const std::u16string& name,
-                  const std::string& source, const FileScan::File& file) {
-        FreeNames& names = namesIn(folder);
-        while (add(folder + names.take(name), source, file) == Result::exists) {
-        }
+    const std::u16string& makeFolder(std::uint32_t index) {
+        if (const auto made = made_.find(index); made != made_.end()) return made->second;
+        const FileScan::Folder& folder = scan_.folders()[index];
+        if (folder.parent) makeFolder(*folder.parent);
+        const std::u16string path = pathOf(folder);
+        if (path != base_) files_.add(path, folder.entry);
+        return made_[index] = path;
     }
-    /// Where it was found. Only files of several folders that were searched can meet there.
-    void asFound(const std::u16string& folder, const std::u16string& name,
-                 const std::string& source, const FileScan::File& file) {
-        if (add(folder + name, source, file) == Result::exists) {
-            numbered(folder, name, source, file);
+
+    void add(const FileScan::File& file) {
+        const FileScan::Folder& folder = scan_.folders()[file.folder];
+        const TreeEntry entry{.kind = file.kind,
+                              .path = std::filesystem::path(folder.entry.path) / file.name,
+                              .size = file.size,
+                              .lastWrite = file.lastWrite};
+        const bool isKept =
+            file.kind == TreeEntry::Kind::file || file.kind == TreeEntry::Kind::link;
+        const std::u16string inside = (isKept ? makeFolder(file.folder) : pathOf(folder)) + u'\\';
+        const std::u16string name = fromHostName(file.name);
+        std::u16string path = inside + name;
+        for (FreeNames names; files_.add(path, entry) == Result::exists;
+             path = inside + names.take(name)) {
+            // An earlier scan has found it too.
+            const auto there = files_.find(path);
+            if (there && there->source == fromHostPath(entry.path)) return;
         }
     }
 
   private:
-    Result add(const std::u16string& path, const std::string& source, const FileScan::File& file) {
-        const Result result = files_.addKnownFile(path, source, file.size, file.lastWrite);
-        if (result != Result::done && result != Result::exists) throw toHResult(result);
-        return result;
-    }
-
-    FreeNames& namesIn(const std::u16string& folder) {
-        const auto [names, isNew] = names_.try_emplace(folder);
-        if (isNew) {
-            for (const recorder::CatalogEntry& entry : files_.entries(folder)) {
-                names->second.take(entry.name);
-            }
+    std::u16string pathOf(const FileScan::Folder& folder) const {
+        if (folder.parent) {
+            return pathOf(scan_.folders()[*folder.parent]) + u'\\' +
+                   fromHostName(folder.entry.name());
         }
-        return names->second;
+        if (layout_ == SFT_FoldersByCategory) return base_ + placeInCategory(scan_, folder);
+        return layout_ & SFT_KeepPathStructure ? wholePath(folder) : base_;
     }
 
+    const FileScan& scan_;
+    const ScanFlagType layout_;
+    const std::u16string base_;
     FileList& files_;
-    std::map<std::u16string, FreeNames> names_;
+    std::unordered_map<std::uint32_t, std::u16string> made_;
 };
+
+void addCategories(const FileScan& scan, FileScan::Categories which, Placing placing) {
+    // An empty folder is worth keeping where everything is kept.
+    if (scan.takesEverything(which)) {
+        for (std::uint32_t i = 0; i < scan.folders().size(); ++i) {
+            if (scan.folders()[i].categories & which) placing.makeFolder(i);
+        }
+    }
+    for (const FileScan::File& file : scan.files()) {
+        if (file.categories & which) placing.add(file);
+    }
+}
 
 }  // namespace
 
 void addFound(const FileScan& scan, ScanFlagType layout, FileList& files) {
-    std::vector<std::u16string> folders;
-    if (layout != SFT_FoldersByCategory) {
-        for (const FileScan::Folder& folder : scan.folders()) {
-            const bool wholePath = layout & SFT_KeepPathStructure;
-            folders.push_back(
-                discFolder(wholePath ? fromHostPath(folder.path) : folder.relativePath));
-            // An empty folder is worth keeping where everything is kept.
-            if (scan.takesEverything() && folders.back() != u"\\") {
-                std::u16string path = folders.back();
-                path.pop_back();
-                files.addFolder(path, 0, folder.lastWrite);
-            }
-        }
+    for (const TreeEntry& top : scan.refused()) {
+        files.leaveOut(discPath(fromHostPath(top.path)), top.path, FET_BusyFile);
     }
-    Placing placing(files);
-    for (const FileScan::File& file : scan.files()) {
-        const std::string& folder = scan.folders()[file.folder].path;
-        const std::string source = folder + (folder.ends_with('/') ? "" : "/") + file.name;
-        const std::u16string name = fitForDisc(fromHostName(file.name));
-        if (layout != SFT_FoldersByCategory) {
-            placing.asFound(folders[file.folder], name, source, file);
-            continue;
-        }
-        for (std::size_t i = 0; i < scan.categories().size(); ++i) {
-            if (!(file.categories >> i & 1)) continue;
-            placing.numbered(discFolder(scan.categories()[i].name), name, source, file);
-        }
+    if (layout != SFT_FoldersByCategory) {
+        return addCategories(scan, ~FileScan::Categories(), {scan, layout, u"", files});
+    }
+    for (FileScan::Categories bit = 1; const FileScan::Category& category : scan.categories()) {
+        addCategories(scan, bit, {scan, layout, discPath(category.name), files});
+        bit <<= 1;
     }
 }
 

@@ -5,8 +5,9 @@
 
 namespace tovan::engine {
 
-/// Puts what a scan has found on a disc: into a folder for each category, or into the folders where
-/// it was found. Every file gets a place of its own, numbered if need be.
+/// Puts what a scan has found on a disc: into the folders where it was found, and those perhaps
+/// into one for each category. Every file gets a place of its own, numbered if need be, or is left
+/// out with a word.
 void addFound(const FileScan& scan, ScanFlagType layout, FileList& files);
 
 }  // namespace tovan::engine

@@ -2,10 +2,26 @@
 
 #include <algorithm>
 
+#include "engine/disclib/tree_adder.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/system/paths.h"
 
 namespace tovan::engine {
+namespace {
+
+/// A line of an M3U playlist. Players of all systems take slashes.
+std::string lineFor(std::u16string_view path) {
+    std::string line;
+    for (const std::u16string_view name : split(path, u"\\")) {
+        line += (line.empty() ? "" : "/") + toHostName(name);
+    }
+    // No line can hold a line break, and this sign would make it a comment.
+    if (line.find_first_of("\r\n") != line.npos) return {};
+    return (line.starts_with('#') ? "./" : "") + line + "\r\n";
+}
+
+}  // namespace
 
 bool PlaylistTaskQv::isItem(LONG index) const {
     return index >= 0 && static_cast<std::size_t>(index) < items_.size();
@@ -32,21 +48,26 @@ HRESULT PlaylistTaskQv::AddItem(std::u16string_view name, std::u16string_view so
     const bool isFolder = *attributes & FILE_ATTRIBUTE_DIRECTORY;
     if (!isFolder && !isAccepted(source)) return task_error::typeNotAccepted;
 
-    const HRESULT added = !isFolder ? container_->AddFile(source, path)
-                                    : container_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, 0, 0);
-    if (FAILED(added)) return added;
-    items_.insert(items_.begin() + index, std::u16string(name));
-    return isFolder && !source.empty() ? addContent(source, path) : S_OK;
+    const HRESULT added = isFolder ? addFolder(source, path) : container_->AddFile(source, path);
+    if (SUCCEEDED(added)) items_.insert(items_.begin() + index, std::u16string(name));
+    return added;
 }
 
-HRESULT PlaylistTaskQv::addContent(std::u16string_view folder, const std::u16string& path) {
-    std::vector<std::u16string> children;
-    for (const FileEntry& child : FindFiles(std::u16string(folder) + u"\\*")) {
-        if (child.name != u"." && child.name != u"..") {
-            children.push_back(std::u16string(folder) + u'\\' + child.name);
-        }
-    }
-    return children.empty() ? S_OK : container_->AddFiles(path, SAFEARRAY(children));
+HRESULT PlaylistTaskQv::addFolder(std::u16string_view source, const std::u16string& path) {
+    if (source.empty()) return container_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, 0, 0);
+    // Players know no links. The folder is new, so no name in it is taken.
+    TreeAdder(*files(), TreeAdder::Links::reported, [](const auto&...) {
+        return RRT_No;
+    }).add(toHostPath(source), path);
+    if (holdsMusic(path)) return S_OK;
+    files()->remove(path);
+    return task_error::typeNotAccepted;
+}
+
+bool PlaylistTaskQv::holdsMusic(const std::u16string& path) const {
+    return std::ranges::any_of(files()->entries(path), [&](const recorder::CatalogEntry& entry) {
+        return entry.folder ? holdsMusic(path + u'\\' + entry.name) : isAccepted(entry.name);
+    });
 }
 
 HRESULT PlaylistTaskQv::GetItem(LONG index, ComPtr<Build::IFileInfoQv>* file) {
@@ -114,7 +135,7 @@ void PlaylistTaskQv::play(const FileList& files, const std::u16string& path,
     const auto found = files.find(path);
     if (!found) return;
     if (!found->folder) {
-        if (isAccepted(path)) playlist += toUtf8(path.substr(1)) + "\r\n";
+        if (isAccepted(path)) playlist += lineFor(path);
         return;
     }
     for (const recorder::CatalogEntry& entry : files.entries(path)) {

@@ -24,7 +24,8 @@ class PlaylistTaskQv : public FilesTask<Build::PlaylistTaskQv, Build::IPlaylistT
     GeneratedFile generateFile(const FileList& files) const override;
     void play(const FileList& files, const std::u16string& path, std::string& playlist) const;
 
-    HRESULT addContent(std::u16string_view folder, const std::u16string& path);
+    HRESULT addFolder(std::u16string_view source, const std::u16string& path);
+    bool holdsMusic(const std::u16string& path) const;
     bool isItem(LONG index) const;
     bool isAccepted(std::u16string_view name) const;
 

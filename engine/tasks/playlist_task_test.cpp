@@ -28,6 +28,7 @@ class JukeboxDiscs : public testing::Test {
 TYPED_TEST_SUITE(JukeboxDiscs, BothEngines);
 
 TYPED_TEST(JukeboxDiscs, PlayTheirFilesInTheChosenOrder) {
+    std::filesystem::create_symlink("nowhere", this->engine.folder.host() / "album/broken.mp3");
     EXPECT_EQ(this->add(u"one.mp3", u"one.mp3", 0), S_OK);
     EXPECT_EQ(this->add(u"album", u"album", 1), S_OK);
     EXPECT_EQ(this->add(u"two.OGG", u"two.OGG", 0), S_OK);
@@ -36,6 +37,11 @@ TYPED_TEST(JukeboxDiscs, PlayTheirFilesInTheChosenOrder) {
     EXPECT_EQ(this->add(u"run", u"run", 0), makeResult(0xE0002901));
     EXPECT_EQ(this->add(u"x.mp3", u"missing.mp3", 0), E_INVALIDARG);
     EXPECT_EQ(this->add(u"x.mp3", u"one.mp3", 9), E_INVALIDARG);
+    this->engine.folder.write("papers/notes.txt");
+    EXPECT_EQ(this->add(u"papers", u"papers", 0), makeResult(0xE0002901));
+    LONG items = 0;
+    this->list->get_ItemCount(&items);
+    EXPECT_EQ(items, 4);
     this->list->ReorderItem(0, 2);
     this->list->AddExtraFile(u"run", this->engine.folder.path(u"run"));
     this->list->put_PlaylistName(u"playlist.m3u");
@@ -47,8 +53,7 @@ TYPED_TEST(JukeboxDiscs, PlayTheirFilesInTheChosenOrder) {
     client.waitForEnd();
     const std::string disc =
         "7z x -so " + (this->engine.folder.host() / "discs/Jukebox.iso").native();
-    EXPECT_EQ(outputOf(disc + " playlist.m3u"),
-              "#EXTM3U\r\none.mp3\r\nalbum\\b.mp3\r\ntwo.OGG\r\n");
+    EXPECT_EQ(outputOf(disc + " playlist.m3u"), "#EXTM3U\r\none.mp3\r\nalbum/b.mp3\r\ntwo.OGG\r\n");
     EXPECT_EQ(outputOf(disc + " run album/cover.png"), "album/cover.pngrun");
 
     this->list->ClearItems();

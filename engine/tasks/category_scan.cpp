@@ -1,0 +1,97 @@
+#include "engine/tasks/category_scan.h"
+
+#include <sys/stat.h>
+
+#include "engine/tasks/found_files.h"
+#include "engine/tasks/running_task.h"
+#include "platform/system/folders.h"
+#include "platform/system/paths.h"
+#include "platform/window/run_aside.h"
+
+namespace tovan::engine {
+
+void CategoryScan::clearCategories() {
+    categories_.clear();
+    found_ = 0;
+}
+
+HRESULT CategoryScan::addCategory(FileScan::Category category) {
+    if (category.name.empty() || categories_.size() == FileScan::kMostCategories) {
+        return E_INVALIDARG;
+    }
+    categories_.push_back(std::move(category));
+    return S_OK;
+}
+
+HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME since,
+                          ScanFlagType layout, FileList& files, const Client& client) {
+    if (categories_.empty()) return E_FAIL;
+    for (const std::u16string& folder : folders) {
+        if (!(GetFileAttributes(folder).value_or(0) & FILE_ATTRIBUTE_DIRECTORY)) {
+            return task_error::fileNotFound;
+        }
+    }
+
+    FileScan scan(categories_, since);
+    // Made here, before two threads could do so.
+    files.catalog();
+    const auto tellProgress = [&] {
+        if (client.progress(scan)) scan.cancel();
+    };
+    HRESULT result = S_OK;
+    bool isComplete = false;
+    {
+        const RunningTask task(EngineQv::ofProcess());
+        isRunning_ = true;
+        client.begun();
+        result = runAside(
+            [&] {
+                scan.search(folders);
+                if (scan.isCancelled()) return;
+                addFound(scan, layout, files);
+                isComplete = true;
+            },
+            tellProgress, [&] { scan.cancel(); });
+        isRunning_ = false;
+    }
+    found_ = 0;
+    // Clients record the list while they hear of the end, and this one may be half filled.
+    if (FAILED(result)) return result;
+    tellProgress();
+    if (isComplete) remember(scan);
+    client.ended();
+    return S_OK;
+}
+
+void CategoryScan::remember(const FileScan& scan) {
+    for (const FileScan::File& file : scan.files()) {
+        if (file.kind == TreeEntry::Kind::file) found_ |= file.categories;
+    }
+    for (const FileScan::Folder& folder : scan.folders()) {
+        if (!folder.parent) searched_.push_back(folder.entry.path);
+        folders_[folder.entry.id] = folder.entry.path;
+    }
+}
+
+bool CategoryScan::hasFound(std::u16string_view category) const {
+    for (std::size_t i = 0; i < categories_.size(); ++i) {
+        if (categories_[i].name == category && found_ >> i & 1) return true;
+    }
+    return false;
+}
+
+std::u16string CategoryScan::pathTo(std::u16string_view folder) const {
+    const auto idOf = [](const std::string& path) {
+        struct stat status {};
+        stat(path.c_str(), &status);
+        return FileId{status.st_dev, status.st_ino};
+    };
+    const auto met = folders_.find(idOf(toHostPath(folder)));
+    // A new folder may have the inode of one that is gone.
+    if (met == folders_.end() || idOf(met->second) != met->first) return {};
+    const bool holdsSearched = std::ranges::any_of(
+        searched_, [&](const std::string& top) { return isWithin(top, met->second); });
+    return holdsSearched ? u"" : fromHostPath(met->second);
+}
+
+}  // namespace tovan::engine

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "engine/disclib/file_list.h"
+#include "engine/disclib/file_scan.h"
+
+namespace tovan::engine {
+
+/// The categories that a client looks for, their scan, and what is remembered of it.
+class CategoryScan {
+  public:
+    struct Client {
+        std::function<void()> begun;
+        /// True cancels.
+        std::function<bool(const FileScan& scan)> progress;
+        std::function<void()> ended;
+    };
+
+    void clearCategories();
+    HRESULT addCategory(FileScan::Category category);
+
+    /// Adds to a list what was written `since` a local time. Messages are dispatched meanwhile. A
+    /// scan that is cancelled leaves nothing behind; one that fails is never said to have ended.
+    HRESULT run(const std::vector<std::u16string>& folders, FILETIME since, ScanFlagType layout,
+                FileList& files, const Client& client);
+    bool isRunning() const { return isRunning_; }
+
+    /// By the last scan.
+    bool hasFound(std::u16string_view category) const;
+    /// The path by which a scan has come upon a folder below those that it was to search; empty
+    /// when none has, or when one of those lies in it.
+    std::u16string pathTo(std::u16string_view folder) const;
+
+  private:
+    void remember(const FileScan& scan);
+
+    std::vector<FileScan::Category> categories_;
+    FileScan::Categories found_ = 0;
+    // The host's paths.
+    std::vector<std::string> searched_;
+    std::map<FileId, std::string> folders_;
+    bool isRunning_ = false;
+};
+
+}  // namespace tovan::engine

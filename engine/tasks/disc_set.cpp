@@ -1,0 +1,38 @@
+#include "engine/tasks/disc_set.h"
+
+#include "platform/base/format.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::engine {
+
+void DiscSet::plan(std::shared_ptr<FileList> files, std::uint32_t blocks,
+                   FileCheckJob::Client client) {
+    FileCheckJob::Lists discs;
+    client.ended = [&discs, ended = client.ended](FileCheckJob::Lists found) {
+        discs = std::move(found);
+        return ended({});
+    };
+    FileCheckJob check(std::move(files), blocks, std::move(client));
+    check.start(Operation::write);
+    HRESULT checked = kJobRunning;
+    while ((checked = check.poll()) == kJobRunning) {
+        constexpr DWORD kPollInterval = 10;
+        if (!MessageLoop::pump(kPollInterval)) check.cancel();
+    }
+    if (FAILED(checked)) throw checked == kJobCancelled ? task_error::noMedia : checked;
+    if (!allowsSeveral_ && discs.size() > 1) throw task_error::doesNotFit;
+    discs_ = std::move(discs);
+}
+
+bool DiscSet::begin(LONG disc) {
+    if (disc < 0 || disc >= size()) return false;
+    current_ = {disc, size(), discs_[static_cast<std::size_t>(disc)]};
+    return true;
+}
+
+std::u16string DiscSet::titleSuffix(std::u16string_view word) const {
+    if (!current_ || current_->count < 2) return {};
+    return u" - " + std::u16string(word) + format(u" %d/%d", current_->index + 1, current_->count);
+}
+
+}  // namespace tovan::engine

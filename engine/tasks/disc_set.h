@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/disclib/file_check_job.h"
+
+namespace tovan::engine {
+
+/// A set of discs: which files go to which, and the one that is being recorded.
+class DiscSet {
+  public:
+    void allowSeveral(bool allowed) { allowsSeveral_ = allowed; }
+    bool allowsSeveral() const { return allowsSeveral_; }
+
+    /// Checks files and spreads them over discs with room for so many blocks each. Messages are
+    /// dispatched meanwhile. Throws what becomes the task's result.
+    void plan(std::shared_ptr<FileList> files, std::uint32_t blocks, FileCheckJob::Client client);
+    void clear() { discs_.clear(); }
+    LONG size() const { return static_cast<LONG>(discs_.size()); }
+
+    /// False when the set has no such disc.
+    bool begin(LONG disc);
+    void end() { current_.reset(); }
+
+    /// What goes to the disc that is being recorded; null when none is.
+    std::shared_ptr<FileList> current() const { return current_ ? current_->files : nullptr; }
+    /// Whether that disc follows another.
+    bool isPastFirst() const { return current_ && current_->index > 0; }
+    /// " - Disc 2/3" for that disc; nothing for one that is alone.
+    std::u16string titleSuffix(std::u16string_view word) const;
+
+  private:
+    /// A client may drop the set while one of its discs is being recorded.
+    struct Current {
+        LONG index;
+        LONG count;
+        std::shared_ptr<FileList> files;
+    };
+
+    bool allowsSeveral_ = false;
+    FileCheckJob::Lists discs_;
+    std::optional<Current> current_;
+};
+
+}  // namespace tovan::engine
