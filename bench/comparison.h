@@ -27,10 +27,28 @@ struct Limit {
     std::chrono::nanoseconds atMost;
 };
 
+/// The work measures with a PeakMemory.
+struct MemoryLimit {
+    Work ours;
+    double atMostMegabytes;
+};
+
+/// Tells by how much the process has grown at most while this lived.
+class PeakMemory {
+  public:
+    explicit PeakMemory(benchmark::State& state);
+    ~PeakMemory();
+
+  private:
+    benchmark::State& state_;
+    double before_;
+};
+
 class Row {
   public:
     Row(std::string work, const Contest& contest);
     Row(std::string work, const Limit& limit);
+    Row(std::string work, const MemoryLimit& limit);
 };
 
 }  // namespace tovan::bench

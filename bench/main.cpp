@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
 #include <map>
 #include <string>
 #include <vector>
@@ -16,7 +17,25 @@ struct Goal {
     /// A multiple of the rival's time, or nanoseconds when there is no rival.
     double atMost;
     bool hasRival;
+    /// Megabytes count instead of time.
+    bool isMemory = false;
 };
+
+constexpr const char* kPeakCounter = "peak MB";
+
+double peakMegabytes() {
+    std::ifstream status("/proc/self/status");
+    std::string word;
+    while (status >> word && word != "VmHWM:") {
+    }
+    double kilobytes = 0;
+    status >> kilobytes;
+    return kilobytes / 1024;
+}
+
+std::string megabytes(double count) {
+    return std::to_string(static_cast<int>(count)) + " MB";
+}
 
 std::vector<Goal>& goals() {
     static std::vector<Goal> all;
@@ -68,8 +87,12 @@ class Table : public benchmark::BenchmarkReporter {
             } else if (run.run_type == Run::RT_Iteration) {
                 const double nanoseconds = run.GetAdjustedRealTime() /
                                            benchmark::GetTimeUnitMultiplier(run.time_unit) * 1e9;
-                auto [best, isNew] = best_.try_emplace(name, nanoseconds);
-                if (!isNew) best->second = std::min(best->second, nanoseconds);
+                const auto peak = run.counters.find(kPeakCounter);
+                const bool isMemory = peak != run.counters.end();
+                const double measured = isMemory ? peak->second.value : nanoseconds;
+                double& kept = best_.try_emplace(name, measured).first->second;
+                // Later runs use memory again that the first has left.
+                kept = isMemory ? std::max(kept, measured) : std::min(kept, measured);
             }
         }
         printFinishedRows();
@@ -93,10 +116,10 @@ class Table : public benchmark::BenchmarkReporter {
             const double measured = goal.hasRival ? ours->second / rival->second : ours->second;
             const bool reached = measured <= goal.atMost;
             failed_ |= !reached;
-            line(goal.work, readable(ours->second), goal.hasRival ? readable(rival->second) : "",
+            const auto shown = goal.isMemory ? megabytes : readable;
+            line(goal.work, shown(ours->second), goal.hasRival ? readable(rival->second) : "",
                  goal.hasRival ? times(measured) : "",
-                 goal.hasRival ? times(goal.atMost) : readable(goal.atMost),
-                 reached ? "" : "missed");
+                 goal.hasRival ? times(goal.atMost) : shown(goal.atMost), reached ? "" : "missed");
             best_.erase(ours);
         }
     }
@@ -116,6 +139,21 @@ Row::Row(std::string work, const Contest& contest) {
 Row::Row(std::string work, const Limit& limit) {
     enlist(work + "/ours", limit.ours);
     goals().push_back({std::move(work), static_cast<double>(limit.atMost.count()), false});
+}
+
+Row::Row(std::string work, const MemoryLimit& limit) {
+    enlist(work + "/ours", limit.ours);
+    goals().push_back({std::move(work), limit.atMostMegabytes, false, true});
+}
+
+PeakMemory::PeakMemory(benchmark::State& state) : state_(state) {
+    constexpr int kResetPeak = 5;
+    std::ofstream("/proc/self/clear_refs") << kResetPeak;
+    before_ = peakMegabytes();
+}
+
+PeakMemory::~PeakMemory() {
+    state_.counters[kPeakCounter] = peakMegabytes() - before_;
 }
 
 }  // namespace tovan::bench

@@ -2,10 +2,14 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <iomanip>
 #include <random>
 #include <thread>
 
 #include "bench/comparison.h"
+#include "codec/audio.h"
+#include "engine/tasks/folder_copy.h"
+#include "engine/tasks/found_files.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/system/paths.h"
 #include "platform/testing/temporary_folder.h"
@@ -135,9 +139,13 @@ void readDisc(benchmark::State& state) {
     for (auto _ : state) run("cat " + image + " > /dev/null");
 }
 
-void recordSongs(benchmark::State& state) {
+void installCodecs() {
     for (const char16_t* module : {u"Pelagor.dll", u"AudioCodecs.dll"})
         entry<int()>(LoadLibrary(module), "DllRegisterServer")();
+}
+
+void recordSongs(benchmark::State& state) {
+    installCodecs();
     const std::vector<std::string>& files = songs();
     for (auto _ : state) {
         const Recorder recorder(Medium::cdR);
@@ -168,8 +176,123 @@ void decodeSongs(benchmark::State& state) {
     for (auto _ : state) run(command);
 }
 
+void saveFiles(Unchanged unchanged, benchmark::State& state) {
+    qv(library::start, 4, 0);
+    {
+        engine::FileScan scan({{u"All", {u".*"}}}, 0);
+        scan.search({fromHostPath(files().native())});
+        engine::FileList list;
+        engine::addFound(scan, SFT_CopyStructureFromSource, list);
+        fs::create_directories(at("copy"));
+        const auto places = engine::placesIn(fromHostPath(at("copy").native()), list, u"");
+        benchmark::DoNotOptimize(measureCopy(places, unchanged));
+        const CopyDecisions decisions{
+            .existing = [](const auto&) { return CopyDecisions::Existing::cancel; },
+            .failed = [](const auto&, DWORD) { return CopyDecisions::Failure::cancel; }};
+        if (!copyTo(places, decisions, unchanged)) state.SkipWithError("the copy failed");
+    }
+    qv(library::stop);
+}
+
+void rsyncFiles(Unchanged, benchmark::State&) {
+    run("rsync -a " + files().native() + "/ " + at("copy").native());
+}
+
+template <auto copy>
+void toNewFolder(benchmark::State& state) {
+    files();
+    for (auto _ : state) {
+        state.PauseTiming();
+        fs::remove_all(at("copy"));
+        state.ResumeTiming();
+        copy(Unchanged::asked, state);
+    }
+}
+
+template <auto copy>
+void onceMore(benchmark::State& state) {
+    copy(Unchanged::kept, state);
+    for (auto _ : state) copy(Unchanged::kept, state);
+}
+
+constexpr int kSecondsOfTrack = 60;
+
+/// An audio CD of noise, as a cue sheet with its file.
+fs::path audioImage() {
+    static const fs::path made = [] {
+        run("ffmpeg -v error -f lavfi -i anoisesrc=c=pink:a=0.4:d=" +
+            std::to_string(kSongs * kSecondsOfTrack) + " -ar 44100 -ac 2 -f s16le " +
+            at("cd.bin").native());
+        std::ofstream sheet(at("cd.cue"));
+        sheet << "FILE \"cd.bin\" BINARY\n" << std::setfill('0');
+        for (int i = 0; i < kSongs; ++i) {
+            sheet << "TRACK " << std::setw(2) << i + 1 << " AUDIO\nINDEX 01 " << std::setw(2)
+                  << i * kSecondsOfTrack / 60 << ":00:00\n";
+        }
+        return at("cd.cue");
+    }();
+    return made;
+}
+
+void ripTracks(benchmark::State& state) {
+    installCodecs();
+    const Recorder recorder(Medium::cdR);
+    qv(library::insertDisc, recorder.unit,
+       SimulatedDisc{.image = fromHostPath(audioImage().native())});
+    for (auto _ : state) {
+        for (int track = 1; track <= kSongs; ++track) {
+            qv(library::saveTrackCoded, recorder.job, recorder.unit, track,
+               fromHostPath(at("track.mp3").native()), EncoderChoice{ENCODER_MP3, QUALITY_GOOD},
+               AudioTags());
+            recorder.finish(state);
+        }
+    }
+}
+
+void encodeTracks(benchmark::State& state) {
+    const std::string sound = audioImage().replace_extension(".bin");
+    for (auto _ : state) {
+        for (int i = 0; i < kSongs; ++i) {
+            run("ffmpeg -v error -y -f s16le -ar 44100 -ac 2 -ss " +
+                std::to_string(i * kSecondsOfTrack) + " -t " + std::to_string(kSecondsOfTrack) +
+                " -i " + sound + " -b:a 192k " + at("rival.mp3").native());
+        }
+    }
+}
+
+void recordManyFiles(benchmark::State& state) {
+    static const fs::path many = [] {
+        for (int folder = 0; folder < 5'000; ++folder) {
+            const fs::path inside = at("many") / ("album " + std::to_string(folder));
+            fs::create_directories(inside);
+            for (int file = 0; file < kFilesInEach; ++file)
+                std::ofstream(inside / ("picture " + std::to_string(file) + ".jpg"));
+        }
+        return at("many");
+    }();
+    const PeakMemory peak(state);
+    for (auto _ : state) {
+        const Recorder recorder(Medium::bdR);
+        engine::FileList list;
+        {
+            engine::FileScan scan({{u"All", {u".*"}}}, 0);
+            scan.search({fromHostPath(many.native())});
+            engine::addFound(scan, SFT_CopyStructureFromSource, list);
+        }
+        qv(library::record, recorder.job, recorder.unit, list.catalog(), DataOptions(),
+           WriteOptions());
+        recorder.finish(state);
+    }
+}
+
+const Row manyFiles{"memory for 500,000 files, at the peak", MemoryLimit{recordManyFiles, 400}};
+const Row newFolder{"copy 20,000 files, 4 GB, to a folder",
+                    Contest{toNewFolder<saveFiles>, toNewFolder<rsyncFiles>, 1.0}};
+const Row sameFolder{"the same again, unchanged",
+                     Contest{onceMore<saveFiles>, onceMore<rsyncFiles>, 1.5}};
+const Row tracks{"save 12 tracks of a CD image as MP3", Contest{ripTracks, encodeTracks, 1.0}};
 const Row dataDisc{"record 20,000 files, 4 GB, to a simulated disc",
-                   Contest{recordFiles, makeImage, 1.1}};
+                   Contest{recordFiles, makeImage, 1.0}};
 const Row verification{"verify that disc", Contest{verifyDisc, readDisc, 1.1}};
 const Row audioDisc{"record 12 FLAC tracks to an audio CD, normalised",
                     Contest{recordSongs, decodeSongs, 1.2}};

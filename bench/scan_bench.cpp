@@ -44,7 +44,7 @@ void scan(benchmark::State& state) {
         FileScan scan({{u"Photos", {u".jpg", u".jpeg", u".tif", u".gif"}},
                        {u"Music", {u".mp3", u".wav", u".ogg"}}},
                       kTenYearsAgo);
-        scan.search(folder);
+        scan.search({folder});
         FileList files;
         addFound(scan, SFT_FoldersByCategory, files);
         if (files.counts().files != 76'000) state.SkipWithError("not all was found");
