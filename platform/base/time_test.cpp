@@ -8,26 +8,14 @@
 
 #include "platform/base/last_error.h"
 
+#include "platform/testing/test_clock.h"
+
 namespace tovan {
 namespace {
 
 /// Central Europe, where summer begins on the last Sunday of March.
 class Time : public testing::Test {
-  protected:
-    Time() { setZone("CET-1CEST,M3.5.0,M10.5.0/3"); }
-    ~Time() override {
-        setTestTime(std::nullopt);
-        before_ ? setZone(before_->c_str()) : setZone(nullptr);
-    }
-
-  private:
-    static void setZone(const char* zone) {
-        zone ? setenv("TZ", zone, 1) : unsetenv("TZ");
-        tzset();
-    }
-
-    std::optional<std::string> before_ =
-        std::getenv("TZ") ? std::optional<std::string>(std::getenv("TZ")) : std::nullopt;
+    TestClock clock_;
 };
 
 constexpr SYSTEMTIME kWinter{.year = 2009,

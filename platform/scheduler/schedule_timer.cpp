@@ -1,0 +1,56 @@
+#include "platform/scheduler/schedule_timer.h"
+
+namespace tovan {
+namespace {
+
+constexpr FILETIME kMillisecond = 10'000;
+constexpr DWORD kMillisecondsOfMinute = 60'000;
+/// A clock that goes back by less is being corrected, and what has run doesn't run again. One that
+/// goes back further was wrong, and so is what was planned by it.
+constexpr FILETIME kLargestCorrection = 3 * 60 * kMillisecondsOfMinute * kMillisecond;
+
+/// Runs begin on the minute.
+DWORD untilNextMinute(FILETIME now) {
+    return kMillisecondsOfMinute - static_cast<DWORD>(now / kMillisecond % kMillisecondsOfMinute);
+}
+
+}  // namespace
+
+ScheduleTimer::ScheduleTimer(Run run) : run_(std::move(run)) {
+    window_.post([this] { poll(); });
+}
+
+void ScheduleTimer::poll() {
+    const FILETIME now = GetSystemTimeAsFileTime();
+    const std::optional<WorkItem> item = takeDueItem(now);
+    if (!item) return window_.later(untilNextMinute(now), [this] { poll(); });
+
+    window_.post([this] { poll(); });
+    const Run run = run_;
+    run(*item);
+}
+
+std::optional<WorkItem> ScheduleTimer::takeDueItem(FILETIME now) {
+    for (const std::u16string& name : items_.names()) {
+        std::optional<WorkItem> item = items_.load(name);
+        if (!item || item->flags & TASK_FLAG_DISABLED) continue;
+
+        const auto unsaved = unsavedDue_.find(name);
+        const FILETIME due = unsaved == unsavedDue_.end() ? item->due : unsaved->second;
+        const bool isDue = due != 0 && due <= now;
+        if (!isDue && item->planned <= now + kLargestCorrection) continue;
+
+        // Stored before the run, so that a run that crashes the program is not begun at every
+        // start.
+        item->planAfter(now);
+        if (items_.save(*item)) {
+            unsavedDue_.erase(name);
+        } else {
+            unsavedDue_[name] = item->due;
+        }
+        if (isDue) return item;
+    }
+    return std::nullopt;
+}
+
+}  // namespace tovan
