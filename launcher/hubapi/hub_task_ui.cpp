@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "launcher/core/task_window/xml_plugin_window.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/hubapi/child_objects.h"
+#include "launcher/hubapi/hub_control_area.h"
 #include "launcher/hubapi/out_value.h"
 #include "platform/base/text.h"
 
@@ -13,7 +14,8 @@ HubTaskUI::HubTaskUI(TaskMgr& tasks)
     : tasks_(&tasks),
       progressPane_(makeObject<HubProgressPane>()),
       completePane_(makeObject<HubCompletePane>()),
-      errorPane_(makeObject<HubErrorPane>()) {
+      errorPane_(makeObject<HubErrorPane>()),
+      controlArea_(makeObject<HubControlArea>()) {
     SetListener(&tasks);
     for (PropChangeNotifier* part : parts()) part->SetListener(&tasks);
 }
@@ -21,7 +23,7 @@ HubTaskUI::HubTaskUI(TaskMgr& tasks)
 HubTaskUI::~HubTaskUI() = default;
 
 std::vector<PropChangeNotifier*> HubTaskUI::parts() const {
-    return {progressPane_.get(), completePane_.get(), errorPane_.get()};
+    return {progressPane_.get(), completePane_.get(), errorPane_.get(), controlArea_.get()};
 }
 
 void HubTaskUI::Attach(TaskElement* task) {
@@ -50,7 +52,11 @@ HRESULT HubTaskUI::get_CompletePane(ComPtr<IHubCompletePane>* pane) {
 }
 
 HRESULT HubTaskUI::get_ControlArea(ComPtr<IHubControlArea>* area) {
-    return area ? E_NOTIMPL : E_POINTER;
+    return give(area, controlArea_);
+}
+
+HubControlArea& HubTaskUI::controlArea() const {
+    return *controlArea_;
 }
 
 bool HubTaskUI::IsNoPaneShowing() const {
@@ -59,14 +65,8 @@ bool HubTaskUI::IsNoPaneShowing() const {
 
 HRESULT HubTaskUI::FindChildXMLWindow(std::u16string_view windowId, GUID id,
                                       ComPtr<IUnknown>* object) {
-    if (!object) return E_POINTER;
-    XMLWindow* window = tasks_ ? tasks_->GetTaskWindow(Get()->guid) : nullptr;
-    if (!window) return E_FAIL;
-    if (!equalIgnoringCase(windowId, u"parent")) window = window->FindChildWindow(windowId, true);
-    const auto* const hosted = dynamic_cast<XMLPluginWindow*>(window);
-    if (!hosted || id != idOf<IPluginXMLWindow>) return E_INVALIDARG;
-    *object = hosted->pluginWindow().query<IUnknown>();
-    return *object ? S_OK : E_INVALIDARG;
+    XMLWindow* const window = tasks_ ? tasks_->GetTaskWindow(Get()->guid) : nullptr;
+    return findChildObject(window, windowId, id, object);
 }
 
 HRESULT HubTaskUI::SendTaskCmd(TaskCmdType command) {

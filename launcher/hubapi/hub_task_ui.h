@@ -108,6 +108,7 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     const ComPtr<HubProgressPane> progressPane_;
     const ComPtr<HubCompletePane> completePane_;
     const ComPtr<HubErrorPane> errorPane_;
+    const ComPtr<HubControlArea> controlArea_;
 };
 
 }  // namespace tovan::launcher

@@ -7,6 +7,7 @@
 #include "launcher/core/plugins/skin_tasks.h"
 #include "launcher/core/suite.h"
 #include "launcher/foundation/log.h"
+#include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "platform/com/activation.h"
 
@@ -66,12 +67,13 @@ std::u16string_view wasOrNot(bool loaded) {
 
 }  // namespace
 
-Plugin::Plugin() = default;
+Plugin::Plugin() : hubApp_(makeObject<HubApp>(*this)) {}
 
 Plugin::~Plugin() {
     callPlugin(app_, &IPluginApp::ExitInstance);
     app_ = nullptr;
     options_ = nullptr;
+    hubApp_->SetOwner(nullptr);
 }
 
 // Loading
@@ -95,6 +97,7 @@ HRESULT Plugin::createObject() {
     const HRESULT result = resultOf([&] { return CoCreateInstance(*classId, &app_); });
     if (FAILED(result)) return result;
     options_ = app_.query<IPluginOptions>();
+    callPlugin(app_, &IPluginApp::SetHubApp, hubApp_.get());
     callPlugin(app_, &IPluginApp::GetPluginInfo, &info_.name, &info_.version, &info_.build,
                &info_.unused, &info_.rightsNotice, &info_.additionalInfo);
     return S_OK;

@@ -41,6 +41,7 @@ class Plugin {
     std::u16string GetAdditionalInfo() const { return info_.additionalInfo.str(); }
 
     PluginSkin* GetSkin() const { return skin_.get(); }
+    HubApp* GetHubApp() const { return hubApp_.get(); }
 
     // In the order of its skin.
     const std::vector<ref_ptr<FullTaskElement>>& tasks() const { return tasks_; }
@@ -75,6 +76,7 @@ class Plugin {
 
     std::u16string registryName_;
     Info info_;
+    ComPtr<HubApp> hubApp_;
     ref_ptr<PluginSkin> skin_;
     std::vector<ref_ptr<FullTaskElement>> tasks_;
     std::vector<ref_ptr<MiniTaskElement>> miniTasks_;
