@@ -22,6 +22,8 @@ class XServer {
     void use(const std::string& actions) const;
     /// Waits until the screen shows the picture. False when it does not come to that.
     bool comesToShow(const Bitmap& picture) const;
+    /// The same for anything but the black of the empty screen at one place.
+    bool comesToPaint(POINT at) const;
 
   private:
     Bitmap picture() const;

@@ -1,0 +1,96 @@
+#include <filesystem>
+#include <map>
+
+#include "bench/comparison.h"
+#include "launcher/core/hand_over_messages.h"
+#include "platform/display/testing/x_server.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
+#include "platform/system/processes.h"
+#include "platform/testing/temporary_folder.h"
+#include "platform/window/message_loop.h"
+#include "platform/window/window.h"
+
+namespace tovan::bench {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// Both programs cover this place with their frame, and the splash does not.
+constexpr POINT kInsideFrame{300, 400};
+
+/// A display and a new user, whose programs run with the registry that the build has written.
+class Session {
+  public:
+    Session() {
+        for (const char* name : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_RUNTIME_DIR"}) {
+            before_[name] = getenv(name) ? getenv(name) : "";
+            setenv(name, home_.host().c_str(), true);
+        }
+    }
+    ~Session() {
+        for (const auto& [name, value] : before_) setenv(name.c_str(), value.c_str(), true);
+    }
+
+    Process show(const std::filesystem::path& program) const {
+        const Process process = CreateProcess(fromHostPath(program.native()), {});
+        if (!server.comesToPaint(kInsideFrame)) throw std::runtime_error("no frame");
+        return process;
+    }
+
+    const display::XServer server{{1280, 800}, 1};
+
+  private:
+    const TemporaryFolder home_;
+    std::map<std::string, std::string> before_;
+};
+
+void closeLauncher(const Session&) {
+    PostMessage(FindWindow(launcher::kFullFrameClass), WM_CLOSE);
+}
+
+void closeGallery(const Session& session) {
+    session.server.use("mousemove 300 400 click 1 key ctrl+q");
+}
+
+void firstFrame(benchmark::State& state, const std::filesystem::path& program,
+                void (*close)(const Session&)) {
+    const Session session;
+    const auto end = [&](const Process& process) {
+        close(session);
+        process.wait();
+    };
+    end(session.show(program));
+    for (auto _ : state) {
+        const Process process = session.show(program);
+        state.PauseTiming();
+        end(process);
+        state.ResumeTiming();
+    }
+}
+
+void launcherStart(benchmark::State& state) {
+    firstFrame(state, programFolder() / "Mavelin", closeLauncher);
+}
+
+void galleryStart(benchmark::State& state) {
+    firstFrame(state, programFolder().parent_path() / "tools/gallery", closeGallery);
+}
+
+void handOver(benchmark::State& state) {
+    const Session session;
+    const std::filesystem::path program = programFolder() / "Mavelin";
+    const Process first = session.show(program);
+    // A folder is handed over like a file, and the launcher asks nothing about it.
+    const TemporaryFolder folder;
+    for (auto _ : state) CreateProcess(fromHostPath(program.native()), folder.path(u"")).wait();
+    closeLauncher(session);
+    first.wait();
+}
+
+const Row start{"from the launcher's start to its painted frame, against the gallery",
+                {.ours = launcherStart, .rival = galleryStart, .atMost = 1.0}};
+const Row secondStart{"a second start hands its file over", Limit{handOver, 100ms}};
+
+}  // namespace
+}  // namespace tovan::bench

@@ -1,0 +1,68 @@
+#include "launcher/app/start_request.h"
+
+#include "launcher/foundation/command_line.h"
+#include "platform/base/text.h"
+#include "platform/system/paths.h"
+
+namespace tovan::launcher {
+namespace {
+
+using Command = StartRequest::Command;
+using Values = CCmdParser::Values;
+
+StartRequest launchOf(const Values& values) {
+    if (values.size() != 1) return {};
+    if (values[0].starts_with(u'{')) return {.taskId = parseGuid<char16_t>(values[0])};
+    return {.taskName = values[0]};
+}
+
+/// The running launcher has another current folder.
+StartRequest openingOf(const Values& files) {
+    const std::u16string& file = files.front();
+    const bool complete = file.find(u':') != file.npos || file.starts_with(u"\\\\");
+    return {.file = complete ? file : fromHostPath(toHostPath(file))};
+}
+
+/// "VoRidIdez", the schedule's id, a number, the task's GUID and more.
+StartRequest scheduleOf(const Values& values) {
+    if (values.size() < 4) return {};
+    const bool ours = values[0] == u"VoRidIdez" && parseGuid<char16_t>(values[3]);
+    return ours ? StartRequest{.scheduleId = wcstol(values[1])} : StartRequest{Command::nothing};
+}
+
+StartRequest homePageOf(const Values& values) {
+    return values.size() == 1 ? StartRequest{.linkTag = values[0]} : StartRequest{};
+}
+
+template <Command command>
+StartRequest only(const Values&) {
+    return {command};
+}
+
+struct Switch {
+    std::u16string_view name;
+    StartRequest (*read)(const Values&);
+};
+
+constexpr Switch kSwitches[] = {
+    {u"UnregTypeLib", only<Command::unregisterTypeLibrary>},
+    {u"RegTypeLib", only<Command::registerTypeLibrary>},
+    {u"Launch", launchOf},
+    {u"FileList", openingOf},
+    {u"Sched", scheduleOf},
+    {u"UpdateTutorial", only<Command::updateTutorial>},
+    {u"HomePage", homePageOf},
+};
+
+}  // namespace
+
+StartRequest ParseCommandLine(std::u16string_view commandLine) {
+    CCmdParser parser;
+    parser.Parse(commandLine);
+    for (const auto& [name, read] : kSwitches) {
+        if (parser.HasSwitch(name)) return read(parser.FindSwitch(name));
+    }
+    return {};
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,183 @@
+#include "launcher/app/suite_app.h"
+
+#include "engine/interfaces/ostrel_lib.h"
+#include "launcher/app/disc_engine.h"
+#include "launcher/app/spawned_application_tracker.h"
+#include "launcher/app/splash_dlg.h"
+#include "launcher/app/start_failure.h"
+#include "launcher/core/config/config.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/errors.h"
+#include "launcher/foundation/log.h"
+#include "launcher/hubapi/hub_scheduler.h"
+#include "launcher/hubapi/interfaces/plugin_api_lib.h"
+#include "launcher/suite_skin/suite_skin.h"
+#include "platform/base/locale.h"
+
+namespace tovan::launcher {
+namespace {
+
+constexpr int kSkinNotLoaded = 7500;
+
+}  // namespace
+
+SuiteApp::SuiteApp(StartRequest request)
+    : Suite(std::u16string(SingleInstance::kMutexName), u"Mavelin33 Instance",
+            std::u16string(SingleInstance::kWriterMutexName), u"Mavelin33 Instance Share Memory"),
+      request_(std::move(request)),
+      config_(std::make_shared<Config>()) {
+    setAppName(config_->GetFullProductName());
+    eatActivationClick = true;
+}
+
+SuiteApp::~SuiteApp() {
+    Shutdown();
+}
+
+bool SuiteApp::Start(Splash splash) {
+    if (!IsFirstInstance()) return false;
+    if (request_.scheduleId) {
+        // Schedules run only in a launcher that somebody has opened; this leaves them suspended.
+        if (startScheduler() && SUCCEEDED(scheduler_->ResumeTasks())) scheduler_->SuspendTasks();
+        return false;
+    }
+    InitLanguage();
+    SplashDlg picture(programFolder());
+    if (splash == Splash::shown) picture.Start();
+
+    LogMessage(u"Starting scheduler");
+    if (!startScheduler()) LogMessage(u"Failed to start scheduler");
+    LogMessage(u"Done starting schdeduler");
+    engine_ = std::make_unique<DiscEngine>(*config_);
+    loadTasks(picture.hwnd());
+
+    frames_.create();
+    LogMessage(u"Done loading main application, Now selecting a task");
+    frames_.selectStartTask();
+    picture.Close();
+    frames_.show();
+    LogMessage(u"Done selecting a task");
+    return true;
+}
+
+void SuiteApp::Shutdown() {
+    tracker_.reset();
+    recentProjects_.CloseMediaLibrary();
+    frames_.destroy();
+    tasks_.reset();
+    scheduler_ = nullptr;
+    engine_.reset();
+    appSkin_.reset();
+}
+
+bool SuiteApp::IsFirstInstance() {
+    using enum SingleInstance::Outcome;
+    LogMessage(u"Checking for previous instance");
+    const auto outcome = instance_.claimOrHandOver(request_);
+    if (outcome == noAnswer) {
+        throw StartFailure{format(u"%s is running already, but does not answer.", GetAppName())};
+    }
+    if (outcome == pathTooLong) {
+        throw StartFailure{format(
+            u"The path of this file is too long to be handed over. Please open it from within %s.",
+            GetAppName())};
+    }
+    if (outcome == first) LogMessage(u"No previous instance starting application");
+    return outcome == first;
+}
+
+void SuiteApp::InitLanguage() {
+    setLanguageIndex(language_.emplace(config_->GetBuildLang()).language().index);
+}
+
+bool SuiteApp::startScheduler() {
+    return GetScheduler() && SUCCEEDED(scheduler_->RegisterAppScheduler());
+}
+
+void SuiteApp::loadTasks(HWND splash) {
+    tasks_ = std::make_shared<TaskMgr>();
+    tasks_->LoadPlugins(splash, SplashDlg::kProgressMessage);
+    LogMessage(u"Done loading plug-ins, Now loading main application");
+    if (!InitInstance()) throw TovanUIErr{kSkinNotLoaded};
+    tasks_->CreateBuiltInTasks();
+    tasks_->SortCategories();
+}
+
+bool SuiteApp::LoadSkin() {
+    try {
+        const auto skin = std::make_shared<SuiteSkin>(programFolder());
+        skin->Load(u"Mavelin", u"Skin.XML");
+        appSkin_ = skin;
+        return true;
+    } catch (const TovanUIErr&) {
+        // It is told once, when the splash is out of the way.
+        return false;
+    }
+}
+
+void SuiteApp::UnregisterTypeLibrary() {
+    UnRegisterTypeLib(kPluginApiLibrary);
+    if (startScheduler()) scheduler_->RemoveAllTasks();
+}
+
+ComPtr<IEngineQv> SuiteApp::GetEngine() const {
+    return engine_ ? engine_->get() : nullptr;
+}
+
+ComPtr<HubScheduler> SuiteApp::GetScheduler() {
+    try {
+        if (!scheduler_) scheduler_ = makeObject<HubScheduler>();
+    } catch (...) {
+        LogMessage(u"There is no scheduler: %s", errorText(std::current_exception()));
+    }
+    return scheduler_;
+}
+
+HMODULE SuiteApp::languageLibrary() const {
+    return language_ ? language_->module() : HMODULE();
+}
+
+int SuiteApp::GetFontLanguageId() const {
+    return language_ ? language_->language().fontLanguage : 0;
+}
+
+HWND SuiteApp::GetMainWindow() const {
+    if (const HWND chosen = Suite::GetMainWindow()) return chosen;
+    const bool mini = tasks_ && tasks_->isMiniMode() && frames_.miniWindow();
+    return mini ? frames_.miniWindow() : frames_.fullWindow();
+}
+
+bool SuiteApp::IsMainWindowDisabled() const {
+    const HWND window = GetMainWindow();
+    return window && !IsWindowEnabled(window);
+}
+
+std::u16string SuiteApp::GetStartTask() {
+    if (request_.taskName.empty()) {
+        request_.taskName =
+            config_->GetHomeTabStartDefaultStartPage() ? u"Home" : config_->GetLastCategory();
+    }
+    return request_.taskName;
+}
+
+void SuiteApp::ApplyInternetSettings() {
+    if (engine_) engine_->applyInternetSettings(*config_);
+}
+
+void SuiteApp::TrackSpawnedApplication(const Process& process) {
+    if (!tracker_) {
+        tracker_ =
+            std::make_unique<CSpawnedApplicationTracker>([this] { bringToFront(GetMainWindow()); });
+    }
+    tracker_->Add(process);
+}
+
+std::u16string SuiteApp::GetLinkTag() const {
+    return request_.linkTag.empty() ? config_->GetBuildOEM() : request_.linkTag;
+}
+
+std::u16string SuiteApp::GetUserLangIdString() const {
+    return format(u"%d", GetUserDefaultLangID());
+}
+
+}  // namespace tovan::launcher
