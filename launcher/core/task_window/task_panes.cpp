@@ -92,6 +92,8 @@ void TaskPanes::showWebPage(const std::u16string& address) {
     const bool isNew = !web_.get();
     const auto pane = raise(web_);
     if (!pane) return;
+    // The page stays in front when an activation shows the task's window again.
+    SetWindowPos(taskWindow_, *web_.window.lock(), {}, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     if (isNew) ui().change(ui_prop::kShowNavigation, true);
     pane->Navigate(address);
 }
@@ -104,10 +106,7 @@ ref_ptr<Interface> TaskPanes::raise(Pane<Interface>& pane) {
     if (!pane.get() && view) pane.window = view->CreatePane(pane.name);
     const auto raised = pane.get();
     if (!raised) return nullptr;
-    // A web pane that knew the task would answer what is said to it a second time.
-    if constexpr (!std::is_same_v<Interface, WebPane>) {
         if (auto* const bound = dynamic_cast<TaskObject*>(raised.get())) bound->Attach(&task_);
-    }
     ShowWindow(taskWindow_, Show::hide);
     EnableWindow(taskWindow_, false);
     show(pane.window, isCurrent());
