@@ -106,7 +106,7 @@ ref_ptr<Interface> TaskPanes::raise(Pane<Interface>& pane) {
     if (!pane.get() && view) pane.window = view->CreatePane(pane.name);
     const auto raised = pane.get();
     if (!raised) return nullptr;
-        if (auto* const bound = dynamic_cast<TaskObject*>(raised.get())) bound->Attach(&task_);
+    if (auto* const bound = dynamic_cast<TaskObject*>(raised.get())) bound->Attach(&task_);
     ShowWindow(taskWindow_, Show::hide);
     EnableWindow(taskWindow_, false);
     show(pane.window, isCurrent());
