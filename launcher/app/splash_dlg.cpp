@@ -46,7 +46,9 @@ class SplashWindow final : public CWindowImpl {
 
     void OnPaint() {
         PaintDC dc(window_);
-        dc.FillRect(GetClientRect(window_), GetSysColor(SysColor::buttonFace));
+        // Under the soft edge of a picture, anything lighter would show as a fringe.
+        const COLORREF ground = picture_ ? RGB(0, 0, 0) : GetSysColor(SysColor::buttonFace);
+        dc.FillRect(GetClientRect(window_), ground);
         if (picture_) dc.DrawBitmap(POINT{}, picture_);
     }
 
