@@ -93,6 +93,12 @@ TEST_F(Shell, ShowsHelpPages) {
         ASSERT_TRUE(waitUntil([&] { return !folder_.read("opened").empty(); }));
         EXPECT_EQ(folder_.read("opened"), pages + page + "|");
     }
+    const fs::path other = fs::path(pages).parent_path().parent_path() / "Audio.chm/play.html";
+    folder_.write(other);
+    fs::remove(folder_.host() / "opened");
+    EXPECT_TRUE(HtmlHelp(help + u"::/redirect.1.html#its:Audio.chm::/play.html"));
+    ASSERT_TRUE(waitUntil([&] { return !folder_.read("opened").empty(); }));
+    EXPECT_EQ(folder_.read("opened"), other.native() + "|");
     EXPECT_FALSE(HtmlHelp(folder_.path(u"None.chm")));
 }
 
