@@ -70,6 +70,14 @@ TEST_F(TaskWindow, TellsThePluginOfItsWholeLife) {
     EXPECT_FALSE(tasks.GetTaskWindow(burn.id));
 }
 
+TEST_F(TaskWindow, ShowsThePictureOfItsCategoryInTheCorner) {
+    const HWND window = open(plugin[u"copy"]);
+    UpdateWindow(*launcher.full);
+    const MemoryDC screen(desktop.picture(window));
+    EXPECT_EQ(screen.GetPixel({290, 190}), RGB(255, 0, 0));
+    EXPECT_EQ(screen.GetPixel({270, 190}), RGB(1, 2, 3));
+}
+
 TEST_F(TaskWindow, LeavesToThePluginWhatItTakesAndOutlivesItsErrors) {
     burn.onMessage = [](UINT message) { return message == WM_CREATE; };
     EXPECT_TRUE(open(burn).children().empty());

@@ -193,6 +193,17 @@ TEST_F(Tasks, ShareNoDriveWithEachOtherOrThePlayer) {
     EXPECT_FALSE(refusal(rip));
 }
 
+TEST_F(Tasks, ChangeTheirDestinationsInSilenceUntilTheyRefresh) {
+    HubTaskUI& ui = *tasks.GetTaskUI(burn.id);
+    ui.AddDestinationItem(false, u"Image", u"first");
+    ui.AddDestinationItem(true, u"image", u"second");
+    ui.RemoveDestinationItem(u"IMAGE");
+    ui.RefreshDestinationItems();
+    ASSERT_EQ(ui.destinations().size(), 1U);
+    EXPECT_EQ(ui.destinations()[0].data, u"second");
+    EXPECT_THAT(changes, ElementsAre(ui_prop::kDestinationsChanged));
+}
+
 struct SenseError final : ComObject<Ostrel::ITaskErrorQv> {
     HRESULT get_Error(LONG*) override { return E_NOTIMPL; }
     HRESULT get_Sense(BYTE* value) override { return *value = 3, S_OK; }

@@ -54,9 +54,10 @@ class BareSkin final : public SuiteSkin {
         writeZip(folder.host() / "Skins" / "Bare.skn", {{"Skin.xml", R"(
             <TovanSkinDefinition>
               <colors><plugin.back.eclr red="1" green="2" blue="3"/></colors>
+              <bitmaps><red.ebmp file="red.svg"/></bitmaps>
               <categoryTypes>
                 <Home string="QXS_CATEGORY_HOME"/> <Audio string="QXS_CATEGORY_AUDIO"/>
-                <Copy string="QXS_CATEGORY_COPY"/> <Tools string="QXS_CATEGORY_TOOLS"/>
+                <Copy string="QXS_CATEGORY_COPY" background="red.ebmp"/> <Tools string="QXS_CATEGORY_TOOLS"/>
                 <Video string="QXS_CATEGORY_VIDEO" color="plugin.back.eclr"/>
               </categoryTypes>
               <area>
@@ -65,7 +66,11 @@ class BareSkin final : public SuiteSkin {
                 <taskComplete id="complete" preCreate="false"/>
                 <taskError id="error" preCreate="false"/> <taskWeb id="web" preCreate="false"/>
               </area>
-            </TovanSkinDefinition>)"}});
+            </TovanSkinDefinition>)"},
+                                                        {"red.svg", R"(
+            <svg xmlns="http://www.w3.org/2000/svg" width="20" height="20">
+              <rect width="20" height="20" fill="#f00"/>
+            </svg>)"}});
         Load(u"Bare");
     }
 
