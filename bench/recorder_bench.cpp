@@ -184,12 +184,12 @@ void saveFiles(Unchanged unchanged, benchmark::State& state) {
         engine::FileList list;
         engine::addFound(scan, SFT_CopyStructureFromSource, list);
         fs::create_directories(at("copy"));
-        const auto places = engine::placesIn(fromHostPath(at("copy").native()), list, u"");
-        benchmark::DoNotOptimize(measureCopy(places, unchanged));
+        auto places = engine::placesIn(fromHostPath(at("copy").native()), list, u"");
+        planCopy(places, unchanged);
         const CopyDecisions decisions{
             .existing = [](const auto&) { return CopyDecisions::Existing::cancel; },
             .failed = [](const auto&, DWORD) { return CopyDecisions::Failure::cancel; }};
-        if (!copyTo(places, decisions, unchanged)) state.SkipWithError("the copy failed");
+        if (!copyTo(places, decisions)) state.SkipWithError("the copy failed");
     }
     qv(library::stop);
 }

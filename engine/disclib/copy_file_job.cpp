@@ -43,7 +43,7 @@ HRESULT CopyFileJob::poll() {
 }
 
 HRESULT CopyFileJob::run(Owner& owner) {
-    const auto [files, bytes] = measureCopy(files_, unchanged_);
+    const auto [files, bytes] = planCopy(files_, unchanged_);
     if (!hasRoom(owner, bytes)) return kJobCancelled;
     now_.total = static_cast<std::uint32_t>((bytes + kDataBlock - 1) / kDataBlock);
     now_.items = files;
@@ -52,8 +52,7 @@ HRESULT CopyFileJob::run(Owner& owner) {
             .failed = [&](const std::u16string& path,
                           DWORD error) { return fail(owner, path, static_cast<LONG>(error)); },
             .progress = [&](const std::u16string& path,
-                            std::uint64_t copied) { return advance(owner, path, copied); }},
-           unchanged_);
+                            std::uint64_t copied) { return advance(owner, path, copied); }});
     return gaveUp_ || owner.cancelled() ? kJobCancelled : kJobDone;
 }
 

@@ -41,7 +41,7 @@ class CopyFileJob : public Job {
     Failure fail(Owner& owner, const std::u16string& path, LONG error);
     bool advance(Owner& owner, const std::u16string& path, std::uint64_t copied);
 
-    const std::vector<CopyPlace> files_;
+    std::vector<CopyPlace> files_;
     const Unchanged unchanged_;
     /// A question may still be open when the job is gone.
     const std::shared_ptr<const Questions> questions_;

@@ -68,7 +68,8 @@ class HostPlaces {
         if (folder->first.empty()) return toHostPath(place.source);
         if (isNew) folder->second = toHostPath(folder->first);
         if (folder->second.empty()) return {};
-        return fs::path(folder->second) / toHostName(fileName(place.source));
+        const char* const slash = folder->second.ends_with('/') ? "" : "/";
+        return folder->second + slash + toHostName(fileName(place.source));
     }
     std::string target(const CopyPlace& place) {
         const std::u16string parent = parentFolder(place.target);
@@ -113,8 +114,7 @@ class Sync {
 /// Copies one thing after the other, and asks when something is in the way or fails.
 class Copier {
   public:
-    Copier(const CopyDecisions& decisions, Unchanged unchanged)
-        : decisions_(decisions), sync_(unchanged) {}
+    explicit Copier(const CopyDecisions& decisions) : decisions_(decisions) {}
 
     bool isCancelled() const { return cancelled_; }
 
@@ -131,7 +131,6 @@ class Copier {
             const Status original = statusOf(step.source);
             if (!original) return hostFailure(step.source);
             if (step.target.empty()) return fail(ERROR_PATH_NOT_FOUND);
-            if (sync_.keeps(*original, step.target)) return true;
             if (const Status old = statusOf(step.target, lstat); old && !replaces) {
                 if (S_ISDIR(old->st_mode)) return fail(ERROR_ALREADY_EXISTS);
                 if (isSameFile(*old, *original)) return fail(ERROR_SHARING_VIOLATION);
@@ -216,7 +215,6 @@ class Copier {
     }
 
     const CopyDecisions& decisions_;
-    Sync sync_;
     std::vector<std::pair<std::string, struct stat>> folders_;
     bool complete_ = true;
     bool cancelled_ = false;
@@ -279,20 +277,21 @@ class TreeCopy final : public TreeVisitor {
 
 bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources,
               const CopyDecisions& decisions) {
-    Copier copier(decisions, Unchanged::asked);
+    Copier copier(decisions);
     TreeCopy tree(toHostPath(folder), copier);
     for (const std::u16string& source : sources) walkTree(toHostPath(source), tree);
     return copier.finish();
 }
 
-bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions,
-            Unchanged unchanged) {
-    Copier copier(decisions, unchanged);
+bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
+    Copier copier(decisions);
     HostPlaces host;
     for (const CopyPlace& place : places) {
         if (copier.isCancelled()) break;
+        std::string target = host.target(place);
+        if (place.isThere) continue;
         const Copier::Step step{place.source.empty() ? place.target : place.source,
-                                host.source(place), host.target(place)};
+                                host.source(place), std::move(target)};
         switch (place.kind) {
             case CopyPlace::Kind::file:
                 copier.copyFile(step);
@@ -308,19 +307,23 @@ bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions,
     return copier.finish();
 }
 
-CopySize measureCopy(std::span<const CopyPlace> places, Unchanged unchanged) {
+CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
     Sync sync(unchanged);
     HostPlaces host;
     CopySize size;
-    for (const CopyPlace& place : places) {
+    for (CopyPlace& place : places) {
         const std::string target = host.target(place);
-        if (place.kind == CopyPlace::Kind::folder) host.setFolder(place, target);
-        if (place.kind != CopyPlace::Kind::file) continue;
-        if (const Status source = statusOf(host.source(place));
-            source && !sync.keeps(*source, target)) {
-            ++size.files;
-            size.bytes += static_cast<std::uint64_t>(source->st_size);
+        if (place.kind == CopyPlace::Kind::folder) {
+            // What lies behind a link will not be there once a folder has taken its place.
+            const Status old = statusOf(target, lstat);
+            host.setFolder(place, old && S_ISDIR(old->st_mode) ? target : "");
         }
+        if (place.kind != CopyPlace::Kind::file) continue;
+        const Status source = statusOf(host.source(place));
+        place.isThere = source && sync.keeps(*source, target);
+        if (!source || place.isThere) continue;
+        ++size.files;
+        size.bytes += static_cast<std::uint64_t>(source->st_size);
     }
     return size;
 }

@@ -40,19 +40,21 @@ struct CopyPlace {
     std::u16string source;
     std::u16string target;
     Kind kind = Kind::file;
+    /// It need not be copied, and only keeps its name from others.
+    bool isThere = false;
 };
 /// What becomes of a file that is at its target already, with the same size and time.
 enum class Unchanged { asked, kept };
 
 /// The same for things that each have a place of their own. Folders come before what goes into
 /// them.
-bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions, Unchanged unchanged);
+bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions);
 
 struct CopySize {
     std::uint32_t files = 0;
     std::uint64_t bytes = 0;
 };
-/// What copyTo() is going to write.
-CopySize measureCopy(std::span<const CopyPlace> places, Unchanged unchanged);
+/// Marks the files that are kept, and tells what copyTo() is going to write.
+CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged);
 
 }  // namespace tovan
