@@ -19,6 +19,10 @@ enum class Result : int {
     invalid = -5,
     /// Somebody else is using the unit, or this job is still at work.
     busy = -9,
+    /// The disc is mounted, and the system does not let go of it.
+    mounted = -10,
+    /// This user may not write to the unit's device file.
+    noPermission = -11,
     notReady = -13,
     /// No tracks, no files: there is nothing to record.
     nothingToWrite = -14,

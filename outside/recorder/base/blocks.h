@@ -38,6 +38,8 @@ struct NewTrack {
     Track track;
     /// Gives the track's pause, then the track itself.
     std::unique_ptr<BlockSource> blocks;
+    /// Nothing is lost when the unit's own pause takes the place of this one.
+    bool silentPause = false;
 
     std::uint32_t total() const { return track.pregap + track.length; }
 };

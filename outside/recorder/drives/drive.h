@@ -26,9 +26,11 @@ class Drive : public DiscReader {
     virtual TrayState tray() = 0;
     virtual void move(MoveDisc move) = 0;
     virtual void lock(bool locked) = 0;
-    /// Counted; keeps others off the unit.
+    /// Counted; keeps others off the unit. Releasing neither throws nor waits.
     virtual void reserve(bool reserved) = 0;
 
+    /// Makes the recording what this unit will put on its disc, and settles the write type.
+    virtual void adapt(Recording&, WriteOptions&) {}
     /// Records, and with kCloseDisc ends the disc for good. Nothing of what was on it suffers.
     virtual void write(Recording& recording, const WriteOptions& options, Progress& progress) = 0;
     virtual void erase(bool quick, Progress& progress) = 0;
