@@ -1,13 +1,14 @@
 #pragma once
 
-#include <thread>
+#include <atomic>
+#include <optional>
 
-#include "platform/system/descriptor.h"
+#include "platform/testing/system_bus.h"
 
 namespace tovan {
 
-/// Stands in for the system's message bus and its login manager, for one caller. Who only wants to
-/// delay the sleep sees the machine fall asleep and wake up at once.
+/// Stands in for the system's login manager. Who only wants to delay the sleep sees the machine
+/// fall asleep and wake up at once.
 class LoginManager {
   public:
     LoginManager();
@@ -16,12 +17,12 @@ class LoginManager {
     bool released();
 
   private:
-    void serve();
+    void answer(sd_bus_message* call);
 
-    Descriptor listening_;
     Descriptor watched_;
     Descriptor lock_;
-    std::jthread thread_;
+    std::atomic<bool> hasSlept_ = false;
+    std::optional<SystemBusStandIn> bus_;
 };
 
 }  // namespace tovan
