@@ -4,8 +4,8 @@
 #include <xxhash.h>
 
 #include <algorithm>
-#include <atomic>
-#include <future>
+#include <array>
+#include <utility>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/jobs/track_end.h"
@@ -20,12 +20,9 @@ struct FreesState {
 
 class SummedBlocks : public BlockSource {
   public:
-    SummedBlocks(std::unique_ptr<BlockSource> blocks, std::size_t size,
+    SummedBlocks(std::unique_ptr<BlockSource> blocks, std::size_t run,
                  std::vector<std::uint64_t>& sums)
-        : blocks_(std::move(blocks)),
-          run_(kChunk * size),
-          sums_(sums),
-          state_(XXH3_createState()) {}
+        : blocks_(std::move(blocks)), run_(run), sums_(sums), state_(XXH3_createState()) {}
 
     void read(std::span<std::byte> into) override {
         blocks_->read(into);
@@ -60,42 +57,120 @@ std::unique_ptr<Fingerprints> takeFingerprints(Recording& recording,
         Fingerprints::Of& of = result->tracks[i];
         of.track = placed[i];
         NewTrack& each = recording.tracks[i];
-        each.blocks = std::make_unique<SummedBlocks>(std::move(each.blocks),
-                                                     blockSize(each.track.audio), of.sums);
+        const std::size_t run = each.track.audio ? kAudioBlock : kChunk * kDataBlock;
+        each.blocks = std::make_unique<SummedBlocks>(std::move(each.blocks), run, of.sums);
     }
     return result;
 }
 
 namespace {
 
-/// Two read in turns, so that summing up takes no time of its own.
-void verifyTrack(DiscReader& disc, const Fingerprints::Of& expected, Progress& progress) {
+using Expected = Fingerprints::Of;
+
+[[noreturn]] void throwDifferent(std::uint32_t block) {
+    throw Failure(Result::different, "near block " + std::to_string(block));
+}
+
+/// In order and from one thread: all else makes a real unit seek.
+void verifyData(DiscReader& disc, const Expected& expected, Progress& progress) {
     const auto& [track, sums] = expected;
-    const std::size_t size = blockSize(track.audio);
-    std::atomic<std::size_t> next = 0;
-    const auto work = [&] {
-        std::vector<std::byte> buffer(kChunk * size);
-        for (std::size_t run = next++; run < sums.size(); run = next++) {
-            const std::uint32_t block =
-                track.start - track.pregap + static_cast<std::uint32_t>(run) * kChunk;
-            const std::uint32_t count = std::min(kChunk, track.end() - block);
-            const std::span blocks(buffer.data(), count * size);
-            try {
-                readTrack(disc, track, block, blocks);
-                if (XXH3_64bits(blocks.data(), blocks.size()) != sums[run])
-                    throw Failure(Result::different, "near block " + std::to_string(block));
-                progress.advance(count);
-            } catch (const Failure&) {
-                next = sums.size();
-                throw;
-            }
+    std::vector<std::byte> buffer(kChunk * kDataBlock);
+    std::uint32_t block = track.start - track.pregap;
+    for (const std::uint64_t sum : sums) {
+        const std::uint32_t count = std::min(kChunk, track.end() - block);
+        const std::span blocks(buffer.data(), count * kDataBlock);
+        readTrack(disc, track, block, blocks);
+        if (XXH3_64bits(blocks.data(), blocks.size()) != sum) throwDifferent(block);
+        progress.advance(count);
+        block += count;
+    }
+}
+
+/// Units write and read sound shifted by a fixed number of samples, and the two seldom cancel out.
+/// This keeps the shifts that fit all blocks so far: many in silence or a steady tone, else one.
+class SampleOffset {
+  public:
+    /// To either side: 2940 samples, more than any unit is known for.
+    static constexpr std::size_t kReach = 5;
+    static constexpr std::size_t kWindow = (2 * kReach + 1) * kAudioBlock;
+
+    SampleOffset() {
+        for (std::size_t at = 0; at + kAudioBlock <= kWindow; at += kSample) fitting_.push_back(at);
+    }
+
+    /// Whether a block with this sum is in the window that was read around its place.
+    bool finds(std::uint64_t sum, const std::byte* window) {
+        const auto differs = [&](std::size_t at) {
+            return XXH3_64bits(window + at, kAudioBlock) != sum;
+        };
+        // Silence that goes on tells nothing new, and trying every shift on it would take minutes.
+        const bool silent =
+            sum == silence_ && std::all_of(window, window + kWindow,
+                                           [](std::byte each) { return each == std::byte{}; });
+        if (!silent) std::erase_if(fitting_, differs);
+        return !fitting_.empty();
+    }
+
+  private:
+    static constexpr std::size_t kSample = 4;
+
+    /// In bytes from the window's beginning.
+    std::vector<std::size_t> fitting_;
+    const std::uint64_t silence_ =
+        XXH3_64bits(std::array<std::byte, kAudioBlock>{}.data(), kAudioBlock);
+};
+
+/// Audio tracks, which a shift makes reach into their neighbours.
+class SoundCheck {
+  public:
+    void verify(DiscReader& disc, const Expected& expected, Progress& progress) {
+        const auto& [track, sums] = expected;
+        const std::uint32_t first = track.start - track.pregap;
+        if (std::exchange(end_, track.end()) != first) {
+            sound_.clear();
+            sums_.clear();
         }
-    };
-    // A unit reads sound well only from front to back.
-    std::future<void> other;
-    if (!track.audio) other = std::async(std::launch::async, work);
-    work();
-    if (other.valid()) other.get();
+        for (std::uint32_t done = 0; done < sums.size(); done += kChunk) {
+            const std::uint32_t count = std::min<std::uint32_t>(kChunk, sums.size() - done);
+            sound_.resize(sound_.size() + count * kAudioBlock);
+            disc.read(track, first + done, std::span(sound_).last(count * kAudioBlock));
+            sums_.insert(sums_.end(), sums.begin() + done, sums.begin() + done + count);
+            if (!compare()) throwDifferent(first + done);
+            progress.advance(count);
+        }
+    }
+
+  private:
+    /// The blocks that have their neighbours; the last ones stay for the next time.
+    bool compare() {
+        std::size_t done = 0;
+        for (; done * kAudioBlock + SampleOffset::kWindow <= sound_.size(); ++done) {
+            if (!offset_.finds(sums_[done + SampleOffset::kReach], &sound_[done * kAudioBlock]))
+                return false;
+        }
+        sound_.erase(sound_.begin(), sound_.begin() + done * kAudioBlock);
+        sums_.erase(sums_.begin(), sums_.begin() + done);
+        return true;
+    }
+
+    SampleOffset offset_;
+    std::uint32_t end_ = 0;
+    /// What was read, and the sums of what was written to the same blocks.
+    std::vector<std::byte> sound_;
+    std::vector<std::uint64_t> sums_;
+};
+
+/// Where a CD's tracks lie only its table of contents knows: units put gaps between them.
+std::vector<Expected> placedOn(const Disc& disc, std::vector<Expected> tracks) {
+    if (disc.family() != Family::cd) return tracks;
+    if (disc.tracks.size() < tracks.size()) throw Failure(Result::different, "tracks are missing");
+    auto found = disc.tracks.end() - std::ssize(tracks);
+    for (auto& [track, sums] : tracks) {
+        if (found->audio != track.audio || found->start < track.pregap)
+            throwDifferent(found->start);
+        track.start = (found++)->start;
+    }
+    return tracks;
 }
 
 }  // namespace
@@ -104,10 +179,14 @@ void verify(DiscReader& disc, const Fingerprints& fingerprints, Progress& progre
     std::uint64_t total = 0;
     for (const auto& [track, sums] : fingerprints.tracks) total += track.pregap + track.length;
     progress.begin(Stage::verifying, total);
+    SoundCheck sound;
     std::uint32_t number = 0;
-    for (const Fingerprints::Of& expected : fingerprints.tracks) {
+    for (const Expected& expected : placedOn(disc.disc(), fingerprints.tracks)) {
         progress.setItem(++number);
-        verifyTrack(disc, expected, progress);
+        if (expected.track.audio)
+            sound.verify(disc, expected, progress);
+        else
+            verifyData(disc, expected, progress);
     }
 }
 

@@ -10,8 +10,8 @@
 
 namespace tovan::recorder {
 
-/// Sums over what went to a disc, one for each run of blocks, so that the disc can be checked by
-/// reading it once.
+/// Sums over what went to a disc, one for each run of data and each block of sound, so that the
+/// disc can be checked by reading it once.
 struct Fingerprints {
     struct Of {
         Track track;
@@ -26,7 +26,9 @@ struct Fingerprints {
 /// result is complete once the recording has been read to its end, and must outlive it.
 std::unique_ptr<Fingerprints> takeFingerprints(Recording& recording, std::span<const Track> placed);
 
-/// Reads the disc and throws `different` where it does not hold what was sent to it.
+/// Reads the disc and throws `different` where it does not hold what was sent to it. Sound may be
+/// shifted by a few blocks, as units do it, and then its very first and last blocks are lost: these
+/// are left out.
 void verify(DiscReader& disc, const Fingerprints& fingerprints, Progress& progress);
 
 }  // namespace tovan::recorder

@@ -1,0 +1,101 @@
+#include "outside/recorder/jobs/fingerprints.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstring>
+#include <random>
+
+#include "outside/recorder/base/failure.h"
+
+namespace tovan::recorder {
+namespace {
+
+constexpr std::ptrdiff_t kSamplesPerBlock = 588;
+using Samples = std::vector<std::uint32_t>;
+
+/// An audio CD with two tracks.
+class SoundDisc : public DiscReader {
+  public:
+    explicit SoundDisc(Samples samples) : samples_(std::move(samples)) {}
+
+    Disc disc() override {
+        return {.medium = Medium::cdR,
+                .tracks = {{.audio = true, .length = 600},
+                           {.audio = true, .start = 610, .length = 90, .pregap = 10}}};
+    }
+    void read(const Track&, std::uint32_t block, std::span<std::byte> into) override {
+        std::memcpy(into.data(), &samples_.at(block * kSamplesPerBlock), into.size());
+    }
+
+  private:
+    Samples samples_;
+};
+
+/// Silence and a steady tone, which fit many shifts, and then noise.
+Samples music() {
+    Samples samples(700 * kSamplesPerBlock);
+    std::mt19937 random;
+    for (std::size_t i = 20 * kSamplesPerBlock; i < samples.size(); ++i)
+        samples[i] = i < 50 * kSamplesPerBlock ? i % 100 : random();
+    return samples;
+}
+
+Fingerprints fingerprintsOf(SoundDisc disc) {
+    struct Blocks : BlockSource {
+        Blocks(SoundDisc& disc, std::uint32_t first) : disc(disc), first(first) {}
+        void read(std::span<std::byte> into) override { disc.read({}, first, into); }
+        SoundDisc& disc;
+        std::uint32_t first;
+    };
+    const std::vector<Track> tracks = disc.disc().tracks;
+    Recording recording;
+    for (const Track& each : tracks)
+        recording.tracks.push_back(
+            {each, std::make_unique<Blocks>(disc, each.start - each.pregap)});
+    const auto fingerprints = takeFingerprints(recording, tracks);
+    for (const NewTrack& each : recording.tracks) {
+        std::vector<std::byte> all(each.total() * kAudioBlock);
+        each.blocks->read(all);
+    }
+    return *fingerprints;
+}
+
+/// From that sample on, the sound comes so many samples later.
+void delay(Samples& samples, std::ptrdiff_t from, std::ptrdiff_t by) {
+    if (by > 0) std::shift_right(samples.begin() + from, samples.end(), by);
+    if (by < 0) std::shift_left(samples.begin() + from, samples.end(), -by);
+}
+
+TEST(Fingerprints, SoundMayBeShiftedButNotChanged) {
+    const struct {
+        const char* what;
+        void (*change)(Samples&);
+        bool same;
+    } cases[] = {
+        {"as it was", [](Samples&) {}, true},
+        {"late", [](Samples& s) { delay(s, 0, 667); }, true},
+        {"early", [](Samples& s) { delay(s, 0, -1776); }, true},
+        {"a slip", [](Samples& s) { delay(s, 300 * kSamplesPerBlock, 6); }, false},
+        {"a click in the silence", [](Samples& s) { s[12 * kSamplesPerBlock] = 1; }, false},
+        {"a click between runs", [](Samples& s) { ++s[kChunk * kSamplesPerBlock]; }, false},
+        {"a click between tracks", [](Samples& s) { ++s[600 * kSamplesPerBlock - 1]; }, false},
+    };
+    const Fingerprints written = fingerprintsOf(SoundDisc(music()));
+    for (const auto& [what, change, same] : cases) {
+        Samples samples = music();
+        change(samples);
+        SoundDisc disc(samples);
+        Progress progress;
+        Result result = Result::done;
+        try {
+            verify(disc, written, progress);
+        } catch (const Failure& failure) {
+            result = failure.result;
+        }
+        EXPECT_EQ(result, same ? Result::done : Result::different) << what;
+    }
+}
+
+}  // namespace
+}  // namespace tovan::recorder
