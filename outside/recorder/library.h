@@ -105,12 +105,13 @@ inline constexpr Entry<bool(Unit unit)> readsDvd{343};
 
 inline constexpr Entry<UnitStatus(Unit unit)> status{160};
 inline constexpr Entry<TrayState(Unit unit)> trayState{155};
-/// MoveDisc, with kWaitForTray or without.
+/// MoveDisc, with kWaitForTray or without. A disc is unmounted before it is ejected. Linux cannot
+/// mount what was just recorded on a real disc until that has been ejected and loaded again.
 inline constexpr Entry<Result(Unit unit, std::uint32_t move)> moveDisc{170};
 /// Keeps the disc in, or lets it go.
 inline constexpr Entry<Result(Unit unit, bool locked)> lockTray{150};
 /// Keeps other programs off the unit until it was released as often as it was reserved. `busy`
-/// when another program has it.
+/// when another program has it, `noPermission` when this user may not.
 inline constexpr Entry<Result(Unit unit, bool reserved)> reserve{290};
 
 // --- The disc in a unit ---

@@ -1,92 +1,22 @@
 #include "outside/recorder/base/read_ahead.h"
 
 #include <algorithm>
-#include <condition_variable>
-#include <cstring>
-#include <deque>
-#include <exception>
-#include <mutex>
-#include <thread>
+
+#include "outside/recorder/base/fifo.h"
 
 namespace tovan::recorder {
 
 namespace {
 
 constexpr std::size_t kTracksAtOnce = 4;
-/// Of one track, in chunks; a song of five minutes has 44.
-constexpr std::size_t kMostChunks = 48;
+/// Of one track; a song of five minutes has 50 MB.
+constexpr std::size_t kMostBytes = 54 << 20;
 
-class Ahead {
-  public:
-    Ahead(std::unique_ptr<BlockSource> source, std::uint32_t blocks, std::size_t size)
-        : source_(std::move(source)), left_(blocks), size_(size) {}
-    ~Ahead() {
-        {
-            std::scoped_lock lock(changing_);
-            abandoned_ = true;
-        }
-        changed_.notify_all();
-        if (thread_.joinable()) thread_.join();
-    }
+struct Ahead {
+    explicit Ahead(NewTrack source) : track(std::move(source)) {}
 
-    void start() {
-        if (!thread_.joinable()) thread_ = std::thread([this] { run(); });
-    }
-
-    void read(std::span<std::byte> into) {
-        while (!into.empty()) {
-            if (taken_ == chunk_.size()) next();
-            const std::size_t part = std::min(into.size(), chunk_.size() - taken_);
-            std::memcpy(into.data(), chunk_.data() + taken_, part);
-            taken_ += part;
-            into = into.subspan(part);
-        }
-    }
-
-  private:
-    void next() {
-        std::unique_lock lock(changing_);
-        changed_.wait(lock, [&] { return !ready_.empty() || failure_; });
-        if (ready_.empty()) std::rethrow_exception(failure_);
-        chunk_ = std::move(ready_.front());
-        ready_.pop_front();
-        taken_ = 0;
-        changed_.notify_all();
-    }
-
-    void run() {
-        try {
-            while (left_ > 0) {
-                const std::uint32_t count = std::min(left_, kChunk);
-                std::vector<std::byte> chunk(count * size_);
-                source_->read(chunk);
-                left_ -= count;
-                std::unique_lock lock(changing_);
-                changed_.wait(lock, [&] { return ready_.size() < kMostChunks || abandoned_; });
-                if (abandoned_) return;
-                ready_.push_back(std::move(chunk));
-                changed_.notify_all();
-            }
-        } catch (...) {
-            std::scoped_lock lock(changing_);
-            failure_ = std::current_exception();
-            changed_.notify_all();
-        }
-    }
-
-    std::unique_ptr<BlockSource> source_;
-    std::uint32_t left_;
-    const std::size_t size_;
-
-    std::mutex changing_;
-    std::condition_variable changed_;
-    std::deque<std::vector<std::byte>> ready_;
-    std::exception_ptr failure_;
-    bool abandoned_ = false;
-
-    std::vector<std::byte> chunk_;
-    std::size_t taken_ = 0;
-    std::thread thread_;
+    NewTrack track;
+    Fifo fifo{{&track, 1}, kMostBytes};
 };
 
 /// All tracks share the list, and who reads one sets the next ones going.
@@ -99,8 +29,8 @@ class AheadBlocks : public BlockSource {
 
     void read(std::span<std::byte> into) override {
         for (std::size_t i = index_; i < std::min(index_ + kTracksAtOnce, list_->size()); ++i)
-            if ((*list_)[i]) (*list_)[i]->start();
-        (*list_)[index_]->read(into);
+            if ((*list_)[i]) (*list_)[i]->fifo.start();
+        (*list_)[index_]->fifo.read(into);
     }
 
   private:
@@ -114,8 +44,7 @@ void readAhead(Recording& recording, std::vector<std::unique_ptr<BlockSource>> s
     const auto list = std::make_shared<List::element_type>();
     for (std::size_t i = 0; i < sources.size(); ++i) {
         NewTrack& track = recording.tracks[i];
-        list->push_back(std::make_unique<Ahead>(std::move(sources[i]), track.total(),
-                                                blockSize(track.track.audio)));
+        list->push_back(std::make_unique<Ahead>(NewTrack{track.track, std::move(sources[i])}));
         track.blocks = std::make_unique<AheadBlocks>(list, i);
     }
 }

@@ -3,9 +3,10 @@
 #include <libburn/libburn.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <memory>
-#include <optional>
+#include <set>
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
@@ -67,9 +68,21 @@ void readTracks(burn_drive* drive, Disc& disc) {
             track.preEmphasis = track.audio && (entry.control & kPreEmphasis);
             track.start = static_cast<std::uint32_t>(std::max(entry.start_lba, 0));
             track.length = static_cast<std::uint32_t>(std::max(entry.track_blocks, 0));
-            if (track.length > 0) disc.tracks.push_back(std::move(track));
+            disc.tracks.push_back(std::move(track));
         }
     }
+}
+
+/// Some units give no size for a track: it reaches to the next, or as far as can be read.
+void findMissingLengths(burn_drive* drive, Disc& disc) {
+    int readable = 0;
+    if (burn_get_read_capacity(drive, &readable, 0) != 1) readable = 0;
+    auto end = static_cast<std::uint32_t>(readable);
+    for (auto track = disc.tracks.rbegin(); track != disc.tracks.rend(); ++track) {
+        if (track->length == 0 && end > track->start) track->length = end - track->start;
+        end = track->start;
+    }
+    std::erase_if(disc.tracks, [](const Track& track) { return track.length == 0; });
 }
 
 /// Media that are written anywhere know no tracks: what lies on them is as long as it says itself.
@@ -106,16 +119,18 @@ void readTexts(burn_drive* drive, Disc& disc) {
     std::free(packs);
 }
 
-/// A new disc that is still to be formatted tells its size in another place.
-std::optional<std::uint32_t> formattedSize(burn_drive* drive) {
-    int status = 0;
-    off_t size = 0;
-    unsigned spare = 0;
-    int formats = 0;
-    if (burn_disc_get_formats(drive, &status, &size, &spare, &formats) <= 0 ||
-        status != BURN_FORMAT_IS_UNFORMATTED || size <= 0)
-        return std::nullopt;
-    return static_cast<std::uint32_t>(size / off_t{kDataBlock});
+/// In kB/s.
+double singleSpeed(Family family) {
+    switch (family) {
+        case Family::dvd:
+            return 1385;
+        case Family::bluRay:
+            return 4495.625;
+        case Family::hdDvd:
+            return 4568;
+        default:
+            return 176.4;
+    }
 }
 
 burn_disc_status waitForStatus(burn_drive* drive) {
@@ -136,39 +151,85 @@ const MediaProfile& mediaProfile(int number) {
     return found == std::end(kProfiles) ? kUnknown : *found;
 }
 
-int kilobytesPerSecond(Family family) {
-    switch (family) {
-        case Family::dvd:
-            return 1385;
-        case Family::bluRay:
-            return 4496;
-        case Family::hdDvd:
-            return 4568;
-        default:
-            return 176;
+const MediaProfile& profileOf(burn_drive* drive) {
+    int profile = 0;
+    char name[80];
+    burn_disc_get_profile(drive, &profile, name);
+    return mediaProfile(profile);
+}
+
+int kilobytesPerSecond(std::int32_t speed, Family family) {
+    // Units take the next step below what is asked for, and each rounds its steps in its own way.
+    constexpr int kMargin = 40;
+    return speed <= 0 ? 0 : static_cast<int>(speed * singleSpeed(family) / 100) + kMargin;
+}
+
+std::vector<int> speedsInHundredths(const std::vector<int>& kilobytes, Family family) {
+    std::set<int, std::greater<>> speeds;
+    // The finest step there is, is that of 2.4.
+    for (const int each : kilobytes)
+        speeds.insert(static_cast<int>(std::lround(each * 10 / singleSpeed(family))) * 10);
+    speeds.erase(0);
+    return {speeds.begin(), speeds.end()};
+}
+
+std::vector<int> speedsOfDisc(burn_drive* drive) {
+    burn_speed_descriptor* list = nullptr;
+    if (burn_drive_get_speedlist(drive, &list) <= 0) return {};
+    std::vector<int> kilobytes;
+    for (const burn_speed_descriptor* each = list; each; each = each->next)
+        kilobytes.push_back(std::max(each->write_speed, 0));
+    burn_drive_free_speedlist(&list);
+    return speedsInHundredths(kilobytes, traits(profileOf(drive).medium).family);
+}
+
+std::uint32_t freeBlocks(burn_drive* drive) {
+    return static_cast<std::uint32_t>(burn_disc_available_space(drive, nullptr) /
+                                      off_t{kDataBlock});
+}
+
+std::optional<std::uint32_t> sizeOnceFormatted(burn_drive* drive) {
+    constexpr int kDefaultFormat = 0;
+    int status = 0;
+    off_t size = 0;
+    unsigned spare = 0;
+    int formats = 0;
+    if (burn_disc_get_formats(drive, &status, &size, &spare, &formats) <= 0 ||
+        status != BURN_FORMAT_IS_UNFORMATTED)
+        return std::nullopt;
+    for (int i = 0; i < formats; ++i) {
+        int type = 0;
+        off_t offered = 0;
+        if (burn_disc_get_format_descr(drive, i, &type, &offered, &spare) == 1 &&
+            type == kDefaultFormat && offered > 0) {
+            size = offered;
+            break;
+        }
     }
+    return size > 0 ? static_cast<std::uint32_t>(size / off_t{kDataBlock}) : freeBlocks(drive);
+}
+
+bool takesTestWrites(burn_drive* drive) {
+    burn_multi_caps* caps = nullptr;
+    const bool takes =
+        burn_disc_get_multi_caps(drive, BURN_WRITE_NONE, &caps, 0) == 1 && caps->might_simulate;
+    burn_disc_free_multi_caps(&caps);
+    return takes;
 }
 
 Disc describeDisc(burn_drive* drive, DiscReader& reader) {
     const burn_disc_status status = waitForStatus(drive);
-    int profile = 0;
-    char name[80];
-    burn_disc_get_profile(drive, &profile, name);
-    const MediaProfile& known = mediaProfile(profile);
+    const MediaProfile& known = profileOf(drive);
     if (known.medium == Medium::none || status == BURN_DISC_EMPTY || status == BURN_DISC_UNREADY)
         throw Failure(Result::notReady);
 
     Disc disc;
     disc.medium = known.medium;
     disc.layers = known.layers;
-    const auto available = [&] {
-        return static_cast<std::uint32_t>(burn_disc_available_space(drive, nullptr) /
-                                          off_t{kDataBlock});
-    };
-    readMaker(drive, profile, disc);
-    disc.overwritable = traits(disc.medium).overwritable || profile == kOverwrittenDvdRw;
+    readMaker(drive, known.number, disc);
+    disc.overwritable = traits(disc.medium).overwritable || known.number == kOverwrittenDvdRw;
     if (disc.overwritable) {
-        disc.capacity = formattedSize(drive).value_or(available());
+        disc.capacity = sizeOnceFormatted(drive).value_or(freeBlocks(drive));
         findImage(reader, disc);
         disc.state = disc.tracks.empty() ? DiscState::blank : DiscState::appendable;
         disc.nextWritable = nextSessionAfter(disc);
@@ -177,6 +238,7 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
     }
 
     readTracks(drive, disc);
+    findMissingLengths(drive, disc);
     const MediumTraits& usual = traits(disc.medium);
     disc.state = status == BURN_DISC_BLANK        ? DiscState::blank
                  : status == BURN_DISC_APPENDABLE ? DiscState::appendable
@@ -184,7 +246,7 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
     if (disc.state != DiscState::closed) {
         int start = 0;
         int next = 0;
-        disc.free = available();
+        disc.free = freeBlocks(drive);
         if (burn_disc_track_lba_nwa(drive, nullptr, 0, &start, &next) == 1 && next > 0)
             disc.nextWritable = static_cast<std::uint32_t>(next);
     }

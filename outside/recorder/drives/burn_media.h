@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/values.h"
 
@@ -18,8 +20,20 @@ struct MediaProfile {
 };
 const MediaProfile& mediaProfile(int number);
 
-/// Single speed, as units count it.
-int kilobytesPerSecond(Family family);
+/// Of the disc in a grabbed unit.
+const MediaProfile& profileOf(burn::burn_drive* drive);
+
+/// What to ask of a unit for a speed in hundredths; 0 for its fastest.
+int kilobytesPerSecond(std::int32_t speed, Family family);
+/// The other way, for all that a unit offers: from the fastest on, each once.
+std::vector<int> speedsInHundredths(const std::vector<int>& kilobytes, Family family);
+std::vector<int> speedsOfDisc(burn::burn_drive* drive);
+
+std::uint32_t freeBlocks(burn::burn_drive* drive);
+/// The blocks of its default format, for a disc that has none yet.
+std::optional<std::uint32_t> sizeOnceFormatted(burn::burn_drive* drive);
+/// Only CDs and DVD-R media do; on others the laser would really write.
+bool takesTestWrites(burn::burn_drive* drive);
 
 /// All that the unit tells of its disc. `reader` reads from that disc.
 Disc describeDisc(burn::burn_drive* drive, DiscReader& reader);

@@ -3,14 +3,13 @@
 #include <libburn/libburn.h>
 
 #include <algorithm>
-#include <exception>
-#include <memory>
-#include <mutex>
+#include <deque>
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/drives/burn_library.h"
+#include "outside/recorder/base/fifo.h"
 #include "outside/recorder/drives/burn_media.h"
+#include "outside/recorder/drives/burn_tools.h"
 #include "outside/recorder/images/text_packs.h"
 
 namespace tovan::recorder {
@@ -19,20 +18,16 @@ using namespace burn;
 
 namespace {
 
-constexpr int kBufferedBlocks = 16 * 1024;
+constexpr std::uint32_t kUsualFifoBytes = 32 << 20;
 
-template <auto Release>
-struct Releases {
-    void operator()(auto* object) const { Release(object); }
-};
-
-/// Lends a track's blocks to libburn, and keeps why they ended too early.
+/// Lends a track's blocks to libburn's writing thread, and keeps why they ended too early.
 class LentBlocks {
   public:
-    LentBlocks(BlockSource& blocks, std::uint64_t size) : blocks_(blocks), size_(size) {}
+    LentBlocks(burn_drive* drive, BlockSource& blocks, std::uint64_t size)
+        : drive_(drive), blocks_(blocks), size_(size) {}
 
-    /// The caller owns it, and this must outlive it.
-    burn_source* lend() {
+    /// This must outlive it.
+    Owned<burn_source, burn_source_free> lend() {
         auto* const source = static_cast<burn_source*>(std::calloc(1, sizeof(burn_source)));
         if (!source) throw std::bad_alloc();
         source->refcount = 1;
@@ -41,180 +36,217 @@ class LentBlocks {
             return of(from).read(into, size);
         };
         source->get_size = [](burn_source* from) { return static_cast<off_t>(of(from).size_); };
-        source->set_size = [](burn_source*, off_t) { return 1; };
+        // What lies beyond the blocks libburn fills with zeros.
+        source->set_size = [](burn_source* from, off_t size) {
+            of(from).size_ = static_cast<std::uint64_t>(size);
+            return 1;
+        };
         source->free_data = [](burn_source*) {};
         source->cancel = [](burn_source*) { return 1; };
         source->data = this;
-        return source;
+        return Owned<burn_source, burn_source_free>(source);
     }
 
+    // Once the thread has ended.
     void throwIfFailed() const {
-        std::scoped_lock lock(changing_);
         if (failure_) std::rethrow_exception(failure_);
     }
+    bool isUsedUp() const { return left_ == 0; }
 
   private:
     static LentBlocks& of(burn_source* source) { return *static_cast<LentBlocks*>(source->data); }
 
     int read(unsigned char* into, int size) {
-        if (given_ >= size_) return 0;
+        const std::size_t count = std::min(left_, static_cast<std::uint64_t>(size));
         try {
-            blocks_.read({reinterpret_cast<std::byte*>(into), static_cast<std::size_t>(size)});
+            blocks_.read({reinterpret_cast<std::byte*>(into), count});
         } catch (...) {
-            std::scoped_lock lock(changing_);
             failure_ = std::current_exception();
+            // Or it would go on with zeros, and close the disc as if all were well.
+            burn_drive_cancel(drive_);
             return -1;
         }
-        given_ += static_cast<std::uint64_t>(size);
-        return size;
+        left_ -= count;
+        return static_cast<int>(count);
     }
 
+    burn_drive* const drive_;
     BlockSource& blocks_;
-    const std::uint64_t size_;
-    std::uint64_t given_ = 0;
-    mutable std::mutex changing_;
+    std::uint64_t size_;
+    std::uint64_t left_ = size_;
     std::exception_ptr failure_;
 };
 
-}  // namespace
-
-BurnSession::BurnSession(burn_drive* drive, const Disc& before, const WriteOptions& options)
-    : drive_(drive), before_(before), options_(options) {}
-
-void BurnSession::write(Recording& recording, Progress& progress) {
-    progress.begin(Stage::writing, recording.total());
-    const std::span tracks(recording.tracks);
-    for (std::size_t first = 0; first < tracks.size();) {
-        std::size_t end = first + 1;
-        while (end < tracks.size() && tracks[end].track.session == tracks[first].track.session)
-            ++end;
-        writeSession(recording, tracks.subspan(first, end - first), end == tracks.size(), progress);
-        first = end;
+/// One session, as libburn takes it.
+class Session {
+  public:
+    /// `blocks` gives those of all the tracks.
+    Session(burn_drive* drive, std::span<const NewTrack> tracks, BlockSource& blocks)
+        : drive_(drive), tracks_(tracks), settings_(burn_write_opts_new(drive)) {
+        const Owned<burn_session, burn_session_free> session(burn_session_create());
+        burn_disc_add_session(disc_.get(), session.get(), BURN_POS_END);
+        for (const NewTrack& each : tracks) addTrack(session.get(), each, blocks);
     }
-    if (!(options_.flags & kTestOnly)) writeHead(recording);
-}
 
-void BurnSession::writeSession(Recording& recording, std::span<NewTrack> tracks, bool last,
-                               Progress& progress) {
-    // Until the tracks are gone their buffers may still fill.
-    std::vector<std::unique_ptr<LentBlocks>> lent;
-    const std::unique_ptr<burn_disc, Releases<burn_disc_free>> disc(burn_disc_create());
-    const std::unique_ptr<burn_session, Releases<burn_session_free>> session(burn_session_create());
-    burn_disc_add_session(disc.get(), session.get(), BURN_POS_END);
+    void setOptions(const WriteOptions& options, const Disc& before, bool last) {
+        // The head of a disc is always checked: without it, nothing else can be found.
+        constexpr int kFirstUncheckedBlock = 32;
+        const auto has = [&](WriteFlag flag) { return (options.flags & flag) != 0; };
+        burn_write_opts* const settings = settings_.get();
+        burn_write_opts_set_multi(settings, !before.overwritable && (!last || !has(kCloseDisc)));
+        burn_write_opts_set_underrun_proof(settings, has(kSurviveUnderruns));
+        burn_write_opts_set_simulate(settings, has(kTestOnly));
+        burn_write_opts_set_stream_recording(settings, has(kFastBluRay) ? kFirstUncheckedBlock : 0);
+        if (before.overwritable)
+            burn_write_opts_set_start_byte(settings,
+                                           off_t{before.nextWritable} * off_t{kDataBlock});
+    }
 
-    for (const NewTrack& each : tracks) {
-        const std::unique_ptr<burn_track, Releases<burn_track_free>> track(burn_track_create());
+    void setTexts(const Recording& recording) {
+        constexpr std::size_t kPack = 18;
+        Disc described{.text = recording.text, .japanese = recording.japanese};
+        for (const NewTrack& each : tracks_) described.tracks.push_back(each.track);
+        if (!described.hasAudio()) return;
+        std::string packs = writeTextPacks(described);
+        if (!packs.empty() && burn_write_opts_set_leadin_text(
+                                  settings_.get(), reinterpret_cast<unsigned char*>(packs.data()),
+                                  static_cast<int>(packs.size() / kPack), 0) != 1)
+            throw Failure(Result::notPossible, "the CD-Text is refused");
+        std::string upc = recording.upc;
+        if (upc.empty()) return;
+        if (upc.size() != 13 || upc.find_first_not_of("0123456789") != upc.npos)
+            throw Failure(Result::notPossible, "not a UPC: " + upc);
+        burn_write_opts_set_mediacatalog(settings_.get(),
+                                         reinterpret_cast<unsigned char*>(upc.data()));
+        burn_write_opts_set_has_mediacatalog(settings_.get(), 1);
+    }
+
+    /// Takes the first of these that unit and disc allow.
+    void setWriteType(const std::vector<burn_write_types>& types) {
+        char reasons[BURN_REASONS_LEN] = "";
+        for (const burn_write_types type : types) {
+            burn_write_opts_set_write_type(
+                settings_.get(), type, type == BURN_WRITE_SAO ? BURN_BLOCK_SAO : BURN_BLOCK_MODE1);
+            if (burn_precheck_write(settings_.get(), disc_.get(), reasons, 1) == 1) return;
+        }
+        throw Failure(Result::notPossible, reasons);
+    }
+
+    /// `done` blocks were written before this session.
+    void write(BurnTurn& turn, std::uint64_t done) {
+        burn_disc_write(settings_.get(), disc_.get());
+        follow(turn, done);
+        for (const LentBlocks& each : lent_) each.throwIfFailed();
+        turn.progress().throwIfCancelled();
+        if (burn_drive_wrote_well(drive_) != 1 ||
+            !std::ranges::all_of(lent_, &LentBlocks::isUsedUp))
+            turn.fail(Result::writeFailed);
+    }
+
+  private:
+    void addTrack(burn_session* session, const NewTrack& each, BlockSource& blocks) {
+        const Owned<burn_track, burn_track_free> track(burn_track_create());
         const Track& facts = each.track;
-        const auto size = static_cast<int>(blockSize(facts.audio));
         const int mode = !facts.audio ? BURN_MODE1
                                       : BURN_AUDIO | (facts.preEmphasis ? BURN_PREEMPHASIS : 0) |
                                             (facts.copyPermitted ? BURN_COPY : 0);
         burn_track_define_data(track.get(), 0, 0, 1, mode);
-        if (facts.isrc.size() == 12) {
-            std::string isrc = facts.isrc;
-            burn_track_set_isrc_string(track.get(), isrc.data(), 0);
-        }
+        if (std::string isrc = facts.isrc;
+            !isrc.empty() && burn_track_set_isrc_string(track.get(), isrc.data(), 0) <= 0)
+            throw Failure(Result::notPossible, "not an ISRC: " + facts.isrc);
         if (facts.pregap > 0) {
             burn_track_set_index(track.get(), 0, 0, 0);
             burn_track_set_index(track.get(), 1, facts.pregap, 0);
         }
-        lent.push_back(std::make_unique<LentBlocks>(
-            *each.blocks, std::uint64_t{each.total()} * static_cast<std::uint64_t>(size)));
-        const std::unique_ptr<burn_source, Releases<burn_source_free>> blocks(lent.back()->lend());
-        const std::unique_ptr<burn_source, Releases<burn_source_free>> buffered(
-            burn_fifo_source_new(blocks.get(), size, kBufferedBlocks, 0));
-        burn_track_set_source(track.get(), buffered.get());
-        burn_session_add_track(session.get(), track.get(), BURN_POS_END);
+        lent_.emplace_back(drive_, blocks, std::uint64_t{each.total()} * blockSize(facts.audio));
+        burn_track_set_source(track.get(), lent_.back().lend().get());
+        burn_session_add_track(session, track.get(), BURN_POS_END);
     }
 
-    const std::unique_ptr<burn_write_opts, Releases<burn_write_opts_free>> settings(
-        burn_write_opts_new(drive_));
-    const bool overwritable = before_.overwritable;
-    burn_write_opts_set_multi(settings.get(),
-                              !overwritable && (!last || !(options_.flags & kCloseDisc)));
-    burn_write_opts_set_underrun_proof(settings.get(), (options_.flags & kSurviveUnderruns) != 0);
-    burn_write_opts_set_simulate(settings.get(), (options_.flags & kTestOnly) != 0);
-    burn_write_opts_set_stream_recording(settings.get(), (options_.flags & kFastBluRay) ? 32 : 0);
-    if (overwritable)
-        burn_write_opts_set_start_byte(settings.get(),
-                                       off_t{before_.nextWritable} * off_t{kDataBlock});
-    burn_write_opts_set_force(settings.get(), options_.overburn > 0);
-    setTexts(settings.get(), recording, tracks);
-    const int speed = options_.speed == kFullSpeed
-                          ? 0
-                          : options_.speed * kilobytesPerSecond(before_.family()) / 100;
-    burn_drive_set_speed(drive_, 0, speed);
-
-    char reasons[BURN_REASONS_LEN];
-    if (burn_write_opts_auto_write_type(settings.get(), disc.get(), reasons, 0) == BURN_WRITE_NONE)
-        throw Failure(Result::notPossible, reasons);
-    takeUnitTrouble();
-    burn_disc_write(settings.get(), disc.get());
-    wait(
-        tracks, [&] { std::ranges::for_each(lent, [](auto& each) { each->throwIfFailed(); }); },
-        progress);
-}
-
-void BurnSession::setTexts(burn_write_opts* settings, const Recording& recording,
-                           std::span<const NewTrack> tracks) const {
-    if (!tracks.front().track.audio) return;
-    Disc described;
-    described.text = recording.text;
-    described.japanese = recording.japanese;
-    for (const NewTrack& each : tracks) described.tracks.push_back(each.track);
-    std::string packs = writeTextPacks(described);
-    if (!packs.empty())
-        burn_write_opts_set_leadin_text(settings, reinterpret_cast<unsigned char*>(packs.data()),
-                                        static_cast<int>(packs.size() / 18), 0);
-    if (recording.upc.size() == 13) {
-        std::string upc = recording.upc;
-        burn_write_opts_set_mediacatalog(settings, reinterpret_cast<unsigned char*>(upc.data()));
-        burn_write_opts_set_has_mediacatalog(settings, 1);
-    }
-}
-
-void BurnSession::wait(std::span<const NewTrack> tracks, const std::function<void()>& throwIfFailed,
-                       Progress& progress) {
-    burn_progress now{};
-    bool cancelled = false;
-    for (;;) {
-        const burn_drive_status status = burn_drive_get_status(drive_, &now);
-        if (status == BURN_DRIVE_IDLE) break;
-        std::uint64_t done = done_;
-        for (int i = 0; i < now.track && i < static_cast<int>(tracks.size()); ++i)
-            done += tracks[static_cast<std::size_t>(i)].total();
-        progress.setDone(done + static_cast<std::uint64_t>(std::max(now.sector, 0)));
-        try {
-            throwIfFailed();
-            progress.throwIfCancelled();
-        } catch (...) {
-            if (!cancelled) burn_drive_cancel(drive_);
-            cancelled = true;
+    /// Until the writing thread has ended; nothing may be thrown before that.
+    void follow(BurnTurn& turn, std::uint64_t done) {
+        constexpr std::chrono::milliseconds kPollInterval(50);
+        // A thread that libburn has refused to start never tells of its end.
+        constexpr std::chrono::seconds kLongestIdle(60);
+        std::chrono::milliseconds idle{};
+        for (bool ended = false; idle < kLongestIdle; std::this_thread::sleep_for(kPollInterval)) {
+            turn.poll();
+            ended |= turn.takeWriterEnded();
+            burn_progress now{};
+            if (burn_drive_get_status(drive_, &now) == BURN_DRIVE_IDLE) {
+                if (ended) return;
+                idle += kPollInterval;
+            }
+            std::uint64_t blocks = done + static_cast<std::uint64_t>(std::max(now.sector, 0));
+            for (const NewTrack& each :
+                 tracks_.first(std::min<std::size_t>(now.track, tracks_.size())))
+                blocks += each.total();
+            turn.progress().setDone(std::max<std::uint64_t>(blocks, turn.progress().state().done));
+            if (turn.progress().cancelled()) burn_drive_cancel(drive_);
         }
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
-    throwIfFailed();
-    progress.throwIfCancelled();
-    if (burn_drive_wrote_well(drive_) != 1) throwTrouble(Result::writeFailed);
-    for (const NewTrack& each : tracks) done_ += each.total();
-    progress.setDone(done_);
+
+    burn_drive* const drive_;
+    const std::span<const NewTrack> tracks_;
+    std::deque<LentBlocks> lent_;
+    const Owned<burn_disc, burn_disc_free> disc_{burn_disc_create()};
+    const Owned<burn_write_opts, burn_write_opts_free> settings_;
+};
+
+std::vector<burn_write_types> writeTypes(const WriteOptions& options, const Disc& before,
+                                         bool firstSession) {
+    const bool atOnce = firstSession && !before.overwritable && !(options.flags & kTrackAtOnce);
+    const auto [wished, other] = atOnce ? std::pair(BURN_WRITE_SAO, BURN_WRITE_TAO)
+                                        : std::pair(BURN_WRITE_TAO, BURN_WRITE_SAO);
+    // A CD's tracks have been laid out for their write type.
+    return before.family() == Family::cd ? std::vector{wished} : std::vector{wished, other};
 }
 
-void BurnSession::writeHead(const Recording& recording) {
-    if (!recording.head || before_.nextWritable == 0 || !before_.overwritable) return;
+/// Where blocks can be written again, the first ones lead to the newest session.
+void writeHead(burn_drive* drive, const Recording& recording, BurnTurn& turn) {
     const auto head = recording.head();
     std::vector<char> bytes(head.size());
     std::ranges::transform(head, bytes.begin(), [](std::byte b) { return static_cast<char>(b); });
-    if (burn_random_access_write(drive_, 0, bytes.data(), static_cast<off_t>(bytes.size()), 1) != 1)
-        throwTrouble(Result::writeFailed);
+    if (burn_random_access_write(drive, 0, bytes.data(), static_cast<off_t>(bytes.size()), 1) != 1)
+        turn.fail(Result::writeFailed);
 }
 
-void closeDisc(burn_drive* drive) {
-    const std::unique_ptr<burn_write_opts, Releases<burn_write_opts_free>> settings(
-        burn_write_opts_new(drive));
-    burn_write_opts_set_multi(settings.get(), 0);
-    burn_write_opts_set_write_type(settings.get(), BURN_WRITE_TAO, BURN_BLOCK_MODE1);
-    if (burn_disc_close_damaged(settings.get(), 1) != 1) throwTrouble(Result::writeFailed);
+}  // namespace
+
+void recordDisc(burn_drive* drive, const Disc& before, Recording& recording,
+                const WriteOptions& options, BurnTurn& turn) {
+    const bool tests = options.flags & kTestOnly;
+    if (before.state == DiscState::closed) throw Failure(Result::notBlank);
+    if (tests && !takesTestWrites(drive)) throw Failure(Result::notPossible, "no test write");
+    // libburn breaks off at the last official block, so overburning would only spoil the disc.
+    if (recording.total() > before.free) throw Failure(Result::doesNotFit);
+
+    Progress& progress = turn.progress();
+    Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
+    fifo.fill(progress);
+    if (before.overwritable && formatIfNew(drive, turn) && recording.total() > freeBlocks(drive))
+        throw Failure(Result::doesNotFit);
+
+    progress.begin(Stage::writing, recording.total());
+    std::uint64_t done = 0;
+    for (std::span<const NewTrack> left(recording.tracks); !left.empty();) {
+        const auto end = std::ranges::find_if(left, [&](const NewTrack& each) {
+            return each.track.session != left[0].track.session;
+        });
+        const std::span tracks(left.begin(), end);
+        left = left.subspan(tracks.size());
+        Session session(drive, tracks, fifo);
+        session.setOptions(options, before, left.empty());
+        session.setTexts(recording);
+        session.setWriteType(writeTypes(options, before, done == 0));
+        burn_drive_set_speed(drive, 0, kilobytesPerSecond(options.speed, before.family()));
+        progress.throwIfCancelled();
+        session.write(turn, done);
+        for (const NewTrack& each : tracks) done += each.total();
+        progress.setDone(done);
+    }
+    if (!tests && recording.head && before.overwritable && before.nextWritable > 0)
+        writeHead(drive, recording, turn);
 }
 
 }  // namespace tovan::recorder

@@ -3,6 +3,7 @@
 #include <cdio/paranoia/cdda.h>
 #include <cdio/paranoia/paranoia.h>
 
+#include <algorithm>
 #include <cstring>
 #include <optional>
 
@@ -28,14 +29,19 @@ struct SoundReader::Parts {
     cdrom_drive_t* drive = nullptr;
     cdrom_paranoia_t* paranoia = nullptr;
     std::optional<std::uint32_t> next;
+    /// Where the sound ends that is being read.
+    std::uint32_t end = 0;
 };
 
-SoundReader::SoundReader(const std::string& device) : parts_(std::make_unique<Parts>()) {
+SoundReader::SoundReader(const std::string& device, std::vector<Track> tracks)
+    : tracks_(std::move(tracks)), parts_(std::make_unique<Parts>()) {
     parts_->drive = cdio_cddap_identify(device.c_str(), CDDA_MESSAGE_FORGETIT, nullptr);
     if (!parts_->drive || cdio_cddap_open(parts_->drive) != 0) {
         if (parts_->drive) cdio_cddap_close(parts_->drive);
         throw Failure::whileReading(Result::readFailed, "no sound from " + device);
     }
+    // As MMC has it. Else the byte order is guessed from the sound, and wrongly for noise.
+    parts_->drive->bigendianp = 0;
     parts_->paranoia = cdio_paranoia_init(parts_->drive);
     cdio_paranoia_modeset(parts_->paranoia, PARANOIA_MODE_FULL ^ PARANOIA_MODE_NEVERSKIP);
 }
@@ -46,10 +52,22 @@ SoundReader::~SoundReader() {
     cdio_cddap_close(parts_->drive);
 }
 
+void SoundReader::seek(std::uint32_t block) {
+    parts_->next.reset();
+    std::uint32_t end = block;
+    for (const Track& track : tracks_)
+        if (track.audio && track.start - track.pregap <= end) end = std::max(end, track.end());
+    if (end == block ||
+        cdio_paranoia_seek(parts_->paranoia, static_cast<std::int32_t>(block), SEEK_SET) < 0)
+        throw Failure::whileReading(Result::readFailed, "no sound at " + std::to_string(block));
+    // Left to itself it reads ahead into the gap between sessions, and never gets out of data.
+    cdio_paranoia_set_range(parts_->paranoia, block, end - 1);
+    parts_->end = end;
+}
+
 void SoundReader::read(std::uint32_t block, std::span<std::byte> into) {
-    if (parts_->next != block)
-        cdio_paranoia_seek(parts_->paranoia, static_cast<std::int32_t>(block), SEEK_SET);
-    for (; !into.empty(); into = into.subspan(kAudioBlock), ++block) {
+    for (; !into.empty(); into = into.subspan(kAudioBlock), parts_->next = ++block) {
+        if (parts_->next != block || block == parts_->end) seek(block);
         skipped = false;
         const std::int16_t* const samples =
             cdio_paranoia_read_limited(parts_->paranoia, note, kTries);
@@ -59,7 +77,6 @@ void SoundReader::read(std::uint32_t block, std::span<std::byte> into) {
         }
         std::memcpy(into.data(), samples, kAudioBlock);
     }
-    parts_->next = block;
 }
 
 }  // namespace tovan::recorder

@@ -5,20 +5,28 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
+
+#include "outside/recorder/disc.h"
 
 namespace tovan::recorder {
 
-/// Reads the sound of a CD without gaps, and again where the unit slipped.
+/// Reads the sound of one CD without gaps, and again where the unit slipped.
 class SoundReader {
   public:
     /// Throws a Failure when the unit does not give out sound.
-    explicit SoundReader(const std::string& device);
+    SoundReader(const std::string& device, std::vector<Track> tracks);
     ~SoundReader();
 
+    /// Blocks outside the audio tracks and their pauses are refused.
     void read(std::uint32_t block, std::span<std::byte> into);
 
   private:
     struct Parts;
+
+    void seek(std::uint32_t block);
+
+    const std::vector<Track> tracks_;
     std::unique_ptr<Parts> parts_;
 };
 

@@ -26,13 +26,8 @@ int Units::scan() {
         if (volume.device.empty() ||
             std::ranges::find(entries_, volume.device, &Entry::device) != entries_.end())
             continue;
-        try {
-            auto drive = std::make_shared<BurnDrive>(volume.device);
-            insert(
-                {{}, volume.letter, volume.device, std::make_shared<Recorder>(std::move(drive))});
-        } catch (const Failure&) {
-            // Somebody uses it; it is found by a later scan.
-        }
+        auto drive = std::make_shared<BurnDrive>(volume.device);
+        insert({{}, volume.letter, volume.device, std::make_shared<Recorder>(std::move(drive))});
     }
     if (simulatedShown_ && !ownRecorderAdded_) addOwnRecorder();
     return static_cast<int>(entries_.size());

@@ -17,11 +17,12 @@ void Recorder::moveDisc(MoveDisc move, bool wait) {
         throw Failure(Result::busy);
 }
 
-void Recorder::record(Recording recording, const WriteOptions& options, Progress& progress) {
+void Recorder::record(Recording recording, WriteOptions options, Progress& progress) {
     if (recording.total() == 0) throw Failure(Result::nothingToWrite);
     const Reserved reserved(*drive_);
     Disc planned = drive_->disc();
     if (planned.state == DiscState::closed) throw Failure(Result::notBlank);
+    drive_->adapt(recording, options);
     planned.capacity += options.overburn;
     const std::size_t first = placeTracks(planned, recording);
     auto fingerprints = takeFingerprints(recording, std::span(planned.tracks).subspan(first));
@@ -33,7 +34,6 @@ void Recorder::record(Recording recording, const WriteOptions& options, Progress
 void Recorder::verify(Progress& progress) {
     if (!written_) throw Failure(Result::notPossible, "nothing to compare with");
     const Reserved reserved(*drive_);
-    drive_->disc();
     recorder::verify(*drive_, *written_, progress);
 }
 

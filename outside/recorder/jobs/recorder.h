@@ -20,7 +20,7 @@ class Recorder {
     /// Comes back at once unless told to wait; then nobody learns whether it worked.
     void moveDisc(MoveDisc move, bool wait);
 
-    void record(Recording recording, const WriteOptions& options, Progress& progress);
+    void record(Recording recording, WriteOptions options, Progress& progress);
     /// Throws `different`, or `notPossible` when nothing was recorded since the unit is known.
     void verify(Progress& progress);
 

@@ -78,7 +78,7 @@ Recording AudioProject::recording() const {
     std::vector<std::unique_ptr<BlockSource>> sounds;
     for (const Entry& entry : tracks_) {
         AudioReader reader = openSound(codecs, entry.source.path);
-        NewTrack track{entry.track, nullptr};
+        NewTrack track{.track = entry.track, .silentPause = true};
         track.track.length = reader.cdFrames();
         sounds.push_back(
             std::make_unique<SoundBlocks>(std::move(reader), entry.source, track.track.pregap));

@@ -1,0 +1,90 @@
+#include "outside/recorder/drives/burn_tools.h"
+
+#include <libburn/libburn.h>
+
+#include <thread>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/drives/burn_media.h"
+
+namespace tovan::recorder {
+
+using namespace burn;
+
+namespace {
+
+constexpr std::uint64_t kSteps = 1000;
+
+/// Neither blanking nor formatting can be broken off.
+void waitUntilIdle(burn_drive* drive, BurnTurn& turn) {
+    burn_progress now{};
+    while (burn_drive_get_status(drive, &now) != BURN_DRIVE_IDLE) {
+        if (now.sectors > 0)
+            turn.progress().setDone(std::uint64_t(now.sector) * kSteps /
+                                    std::uint64_t(now.sectors));
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    if (burn_drive_wrote_well(drive) != 1) turn.fail(Result::writeFailed);
+}
+
+void overwrite(burn_drive* drive, std::uint32_t blocks, BurnTurn& turn) {
+    constexpr std::uint32_t kAtOnce = 32;
+    std::vector<char> nothing(kAtOnce * kDataBlock);
+    for (std::uint32_t block = 0; block < blocks; block += kAtOnce) {
+        turn.poll();
+        turn.progress().throwIfCancelled();
+        const auto size = static_cast<off_t>(std::min(kAtOnce, blocks - block) * kDataBlock);
+        const bool flushes = block + kAtOnce >= blocks;
+        if (burn_random_access_write(drive, off_t{block} * off_t{kDataBlock}, nothing.data(), size,
+                                     flushes) != 1)
+            turn.fail(Result::writeFailed);
+        turn.progress().setDone(block * kSteps / blocks);
+    }
+}
+
+}  // namespace
+
+bool formatIfNew(burn_drive* drive, BurnTurn& turn) {
+    constexpr int kDefaultSize = 3 << 1;
+    constexpr int kWithoutCertification = 64;
+    // libburn formats a DVD+RW while it writes.
+    if (!sizeOnceFormatted(drive) || profileOf(drive).medium == Medium::dvdPlusRw) return false;
+    turn.progress().begin(Stage::preparing, kSteps);
+    burn_disc_format(drive, 0, kDefaultSize | kWithoutCertification);
+    waitUntilIdle(drive, turn);
+    burn_drive_re_assess(drive, 0);
+    return true;
+}
+
+void eraseDisc(burn_drive* drive, const Disc& disc, bool quick, BurnTurn& turn) {
+    // Where any block can be written, nothing has to go but what leads to the files.
+    constexpr std::uint32_t kLeadingBlocks = 320;
+    turn.progress().begin(Stage::erasing, kSteps);
+    if (!disc.overwritable) {
+        if (burn_disc_erasable(drive) != 1) throw Failure(Result::notPossible);
+        // A DVD-RW that was blanked quickly takes only disc-at-once, and cannot be left open.
+        burn_disc_erase(drive, quick && disc.medium != Medium::dvdMinusRw);
+        waitUntilIdle(drive, turn);
+    } else if (!sizeOnceFormatted(drive)) {
+        overwrite(drive, quick ? kLeadingBlocks : disc.capacity, turn);
+    }
+    turn.progress().setDone(kSteps);
+}
+
+void closeDisc(burn_drive* drive, const Disc& disc, BurnTurn& turn) {
+    // libburn has no way to close a DVD-R with two layers.
+    if (disc.state != DiscState::appendable || disc.overwritable ||
+        (disc.medium == Medium::dvdMinusR && disc.layers > 1))
+        throw Failure(Result::notPossible);
+    turn.progress().begin(Stage::closing, 0);
+    const Owned<burn_write_opts, burn_write_opts_free> settings(burn_write_opts_new(drive));
+    burn_write_opts_set_multi(settings.get(), 0);
+    burn_write_opts_set_write_type(settings.get(), BURN_WRITE_TAO, BURN_BLOCK_MODE1);
+    // This answers 1 even when the unit has refused.
+    const bool closed = burn_disc_close_damaged(settings.get(), 1) == 1 &&
+                        burn_drive_wrote_well(drive) == 1 && burn_drive_re_assess(drive, 0) == 1 &&
+                        burn_disc_get_status(drive) == BURN_DISC_FULL;
+    if (!closed) turn.fail(Result::writeFailed);
+}
+
+}  // namespace tovan::recorder

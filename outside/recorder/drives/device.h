@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+
+#include "outside/recorder/drives/mmc.h"
+
+namespace tovan::recorder {
+
+/// A unit as the host offers it: all that needs no libburn. Any thread may ask it anything.
+class Device {
+  public:
+    virtual ~Device() = default;
+
+    virtual UnitTraits traits() const = 0;
+    virtual UnitStatus status() const = 0;
+    /// Another number for every disc that is put in, whoever else has noticed it.
+    virtual std::uint64_t discNumber() = 0;
+
+    /// Counted; keeps other programs off. A mounted disc does that too, and stays mounted. Throws
+    /// `busy` or `noPermission`.
+    virtual void claim() = 0;
+    virtual void release() noexcept = 0;
+    virtual bool isClaimed() const = 0;
+    /// While it is claimed. Throws `mounted` when the disc stays so.
+    virtual void unmount() = 0;
+
+    virtual void lockTray(bool locked) = 0;
+    /// While the disc is changed the tray is locked, whatever is wished. libburn locks and unlocks
+    /// trays unasked; this also sets that right.
+    virtual void keepShut(bool changing) noexcept = 0;
+    virtual void moveTray(MoveDisc move) = 0;
+
+    virtual void readData(std::uint32_t block, std::span<std::byte> into) = 0;
+    /// Adds what a CD's table of contents does not tell: UPC, ISRC and pauses.
+    virtual void readSubChannel(Disc& disc) = 0;
+};
+
+/// "/dev/sr0", or "stdio:" and the path of a file that is to be used like a disc.
+std::unique_ptr<Device> openDevice(const std::string& address);
+
+}  // namespace tovan::recorder

@@ -1,0 +1,203 @@
+#include "outside/recorder/drives/mmc.h"
+
+#include <scsi/sg.h>
+#include <sys/ioctl.h>
+
+#include <algorithm>
+#include <array>
+#include <thread>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/drives/burn_media.h"
+#include "platform/base/text.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+constexpr std::uint32_t kStartStopUnit = 0x1B;
+constexpr std::uint32_t kPreventAllowRemoval = 0x1E;
+constexpr std::uint32_t kRead10 = 0x28;
+constexpr std::uint32_t kReadSubChannel = 0x42;
+constexpr std::uint32_t kGetConfiguration = 0x46;
+constexpr std::uint32_t kModeSense10 = 0x5A;
+constexpr std::uint32_t kReadCd = 0xBE;
+
+// Sense keys, and additional sense codes.
+constexpr int kRecoveredError = 1;
+constexpr int kNotReady = 2;
+constexpr int kUnitAttention = 6;
+constexpr int kBecomingReady = 0x04;
+constexpr int kMediumChanged = 0x28;
+constexpr int kNoMedium = 0x3A;
+
+constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(90);
+/// The longest answer that fits the low byte of a CDB's allocation length.
+constexpr std::uint32_t kAnswer = 252;
+
+int word(std::span<const std::uint8_t> bytes, std::size_t at) {
+    return bytes[at] << 8 | bytes[at + 1];
+}
+
+Sense senseOf(std::uint8_t command, const std::array<std::uint8_t, 32>& data) {
+    constexpr int kDescriptorFormat = 0x72;
+    if ((data[0] & 0x7E) == kDescriptorFormat)
+        return {command, static_cast<std::uint8_t>(data[1] & 0xF), data[2], data[3]};
+    return {command, static_cast<std::uint8_t>(data[2] & 0xF), data[12], data[13]};
+}
+
+bool isWorthRepeating(const Sense& sense) {
+    // A read must not go on in another disc.
+    if (sense.key == kUnitAttention) return sense.command != kRead10 || sense.asc != kMediumChanged;
+    return sense.key == kNotReady && sense.asc == kBecomingReady;
+}
+
+/// `page` is the mode page of capabilities and mechanical status.
+void readCapabilities(std::span<const std::uint8_t> page, bool holdsOtherDisc, UnitTraits& traits) {
+    constexpr int kCdR = 0x01, kCdRw = 0x02, kTestWrite = 0x04, kDvdR = 0x10;
+    const int writes = page[3];
+    if (!(writes & kCdR)) traits.writes &= ~std::uint32_t{kWritesCdR};
+    if (!(writes & kCdRw)) traits.writes &= ~std::uint32_t{kWritesCdRw};
+    if (!(writes & kDvdR)) traits.writes &= ~std::uint32_t{kWritesDvdMinusR | kWritesDvdMinusRw};
+    traits.testsWriting = writes & kTestWrite;
+    traits.bufferKilobytes = word(page, 12);
+    if (holdsOtherDisc) return;
+    const std::size_t end = std::min<std::size_t>(page[1] + 2, page.size());
+    for (std::size_t descriptor = 32; descriptor + 4 <= end; descriptor += 4)
+        traits.cdSpeeds.push_back(word(page, descriptor + 2));
+}
+
+}  // namespace
+
+std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into) const {
+    // Each byte of a CDB is the low one of its number.
+    Bytes bytes(cdb.begin(), cdb.end());
+    const auto deadline = std::chrono::steady_clock::now() + kPatience;
+    for (;;) {
+        std::array<std::uint8_t, 32> data{};
+        sg_io_hdr_t request{.interface_id = 'S',
+                            .dxfer_direction = into.empty() ? SG_DXFER_NONE : SG_DXFER_FROM_DEV,
+                            .cmd_len = static_cast<unsigned char>(bytes.size()),
+                            .mx_sb_len = data.size(),
+                            .dxfer_len = static_cast<unsigned>(into.size()),
+                            .dxferp = into.data(),
+                            .cmdp = bytes.data(),
+                            .sbp = data.data(),
+                            .timeout = kPatience.count()};
+        if (::ioctl(device_.get(), SG_IO, &request) != 0) return Sense{bytes[0]};
+        const Sense sense = senseOf(bytes[0], data);
+        if (!(request.info & SG_INFO_CHECK) || sense.key == kRecoveredError) return std::nullopt;
+        if (!isWorthRepeating(sense) || std::chrono::steady_clock::now() > deadline) return sense;
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+}
+
+Mmc::Bytes Mmc::ask(Cdb cdb, std::size_t size) const {
+    Bytes answer(size);
+    return send(cdb, std::as_writable_bytes(std::span(answer))) ? Bytes(size) : answer;
+}
+
+/// The feature's own data; empty when the unit lacks it.
+Mmc::Bytes Mmc::feature(std::uint32_t number) const {
+    constexpr std::uint32_t kOnlyThis = 2;
+    constexpr std::size_t kData = 12;
+    const Bytes answer =
+        ask({kGetConfiguration, kOnlyThis, number >> 8, number, 0, 0, 0, 0, kAnswer, 0}, kAnswer);
+    const std::size_t length = std::min<std::size_t>(answer[kData - 1], kAnswer - kData);
+    if (word(answer, 8) != static_cast<int>(number)) return {};
+    return {answer.data() + kData, answer.data() + kData + length};
+}
+
+UnitTraits Mmc::traits() const {
+    constexpr std::uint32_t kProfileList = 0x000, kCdMastering = 0x02E, kSerialNumber = 0x108;
+    constexpr int kIsCurrent = 0x01, kSessionAtOnce = 0x20;
+    UnitTraits unit;
+    bool holdsOtherDisc = false;
+    const Bytes profiles = feature(kProfileList);
+    for (std::size_t at = 0; at + 4 <= profiles.size(); at += 4) {
+        const MediaProfile& profile = mediaProfile(word(profiles, at));
+        unit.writes |= profile.ability;
+        if (profiles[at + 2] & kIsCurrent)
+            holdsOtherDisc |= recorder::traits(profile.medium).family > Family::cd;
+    }
+    const Bytes mastering = feature(kCdMastering);
+    unit.writesSessionAtOnce = !mastering.empty() && (mastering[0] & kSessionAtOnce);
+    const Bytes serial = feature(kSerialNumber);
+    unit.identity.key = trim(fromUtf8(std::string(serial.begin(), std::ranges::find(serial, 0))));
+
+    constexpr std::uint32_t kNoBlockDescriptors = 0x08, kCapabilities = 0x2A;
+    const Bytes modes =
+        ask({kModeSense10, kNoBlockDescriptors, kCapabilities, 0, 0, 0, 0, 0, kAnswer, 0}, kAnswer);
+    const auto page = std::span(modes).subspan(8 + std::min(word(modes, 6), 8));
+    if ((page[0] & 0x3F) == kCapabilities) readCapabilities(page, holdsOtherDisc, unit);
+    return unit;
+}
+
+void Mmc::preventRemoval(bool prevented) const {
+    if (const auto sense = send({kPreventAllowRemoval, 0, 0, 0, prevented, 0}))
+        throw Failure(Result::notPossible, "the tray's lock does not answer", *sense);
+}
+
+void Mmc::moveTray(MoveDisc move) const {
+    constexpr std::uint32_t kEject = 2, kLoad = 3;
+    const auto sense = send({kStartStopUnit, 0, 0, 0, move == MoveDisc::eject ? kEject : kLoad, 0});
+    // Some units complain of an empty tray, after they have closed it.
+    if (sense && sense->asc != kNoMedium)
+        throw Failure(Result::notPossible, "the tray does not move", *sense);
+}
+
+void Mmc::readData(std::uint32_t block, std::span<std::byte> into) const {
+    // What every adapter moves at once.
+    constexpr std::size_t kMostBlocks = 32;
+    while (!into.empty()) {
+        const auto count =
+            static_cast<std::uint32_t>(std::min(into.size() / kDataBlock, kMostBlocks));
+        const auto sense =
+            send({kRead10, 0, block >> 24, block >> 16, block >> 8, block, 0, 0, count, 0},
+                 into.first(count * kDataBlock));
+        if (sense) {
+            const bool gone = sense->asc == kNoMedium || sense->asc == kMediumChanged;
+            throw Failure::whileReading(gone ? Result::discGone : Result::readFailed,
+                                        "near block " + std::to_string(block), *sense);
+        }
+        block += count;
+        into = into.subspan(count * kDataBlock);
+    }
+}
+
+std::string Mmc::code(std::uint32_t format, int track, std::size_t length) const {
+    constexpr std::uint32_t kSubQ = 0x40, kSize = 24, kIsValid = 0x80;
+    const Bytes answer = ask(
+        {kReadSubChannel, 0, kSubQ, format, 0, 0, static_cast<std::uint32_t>(track), 0, kSize, 0},
+        kSize);
+    const std::string text(&answer[9], &answer[9] + length);
+    const bool sound = std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c); });
+    // Zeros stand for no code.
+    return (answer[8] & kIsValid) && sound && text != std::string(length, '0') ? text : "";
+}
+
+std::string Mmc::upc() const {
+    constexpr std::uint32_t kCatalogNumber = 2;
+    return code(kCatalogNumber, 0, 13);
+}
+
+std::string Mmc::isrc(int track) const {
+    constexpr std::uint32_t kRecordingCode = 3;
+    return code(kRecordingCode, track, 12);
+}
+
+bool Mmc::isInPause(std::uint32_t block) const {
+    constexpr std::uint32_t kWholeBlock = 0xF8, kFormattedQ = 2, kQSize = 16;
+    constexpr int kPosition = 1;
+    // One block in a hundred carries a code in the place of its position: the one before stands in.
+    for (const std::uint32_t at : {block, block - 1}) {
+        const Bytes answer =
+            ask({kReadCd, 0, at >> 24, at >> 16, at >> 8, at, 0, 0, 1, kWholeBlock, kFormattedQ, 0},
+                kAudioBlock + kQSize);
+        const auto q = std::span(answer).subspan(kAudioBlock);
+        if ((q[0] & 0xF) == kPosition) return q[2] == 0;
+    }
+    return false;
+}
+
+}  // namespace tovan::recorder

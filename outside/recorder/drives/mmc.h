@@ -1,0 +1,59 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "outside/recorder/values.h"
+#include "platform/system/descriptor.h"
+
+namespace tovan::recorder {
+
+/// What a unit tells of itself, with any disc or none.
+struct UnitTraits {
+    UnitIdentity identity;
+    /// WriteAbility bits.
+    std::uint32_t writes = 0;
+    bool testsWriting = false;
+    bool writesSessionAtOnce = false;
+    int bufferKilobytes = 0;
+    /// In kB/s; not told while another kind of disc is in.
+    std::vector<int> cdSpeeds;
+};
+
+/// Commands of MMC-5, sent through Linux's SG_IO: those that libburn lacks, or sends only to a unit
+/// that it has grabbed, locked and spun up. What a unit refuses is thrown with its sense code.
+class Mmc {
+  public:
+    explicit Mmc(Descriptor device) : device_(std::move(device)) {}
+
+    /// All but vendor, model and revision; the key is the serial number, if there is one.
+    UnitTraits traits() const;
+
+    void preventRemoval(bool prevented) const;
+    void moveTray(MoveDisc move) const;
+    void readData(std::uint32_t block, std::span<std::byte> into) const;
+
+    // Of a CD's Q sub-channel. Empty or false where the unit does not tell.
+    std::string upc() const;
+    /// Tracks count from 1.
+    std::string isrc(int track) const;
+    /// Whether the block has index 0.
+    bool isInPause(std::uint32_t block) const;
+
+  private:
+    using Cdb = std::initializer_list<std::uint32_t>;
+    using Bytes = std::vector<std::uint8_t>;
+
+    /// Nothing when the command succeeds.
+    std::optional<Sense> send(Cdb cdb, std::span<std::byte> into = {}) const;
+    /// Zeros where the unit has no answer.
+    Bytes ask(Cdb cdb, std::size_t size) const;
+    Bytes feature(std::uint32_t number) const;
+    std::string code(std::uint32_t format, int track, std::size_t length) const;
+
+    Descriptor device_;
+};
+
+}  // namespace tovan::recorder
