@@ -1,6 +1,7 @@
 #include "engine/disclib/disc_jobs.h"
 
 #include "engine/disclib/disc_image.h"
+#include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
@@ -135,6 +136,8 @@ Result MediaTestJob::begin(recorder::Job job, const WriteOptions& options) {
 }
 
 MediaTestResult MediaTestJob::found() const {
+    // Only CDs and DVD-R media have a test write; that says nothing of the disc.
+    if (error().result == toHResult(Result::notPossible)) return MTR_Unknown;
     if (FAILED(error().result)) return MTR_Bad;
     // The beginning of a disc is written more slowly than the rest. What was over before anybody
     // could measure it was fast.

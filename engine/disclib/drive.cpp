@@ -1,7 +1,10 @@
 #include "engine/disclib/drive.h"
 
+#include <future>
+
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/drive_locks.h"
+#include "engine/disclib/log.h"
 #include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/time.h"
@@ -34,6 +37,21 @@ UnitStatus statusAtRest(recorder::Unit unit) {
     return status;
 }
 
+std::optional<recorder::Disc> readDisc(recorder::Unit unit) {
+    recorder::Disc disc;
+    if (qv(library::readDisc, unit, disc) != recorder::Result::done) return std::nullopt;
+    return disc;
+}
+
+/// A disc that is known is told at once. A new one must spin up, and windows go on meanwhile.
+std::optional<recorder::Disc> readRealDisc(recorder::Unit unit) {
+    constexpr std::chrono::milliseconds kUnnoticed(100);
+    auto reading = std::async(std::launch::async, readDisc, unit);
+    if (reading.wait_for(kUnnoticed) != std::future_status::ready)
+        runAside([&] { reading.wait(); });
+    return reading.get();
+}
+
 }  // namespace
 
 Drive::Drive(recorder::Unit unit)
@@ -60,10 +78,10 @@ MediaPhysicalType Drive::writableMedia() const {
 }
 
 std::optional<recorder::Disc> Drive::disc(Wait wait) const {
-    if (wait == Wait::untilReady && !waitUntilReady()) return std::nullopt;
-    recorder::Disc disc;
-    if (qv(library::readDisc, unit_, disc) != recorder::Result::done) return std::nullopt;
-    return disc;
+    if (wait == Wait::no) return readDisc(unit_);
+    if (!waitUntilReady()) return std::nullopt;
+    return qv(library::features, unit_) & recorder::kSimulated ? readDisc(unit_)
+                                                               : readRealDisc(unit_);
 }
 
 bool Drive::waitUntilReady() const {
@@ -107,7 +125,10 @@ bool Drive::isAvailable(std::u16string* holder) const {
 /// Programs of the suite ask the drive locks; the recorder keeps all others off.
 bool Drive::lock(std::u16string_view program) {
     if (!DriveLocks::library().lock(letter_, program)) return false;
-    if (qv(library::reserve, unit_, true) == recorder::Result::done) return true;
+    const recorder::Result reserved = qv(library::reserve, unit_, true);
+    if (reserved == recorder::Result::done) return true;
+    if (reserved == recorder::Result::noPermission)
+        writeLog(u"This user may not write to the device file of drive " + path());
     DriveLocks::library().unlock(letter_);
     return false;
 }

@@ -53,6 +53,7 @@ HRESULT taskErrorOf(HRESULT jobResult) {
     using enum recorder::Result;
     static constexpr Translation<HRESULT> own[] = {
         {fromLibrary(diskFull), task_error::diskFullWhileReading},
+        {fromLibrary(mounted), task_error::driveBusy},
         {fromLibrary(discGone), task_error::discGone},
         {fromLibrary(writeFailed), task_error::writeFailed},
         {fromLibrary(readFailed), task_error::readFailed},

@@ -115,8 +115,11 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& requir
     if (!run->task.use(drive)) throw task_error::driveBusy;
     MediaRequirement overburned = required;
     overburned.overburn = engine().overburn();
-    return checkMedia(drive.unit(), overburned,
-                      [&] { return askForDisc(drive, required.need) && !run->cancelled; });
+    return checkMedia(drive.unit(), overburned, [&] {
+        // The disc before may have left the tray locked.
+        if (!drive.unit().isBusy()) drive.unit().lockTray(false);
+        return askForDisc(drive, required.need) && !run->cancelled;
+    });
 }
 
 bool DiscTask::askForDisc(DriveQv& drive, NeedMediaType need) {
