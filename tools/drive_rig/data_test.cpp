@@ -1,0 +1,136 @@
+#include "tools/drive_rig/real_drive.h"
+
+namespace tovan::recorder {
+namespace {
+
+using testing::ElementsAre;
+
+struct EveryMedium : RealDrive, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(, EveryMedium,
+                         testing::Values("CD-R", "DVD-R", "DVD+R", "DVD+RW", "BD-R", "BD-RE"));
+
+TEST_P(EveryMedium, TakesTwoSessionsThatTheKernelMounts) {
+    SCOPED_TRACE(GetParam());
+    model.insert(GetParam());
+    for (const char* name : {"first", "second"}) {
+        ASSERT_EQ(recordFile(name, kLeftOpen), Result::done);
+        ASSERT_EQ(verify(), Result::done);
+    }
+    // None at all, unless the machine stands still for seconds between two calls.
+    EXPECT_LE(model.get("spindle_stops"), 3);
+    expectMountable({"first", "second"});
+}
+
+using DataDiscs = RealDrive;
+
+TEST_F(DataDiscs, ACdWithOneTinyFileGetsAWholeTrack) {
+    model.insert("CD-R");
+    ASSERT_EQ(recordFile("tiny", {}, 6), Result::done);
+    EXPECT_EQ(verify(), Result::done);
+    EXPECT_EQ(disc().state, DiscState::closed);
+    expectMountable({"tiny"});
+}
+
+TEST_F(DataDiscs, ANewBdReGetsTheSizeThatWasPromised) {
+    constexpr int kDefaultFormat = 11'826'176;
+    model.insert("BD-RE");
+    EXPECT_EQ(disc().capacity, kDefaultFormat);
+    ASSERT_EQ(recordFile("file"), Result::done);
+    EXPECT_EQ(model.get("size"), kDefaultFormat);
+    EXPECT_FALSE(model.get("certified"));
+}
+
+TEST_F(DataDiscs, WriteTypeAndSpeedAreThoseAskedFor) {
+    model.insert("CD-R");
+    std::vector<int> speeds;
+    call(library::writeSpeeds, unit, speeds);
+    EXPECT_THAT(speeds, ElementsAre(4800, 3200, 2400, 1600, 800));
+    ASSERT_EQ(recordFile("file", {.flags = kCloseDisc | kTrackAtOnce, .speed = 1600}),
+              Result::done);
+    EXPECT_EQ(model.get("cue_sheets"), 0);
+    EXPECT_EQ(model.get("speed"), 2823);
+    EXPECT_EQ(verify(), Result::done);
+
+    model.insert("CD-R");
+    ASSERT_EQ(recordFile("file", {.flags = kCloseDisc | kDiscAtOnce}), Result::done);
+    EXPECT_EQ(model.get("cue_sheets"), 1);
+    EXPECT_EQ(model.get("speed"), 8467);
+}
+
+TEST_F(DataDiscs, ATestWriteChangesNoDisc) {
+    const std::pair<const char*, Result> cases[] = {
+        {"CD-R", Result::done}, {"DVD+R", Result::notPossible}, {"BD-RE", Result::notPossible}};
+    for (const auto& [kind, result] : cases) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        EXPECT_EQ(recordFile("file", {.flags = kTestOnly | kCloseDisc, .overburn = 10}), result);
+        EXPECT_EQ(model.get("blocks_written"), 0);
+        EXPECT_EQ(model.get("formats"), 0);
+        EXPECT_TRUE(disc().blank());
+    }
+}
+
+TEST_F(DataDiscs, OverburningThatCannotSucceedSpoilsNoDisc) {
+    model.insert("CD-R", 800);
+    EXPECT_EQ(recordFile("file", {.overburn = 1000}), Result::doesNotFit);
+    EXPECT_EQ(model.get("blocks_written"), 0);
+}
+
+TEST_F(DataDiscs, ErasedDiscsCanBeLeftOpen) {
+    for (const char* kind : {"CD-RW", "DVD-RW", "DVD+RW"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        ASSERT_EQ(recordFile("old"), Result::done);
+        ASSERT_EQ(erase(), Result::done);
+        EXPECT_TRUE(disc().blank());
+        EXPECT_EQ(recordFile("new", kLeftOpen), Result::done);
+    }
+}
+
+TEST_F(DataDiscs, ANewDvdPlusRwIsErasedAlready) {
+    model.insert("DVD+RW");
+    EXPECT_EQ(erase(), Result::done);
+    EXPECT_EQ(recordFile("file"), Result::done);
+}
+
+TEST_F(DataDiscs, ATrackWithoutASizeIsStillThere) {
+    model.insert("DVD+R");
+    ASSERT_EQ(recordFile("file"), Result::done);
+    const std::vector<Track> tracks = disc().tracks;
+    model.set("hides_track_size");
+    restart();
+    EXPECT_EQ(disc().tracks, tracks);
+}
+
+TEST_F(DataDiscs, ACopyFromDriveToDriveReadsInRuns) {
+    model.insert("DVD+R");
+    ASSERT_EQ(recordFile("file"), Result::done);
+    const int blocks = static_cast<int>(disc().used());
+    const int readsBefore = model.get("reads");
+    ModelDrive(1).insert("DVD-R");
+    const Unit source = unit;
+    call(library::openUnit, 1, unit);
+    ASSERT_EQ(finish(call(library::copyDisc, job, source, unit, WriteOptions())), Result::done);
+    EXPECT_LT(model.get("reads") - readsBefore, blocks / 8);
+    EXPECT_EQ(verify(), Result::done);
+}
+
+TEST_F(DataDiscs, TheFifoIsFullBeforeTheLaserStarts) {
+    const ModelDrive target(1);
+    model.insert("DVD+R");
+    ASSERT_EQ(recordFile("file", {}, 3'000'000), Result::done);
+    model.set("read_error_at", 1300);
+    const Unit source = unit;
+    call(library::openUnit, 1, unit);
+    // The bad block lies in the third megabyte.
+    for (const std::uint32_t megabytes : {1, 4}) {
+        target.insert("DVD+R");
+        const WriteOptions options{.fifoBytes = megabytes << 20};
+        EXPECT_EQ(finish(call(library::copyDisc, job, source, unit, options)), Result::readFailed);
+        EXPECT_EQ(target.get("blocks_written") > 0, megabytes == 1);
+        EXPECT_LT(target.get("blocks_written"), 1300);
+    }
+}
+
+}  // namespace
+}  // namespace tovan::recorder

@@ -1,0 +1,61 @@
+#include "engine/testing/test_engine.h"
+#include "tools/drive_rig/model_drive.h"
+
+namespace tovan::engine {
+namespace {
+
+using testing::Contains;
+
+/// The engine as a client uses it, with a disc tool task on /dev/sr0.
+class EngineOnRealDrive : public testing::Test {
+  protected:
+    EngineOnRealDrive() {
+        CheckError(CoCreateInstance(Ostrel::kDiscToolTaskQv, &tool));
+        task = tool.query<Ostrel::IDiscTaskQv>();
+        CheckError(suite.engine->get_Drive(u"D:\\", &drive));
+        task->put_Drive(drive.get());
+    }
+
+    const ModelDrive model{0};
+    TestEngine<Ostrel> suite;
+    ComPtr<Ostrel::IDiscToolTaskQv> tool;
+    ComPtr<Ostrel::IDiscTaskQv> task;
+    ComPtr<Ostrel::IDriveQv> drive;
+};
+
+TEST_F(EngineOnRealDrive, TheDiscCanBeChangedWhileAnotherIsAskedFor) {
+    tool->put_TaskType(TTT_QuickErase);
+    task->put_UnlockWhenDone(false);
+    TaskClient<Ostrel> client(task.get());
+    model.insert("CD-R");
+    // As the disc before has left it, when a client records several.
+    drive->put_LockTray(true);
+    client.onInsertMedia = [&] {
+        EXPECT_TRUE(model.pressButton());
+        EXPECT_EQ(drive->Close(true), S_OK);
+        EXPECT_EQ(drive->Eject(true), S_OK);
+        EXPECT_TRUE(model.get("tray_open"));
+        model.insert("CD-RW");
+        return false;
+    };
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_THAT(client.heard, Contains("insert media").Times(1));
+    EXPECT_THAT(client.heard, Contains("complete"));
+    EXPECT_FALSE(model.pressButton());
+}
+
+TEST_F(EngineOnRealDrive, ADiscWithoutTestWritesIsNotCalledBad) {
+    ASSERT_EQ(tool->put_TaskType(TTT_MediaTest), S_OK);
+    TaskClient<Ostrel> client(task.get());
+    model.insert("DVD+R");
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    MediaTestResult result = MTR_Bad;
+    tool.query<Ostrel::IDiscToolTaskQv2>()->get_MediaTestResult(&result);
+    EXPECT_EQ(result, MTR_Unknown);
+    EXPECT_EQ(model.get("blocks_written"), 0);
+}
+
+}  // namespace
+}  // namespace tovan::engine

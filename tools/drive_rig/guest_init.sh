@@ -1,0 +1,79 @@
+#!/rig/busybox sh
+# The guest's first process. It takes its settings, and then the names of tests, from the console.
+/rig/busybox chmod -R a+rX /rig
+/rig/busybox mkdir /rig/bin
+/rig/busybox --install -s /rig/bin
+export PATH=/rig/bin
+set -e
+
+stty -echo
+echo "@ready"
+read -r user iscsi_port control_port program
+read -r build
+
+for module in $(cat /rig/modules); do insmod "/rig/$module.ko"; done
+mkdir -p /dev /proc /sys /run /tmp /media/disc
+mount -t devtmpfs dev /dev
+mount -t proc proc /proc
+mount -t sysfs sys /sys
+chmod 1777 /tmp
+
+share() {
+    mkdir -p "$2"
+    mount -t 9p -o trans=virtio,version=9p2000.L,msize=512000,ro,cache=loose "$1" "$2"
+}
+share usr /usr
+share etc /etc
+share build "$build"
+for folder in bin lib lib64 sbin; do ln -s usr/$folder /$folder; done
+
+# QEMU's user network: its 10.0.2.2 is the host's loopback address.
+ip link set eth0 up
+ip address add 10.0.2.15/24 dev eth0
+LD_LIBRARY_PATH=/rig /rig/iscsistart -i iqn.2026-01.test:guest -t iqn.2026-01.test:drives -g 1 \
+    -a 10.0.2.2 -p "$iscsi_port" -P 'node.conn[0].timeo.noop_out_interval=0' >/dev/null
+set +e
+
+await_drives() {
+    until [ -e /dev/sr0 ] && [ -e /dev/sr1 ]; do sleep 0.1; done
+    chown "$user" /dev/sr0 /dev/sr1
+    chmod 600 /dev/sr0 /dev/sr1
+}
+
+plug() {
+    until [ -e /dev/sr0 ]; do
+        # The drive gets another name as long as the kernel has not let go of the old one.
+        [ ! -e /dev/sr2 ] || echo 1 >/sys/block/sr2/device/delete
+        echo '0 0 0' >/sys/class/scsi_host/host0/scan
+    done
+    await_drives
+}
+
+# What only root may do to the first drive; asRoot() in model_drive.h asks for it.
+as_root() {
+    case $1 in
+        mount) mount -t iso9660 -o ro /dev/sr0 /media/disc ;;
+        unmount) umount /media/disc ;;
+        write-protect) chmod 400 /dev/sr0 ;;
+        unplug) echo 1 >/sys/block/sr0/device/delete ;;
+        plug) plug ;;
+        *) false ;;
+    esac
+}
+mkfifo -m 666 /run/ask-root /run/root-answers
+while read -r wish </run/ask-root; do
+    as_root "$wish"
+    echo $? >/run/root-answers
+done &
+
+# Root may unlock trays and send commands that others may not, which would hide faults.
+await_drives
+echo "@ready"
+while read -r test; do
+    plug
+    env PATH=/usr/bin MODEL_PORT="$control_port" /usr/bin/setpriv --reuid "$user" --regid "$user" \
+        --clear-groups "$build/$program" --gtest_filter="$test" --gtest_color=no </dev/null
+    result=$?
+    as_root unmount 2>/dev/null
+    printf '\n@ended %s\n' $result
+done

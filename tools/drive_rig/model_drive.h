@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+
+/// What a test in the guest can do beyond the rights of its user.
+namespace tovan {
+
+/// One of the two drives of the model. model/drive.py lists the faults, and what can be asked for.
+class ModelDrive {
+  public:
+    /// 0 is /dev/sr0.
+    explicit ModelDrive(int number) : number_(number) {}
+
+    /// A blank disc, such as "DVD+RW". Faults end, and counting begins anew.
+    void insert(const std::string& kind) const { order("insert " + kind); }
+    void insert(const std::string& kind, int blocks) const {
+        insert(kind + " " + std::to_string(blocks));
+    }
+    /// Remembers the disc that is in, for the next two.
+    void keep() const { order("keep"); }
+    void insertKept() const { order("insert-kept"); }
+    /// As if another program had recorded that: the drive tells of no change.
+    void becomeKept() const { order("become-kept"); }
+    /// Whether the tray is open afterwards.
+    bool pressButton() const { return order("button"); }
+
+    void set(const std::string& fault, int value = 1) const {
+        order("set " + fault + " " + std::to_string(value));
+    }
+    void clearFaults() const { order("clear"); }
+    int get(const std::string& name) const { return order("get " + name); }
+
+  private:
+    int order(const std::string& words) const;
+
+    const int number_;
+};
+
+/// "mount", "unmount", "write-protect", "unplug" or "plug" for /dev/sr0; whether it worked.
+[[nodiscard]] bool asRoot(const std::string& wish);
+inline constexpr char kMountPoint[] = "/media/disc/";
+
+}  // namespace tovan

@@ -1,0 +1,110 @@
+#include <csignal>
+
+#include "tools/drive_rig/real_drive.h"
+
+namespace tovan::recorder {
+namespace {
+
+using Trouble = RealDrive;
+
+TEST_F(Trouble, ACancelledRecording) {
+    model.insert("CD-R");
+    beginAndStall();
+    call(library::jobState, job, JobRequest::cancel, state);
+    EXPECT_EQ(finish(), Result::cancelled);
+    EXPECT_TRUE(model.pressButton());
+    expectStillWorking();
+}
+
+TEST_F(Trouble, AWriteError) {
+    model.insert("DVD+R");
+    model.set("write_error_at", 400);
+    EXPECT_EQ(recordFile("file"), Result::writeFailed);
+    EXPECT_EQ(state.sense, (Sense{0x2A, 3, 0x0C, 0}));
+    expectStillWorking();
+}
+
+TEST_F(Trouble, ADiscThatCannotBeClosed) {
+    for (const char* kind : {"CD-R", "DVD+R"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        ASSERT_EQ(recordFile("file", kLeftOpen), Result::done);
+        model.set("close_error");
+        EXPECT_EQ(closeDisc(), Result::writeFailed);
+        EXPECT_EQ(state.sense, (Sense{0x5B, 3, 0x72, 0}));
+        model.clearFaults();
+        EXPECT_EQ(closeDisc(), Result::done);
+        EXPECT_EQ(disc().state, DiscState::closed);
+    }
+    expectStillWorking();
+}
+
+TEST_F(Trouble, ASlowReadIsWaitedForAndABadOneIsNamed) {
+    model.insert("DVD+R");
+    ASSERT_EQ(recordFile("file"), Result::done);
+    model.set("slow_read_at", 100);
+    EXPECT_EQ(verify(), Result::done);
+    model.set("read_error_at", 600);
+    EXPECT_EQ(verify(), Result::readFailed);
+    EXPECT_EQ(state.sense, (Sense{0x28, 3, 0x11, 5}));
+    expectStillWorking();
+}
+
+TEST_F(Trouble, AReaderIsClosedDuringARecording) {
+    model.insert("CD-R");
+    Reader reader{};
+    ASSERT_EQ(call(library::openReader, unit, reader), Result::done);
+    beginAndStall();
+    EXPECT_EQ(call(library::closeReader, reader), Result::done);
+    EXPECT_FALSE(model.pressButton());
+    model.clearFaults();
+    EXPECT_EQ(finish(), Result::done);
+    EXPECT_EQ(verify(), Result::done);
+}
+
+TEST_F(Trouble, ADriveIsUnpluggedWhileItWrites) {
+    model.insert("DVD+R");
+    beginAndStall();
+    ASSERT_TRUE(asRoot("unplug"));
+    EXPECT_EQ(finish(), Result::discGone);
+    EXPECT_EQ(call(library::unitCount), 1);
+
+    ASSERT_TRUE(asRoot("plug"));
+    EXPECT_EQ(call(library::unitCount), 2);
+    call(library::openUnit, 0, unit);
+    expectStillWorking();
+}
+
+TEST_F(Trouble, TwoRecordingsAtOnceTakeTurns) {
+    const ModelDrive other(1);
+    model.insert("DVD+R");
+    other.insert("DVD+R");
+    other.set("write_error_at", 400);
+    beginAndStall();
+    const Job first = job;
+    call(library::openJob, job);
+    call(library::openUnit, 1, unit);
+    ASSERT_EQ(beginFile("other"), Result::done);
+    model.clearFaults();
+    EXPECT_EQ(finish(), Result::writeFailed);
+    EXPECT_EQ(state.sense.asc, 0x0C);
+    job = first;
+    EXPECT_EQ(finish(), Result::done);
+}
+
+TEST_F(Trouble, TerminationWaitsUntilTheDriveIsLeftInOrder) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    model.insert("CD-R");
+    const auto terminateHalfway = [&] {
+        beginAndStall();
+        std::raise(SIGTERM);
+        finish();
+    };
+    EXPECT_EXIT(terminateHalfway(), testing::KilledBySignal(SIGTERM), "");
+    // The drive counts this when it is told to write out its cache and end the recording.
+    EXPECT_EQ(model.get("broken_cue_sheets"), 1);
+    expectStillWorking();
+}
+
+}  // namespace
+}  // namespace tovan::recorder
