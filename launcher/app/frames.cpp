@@ -1,12 +1,27 @@
 #include "launcher/app/frames.h"
 
+#include "launcher/app/start_failure.h"
+#include "launcher/frames/full/suite_frame.h"
+#include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/task_list/task_list_view.h"
+
 namespace tovan::launcher {
 
-void Frames::create() {}
+void Frames::create() {
+    full_ = std::make_shared<SuiteFrame>();
+    if (!full_->Create()) throw StartFailure{u"The main window could not be made."};
+    full_->RestoreMaximizedState();
+}
 
-void Frames::selectStartTask() {}
+void Frames::selectStartTask() {
+    full_->ShowStartTask();
+}
 
-void Frames::show() {}
+void Frames::show() {
+    ShowWindow(*full_, Show::show);
+    SetForegroundWindow(*full_);
+    full_->view().taskList().FocusSelectedCategory();
+}
 
 void Frames::destroy() {
     full_.reset();
@@ -22,7 +37,7 @@ MiniFrame* Frames::mini() const {
 }
 
 HWND Frames::fullWindow() const {
-    return {};
+    return full_ ? full_->hwnd() : HWND();
 }
 
 HWND Frames::miniWindow() const {

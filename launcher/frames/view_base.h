@@ -1,10 +1,10 @@
 #pragma once
 
-#include <optional>
 #include <set>
 #include <string>
 
 #include "launcher/core/tasks/task_listeners.h"
+#include "launcher/hubapi/hosted_windows.h"
 #include "launcher/skin/xml_window_impl.h"
 #include "platform/window/message_loop.h"
 
@@ -21,7 +21,10 @@ class TaskMgr;
 ///
 /// A view's map goes over this one. Its WM_CREATE calls XMLWindowImpl::OnCreate() and then sets
 /// the three children below.
-class ViewBase : public XMLWindowImpl, public PropChangeListener, public TaskWindowNotify {
+class ViewBase : public XMLWindowImpl,
+                 public PropChangeListener,
+                 public TaskWindowNotify,
+                 public DriveEjector {
   public:
     /// Makes the view that the main skin has under that name, "SuiteView", in a frame.
     bool CreateInFrame(HWND frame, std::u16string_view name);
@@ -31,15 +34,14 @@ class ViewBase : public XMLWindowImpl, public PropChangeListener, public TaskWin
     void CancelCurrentTask();
     void ShowOptions();
     void EjectDestination();
-    /// Opens or closes the tray of "D:\", if all tasks agree.
-    void EjectDrive(std::u16string_view path);
+    void EjectDrive(std::u16string_view path) override;
     void OpenWebHome();
 
     virtual void OnDestinationChanged(bool fromUser);
     virtual void UpdateForCurrentTask() = 0;
     int CountRunningTasks() const;
 
-    /// Views that override this call it last.
+    /// Views that override this call it too.
     void OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) override;
     void OnTaskNotify(const GUID&, PropBag&, PropertyId) override {}
 

@@ -1,5 +1,7 @@
 #include "launcher/frames/full/media_area.h"
 
+#include <algorithm>
+
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/skin/font_element.h"
@@ -10,6 +12,20 @@
 #include "platform/controls/progress_bar.h"
 
 namespace tovan::launcher {
+
+namespace {
+
+/// A text with more lines than the field runs on instead: the counts of all kinds of discs.
+std::u16string withinInfoLines(std::u16string text) {
+    constexpr int kInfoLines = 3;
+    if (std::ranges::count(text, u'\n') < kInfoLines) return text;
+    for (std::size_t at = text.find(u'\n') + 1; (at = text.find(u'\n', at)) != text.npos;) {
+        text.replace(at, 1, u" · ");
+    }
+    return text;
+}
+
+}  // namespace
 
 MediaArea::MediaArea(const XMLWindow& view)
     : view_(view),
@@ -37,7 +53,7 @@ void MediaArea::show(const MediaDisplay& display, const MediaLines& lines) {
 
     changeText(childWindow(view_, u"mediaStatus.stxt"),
                display.playback ? LoadResString(text::kNowPlaying) : lines.status);
-    changeText(childWindow(view_, u"mediaInfo.stxt"), lines.info);
+    changeText(childWindow(view_, u"mediaInfo.stxt"), withinInfoLines(lines.info));
 }
 
 void MediaArea::setProgress(int percent) {

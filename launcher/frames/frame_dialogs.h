@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "platform/window/window_object.h"
+
+namespace tovan {
+struct Ostrel;
+template <class>
+struct MatchedDiscs;
+template <class>
+struct SubmittedDisc;
+}  // namespace tovan
+
+/// The dialogs that frames and views open.
+namespace tovan::launcher {
+
+// Nothing when the user cancels.
+std::optional<std::u16string> chooseProjectToOpen(HWND owner, std::u16string_view filter);
+std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view proposed);
+
+/// True when they were saved.
+bool editOptions(HWND owner);
+void showAbout(std::u16string_view text);
+/// Returns at once; the notice ends with its button or with the object.
+[[nodiscard]] std::unique_ptr<CWindowImpl> showNotice(std::u16string_view text);
+
+// After a look-up of an audio CD
+void chooseMatchedDisc(MatchedDiscs<Ostrel>& matches);
+void offerDiscSubmission(SubmittedDisc<Ostrel>& disc);
+
+}  // namespace tovan::launcher

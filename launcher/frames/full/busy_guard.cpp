@@ -1,0 +1,71 @@
+#include "launcher/frames/full/busy_guard.h"
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/suite.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/frames/frame_dialogs.h"
+#include "launcher/frames/scoped_flag.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::launcher {
+
+namespace {
+
+constexpr LPARAM ENDSESSION_LOGOFF = 0x80000000;
+constexpr WPARAM PBT_APMQUERYSUSPEND = 0;
+constexpr WPARAM PBT_APMQUERYSTANDBY = 1;
+constexpr WPARAM DBT_QUERYCHANGECONFIG = 0x17;
+
+enum Timer : WPARAM { kSleepRefused = 1, kLogOffRefused = 3, kDriveAdded = 10 };
+constexpr DWORD kSoon = 100;
+constexpr DWORD kAfterSleepQuery = 500;
+
+}  // namespace
+
+bool BusyGuard::mayEndSession(LPARAM reason) const {
+    if (!(reason & ENDSESSION_LOGOFF) || isIdle_()) return true;
+    SetTimer(frame_, kLogOffRefused, kSoon);
+    return false;
+}
+
+LRESULT BusyGuard::answerPowerEvent(WPARAM event) const {
+    if ((event != PBT_APMQUERYSUSPEND && event != PBT_APMQUERYSTANDBY) || isIdle_()) return true;
+    SetTimer(frame_, kSleepRefused, kAfterSleepQuery);
+    return BROADCAST_QUERY_DENY;
+}
+
+LRESULT BusyGuard::answerDeviceEvent(WPARAM event) const {
+    return event == DBT_QUERYCHANGECONFIG && !isIdle_() ? BROADCAST_QUERY_DENY : true;
+}
+
+void BusyGuard::announceNewDrive() const {
+    SetTimer(frame_, kDriveAdded, kSoon);
+}
+
+void BusyGuard::OnTimer(WPARAM id) {
+    KillTimer(frame_, id);
+    switch (id) {
+        case kSleepRefused:
+            SetForegroundWindow(GetSuite().GetMainWindow());
+            notice_ = showNotice(FormatMessage(LoadResString(text::kSuspendRefused),
+                                               {GetSuite().GetConfig()->GetProductName()}));
+            break;
+        case kDriveAdded:
+            notice_ = showNotice(LoadResString(text::kDriveAddedWhileBusy));
+            break;
+        case kLogOffRefused:
+            explainLogOff();
+            break;
+    }
+}
+
+void BusyGuard::explainLogOff() {
+    if (explainingLogOff_) return;
+    const ScopedFlag explaining(explainingLogOff_);
+    CenteredMsgBox(text::kLogOffRefused, MB_OK);
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+
+#include "platform/window/window_object.h"
+
+namespace tovan::launcher {
+
+/// Keeps the system from logging off, sleeping or changing its hardware while a task runs. The
+/// system waits for those answers, so the reasons are told a moment later, by the frame's timers.
+class BusyGuard {
+  public:
+    BusyGuard(HWND frame, std::function<bool()> isIdle)
+        : frame_(frame), isIdle_(std::move(isIdle)) {}
+
+    // WM_QUERYENDSESSION, WM_POWERBROADCAST and WM_DEVICECHANGE
+    bool mayEndSession(LPARAM reason) const;
+    LRESULT answerPowerEvent(WPARAM event) const;
+    LRESULT answerDeviceEvent(WPARAM event) const;
+
+    void announceNewDrive() const;
+    void OnTimer(WPARAM id);
+
+  private:
+    void explainLogOff();
+
+    const HWND frame_;
+    const std::function<bool()> isIdle_;
+    /// One at a time.
+    std::unique_ptr<CWindowImpl> notice_;
+    bool explainingLogOff_ = false;
+};
+
+}  // namespace tovan::launcher

@@ -1,0 +1,297 @@
+#include "launcher/frames/full/project_files.h"
+
+#include <algorithm>
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/plugins/plugin.h"
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/places.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/frames/frame_dialogs.h"
+#include "launcher/frames/frame_strings.h"
+#include "launcher/frames/scoped_flag.h"
+#include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/hubapi/hub_app.h"
+#include "launcher/hubapi/hub_functions.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/projects/legacy_task_file.h"
+#include "launcher/projects/task_file.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/base/path_text.h"
+#include "platform/base/text.h"
+#include "platform/shell/execute.h"
+#include "platform/system/folders.h"
+
+namespace tovan::launcher {
+
+namespace {
+
+constexpr std::u16string_view kProject = u"zembo";
+constexpr std::u16string_view kFormerProject = u"tovan";
+constexpr std::u16string_view kLegacyJob = u"qvj";
+
+bool isFile(std::u16string_view path) {
+    const auto attributes = path.empty() ? std::nullopt : GetFileAttributes(path);
+    return attributes && !(*attributes & FILE_ATTRIBUTE_DIRECTORY);
+}
+
+bool isTaskFile(std::u16string_view path) {
+    return hasExtension(path, kProject) || hasExtension(path, kFormerProject);
+}
+
+JobFileType jobTypeOf(std::u16string_view path) {
+    LegacyTaskFile file;
+    return file.Load(path) ? file.jobType() : JFT_Unknown;
+}
+
+int tell(int id, std::u16string_view insert, UINT type = MB_OK) {
+    return ShowAppMessageBox(FormatMessage(LoadResString(id), {insert}), type);
+}
+
+std::u16string productName() {
+    return GetSuite().GetConfig()->GetProductName();
+}
+
+/// The plug-in's own part of a task file, in a temporary file.
+class Unwrapped {
+  public:
+    Unwrapped(std::u16string_view file, bool headerOnly)
+        : read_(SUCCEEDED(TaskFile::Load(file, path, task, headerOnly))) {}
+    Unwrapped(const Unwrapped&) = delete;
+    Unwrapped& operator=(const Unwrapped&) = delete;
+    ~Unwrapped() {
+        if (read_) DeleteFile(path);
+    }
+
+    explicit operator bool() const { return read_; }
+
+    std::u16string path;
+    GUID task;
+
+  private:
+    const bool read_;
+};
+
+/// Our own types and those of the other applications, as one entry of a filter.
+std::u16string knownFilesFilter() {
+    std::vector<std::u16string> types{toUpper(kProject), toUpper(kFormerProject),
+                                      toUpper(kLegacyJob)};
+    for (const ExternalAppRecord& app : GetSuite().GetConfig()->GetExternalApps().all()) {
+        for (const std::u16string_view each : split(app.projectFileExts, u"|")) {
+            std::u16string type = toUpper(each);
+            std::erase_if(type, [](char16_t c) { return c == u'.' || c == u'*'; });
+            if (!type.empty() && std::ranges::count(types, type) == 0) types.push_back(type);
+        }
+    }
+    const auto joined = [&](std::u16string_view between) {
+        std::u16string all;
+        for (const std::u16string& type : types)
+            all.append(all.empty() ? u"" : between).append(u"*." + type);
+        return all;
+    };
+    return LoadResString(text::kFilterKnownFiles) + u" (" + joined(u", ") + u")|" + joined(u";") +
+           u"|";
+}
+
+}  // namespace
+
+// Opening
+
+void ProjectFiles::OnFileOpen() {
+    if (tasks_.isMiniMode()) return;
+    std::u16string filter = knownFilesFilter();
+    std::vector<std::u16string> registered;
+    for (const auto& plugin : tasks_.plugins().all()) {
+        if (const HubApp* host = plugin->GetHubApp())
+            host->functions().GetOpenFileFilters(registered);
+    }
+    for (const std::u16string& each : registered) filter += each;
+    if (const auto path = chooseProjectToOpen(owner_, filter)) OpenFile(*path, true);
+}
+
+void ProjectFiles::openRecent(std::u16string_view path) {
+    if (isFile(path)) {
+        OpenFile(path, true);
+    } else {
+        CenteredMsgBox(text::kPlayFileMissing, MB_OK);
+    }
+}
+
+bool ProjectFiles::OpenFile(std::u16string_view path, bool mayUseShell) {
+    if (opening_ || !isFile(path) || extension(path).empty()) return false;
+    const ScopedFlag opening(opening_);
+    const std::u16string file(path);
+    return isTaskFile(file) ? openTaskFile(file) : openRegisteredFile(file, mayUseShell);
+}
+
+bool ProjectFiles::openTaskFile(const std::u16string& path) {
+    if (const Unwrapped header(path, true); header) return OpenTaskProject(header.task, path);
+    tell(text::kNotAProject, productName());
+    return false;
+}
+
+bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShell) {
+    std::optional<JobFileType> job;
+    if (hasExtension(path, kLegacyJob)) job = jobTypeOf(path);
+    if (job == JFT_Ulvar_Video || job == JFT_Ulvar_Unsupported) return false;
+    if (job == JFT_Unknown) {
+        tell(text::kNotAProject, productName());
+        return false;
+    }
+    for (const auto& plugin : tasks_.plugins().all()) {
+        const HubApp* host = plugin->GetHubApp();
+        if (!host) continue;
+        const auto registration =
+            job ? host->functions().FindLegacyJobRegistration(*job)
+                : host->functions().FindFileRegistration(GetFileExtension(path));
+        if (!registration) continue;
+        if (registration->notifyTask) return OpenTaskProject(registration->taskId, path);
+        tasks_.SetString(prop::kLoadProject, path);
+        tasks_.NotifyPlugin(plugin->GetRegistryName(), PluginRequest::loadProjectFile);
+        return false;
+    }
+    if (job) {
+        tell(text::kProjectTaskMissing, productName());
+    } else if (mayUseShell) {
+        ShellExecute(u"open", path);
+    }
+    return false;
+}
+
+bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
+    id = tasks_.MapLegacyTaskGuid(id).value_or(id);
+    const FullTaskElement* task = tasks_.GetFullTaskElement(id);
+    if (!task) {
+        tell(text::kProjectTaskMissing, productName());
+        return false;
+    }
+    if (tasks_.GetTaskUI(id)->GetBool(TPBT_Running)) {
+        tell(text::kTaskIsRunning, task->category->GetDisplayString());
+        return false;
+    }
+    // The project that is there gives way only to one that could be read.
+    std::optional<Unwrapped> data;
+    if (isTaskFile(path) && !data.emplace(path, false)) {
+        tell(text::kNotAProject, productName());
+        return false;
+    }
+    const bool replacesItself =
+        equalIgnoringCase(path, tasks_.GetTaskUI(id)->GetString(ui_prop::kProjectPath));
+    if (!SwitchToTask(*task)) return false;
+    // The user may just have saved to this very file.
+    if (data && replacesItself && !data.emplace(path, false)) return false;
+
+    tasks_.SetString(prop::kLoadProject, path);
+    tasks_.SetString(prop::kProjectData, data ? data->path : u"");
+    tasks_.NotifyTask(id, prop::kLoadProject);
+    return true;
+}
+
+bool ProjectFiles::SwitchToTask(const TaskElement& task) {
+    HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
+    const bool stays = ui.GetBool(TPBT_Running) ||
+                       (ui.GetBool(TPBT_Modified) &&
+                        (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task) : ConfirmDiscard()));
+    if (stays) list_.SelectTaskAndNotify(task.guid);
+    const bool emptied = !stays && list_.SelectTaskIfAllowed(task.guid);
+    if (emptied) ui.SetString(ui_prop::kProjectPath, {});
+    tasks_.UpdateWindowTitle();
+    return emptied;
+}
+
+// Work that is not saved
+
+bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
+    const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
+    if (ui.GetBool(TPBT_Running) || !ui.GetBool(TPBT_EnableSaveMenu) || !ui.GetBool(TPBT_Modified))
+        return false;
+    const FullTaskElement* named = tasks_.GetFullTaskElement(task.guid);
+    const int answer = ShowAppMessageBox(
+        FormatMessage(LoadResString(text::kAskSaveProject), {named ? named->displayName : u""}),
+        MB_YESNOCANCEL | MB_ICONQUESTION, {},
+        {LoadResString(text::kButtonSave), LoadResString(text::kButtonDontSave),
+         LoadResString(text::kButtonCancel)});
+    return answer == IDYES ? SaveProject(task.guid) == SaveResult::notSaved : answer != IDNO;
+}
+
+bool ProjectFiles::ConfirmDiscard() {
+    return CenteredMsgBox(text::kAskAbandon, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2).result() !=
+           IDYES;
+}
+
+bool ProjectFiles::offerToSaveAll() {
+    return std::ranges::none_of(tasks_.categories(), [this](const CategoryTasks& category) {
+        return std::ranges::any_of(
+            category.tasks, [this](const TaskElement* task) { return AskToSaveTask(*task); });
+    });
+}
+
+// Saving
+
+void ProjectFiles::OnFileSave() {
+    const TaskElement* task = tasks_.GetCurrentTaskElement();
+    if (task && !tasks_.isMiniMode()) SaveProject(task->guid);
+}
+
+void ProjectFiles::OnFileSaveAs() {
+    const TaskElement* task = tasks_.GetCurrentTaskElement();
+    if (task && !tasks_.isMiniMode()) SaveProjectAs(task->guid);
+}
+
+bool ProjectFiles::consentsToSave(const GUID& task) {
+    tasks_.SetBool(prop::kMaySave, true);
+    tasks_.NotifyTask(task, prop::kMaySave);
+    return tasks_.GetBool(prop::kMaySave);
+}
+
+SaveResult ProjectFiles::SaveProject(const GUID& task) {
+    const HubTaskUI* ui = tasks_.GetTaskUI(task);
+    if (!ui || !ui->GetBool(TPBT_EnableSaveMenu)) return SaveResult::nothingToSave;
+    if (!consentsToSave(task)) return SaveResult::notSaved;
+
+    const std::u16string known = ui->GetString(ui_prop::kProjectPath);
+    const bool older = hasExtension(known, kFormerProject) || hasExtension(known, kLegacyJob);
+    // A file of any other type was imported, and a project must not take its place.
+    if (older || hasExtension(known, kProject)) {
+        const std::u16string path = older ? withExtension(known, kProject) : known;
+        if (const auto result = CommitSavePath(task, path, !older)) return *result;
+    }
+    return saveUnderNewName(task, *ui);
+}
+
+SaveResult ProjectFiles::SaveProjectAs(const GUID& task) {
+    const HubTaskUI* ui = tasks_.GetTaskUI(task);
+    if (!ui || !ui->GetBool(TPBT_EnableSaveMenu)) return SaveResult::nothingToSave;
+    return consentsToSave(task) ? saveUnderNewName(task, *ui) : SaveResult::notSaved;
+}
+
+SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui) {
+    std::u16string proposed = ui.GetString(ui_prop::kProjectPath);
+    if (proposed.empty()) proposed = ui.GetString(TPST_TaskFile);
+    while (auto path = chooseProjectName(owner_, proposed)) {
+        if (!hasExtension(*path, kProject)) *path += u"." + toUpper(kProject);
+        if (const auto result = CommitSavePath(task, *path, false)) return *result;
+    }
+    return SaveResult::notSaved;
+}
+
+std::optional<SaveResult> ProjectFiles::CommitSavePath(const GUID& task, const std::u16string& path,
+                                                       bool overwriteApproved) {
+    if (!IsFolderWritable(parentFolder(path))) {
+        if (tell(text::kFolderNotWritable, productName(), MB_OKCANCEL | MB_ICONWARNING) == IDOK)
+            return std::nullopt;
+        return SaveResult::notSaved;
+    }
+    if (!overwriteApproved && isFile(path) &&
+        tell(text::kAskOverwrite, fileName(path), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) !=
+            IDYES) {
+        return std::nullopt;
+    }
+    return tasks_.saveProject(task, path);
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "launcher/core/tasks/task_properties.h"
+#include "platform/window/procedure.h"
+
+namespace tovan::launcher {
+
+class HubTaskUI;
+class TaskElement;
+class TaskListView;
+class TaskMgr;
+
+/// Opening and saving projects, and the questions about work that would be lost. What a project
+/// holds is its plug-in's affair.
+class ProjectFiles {
+  public:
+    ProjectFiles(TaskMgr& tasks, TaskListView& list, HWND owner)
+        : tasks_(tasks), list_(list), owner_(owner) {}
+
+    void OnFileOpen();
+    void openRecent(std::u16string_view path);
+    /// True when a task has got it. With `mayUseShell`, a file that no plug-in knows goes to the
+    /// program that the desktop has for it.
+    bool OpenFile(std::u16string_view path, bool mayUseShell);
+    /// Selects the task; true when it has an empty project then.
+    bool SwitchToTask(const TaskElement& task);
+
+    void OnFileSave();
+    void OnFileSaveAs();
+    SaveResult SaveProject(const GUID& task);
+    SaveResult SaveProjectAs(const GUID& task);
+    /// Before the program ends; false when it must not.
+    bool offerToSaveAll();
+
+  private:
+    bool openTaskFile(const std::u16string& path);
+    bool openRegisteredFile(const std::u16string& path, bool mayUseShell);
+    bool OpenTaskProject(GUID task, const std::u16string& path);
+
+    // True stops what was about to lose the work.
+    bool AskToSaveTask(const TaskElement& task);
+    static bool ConfirmDiscard();
+
+    bool consentsToSave(const GUID& task);
+    SaveResult saveUnderNewName(const GUID& task, const HubTaskUI& ui);
+    /// Nothing when the user wants to choose another path.
+    std::optional<SaveResult> CommitSavePath(const GUID& task, const std::u16string& path,
+                                             bool overwriteApproved);
+
+    TaskMgr& tasks_;
+    TaskListView& list_;
+    const HWND owner_;
+    bool opening_ = false;
+};
+
+}  // namespace tovan::launcher

@@ -1,0 +1,407 @@
+#include "launcher/frames/full/suite_frame.h"
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/hand_over_messages.h"
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/web_links.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/shell.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/foundation/window_helpers.h"
+#include "launcher/frames/engine_values.h"
+#include "launcher/frames/frame_dialogs.h"
+#include "launcher/frames/full/about_text.h"
+#include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/task_list/category_list.h"
+#include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/frames/task_view.h"
+#include "launcher/hubapi/hub_scheduler.h"
+#include "launcher/projects/mru_config.h"
+#include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/suite_skin/menu_ids.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "launcher/suite_skin/suite_skin.h"
+#include "platform/base/format.h"
+#include "platform/window/input.h"
+#include "platform/window/metrics.h"
+
+namespace tovan::launcher {
+
+namespace {
+
+constexpr UINT kUpdateRecentMenu = WM_USER + 501;
+constexpr int VK_F3 = VK_F1 + 2;
+constexpr POINT kCommandBarCorner{5, 34};
+constexpr LONG kCommandBarHeight = 25;
+
+std::vector<MainMenu::Category> menuCategories(const TaskMgr& tasks) {
+    std::vector<MainMenu::Category> categories;
+    for (const CategoryTasks& each : tasks.categories()) {
+        auto& category =
+            categories.emplace_back(MainMenu::Category{each.category->GetMenuString()});
+        for (const FullTaskElement* task : each.tasks) {
+            category.tasks.push_back({task->guid, task->menuText, task->menuToolText});
+        }
+    }
+    return categories;
+}
+
+void openWebLink(std::u16string_view address) {
+    if (!GetSuite().GetConfig()->GetDisableWebLinks()) ShellOpen(address);
+}
+
+void startMediaLibrary() {
+    const std::u16string program = GetCompanionProgramPath(kMediaLibraryProgram);
+    if (!program.empty()) ShellExecute({}, program);
+}
+
+bool isHeld(int key) {
+    return GetKeyState(key) < 0;
+}
+
+}  // namespace
+
+SuiteFrame::SuiteFrame()
+    : FrameBase(kFullFrameClass),
+      tasks_(GetSuite().GetTaskMgr()),
+      limits_(GetSkinMinMax()),
+      filter_([this](MSG& message) { return PreTranslateMessage(message); }) {}
+
+SuiteFrame::~SuiteFrame() {
+    // The session has ended the loop, or it never ran.
+    endsLoop_ = false;
+    if (IsWindow(hwnd())) DestroyWindow(hwnd());
+}
+
+const MessageMap& SuiteFrame::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&SuiteFrame::OnCreate),
+            on<WM_CLOSE>(&SuiteFrame::OnClose),
+            on<WM_DESTROY>(&SuiteFrame::OnDestroy),
+
+            on<WM_SIZE>(&SuiteFrame::OnSize),
+            on<WM_GETMINMAXINFO>(&SuiteFrame::OnGetMinMaxInfo),
+            on<WM_CTLCOLORBTN>(&SuiteFrame::OnCtlColor),
+            on<WM_SETTEXT>(&SuiteFrame::OnSetText),
+            on<WM_NCACTIVATE>(&SuiteFrame::OnNcActivate),
+            onMessage(WM_LBUTTONDOWN, &SuiteFrame::OnButtonDown),
+            onMessage(WM_MBUTTONDOWN, &SuiteFrame::OnButtonDown),
+            onMessage(WM_RBUTTONDOWN, &SuiteFrame::OnButtonDown),
+
+            on<WM_MENUSELECT>(&SuiteFrame::OnMenuSelect),
+            on<WM_COMMAND>(&SuiteFrame::OnCommand),
+            on<WM_HELP>(&SuiteFrame::OnHelpKey),
+            on<kUpdateRecentMenu>(&SuiteFrame::BuildRecentMenu),
+
+            on<WM_QUERYENDSESSION>(&SuiteFrame::OnQueryEndSession),
+            on<WM_POWERBROADCAST>(&SuiteFrame::OnPowerBroadcast),
+            on<WM_DEVICECHANGE>(&SuiteFrame::OnDeviceChange),
+            on<WM_TIMER>(&SuiteFrame::OnTimer),
+            on<kOpenHandedOverFile>(&SuiteFrame::OnHandedOverFile),
+            on<kRunSchedule>(&SuiteFrame::OnRunSchedule),
+        },
+        FrameBase::messages());
+    return map;
+}
+
+// Start
+
+SizeLimits SuiteFrame::GetSkinMinMax() {
+    SizeLimits skin;
+    if (const XMLNode node =
+            mainSkin()->SelectSingleNode(u"//TovanSkinDefinition/MainWinInfo/MinMaxInfo")) {
+        const XMLAttributeParser given(node);
+        skin.least = {given.getCoordinate(u"minWidth", skin.least.cx),
+                      given.getCoordinate(u"minHeight", skin.least.cy)};
+        skin.most = {given.getCoordinate(u"maxWidth", skin.most.cx),
+                     given.getCoordinate(u"maxHeight", skin.most.cy)};
+    }
+    const auto config = GetSuite().GetConfig();
+    SizeLimits limits =
+        adaptLimits(skin, IsLargeFontDpi() ? GetDpiScale() : 1, config->GetBuildLang());
+    if (config->GetNoMinWindowSize()) limits.least = {};
+    return limits;
+}
+
+HWND SuiteFrame::Create() {
+    const Config::Placement stored = GetSuite().GetConfig()->GetAppPlacement();
+    std::optional<POINT> corner;
+    if (stored.x != kPositionNotSet && stored.y != kPositionNotSet) corner = {stored.x, stored.y};
+    // Without a least size, the first start would have no size at all.
+    const bool sizeless = stored.width <= 0 || stored.height <= 0;
+    const SIZE least = sizeless && limits_.least == SIZE() ? SizeLimits().least : limits_.least;
+    const RECT place = placeFrame(corner, {stored.width, stored.height}, least,
+                                  {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)});
+    return create({.style = WS_POPUP | WS_SYSMENU | WS_MINIMIZEBOX | WS_MAXIMIZEBOX,
+                   .exStyle = WS_EX_CONTROLPARENT,
+                   .x = place.left,
+                   .y = place.top,
+                   .cx = place.width(),
+                   .cy = place.height()});
+}
+
+LRESULT SuiteFrame::OnCreate() {
+    BuildMenus();
+    view_ = std::make_unique<SuiteView>(*mainMenu_);
+    if (!view_->CreateInFrame(hwnd(), u"SuiteView")) return -1;
+    setView(*view_);
+    createCommandBar();
+    projects_.emplace(*tasks_, view_->taskList(), hwnd());
+    busyGuard_.emplace(hwnd(), [this] { return IsIdle(); });
+    subscription_ = tasks_->setProjectFrame(*this);
+    SetWindowText(hwnd(), GetSuite().GetConfig()->GetFullProductName());
+    SetAppIcon();
+    return 0;
+}
+
+void SuiteFrame::createCommandBar() {
+    commandBar_.create({.parent = hwnd()});
+    commandBar_.attachMenu(menu());
+    const Toolbar bar(commandBar_);
+    bar.setButtonSize({bar.buttonSize().cx, kCommandBarHeight});
+    const SIZE size{bar.itemRect(bar.buttonCount() - 1).right, kCommandBarHeight};
+    SetWindowPos(commandBar_, HWND_TOP, RECT::at(kCommandBarCorner, size), SWP_NOACTIVATE);
+}
+
+void SuiteFrame::RestoreMaximizedState() {
+    if (GetSuite().GetConfig()->GetAppMaxed()) SendMessage(hwnd(), WM_SYSCOMMAND, SC_MAXIMIZE);
+}
+
+void SuiteFrame::ShowStartTask() {
+    if (!projects_->OpenFile(GetSuite().GetFileArgument(), false)) selectStartTask();
+    view_->taskList().FocusSelectedCategory();
+    if (const auto scheduler = GetSuite().GetScheduler()) scheduler->ResumeTasks();
+}
+
+void SuiteFrame::selectStartTask() {
+    TaskListView& list = view_->taskList();
+    const std::optional<GUID> named = GetSuite().GetLaunchTaskId();
+    const bool selected = named && tasks_->GetFullTaskElement(*named)
+                              ? list.SelectTask(*named)
+                              : list.SelectTaskInCategory(GetSuite().GetStartTask(), 0);
+    if (!selected) list.SelectStartTask();
+}
+
+// Close
+
+bool SuiteFrame::IsIdle() const {
+    return !isSet(GetSuite().GetEngine(), &Ostrel::IEngineQv::get_TaskBusy) &&
+           tasks_->GetLong(prop::kFileViewActivity) == 0 && view_->CountRunningTasks() == 0;
+}
+
+void SuiteFrame::OnClose() {
+    const auto config = GetSuite().GetConfig();
+    const auto refuse = [&] {
+        ShowAppMessageBox(
+            FormatMessage(LoadResString(text::kCloseRefused), {config->GetProductName()}));
+    };
+    if (!IsIdle()) return refuse();
+    if (!tasks_->allTasksAgree(prop::kMayClose)) return;
+    if (config->GetPromptToSave() && !projects_->offerToSaveAll()) return;
+    // A schedule may have begun while a question was open.
+    if (!IsIdle()) return refuse();
+    DestroyWindow(hwnd());
+}
+
+void SuiteFrame::OnDestroy() {
+    destroying_ = true;
+    // Its creation has failed.
+    if (!projects_) return;
+    if (const auto scheduler = GetSuite().GetScheduler()) scheduler->SuspendTasks();
+    GetSuite().recentProjects().Disconnect();
+    storePlacement();
+    GetSuite().GetConfig()->SetLastCategory(GetSuite().GetStartTask());
+    subscription_ = {};
+    if (const auto& mini = tasks_->shell().miniView) {
+        auto* other = CWindowImpl::of<FrameBase>(GetTopLevelWindow(mini->areaWindow()));
+        if (other && !other->isDestroying()) DestroyWindow(*other);
+    }
+    if (endsLoop_) PostQuitMessage(kExitCode);
+}
+
+void SuiteFrame::storePlacement() const {
+    if (IsIconic(hwnd())) return;
+    const auto config = GetSuite().GetConfig();
+    config->SetAppMaxed(IsZoomed(hwnd()));
+    if (IsZoomed(hwnd())) return;
+    const RECT place = GetWindowRect(hwnd());
+    config->SetAppPlacement({place.left, place.top, place.width(), place.height()});
+}
+
+// Size and look
+
+LRESULT SuiteFrame::OnSize(SizeKind kind, SIZE client) {
+    if (kind == SizeKind::minimized || !view_) return 0;
+    // A maximised frame reaches into the corners of the screen.
+    const auto shape =
+        kind == SizeKind::maximized ? nullptr : mainSkin()->findBitmap(u"appBack.ebmp");
+    SetWindowRgn(hwnd(), shape ? std::optional(shape->outline(true, client)) : std::nullopt, true);
+    view_->setMaximized(kind == SizeKind::maximized);
+    MoveWindow(*view_, RECT::at({}, client));
+    return 0;
+}
+
+void SuiteFrame::OnGetMinMaxInfo(MINMAXINFO& info) {
+    info.minTrackSize = {limits_.least.cx, limits_.least.cy};
+    info.maxTrackSize = {limits_.most.cx, limits_.most.cy};
+}
+
+LRESULT SuiteFrame::OnCtlColor(DC& dc) {
+    // The command bar looks like a part of the view.
+    const COLORREF ground = view_->GetBackgroundColor().value_or(GetSysColor(SysColor::buttonFace));
+    const auto text =
+        mainSkin()->readColor(XMLAttributeParser(view_->GetXMLNode()), u"menuTextColor");
+    dc.SetTextColor(text.value_or(GetSysColor(SysColor::buttonText)));
+    dc.SetBkColor(ground);
+    if (!menuGround_) menuGround_ = Brush(ground);
+    return menuGround_.handle().lparam();
+}
+
+Answer SuiteFrame::OnSetText(std::u16string_view text) {
+    if (view_) view_->setTitle(text);
+    return passOn();
+}
+
+void SuiteFrame::SetKeepActiveLook(bool keep) {
+    keepActiveLook_ = keep;
+    if (keep) view_->OnFrameActivation(true);
+}
+
+Answer SuiteFrame::OnNcActivate(bool active) {
+    if (!projects_ || destroying_) return passOn();
+    view_->OnFrameActivation(active || keepActiveLook_);
+    if (!active && !keepActiveLook_) view_->categoryList().ClosePopup();
+    return passOn();
+}
+
+Answer SuiteFrame::OnButtonDown(const MSG& message) {
+    // The view covers the frame, so this comes only while the pop-up has the mouse held here.
+    view_->categoryList().ClosePopup();
+    const POINT at = ClientToScreen(hwnd(), pointFromParam(message.lparam));
+    if (const HWND below = WindowFromPoint(at); below && below != hwnd()) {
+        SendMessage(below, message.message, message.wparam, toParam(ScreenToClient(below, at)));
+    }
+    return passOn();
+}
+
+// Menu
+
+void SuiteFrame::BuildMenus() {
+    const auto config = GetSuite().GetConfig();
+    const auto lookup = GetSuite().GetEngine().query<Ostrel::IEngineQv3>();
+    mainMenu_.emplace(
+        menu(), menuCategories(*tasks_),
+        MainMenu::Features{
+            .webLinks = !config->GetDisableWebLinks(),
+            .discLookup = config->GetShowCDLookupOptions() &&
+                          (!lookup || isSet(lookup, &Ostrel::IEngineQv3::get_LookupAvailable)),
+            .mediaLibrary = !GetCompanionProgramPath(kMediaLibraryProgram).empty()});
+    BuildEjectMenu();
+}
+
+void SuiteFrame::BuildEjectMenu() {
+    mainMenu_->setDrives(drivePaths(GetSuite().GetEngine()));
+}
+
+void SuiteFrame::PostUpdateRecentMenu() {
+    PostMessage(hwnd(), kUpdateRecentMenu);
+}
+
+bool SuiteFrame::BuildRecentMenu() {
+    MRUConfig& recent = GetSuite().recentProjects();
+    recent.EnsureConnected();
+    mainMenu_->setRecentProjects(recent.GetList());
+    return true;
+}
+
+Answer SuiteFrame::OnMenuSelect(int item, UINT, HMENU opened) {
+    view_->categoryList().ClosePopup();
+    if (item == menu::kFilePosition && opened == menu().handle()) BuildRecentMenu();
+    return passOn();
+}
+
+void SuiteFrame::OnCommand(int id) {
+    using Action = void (*)(SuiteFrame&);
+    static const std::map<int, Action> kCommands{
+        {menu::kOpen, [](SuiteFrame& frame) { frame.projects_->OnFileOpen(); }},
+        {menu::kSave, [](SuiteFrame& frame) { frame.projects_->OnFileSave(); }},
+        {menu::kSaveAs, [](SuiteFrame& frame) { frame.projects_->OnFileSaveAs(); }},
+        {menu::kExit, [](SuiteFrame& frame) { SendMessage(frame, WM_CLOSE); }},
+        {menu::kOptions, [](SuiteFrame& frame) { frame.view_->ShowOptions(); }},
+        {menu::kMiniMode, [](SuiteFrame& frame) { frame.view_->SwitchToMiniMode(); }},
+        {menu::kToggleCategoryMode, [](SuiteFrame& frame) { frame.OnToggleCategoryMode(); }},
+        {menu::kMediaLibrary, [](SuiteFrame&) { startMediaLibrary(); }},
+        {menu::kHelp, [](SuiteFrame&) { OnHelp(); }},
+        {menu::kTutorial, [](SuiteFrame&) { OnTutorial(); }},
+        {menu::kSupportFolder,
+         [](SuiteFrame&) { openWebLink(GetSuite().GetConfig()->GetSupportLink()); }},
+        {menu::kLabelsPage, [](SuiteFrame&) { openWebLink(BuildRedirectURL(u"Labels")); }},
+        {menu::kDiscLookupSite, [](SuiteFrame&) { openWebLink(BuildRedirectURL(u"DiscLookup")); }},
+        {menu::kMediaGuide, [](SuiteFrame&) { ShellOpen(Config::GetMediaGuidePath()); }},
+        {menu::kAbout, [](SuiteFrame&) { showAbout(aboutText()); }},
+    };
+    const auto found = kCommands.find(id);
+    found == kCommands.end() ? OnCommandRange(id) : found->second(*this);
+}
+
+void SuiteFrame::OnCommandRange(int id) {
+    if (const auto project = mainMenu_->recentProject(id)) {
+        projects_->openRecent(*project);
+    } else if (const auto drive = mainMenu_->drive(id)) {
+        view_->EjectDrive(*drive);
+    } else if (const auto task = mainMenu_->task(id)) {
+        SwitchToTask(*tasks_->GetFullTaskElement(*task));
+    }
+}
+
+void SuiteFrame::OnToggleCategoryMode() {
+    view_->SetCategoryMode(!view_->isCategoryMode());
+}
+
+// Keys
+
+bool SuiteFrame::PreTranslateMessage(MSG& message) {
+    if (!IsWindow(hwnd()) || GetTopLevelWindow(message.window) != hwnd()) return false;
+    if (TranslateAccelerator(message)) return true;
+    if (message.message == WM_CHAR) return false;
+    if (message.message != WM_KEYDOWN) return IsDialogMessage(hwnd(), message);
+    const auto key = static_cast<int>(message.wparam);
+    if (key == VK_F3 && isHeld(VK_CONTROL) && isHeld(VK_MENU)) toggleFakeOperation();
+    const bool movesFocus = key == VK_TAB || (key >= VK_LEFT && key <= VK_DOWN);
+    return movesFocus && IsDialogMessage(hwnd(), message);
+}
+
+void SuiteFrame::toggleFakeOperation() {
+    if (!GetSuite().GetConfig()->GetEnableFakeOperation()) return;
+    if (!IsIdle()) return MessageBeep();
+    const auto engine = GetSuite().GetEngine();
+    engine->put_FakeTaskOperation(!isSet(engine, &Ostrel::IEngineQv::get_FakeTaskOperation));
+    tasks_->UpdateWindowTitle();
+}
+
+bool SuiteFrame::OnHelpKey() {
+    SendMessage(hwnd(), WM_CANCELMODE);
+    OnHelp();
+    return true;
+}
+
+// What a second start hands over
+
+bool SuiteFrame::OnHandedOverFile() {
+    return !GetSuite().IsMainWindowDisabled() &&
+           projects_->OpenFile(GetSuite().handedOverFile(), false);
+}
+
+void SuiteFrame::OnRunSchedule(WPARAM id) {
+    const auto scheduler = GetSuite().GetScheduler();
+    ComPtr<IHubScheduledTask> schedule;
+    if (!scheduler || FAILED(scheduler->Get(static_cast<LONG>(id), &schedule))) return;
+    // The schedule stays when this fails: its plug-in may load next time.
+    tasks_->RunScheduledTask(valueOf(schedule, &IHubScheduledTask::get_ComponentID),
+                             static_cast<LONG>(id));
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "launcher/core/shell.h"
+#include "launcher/frames/frame_base.h"
+#include "launcher/frames/frame_placement.h"
+#include "launcher/frames/full/busy_guard.h"
+#include "launcher/frames/full/main_menu.h"
+#include "launcher/frames/full/project_files.h"
+#include "platform/controls/command_bar.h"
+
+namespace tovan::launcher {
+
+class SuiteView;
+
+/// The launcher's main window. It has no border of the system's: the skin shapes it, and its view
+/// is its caption. Closing it ends the program's message loop.
+class SuiteFrame final : public FrameBase, public ProjectFrame {
+  public:
+    /// Of the message loop.
+    static constexpr int kExitCode = 1;
+
+    SuiteFrame();
+    ~SuiteFrame() override;
+
+    // Start-up, in this order. The mini-mode frame is made before the last step.
+    /// Hidden, where it stood last time.
+    HWND Create();
+    void RestoreMaximizedState();
+    void ShowStartTask();
+
+    SuiteView& view() const { return *view_; }
+    ProjectFiles& projects() { return *projects_; }
+    bool IsIdle() const;
+
+    /// While a pop-up of its own has the focus.
+    void SetKeepActiveLook(bool keep);
+    void BuildEjectMenu();
+    /// Tells soon that a drive which was just connected has to wait for a task.
+    void announceNewDrive() { busyGuard_->announceNewDrive(); }
+
+    void SwitchToTask(const TaskElement& task) override { projects_->SwitchToTask(task); }
+    void PostUpdateRecentMenu() override;
+
+  private:
+    const MessageMap& messages() const override;
+    bool PreTranslateMessage(MSG& message);
+    static SizeLimits GetSkinMinMax();
+
+    LRESULT OnCreate();
+    void OnClose();
+    void OnDestroy();
+    LRESULT OnSize(SizeKind kind, SIZE client);
+    void OnGetMinMaxInfo(MINMAXINFO& info);
+    LRESULT OnCtlColor(DC& dc);
+    Answer OnSetText(std::u16string_view text);
+    Answer OnNcActivate(bool active);
+    Answer OnButtonDown(const MSG& message);
+    Answer OnMenuSelect(int item, UINT flags, HMENU opened);
+    bool OnHelpKey();
+
+    bool OnQueryEndSession(WPARAM, LPARAM reason) { return busyGuard_->mayEndSession(reason); }
+    LRESULT OnPowerBroadcast(WPARAM event) { return busyGuard_->answerPowerEvent(event); }
+    LRESULT OnDeviceChange(WPARAM event) { return busyGuard_->answerDeviceEvent(event); }
+    void OnTimer(WPARAM id) { busyGuard_->OnTimer(id); }
+
+    bool OnHandedOverFile();
+    void OnRunSchedule(WPARAM id);
+    bool BuildRecentMenu();
+
+    void OnCommand(int id);
+    void OnCommandRange(int id);
+    void OnToggleCategoryMode();
+
+    void createCommandBar();
+    void BuildMenus();
+    void selectStartTask();
+    void toggleFakeOperation();
+    void storePlacement() const;
+
+    const ref_ptr<TaskMgr> tasks_;
+    const SizeLimits limits_;
+    CommandBar commandBar_;
+    Brush menuGround_;
+    // From WM_CREATE on
+    std::optional<MainMenu> mainMenu_;
+    std::unique_ptr<SuiteView> view_;
+    std::optional<ProjectFiles> projects_;
+    std::optional<BusyGuard> busyGuard_;
+
+    bool keepActiveLook_ = false;
+    bool endsLoop_ = true;
+    Subscription subscription_;
+    MessageFilter filter_;
+};
+
+}  // namespace tovan::launcher

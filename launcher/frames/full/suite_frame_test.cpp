@@ -1,0 +1,421 @@
+#include "launcher/frames/full/suite_frame.h"
+
+#include <gmock/gmock.h>
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/frames/engine_values.h"
+#include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/frames/task_view.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubcontrols/bit_budget.h"
+#include "launcher/hubcontrols/drive_combo_box.h"
+#include "launcher/suite_skin/menu_ids.h"
+#include "launcher/testing/box_reader.h"
+#include "launcher/testing/running_launcher.h"
+#include "launcher/testing/scripted_plugin.h"
+#include "outside/drive_lock/drive_lock.h"
+#include "platform/controls/progress_bar.h"
+#include "platform/system/files.h"
+#include "platform/system/folders.h"
+#include "platform/testing/pictures.h"
+#include "platform/testing/wait_until.h"
+#include "platform/window/input.h"
+
+namespace tovan::launcher {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+constexpr std::string_view kSkin = R"(
+    <buttons/>
+    <categories><audio type="Audio"/> <copying type="Copy"/></categories>
+    <tasks>
+      <first string="Burn" menuString="Burn" category="audio" priority="2"/>
+      <second string="Rip" category="audio" priority="1"/>
+      <third string="Copy" category="copying"/>
+      <fourth string="Tool" category="copying"/>
+    </tasks>
+    <cd task="first"/> <jukebox task="second"/> <copy task="third"/> <image task="fourth"/>)";
+
+class FullFrame : public testing::Test {
+  protected:
+    explicit FullFrame(std::function<void()> beforeStart = {})
+        : launcher({.beforeStart = std::move(beforeStart)}) {
+        select(kCd);
+    }
+
+    SuiteFrame& frame() const { return *launcher.suite().fullFrame(); }
+    SuiteView& view() const { return frame().view(); }
+    HubTaskUI& ui(const GUID& task) const { return *launcher.tasks().GetTaskUI(task); }
+    HubTaskUI& ui() const { return ui(kCd); }
+    HWND at(std::u16string_view id) const { return *view().FindChildWindow(id); }
+    std::string text(std::u16string_view id) const { return toUtf8(GetWindowText(at(id))); }
+    unsigned gauge() const { return view().child<BitBudget>(u"bitbudget.ctl")->percent(); }
+
+    void select(const GUID& task) const { EXPECT_TRUE(view().taskList().SelectTask(task)); }
+    void choose(int command) { SendMessage(frame(), WM_COMMAND, command); }
+    POINT middle(std::u16string_view id) const {
+        const RECT place = GetWindowRect(at(id));
+        return {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
+    }
+    void click(std::u16string_view id) { launcher.desktop.click(middle(id)); }
+    /// Lets time pass for the engine, whose threads go by the real clock.
+    testing::AssertionResult comesTo(std::u16string_view id, const std::string& part) {
+        const bool came = waitUntil([&] {
+            launcher.desktop.passTime(250);
+            return text(id).find(part) != std::string::npos;
+        });
+        return testing::AssertionResult(came) << "it says: " << text(id);
+    }
+    void keep(const std::string& name) {
+        launcher.desktop.passTime(1000);
+        keepPicture(launcher.desktop.picture(frame()), "full-" + name);
+    }
+
+    /// A task that has something to save, in the file that it came from.
+    std::u16string haveChangedProject(std::u16string_view name = u"mix.zembo") {
+        plugin[u"cd"].project = "abc";
+        ui().SetPropertyBool(TPBT_EnableSaveMenu, true);
+        ui().SetPropertyBool(TPBT_Modified, true);
+        ui().SetString(ui_prop::kProjectPath, launcher.folder.path(name));
+        return launcher.folder.path(name);
+    }
+    bool closes() {
+        const HWND window = frame();
+        SendMessage(window, WM_CLOSE);
+        if (IsWindow(window)) return false;
+        EXPECT_EQ(MessageLoop::run(), SuiteFrame::kExitCode);
+        return true;
+    }
+
+    ScriptedPlugin plugin{kSkin};
+    const GUID kCd = plugin[u"cd"].id;
+    const GUID kJukebox = plugin[u"jukebox"].id;
+    RunningLauncher launcher;
+    BoxReader boxes;
+};
+
+// Place and caption
+
+TEST_F(FullFrame, KeepsItsPlaceAndCategoryForTheNextStart) {
+    MoveWindow(frame(), RECT::at({40, 60}, {1000, 700}));
+    ASSERT_TRUE(closes());
+
+    const Config::Placement stored = launcher.config().GetAppPlacement();
+    EXPECT_EQ(RECT::at({stored.x, stored.y}, {stored.width, stored.height}),
+              RECT::at({40, 60}, {1000, 700}));
+    EXPECT_FALSE(launcher.config().GetAppMaxed());
+    EXPECT_EQ(launcher.config().GetLastCategory(), u"Audio");
+}
+
+struct MaximizedFrame : FullFrame {
+    MaximizedFrame()
+        : FullFrame([] {
+              Config().SetAppPlacement({40, 60, 1000, 700});
+              Config().SetAppMaxed(true);
+          }) {}
+};
+
+TEST_F(MaximizedFrame, ComesBackToItsPlaceByADoubleClickOnTheTitle) {
+    EXPECT_TRUE(IsZoomed(frame()));
+    EXPECT_TRUE(IsWindowVisible(at(u"fullRestoreDown.btn")));
+    EXPECT_EQ(SendMessage(view(), WM_NCHITTEST, 0, toParam(POINT{1, 300})), HTCLIENT);
+    keep("maximized");
+
+    launcher.desktop.doubleClick(middle(u"appTitle.stxt"));
+    EXPECT_EQ(GetWindowRect(frame()), RECT::at({40, 60}, {1000, 700}));
+    EXPECT_FALSE(IsWindowVisible(at(u"fullRestoreDown.btn")));
+    click(u"fullMaximize.btn");
+    EXPECT_TRUE(IsZoomed(frame()));
+}
+
+TEST_F(FullFrame, NoChildCoversASizingBorder) {
+    const RECT place = GetWindowRect(frame());
+    const LONG y = place.top + 200;
+    const LONG x = place.left + 300;
+    for (const POINT edge : {POINT{place.left + 2, y},
+                             {place.right - 3, y},
+                             {x, place.top + 2},
+                             {x, place.bottom - 3}}) {
+        launcher.desktop.moveMouse(edge);
+        EXPECT_NE(launcher.desktop.cursor().shape(), SystemCursor::arrow)
+            << edge.x << ", " << edge.y;
+    }
+}
+
+TEST_F(FullFrame, ShowsItsTitleAsActiveOrNot) {
+    haveChangedProject();
+    launcher.tasks().UpdateWindowTitle();
+    EXPECT_THAT(text(u"appTitle.stxt"), HasSubstr(" - mix.zembo"));
+    EXPECT_TRUE(IsWindowVisible(at(u"appTitle.stxt")));
+    launcher.desktop.switchTo({});
+    EXPECT_FALSE(IsWindowVisible(at(u"appTitle.stxt")));
+    EXPECT_EQ(text(u"appTitleInactive.stxt"), text(u"appTitle.stxt"));
+    keep("inactive");
+}
+
+TEST_F(FullFrame, TabReachesEveryControlAndComesRound) {
+    std::vector<HWND> stops;
+    for (int step = 0; step < 40; ++step) {
+        launcher.desktop.tap(VK_TAB);
+        stops.push_back(GetFocus());
+        EXPECT_TRUE(IsWindowVisible(GetFocus()));
+    }
+    stops.erase(stops.begin(), stops.begin() + 20);
+    for (const auto id : {u"help.btn", u"switchToMiniMode.btn", u"mainSel.cmb", u"eject.btn",
+                          u"options.btn", u"action.btn"}) {
+        EXPECT_THAT(stops, Contains(at(id))) << toUtf8(id);
+    }
+}
+
+TEST_F(FullFrame, TheTaskViewFollowsTheListThatIsShown) {
+    const std::u16string wide = frame().menu().find(menu::kToggleCategoryMode)->text;
+    choose(menu::kToggleCategoryMode);
+    EXPECT_FALSE(IsWindowVisible(at(u"taskListView")));
+    EXPECT_EQ(GetPlace(view().taskView()).left, GetPlace(at(u"categoryList")).right);
+    EXPECT_NE(frame().menu().find(menu::kToggleCategoryMode)->text, wide);
+    keep("categories");
+    choose(menu::kToggleCategoryMode);
+    EXPECT_EQ(GetPlace(view().taskView()).left, GetPlace(at(u"taskListView")).right);
+}
+
+// Drives
+
+TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
+    EXPECT_EQ(view().child<DriveComboBox>(u"mainSel.cmb")->GetSelectedPath(), launcher.drivePath());
+    click(u"eject.btn");
+    ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordTime);
+    ui().SetPropertyLong(TPLT_UsedTime, 3408);
+    ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "No disc"));
+    keep("empty-drive");
+
+    launcher.insert({.capacity = 75 * 4800});
+    ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "CD-R"));
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("23:1"));
+    EXPECT_EQ(gauge(), 71u);
+    keep("ready");
+    ui().SetPropertyLong(TPLT_UsedTime, 5000);
+    EXPECT_EQ(gauge(), 100u);
+
+    launcher.insert({.medium = recorder::Medium::cdRw});
+    EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "CD-RW"));
+    select(kJukebox);
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("MB free"));
+    EXPECT_EQ(gauge(), 0u);
+    ui(kJukebox).SetPropertyLong(TPLT_BitbudgetStyle, BBST_Spanning);
+    keep("spanning");
+}
+
+TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
+    const HMODULE locks = LoadLibrary(u"Trumbek.dll");
+    const auto hold = [&](bool held) {
+        return entry<drive_lock::LockUnlockCd>(locks, "LockUnlockCd")(launcher.drivePath()[0], this,
+                                                                      u"Player", held);
+    };
+    ASSERT_TRUE(hold(true));
+    EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "In use by Player"));
+    EXPECT_EQ(text(u"mediaStatus.stxt"), "");
+    click(u"eject.btn");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("busy")));
+
+    hold(false);
+    FreeLibrary(locks);
+    EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "free"));
+}
+
+TEST_F(FullFrame, AFolderAsDestinationSurvivesANewDrive) {
+    const std::u16string folder = launcher.folder.path(u"not yet");
+    ui().SetPropertyLong(TPLT_DestSelStyle, DSST_Optical | DSST_Browse);
+    ui().SetPropertyString(TPST_FixedPath, folder);
+    ui().SetPropertyString(TPST_CurrentPath, folder);
+    EXPECT_TRUE(IsWindowVisible(at(u"harddrive.simg")));
+    EXPECT_FALSE(IsWindowVisible(at(u"eject.btn")));
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("in all"));
+    keep("folder");
+
+    select(kJukebox);
+    launcher.add();
+    EXPECT_EQ(frame().menu().find(menu::kEject)->popup.items().size(), 2u);
+    select(kCd);
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), folder);
+}
+
+TEST_F(FullFrame, EjectsOnlyWhatNoTaskNeeds) {
+    launcher.add();
+    select(kJukebox);
+    const auto drive = findDrive(*launcher.suite().GetEngine(), LONG{1});
+    const std::u16string path = valueOf(drive, &Ostrel::IDriveQv::get_Path).str();
+    const auto isOpen = [&] {
+        return valueOf(drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;
+    };
+    const bool wasOpen = isOpen();
+
+    plugin[u"cd"].mayEject = false;
+    choose(MainMenu::kFirstDrive + 1);
+    EXPECT_THAT(plugin.calls, Contains("cd NotifyPreMoveMedia " + toUtf8(path)));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    plugin[u"cd"].mayEject = true;
+    BSTR owner;
+    VARIANT_BOOL ok;
+    ui().UsePath(path, &owner, &ok);
+    choose(MainMenu::kFirstDrive + 1);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("using this drive")));
+    EXPECT_EQ(isOpen(), wasOpen);
+    EXPECT_THAT(plugin.calls, Not(Contains(HasSubstr("NotifyPostMoveMedia"))));
+
+    ui().UnusePaths();
+    for (const bool open : {!wasOpen, wasOpen}) {
+        choose(MainMenu::kFirstDrive + 1);
+        EXPECT_TRUE(waitUntil([&] { return isOpen() == open; }));
+    }
+    for (const std::string task : {"cd", "jukebox"}) {
+        EXPECT_EQ(std::ranges::count(plugin.calls, task + " NotifyPostMoveMedia " + toUtf8(path)),
+                  2);
+    }
+}
+
+// Running
+
+TEST_F(FullFrame, NoMoreThanThreeTasksRunAtOnce) {
+    for (const GUID& task : {kJukebox, plugin[u"copy"].id, plugin[u"image"].id}) {
+        ui(task).SetPropertyBool(TPBT_Running, true);
+    }
+    click(u"action.btn");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("than 3 tasks")));
+    EXPECT_THAT(plugin[u"cd"].commands, Not(Contains(CT_Go)));
+
+    ui(kJukebox).SetPropertyBool(TPBT_Running, false);
+    click(u"action.btn");
+    EXPECT_THAT(plugin[u"cd"].commands, Contains(CT_Go));
+    EXPECT_TRUE(IsWindowEnabled(frame()));
+    EXPECT_TRUE(IsChild(frame(), GetFocus()));
+}
+
+TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
+    HubProgressPane& pane = ui().progressPane();
+    pane.Show(true);
+    pane.put_Status(u"Recording track 3 of 12");
+    pane.put_SecondsRemaining(130);
+    pane.put_Percent(40);
+    EXPECT_FALSE(IsWindowVisible(at(u"action.btn")) || IsWindowVisible(at(u"mainSel.cmb")));
+    EXPECT_EQ(text(u"progressTimeLeft.stxt"), "Recording track 3 of 12\n2:10 left");
+    select(kJukebox);
+    EXPECT_FALSE(IsWindowVisible(at(u"progress.pbar")));
+    pane.put_Percent(55);
+    select(kCd);
+    EXPECT_EQ(ProgressBar(at(u"progress.pbar")).pos(), 55);
+    keep("progress");
+
+    boxes.willPress({IDNO, IDYES});
+    launcher.desktop.tap(VK_ESCAPE);
+    EXPECT_FALSE(pane.GetBool(progress_prop::kAborted));
+    launcher.desktop.tap(VK_ESCAPE);
+    EXPECT_TRUE(pane.GetBool(progress_prop::kAborted));
+    EXPECT_EQ(boxes.take().size(), 2u);
+    EXPECT_EQ(text(u"mediaInfo.stxt"), "Stopping...");
+    EXPECT_FALSE(IsWindowEnabled(at(u"actionCancel.btn")));
+
+    pane.Show(false);
+    EXPECT_TRUE(IsWindowEnabled(at(u"action.btn")) && IsWindowVisible(at(u"mainSel.cmb")));
+}
+
+TEST_F(FullFrame, AnErrorInAnotherTaskBringsTheFrameBack) {
+    select(kJukebox);
+    ShowWindow(frame(), Show::minimize);
+    ui().errorPane().Show(true);
+    launcher.desktop.passTime(1);
+    EXPECT_FALSE(IsIconic(frame()));
+    EXPECT_TRUE(IsWindowVisible(at(u"action.btn")));
+}
+
+TEST_F(FullFrame, RefusesLogOffSleepAndCloseWhileTheEngineIsBusy) {
+    constexpr LPARAM kLogOff = INT32_MIN;
+    EXPECT_TRUE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
+    launcher.suite().GetEngine()->put_TaskBusy(true);
+
+    EXPECT_TRUE(SendMessage(frame(), WM_QUERYENDSESSION));
+    EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
+    launcher.desktop.passTime(150);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("log out")));
+
+    EXPECT_EQ(SendMessage(frame(), WM_POWERBROADCAST), BROADCAST_QUERY_DENY);
+    launcher.desktop.passTime(550);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("awake")));
+
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot close")));
+    launcher.suite().GetEngine()->put_TaskBusy(false);
+
+    plugin[u"cd"].mayClose = false;
+    EXPECT_FALSE(closes());
+    plugin[u"cd"].mayClose = true;
+    EXPECT_TRUE(closes());
+}
+
+// Projects
+
+TEST_F(FullFrame, ASavedProjectComesBackThroughTheMenu) {
+    EXPECT_FALSE(frame().menu().find(menu::kSave)->enabled);
+    const std::u16string path = haveChangedProject(u"mix.TOVAN");
+    launcher.desktop.tap('S', {VK_CONTROL});
+    const std::u16string saved = launcher.folder.path(u"mix.zembo");
+    EXPECT_EQ(readFile(saved).value().size(), 24u + 3);
+    EXPECT_FALSE(readFile(path));
+
+    plugin[u"cd"].project.clear();
+    ui().SetPropertyBool(TPBT_Modified, false);
+    select(kJukebox);
+    choose(MainMenu::kFirstRecent);
+    EXPECT_TRUE(launcher.tasks().IsCurrentTask(kCd));
+    EXPECT_EQ(plugin[u"cd"].project, "abc");
+
+    ui().SetPropertyBool(TPBT_Running, true);
+    EXPECT_FALSE(frame().projects().OpenFile(saved, false));
+    ASSERT_TRUE(replaceFile(saved, {}));
+    EXPECT_FALSE(frame().projects().OpenFile(saved, false));
+    ASSERT_TRUE(DeleteFile(saved));
+    choose(MainMenu::kFirstRecent);
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("is running"), HasSubstr("damaged"), HasSubstr("not found")));
+}
+
+TEST_F(FullFrame, WorkThatCouldNotBeSavedStopsTheCloseAndANewProject) {
+    const std::u16string path = haveChangedProject();
+    boxes.willPress({IDCANCEL});
+    EXPECT_FALSE(closes());
+
+    plugin[u"cd"].saves = false;
+    boxes.willPress({IDYES});
+    EXPECT_FALSE(closes());
+    boxes.willPress({IDYES});
+    choose(MainMenu::kFirstTask);
+    EXPECT_THAT(plugin[u"cd"].commands, Not(Contains(CT_New)));
+
+    plugin[u"cd"].saves = true;
+    haveChangedProject(u"no such folder\\mix.zembo");
+    boxes.willPress({IDYES, IDCANCEL});
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take().back(), HasSubstr("cannot save in this folder"));
+
+    haveChangedProject();
+    boxes.willPress({IDYES});
+    EXPECT_TRUE(closes());
+    EXPECT_TRUE(readFile(path));
+}
+
+TEST_F(FullFrame, ANewProjectTakesThePlaceOfOneThatIsGivenUp) {
+    haveChangedProject();
+    boxes.willPress({IDNO});
+    choose(MainMenu::kFirstTask);
+    EXPECT_THAT(plugin[u"cd"].commands, Contains(CT_New));
+    EXPECT_THAT(toUtf8(GetWindowText(frame())), HasSubstr("Untitled"));
+}
+
+}  // namespace
+}  // namespace tovan::launcher

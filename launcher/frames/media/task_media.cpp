@@ -1,0 +1,111 @@
+#include "launcher/frames/media/task_media.h"
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/frames/frame_strings.h"
+#include "launcher/frames/media/drive_media.h"
+#include "launcher/frames/media/media_texts.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/base/path_text.h"
+#include "platform/system/device_access.h"
+
+namespace tovan::launcher {
+
+namespace {
+
+/// 0 for any other kind of drive.
+int hardDiskName(std::u16string_view path) {
+    switch (path.empty() ? DRIVE_UNKNOWN : GetPathDriveType(path)) {
+        case DRIVE_FIXED:
+            return text::kFixedDrive;
+        case DRIVE_REMOTE:
+            return text::kNetworkDrive;
+        case DRIVE_REMOVABLE:
+            return text::kRemovableDrive;
+        default:
+            return 0;
+    }
+}
+
+ProjectSize projectSize(const HubTaskUI& task) {
+    return {.style = task.GetLong(TPLT_BitbudgetStyle, BBST_Default),
+            .kilobytes = task.GetLong(TPLT_UsedKB),
+            .seconds = task.GetLong(TPLT_UsedTime),
+            .discs = {task.GetLong(TPLT_SpanCountCD), task.GetLong(TPLT_SpanCountDVD),
+                      task.GetLong(TPLT_SpanCountDVD9), task.GetLong(TPLT_SpanCountBD),
+                      task.GetLong(TPLT_SpanCountHD)}};
+}
+
+MediaLines progressLines(const HubProgressPane& pane) {
+    if (pane.hasFlag(PSFT_DontShowStatusText)) return {};
+    const bool aborted = pane.GetBool(progress_prop::kAborted);
+    return {.info = LoadResString(aborted ? text::kCancelling : text::kWorking) + u"..."};
+}
+
+MediaLines hardDiskLines(std::u16string_view path) {
+    MediaLines lines{
+        FormatMessage(LoadResString(hardDiskName(path)), {path.substr(0, path.find(u'\\'))})};
+    // Not the root's space: folders of one drive may lie on different disks. The path itself may be
+    // a file, or yet to be made.
+    for (std::u16string folder(path); !folder.empty(); folder = parentFolder(folder)) {
+        if (const auto space = GetDiskFreeSpaceEx(folder))
+            return {lines.status, hardDiskText(*space)};
+    }
+    return lines;
+}
+
+/// The engine tells nothing of a drive that it cannot open, and may not even list it.
+bool isForbidden(std::u16string_view path) {
+    return std::ranges::any_of(volumes(), [&](const Volume& volume) {
+        return (path.empty() || path.front() == volume.letter) && isDeviceForbidden(volume);
+    });
+}
+
+}  // namespace
+
+bool isOnHardDisk(std::u16string_view path) {
+    return hardDiskName(path) != 0;
+}
+
+void RefreshTaskMedia(HubTaskUI& task, const DriveMedia& drives) {
+    const ProjectSize project = projectSize(task);
+    const UsualSizes usual = drives.usualSizes();
+    for (const auto& [path, drive] : drives.drives()) {
+        const Capacity capacity = capacityFor(project, drive.facts, usual);
+        task.SetPathText(path, capacity.text);
+        task.SetPathValue(path, capacity.percent);
+    }
+}
+
+void RefreshAllTaskMedia(TaskMgr& tasks, const DriveMedia& drives) {
+    for (const auto& [id, record] : tasks.catalog().records()) {
+        RefreshTaskMedia(*tasks.GetTaskUI(id), drives);
+    }
+}
+
+MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const DriveMedia& drives) {
+    if ((projectSize(task).style & BBST_ModeMask) == BBST_Custom) {
+        return {task.GetString(TPST_CustomBitbudgetTitle),
+                task.GetString(TPST_CustomBitbudgetText)};
+    }
+    if (task.progressPane().isShown()) return progressLines(task.progressPane());
+    if (isOnHardDisk(path)) return hardDiskLines(path);
+    if ((path.empty() || IsCdRomPath(path)) && isForbidden(path)) {
+        return {LoadResString(text::kDriveForbidden), LoadResString(text::kDriveForbiddenAdvice)};
+    }
+    const DriveMedia::Drive& drive = drives.at(path);
+    switch (drive.lastEvent) {
+        case DriveMedia::Event::notAvailable:
+            return {.info = drive.text};
+        case DriveMedia::Event::reading:
+            // The task's text is that for an empty drive.
+            return {LoadResString(text::kReadingDisc)};
+        default:
+            return {drive.text, task.GetPathText(path)};
+    }
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,272 @@
+#include "launcher/frames/view_base.h"
+
+#include <algorithm>
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/web_links.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/shell.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/frames/engine_values.h"
+#include "launcher/frames/frame_base.h"
+#include "launcher/frames/frame_dialogs.h"
+#include "launcher/frames/full/suite_frame.h"
+#include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/media/task_media.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "launcher/hubcontrols/bit_budget.h"
+#include "launcher/hubcontrols/drive_combo_box.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "launcher/suite_skin/suite_skin.h"
+#include "platform/base/format.h"
+#include "platform/window/input.h"
+
+namespace tovan::launcher {
+
+namespace {
+
+constexpr LONG kUsualDestinations = DSST_Optical | DSST_RecordOnly;
+constexpr LONG kListedDestinations =
+    DSST_Optical | DSST_Browse | DSST_DVDOnly | DSST_RecordOnly | DSST_ShowHDDPaths;
+
+/// Keeps a path in a set while it lives.
+class Marked {
+  public:
+    Marked(std::set<std::u16string>& set, const std::u16string& path)
+        : set_(set), entry_(set.insert(path).first) {}
+    Marked(const Marked&) = delete;
+    Marked& operator=(const Marked&) = delete;
+    ~Marked() { set_.erase(entry_); }
+
+  private:
+    std::set<std::u16string>& set_;
+    const std::set<std::u16string>::iterator entry_;
+};
+
+}  // namespace
+
+ViewBase::ViewBase()
+    : taskManager_(GetSuite().GetTaskMgr()),
+      filter_([this](const MSG& message) {
+          // A disabled frame is behind a dialog, or belongs to the other mode.
+          const HWND frame = GetParent(hwnd());
+          if (IsWindowVisible(frame) && IsWindowEnabled(frame)) PreTranslateMessage(message);
+          return false;
+      }),
+      propChanges_(taskManager_->AddPropChangeListener(*this)),
+      taskNotifications_(taskManager_->AddTaskWindowNotify(*this)) {}
+
+bool ViewBase::CreateInFrame(HWND frame, std::u16string_view name) {
+    SetSkin(mainSkin());
+    SetXMLNode(mainSkin()->SelectSingleNode(u"/TovanSkinDefinition/" + std::u16string(name)));
+    const SIZE size = GetClientRect(frame).size();
+    return bool(create({.style = WS_TABSTOP,
+                        .exStyle = WS_EX_CONTROLPARENT,
+                        .cx = size.cx,
+                        .cy = size.cy,
+                        .parent = frame}));
+}
+
+WNDCLASSEX& ViewBase::windowClass() const {
+    static WNDCLASSEX kind{
+        .className = u"MavelinView", .style = CS_DBLCLKS, .cursor = Cursor(SystemCursor::arrow)};
+    return kind;
+}
+
+const MessageMap& ViewBase::messages() const {
+    static const MessageMap map({reflectNotifications()}, XMLWindowImpl::messages());
+    return map;
+}
+
+// Keys and mouse
+
+void ViewBase::PreTranslateMessage(const MSG& message) {
+    if (GetTopLevelWindow(message.window) != GetParent(hwnd())) return;
+    if (message.message == WM_KEYDOWN && message.wparam == VK_ESCAPE) CancelCurrentTask();
+    relayToToolTip(message);
+}
+
+void ViewBase::relayToToolTip(const MSG& message) {
+    switch (message.message) {
+        case WM_LBUTTONDOWN:
+        case WM_RBUTTONDOWN:
+        case WM_MBUTTONDOWN:
+            buttonDown_ = true;
+            break;
+        case WM_LBUTTONUP:
+        case WM_RBUTTONUP:
+        case WM_MBUTTONUP:
+            buttonDown_ = false;
+            break;
+        case WM_MOUSEMOVE:
+            // The button came up over another program, or a menu took that message.
+            if (buttonDown_ && !(message.wparam & (MK_LBUTTON | MK_RBUTTON | MK_MBUTTON))) {
+                buttonDown_ = false;
+                GetToolTipWindow().relay({.message = WM_LBUTTONUP});
+            }
+            break;
+        default:
+            return;
+    }
+    GetToolTipWindow().relay(message);
+}
+
+// Running
+
+int ViewBase::CountRunningTasks() const {
+    return static_cast<int>(
+        std::ranges::count_if(taskManager_->catalog().records(), [](const auto& each) {
+            return each.second->taskUI && each.second->taskUI->GetBool(TPBT_Running);
+        }));
+}
+
+void ViewBase::StartCurrentTask() {
+    constexpr int kLimit = Config::GetMaxRunningTasks();
+    if (CountRunningTasks() >= kLimit) {
+        ShowAppMessageBox(
+            FormatMessage(LoadResString(text::kTooManyTasks), {FormatNumberForLocale(kLimit)}),
+            MB_ICONINFORMATION);
+        return;
+    }
+    // The disabled frame also keeps a second click from the button.
+    const TovanMainFrame::Busy busy(*CWindowImpl::of<TovanMainFrame>(GetParent(hwnd())));
+    taskManager_->sendCommand(CT_Go);
+}
+
+void ViewBase::CancelCurrentTask() {
+    // Another task may be the current one by the time the user has answered.
+    HubTaskUI* task = taskManager_->GetCurrentTaskUI();
+    if (!task || !taskManager_->sendCommand(kCancelRequest)) return;
+    task->progressPane().change(progress_prop::kAborted, true);
+    UpdateForCurrentTask();
+}
+
+bool ViewBase::IsAnyPaneShowing(const HubTaskUI* task) {
+    return task && (task->progressPane().isShown() || task->completePane().isShown() ||
+                    task->errorPane().isShown());
+}
+
+// Other commands
+
+void ViewBase::ShowOptions() {
+    if (!editOptions(GetSuite().GetMainWindow())) return;
+    GetSuite().fullFrame()->view().rereadDrive(destinationPath());
+    UpdateForCurrentTask();
+}
+
+void ViewBase::OpenWebHome() {
+    if (!GetSuite().GetConfig()->GetDisableWebLinks()) ShellOpen(BuildRedirectURL(u"Zembo"));
+}
+
+// Trays
+
+void ViewBase::EjectDestination() {
+    if (const std::u16string path = destinationPath(); IsCdRomPath(path)) EjectDrive(path);
+}
+
+void ViewBase::EjectDrive(std::u16string_view which) {
+    const auto drive = findDrive(*GetSuite().GetEngine(), which);
+    if (!drive) return;
+    const std::u16string path = valueOf(drive, &Ostrel::IDriveQv::get_Path).str();
+    if (!tasksAgreeToEject(path)) return;
+
+    BSTR holder;
+    VARIANT_BOOL available;
+    if (FAILED(drive->IsAvailable(&holder, &available)) || !available) {
+        CenteredMsgBox(text::kDriveBusy, MB_OK);
+        return;
+    }
+    const HubTaskUI* anyTask = taskManager_->GetTaskUIByIndex(0, true);
+    if (anyTask && anyTask->FindPathOwner(path)) {
+        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
+        return;
+    }
+    const bool open = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;
+    if (FAILED(open ? drive->Close(VARIANT_FALSE) : drive->Eject(VARIANT_FALSE))) {
+        CenteredMsgBox(text::kDriveBusy, MB_OK);
+        return;
+    }
+    taskManager_->SetString(prop::kDriveMoved, path);
+    taskManager_->BroadcastProperty(prop::kDriveMoved);
+}
+
+bool ViewBase::tasksAgreeToEject(const std::u16string& path) {
+    if (ejectGuard_.contains(path)) return false;
+    const Marked asking(ejectGuard_, path);
+    taskManager_->SetString(prop::kDriveToMove, path);
+    return taskManager_->allTasksAgree(prop::kMayMoveMedia);
+}
+
+// The destination
+
+std::u16string ViewBase::destinationPath() const {
+    return destinationBox_ ? destinationBox_->GetSelectedPath() : u"";
+}
+
+void ViewBase::OnDestinationChanged(bool fromUser) {
+    HubTaskUI* task = taskManager_->GetCurrentTaskUI();
+    if (!task) return;
+    const std::u16string path = destinationPath();
+    task->SetString(TPST_CurrentPath, path);
+    if (path.empty()) return;
+    taskManager_->SetString(prop::kDestination, path);
+    if (!fromUser) return;
+
+    // Either entry has the task ask for a folder, which it then puts on top of the box.
+    const bool listsDisks =
+        task->GetLong(TPLT_DestSelStyle, kUsualDestinations) & DSST_ShowHDDPaths;
+    const ComboBox box = destinationBox_->items();
+    taskManager_->NotifyCurrentTask(prop::kDestination);
+    if (path == drive_box::kBrowsePath ||
+        (listsDisks && box.selected() > 0 && isOnHardDisk(path))) {
+        box.select(0);
+        task->SetString(TPST_CurrentPath, destinationPath());
+    }
+}
+
+void ViewBase::ApplyDestinationSelection(HubTaskUI& task, bool showBox) {
+    if (!destinationBox_) return;
+    const LONG style = task.GetLong(TPLT_DestSelStyle, kUsualDestinations);
+    destinationBox_->SetDestSelStyle(style & kListedDestinations);
+    destinationBox_->SetDeviceExcludes(task.GetString(TPST_DeviceExcludes));
+    destinationBox_->SetExtraDestinations(&task);
+    destinationBox_->FillItems();
+    if (showBox) ShowWindow(*destinationBox_, style & DSST_Hide ? Show::hide : Show::noActivate);
+    EnableDestination(!(style & DSST_Disable));
+    SetDestinationPaths(task.GetString(TPST_FixedPath), task.GetString(TPST_CurrentPath));
+}
+
+void ViewBase::SetDestinationPaths(std::u16string_view fixedPath, std::u16string_view currentPath) {
+    if (!destinationBox_) return;
+    if (!fixedPath.empty()) destinationBox_->SetBrowsedPath(fixedPath);
+    if (!destinationBox_->SelectPath(currentPath)) OnDestinationChanged(false);
+}
+
+void ViewBase::EnableDestination(bool enable) {
+    if (destinationBox_) EnableWindow(*destinationBox_, enable);
+}
+
+void ViewBase::UpdateBitBudget(HubTaskUI& task) {
+    if (!bitBudget_) return;
+    const bool custom =
+        (task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom;
+    const LONG percent = !task.IsNoPaneShowing() ? 0
+                         : custom                ? task.GetLong(TPLT_CustomBitbudgetPercent)
+                                                 : task.GetPathValue(destinationPath());
+    bitBudget_->SetPercent(static_cast<unsigned>(percent));
+}
+
+void ViewBase::OnPropChange(NotifierType kind, const GUID& task, PropBag&, PropertyId id) {
+    if (kind != NotifierType::taskUI || !taskManager_->IsCurrentTask(task)) return;
+    if (id == TPLT_DestSelStyle || id == TPST_DeviceExcludes ||
+        id == ui_prop::kDestinationsChanged) {
+        HubTaskUI* current = taskManager_->GetCurrentTaskUI();
+        ApplyDestinationSelection(*current, !IsAnyPaneShowing(current));
+    }
+}
+
+}  // namespace tovan::launcher

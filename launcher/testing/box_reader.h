@@ -1,0 +1,52 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/base/text.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::launcher {
+
+/// A person who reads every dialog that comes up and presses the buttons that the test has planned.
+/// Without a plan it is closed, so an unexpected one fails a test and doesn't hang it.
+class BoxReader {
+  public:
+    void willPress(std::initializer_list<int> buttons) {
+        for (const int id : buttons) will([id](HWND box) { PostMessage(box, WM_COMMAND, id); });
+    }
+    void will(std::function<void(HWND box)> step) { steps_.push_back(std::move(step)); }
+
+    /// What the dialogs since the last call have said: the longest text of each.
+    std::vector<std::string> take() { return std::exchange(texts_, {}); }
+
+  private:
+    void read(HWND box) {
+        if (GetClassName(box) != u"#32770" || !IsWindowVisible(box) ||
+            std::ranges::count(seen_, box))
+            return;
+        seen_.push_back(box);
+        std::string& longest = texts_.emplace_back();
+        for (HWND child = GetFirstChild(box); child; child = GetNextSibling(child)) {
+            const std::string text = toUtf8(GetWindowText(child));
+            if (text.size() > longest.size()) longest = text;
+        }
+        if (steps_.empty()) return void(PostMessage(box, WM_CLOSE));
+        const auto step = std::move(steps_.front());
+        steps_.pop_front();
+        step(box);
+    }
+
+    std::deque<std::function<void(HWND)>> steps_;
+    std::vector<std::string> texts_;
+    std::vector<HWND> seen_;
+    MessageFilter filter_{[this](MSG& message) {
+        read(GetTopLevelWindow(message.window));
+        return false;
+    }};
+};
+
+}  // namespace tovan::launcher
