@@ -50,6 +50,14 @@ fs::path hostFolder(SpecialFolder folder) {
         }
         case CSIDL_MYMUSIC:
             return userFolder("XDG_MUSIC_DIR", "Music");
+        case CSIDL_MYVIDEO:
+            return userFolder("XDG_VIDEOS_DIR", "Videos");
+        case CSIDL_DESKTOPDIRECTORY:
+            return userFolder("XDG_DESKTOP_DIR", "Desktop");
+        case CSIDL_MYPICTURES:
+            return userFolder("XDG_PICTURES_DIR", "Pictures");
+        case kDownloadsFolder:
+            return userFolder("XDG_DOWNLOAD_DIR", "Downloads");
         case CSIDL_APPDATA:
             return made(movableFolder("XDG_DATA_HOME", ".local/share"));
         case CSIDL_WINDOWS:

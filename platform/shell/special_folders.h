@@ -9,6 +9,10 @@ enum SpecialFolder : int {
     /// The user's documents.
     CSIDL_PERSONAL = 0x05,
     CSIDL_MYMUSIC = 0x0D,
+    CSIDL_MYVIDEO = 0x0E,
+    CSIDL_DESKTOPDIRECTORY = 0x10,
+    CSIDL_MYPICTURES = 0x27,
+    kDownloadsFolder = 0x100,
     /// For data of programs.
     CSIDL_APPDATA = 0x1A,
     /// What would lie in the system's folders is installed in the suite's own.

@@ -10,6 +10,7 @@
 
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
+#include "platform/base/wildcards.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
@@ -20,30 +21,6 @@ namespace tovan {
 namespace {
 
 constexpr std::u16string_view kWildcards = u"*?";
-
-/// Whether a name fits a pattern; both in lower case.
-bool fits(std::u16string_view name, std::u16string_view pattern) {
-    // "*.*" means every name, also one without a dot.
-    if (pattern == u"*" || pattern == u"*.*") return true;
-    std::size_t at = 0, in = 0;
-    std::size_t star = pattern.npos, starAt = 0;
-    while (at < name.size()) {
-        if (in < pattern.size() && pattern[in] == u'*') {
-            star = in++;
-            starAt = at;
-        } else if (in < pattern.size() && (pattern[in] == u'?' || pattern[in] == name[at])) {
-            ++in;
-            ++at;
-        } else if (star != pattern.npos) {
-            // The last star takes one character more.
-            in = star + 1;
-            at = ++starAt;
-        } else {
-            return false;
-        }
-    }
-    return pattern.find_first_not_of(u'*', in) == pattern.npos;
-}
 
 FILETIME timeOf(const statx_timestamp& time) {
     return fromUnixTime(time.tv_sec, time.tv_nsec);
@@ -126,7 +103,7 @@ std::vector<FileEntry> FindFiles(std::u16string_view pattern) {
         Found one{.entry = {.name = fromHostName(next->d_name)}};
         one.key = toLower(one.entry.name);
         // What has been deleted meanwhile is no longer there to be found.
-        if (fits(one.key, wanted) && describe(dirfd(names.get()), next->d_name, one.entry)) {
+        if (fitsWildcards(one.key, wanted) && describe(dirfd(names.get()), next->d_name, one.entry)) {
             found.push_back(std::move(one));
         }
     }

@@ -3,6 +3,7 @@
 #include <mntent.h>
 
 #include <filesystem>
+#include <set>
 
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
@@ -12,18 +13,31 @@ namespace {
 
 namespace fs = std::filesystem;
 
+struct Mount {
+    std::string source;
+    std::string folder;
+};
+
+std::vector<Mount> allMounts() {
+    std::vector<Mount> all;
+    FILE* const mounts = setmntent("/proc/self/mounts", "re");
+    if (!mounts) return all;
+    mntent mount{};
+    char line[8192];
+    while (getmntent_r(mounts, &mount, line, sizeof line)) {
+        all.push_back({mount.mnt_fsname, mount.mnt_dir});
+    }
+    endmntent(mounts);
+    return all;
+}
+
 /// Of several mounts in one place the last is seen.
 template <class Fits>
 std::string lastMount(Fits fits) {
     std::string folder;
-    FILE* const mounts = setmntent("/proc/self/mounts", "re");
-    if (!mounts) return folder;
-    mntent mount{};
-    char line[8192];
-    while (getmntent_r(mounts, &mount, line, sizeof line)) {
-        if (fits(std::string_view(mount.mnt_fsname))) folder = mount.mnt_dir;
+    for (const Mount& mount : allMounts()) {
+        if (fits(mount.source)) folder = mount.folder;
     }
-    endmntent(mounts);
     return folder;
 }
 
@@ -51,6 +65,20 @@ std::string shareFolder(std::u16string_view server, std::u16string_view share) {
     const std::string folder = lastMount(
         [&](std::string_view source) { return equalIgnoringCase(fromUtf8(source), wanted); });
     return folder.empty() ? shareOfDesktop(server, share) : folder;
+}
+
+std::vector<std::string> mountedDisks() {
+    std::set<std::string> folders;
+    for (const Mount& mount : allMounts()) {
+        for (const char* const place : {"/media/", "/run/media/", "/mnt/"}) {
+            if ((mount.folder + '/').starts_with(place)) folders.insert(mount.folder);
+        }
+    }
+    std::error_code failed;
+    for (const auto& share : fs::directory_iterator(runtimeFolder() / "gvfs", failed)) {
+        folders.insert(share.path());
+    }
+    return {folders.begin(), folders.end()};
 }
 
 }  // namespace tovan
