@@ -1,0 +1,71 @@
+#include "launcher/dialogs/ask_dlg.h"
+
+#include "launcher/dialogs/control_helpers.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/drawing/dc.h"
+
+namespace tovan::launcher {
+namespace {
+
+enum Control { kDontAsk = 148, kText = 149 };
+
+constexpr LONG kMargin = 13;
+constexpr LONG kButtonGap = 10;
+constexpr LONG kCheckBoxGap = 17;
+
+}  // namespace
+
+AskDlg::AskDlg(Question question)
+    : CDialogImpl(languageLibrary(), dialog::kAsk), question_(std::move(question)) {}
+
+const MessageMap& AskDlg::messages() const {
+    static const MessageMap map{
+        on<WM_INITDIALOG>(&AskDlg::OnInitDialog),
+        onCommandRange(IDOK, IDNO, &AskDlg::OnAnswer),
+    };
+    return map;
+}
+
+void AskDlg::OnInitDialog() {
+    SetWindowText(hwnd(), question_.caption);
+    SetDlgItemText(hwnd(), kText, question_.text);
+    CheckDlgButton(hwnd(), kDontAsk, question_.dontAsk);
+    showControls(hwnd(), {kDontAsk}, question_.showDontAsk);
+    if (question_.okOnly) {
+        showControls(hwnd(), {IDYES}, false);
+        SetDlgItemText(hwnd(), IDNO, LoadResString(text::kButtonCloseNotice));
+        SendMessage(hwnd(), DM_SETDEFID, IDNO);
+    }
+    layOut();
+}
+
+void AskDlg::layOut() {
+    const SIZE yes = controlPlace(hwnd(), IDYES).size();
+    const SIZE no = controlPlace(hwnd(), IDNO).size();
+    const SIZE checkBox = controlPlace(hwnd(), kDontAsk).size();
+    LONG besideButtons = question_.okOnly ? 0 : yes.cx + kButtonGap;
+    if (question_.showDontAsk) besideButtons = checkBox.cx + kCheckBoxGap;
+
+    const RECT room = controlPlace(hwnd(), kText);
+    SIZE size = MemoryDC().MeasureText(question_.text, room, DT_WORDBREAK | DT_NOPREFIX).size();
+    size.cx = std::max(size.cx, besideButtons + yes.cx + kButtonGap + no.cx);
+    const RECT words = RECT::at(room.origin(), size);
+
+    const LONG row = words.bottom + kMargin;
+    const LONG noLeft = words.right - no.cx;
+    placeControl(hwnd(), kText, words);
+    placeControl(hwnd(), kDontAsk, RECT::at({words.left, row}, checkBox));
+    placeControl(hwnd(), IDYES, RECT::at({noLeft - kButtonGap - yes.cx, row}, yes));
+    placeControl(hwnd(), IDNO, RECT::at({noLeft, row}, no));
+    resizeClientArea(hwnd(), {words.right + kMargin, row + no.cy + kMargin});
+}
+
+void AskDlg::OnAnswer(int id) {
+    question_.dontAsk = IsDlgButtonChecked(hwnd(), kDontAsk);
+    EndDialog(hwnd(), id);
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,59 @@
+#include "launcher/dialogs/erase_dlg.h"
+
+#include "engine/testing/test_engine.h"
+#include "launcher/core/engine_values.h"
+#include "launcher/testing/suite_texts.h"
+
+namespace tovan::launcher {
+namespace {
+
+using recorder::Medium;
+
+class Erasing : public testing::Test {
+  protected:
+    Erasing() { dialog.SetDrive(engine.drive); }
+
+    bool trayIsOpen() const {
+        return valueOf(engine.drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;
+    }
+
+    engine::TestEngine<Ostrel> engine;
+    SuiteTexts texts;
+    EraseDlg dialog;
+};
+
+TEST_F(Erasing, CannotBeClosedAndKeepsTheDiscForTheRecording) {
+    engine.insert({Medium::dvdMinusRw});
+    int attempts = 0;
+    const MessageFilter impatient([&](MSG&) {
+        if (!dialog.hwnd()) return false;
+        ++attempts;
+        SendMessage(dialog, WM_CLOSE);
+        SendMessage(dialog, WM_COMMAND, IDNO);
+        return false;
+    });
+    EXPECT_EQ(dialog.DoModal({}), IDOK);
+    EXPECT_GT(attempts, 0);
+    EXPECT_FALSE(dialog.error());
+    EXPECT_FALSE(trayIsOpen());
+}
+
+TEST_F(Erasing, EndsAsAFailureWhenItCannotStart) {
+    EXPECT_EQ(dialog.DoModal({}), EraseDlg::kFailed);
+    engine.insert({Medium::dvdMinusR});
+    EXPECT_EQ(dialog.DoModal({}), EraseDlg::kFailed);
+}
+
+TEST_F(Erasing, GivesTheDiscBackAfterAnError) {
+    engine.insert({Medium::dvdMinusRw});
+    engine.setFaults({.writeErrorAfter = 0});
+    dialog.SetEraseType(TTT_FullErase);
+    EXPECT_EQ(dialog.DoModal({}), EraseDlg::kFailed);
+    EXPECT_TRUE(dialog.error());
+    EXPECT_FALSE(isSet(engine.drive, &Ostrel::IDriveQv::get_Lock));
+    EXPECT_FALSE(isSet(engine.drive, &Ostrel::IDriveQv::get_LockTray));
+    EXPECT_TRUE(MessageLoop::runUntil([&] { return trayIsOpen(); }));
+}
+
+}  // namespace
+}  // namespace tovan::launcher

@@ -1,0 +1,125 @@
+#include "launcher/dialogs/file_list_dlg.h"
+
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/control_helpers.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/foundation/shown_path.h"
+#include "launcher/foundation/text_size.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/task_types.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/controls/button.h"
+#include "platform/controls/static_text.h"
+#include "platform/dialogs/system_icon.h"
+#include "platform/window/metrics.h"
+
+namespace tovan::launcher {
+namespace {
+
+enum Control { kIcon = 144, kText = 145, kList = 146, kExplain = 147 };
+enum Column { kFileColumn, kReasonColumn };
+
+constexpr LONG kButtonPadding = 16;
+
+}  // namespace
+
+FileListDlg::FileListDlg() : CDialogImpl(languageLibrary(), dialog::kFileList) {}
+
+void FileListDlg::AddEntry(std::u16string_view file, std::u16string_view reason) {
+    reasons_[std::u16string(file)] = reason;
+}
+
+void FileListDlg::Clear() {
+    reasons_.clear();
+    if (hwnd()) list().deleteAllItems();
+}
+
+ReturnType FileListDlg::show(HWND owner, Showing showing) {
+    showing_ = std::move(showing);
+    const int button = DoModal(owner);
+    if (button == IDOK) result_ = RT_Ok;
+    if (button == IDYES) result_ = RT_Yes;
+    if (button == IDNO) result_ = RT_No;
+    return result_;
+}
+
+const MessageMap& FileListDlg::messages() const {
+    static const MessageMap map{
+        on<WM_INITDIALOG>(&FileListDlg::OnInitDialog),
+        onNotify(kList, LVN_COLUMNCLICK, &FileListDlg::OnColumnClick),
+        onCommand(kExplain, &FileListDlg::OnExplain),
+    };
+    return map;
+}
+
+ListView FileListDlg::list() const {
+    return ListView(GetDlgItem(hwnd(), kList));
+}
+
+void FileListDlg::OnInitDialog() {
+    SetWindowText(hwnd(), GetSkinApp().GetAppName());
+    StaticText(GetDlgItem(hwnd(), kIcon)).setIcon(LoadIcon(SystemIcon::warning));
+    if (!showing_.text.empty()) SetDlgItemText(hwnd(), kText, showing_.text);
+    arrangeButtons();
+    fillList();
+    sort();
+}
+
+void FileListDlg::arrangeButtons() {
+    showControls(hwnd(), {kExplain}, showing_.flags & FDT_ShowExplain);
+    const bool okOnly = showing_.flags & FDT_OkOnly;
+    if (okOnly) {
+        placeControl(hwnd(), IDOK, controlPlace(hwnd(), IDNO));
+        showControls(hwnd(), {IDYES, IDNO}, false);
+    }
+    if (showing_.okCaption.empty()) {
+        // As the only button it stays, with the template's caption.
+        showControls(hwnd(), {IDOK}, okOnly);
+        return;
+    }
+    const HWND ok = GetDlgItem(hwnd(), IDOK);
+    SetWindowText(ok, showing_.okCaption);
+    SendMessage(ok, BM_SETSTYLE, BS_PUSHBUTTON, true);
+    SizeControlToText(ok, {.horizontal = Anchor::end,
+                           .mayBecomeNarrower = false,
+                           .mayBecomeLower = false,
+                           .padding = {kButtonPadding, 0}});
+}
+
+void FileListDlg::fillList() {
+    const ListView files = list();
+    const bool withReason = showing_.flags & FDT_ShowReason;
+    const LONG width = GetClientRect(files).width() - GetSystemMetrics(SM_CXVSCROLL);
+    const LONG fileWidth = withReason ? width / 2 : width;
+    files.insertColumn(kFileColumn, {.text = LoadResString(text::kColumnFile), .width = fileWidth});
+    if (withReason) {
+        files.insertColumn(kReasonColumn, {.text = LoadResString(text::kColumnReason),
+                                           .width = width - fileWidth});
+    } else {
+        sortColumn_ = kFileColumn;
+    }
+    for (const auto& [file, reason] : reasons_) {
+        const int row = files.insertItem({.text = shownPath(file)});
+        if (withReason) files.setItem({.item = row, .subItem = kReasonColumn, .text = reason});
+    }
+}
+
+void FileListDlg::OnColumnClick(const NMLISTVIEW& click) {
+    ascending_ = click.subItem != sortColumn_ || !ascending_;
+    sortColumn_ = click.subItem;
+    sort();
+}
+
+void FileListDlg::sort() {
+    CSortClass(list(), sortColumn_).Sort(ascending_);
+}
+
+void FileListDlg::OnExplain() {
+    const ref_ptr<TaskMgr> tasks = GetSuite().GetTaskMgr();
+    tasks->sendCommand(CT_Error_Explain);
+    tasks->sendCommand(CT_Explain, showing_.explainCode);
+}
+
+}  // namespace tovan::launcher

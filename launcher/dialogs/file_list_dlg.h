@@ -1,0 +1,55 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "launcher/hubapi/interfaces/dialog_types.h"
+#include "platform/controls/list_view.h"
+#include "platform/dialogs/dialog.h"
+
+namespace tovan::launcher {
+
+/// Files that something is wrong with, each with its reason. The entries outlast a showing.
+class FileListDlg final : public CDialogImpl {
+  public:
+    struct Showing {
+        /// Above the list.
+        std::u16string text;
+        /// Without it there is no OK button.
+        std::u16string okCaption;
+        FileDialogType flags{};
+        /// What the current task is told when the user asks for an explanation.
+        LONG explainCode = 0;
+    };
+
+    FileListDlg();
+
+    /// A file that is there already takes the new reason.
+    void AddEntry(std::u16string_view file, std::u16string_view reason);
+    void Clear();
+    std::size_t count() const { return reasons_.size(); }
+
+    /// RT_Ok, RT_Yes or RT_No by the button; any other way out repeats the answer before, which is
+    /// RT_No at first.
+    ReturnType show(HWND owner, Showing showing);
+
+  private:
+    const MessageMap& messages() const override;
+    void OnInitDialog();
+    void OnColumnClick(const NMLISTVIEW& click);
+    void OnExplain();
+
+    ListView list() const;
+    void arrangeButtons();
+    void fillList();
+    void sort();
+
+    std::map<std::u16string, std::u16string> reasons_;
+    Showing showing_;
+    int sortColumn_ = 0;
+    bool ascending_ = true;
+    ReturnType result_ = RT_No;
+};
+
+}  // namespace tovan::launcher
