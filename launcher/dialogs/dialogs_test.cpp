@@ -35,15 +35,15 @@ TEST_F(SmallDialogs, AreTheSameInEveryLanguageAndCutNoTextOff) {
     using namespace dialog;
     const HMODULE english = GetModuleHandle(u"MainrENU.dll");
     const HMODULE german = LoadLibrary(u"MainrDEU.dll");
-    for (const UINT id : {kOptions, kGeneralOptions, kAdvancedOptions, kFileList, kErase, kAbout,
-                          kAsk, kDiscMatches, kSubmitDisc, kInternetOptions, kFileReplace,
-                          kOpenSave, kNewFolder}) {
+    for (const UINT id :
+         {kOptions, kGeneralOptions, kAdvancedOptions, kFileList, kErase, kAbout, kAsk,
+          kDiscMatches, kSubmitDisc, kInternetOptions, kFileReplace, kOpenSave, kNewFolder}) {
         std::map<HMODULE, std::vector<int>> controls;
         for (const HMODULE language : {english, german}) {
             BareDialog dialog(language, id);
             ShowWindow(dialog.create({}), Show::show);
-            keepDialogPicture(desktop, "template-" + std::to_string(id) +
-                                           (language == german ? "-DEU" : "-ENU"));
+            keepDialogPicture(
+                desktop, "template-" + std::to_string(id) + (language == german ? "-DEU" : "-ENU"));
             for (HWND each = GetFirstChild(dialog); each; each = GetNextSibling(each)) {
                 controls[language].push_back(GetDlgCtrlID(each));
                 const RECT place = GetPlace(each);
@@ -60,7 +60,8 @@ TEST_F(SmallDialogs, AreTheSameInEveryLanguageAndCutNoTextOff) {
 }
 
 TEST_F(SmallDialogs, AQuestionIsAsLargeAsItsTextAndTellsWhatWasTicked) {
-    for (const std::u16string& words : {std::u16string(u"Go?"), std::u16string(300, u'x') + u" y"}) {
+    for (const std::u16string& words :
+         {std::u16string(u"Go?"), std::u16string(300, u'x') + u" y"}) {
         std::u16string text = words;
         for (std::size_t i = 7; i < text.size(); i += 7) text[i] = u' ';
         AskDlg question({.caption = u"Mavelin", .text = text, .showDontAsk = true});
@@ -105,7 +106,8 @@ TEST_F(SmallDialogs, NothingButItsButtonReplacesAFile) {
             keepDialogPicture(desktop, "replace");
             way();
         });
-        EXPECT_EQ(FileReplace({.text = u"“Notes & more.txt” already exists. Replace it?"}).ask({}), answer);
+        EXPECT_EQ(FileReplace({.text = u"“Notes & more.txt” already exists. Replace it?"}).ask({}),
+                  answer);
     }
 }
 
@@ -117,7 +119,8 @@ TEST_F(SmallDialogs, ButtonsOfTheReplaceQuestionCloseUpToTheRight) {
         EXPECT_FALSE(IsWindowVisible(control(143)));
         clickOn(desktop, control(142));
     });
-    EXPECT_EQ(FileReplace({.titleId = 1188, .showApplyAll = false, .showCancel = false}).ask({}), RT_Yes);
+    EXPECT_EQ(FileReplace({.titleId = 1188, .showApplyAll = false, .showCancel = false}).ask({}),
+              RT_Yes);
 }
 
 TEST_F(SmallDialogs, TheAboutBoxShowsItsTextBelowThePictureAndKeepsTheCredits) {

@@ -103,7 +103,8 @@ std::vector<FileEntry> FindFiles(std::u16string_view pattern) {
         Found one{.entry = {.name = fromHostName(next->d_name)}};
         one.key = toLower(one.entry.name);
         // What has been deleted meanwhile is no longer there to be found.
-        if (fitsWildcards(one.key, wanted) && describe(dirfd(names.get()), next->d_name, one.entry)) {
+        if (fitsWildcards(one.key, wanted) &&
+            describe(dirfd(names.get()), next->d_name, one.entry)) {
             found.push_back(std::move(one));
         }
     }

@@ -1,0 +1,112 @@
+#include "launcher/dialogs/open_save/folder_view.h"
+
+#include <algorithm>
+
+#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/foundation/text_size.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/base/locale.h"
+#include "platform/base/text.h"
+#include "platform/shell/file_info.h"
+#include "platform/window/metrics.h"
+
+namespace tovan::launcher {
+namespace {
+
+using Column = FileChooser::Column;
+
+constexpr int kName = static_cast<int>(Column::name);
+constexpr int kSize = static_cast<int>(Column::size);
+constexpr int kModified = static_cast<int>(Column::modified);
+constexpr int kCellMargins = 28;
+
+std::u16string timeText(FILETIME utc) {
+    const auto time = FileTimeToSystemTime(FileTimeToLocalFileTime(utc));
+    return time ? GetDateFormat(*time) + u' ' + GetTimeFormat(*time) : u"";
+}
+
+std::u16string cellText(const FolderItem& item, int column) {
+    if (column == kName) return item.shownName;
+    if (column == kModified) return timeText(item.lastWrite);
+    return item.isFolder() ? u""
+                           : FormatByteSize(static_cast<std::int64_t>((item.size + 1023) / 1024));
+}
+
+}  // namespace
+
+FolderView::FolderView(HWND list, HWND note, const FileChooser& chooser)
+    : list_(list), note_(note), chooser_(chooser) {
+    if (!chooser.rules().several) ModifyStyle(list, 0, LVS_SINGLESEL);
+    ModifyStyle(list, 0, WS_CLIPSIBLINGS);
+    list_.setImageList(ImageList::system());
+    list_.insertColumn(kName, {.text = LoadResString(text::kColumnName)});
+    list_.insertColumn(kSize, {.text = LoadResString(text::kColumnSize), .format = LVCFMT_RIGHT});
+    list_.insertColumn(kModified, {.text = LoadResString(text::kColumnModified)});
+    fitColumns();
+}
+
+void FolderView::fitColumns() {
+    const SYSTEMTIME longest{.year = 2028, .month = 10, .day = 28, .hour = 22, .minute = 48};
+    const int time =
+        MeasureTextWidth(list_, timeText(*SystemTimeToFileTime(longest))) + kCellMargins;
+    const int size = MeasureTextWidth(list_, FormatByteSize(1023 * 1024)) + kCellMargins;
+    // Whether there is a scroll bar or not, so that the columns don't jump.
+    const int room = GetWindowRect(list_).width() - GetSystemMetrics(SM_CXVSCROLL) -
+                     2 * GetSystemMetrics(SM_CXEDGE);
+    list_.setColumnWidth(kName, std::max(room - time - size, time));
+    list_.setColumnWidth(kSize, size);
+    list_.setColumnWidth(kModified, time);
+}
+
+void FolderView::refresh() {
+    SendMessage(list_, WM_SETREDRAW, false);
+    list_.deleteAllItems();
+    for (int row = 0; row < std::ssize(chooser_.rows()); ++row) {
+        list_.insertItem({.text = LPSTR_TEXTCALLBACK, .image = I_IMAGECALLBACK});
+        for (const int column : {kSize, kModified}) {
+            list_.setItem({.item = row, .subItem = column, .text = LPSTR_TEXTCALLBACK});
+        }
+    }
+    SendMessage(list_, WM_SETREDRAW, true);
+    SetWindowText(note_, note());
+    ShowWindow(note_, chooser_.rows().empty() ? Show::show : Show::hide);
+}
+
+std::u16string FolderView::note() const {
+    const std::optional<FolderListing>& listing = chooser_.listing();
+    if (!listing) return LoadResString(text::kFolderLoading);
+    if (listing->error) {
+        return FormatMessage(LoadResString(text::kFolderUnreadable),
+                             {trim(systemMessage(listing->error))});
+    }
+    return LoadResString(listing->items.empty() ? text::kFolderEmpty : text::kFolderWithoutMatch);
+}
+
+void FolderView::describe(NMLVDISPINFO& cell) const {
+    if (cell.item < 0 || cell.item >= std::ssize(chooser_.rows())) return;
+    const FolderItem& item = *chooser_.rows()[cell.item];
+    if (cell.mask & LVIF_TEXT) cell.text = cellText(item, cell.subItem);
+    if (cell.mask & LVIF_IMAGE) cell.image = SHGetFileInfo(item.name, item.attributes).iconIndex;
+}
+
+std::vector<int> FolderView::selectedRows() const {
+    std::vector<int> rows;
+    for (int row = -1; (row = list_.nextItem(row, LVNI_SELECTED)) >= 0;) rows.push_back(row);
+    return rows;
+}
+
+void FolderView::selectAll(bool selected) {
+    list_.setItemState(-1, selected ? UINT{LVIS_SELECTED} : 0, LVIS_SELECTED);
+}
+
+void FolderView::pointTo(std::u16string_view name) {
+    const auto found = std::ranges::find(chooser_.rows(), name, &FolderItem::name);
+    if (found == chooser_.rows().end()) return;
+    const auto row = static_cast<int>(found - chooser_.rows().begin());
+    list_.setItemState(row, LVIS_FOCUSED, LVIS_FOCUSED);
+    list_.ensureVisible(row);
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,44 @@
+#include "launcher/dialogs/open_save/new_folder_dlg.h"
+
+#include "launcher/dialogs/control_helpers.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/foundation/texts.h"
+#include "platform/base/format.h"
+#include "platform/base/last_error.h"
+#include "platform/base/text.h"
+#include "platform/controls/edit.h"
+
+namespace tovan::launcher {
+namespace {
+
+enum Control { kName = 10 };
+
+}  // namespace
+
+NewFolderDlg::NewFolderDlg(const FileChooser& chooser)
+    : CDialogImpl(languageLibrary(), dialog::kNewFolder), chooser_(chooser) {}
+
+const MessageMap& NewFolderDlg::messages() const {
+    static const MessageMap map{
+        on<WM_INITDIALOG>(&NewFolderDlg::OnNameChange),
+        onCommand(kName, EN_CHANGE, &NewFolderDlg::OnNameChange),
+        onCommand(IDOK, &NewFolderDlg::OnOK),
+    };
+    return map;
+}
+
+void NewFolderDlg::OnNameChange() {
+    enableControls(hwnd(), {IDOK}, !trim(GetDlgItemText(hwnd(), kName)).empty());
+}
+
+void NewFolderDlg::OnOK() {
+    const std::u16string name(trim(GetDlgItemText(hwnd(), kName)));
+    folder_ = chooser_.resolve(name);
+    if (CreateDirectory(folder_)) return EndDialog(hwnd(), IDOK);
+    const std::u16string reason = systemMessage(GetLastError());
+    ShowAppMessageBox(FormatMessage(LoadResString(text::kFolderNotMade), {name, trim(reason)}),
+                      MB_ICONWARNING, hwnd());
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "launcher/dialogs/open_save/file_chooser.h"
+#include "platform/dialogs/dialog.h"
+
+namespace tovan::launcher {
+
+/// Asks for a name and makes that folder where the chooser is. IDOK once it is made.
+class NewFolderDlg final : public CDialogImpl {
+  public:
+    explicit NewFolderDlg(const FileChooser& chooser);
+
+    const std::u16string& folder() const { return folder_; }
+
+  private:
+    const MessageMap& messages() const override;
+    void OnNameChange();
+    void OnOK();
+
+    const FileChooser& chooser_;
+    std::u16string folder_;
+};
+
+}  // namespace tovan::launcher
