@@ -172,5 +172,32 @@ TEST_F(Program, AStartThatFailsSaysWhy) {
     writeSetting(setting::kBuildLang, u"ENU");
 }
 
+HWND awaitFrame() {
+    HWND frame;
+    EXPECT_TRUE(waitUntil([&] { return bool(frame = FindWindow(kFullFrameClass)); }));
+    return frame;
+}
+
+TEST_F(Program, TenStartsAtOnceLeaveOneEvenAfterACrash) {
+    {
+        const Started crashing;
+        ASSERT_TRUE(awaitFrame());
+    }
+    std::list<Started> starts(10);
+    ASSERT_TRUE(waitUntil([&] { return std::ranges::count_if(starts, &Started::hasEnded) >= 9; }));
+    EXPECT_TRUE(PostMessage(awaitFrame(), WM_CLOSE));
+    for (Started& each : starts) EXPECT_EQ(each.exitCode(), 0);
+}
+
+TEST_F(Program, ShowsItsFrameOnADisplay) {
+    const display::XServer server({1280, 800}, 1);
+    Started program;
+    // Beside the splash.
+    EXPECT_TRUE(server.comesToPaint({300, 400}));
+    EXPECT_TRUE(PostMessage(awaitFrame(), WM_CLOSE));
+    EXPECT_EQ(program.exitCode(), 0);
+    EXPECT_THAT(log(), AllOf(HasSubstr("Done selecting a task"), HasSubstr("Session Ended")));
+}
+
 }  // namespace
 }  // namespace tovan::launcher

@@ -55,6 +55,8 @@ TEST(Start, WithoutPluginsHasHomeAndEndsInOrder) {
     ASSERT_EQ(launcher.tasks().GetCategoryCount(), 1);
     EXPECT_EQ(launcher.tasks().GetCategoryName(0), u"Home");
     EXPECT_EQ(launcher.suite().GetStartTask(), u"Home");
+    const HWND frame = launcher.suite().GetMainWindow();
+    EXPECT_TRUE(IsWindowVisible(frame));
 
     const std::weak_ptr<TaskMgr> tasks = launcher.suite().GetTaskMgr();
     const ComPtr<IEngineQv> engine = launcher.suite().GetEngine();
@@ -62,6 +64,7 @@ TEST(Start, WithoutPluginsHasHomeAndEndsInOrder) {
     LONG drives = 0;
     engine->get_DriveCount(&drives);
     EXPECT_EQ(drives, 0);
+    EXPECT_FALSE(IsWindow(frame));
     EXPECT_TRUE(tasks.expired());
     EXPECT_FALSE(launcher.suite().GetEngine());
 }
