@@ -2,6 +2,8 @@
 
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/hubapi/hub_browse_for_path.h"
+#include "launcher/hubapi/hub_common_dlg.h"
 #include "launcher/hubapi/hub_config.h"
 #include "launcher/hubapi/hub_disc_labeler.h"
 #include "launcher/hubapi/hub_pconfig.h"
@@ -49,6 +51,7 @@ Object makeScheduler(const GUID& task) {
 
 constexpr HostObject<Plugin> kPluginObjects[] = {
     {idOf<IHubPConfig>, plain<HubPConfig>},
+    {idOf<IHubBrowseForPath>, plain<HubBrowseForPath>},
     {idOf<IHubDiscLabeler>, plain<HubDiscLabeler>},
     {idOf<IHubTaskFile>, plain<HubTaskFile>},
     {idOf<IHubFunctions>,
@@ -62,6 +65,7 @@ constexpr HostObject<Plugin> kPluginObjects[] = {
 constexpr HostObject<GUID> kTaskObjects[] = {
     {idOf<IHubTaskUI>,
      [](const GUID& task) { return orThrow(requireTaskMgr()->GetTaskUI(task), E_OUTOFMEMORY); }},
+    {idOf<IHubCommonDlg>, forTask<HubCommonDlg>},
     {idOf<IHubQuickFind>, forTask<HubQuickFind>},
     {idOf<IHubQuickFind2>, forTask<HubQuickFind>},
     {idOf<IHubScheduler>, makeScheduler},

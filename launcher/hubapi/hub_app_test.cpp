@@ -6,6 +6,7 @@
 #include "launcher/core/config/pconfig_scrambling.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/hubapi/hosted_windows.h"
 #include "launcher/hubapi/hub_control_area.h"
 #include "launcher/hubapi/hub_play_control.h"
@@ -14,15 +15,18 @@
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "launcher/hubapi/interfaces/window_interfaces.h"
+#include "launcher/hubapi/schedules/schedule_store.h"
 #include "launcher/hubapi/testing/sample_plugin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/skin/xml_window_impl.h"
+#include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/test_skin.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
 #include "platform/com/registration.h"
+#include "platform/testing/test_clock.h"
 
 namespace tovan::launcher {
 namespace {
@@ -30,6 +34,7 @@ namespace {
 using sample::kBackupTask;
 using sample::kBurnTask;
 using testing::ElementsAre;
+using testing::IsEmpty;
 using testing::Return;
 using Text = std::u16string_view;
 
@@ -163,8 +168,7 @@ TEST(PluginLibraries, ThoseThatDeclineThrowOrAreMissingAreLoggedAndLeftOut) {
                               .beforeStart = [&] { registerServer(gone, u"C:\\gone.dll"); }});
 
     ASSERT_EQ(launcher.tasks().plugins().all().size(), 1u);
-    EXPECT_EQ(launcher.tasks().plugins().all()[0]->optionPages().at(0).dialogId,
-              sample::kOptionsDialog);
+    EXPECT_EQ(launcher.tasks().GetCategoryOptionPageCount(u"Data"), 1);
     for (const char* line :
          {"Plugin elected to not load", "Plugin Unwilling.Throwing was not loaded.",
           "Plugin Gone.App was not loaded.", "Plugin Sample was loaded."}) {
@@ -172,6 +176,32 @@ TEST(PluginLibraries, ThoseThatDeclineThrowOrAreMissingAreLoggedAndLeftOut) {
     }
     EXPECT_THAT(unwilling.take(), ElementsAre(u"exit"));
     unregisterServer(gone);
+}
+
+TEST(PluginLibraries, AScheduleThatFellDueWhileTheLauncherWasClosedRunsOnceInTheBackground) {
+    JournalOf journal(u"sample_plugin.dll");
+    const auto addMissedSchedule = [] {
+        const Schedule daily{.taskName = u"Photos",
+                             .componentId = StringFromGUID2(kBackupTask),
+                             .type = ST_Daily,
+                             .flags = SFT_NoEndDate,
+                             .begin = {2009, 1, 1},
+                             .repeat = {{1}}};
+        setTestTime(utc(2009, 5, 1, 12));
+        ScheduleStore().add(daily);
+        setTestTime(utc(2009, 5, 4, 12));
+    };
+    RunningLauncher launcher(
+        {.plugins = {{u"sample_plugin.dll", u"Sample.App"}}, .beforeStart = addMissedSchedule});
+    launcher.desktop.passTime(120'000);
+    EXPECT_THAT(journal.take(), ElementsAre(u"backupTask runs Photos"));
+    EXPECT_FALSE(launcher.tasks().IsCurrentTask(kBackupTask));
+
+    EXPECT_EQ(launcher.tasks().plugins().all().at(0)->GetHubApp()->functions().NavigateToTask(
+                  u"backupTask"),
+              S_OK);
+    EXPECT_TRUE(launcher.tasks().IsCurrentTask(kBackupTask));
+    EXPECT_EQ(launcher.suite().GetScheduler()->Remove(0), S_OK);
 }
 
 TEST_F(Host, APluginInItsOwnLibraryUsesTheServicesAndThePanes) {
@@ -412,6 +442,76 @@ TEST_F(Host, QuickFindNeedsAnEnabledPaneAndSpeaksForItsTask) {
     EXPECT_EQ(quickFind->put_Expanded(true), S_OK);
     view.removeChildWindow(&pane);
     EXPECT_EQ(quickFind->StopScan(), E_FAIL);
+}
+
+TEST_F(Host, ADialogWaitsUntilTheUserHasGoneToItsTask) {
+    BoxReader person;
+    launcher.desktop.then([&] {
+        EXPECT_THAT(journal.take(), IsEmpty());
+        launcher.tasks().ActivateTask(kBurnTask);
+        person.willPress({IDNO});
+    });
+    send(CT_Explain);
+    EXPECT_THAT(journal.take(), ElementsAre(u"asked: 0, button 7"));
+
+    launcher.desktop.then([] { PostQuitMessage(0); });
+    send(CT_Explain, kBackupTask);
+    EXPECT_THAT(journal.take(), ElementsAre(u"asked: 80004005, button 0"));
+    MessageLoop::run();
+}
+
+TEST_F(Host, QuestionsGiveTheirAnswers) {
+    launcher.tasks().ActivateTask(kBurnTask);
+    BoxReader person;
+    const auto dialogs = ofTask<IHubCommonDlg>();
+
+    VARIANT_BOOL dontAsk = true;
+    AskDlgResult asked{};
+    person.willPress({IDYES});
+    dialogs->ShowAskDlg(u"Title", u"Sure?", ADT_ShowDontAsk, &dontAsk, &asked);
+    EXPECT_TRUE(asked == ADR_Yes && dontAsk);
+    person.willPress({IDNO});
+    dialogs->ShowAskDlg(u"Title", u"Sure?", ADT_OkOnly, &dontAsk, &asked);
+    EXPECT_TRUE(asked == ADR_No && !dontAsk);
+
+    ReturnType answer{};
+    person.willPress({IDCANCEL});
+    dialogs->ShowYesToAllDlg(u"Title", u"Replace?", &answer);
+    EXPECT_EQ(answer, RT_Cancel);
+
+    LONG count = 0;
+    for (const Text reason : {u"busy", u"missing"}) dialogs->AddFileToFilesDlg(u"C:\\a", reason);
+    person.willPress({IDYES});
+    dialogs->ShowFilesDlg(u"Go on?", {}, FDT_ShowReason, 0, &answer);
+    dialogs->get_FileCountFilesDlg(&count);
+    EXPECT_EQ(std::pair(answer, count), std::pair(RT_Yes, 1));
+
+    PromptMediaResult media{};
+    EXPECT_EQ(dialogs->PromptForMedia(nullptr, NMT_BLANK, &media), E_INVALIDARG);
+
+    person.willPress({IDCANCEL});
+    send(CT_OpenAddFiles);
+    EXPECT_THAT(journal.take(), ElementsAre(u"0 files"));
+}
+
+TEST_F(Host, TheSaveDialogKeepsItsSettingsAndTellsItsFilter) {
+    BoxReader person;
+    const auto browse = service<IHubBrowseForPath>();
+    browse->put_StartPath(launcher.folder.path(u""));
+    browse->put_DefaultFile(u"mix");
+    browse->put_Filter(u"ISO|*.iso|Cue sheet|*.cue|");
+    browse->put_DefaultFilter(2);
+    browse->put_Flags(OFN_EXPLORER);
+
+    BSTR path = u"before";
+    person.willPress({IDCANCEL, IDOK});
+    EXPECT_EQ(browse->BrowseForFileSave(&path), S_OK);
+    EXPECT_EQ(path, u"");
+    browse->BrowseForFileSave(&path);
+    EXPECT_EQ(toUtf8(path), toUtf8(launcher.folder.path(u"mix.cue")));
+    LONG filter = 0;
+    browse->get_SaveIndex(&filter);
+    EXPECT_EQ(filter, 2);
 }
 
 }  // namespace

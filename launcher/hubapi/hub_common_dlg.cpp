@@ -1,0 +1,90 @@
+#include "launcher/hubapi/hub_common_dlg.h"
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/ask_dlg.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/file_replace.h"
+#include "launcher/hubapi/media_prompt/media_prompt.h"
+#include "launcher/hubapi/out_value.h"
+#include "launcher/hubapi/services.h"
+#include "launcher/skin/skin_app.h"
+
+namespace tovan::launcher {
+namespace {
+
+HWND mainWindow() {
+    return GetSkinApp().GetMainWindow();
+}
+
+}  // namespace
+
+template <class Result, class Show>
+HRESULT HubCommonDlg::ask(Result* result, Show show) {
+    // Messages are handled meanwhile, and one of them may make the plug-in let go.
+    const ComPtr<HubCommonDlg> alive(this);
+    return give(result, [&] {
+        if (!WaitForTaskActivation(*requireTaskMgr(), task_)) throw E_FAIL;
+        return show();
+    });
+}
+
+HRESULT HubCommonDlg::PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMediaResult* result) {
+    return PromptForMediaWithText(drive, {}, neededMedia, result);
+}
+
+HRESULT HubCommonDlg::PromptForMediaWithText(IUnknown* drive, std::u16string_view text,
+                                             LONG neededMedia, PromptMediaResult* result) {
+    return ask(result, [&] {
+        return promptForMedia(drive, static_cast<NeedMediaType>(neededMedia), text);
+    });
+}
+
+HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* result) {
+    return ask(result, [&] { return ShowAppMessageBox(message, static_cast<UINT>(flags)); });
+}
+
+HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,
+                                      ReturnType* result) {
+    return ask(result, [&] {
+        return FileReplace({.title = std::u16string(title), .text = std::u16string(text)})
+            .ask(mainWindow());
+    });
+}
+
+HRESULT HubCommonDlg::ShowAskDlg(std::u16string_view title, std::u16string_view message,
+                                 AskDlgType flags, VARIANT_BOOL* dontAsk, AskDlgResult* result) {
+    if (!dontAsk) return E_POINTER;
+    return ask(result, [&] {
+        const bool withCheckBox = flags & ADT_ShowDontAsk;
+        AskDlg question({.caption = std::u16string(title),
+                         .text = std::u16string(message),
+                         .okOnly = (flags & ADT_OkOnly) != 0,
+                         .showDontAsk = withCheckBox,
+                         .dontAsk = withCheckBox && *dontAsk});
+        const auto button = question.DoModal(mainWindow());
+        *dontAsk = question.dontAsk();
+        return button == IDOK ? ADR_Ok : button == IDYES ? ADR_Yes : ADR_No;
+    });
+}
+
+HRESULT HubCommonDlg::AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) {
+    return resultOf([&] { files_.AddEntry(file, reason); });
+}
+
+HRESULT HubCommonDlg::ClearFilesDlg() {
+    return resultOf([&] { files_.Clear(); });
+}
+
+HRESULT HubCommonDlg::get_FileCountFilesDlg(LONG* count) {
+    return give(count, static_cast<LONG>(files_.count()));
+}
+
+HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_view okText,
+                                   FileDialogType flags, LONG explainCode, ReturnType* result) {
+    return ask(result, [&] {
+        return files_.show(mainWindow(),
+                           {std::u16string(title), std::u16string(okText), flags, explainCode});
+    });
+}
+
+}  // namespace tovan::launcher

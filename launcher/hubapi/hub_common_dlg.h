@@ -1,0 +1,38 @@
+#pragma once
+
+#include "launcher/dialogs/file_list_dlg.h"
+#include "launcher/hubapi/interfaces/dialog_interfaces.h"
+#include "platform/com/object.h"
+
+namespace tovan::launcher {
+
+/// The launcher's dialogs for one task. Nobody is asked about a task that is not on the screen: its
+/// entry in the list flashes, and the dialog opens once the user has gone there.
+class HubCommonDlg final : public ComObject<IHubCommonDlg> {
+  public:
+    explicit HubCommonDlg(const GUID& task) : task_(task) {}
+
+    HRESULT PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMediaResult* result) override;
+    HRESULT PromptForMediaWithText(IUnknown* drive, std::u16string_view text, LONG neededMedia,
+                                   PromptMediaResult* result) override;
+    HRESULT ShowMsgBox(std::u16string_view message, LONG flags, LONG* result) override;
+    HRESULT ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,
+                            ReturnType* result) override;
+    HRESULT ShowAskDlg(std::u16string_view title, std::u16string_view message, AskDlgType flags,
+                       VARIANT_BOOL* dontAsk, AskDlgResult* result) override;
+
+    HRESULT AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) override;
+    HRESULT ClearFilesDlg() override;
+    HRESULT get_FileCountFilesDlg(LONG* count) override;
+    HRESULT ShowFilesDlg(std::u16string_view title, std::u16string_view okText,
+                         FileDialogType flags, LONG explainCode, ReturnType* result) override;
+
+  private:
+    template <class Result, class Show>
+    HRESULT ask(Result* result, Show show);
+
+    const GUID task_;
+    FileListDlg files_;
+};
+
+}  // namespace tovan::launcher

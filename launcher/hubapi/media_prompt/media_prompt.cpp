@@ -1,0 +1,122 @@
+#include "launcher/hubapi/media_prompt/media_prompt.h"
+
+#include "launcher/core/config/config.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/erase_dlg.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hosted_windows.h"
+#include "launcher/hubapi/media_prompt/media_request.h"
+#include "launcher/hubapi/media_prompt/simulated_tray.h"
+#include "launcher/hubapi/services.h"
+#include "launcher/skin/skin_app.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+
+namespace tovan::launcher {
+namespace {
+
+using Drive = ComPtr<Ostrel::IDriveQv>;
+
+/// False, too, for an object that is missing or doesn't answer.
+template <class Interface, class Getter>
+bool has(const ComPtr<Interface>& object, Getter getter) {
+    VARIANT_BOOL answer;
+    return object && SUCCEEDED((*object.*getter)(&answer)) && answer;
+}
+
+InsertedDisc examine(const ComPtr<Ostrel::IDiscQv>& disc) {
+    using Disc = Ostrel::IDiscQv;
+    InsertedDisc found{
+        .valid = has(disc, &Disc::get_Valid),
+        .rwCompatible = has(disc, &Disc::get_RWCompatible),
+        .blank = has(disc, &Disc::get_Blank),
+        .erasable = has(disc, &Disc::get_Erasable),
+        .cd = has(disc, &Disc::get_CD),
+        .dvd = has(disc, &Disc::get_DVD),
+        .doubleLayer = has(disc, &Disc::get_DVD9),
+        .bluRay = has(disc.query<Ostrel::IDiscQv2>(), &Ostrel::IDiscQv2::get_BD),
+        .hdDvdR = has(disc.query<Ostrel::IDiscQv6>(), &Ostrel::IDiscQv6::get_HDR),
+    };
+    if (SUCCEEDED(disc->get_LogicalType(&found.logicalType)))
+        disc->get_PhysicalType(&found.physicalType);
+    return found;
+}
+
+/// Without the disc.
+MediaSituation describe(const Drive& drive, NeedMediaType needed, std::u16string_view pluginText) {
+    BSTR description;
+    drive->GetDescription(currentConfig()->GetBuildLang(), &description);
+    MediaSituation situation{
+        .needed = needed,
+        .pluginText = std::u16string(pluginText),
+        .driveDescription = description.str(),
+        .recordsBluRay = has(drive.query<Ostrel::IDriveQv2>(), &Ostrel::IDriveQv2::get_BDRecorder),
+        .recordsHdDvd = has(drive.query<Ostrel::IDriveQv4>(), &Ostrel::IDriveQv4::get_HDRecorder),
+    };
+    drive->get_SupportedMedia(&situation.recordableMedia);
+    return situation;
+}
+
+PromptMediaResult askForAnother(const Drive& drive, std::u16string_view message) {
+    drive->Eject(false);
+    return ShowAppMessageBox(message, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK ? PMR_Retry
+                                                                                : PMR_Cancel;
+}
+
+bool erase(const Drive& drive, bool fully) {
+    EraseDlg dialog;
+    dialog.SetDrive(drive);
+    if (fully) dialog.SetEraseType(TTT_FullErase);
+    if (dialog.DoModal(GetSkinApp().GetMainWindow()) != IDOK) {
+        CenteredMsgBox(text::kEraseFailed, MB_ICONWARNING);
+        return false;
+    }
+    if (QuickFindPane* pane = findQuickFindPane()) pane->SetCDDrive(*drive);
+    return true;
+}
+
+/// Whether the task can go on with the disc. The tray is locked before the question, so that the
+/// answer is about the disc that was examined, and it stays locked for that disc.
+bool offerErase(const Drive& drive, const MediaSituation& situation) {
+    const bool fully =
+        situation.needed & Ostrel::NMT_FULLERASENEEDED && situation.disc.physicalType == MPT_DVDMRW;
+    const bool wasLocked = has(drive, &Ostrel::IDriveQv::get_LockTray);
+    if (!wasLocked) drive->put_LockTray(true);
+
+    const CenteredMsgBox question(fully ? text::kAskFullErase : text::kAskErase,
+                                  MB_YESNO | MB_ICONQUESTION);
+    const bool taskErases = situation.needed & Ostrel::NMT_ONLYPROMPTERASE;
+    if (question.result() == IDYES && (taskErases || erase(drive, fully))) return true;
+
+    if (!wasLocked) drive->put_LockTray(false);
+    return false;
+}
+
+}  // namespace
+
+PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
+                                 std::u16string_view pluginText) {
+    const Drive drive = ComPtr<IUnknown>(object).query<Ostrel::IDriveQv>();
+    if (!drive) throw E_INVALIDARG;
+
+    if (!(needed & NMT_BLANK)) {
+        if (const auto result = promptForDiscImage(drive)) return *result;
+    }
+
+    const MediaSituation withoutDisc = describe(drive, needed, pluginText);
+    MediaSituation situation = withoutDisc;
+    if (ComPtr<Ostrel::IDiscQv> disc; SUCCEEDED(drive->get_Disc(DIT_Normal, &disc)) && disc) {
+        situation.discExamined = true;
+        situation.disc = examine(disc);
+    }
+
+    if (situation.disc.valid && !situation.disc.rwCompatible) {
+        return askForAnother(drive, FormatMessage(LoadResString(text::kDiscIncompatible),
+                                                  {situation.driveDescription}));
+    }
+    if (!erasingWouldDo(situation)) return askForAnother(drive, mediaRequest(situation));
+    return offerErase(drive, situation) ? PMR_Retry
+                                        : askForAnother(drive, mediaRequest(withoutDisc));
+}
+
+}  // namespace tovan::launcher

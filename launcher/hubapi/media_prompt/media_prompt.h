@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/interfaces/engine_types.h"
+#include "launcher/hubapi/interfaces/dialog_types.h"
+#include "platform/com/unknown.h"
+
+namespace tovan::launcher {
+
+/// Asks for a disc that suits, and opens the tray for it. Where a blank disc is needed and the one
+/// in the drive can be erased, that is offered first. Throws E_INVALIDARG for what is no drive.
+PromptMediaResult promptForMedia(IUnknown* drive, NeedMediaType needed,
+                                 std::u16string_view pluginText = {});
+
+}  // namespace tovan::launcher

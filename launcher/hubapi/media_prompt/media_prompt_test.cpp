@@ -1,0 +1,169 @@
+#include "launcher/hubapi/media_prompt/media_prompt.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/interfaces/ostrel_lib.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/media_prompt/media_request.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "launcher/testing/box_reader.h"
+#include "launcher/testing/running_launcher.h"
+#include "launcher/testing/suite_texts.h"
+#include "platform/base/text.h"
+#include "platform/window/keys.h"
+
+namespace tovan::launcher {
+namespace {
+
+using namespace text;
+using testing::HasSubstr;
+
+template <class... Inserts>
+std::u16string say(int id, Inserts... inserts) {
+    return FormatMessage(LoadResString(id), {inserts...});
+}
+
+MediaSituation situation(NeedMediaType needed, const InsertedDisc& disc) {
+    return {.needed = needed,
+            .driveDescription = u"D:",
+            .recordableMedia = MediaPhysicalType{2566},
+            .discExamined = true,
+            .disc = disc};
+}
+
+InsertedDisc written(MediaPhysicalType type) {
+    const bool bluRay = type & (MPT_BDR | MPT_BDRE);
+    const bool cd = type & (MPT_CDR | MPT_CDRW);
+    return {.valid = true,
+            .erasable = (type & (MPT_CDRW | MPT_DVDMRW | MPT_DVDPRW | MPT_BDRE)) != 0,
+            .cd = cd,
+            .dvd = !cd && !bluRay,
+            .bluRay = bluRay,
+            .logicalType = MLT_Data,
+            .physicalType = type};
+}
+
+TEST(MediaRequest, ABlankDiscIsAskedForByItsKind) {
+    const SuiteTexts texts;
+    enum Outcome { kOtherKind, kSameKind, kErase };
+    const auto named = [](int id, const char16_t* kind) { return say(id, kind, u"D:"); };
+    const std::tuple<NeedMediaType, MediaPhysicalType, Outcome, std::u16string> cases[] = {
+        {NMT_DISC | NMT_CD, MPT_DVDPR, kSameKind, say(kInsertBlankDisc, u"D:")},
+        {NMT_CD, MPT_CDRW, kErase, {}},
+        {NMT_CD, MPT_BDRE, kOtherKind, say(kInsertBlankCd, u"D:")},
+        {NMT_DVD9 | NMT_DVDPlus, MPT_DVDPRW, kOtherKind, say(kInsertDoubleLayerPlus, u"D:")},
+        {NMT_DVD | NMT_RW, MPT_DVDMR, kOtherKind, named(kInsertBlankOrErasable, u"DVD RW")},
+        {NMT_DVDPlus | NMT_DVDAO, MPT_DVDPRW, kOtherKind, named(kInsertWriteOnce, u"DVD+R")},
+        {NMT_DVDPlus, MPT_DVDPR, kSameKind, named(kInsertBlankOrErasable, u"DVD+R/RW")},
+        {NMT_DVDPlus | NMT_RW, MPT_DVDMRW, kOtherKind, named(kInsertBlankOrErasable, u"DVD+RW")},
+        {NMT_DVDMinus | NMT_RW, MPT_DVDMRW, kErase, {}},
+        {NMT_DVDR | NMT_DVDPR, MPT_DVDPR, kSameKind, named(kInsertWriteOnce, u"DVD R")},
+        {NMT_DVDR, MPT_DVDMRW, kOtherKind, say(kInsertOtherKind)},
+        {NMT_DVD, MPT_CDRW, kOtherKind, say(kInsertBlankDvd, u"D:")},
+        {Ostrel::NMT_BD, MPT_BDRE, kErase, {}},
+        {Ostrel::NMT_BD | NMT_AO, MPT_BDRE, kOtherKind, named(kInsertBlankOrErasable, u"BD-R")},
+        {NMT_HD, MPT_CDRW, kOtherKind, named(kInsertBlankOrErasable, u"HD DVD-R")},
+        {NMT_AUDIO, MPT_CDRW, kOtherKind, say(kInsertOtherKind)},
+    };
+    const std::u16string media =
+        say(kDriveRecords, say(kMediumCdR) + u", " + say(kMediumCdRw) + u", " +
+                               say(kMediumDvdMinusR) + u", " + say(kMediumDvdPlusR));
+    for (const auto& [needed, type, outcome, request] : cases) {
+        const MediaSituation now = situation(NMT_BLANK | needed, written(type));
+        EXPECT_EQ(erasingWouldDo(now), outcome == kErase) << needed;
+        if (outcome == kErase) continue;
+        const std::u16string note =
+            outcome == kSameKind ? u"\n" + say(kNoteDiscNotBlank) + u" " : u"";
+        EXPECT_EQ(toUtf8(mediaRequest(now)), toUtf8(request + u"\n" + media + note));
+    }
+}
+
+TEST(MediaRequest, ThePluginsTextOnlyAsksForBlankDiscs) {
+    const SuiteTexts texts;
+    MediaSituation now = situation(NMT_BLANK | NMT_CD, {});
+    now.pluginText = u"Next, please.";
+    EXPECT_EQ(mediaRequest(now), u"Next, please.\n" + say(kNoteNoDiscFound) + u"\n");
+    now.discExamined = false;
+    EXPECT_EQ(mediaRequest(now), u"Next, please.");
+
+    now.recordsBluRay = true;
+    now.disc = {.valid = true, .blank = true, .erasable = true};
+    for (const auto& [needed, request] :
+         {std::pair{NMT_FINALIZABLE | NMT_APPEND, kInsertOpenDiscOrBd},
+          {NMT_ERASABLE, kInsertErasable},
+          {NMT_APPEND, kInsertAppendable},
+          {NMT_DISC, kInsertRecordedDisc}}) {
+        now.needed = needed;
+        EXPECT_FALSE(erasingWouldDo(now));
+        EXPECT_EQ(mediaRequest(now), say(request, u"D:"));
+    }
+}
+
+class MediaPrompt : public testing::Test {
+  protected:
+    static constexpr NeedMediaType kFullyErased =
+        NMT_BLANK | NMT_RW | NMT_DVDMinus | Ostrel::NMT_FULLERASENEEDED;
+
+    MediaPrompt() {
+        launcher.insert({.medium = recorder::Medium::dvdMinusRw});
+        CheckError(launcher.suite().GetEngine()->get_Drive(launcher.drivePath(), &drive));
+    }
+    bool trayLocked() {
+        VARIANT_BOOL locked;
+        drive->get_LockTray(&locked);
+        return locked;
+    }
+
+    RunningLauncher launcher;
+    BoxReader person;
+    ComPtr<Ostrel::IDriveQv> drive;
+};
+
+TEST_F(MediaPrompt, AnErasedDiscStaysLockedInForTheTask) {
+    person.willPress({IDYES});
+    person.will([](HWND) {});  // The erase dialog ends by itself.
+    EXPECT_EQ(promptForMedia(drive.get(), kFullyErased), PMR_Retry);
+    EXPECT_EQ(person.take().at(0), toUtf8(say(kAskFullErase)));
+    EXPECT_TRUE(trayLocked());
+}
+
+TEST_F(MediaPrompt, ADiscThatTheUserKeepsIsGivenBack) {
+    person.willPress({IDNO, IDCANCEL});
+    EXPECT_EQ(promptForMedia(drive.get(), NMT_BLANK | NMT_DVD), PMR_Cancel);
+    EXPECT_THAT(person.take(), testing::ElementsAre(toUtf8(say(kAskErase)), HasSubstr("DVD-RW")));
+    EXPECT_FALSE(trayLocked());
+    TrayStateType tray{};
+    drive->get_TrayState(&tray);
+    EXPECT_EQ(tray, TST_Open);
+}
+
+TEST_F(MediaPrompt, ASimulatedRecorderTakesAnImageAndReportsABadOne) {
+    launcher.folder.write("bad.cue", "no cue sheet");
+    std::string image(32 * 2048, '\0');
+    image.replace(16 * 2048, 7, "\1CD001\1");
+    launcher.folder.write("good.iso", image);
+    const auto choose = [&](std::u16string_view name) {
+        person.will([this, path = launcher.folder.path(name)](HWND) {
+            launcher.desktop.then([this, path] {
+                launcher.desktop.type(path);
+                launcher.desktop.tap(VK_RETURN);
+            });
+        });
+    };
+    choose(u"bad.cue");
+    person.willPress({IDOK});
+    choose(u"good.iso");
+    EXPECT_EQ(promptForMedia(drive.get(), NMT_DISC | NMT_NONBLANK), PMR_Retry);
+    EXPECT_THAT(person.take().at(1), HasSubstr("bad.cue"));
+    ComPtr<Ostrel::IDiscQv> disc;
+    drive->get_Disc(DIT_Normal, &disc);
+    LONG used = 0;
+    disc->get_UsedKB(&used);
+    EXPECT_EQ(used, 64);
+
+    person.willPress({IDCANCEL});
+    EXPECT_EQ(promptForMedia(drive.get(), NMT_DISC), PMR_Cancel);
+}
+
+}  // namespace
+}  // namespace tovan::launcher

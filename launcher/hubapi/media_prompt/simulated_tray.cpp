@@ -1,0 +1,34 @@
+#include "launcher/hubapi/media_prompt/simulated_tray.h"
+
+#include "engine/interfaces/simulated_drive.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/open_save/open_save_dialog.h"
+#include "launcher/foundation/shown_path.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/skin/skin_app.h"
+#include "platform/base/format.h"
+
+namespace tovan::launcher {
+
+std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& drive) {
+    const auto recorder = drive.query<ISimulatedDriveQv>();
+    VARIANT_BOOL simulated;
+    if (!recorder || FAILED(recorder->get_Simulated(&simulated)) || !simulated) return std::nullopt;
+
+    const std::u16string filter = LoadResString(text::kFilterDiscImages) + u"|*.iso;*.cue;*.gi|";
+    while (true) {
+        std::vector<std::u16string> chosen;
+        if (!OpenSaveDialog().GetOpenFileNames({}, LoadResString(text::kChooseDiscImage), filter,
+                                               {}, GetSkinApp().GetMainWindow(), kUsualFileFlags,
+                                               chosen) ||
+            chosen.empty()) {
+            return PMR_Cancel;
+        }
+        if (SUCCEEDED(recorder->InsertImage(chosen.front()))) return PMR_Retry;
+        ShowAppMessageBox(
+            FormatMessage(LoadResString(text::kImageNotInserted), {shownPath(chosen.front())}),
+            MB_ICONWARNING);
+    }
+}
+
+}  // namespace tovan::launcher
