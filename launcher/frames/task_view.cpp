@@ -2,6 +2,7 @@
 
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "launcher/skin/xml_skin.h"
@@ -60,18 +61,13 @@ LRESULT TaskView::OnSize() {
     return result;
 }
 
-HWND TaskView::part(std::u16string_view id) const {
-    const XMLWindow* found = FindChildWindow(id);
-    return found ? found->hwnd() : HWND();
-}
-
 // Panes
 
 void TaskView::AddPane(ref_ptr<XMLWindow> pane, bool fullArea) {
     ShowWindow(*pane, Show::hide);
     pane->bind(kLeft, u"parent", fullArea ? 0 : kSideMargin);
     pane->bind(kRight, u"parent", fullArea ? 0 : kSideMargin);
-    pane->bind(kTop, fullArea || !part(kTitle) ? u"parent" : kTitle);
+    pane->bind(kTop, fullArea || !childWindow(*this, kTitle) ? u"parent" : kTitle);
     pane->bind(kBottom, u"parent", fullArea ? 0 : kBottomMargin);
     addChildWindow(std::move(pane));
     RepositionChildren();
@@ -103,26 +99,26 @@ void TaskView::SetDontDrawBackground(bool apply, bool dontDraw) {
 }
 
 void TaskView::showBackground() {
-    ShowWindow(part(kTitle), dontDrawBackground_ ? Show::hide : Show::show);
+    ShowWindow(childWindow(*this, kTitle), dontDrawBackground_ ? Show::hide : Show::show);
     setImage(kBackgroundOrder, dontDrawBackground_ ? noBackground_ : skinBackground_);
 }
 
 void TaskView::SetTitle(std::u16string_view title) {
-    SetWindowText(part(kTitle), title);
+    SetWindowText(childWindow(*this, kTitle), title);
 }
 
 void TaskView::ShowNavButtons(bool show) {
     for (const auto id : {kBack, kForward, kHome}) {
-        ShowWindow(part(id), show ? Show::show : Show::hide);
+        ShowWindow(childWindow(*this, id), show ? Show::show : Show::hide);
     }
 }
 
 void TaskView::EnableBack(bool enable) {
-    EnableWindow(part(kBack), enable);
+    EnableWindow(childWindow(*this, kBack), enable);
 }
 
 void TaskView::EnableForward(bool enable) {
-    EnableWindow(part(kForward), enable);
+    EnableWindow(childWindow(*this, kForward), enable);
 }
 
 void TaskView::OnBack() {

@@ -26,8 +26,6 @@ class TaskView : public XMLWindowImpl, public FullTaskArea {
     const MessageMap& messages() const override;
 
   private:
-    /// None when the skin lacks it.
-    HWND part(std::u16string_view id) const;
     void showBackground();
 
     LRESULT OnCreate();

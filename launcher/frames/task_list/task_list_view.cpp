@@ -7,6 +7,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/window_helpers.h"
 #include "launcher/frames/frame_base.h"
+#include "launcher/frames/scoped_flag.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/frames/task_list/category_content.h"
 #include "launcher/frames/task_list/command_tasks.h"
@@ -27,17 +28,6 @@ XMLWindowFactoryImpl<TaskListView> factory(u"taskListView");
 constexpr std::u16string_view kHomeCategory = u"Home";
 constexpr WPARAM kAnimationTimer = 1;
 constexpr UINT kPlaceOnly = SWP_NOZORDER | SWP_NOACTIVATE;
-
-/// True for as long as it lives.
-class Raised {
-  public:
-    explicit Raised(bool& flag) : flag_(flag) { flag_ = true; }
-    Raised(const Raised&) = delete;
-    ~Raised() { flag_ = false; }
-
-  private:
-    bool& flag_;
-};
 
 }  // namespace
 
@@ -100,7 +90,7 @@ void TaskListView::OnSwitchToCategoryList() {
 
 bool TaskListView::SelectTask(const GUID& task) {
     if (selecting_ || !tasks_) return false;
-    const Raised selecting(selecting_);
+    const ScopedFlag selecting(selecting_);
     const FullTaskElement* element = tasks_->GetFullTaskElement(task);
     if (!element) return false;
     if (element->isCommandTask) {
