@@ -3,6 +3,7 @@
 #include "launcher/app/start_failure.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/task_list/task_list_view.h"
 
 namespace tovan::launcher {
@@ -11,6 +12,8 @@ void Frames::create() {
     full_ = std::make_shared<SuiteFrame>();
     if (!full_->Create()) throw StartFailure{u"The main window could not be made."};
     full_->RestoreMaximizedState();
+    mini_ = std::make_shared<MiniFrame>();
+    if (!mini_->Create()) throw StartFailure{u"The small window could not be made."};
 }
 
 void Frames::selectStartTask() {
@@ -41,7 +44,7 @@ HWND Frames::fullWindow() const {
 }
 
 HWND Frames::miniWindow() const {
-    return {};
+    return mini_ ? mini_->hwnd() : HWND();
 }
 
 }  // namespace tovan::launcher

@@ -65,8 +65,8 @@ class ScriptedPlugin {
           <toolTask string="Tool" category="tools" addQuickLink="false"/>
         </tasks>
         <miniTasks>
-          <burnMini button="audio.category.ebtn" tooltip="Burn" fullTask="burn"/>
-          <copyMini button="copy.category.ebtn" tooltip="Copy" fullTask="copy" template="discTask"/>
+          <burnMini button="audioCd.mini.ebtn" tooltip="Burn" fullTask="burn"/>
+          <copyMini button="copyDisc.mini.ebtn" tooltip="Copy" fullTask="copy" template="discTask"/>
         </miniTasks>
         <burn task="burnTask">
           <inner id="list" width="50" height="20"/>

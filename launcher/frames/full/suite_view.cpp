@@ -15,6 +15,7 @@
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/title_band.h"
 #include "launcher/frames/media/drive_media.h"
+#include "launcher/frames/mini/mini_view.h"
 #include "launcher/frames/task_list/category_list.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
@@ -269,11 +270,11 @@ void SuiteView::SetCategoryMode(bool showCategories) {
 }
 
 void SuiteView::SwitchToMiniMode() {
-    MiniTaskArea* mini = taskManager_->shell().miniView.get();
+    auto* mini = dynamic_cast<MiniView*>(taskManager_->shell().miniView.get());
     if (!mini || !isCommandEnabled(menu::kMiniMode, stateOf(taskManager_->GetCurrentTaskUI())))
         return;
     const TaskElement* current = taskManager_->GetCurrentTaskElement();
-    if (!current || !mini->SelectTask(current->guid)) taskManager_->ActivateMiniTask({});
+    if (!current || !mini->SelectTask(current->guid)) mini->ShowMiniMode();
 }
 
 void SuiteView::PreTranslateMessage(const MSG& message) {

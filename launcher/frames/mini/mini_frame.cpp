@@ -1,0 +1,100 @@
+#include "launcher/frames/mini/mini_frame.h"
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/suite.h"
+#include "launcher/frames/frame_placement.h"
+#include "launcher/frames/mini/mini_view.h"
+#include "launcher/skin/bitmap_element.h"
+#include "launcher/suite_skin/suite_skin.h"
+#include "platform/menus/system_menu.h"
+#include "platform/window/input.h"
+#include "platform/window/metrics.h"
+
+namespace tovan::launcher {
+
+MiniFrame::MiniFrame()
+    : FrameBase(u"MavelinMiniFrame"),
+      filter_([this](MSG& message) { return PreTranslateMessage(message); }) {}
+
+MiniFrame::~MiniFrame() {
+    // While the view is still there.
+    DestroyWindow(hwnd());
+}
+
+const MessageMap& MiniFrame::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&MiniFrame::OnCreate),
+            on<WM_CLOSE>(&MiniFrame::OnClose),
+            on<WM_DESTROY>(&MiniFrame::OnDestroy),
+            on<WM_SIZE>(&MiniFrame::OnSize),
+            on<WM_HELP>(&MiniFrame::OnHelpKey),
+        },
+        FrameBase::messages());
+    return map;
+}
+
+HWND MiniFrame::Create() {
+    const auto shape = mainSkin()->requireBitmap(u"miniAppBack.ebmp");
+    outline_ = shape->outline(true);
+    const SIZE size = shape->GetRect().size();
+    const POINT stored = GetSuite().GetConfig()->GetMiniAppPosition();
+    const bool isSet = stored.x != kPositionNotSet && stored.y != kPositionNotSet;
+    const POINT corner =
+        placeCorner(isSet ? std::optional(stored) : std::nullopt, size,
+                    {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)});
+    return create({.style = WS_POPUP | WS_SYSMENU | WS_MINIMIZEBOX,
+                   .exStyle = WS_EX_CONTROLPARENT,
+                   .x = corner.x,
+                   .y = corner.y,
+                   .cx = size.cx,
+                   .cy = size.cy});
+}
+
+LRESULT MiniFrame::OnCreate() {
+    SetWindowText(hwnd(), GetSuite().GetConfig()->GetFullProductName());
+    setMenu({});
+    SetAppIcon();
+    GetSystemMenu(hwnd()).find(SC_SIZE)->enabled = false;
+    return CreateMiniView() ? 0 : -1;
+}
+
+bool MiniFrame::CreateMiniView() {
+    view_ = std::make_unique<MiniView>();
+    if (!view_->CreateInFrame(hwnd(), u"MiniView")) return false;
+    setView(*view_);
+    return true;
+}
+
+Answer MiniFrame::OnSize(SizeKind kind, SIZE) {
+    if (kind != SizeKind::minimized) SetWindowRgn(hwnd(), outline_, true);
+    return passOn();
+}
+
+bool MiniFrame::PreTranslateMessage(MSG& message) {
+    if (!IsWindow(hwnd()) || GetTopLevelWindow(message.window) != hwnd()) return false;
+    const auto key = static_cast<int>(message.wparam);
+    const bool movesFocus = key == VK_TAB || (key >= VK_LEFT && key <= VK_DOWN);
+    return message.message == WM_KEYDOWN && movesFocus && IsDialogMessage(hwnd(), message);
+}
+
+bool MiniFrame::OnHelpKey() {
+    view_->OnHelp();
+    return true;
+}
+
+void MiniFrame::OnClose() {
+    SendMessage(GetSuite().fullFrameWindow(), WM_CLOSE);
+}
+
+Answer MiniFrame::OnDestroy() {
+    destroying_ = true;
+    if (!IsIconic(hwnd())) {
+        GetSuite().GetConfig()->SetMiniAppPosition(GetWindowRect(hwnd()).origin());
+    }
+    const auto* other = of<FrameBase>(GetSuite().fullFrameWindow());
+    if (other && !other->isDestroying()) DestroyWindow(*other);
+    return passOn();
+}
+
+}  // namespace tovan::launcher

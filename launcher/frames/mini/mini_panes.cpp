@@ -1,0 +1,73 @@
+#include "launcher/frames/mini/mini_panes.h"
+
+#include "launcher/core/config/config.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/frames/shown_window.h"
+#include "launcher/hubapi/hub_panes.h"
+#include "launcher/skin/xml_window.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/controls/progress_bar.h"
+
+namespace tovan::launcher {
+namespace {
+
+constexpr std::u16string_view kCompleteIcon = u"miniCompleteIco.simg";
+constexpr std::u16string_view kLabelerButton = u"miniCompleteLabeler.btn";
+
+std::u16string titleOf(const HubProgressPane& progress) {
+    if (progress.GetBool(progress_prop::kAborted)) return LoadResString(text::kCancelling);
+    const std::u16string title = progress.GetString(progress_prop::kTitle);
+    return title.empty() ? LoadResString(text::kWorking) : title;
+}
+
+std::u16string timeLeftOf(const HubProgressPane& progress) {
+    const LONG seconds = progress.GetLong(progress_prop::kSecondsRemaining);
+    if (seconds <= 0) return {};
+    return FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)});
+}
+
+}  // namespace
+
+MiniProgress::MiniProgress(const XMLWindow& view)
+    : cancelButton_(childWindow(view, u"miniCancelAction.btn")),
+      bar_(childWindow(view, u"miniProgress.pbar")),
+      title_(childWindow(view, u"miniProgressTitle.stxt")),
+      timeLeft_(childWindow(view, u"miniProgressTimeLeft.stxt")) {}
+
+void MiniProgress::show(const HubProgressPane* progress) const {
+    // Negative while nobody knows how far it has come.
+    const LONG percent = progress ? progress->GetLong(progress_prop::kPercent) : -1;
+    changeText(title_, progress ? titleOf(*progress) + u"..." : u"");
+    changeText(timeLeft_, progress ? timeLeftOf(*progress) : u"");
+    ProgressBar(bar_).setPos(std::max<LONG>(percent, 0));
+    presentWindow(bar_, percent >= 0);
+    for (const HWND part : {cancelButton_, title_, timeLeft_}) presentWindow(part, progress);
+}
+
+MiniCompletion::MiniCompletion(const XMLWindow& view)
+    : doneButton_(childWindow(view, u"miniCompleteDone.btn")),
+      text_(childWindow(view, u"miniCompleteText.stxt")),
+      icon_(childWindow(view, kCompleteIcon)),
+      labelerButton_(view.FindChildWindow(kLabelerButton)),
+      makeAnotherButton_(view.FindChildWindow(u"miniCompleteMakeAnother.btn")) {
+    SetWindowText(text_, LoadResString(text::kMiniComplete));
+    SetWindowText(doneButton_, StripMenuAccelerator(GetWindowText(doneButton_)));
+    if (labelerButton_) {
+        labelerButton_->SetToolTipText(
+            FormatMessage(LoadResString(text::kMakeLabel), {Config::GetBrandName()}));
+    }
+}
+
+void MiniCompletion::show(const HubCompletePane* complete) const {
+    const LONG flags = complete ? complete->GetLong(complete_prop::kFlags) : 0;
+    const bool labeler = labelerButton_ && flags & CFT_ShowDiscLabeler;
+    for (const HWND part : {doneButton_, text_, icon_}) presentWindow(part, complete);
+    if (labelerButton_) presentWindow(*labelerButton_, labeler);
+    if (!makeAnotherButton_) return;
+    makeAnotherButton_->bind(XMLWindow::kLeft, labeler ? kLabelerButton : kCompleteIcon,
+                             makeAnotherButton_->offset(XMLWindow::kLeft));
+    presentWindow(*makeAnotherButton_, flags & CFT_ShowMakeAnother);
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,121 @@
+#include "launcher/frames/mini/mini_task_selector.h"
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/frames/shown_window.h"
+#include "launcher/frames/view_base.h"
+#include "launcher/hubcontrols/hub_button.h"
+#include "launcher/skin/xml_skin.h"
+#include "launcher/skin/xml_window_factory.h"
+#include "launcher/suite_skin/command_ids.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+
+namespace tovan::launcher {
+namespace {
+
+XMLWindowFactoryImpl<MiniTaskSelector> factory(u"miniTaskSelector");
+
+constexpr int kFirstButton = 1;
+constexpr std::u16string_view kPlayerTask = u"taskMiniAudio";
+
+std::u16string buttonName(std::size_t index) {
+    return format(u"button%i._btn_", static_cast<int>(index));
+}
+
+bool isOffered(const MiniTaskElement& task) {
+    if (task.windowName != kPlayerTask) return true;
+    // Where there is no player, nobody makes its window.
+    return XMLWindowFactory::find(kPlayerTask) &&
+           !GetSuite().GetConfig()->GetDisableMiniAudioPlayer();
+}
+
+void select(const MiniTaskElement& task) {
+    const auto tasks = GetSuite().GetTaskMgr();
+    if (const auto& view = tasks->shell().miniView) view->SelectTask(task.guid);
+}
+
+}  // namespace
+
+const MessageMap& MiniTaskSelector::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&MiniTaskSelector::OnCreate),
+            onCommand(command::kMiniSelectOptions, &MiniTaskSelector::OnOptions),
+            onCommand(command::kMiniSelectBack, &MiniTaskSelector::goBack),
+            on<WM_COMMAND>(&MiniTaskSelector::OnTaskButton),
+            on<WM_NCHITTEST>(&MiniTaskSelector::OnNcHitTest),
+        },
+        XMLWindowImpl::messages());
+    return map;
+}
+
+void MiniTaskSelector::addButtonElements() const {
+    for (std::size_t i = 0; i < choices_.size(); ++i) {
+        HubTovanButton::addElement(GetXMLNode(),
+                                   {{u"id", buttonName(i)},
+                                    {u"boundLeft", i == 0 ? u"parent" : buttonName(i - 1)},
+                                    {u"offsetLeft", i == 0 ? u"25" : u"3"},
+                                    {u"boundTop", u"parent"},
+                                    {u"offsetTop", u"10"},
+                                    {u"width", u"39"},
+                                    {u"height", u"32"},
+                                    {u"tabstop", u"1"}});
+    }
+}
+
+LRESULT MiniTaskSelector::OnCreate() {
+    for (const MiniTaskElement* task : GetSuite().GetTaskMgr()->miniTasks()) {
+        if (isOffered(*task)) choices_.push_back({task});
+    }
+    addButtonElements();
+    const LRESULT result = XMLWindowImpl::OnCreate();
+    ModifyStyle(hwnd(), 0, WS_TABSTOP);
+    ModifyStyleEx(hwnd(), 0, WS_EX_CONTROLPARENT);
+
+    for (std::size_t i = 0; i < choices_.size(); ++i) {
+        auto& [task, button] = choices_[i];
+        button = child<HubTovanButton>(buttonName(i));
+        if (const auto look = task->GetButton()) button->SetButtonElement(look);
+        button->SetToolTipText(task->toolTip);
+        SetDlgCtrlID(*button, kFirstButton + static_cast<int>(i));
+        // The Tab key comes to the tasks first.
+        SetWindowPos(*button, i == 0 ? HWND_TOP : choices_[i - 1].button->hwnd(), {},
+                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    }
+    if (XMLWindow* options = FindChildWindow(u"miniSelect.options.btn")) {
+        options->SetToolTipText(FormatMessage(LoadResString(text::kTipOptions),
+                                              {GetSuite().GetConfig()->GetProductName()}));
+    }
+    presentWindow(childWindow(*this, u"miniSelect.hint.stxt"), !choices_.empty());
+    presentWindow(childWindow(*this, u"miniSelect.empty.stxt"), choices_.empty());
+    return result;
+}
+
+void MiniTaskSelector::SetSelectedTask(const MiniTaskElement* task) {
+    selectedTask_ = task;
+    presentWindow(childWindow(*this, u"miniSelect.back.btn"), task);
+    const auto mark = GetSkin()->findBitmap(u"miniSelectedTaskOverlay.ebmp");
+    for (const Choice& each : choices_) {
+        each.button->SetOverlayImage(each.task == task ? mark : nullptr);
+    }
+}
+
+void MiniTaskSelector::goBack() {
+    if (selectedTask_) select(*selectedTask_);
+}
+
+Answer MiniTaskSelector::OnTaskButton(int id) {
+    const auto index = static_cast<std::size_t>(id - kFirstButton);
+    if (index >= choices_.size()) return passOn();
+    select(*choices_[index].task);
+    return 0;
+}
+
+void MiniTaskSelector::OnOptions() {
+    if (auto* view = dynamic_cast<ViewBase*>(parent())) view->ShowOptions();
+}
+
+}  // namespace tovan::launcher
