@@ -1,0 +1,39 @@
+#include "bench/comparison.h"
+#include "launcher/frames/full/suite_frame.h"
+#include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/hubcontrols/hub_category.h"
+#include "launcher/testing/running_launcher.h"
+#include "launcher/testing/scripted_plugin.h"
+#include "platform/window/paint.h"
+
+namespace tovan::bench {
+namespace {
+
+using namespace launcher;
+
+void animationStep(benchmark::State& state) {
+    ScriptedPlugin plugin;
+    RunningLauncher launcher;
+    SuiteFrame& frame = *launcher.suite().fullFrame();
+    TaskListView& list = frame.view().taskList();
+    const HubCategory& audio = *list.FindCategoryByName(u"Audio");
+    for (auto _ : state) {
+        if (GetPlace(audio).height() == audio.wantedHeight()) {
+            state.PauseTiming();
+            list.SelectTask(plugin[u"copy"].id);
+            list.SelectTask(plugin[u"burn"].id);
+            UpdateWindow(frame);
+            state.ResumeTiming();
+        }
+        launcher.desktop.passTime(CategorySlideAnimation::kStepTime);
+        UpdateWindow(frame);
+    }
+}
+
+using namespace std::chrono_literals;
+
+const Row step{"paint one step of a category that opens", Limit{animationStep, 16ms}};
+
+}  // namespace
+}  // namespace tovan::bench
