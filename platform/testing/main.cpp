@@ -31,7 +31,8 @@ class TemporaryHome {
 
 }  // namespace
 
-int main(int argc, char** argv) {
+// Weak, since the benchmarks link this library and have a main() of their own.
+[[gnu::weak]] int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     TemporaryHome home;
     return RUN_ALL_TESTS();
