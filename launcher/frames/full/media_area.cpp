@@ -19,6 +19,8 @@ namespace {
 std::u16string withinInfoLines(std::u16string text) {
     constexpr int kInfoLines = 3;
     if (std::ranges::count(text, u'\n') < kInfoLines) return text;
+    // A count stays with its name.
+    std::ranges::replace(text, u' ', u'\u00A0');
     for (std::size_t at = text.find(u'\n') + 1; (at = text.find(u'\n', at)) != text.npos;) {
         text.replace(at, 1, u" · ");
     }

@@ -7,6 +7,7 @@
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
+#include "launcher/hubapi/hub_control_area.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
@@ -40,7 +41,8 @@ constexpr std::string_view kSkin = R"(
       <third string="Copy" category="copying"/>
       <fourth string="Tool" category="copying"/>
     </tasks>
-    <cd task="first"/> <jukebox task="second"/> <copy task="third"/> <image task="fourth"/>)";
+    <cd task="first"/> <jukebox task="second"/> <copy task="third"/> <image task="fourth"/>
+    <control id="speed" class="Static" height="20"/>)";
 
 class FullFrame : public testing::Test {
   protected:
@@ -182,6 +184,43 @@ TEST_F(FullFrame, TheTaskViewFollowsTheListThatIsShown) {
     keep("categories");
     choose(menu::kToggleCategoryMode);
     EXPECT_EQ(GetPlace(view().taskView()).left, GetPlace(at(u"taskListView")).right);
+}
+
+TEST_F(FullFrame, ATaskComesBackToTheAreaThatWasChosenInIt) {
+    EXPECT_FALSE(IsWindowVisible(at(u"midcontrol.cmb")));
+    ASSERT_EQ(ui().controlArea().Add(u"control", u"Speed", CAST_Visible), S_OK);
+    SetFocus(at(u"midcontrol.cmb"));
+    launcher.desktop.tap(VK_DOWN);
+    const auto showsOwnArea = [&] {
+        EXPECT_NE(IsWindowVisible(at(u"speed")), IsWindowVisible(at(u"mainSel.cmb")));
+        return IsWindowVisible(at(u"speed"));
+    };
+    ASSERT_TRUE(view().FindChildWindow(u"speed"));
+    EXPECT_TRUE(showsOwnArea());
+    keep("own-area");
+
+    select(kJukebox);
+    EXPECT_FALSE(showsOwnArea());
+    select(kCd);
+    EXPECT_TRUE(showsOwnArea());
+}
+
+struct GermanInHighContrast : FullFrame {
+    GermanInHighContrast()
+        : FullFrame([] {
+              writeSetting(setting::kBuildLang, u"DEU");
+              setColorScheme(ColorScheme::highContrastDark);
+          }) {}
+    ~GermanInHighContrast() override { setColorScheme(ColorScheme::standard); }
+};
+
+TEST_F(GermanInHighContrast, TheMenuFitsItsBarAboveTheLists) {
+    const HWND bar = GetFirstChild(frame());
+    EXPECT_LE(Toolbar(bar).itemRect(menu::kHelpPosition).right, GetClientRect(bar).right);
+    EXPECT_LE(GetPlace(bar).bottom, GetPlace(at(u"taskListView")).top);
+    ui().SetPropertyLong(TPLT_UsedKB, 1'000'000);
+    EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "frei"));
+    keep("german-contrast");
 }
 
 // Drives
