@@ -5,7 +5,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/foundation/shell.h"
-#include "launcher/frames/engine_values.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/window/input.h"

@@ -10,7 +10,7 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/shell.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/engine_values.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/frames/frame_base.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/suite_frame.h"

@@ -9,7 +9,7 @@
 #include "launcher/foundation/shell.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
-#include "launcher/frames/engine_values.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/about_text.h"
 #include "launcher/frames/full/suite_view.h"

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/frames/engine_values.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"

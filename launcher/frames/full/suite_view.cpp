@@ -5,7 +5,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/engine_values.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/frame_placement.h"
 #include "launcher/frames/full/action_area.h"

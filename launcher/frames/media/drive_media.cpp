@@ -3,7 +3,7 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/system_info.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/engine_values.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/frames/media/media_texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
