@@ -46,7 +46,8 @@ void switchTask(benchmark::State& state) {
 
 using namespace std::chrono_literals;
 
-const Row corner{"lay out and paint the full frame while its corner is dragged", Limit{dragCorner, 16ms}};
+const Row corner{"lay out and paint the full frame while its corner is dragged",
+                 Limit{dragCorner, 16ms}};
 const Row task{"show another task whose window exists", Limit{switchTask, 16ms}};
 
 }  // namespace

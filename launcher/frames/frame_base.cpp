@@ -1,11 +1,11 @@
 #include "launcher/frames/frame_base.h"
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/foundation/shell.h"
-#include "launcher/core/engine_values.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/window/input.h"

@@ -1,15 +1,33 @@
 #include "launcher/frames/frame_dialogs.h"
 
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/core/config/config.h"
+#include "launcher/core/suite.h"
+#include "launcher/dialogs/about_dlg.h"
+#include "launcher/dialogs/ask_dlg.h"
+#include "launcher/dialogs/open_save/open_save_dialog.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/suite_skin/string_ids.h"
 
 namespace tovan::launcher {
 
-std::optional<std::u16string> chooseProjectToOpen(HWND, std::u16string_view) {
-    return std::nullopt;
+std::optional<std::u16string> chooseProjectToOpen(HWND owner, std::u16string_view filter) {
+    std::vector<std::u16string> paths;
+    const bool chosen = OpenSaveDialog().GetOpenFileNames(
+        LoadResString(text::kButtonOpen), LoadResString(text::kOpenProjectTitle), filter,
+        GetSuite().GetConfig()->GetProjectSavePath(), owner, kUsualFileFlags, paths);
+    return chosen && !paths.empty() ? std::optional(paths.front()) : std::nullopt;
 }
 
-std::optional<std::u16string> chooseProjectName(HWND, std::u16string_view) {
-    return std::nullopt;
+std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view proposed) {
+    OpenSaveDialog dialog;
+    dialog.SetFileName(proposed);
+    dialog.SetFilterIndex(1);
+    std::u16string folder = GetSuite().GetConfig()->GetProjectSavePath();
+    std::u16string path;
+    const bool chosen = dialog.GetSaveFileName(LoadResString(text::kButtonSave), {},
+                                               LoadResString(text::kFilterProjects), folder, owner,
+                                               kUsualFileFlags, path);
+    return chosen ? std::optional(path) : std::nullopt;
 }
 
 bool editOptions(HWND) {
@@ -17,12 +35,16 @@ bool editOptions(HWND) {
 }
 
 void showAbout(std::u16string_view text) {
-    ShowAppMessageBox(text);
+    AboutDlg dialog;
+    dialog.SetText(text);
+    dialog.DoModal(GetActiveWindow());
 }
 
 std::unique_ptr<CWindowImpl> showNotice(std::u16string_view text) {
-    ShowAppMessageBox(text);
-    return nullptr;
+    auto notice = std::make_unique<AskDlg>(AskDlg::Question{
+        .caption = GetSuite().GetAppName(), .text = std::u16string(text), .okOnly = true});
+    ShowWindow(notice->create(GetSuite().GetMainWindow()), Show::show);
+    return notice;
 }
 
 void chooseMatchedDisc(MatchedDiscs<Ostrel>&) {}

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
@@ -10,7 +11,6 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/shell.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/core/engine_values.h"
 #include "launcher/frames/frame_base.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/suite_frame.h"

@@ -1,6 +1,7 @@
 #include "launcher/frames/full/suite_frame.h"
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -9,7 +10,6 @@
 #include "launcher/foundation/shell.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
-#include "launcher/core/engine_values.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/about_text.h"
 #include "launcher/frames/full/suite_view.h"

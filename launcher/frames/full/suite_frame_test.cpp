@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
-#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/app/single_instance.h"
 #include "launcher/core/engine_values.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/shown_path.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
@@ -422,6 +424,41 @@ TEST_F(FullFrame, ASavedProjectComesBackThroughTheMenu) {
     choose(MainMenu::kFirstRecent);
     EXPECT_THAT(boxes.take(),
                 ElementsAre(HasSubstr("is running"), HasSubstr("damaged"), HasSubstr("not found")));
+}
+
+TEST_F(FullFrame, SaveAsKeepsAForeignExtensionAndAsksBeforeItReplaces) {
+    haveChangedProject();
+    launcher.folder.write("taken.zembo", "old");
+    const auto willName = [&](std::u16string_view name) {
+        boxes.will([path = launcher.folder.path(name)](HWND dialog) {
+            SetWindowText(GetFocus(), shownPath(path));
+            PostMessage(dialog, WM_COMMAND, IDOK);
+        });
+    };
+    willName(u"taken.zembo");
+    boxes.willPress({IDNO});
+    willName(u"mix.txt");
+    choose(menu::kSaveAs);
+
+    EXPECT_EQ(launcher.folder.read("taken.zembo"), "old");
+    const std::string header("\x00\xBB\x00\xBB\x01\x00\x00\x00", 8);
+    const std::string task(reinterpret_cast<const char*>(&kCd), sizeof kCd);
+    EXPECT_EQ(launcher.folder.read("mix.txt.ZEMBO"), header + task + "abc");
+}
+
+TEST_F(FullFrame, TakesAProjectFromASecondStartUnlessItIsBusy) {
+    const std::u16string path = haveChangedProject();
+    choose(menu::kSave);
+    ui().SetPropertyBool(TPBT_Modified, false);
+    plugin[u"cd"].project.clear();
+    {
+        const TovanMainFrame::Busy outer(frame());
+        { const TovanMainFrame::Busy inner(frame()); }
+        SingleInstance().claimOrHandOver({.file = path});
+        EXPECT_EQ(plugin[u"cd"].project, "");
+    }
+    SingleInstance().claimOrHandOver({.file = path});
+    EXPECT_EQ(plugin[u"cd"].project, "abc");
 }
 
 TEST_F(FullFrame, WorkThatCouldNotBeSavedStopsTheCloseAndANewProject) {

@@ -1,11 +1,11 @@
 #include "launcher/frames/full/suite_view.h"
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/core/engine_values.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/frame_placement.h"
 #include "launcher/frames/full/action_area.h"

@@ -1,9 +1,9 @@
 #include "launcher/frames/media/drive_media.h"
 
+#include "launcher/core/engine_values.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/system_info.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/core/engine_values.h"
 #include "launcher/frames/media/media_texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
