@@ -1,0 +1,201 @@
+#include "platform/formats/playlist.h"
+
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+
+#include "platform/base/code_page.h"
+#include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
+#include "platform/base/text.h"
+#include "platform/system/files.h"
+#include "platform/system/folders.h"
+#include "platform/system/paths.h"
+
+namespace tovan {
+namespace {
+
+using Texts = std::vector<std::u16string>;
+
+constexpr std::uint64_t kLargestPlaylist = 32u << 20;
+constexpr auto npos = std::u16string_view::npos;
+
+std::u16string decode(std::string_view bytes) {
+    if (bytes.starts_with("\xFF\xFE")) return fromEncoding(bytes.substr(2), "UTF-16LE");
+    if (bytes.starts_with("\xEF\xBB\xBF")) bytes.remove_prefix(3);
+    std::string_view rest = bytes;
+    std::u16string text = decodeText(rest, "UTF-8");
+    return rest.empty() ? text : fromEncoding(bytes, "windows-1252");
+}
+
+// Entries
+
+Texts linesOf(std::u16string_view text) {
+    Texts lines;
+    for (std::u16string_view line : split(text, u"\r\n")) {
+        line = trim(line);
+        if (!line.empty() && !line.starts_with(u'#')) lines.emplace_back(line);
+    }
+    return lines;
+}
+
+/// What stands between "&" and ";"; empty when it is no entity.
+std::u16string entity(std::u16string_view name) {
+    static constexpr std::pair<std::u16string_view, std::u16string_view> kNamed[] = {
+        {u"amp", u"&"}, {u"lt", u"<"}, {u"gt", u">"}, {u"quot", u"\""}, {u"apos", u"'"}};
+    for (const auto& [known, text] : kNamed) {
+        if (name == known) return std::u16string(text);
+    }
+    if (!name.starts_with(u'#')) return {};
+    const bool hex = startsWithIgnoringCase(name, u"#x");
+    const LONG code = parseNumber(name.substr(hex ? 2 : 1), hex ? 16 : 10).value_or(0);
+    if (code <= 0) return {};
+    return fromEncoding({reinterpret_cast<const char*>(&code), sizeof code}, "UTF-32LE");
+}
+
+std::u16string withoutEntities(std::u16string_view text) {
+    constexpr std::size_t kLongestEntity = 10;
+    std::u16string plain;
+    while (!text.empty()) {
+        const std::size_t end = text[0] == u'&' ? text.substr(0, kLongestEntity).find(u';') : npos;
+        const std::u16string meant = end == npos ? u"" : entity(text.substr(1, end - 1));
+        plain += meant.empty() ? text.substr(0, 1) : meant;
+        text.remove_prefix(meant.empty() ? 1 : end + 1);
+    }
+    return plain;
+}
+
+/// Takes the attributes of a tag off the front of the text, and gives the value of one.
+std::u16string_view takeAttribute(std::u16string_view& text, std::u16string_view wanted) {
+    std::u16string_view found;
+    for (;;) {
+        const std::size_t open = text.find_first_of(u"\"'>");
+        const std::size_t close =
+            open == npos || text[open] == u'>' ? npos : text.find(text[open], open + 1);
+        if (close == npos) return found;
+        const auto words = split(text.substr(0, open), u" \t\r\n=");
+        if (!words.empty() && equalIgnoringCase(words.back(), wanted)) {
+            found = text.substr(open + 1, close - open - 1);
+        }
+        text.remove_prefix(close + 1);
+    }
+}
+
+/// No XML parser would do: ASX files mix the case of their tags and leave "&" bare.
+Texts attributesOf(std::u16string_view text, std::u16string_view tag,
+                   std::u16string_view attribute) {
+    Texts values;
+    for (std::size_t start; (start = text.find(u'<')) != npos;) {
+        text.remove_prefix(start + 1);
+        if (text.starts_with(u"!--")) {
+            text.remove_prefix(std::min(text.find(u"-->"), text.size()));
+        } else if (text.size() > tag.size() && isSpace(text[tag.size()]) &&
+                   equalIgnoringCase(text.substr(0, tag.size()), tag)) {
+            const std::u16string_view value = trim(takeAttribute(text, attribute));
+            if (!value.empty()) values.push_back(withoutEntities(value));
+        }
+    }
+    return values;
+}
+
+// Paths
+
+std::string percentDecoded(std::string_view text) {
+    std::string bytes;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        unsigned char byte = 0;
+        const char* const digits = text.data() + at + 1;
+        const bool coded = text[at] == '%' && at + 2 < text.size() &&
+                           std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2;
+        bytes += coded ? static_cast<char>(byte) : text[at];
+        if (coded) at += 2;
+    }
+    return bytes;
+}
+
+bool hasDriveLetter(std::string_view path) {
+    return path.size() > 2 && path[1] == ':' && (path[2] == '\\' || path[2] == '/');
+}
+
+/// The path in a "file:" address; nothing for one of another machine.
+std::optional<std::string> pathOfAddress(std::string_view address) {
+    address.remove_prefix(address.find(':') + 1);
+    if (address.starts_with("//localhost/")) address.remove_prefix(std::size("//localhost") - 1);
+    if (address.starts_with("//")) {
+        address.remove_prefix(2);
+        if (!address.starts_with('/') && !hasDriveLetter(address)) return std::nullopt;
+    }
+    if (address.starts_with('/') && hasDriveLetter(address.substr(1))) address.remove_prefix(1);
+    return percentDecoded(address);
+}
+
+std::optional<std::u16string> locate(std::u16string_view entry,
+                                     const std::filesystem::path& folder) {
+    std::optional<std::string> name = toUtf8(entry);
+    if (startsWithIgnoringCase(entry, u"file:")) {
+        name = pathOfAddress(*name);
+    } else if (entry.find(u"://") != npos || entry.starts_with(u"\\\\")) {
+        name.reset();
+    }
+    if (!name || name->empty()) return std::nullopt;
+    if (hasDriveLetter(*name)) {
+        std::ranges::replace(*name, '/', '\\');
+        return fromUtf8(*name);
+    }
+    const auto inFolder = [&] {
+        return fromHostPath((folder / *name).lexically_normal().native());
+    };
+    // A backslash is nearly always a separator, but the host allows it in a name.
+    if (name->find('\\') != npos && !GetFileAttributes(inFolder())) {
+        std::ranges::replace(*name, '\\', '/');
+    }
+    return inFolder();
+}
+
+std::string infoLine(const PlaylistEntry& entry) {
+    std::string text =
+        toUtf8(entry.title.empty() ? withExtension(fileName(entry.path), u"") : entry.title);
+    if (!entry.artist.empty()) text += " - " + toUtf8(entry.artist);
+    std::ranges::replace_if(
+        text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+    return "#EXTINF:" + std::to_string(entry.seconds) + ',' + text + '\n';
+}
+
+}  // namespace
+
+bool isPlaylist(std::u16string_view path) {
+    return hasExtension(path, u"m3u") || hasExtension(path, u"wpl") || hasExtension(path, u"asx");
+}
+
+std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path) {
+    const auto bytes = readFile(path, kLargestPlaylist);
+    if (!bytes) return std::nullopt;
+    const std::u16string text =
+        decode({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+    const Texts entries = hasExtension(path, u"wpl")   ? attributesOf(text, u"media", u"src")
+                          : hasExtension(path, u"asx") ? attributesOf(text, u"ref", u"href")
+                                                       : linesOf(text);
+    const auto folder = std::filesystem::path(toHostPath(path)).parent_path();
+    Texts files;
+    for (const std::u16string& entry : entries) {
+        if (auto file = locate(entry, folder)) files.push_back(std::move(*file));
+    }
+    return files;
+}
+
+bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries) {
+    std::string text = "#EXTM3U\n";
+    for (const PlaylistEntry& entry : entries) {
+        const std::string host = toHostPath(entry.path);
+        if (host.empty()) return false;
+        if (host.find_first_of("\r\n") != npos) {
+            SetLastError(ERROR_INVALID_NAME);
+            return false;
+        }
+        if (entry.seconds >= 0) text += infoLine(entry);
+        text += host + '\n';
+    }
+    return replaceFile(path, std::as_bytes(std::span(text)));
+}
+
+}  // namespace tovan

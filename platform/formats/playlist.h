@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Playlists: M3U with its "#EXTINF" lines, WPL (a form of SMIL) and ASX.
+namespace tovan {
+
+/// By its extension.
+bool isPlaylist(std::u16string_view path);
+
+/// The local files that a playlist names, in its order, whether they exist or not. Entries may be
+/// relative, paths of the host or "file:" addresses; other addresses are left out. Text that is no
+/// UTF-8 is taken for Windows-1252. Nothing when the playlist cannot be read.
+std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path);
+
+struct PlaylistEntry {
+    std::u16string path;
+    /// Without one, the file's name stands in.
+    std::u16string title;
+    std::u16string artist;
+    /// Negative when unknown: the entry is then its path alone.
+    int seconds = -1;
+};
+
+/// Extended M3U in UTF-8, with the host's paths, so that other players open it. Written whole or
+/// not at all; a path with a line break in it fails with ERROR_INVALID_NAME.
+[[nodiscard]] bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries);
+
+}  // namespace tovan

@@ -1,0 +1,62 @@
+#include "platform/formats/playlist.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan {
+namespace {
+
+using testing::ElementsAre;
+using testing::Optional;
+
+TEST(Playlist, FindsTheFilesOfEveryKindOfEntry) {
+    const TemporaryFolder folder;
+    const std::string top = folder.host();
+    folder.write("lists/a.m3u",
+                 "\xEF\xBB\xBF#EXTM3U\r\n#EXTINF:1,One\r\none.mp3\r\n\r\n"
+                 "..\\music\\two.mp3\n" +
+                     top + "/dr\xC3\xA9i.mp3\nfile://" + top +
+                     "/a%20b%.mp3\nhttp://radio.example/live\n"
+                     "file://elsewhere/x.mp3\nfile:///E:/old/x.mp3");
+    EXPECT_THAT(readPlaylist(folder.path(u"lists\\a.m3u")),
+                Optional(ElementsAre(folder.path(u"lists\\one.mp3"), folder.path(u"music\\two.mp3"),
+                                     folder.path(u"dréi.mp3"), folder.path(u"a b%.mp3"),
+                                     u"E:\\old\\x.mp3")));
+    EXPECT_FALSE(readPlaylist(folder.path(u"none.m3u")));
+}
+
+TEST(Playlist, ReadsEachFormatAsPlayersWriteIt) {
+    const std::pair<std::string, std::string> lists[] = {
+        {"a.M3U", "R&B \xE9.mp3\n"},
+        {"a.wpl",
+         "<?wpl version=\"1.0\"?><smil><body><seq><!-- <media src=\"no.mp3\"/> -->"
+         "<media tid='>' src=\"R&amp;B &#xE9;.mp3\"/></seq></body></smil>"},
+        {"a.asx", "<ASX><Entry><REF\nHref = \"R&B \xC3\xA9.mp3\"></entry><ref href=\"cut"},
+    };
+    const TemporaryFolder folder;
+    for (const auto& [name, content] : lists) {
+        EXPECT_THAT(readPlaylist(fromHostPath(folder.write(name, content).native())),
+                    Optional(ElementsAre(folder.path(u"R&B é.mp3"))))
+            << name;
+    }
+}
+
+TEST(Playlist, IsWrittenWithHostPathsWholeOrNotAtAll) {
+    const TemporaryFolder folder;
+    const std::string top = folder.host();
+    std::vector<PlaylistEntry> entries{{folder.path(u"a.wav"), u"So\nng", u"Band", 185},
+                                       {folder.path(u"b.wav"), u"", u"", 59},
+                                       {folder.path(u"c.wav")}};
+    const std::string expected = "#EXTM3U\n#EXTINF:185,So ng - Band\n" + top +
+                                 "/a.wav\n#EXTINF:59,b\n" + top + "/b.wav\n" + top + "/c.wav\n";
+    ASSERT_TRUE(writeM3u(folder.path(u"a.m3u"), entries));
+    EXPECT_EQ(folder.read("a.m3u"), expected);
+
+    entries.push_back({fromHostPath(top + "/two\nlines.wav")});
+    EXPECT_FALSE(writeM3u(folder.path(u"a.m3u"), entries));
+    EXPECT_EQ(folder.read("a.m3u"), expected);
+}
+
+}  // namespace
+}  // namespace tovan
