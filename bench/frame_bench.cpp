@@ -3,6 +3,7 @@
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "platform/window/paint.h"
+#include "platform/window/window.h"
 
 namespace tovan::bench {
 namespace {
