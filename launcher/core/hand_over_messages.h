@@ -9,8 +9,7 @@ namespace tovan::launcher {
 
 inline constexpr std::u16string_view kFullFrameClass = u"MavelinFrame33";
 
-/// Sent: open Suite::handedOverFile(). The sender waits, so read the path at once and leave the
-/// opening, which may ask questions, to a posted message.
+/// Sent: open Suite::handedOverFile(). The answer is 1 when a task has got it.
 inline constexpr UINT kOpenHandedOverFile = WM_USER + 500;
 /// Posted (it is WM_MDIACTIVATE): run the schedule whose id is wParam.
 inline constexpr UINT kRunSchedule = 0x0222;
