@@ -7,6 +7,7 @@
 #include "platform/base/debug.h"
 #include "platform/controls/button.h"
 #include "platform/controls/static_text.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/dialogs/system_icon.h"
 #include "platform/drawing/dc.h"
 #include "platform/resources/standard_texts.h"
@@ -41,6 +42,7 @@ struct ButtonSet {
 const ButtonSet kButtonSets[] = {
     {MB_OK, {IDOK}},
     {MB_OKCANCEL, {IDOK, IDCANCEL}},
+    {MB_ABORTRETRYIGNORE, {IDABORT, IDRETRY, IDIGNORE}},
     {MB_YESNOCANCEL, {IDYES, IDNO, IDCANCEL}},
     {MB_YESNO, {IDYES, IDNO}},
 };
@@ -51,6 +53,7 @@ const std::vector<int>& buttonsOf(UINT type) {
 }
 
 std::u16string nameOf(int button) {
+    if (button == IDHELP) return standardText(StandardText::help);
     // The standard texts are numbered like the buttons.
     return standardText(StandardText(static_cast<int>(StandardText::ok) + button - IDOK));
 }
@@ -88,6 +91,7 @@ class MessageBoxDialog final : public CDialogImpl {
             const std::u16string own = name != names.end() ? std::u16string(*name++) : nameOf(id);
             buttons_.push_back({id, own, widthOf(own)});
         }
+        if (type & MB_HELP) buttons_.push_back({IDHELP, nameOf(IDHELP), widthOf(nameOf(IDHELP))});
     }
 
   private:
@@ -107,6 +111,7 @@ class MessageBoxDialog final : public CDialogImpl {
     bool paintGround(DC& dc);
     HBRUSH colorText(DC& dc, HWND control);
     void cancel();
+    void askForHelp() { SendMessage(GetOwner(hwnd()), WM_HELP); }
     Answer ended();
 
     std::u16string text_;
@@ -121,6 +126,7 @@ const MessageMap& MessageBoxDialog::messages() const {
         on<WM_INITDIALOG>(&MessageBoxDialog::start),
         on<WM_ERASEBKGND>(&MessageBoxDialog::paintGround),
         on<WM_CTLCOLORSTATIC>(&MessageBoxDialog::colorText),
+        onCommand(IDHELP, &MessageBoxDialog::askForHelp),
         onCommand(IDCANCEL, &MessageBoxDialog::cancel),
         on<WM_DESTROY>(&MessageBoxDialog::ended),
     };

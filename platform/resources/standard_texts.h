@@ -12,6 +12,9 @@ enum class StandardText : UINT {
     applicationTitle = 57344,
     ok = 57345,
     cancel = 57346,
+    abort = 57347,
+    retry = 57348,
+    ignore = 57349,
     yes = 57350,
     no = 57351,
     restore = 57352,
@@ -30,6 +33,7 @@ enum class StandardText : UINT {
     keep = 57365,
     tryAgain = 57366,
     leaveOut = 57367,
+    help = 57368,
 };
 
 std::u16string standardText(StandardText which);

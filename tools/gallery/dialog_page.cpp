@@ -1,7 +1,7 @@
 #include <stdexcept>
 
 #include "platform/base/text.h"
-#include "platform/dialogs/message_box.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/menus/menu.h"
 #include "tools/gallery/page.h"
 #include "tools/gallery/texts.h"
@@ -61,7 +61,7 @@ class DialogPage final : public Page {
                    MB_YESNO | MB_ICONQUESTION, {galleryText(replace), galleryText(keep)});
     }
     void warn() {
-        MessageBox(hwnd(), galleryText(warningText), galleryText(kGallery), MB_OK | MB_ICONWARNING);
+        MessageBox(hwnd(), galleryText(warningText), galleryText(kGallery), MB_ABORTRETRYIGNORE | MB_HELP | MB_ICONWARNING);
     }
     void openForm() { CDialogImpl(galleryTexts(), form).DoModal(hwnd()); }
     /// What leaves a handler is shown, and the program lives on.

@@ -3,6 +3,7 @@
 #include "platform/base/text.h"
 #include "platform/controls/combo_box_ex.h"
 #include "platform/controls/edit.h"
+#include "platform/controls/up_down.h"
 #include "tools/gallery/page.h"
 #include "tools/gallery/texts.h"
 
@@ -37,6 +38,9 @@ class TextPage final : public Page {
         atRight,
         placeLabel,
         place,
+        dateLabel,
+        date,
+        copiesArrows,
     };
 
     const MessageMap& messages() const override {
@@ -49,6 +53,7 @@ class TextPage final : public Page {
         constexpr DWORD kField = WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL;
         addLabeled(u"EDIT", title, 0, 0, kField);
         addLabeled(u"EDIT", copies, 0, 1, kField | ES_NUMBER | ES_RIGHT);
+        addArrows();
         addLabeled(u"EDIT", readOnly, 0, 2, kField | ES_READONLY);
         addLabeled(u"EDIT", disabled, 0, 3, kField | WS_DISABLED);
 
@@ -67,6 +72,8 @@ class TextPage final : public Page {
         add(u"STATIC", path, {x, kTop + 268, x + 256, kTop + 288}, SS_ENDELLIPSIS);
         add(u"STATIC", centered, {x, kTop + 292, x + 256, kTop + 312}, SS_CENTER);
         add(u"STATIC", atRight, {x, kTop + 316, x + 256, kTop + 336}, SS_RIGHT);
+        add(u"STATIC", dateLabel, {x, kTop + 352, x + 104, kTop + 372});
+        add(u"SysDateTimePick32", date, {x + 112, kTop + 346, x + 256, kTop + 376}, WS_TABSTOP);
     }
 
     static constexpr LONG kColumn = 280;
@@ -76,6 +83,16 @@ class TextPage final : public Page {
         const POINT at{kLeft + column * kColumn, kTop + row * 60};
         add(u"STATIC", id - 1, RECT::at(at, {256, 20}));
         add(kind, id, RECT::at({at.x, at.y + 20}, {256, kind == u"EDIT" ? 30 : 200}), style);
+    }
+
+    void addArrows() const {
+        const HWND field = GetDlgItem(hwnd(), copies);
+        const RECT both = GetPlace(field);
+        MoveWindow(field, {both.left, both.top, both.right - 28, both.bottom});
+        const UpDown arrows(add(u"msctls_updown32", copiesArrows,
+                                {both.right - 24, both.top, both.right, both.bottom},
+                                UDS_SETBUDDYINT | UDS_ARROWKEYS | UDS_AUTOBUDDY));
+        arrows.setRange(1, 99);
     }
 
     /// The box's text has a line for each.
