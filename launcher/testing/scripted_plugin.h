@@ -8,6 +8,7 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
+#include "platform/system/modules.h"
 #include "platform/system/registry.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/testing/zip_writer.h"
@@ -232,7 +233,9 @@ class ScriptedPlugin::App final : public ComObject<IPluginApp, IPluginXMLMap, IP
         *count = static_cast<LONG>(living_->optionPages.size());
         return note(u"GetOptionsWindowCount");
     }
-    HRESULT GetOptionsWindow(LONG index, HMODULE*, LONG* id, BSTR* owner, LONG* priority) override {
+    HRESULT GetOptionsWindow(LONG index, HMODULE* templates, LONG* id, BSTR* owner, LONG* priority) override {
+        // Any dialog will do for a page.
+        *templates = GetModuleHandle(u"MainrENU.dll");
         *id = index + 1;
         std::tie(*owner, *priority) = living_->optionPages[index];
         return S_OK;
