@@ -24,6 +24,7 @@ class Erasing : public testing::Test {
 
 TEST_F(Erasing, CannotBeClosedAndKeepsTheDiscForTheRecording) {
     engine.insert({Medium::dvdMinusRw});
+    engine.drive->put_LockTray(true);
     int attempts = 0;
     const MessageFilter impatient([&](MSG&) {
         if (!dialog.hwnd()) return false;
@@ -36,6 +37,7 @@ TEST_F(Erasing, CannotBeClosedAndKeepsTheDiscForTheRecording) {
     EXPECT_GT(attempts, 0);
     EXPECT_FALSE(dialog.error());
     EXPECT_FALSE(trayIsOpen());
+    EXPECT_TRUE(isSet(engine.drive, &Ostrel::IDriveQv::get_LockTray));
 }
 
 TEST_F(Erasing, EndsAsAFailureWhenItCannotStart) {
@@ -47,6 +49,7 @@ TEST_F(Erasing, EndsAsAFailureWhenItCannotStart) {
 TEST_F(Erasing, GivesTheDiscBackAfterAnError) {
     engine.insert({Medium::dvdMinusRw});
     engine.setFaults({.writeErrorAfter = 0});
+    engine.drive->put_LockTray(true);
     dialog.SetEraseType(TTT_FullErase);
     EXPECT_EQ(dialog.DoModal({}), EraseDlg::kFailed);
     EXPECT_TRUE(dialog.error());

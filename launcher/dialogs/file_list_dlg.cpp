@@ -114,6 +114,7 @@ void FileListDlg::OnColumnClick(const NMLISTVIEW& click) {
 
 void FileListDlg::sort() {
     CSortClass(list(), sortColumn_).Sort(ascending_);
+    list().header().markSorted(sortColumn_, ascending_);
 }
 
 void FileListDlg::OnExplain() {

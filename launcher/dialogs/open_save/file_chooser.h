@@ -50,6 +50,8 @@ class FileChooser {
     void showHidden(bool shown);
     /// The same column again turns the order round. Folders always come first.
     void sortBy(Column column);
+    Column sortColumn() const { return sortColumn_; }
+    bool sortsAscending() const { return ascending_; }
     const std::vector<const FolderItem*>& rows() const { return rows_; }
     /// Whether the item is of a kind that may be chosen or entered.
     bool suits(const FolderItem& item) const;

@@ -70,6 +70,7 @@ void FolderView::refresh() {
         }
     }
     SendMessage(list_, WM_SETREDRAW, true);
+    list_.header().markSorted(static_cast<int>(chooser_.sortColumn()), chooser_.sortsAscending());
     SetWindowText(note_, note());
     ShowWindow(note_, chooser_.rows().empty() ? Show::show : Show::hide);
 }
