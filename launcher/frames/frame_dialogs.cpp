@@ -4,7 +4,11 @@
 #include "launcher/core/suite.h"
 #include "launcher/dialogs/about_dlg.h"
 #include "launcher/dialogs/ask_dlg.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/lookup/multiple_disc_match_dlg.h"
+#include "launcher/dialogs/lookup/submit_disc_dlg.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
+#include "launcher/dialogs/options/option_dlg.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 
@@ -30,8 +34,8 @@ std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view 
     return chosen ? std::optional(path) : std::nullopt;
 }
 
-bool editOptions(HWND) {
-    return false;
+bool editOptions(HWND owner) {
+    return OptionDlg().DoModal(owner) == IDOK;
 }
 
 void showAbout(std::u16string_view text) {
@@ -47,8 +51,14 @@ std::unique_ptr<CWindowImpl> showNotice(std::u16string_view text) {
     return notice;
 }
 
-void chooseMatchedDisc(MatchedDiscs<Ostrel>&) {}
+void chooseMatchedDisc(MatchedDiscs<Ostrel>& matches) {
+    MultipleDiscMatchDlg dialog(&matches);
+    if (dialog.DoModal(GetActiveWindow()) == IDOK) matches.SelectDisc(dialog.chosenMatch());
+}
 
-void offerDiscSubmission(SubmittedDisc<Ostrel>&) {}
+void offerDiscSubmission(SubmittedDisc<Ostrel>& submission) {
+    if (CenteredMsgBox(text::kAskSubmitDisc, MB_YESNO | MB_ICONQUESTION).result() != IDYES) return;
+    SubmitDiscDlg(&submission).DoModal(GetSuite().GetMainWindow());
+}
 
 }  // namespace tovan::launcher

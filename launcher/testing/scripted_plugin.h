@@ -233,7 +233,8 @@ class ScriptedPlugin::App final : public ComObject<IPluginApp, IPluginXMLMap, IP
         *count = static_cast<LONG>(living_->optionPages.size());
         return note(u"GetOptionsWindowCount");
     }
-    HRESULT GetOptionsWindow(LONG index, HMODULE* templates, LONG* id, BSTR* owner, LONG* priority) override {
+    HRESULT GetOptionsWindow(LONG index, HMODULE* templates, LONG* id, BSTR* owner,
+                             LONG* priority) override {
         // Any dialog will do for a page.
         *templates = GetModuleHandle(u"MainrENU.dll");
         *id = index + 1;

@@ -11,7 +11,8 @@ using NumberControls = TestDialog;
 
 TEST_F(NumberControls, ArrowsCountFromWhatWasTypedAndStayInTheirRange) {
     const HWND field = add(u"EDIT", {0, 0, 60, 30});
-    const UpDown arrows(add(u"msctls_updown32", {60, 0, 80, 30}, UDS_SETBUDDYINT | UDS_ARROWKEYS, 2));
+    const UpDown arrows(
+        add(u"msctls_updown32", {60, 0, 80, 30}, UDS_SETBUDDYINT | UDS_ARROWKEYS, 2));
     arrows.setBuddy(field);
     arrows.setRange(1, 20);
     SetWindowText(field, u"7");

@@ -61,7 +61,8 @@ class DialogPage final : public Page {
                    MB_YESNO | MB_ICONQUESTION, {galleryText(replace), galleryText(keep)});
     }
     void warn() {
-        MessageBox(hwnd(), galleryText(warningText), galleryText(kGallery), MB_ABORTRETRYIGNORE | MB_HELP | MB_ICONWARNING);
+        MessageBox(hwnd(), galleryText(warningText), galleryText(kGallery),
+                   MB_ABORTRETRYIGNORE | MB_HELP | MB_ICONWARNING);
     }
     void openForm() { CDialogImpl(galleryTexts(), form).DoModal(hwnd()); }
     /// What leaves a handler is shown, and the program lives on.

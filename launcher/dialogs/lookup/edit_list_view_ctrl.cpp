@@ -92,7 +92,8 @@ Answer EditListViewCtrl::OnKeyDown(int key) {
             endEditing(true);
             return 0;
         }
-        list().setItem({.item = edited_->item, .subItem = edited_->subItem, .text = GetWindowText(edit_)});
+        list().setItem(
+            {.item = edited_->item, .subItem = edited_->subItem, .text = GetWindowText(edit_)});
         beginEditing({next / columns, next % columns});
     } else {
         return passOn();
@@ -117,9 +118,10 @@ void EditListViewCtrl::finishEditing() {
 
 void EditListViewCtrl::beginEditing(Cell cell) {
     if (!edit_.hwnd()) {
-        edit_.subclass(CreateWindowEx({.className = u"EDIT",
-                                       .style = WS_CHILD | WS_BORDER | WS_CLIPSIBLINGS | ES_AUTOHSCROLL,
-                                       .parent = hwnd()}));
+        edit_.subclass(
+            CreateWindowEx({.className = u"EDIT",
+                            .style = WS_CHILD | WS_BORDER | WS_CLIPSIBLINGS | ES_AUTOHSCROLL,
+                            .parent = hwnd()}));
         SendMessage(edit_, WM_SETFONT, static_cast<WPARAM>(SendMessage(hwnd(), WM_GETFONT)));
     }
     edited_ = cell;
@@ -133,7 +135,9 @@ void EditListViewCtrl::beginEditing(Cell cell) {
 void EditListViewCtrl::endEditing(bool keep) {
     const std::optional<Cell> cell = std::exchange(edited_, std::nullopt);
     if (!cell) return;
-    if (keep) list().setItem({.item = cell->item, .subItem = cell->subItem, .text = GetWindowText(edit_)});
+    if (keep)
+        list().setItem(
+            {.item = cell->item, .subItem = cell->subItem, .text = GetWindowText(edit_)});
     editHidden_ = false;
     if (GetFocus() == edit_) SetFocus(hwnd());
     ShowWindow(edit_, Show::hide);

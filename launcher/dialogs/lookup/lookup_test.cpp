@@ -21,7 +21,9 @@ HRESULT give(Value* to, Given value) {
 
 struct Matches : ComObject<Ostrel::IMatchedDiscs> {
     HRESULT get_Count(LONG* count) override { return give(count, 3); }
-    HRESULT GetDiscTitle(LONG i, BSTR* title) override { return give(title, format(u"Disc %d", i)); }
+    HRESULT GetDiscTitle(LONG i, BSTR* title) override {
+        return give(title, format(u"Disc %d", i));
+    }
     HRESULT GetDiscArtist(LONG, BSTR* artist) override { return give(artist, u"Ann"); }
     HRESULT SelectDisc(LONG) override { return S_OK; }
 };

@@ -58,8 +58,10 @@ void SubmitDiscDlg::fillTracks() {
     const ListView list(tracks_);
     const LONG width = (GetClientRect(list).width() - GetSystemMetrics(SM_CXVSCROLL)) / 2;
     list.setExtendedStyle(LVS_EX_FULLROWSELECT, LVS_EX_FULLROWSELECT);
-    list.insertColumn(kTitleColumn, {.text = LoadResString(text::kColumnTrackTitle), .width = width});
-    list.insertColumn(kArtistColumn, {.text = LoadResString(text::kColumnTrackArtist), .width = width});
+    list.insertColumn(kTitleColumn,
+                      {.text = LoadResString(text::kColumnTrackTitle), .width = width});
+    list.insertColumn(kArtistColumn,
+                      {.text = LoadResString(text::kColumnTrackArtist), .width = width});
 
     lastArtist_ = LoadResString(text::kUnknownArtist);
     for (LONG track = 1; track <= valueOf(submission_, &Submission::GetTrackCount); ++track) {
@@ -85,7 +87,8 @@ void SubmitDiscDlg::OnOK() {
     tracks_.finishEditing();
     OnArtistDone();
     for (const int required : {kArtist, kTitle}) {
-        if (GetDlgItemText(hwnd(), required).empty()) return focusDialogControl(GetDlgItem(hwnd(), required));
+        if (GetDlgItemText(hwnd(), required).empty())
+            return focusDialogControl(GetDlgItem(hwnd(), required));
     }
     if (SUCCEEDED(resultOf([this] { submit(); }))) return EndDialog(hwnd(), IDOK);
     ShowAppMessageBox(LoadResString(text::kSubmissionFailed), MB_ICONWARNING, hwnd());

@@ -67,8 +67,9 @@ std::u16string describeDisc(const ComPtr<Ostrel::IDriveQv>& drive, std::u16strin
     BSTR kind;
     disc->GetDescription(language, &kind);
     const std::u16string maker = valueOf(disc, &Disc::get_Manufacturer).str();
-    const std::u16string fastest = isSet(disc, &Disc::get_DVD) ? speedText(DST_DVD, speed)
-                                                               : speedText(DST_CD, (speed + 5) / 100);
+    const std::u16string fastest = isSet(disc, &Disc::get_DVD)
+                                       ? speedText(DST_DVD, speed)
+                                       : speedText(DST_CD, (speed + 5) / 100);
     return fastest + u' ' + kind.str() + (maker.empty() ? u"" : u" (" + maker + u')');
 }
 
@@ -226,8 +227,10 @@ void AdvancedOptDlg::showSpeeds() {
         SAFEARRAY offered;
         drive->get_DisplayMediaSpeeds(kind, &offered);
         addItem(list, LoadResString(text::kFastestSpeed), 0);
-        for (const LONG speed : offered.elements<LONG>()) addItem(list, speedText(kind, speed), speed);
-        selectByData(list, offeredSpeed(offered.elements<LONG>(), speeds_.get(idOfDrive(drive), kind)));
+        for (const LONG speed : offered.elements<LONG>())
+            addItem(list, speedText(kind, speed), speed);
+        selectByData(list,
+                     offeredSpeed(offered.elements<LONG>(), speeds_.get(idOfDrive(drive), kind)));
     }
 }
 

@@ -12,7 +12,6 @@ class Config;
 /// Whether the names of audio CDs are looked up online, and through which proxy.
 class InternetOptDlg final : public OptionPage {
   public:
-
     struct Lookup {
         bool enabled = false;
         bool byProxy = false;

@@ -102,7 +102,8 @@ HTREEITEM OptionDlg::add(std::unique_ptr<OptionPage> page, HTREEITEM parent) {
                 WS_CHILD | WS_TABSTOP | DS_CONTROL);
     SetParent(window, hwnd());
     // Behind the tree, which is where the Tab key finds it.
-    SetWindowPos(window, tree(), controlPlace(hwnd(), kPageArea), SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    SetWindowPos(window, tree(), controlPlace(hwnd(), kPageArea),
+                 SWP_NOACTIVATE | SWP_FRAMECHANGED);
     showPage(window, false);
 
     const HTREEITEM item =

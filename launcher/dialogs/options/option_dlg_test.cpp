@@ -47,7 +47,9 @@ class Options : public testing::Test {
     }
     static int cdSpeedItem() { return ComboBox(onPage(kCdSpeed)).selected(); }
 
-    static void offerPages(ScriptedPlugin& plugin) { plugin.optionPages = {{u"burn", 1}, {u"rip", 2}}; }
+    static void offerPages(ScriptedPlugin& plugin) {
+        plugin.optionPages = {{u"burn", 1}, {u"rip", 2}};
+    }
 
     ScriptedPlugin plugin;
     RunningLauncher launcher{{.beforeStart = [this] { offerPages(plugin); }}};

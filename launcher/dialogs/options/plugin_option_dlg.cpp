@@ -3,7 +3,10 @@
 namespace tovan::launcher {
 
 PluginOptionDlg::PluginOptionDlg(TaskMgr& tasks, const PluginOptionPage& page, std::u16string title)
-    : OptionPage(page.module, page.dialogId), tasks_(tasks), page_(page), title_(std::move(title)) {}
+    : OptionPage(page.module, page.dialogId),
+      tasks_(tasks),
+      page_(page),
+      title_(std::move(title)) {}
 
 const MessageMap& PluginOptionDlg::messages() const {
     static const MessageMap map{on<WM_INITDIALOG>(&PluginOptionDlg::OnInitDialog)};

@@ -30,7 +30,8 @@ std::u16string speedText(DisplayMediaSpeedsType kind, LONG speed) {
 
 LONG offeredSpeed(std::span<const LONG> offered, LONG wished) {
     if (wished == 0 || wished == Config::kSpeedNotSet || offered.empty()) return 0;
-    const auto slowEnough = std::ranges::find_if(offered, [&](LONG each) { return each <= wished; });
+    const auto slowEnough =
+        std::ranges::find_if(offered, [&](LONG each) { return each <= wished; });
     return slowEnough != offered.end() ? *slowEnough : offered.back();
 }
 

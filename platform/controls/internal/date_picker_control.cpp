@@ -40,7 +40,8 @@ DateForm usersDateForm() {
     std::ranges::sort(form.fields, {}, [&](const Field& field) {
         return text.find(format(u"%d", sample.*field.part));
     });
-    if (const std::size_t at = text.find_first_of(u"./-"); at != text.npos) form.separator = text[at];
+    if (const std::size_t at = text.find_first_of(u"./-"); at != text.npos)
+        form.separator = text[at];
     return form;
 }
 
@@ -73,8 +74,8 @@ class DatePickerControl final : public Control {
     std::u16string typed_;
 };
 
-const ControlClass<DatePickerControl> kClass(
-    {.className = u"SysDateTimePick32", .style = CS_HREDRAW | CS_VREDRAW});
+const ControlClass<DatePickerControl> kClass({.className = u"SysDateTimePick32",
+                                              .style = CS_HREDRAW | CS_VREDRAW});
 
 const MessageMap& DatePickerControl::messages() const {
     static const MessageMap map(
@@ -129,8 +130,10 @@ void DatePickerControl::paint(DC& dc) {
     }
     const RECT arrows = arrowsRect();
     const LONG middle = client().bottom / 2;
-    look::paintGlyph(dc, {arrows.left, arrows.top, arrows.right, middle}, look::Glyph::chevronUp, ink);
-    look::paintGlyph(dc, {arrows.left, middle, arrows.right, arrows.bottom}, look::Glyph::chevronDown, ink);
+    look::paintGlyph(dc, {arrows.left, arrows.top, arrows.right, middle}, look::Glyph::chevronUp,
+                     ink);
+    look::paintGlyph(dc, {arrows.left, middle, arrows.right, arrows.bottom},
+                     look::Glyph::chevronDown, ink);
 }
 
 bool DatePickerControl::setDate(const SYSTEMTIME& date) {

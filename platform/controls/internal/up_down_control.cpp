@@ -119,7 +119,8 @@ void UpDownControl::loseMouse() {
 bool UpDownControl::takeKey(const MSG& message) {
     if (message.message != WM_KEYDOWN) return false;
     const auto key = static_cast<int>(message.wparam);
-    const bool here = message.window == window() || (has(UDS_ARROWKEYS) && message.window == buddy());
+    const bool here =
+        message.window == window() || (has(UDS_ARROWKEYS) && message.window == buddy());
     if (!here || !enabled() || (key != VK_UP && key != VK_DOWN)) return false;
     step(key == VK_UP ? 1 : -1);
     return true;
