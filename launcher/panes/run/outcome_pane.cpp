@@ -1,0 +1,81 @@
+#include "launcher/panes/run/outcome_pane.h"
+
+#include <algorithm>
+
+#include "launcher/core/suite.h"
+#include "launcher/skin/font_element.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/skin/xml_skin.h"
+#include "platform/system/power.h"
+#include "platform/window/input.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::launcher {
+namespace {
+
+constexpr WPARAM kFocusTimer = 99;
+constexpr DWORD kFocusDelayMilliseconds = 100;
+
+bool focusIsUnclaimed() {
+    const HWND focus = GetFocus();
+    return !focus || focus == GetSuite().GetMainWindow() || !IsWindowVisible(focus);
+}
+
+}  // namespace
+
+const MessageMap& OutcomePane::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_SHOWWINDOW>(&OutcomePane::OnShowWindow),
+            on<WM_TIMER>(&OutcomePane::OnTimer),
+        },
+        TaskPane::messages());
+    return map;
+}
+
+LRESULT OutcomePane::OnCreate() {
+    SetThreadExecutionState(ES_CONTINUOUS);
+    return TaskPane::OnCreate();
+}
+
+void OutcomePane::Attach(TaskElement* task) {
+    TaskObject::Attach(task);
+    showCategoryBackground();
+}
+
+void OutcomePane::showMessage(std::u16string_view text) {
+    SetWindowText(part(message_), text);
+    RepositionChildren();
+}
+
+void OutcomePane::RepositionChildren() {
+    TaskPane::RepositionChildren();
+    XMLWindow* const message = FindChildWindow(message_);
+    if (!message) return;
+    const XMLAttributeParser attributes(message->GetXMLNode());
+    const auto font = GetSkin()->findFont(attributes.GetString(u"font"));
+    if (!font) return;
+    MemoryDC dc;
+    dc.SelectFont(font->GetHFont());
+    const RECT lines = dc.MeasureText(GetWindowText(*message), message->GetRect(), DT_WORDBREAK);
+    // However much there is to say, the buttons below stay within reach.
+    const int needed = std::min<int>(lines.height(), clientArea().height() / 2);
+    message->setLayoutSize(
+        {message->layoutSize().cx, std::max(needed, attributes.getCoordinate(u"height"))});
+    TaskPane::RepositionChildren();
+}
+
+/// The task's own window gives up the focus only after this pane has come.
+Answer OutcomePane::OnShowWindow(bool shown) {
+    if (shown) SetTimer(hwnd(), kFocusTimer, kFocusDelayMilliseconds);
+    return passOn();
+}
+
+void OutcomePane::OnTimer(WPARAM id) {
+    if (id != kFocusTimer) return;
+    KillTimer(hwnd(), kFocusTimer);
+    if (!IsWindowVisible(hwnd()) || !focusIsUnclaimed()) return;
+    if (const HWND first = GetNextDlgTabItem(hwnd(), {}, false)) SetFocus(first);
+}
+
+}  // namespace tovan::launcher

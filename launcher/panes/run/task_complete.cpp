@@ -1,0 +1,86 @@
+#include "launcher/panes/run/task_complete.h"
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/task_types.h"
+#include "launcher/hubapi/labels/disc_labeler.h"
+#include "launcher/skin/xml_window_factory.h"
+#include "launcher/suite_skin/command_ids.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+
+namespace tovan::launcher {
+namespace {
+
+XMLWindowFactoryImpl<TaskComplete> factory(u"taskComplete");
+
+constexpr std::u16string_view kStatus = u"taskComplete.status.stxt";
+constexpr std::u16string_view kLabelerButton = u"taskComplete.labeler.btn";
+constexpr std::u16string_view kLabelerText = u"taskComplete.labeler.stxt";
+constexpr std::u16string_view kMakeAnotherButton = u"taskComplete.makeAnother.btn";
+constexpr std::u16string_view kMakeAnotherText = u"taskComplete.makeAnother.stxt";
+constexpr std::u16string_view kDoneButton = u"taskComplete.done.btn";
+constexpr std::u16string_view kDoneText = u"taskComplete.done.stxt";
+
+}  // namespace
+
+TaskComplete::TaskComplete() : OutcomePane(kStatus) {}
+
+const MessageMap& TaskComplete::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&TaskComplete::OnCreate),
+            onPress(command::kTaskCompleteDone, &TaskComplete::OnDone),
+            onPress(command::kTaskCompleteLabeler, &TaskComplete::OnLabeler),
+            onPress(command::kTaskCompleteMakeAnother, &TaskComplete::OnMakeAnother),
+        },
+        OutcomePane::messages());
+    return map;
+}
+
+LRESULT TaskComplete::OnCreate() {
+    const LRESULT result = OutcomePane::OnCreate();
+    SetWindowText(part(kLabelerText),
+                  FormatMessage(LoadResString(text::kMakeLabel), {Config::GetBrandName()}));
+    offer({kLabelerButton, kLabelerText}, CreateDiscLabeler()->IsInstalled());
+    return result;
+}
+
+void TaskComplete::Attach(TaskElement* task) {
+    OutcomePane::Attach(task);
+    if (const auto* const full = dynamic_cast<const FullTaskElement*>(task)) {
+        showMessage(FormatMessage(LoadResString(text::kTaskComplete), {full->displayName}));
+    }
+}
+
+void TaskComplete::SetFlags(LONG flags) {
+    if (!(flags & CFT_ShowDiscLabeler)) offer({kLabelerButton, kLabelerText}, false);
+    if (!(flags & CFT_ShowMakeAnother)) {
+        offer({kMakeAnotherButton, kMakeAnotherText}, false);
+        for (const auto id : {kDoneButton, kDoneText}) {
+            if (XMLWindow* done = FindChildWindow(id)) {
+                done->bind(kTop, kLabelerText, done->offset(kTop));
+            }
+        }
+    }
+    RepositionChildren();
+}
+
+void TaskComplete::SetText(std::u16string_view text) {
+    if (!text.empty()) showMessage(text);
+}
+
+void TaskComplete::OnDone() {
+    tasks().sendCommand(CT_Complete_Done);
+}
+
+void TaskComplete::OnLabeler() {
+    tasks().sendCommand(CT_Complete_DiscLabel);
+}
+
+void TaskComplete::OnMakeAnother() {
+    tasks().sendCommand(CT_Complete_MakeAnother);
+}
+
+}  // namespace tovan::launcher

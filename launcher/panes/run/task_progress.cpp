@@ -1,0 +1,82 @@
+#include "launcher/panes/run/task_progress.h"
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/skin/font_element.h"
+#include "launcher/skin/xml_skin.h"
+#include "launcher/skin/xml_window_factory.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::launcher {
+namespace {
+
+XMLWindowFactoryImpl<TaskProgress> factory(u"taskProgress");
+
+constexpr std::u16string_view kStatus = u"taskProgress.status.stxt";
+constexpr std::u16string_view kExtraStatus = u"taskProgress.extraStatus.stxt";
+
+}  // namespace
+
+const MessageMap& TaskProgress::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&TaskProgress::OnCreate),
+            on<WM_TIMER>(&TaskProgress::OnTimer),
+        },
+        TaskPane::messages());
+    return map;
+}
+
+LRESULT TaskProgress::OnCreate() {
+    const LRESULT result = TaskPane::OnCreate();
+    SetStatus(LoadResString(text::kWorking));
+    SetTimer(hwnd(), MovingDots::kTimer, MovingDots::kStepMilliseconds);
+    return result;
+}
+
+void TaskProgress::Attach(TaskElement* task) {
+    TaskObject::Attach(task);
+    showCategoryBackground();
+}
+
+void TaskProgress::Reset() {
+    showAtOnce(text::kWorking);
+    SetExtraStatus({});
+}
+
+void TaskProgress::SetStatus(std::u16string_view text) {
+    if (!text.empty()) status_ = text;
+    XMLWindow* const line = FindChildWindow(kStatus);
+    const auto font = GetSkin()->findFont(u"progress.efont");
+    if (line && font) line->SizeWindowToText(status_ + u"...", 0, font->GetHFont());
+    RepositionChildren();
+}
+
+void TaskProgress::showAtOnce(int stringId) {
+    SetStatus(LoadResString(stringId));
+    SetWindowText(part(kStatus), status_);
+}
+
+void TaskProgress::SetExtraStatus(std::u16string_view text) {
+    SetWindowText(part(kExtraStatus), text);
+}
+
+void TaskProgress::OnTimer() {
+    SetWindowText(part(kStatus), status_ + dots_.next());
+}
+
+bool TaskProgress::ConfirmCancel() {
+    const HubTaskUI* const ui = Get() ? tasks().GetTaskUI(Get()->guid) : nullptr;
+    const bool asks = !ui || !ui->progressPane().hasFlag(PSFT_DontShowCancelPrompt);
+    if (asks && CenteredMsgBox(text::kAskAbandon, MB_ICONQUESTION | MB_YESNO).result() != IDYES) {
+        return false;
+    }
+    // The run may have ended behind the question, and taken the window with it.
+    if (hwnd()) showAtOnce(text::kCancelling);
+    return true;
+}
+
+}  // namespace tovan::launcher
