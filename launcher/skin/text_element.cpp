@@ -46,7 +46,9 @@ void GDIPlusTextElement::DrawGdiPlus(DC& dc, const RECT& place) const {
     StringFormat format{.wrap = (format_ & DT_WORDBREAK) != 0};
     if (format_ & DT_CENTER) format.alignment = StringAlignment::centre;
     if (format_ & DT_RIGHT) format.alignment = StringAlignment::far;
-    const ARGB color = color_.value_or(withAlpha(0));
+    ARGB color = color_.value_or(0);
+    // The system's colours, which stand in under strong contrasts, come with an alpha of 0.
+    if (color >> 24 == 0) color = withAlpha(withoutAlpha(color));
     TextBrush brush = color;
     if (fade_) {
         brush = HorizontalGradient{color, color & 0x00FFFFFF, {{0, 0}, {0.85F, 0.1F}, {1, 1}}};

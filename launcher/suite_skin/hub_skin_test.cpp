@@ -52,6 +52,19 @@ TEST(HubSkin, ChangesColorsAndPicturesForStrongContrasts) {
     }
 }
 
+TEST(HubSkin, KeepsBlendedTextsVisibleInStrongContrasts) {
+    const SchemeInForce colors(ColorScheme::highContrastLight);
+    for (const std::string blended : {"alpha='true'", "fade='true'"}) {
+        SkinScene<HubSkin> scene(
+            "<colors><text red='255' green='0' blue='0'/></colors>"
+            "<fonts><big fontName='DejaVu Sans Mono' fontSize='32'/></fonts>"
+            "<HighContrast><Colors><text bonw='windowtext.sysclr'/></Colors></HighContrast>"
+            "<window><text zorder='1' font='big' color='text' XMLString='███' " +
+            blended + "/></window>");
+        EXPECT_LT(GetGValue(scene.colorAt(scene.frame, {12, 25})), 64) << blended;
+    }
+}
+
 TEST(HubSkin, TintsPicturesAnewEachTime) {
     TestSkinOf<HubSkin> skin("<bitmaps><a file='a.svg'/></bitmaps>",
                              {{"a.svg", square("#808080")}});
