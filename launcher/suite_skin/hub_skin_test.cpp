@@ -5,10 +5,12 @@
 #include <algorithm>
 
 #include "launcher/foundation/texts.h"
+#include "launcher/frames/full/main_menu.h"
 #include "launcher/skin/automatic_ids.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/color_element.h"
 #include "launcher/skin/skin_bitmap.h"
+#include "launcher/suite_skin/menu_ids.h"
 #include "launcher/suite_skin/suite_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "launcher/testing/skin_scene.h"
@@ -144,7 +146,10 @@ TEST(SuiteSkin, KeepsItsCommandsFromButtonsWithoutAnId) {
     const int sibling = GetDlgCtrlID(scene.frame[u"stays"]);
     const auto isTaken = [&](int id) {
         const auto commands = suiteCommandIds();
-        return id == sibling || id == kOwnCommand ||
+        const bool ofMenu = (id >= menu::kMiniMode && id <= menu::kMediaLibrary) ||
+                            (id >= menu::kNewProject && id <= menu::kSupportFolder) ||
+                            id >= MainMenu::kFirstTask;
+        return id == sibling || id == kOwnCommand || ofMenu ||
                std::ranges::find(commands, id, &NamedId::number) != commands.end();
     };
     for (int count = 0; count < 10'000; ++count) {
