@@ -1,5 +1,6 @@
 #include "launcher/controls/static_text.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "launcher/foundation/paths.h"
@@ -9,6 +10,33 @@
 #include "platform/window/paint.h"
 
 namespace tovan::launcher {
+namespace {
+
+std::u16string withSlashesSwapped(std::u16string_view path) {
+    std::u16string swapped(path);
+    for (char16_t& each : swapped) each = each == u'/' ? u'\\' : each == u'\\' ? u'/' : each;
+    return swapped;
+}
+
+/// Where the first word begins that is a path as the desktop writes it: "/srv/a" or "~/a".
+std::size_t findShownPath(std::u16string_view text) {
+    const std::u16string spaced = u' ' + std::u16string(text);
+    return std::min(spaced.find(u" /"), spaced.find(u" ~/"));
+}
+
+/// The same text when its path has no folder left to hide, or when it has no path.
+std::u16string withOneFolderLess(std::u16string text) {
+    if (const std::u16string_view path = ExtractPathFromText(text); !path.empty()) {
+        const auto start = static_cast<std::size_t>(path.data() - text.data());
+        return text.replace(start, path.size(), AbbreviatePathOnce(path));
+    }
+    const std::size_t start = findShownPath(text);
+    if (start == text.npos) return text;
+    const std::u16string shorter = AbbreviatePathOnce(withSlashesSwapped(text.substr(start)));
+    return text.substr(0, start) + withSlashesSwapped(shorter);
+}
+
+}  // namespace
 
 WNDCLASSEX& TovanStaticText::kind() {
     static WNDCLASSEX kind = controlClass<TovanStaticText>(u"TovanStaticText");
@@ -145,10 +173,9 @@ bool TovanStaticText::TextFits(const DC& dc, const RECT& room, std::u16string_vi
 
 void TovanStaticText::Abbreviate(const DC& dc, unsigned format) {
     while (!TextFits(dc, clientArea(), text_, format)) {
-        const std::u16string_view path = ExtractPathFromText(text_);
-        const std::u16string shorter = AbbreviatePathOnce(path);
-        if (path.empty() || shorter == path) return;
-        text_.replace(static_cast<std::size_t>(path.data() - text_.data()), path.size(), shorter);
+        std::u16string shorter = withOneFolderLess(text_);
+        if (shorter == text_) return;
+        text_ = std::move(shorter);
     }
 }
 

@@ -46,10 +46,17 @@ TEST(SkinnedLabels, StandAtTheBottomIfEitherAlignmentSaysSo) {
 }
 
 TEST(SkinnedLabels, HideFoldersOfPathsThatAreTooLong) {
-    Labels labels(
-        "abbreviatePath='true' endEllipsis='true' XMLString='To C:\\Music\\Live\\Long\\a.mp3'");
-    labels.colorAt(labels.it);
-    EXPECT_EQ(labels.it.text(), u"To C:\\...\\a.mp3");
+    const std::pair<std::string, std::u16string_view> cases[] = {
+        {R"(To C:\Music\Live\Long\a.mp3)", uR"(To C:\...\a.mp3)"},
+        {"To ~/Music/Live at home/Long/a.mp3", u"To ~/.../a.mp3"},
+        {"/Concerts of the year/Long/a.mp3", u"/.../a.mp3"},
+        {"Rock/Pop/Jazz and all the rest", u"Rock/Pop/Jazz and all the rest"},
+    };
+    for (const auto& [text, shown] : cases) {
+        Labels labels("abbreviatePath='true' endEllipsis='true' XMLString='" + text + "'");
+        labels.colorAt(labels.it);
+        EXPECT_EQ(labels.it.text(), shown);
+    }
 }
 
 TEST(SkinnedLabels, AreNotThereForTheMouse) {
