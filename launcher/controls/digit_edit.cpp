@@ -56,11 +56,11 @@ int DigitEdit::limited(std::int64_t value) const {
 }
 
 int DigitEdit::GetValue() const {
-    return ValueFromText(GetWindowText(hwnd()));
+    return limited(ParseInteger(GetWindowText(hwnd())));
 }
 
 int DigitEdit::ValueFromText(std::u16string_view text) const {
-    return limited(ParseInteger(text));
+    return static_cast<int>(std::clamp<std::int64_t>(ParseInteger(text), minimum_, maximum_));
 }
 
 void DigitEdit::SetRange(int minimum, int maximum) {

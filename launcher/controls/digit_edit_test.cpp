@@ -101,5 +101,12 @@ TEST(DigitEdit, ReadsNumbersWithSignsAndBlanks) {
     EXPECT_EQ(field.number.ValueFromText(u"99999999999999999999999"), 20);
 }
 
+TEST(DigitEdit, LimitsTextsButNotItsValueWithoutARange) {
+    Field field(false);
+    EXPECT_EQ(field.number.ValueFromText(u"-5"), 0);
+    field.number.SetValue(-5);
+    EXPECT_EQ(field.number.GetValue(), -5);
+}
+
 }  // namespace
 }  // namespace tovan::launcher
