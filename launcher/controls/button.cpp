@@ -216,6 +216,7 @@ bool TovanButton::DrawStandardEdge(DC& dc, RECT& rect, ButtonState state) {
     if (state == ButtonState::disabled) frame = DFCS_INACTIVE;
     if (pushed) frame = DFCS_PUSHED;
     rect = dc.DrawButtonFrame(rect, frame);
+    if (pushed) rect = rect.movedBy(1, 1);
     return true;
 }
 
