@@ -110,7 +110,7 @@ Answer XMLControl::OnCustomDraw(NMCUSTOMDRAW& draw) {
 }
 
 Answer XMLControl::OnEraseBkgnd(DC& dc) {
-    if (!transparent_ && !bkgndColor_) return passOn();
+    if (!transparent_ && !bkgndColor_ && !GetXMLNode().selectSingleNode(u"image")) return passOn();
     DrawBackground(dc, clientArea());
     return true;
 }
