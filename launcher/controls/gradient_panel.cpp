@@ -1,5 +1,7 @@
 #include "launcher/controls/gradient_panel.h"
 
+#include "platform/window/paint.h"
+
 namespace tovan::launcher {
 
 WNDCLASSEX& CXPPanel::windowClass() const {
@@ -7,6 +9,18 @@ WNDCLASSEX& CXPPanel::windowClass() const {
                            .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW,
                            .cursor = Cursor(SystemCursor::arrow)};
     return kind;
+}
+
+const MessageMap& CXPPanel::messages() const {
+    static const MessageMap map({on<WM_SYSCOLORCHANGE>(&CXPPanel::OnSysColorChange)},
+                                XMLWindowImpl::messages());
+    return map;
+}
+
+Answer CXPPanel::OnSysColorChange() {
+    InvalidateBackground();
+    InvalidateRect(hwnd());
+    return passOn();
 }
 
 void CXPPanel::PaintBackground(DC& dc) {

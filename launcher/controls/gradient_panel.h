@@ -10,7 +10,11 @@ class CXPPanel : public XMLWindowImpl {
     void PaintBackground(DC& dc) override;
 
   protected:
+    const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override;
+
+  private:
+    Answer OnSysColorChange();
 };
 
 }  // namespace tovan::launcher
