@@ -4,6 +4,7 @@
 
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/testing/skin_scene.h"
+#include "platform/base/text.h"
 
 namespace tovan::launcher {
 namespace {
@@ -187,6 +188,13 @@ TEST(SkinnedWindows, KnowWhenTheyStickOut) {
     EXPECT_TRUE(it.IsClipped());
     MoveWindow(scene.frame, {0, 0, 150, 50});
     EXPECT_FALSE(it.IsClipped());
+}
+
+// Nothing calls into the files of these classes, so a linker would be free to leave them out.
+TEST(WindowFactories, AreFoundInFilesOfTheirOwn) {
+    for (const char16_t* tag : {u"helpTip", u"taskView", u"trackinfotext"}) {
+        EXPECT_NE(XMLWindowFactory::find(tag), nullptr) << toUtf8(tag);
+    }
 }
 
 TEST(WindowFactories, LoseATagThatAnyOfItsOwnersRemoves) {
