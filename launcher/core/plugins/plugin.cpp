@@ -9,6 +9,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
+#include "platform/base/path_text.h"
 #include "platform/com/activation.h"
 
 namespace tovan::launcher {
@@ -156,9 +157,9 @@ void Plugin::LoadOptionPages() {
 bool Plugin::LoadLauncherPlugin(std::u16string_view registryName) {
     registryName_ = registryName;
     const std::u16string path = GetSuite().GetConfig()->GetLauncherSkinPath(registryName);
-    const std::size_t cut = path.rfind(u'\\');
-    if (cut != path.npos &&
-        loadSkin(path.substr(0, cut), path.substr(cut + 1),
+    const std::u16string folder = parentFolder(path);
+    if (!folder.empty() &&
+        loadSkin(folder, fileName(path),
                  u"Error reading or loading plugin skin file for %s launcher plugin!")) {
         tasks_ = LoadTasks(
             *skin_, [&](FullTaskElement& task) { return CreateLauncherTask(registryName, task); });
