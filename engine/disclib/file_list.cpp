@@ -34,6 +34,7 @@ void FileList::clear() {
     moveLeftOut(u"", {});
 }
 
+/// Multi-session: the new session goes on from the directory of the newest one on the disc.
 Result FileList::loadDisc(const Drive& drive) {
     clear();
     constexpr int kNewest = 0;

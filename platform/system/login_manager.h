@@ -6,7 +6,7 @@
 
 #include "platform/system/descriptor.h"
 
-/// The part of the host that puts the machine to sleep.
+/// logind, the service on the system's D-Bus that puts the machine to sleep.
 namespace tovan {
 
 struct BusObject {
