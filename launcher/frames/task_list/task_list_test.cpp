@@ -5,14 +5,17 @@
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/category_list.h"
+#include "launcher/frames/task_list/command_tasks.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
 #include "launcher/hubcontrols/hub_category.h"
 #include "launcher/hubcontrols/hub_more_tab.h"
+#include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "platform/testing/colors.h"
 #include "platform/testing/pictures.h"
+#include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
 #include "platform/window/paint.h"
 
@@ -149,6 +152,26 @@ TEST_F(TaskListTest, CarriesOutACommandTaskAndKeepsTheSelection) {
     EXPECT_THAT(plugin.calls, Contains("ExecPluginCommand tool"));
     EXPECT_EQ(launcher.tasks().GetCurrentTaskElement(), before);
     EXPECT_GT(launcher.config().GetTaskUseCount(u"Toolstool"), 0);
+}
+
+TEST_F(TaskListTest, StartsTheProgramOfACommandTaskOrSaysThatItCannot) {
+    const auto sign = launcher.folder.host() / "a sign";
+    const auto program = launcher.folder.host() / "my program";
+    std::filesystem::create_symlink("/usr/bin/touch", program);
+    FullTaskElement task;
+    task.launch = {.target = launcher.folder.path(u"missing"),
+                   .parameters = u'"' + launcher.folder.path(u"a sign") + u'"',
+                   .createProcess = true,
+                   .minimizeAtLaunch = true};
+    BoxReader boxes;
+    runCommandTask(launcher.tasks(), task);
+    EXPECT_EQ(boxes.take().size(), 1u);
+    EXPECT_FALSE(IsIconic(frame()));
+
+    task.launch.target = launcher.folder.path(u"my program");
+    runCommandTask(launcher.tasks(), task);
+    EXPECT_TRUE(waitUntil([&] { return exists(sign); }));
+    EXPECT_TRUE(IsIconic(frame()));
 }
 
 TEST_F(TaskListTest, PagesAndFlashesWhatIsOutOfSight) {
