@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "bench/comparison.h"
+#include "platform/testing/temporary_home.h"
 
 namespace tovan::bench {
 namespace {
@@ -159,8 +160,8 @@ PeakMemory::~PeakMemory() {
 }  // namespace tovan::bench
 
 int main(int argc, char** argv) {
-    // Rival and suite paint in memory alike.
-    setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    // Rows that run the launcher change its settings. Rival and suite paint in memory alike.
+    const tovan::TemporaryHome home;
     const QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
     if (benchmark::ReportUnrecognizedArguments(argc, argv)) return 2;

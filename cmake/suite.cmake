@@ -201,7 +201,7 @@ function(suite_tests folder)
   file(RELATIVE_PATH label ${CMAKE_SOURCE_DIR} ${path})
   string(REPLACE "/" "-" target ${label}-tests)
   add_executable(${target} ${sources} ${tests_SOURCES})
-  target_link_libraries(${target} PRIVATE suite-testing ${tests_LINKS})
+  target_link_libraries(${target} PRIVATE suite-test-main ${tests_LINKS})
   target_compile_definitions(${target} PRIVATE ${tests_DEFINES})
   set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${TEST_FOLDER}
     CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)

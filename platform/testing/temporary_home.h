@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan {
+
+/// A home of its own for every run: no test sees the user's settings, or those of another test.
+class TemporaryHome {
+  public:
+    TemporaryHome() {
+        std::string pattern = std::filesystem::temp_directory_path() / "suite-test-XXXXXX";
+        folder_ = mkdtemp(pattern.data());
+        setenv("HOME", folder_.c_str(), 1);
+        for (const char* name : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME",
+                                 "XDG_RUNTIME_DIR", "SUITE_MACHINE_FOLDER", "TMPDIR"}) {
+            const auto folder = folder_ / name;
+            std::filesystem::create_directory(folder);
+            std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+            setenv(name, folder.c_str(), 1);
+        }
+        setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    }
+    ~TemporaryHome() { removeTree(folder_); }
+
+  private:
+    std::filesystem::path folder_;
+};
+
+}  // namespace tovan
