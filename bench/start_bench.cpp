@@ -27,6 +27,9 @@ class Session {
             before_[name] = getenv(name) ? getenv(name) : "";
             setenv(name, home_.host().c_str(), true);
         }
+        constexpr char kMachine[] = "SUITE_MACHINE_FOLDER";
+        if (const char* folder = getenv(kMachine)) before_[kMachine] = folder;
+        unsetenv(kMachine);
     }
     ~Session() {
         for (const auto& [name, value] : before_) setenv(name.c_str(), value.c_str(), true);
