@@ -92,20 +92,29 @@ endfunction()
 # can be found in it. One for tests stands beside their programs and is not installed.
 #
 # With REGISTERED the build enters its classes into the registry that comes with the program. With
-# PLUGIN <ProgID> it also enters it into the launcher's list of plug-ins.
+# PLUGIN <ProgID> it also enters it into the launcher's list of plug-ins. INTO names a folder below
+# the program's.
 function(suite_module target file_name)
-  cmake_parse_arguments(PARSE_ARGV 2 module "FOR_TESTS;REGISTERED" "VERSION;PLUGIN" "SOURCES;LINKS")
+  cmake_parse_arguments(PARSE_ARGV 2 module "FOR_TESTS;REGISTERED" "VERSION;PLUGIN;INTO" "SOURCES;LINKS")
   if(module_FOR_TESTS AND NOT SUITE_TESTS)
     return()
   endif()
   add_library(${target} MODULE ${module_SOURCES})
   target_link_libraries(${target} PRIVATE platform ${module_LINKS})
+  set(root ${PROGRAM_FOLDER})
+  if(module_FOR_TESTS)
+    set(root ${TEST_FOLDER})
+  endif()
+  if(module_INTO)
+    cmake_path(APPEND root ${module_INTO})
+  endif()
   set_target_properties(${target} PROPERTIES
     PREFIX "" SUFFIX "" OUTPUT_NAME ${file_name}
     CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
-    LIBRARY_OUTPUT_DIRECTORY $<IF:$<BOOL:${module_FOR_TESTS}>,${TEST_FOLDER},${PROGRAM_FOLDER}>)
+    LIBRARY_OUTPUT_DIRECTORY ${root})
   if(module_REGISTERED OR module_PLUGIN)
-    string(JOIN "=" component ${file_name} ${module_PLUGIN})
+    string(JOIN "/" path ${module_INTO} ${file_name})
+    string(JOIN "=" component ${path} ${module_PLUGIN})
     set_property(GLOBAL APPEND PROPERTY SUITE_REGISTERED_MODULES ${target})
     set_property(GLOBAL APPEND PROPERTY SUITE_COMPONENTS ${component})
   endif()
@@ -158,10 +167,10 @@ function(suite_language folder)
   add_custom_target(${target} ALL DEPENDS ${libraries})
 endfunction()
 
-# suite_skin(<name> [FOR_TESTS] FOLDERS ...): the files of these folders as the skin package
-# "Skins/<name>.skn". No two of them may have the same name.
+# suite_skin(<name> [FOR_TESTS] [INTO <folder below the program's>] FOLDERS ...): the files of these
+# folders as the skin package "Skins/<name>.skn". No two of them may have the same name.
 function(suite_skin name)
-  cmake_parse_arguments(PARSE_ARGV 1 skin "FOR_TESTS" "" "FOLDERS")
+  cmake_parse_arguments(PARSE_ARGV 1 skin "FOR_TESTS" "INTO" "FOLDERS")
   if(skin_FOR_TESTS AND NOT SUITE_TESTS)
     return()
   endif()
@@ -169,6 +178,8 @@ function(suite_skin name)
   if(skin_FOR_TESTS)
     set(root ${TEST_FOLDER})
   endif()
+  cmake_path(APPEND root ${skin_INTO})
+  string(JOIN "-" target skin ${skin_INTO} ${name})
   set(package ${root}/Skins/${name}.skn)
   set(files)
   foreach(folder ${skin_FOLDERS})
@@ -185,7 +196,7 @@ function(suite_skin name)
     COMMAND ${CMAKE_COMMAND} -E chdir ${gathered}
       ${CMAKE_COMMAND} -E tar cf ${package} --format=zip -- ${names}
     DEPENDS ${files} VERBATIM)
-  add_custom_target(skin-${name} ALL DEPENDS ${package})
+  add_custom_target(${target} ALL DEPENDS ${package})
 endfunction()
 
 # suite_tests(<folder> [SOURCES ...] [LINKS ...] [NEEDS target...] [DEFINES ...]): the folder's

@@ -9,8 +9,9 @@
 namespace tovan {
 
 std::u16string registeredPath(std::u16string_view path) {
-    const bool installed = parentFolder(path) == fromHostPath(programFolder().native());
-    return installed ? fileName(path) : std::u16string(path);
+    const std::u16string installed = joinPath(fromHostPath(programFolder().native()), u"");
+    if (path.starts_with(installed)) path.remove_prefix(installed.size());
+    return std::u16string(path);
 }
 
 bool registerLibrary(std::u16string_view name) {

@@ -19,7 +19,8 @@ std::vector<std::shared_ptr<ModuleData>> loaded;
 
 fs::path fileOf(std::u16string_view name) {
     std::u16string path(name);
-    if (name.find(u'\\') == name.npos) {
+    const bool isComplete = name.starts_with(u'\\') || name.find(u':') == 1;
+    if (!isComplete) {
         path = fromHostPath(programFolder().native()) + u'\\' + path;
     }
     std::error_code missing;
