@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/task_errors.h"
 #include "outside/recorder/result.h"
 #include "platform/base/hresult.h"
 
@@ -23,94 +24,4 @@ inline constexpr HRESULT kJobCancelled = makeResult(0xE0000070);
 /// What a task tells of a job that failed.
 HRESULT taskErrorOf(HRESULT jobResult);
 
-/// What tasks and the engine answer. Clients know these numbers, and have a text for most.
-namespace task_error {
-
-inline constexpr HRESULT startFailed = makeResult(0xE0002001);
-/// Something is going on that this would disturb.
-inline constexpr HRESULT busy = makeResult(0xE0002003);
-inline constexpr HRESULT startRefused = makeResult(0xE0002005);
-
-inline constexpr HRESULT jobFailed = makeResult(0xE0002020);
-/// The disc left the drive.
-inline constexpr HRESULT discGone = makeResult(0xE0002021);
-inline constexpr HRESULT noDrive = makeResult(0xE0002022);
-inline constexpr HRESULT doesNotFit = makeResult(0xE0002023);
-/// A client had reasons against the disc.
-inline constexpr HRESULT discRefused = makeResult(0xE0002024);
-/// There is no fitting disc, and nobody brings one.
-inline constexpr HRESULT noMedia = makeResult(0xE0002025);
-/// Another program uses the drive.
-inline constexpr HRESULT driveBusy = makeResult(0xE0002026);
-inline constexpr HRESULT notBlank = makeResult(0xE0002029);
-
-inline constexpr HRESULT writeFailed = makeResult(0xE0002101);
-inline constexpr HRESULT different = makeResult(0xE0002102);
-inline constexpr HRESULT notPossible = makeResult(0xE0002103);
-/// A Blu-ray disc shall be copied to its own kind only, and this is the other.
-inline constexpr HRESULT needsBdRe = makeResult(0xE0002104);
-inline constexpr HRESULT needsBdR = makeResult(0xE0002105);
-inline constexpr HRESULT readFailed = makeResult(0xE0002201);
-inline constexpr HRESULT diskFullWhileReading = makeResult(0xE0002202);
-
-// Copies and images.
-inline constexpr HRESULT unknownContent = makeResult(0xE0002301);
-inline constexpr HRESULT protectedDisc = makeResult(0xE0002302);
-inline constexpr HRESULT readsNoDvd = makeResult(0xE0002303);
-inline constexpr HRESULT blankSource = makeResult(0xE0002304);
-inline constexpr HRESULT writesNoDvd = makeResult(0xE0002305);
-inline constexpr HRESULT writesNoTwoLayers = makeResult(0xE0002306);
-inline constexpr HRESULT writesNoBluRay = makeResult(0xE0002307);
-inline constexpr HRESULT writesNoCd = makeResult(0xE0002308);
-inline constexpr HRESULT writesNoHdDvd = makeResult(0xE0002309);
-inline constexpr HRESULT noPlainData = makeResult(0xE0002321);
-inline constexpr HRESULT diskFull = makeResult(0xE0002322);
-/// For an image that the task finds a place for itself.
-inline constexpr HRESULT noRoomForCopy = makeResult(0xE0002325);
-inline constexpr HRESULT badImage = makeResult(0xE0002341);
-inline constexpr HRESULT noSourceDrive = makeResult(0xE0002361);
-
-// Audio discs.
-inline constexpr HRESULT tooManyTracks = makeResult(0xE0002401);
-inline constexpr HRESULT noAudioFile = makeResult(0xE0002402);
-inline constexpr HRESULT missingAudioFile = makeResult(0xE0002403);
-
-// Tools.
-inline constexpr HRESULT unknownTool = makeResult(0xE0002501);
-inline constexpr HRESULT noRoomToFinalize = makeResult(0xE0002502);
-
-// Data discs.
-inline constexpr HRESULT alreadyLoaded = makeResult(0xE0002604);
-inline constexpr HRESULT badBootType = makeResult(0xE0002606);
-inline constexpr HRESULT nothingToWrite = makeResult(0xE0002607);
-inline constexpr HRESULT targetInTheWay = makeResult(0xE0002609);
-inline constexpr HRESULT noTemporarySpace = makeResult(0xE0002622);
-inline constexpr HRESULT noFilesForImage = makeResult(0xE0002631);
-inline constexpr HRESULT noImagePath = makeResult(0xE0002632);
-inline constexpr HRESULT imageOfLoadedDisc = makeResult(0xE0002633);
-inline constexpr HRESULT imageInTheWay = makeResult(0xE0002634);
-
-// File containers.
-inline constexpr HRESULT fileNotFound = makeResult(0xE0002701);
-inline constexpr HRESULT noSearch = makeResult(0xE0002702);
-inline constexpr HRESULT noMoreFiles = makeResult(0xE0002703);
-inline constexpr HRESULT emptyFolder = makeResult(0xE0002704);
-
-// Tracks that are saved as files.
-inline constexpr HRESULT noTemporaryName = makeResult(0xE0002801);
-inline constexpr HRESULT unreadableTrack = makeResult(0xE0002802);
-inline constexpr HRESULT noTracks = makeResult(0xE0002803);
-inline constexpr HRESULT noOutputFolder = makeResult(0xE0002804);
-inline constexpr HRESULT outputFull = makeResult(0xE0002805);
-inline constexpr HRESULT outputInTheWay = makeResult(0xE0002806);
-inline constexpr HRESULT replaceRefused = makeResult(0xE0002807);
-
-// Playlists.
-inline constexpr HRESULT typeNotAccepted = makeResult(0xE0002901);
-inline constexpr HRESULT nameExists = makeResult(0xE0002902);
-
-/// There is no component for packet writing.
-inline constexpr HRESULT noPacketWriting = makeResult(0xE0003001);
-
-}  // namespace task_error
 }  // namespace tovan::engine
