@@ -101,6 +101,19 @@ inline constexpr int kFileMissing = 1183;
 inline constexpr int kFileNameTooLong = 1185;
 inline constexpr int kFileTooLarge = 1186;
 inline constexpr int kFileNameInvalid = 1187;
+inline constexpr int kFileNameTooLongForDisc = 41800;
+inline constexpr int kFileLargerThanDisc = 41801;
+inline constexpr int kAudioUnreadable = 41802;
+inline constexpr int kAudioProtected = 41803;
+inline constexpr int kFileIsNoAudio = 41804;
+inline constexpr int kAudioDamaged = 41805;
+inline constexpr int kFileUnreadable = 41806;
+
+// The simulated recorder
+inline constexpr int kDiscIsImage = 41810;  ///< %1: its path
+inline constexpr int kChooseDiscImage = 41811;
+inline constexpr int kDiscImageFilter = 41812;
+inline constexpr int kNoDiscImage = 41813;  ///< %1: the file
 
 // Names for what has none, and labels
 inline constexpr int kDefaultVolumeLabel = 1162;
