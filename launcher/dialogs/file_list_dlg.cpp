@@ -5,7 +5,7 @@
 #include "launcher/dialogs/control_helpers.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/dialogs/dialog_ids.h"
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 #include "launcher/foundation/text_size.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/task_types.h"

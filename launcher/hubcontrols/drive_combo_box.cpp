@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "launcher/skin/xml_attribute_parser.h"

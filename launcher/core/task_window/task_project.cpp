@@ -7,7 +7,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/projects/mru_config.h"

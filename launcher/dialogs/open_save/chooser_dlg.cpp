@@ -4,7 +4,7 @@
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/dialogs/dialog_ids.h"
 #include "launcher/dialogs/open_save/new_folder_dlg.h"
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 #include "launcher/foundation/text_size.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"

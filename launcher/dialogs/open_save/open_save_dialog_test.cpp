@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "launcher/dialogs/open_save/chooser_dlg.h"
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 #include "launcher/testing/dialog_scene.h"
 #include "launcher/testing/suite_texts.h"
 #include "platform/controls/combo_box.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/suite_skin/string_ids.h"

@@ -5,7 +5,7 @@
 #include "launcher/app/single_instance.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"

@@ -3,7 +3,7 @@
 #include "engine/interfaces/simulated_drive.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/skin_app.h"
 #include "platform/base/format.h"

@@ -1,4 +1,4 @@
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 
-namespace tovan::launcher {
+namespace tovan {
 namespace {
 
 TEST(ShownPaths, AreTheHostsAndComeBackTheSame) {
@@ -26,4 +26,4 @@ TEST(ShownPaths, AreTheHostsAndComeBackTheSame) {
 }
 
 }  // namespace
-}  // namespace tovan::launcher
+}  // namespace tovan

@@ -1,4 +1,4 @@
-#include "launcher/foundation/shown_path.h"
+#include "platform/system/shown_path.h"
 
 #include <filesystem>
 
@@ -6,7 +6,7 @@
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 
-namespace tovan::launcher {
+namespace tovan {
 namespace {
 
 /// Without a slash at its end, so empty for a home at the root.
@@ -36,4 +36,4 @@ std::u16string pathFromShown(std::u16string_view shown) {
     return shown.starts_with(u'/') ? fromHostPath(toUtf8(shown)) : std::u16string(shown);
 }
 
-}  // namespace tovan::launcher
+}  // namespace tovan

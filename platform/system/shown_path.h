@@ -5,7 +5,7 @@
 
 /// Paths as people know them from their desktop. Every path that a window shows or takes from the
 /// keyboard passes through here.
-namespace tovan::launcher {
+namespace tovan {
 
 /// "~/Music" for "C:\home\ann\Music", "/srv/a.iso" for "C:\srv\a.iso". What has no place on the
 /// host, such as an empty drive or an address, stays as it is.
@@ -13,4 +13,4 @@ std::u16string shownPath(std::u16string_view path);
 /// The way back, for what somebody has typed. Whatever begins with neither "/" nor "~" stays.
 std::u16string pathFromShown(std::u16string_view shown);
 
-}  // namespace tovan::launcher
+}  // namespace tovan
