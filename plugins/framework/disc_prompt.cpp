@@ -1,0 +1,65 @@
+#include "plugins/framework/disc_prompt.h"
+
+namespace tovan::plugin {
+namespace {
+
+constexpr MediaPhysicalType kDvdMinus = MPT_DVDMR | MPT_DVDMRW;
+constexpr MediaPhysicalType kDvdPlus = MPT_DVDPR | MPT_DVDPRW | MPT_DVDPR9;
+
+constexpr std::pair<MediaPhysicalType, int> kMediumNames[] = {
+    {MPT_CDR, hub_text::kMediumCdR},
+    {MPT_CDRW, hub_text::kMediumCdRw},
+    {MPT_DVDMR, hub_text::kMediumDvdMinusR},
+    {MPT_DVDMRW, hub_text::kMediumDvdMinusRw},
+    {MPT_DVDPR, hub_text::kMediumDvdPlusR},
+    {MPT_DVDPRW, hub_text::kMediumDvdPlusRw},
+    {MPT_DVDPR9, hub_text::kMediumDvdPlusRDl},
+    {MPT_DVDR9, hub_text::kMediumDvdMinusRDl},
+    {MPT_DVDRAM, hub_text::kMediumDvdRam},
+    {MPT_BDRE, hub_text::kMediumBdRe},
+    {MPT_BDR, hub_text::kMediumBdR},
+    {MPT_HDR, hub_text::kMediumHdDvdR},
+};
+
+std::u16string question(const PluginHost& host, const DriveFacts& drive, NeedMediaType needed,
+                        const DiscPrompt& prompt) {
+    if (!prompt.text.empty() || prompt.noWritableMedia.empty() || (needed & NMT_CD)) {
+        return prompt.text;
+    }
+    const std::u16string media = DescribeWritableMedia(host, drive, prompt.noWritableMedia);
+    return prompt.advice.empty() ? media : media + u'\n' + prompt.advice;
+}
+
+}  // namespace
+
+std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& drive,
+                                     std::u16string_view noWritableMedia) {
+    const auto refuses = [&](MediaPhysicalType family) {
+        return (drive.blankDisc & family) && !(drive.writes & family);
+    };
+    if (refuses(kDvdMinus)) {
+        return host.hubText(hub_text::kWrongDvdFamily, u"-", u"+", drive.description);
+    }
+    if (refuses(kDvdPlus)) {
+        return host.hubText(hub_text::kWrongDvdFamily, u"+", u"-", drive.description);
+    }
+    std::u16string list;
+    for (const auto& [medium, name] : kMediumNames) {
+        if (drive.writes & medium) list += (list.empty() ? u"" : u", ") + host.hubText(name);
+    }
+    return host.hubText(hub_text::kInsertOneOf, drive.description,
+                        list.empty() ? noWritableMedia : list);
+}
+
+bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& facts,
+                   NeedMediaType needed, const DiscPrompt& prompt) {
+    const std::u16string text = question(host, facts, needed, prompt);
+    const auto media = static_cast<LONG>(needed);
+    PromptMediaResult answer = PMR_Cancel;
+    const HRESULT result = text.empty()
+                               ? host.dialogs().PromptForMedia(&drive, media, &answer)
+                               : host.dialogs().PromptForMediaWithText(&drive, text, media, &answer);
+    return SUCCEEDED(result) && answer == PMR_Retry;
+}
+
+}  // namespace tovan::plugin

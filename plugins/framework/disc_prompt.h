@@ -1,0 +1,27 @@
+#pragma once
+
+#include "plugins/framework/run_texts.h"
+
+namespace tovan::plugin {
+
+/// What a plug-in says when it asks for a disc. Without any text the launcher words the question.
+struct DiscPrompt {
+    /// Takes the place of the whole question.
+    std::u16string text;
+    /// With it, whoever needs no CD hears which media the drive records; it stands for a list of
+    /// none.
+    std::u16string noWritableMedia;
+    /// A line below that list.
+    std::u16string advice;
+};
+
+/// Which discs the drive takes, or why it doesn't take the blank one that is in.
+std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& drive,
+                                     std::u16string_view noWritableMedia);
+
+/// Asks for a fitting disc, and offers to erase one that would fit then. False when the user gives
+/// up. `drive` is the engine's object of which the facts are.
+bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& facts,
+                   NeedMediaType needed, const DiscPrompt& prompt);
+
+}  // namespace tovan::plugin

@@ -1,0 +1,217 @@
+#include "plugins/framework/engine_run.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/quillet_lib.h"
+#include "engine/interfaces/task_errors.h"
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::plugin {
+namespace {
+
+template <class Engine>
+DriveFacts factsOf(const ComPtr<typename Engine::IDriveQv>& which, std::u16string_view language) {
+    using Drive = typename Engine::DriveQv;
+    using Disc = typename Engine::IDiscQv;
+    const auto drive = which.template query<Drive>();
+    if (!drive) return {};
+
+    BSTR description;
+    BSTR program;
+    VARIANT_BOOL available = true;
+    ComPtr<Disc> disc;
+    drive->GetDescription(language, &description);
+    drive->IsAvailable(&program, &available);
+    drive->get_Disc(DIT_Normal, &disc);
+    return {.path = valueOf(drive, &Drive::get_Path).str(),
+            .description = description.str(),
+            .busyProgram = available ? u"" : program.str(),
+            .writes = valueOf(drive, &Drive::get_SupportedMedia),
+            .blankDisc =
+                isSet(disc, &Disc::get_Blank) ? valueOf(disc, &Disc::get_PhysicalType) : MPT_None};
+}
+
+template <class Source>
+Progress progressOf(const ComPtr<Source>& source) {
+    return {.percent = valueOf(source, &Source::get_Percent),
+            .secondsLeft = valueOf(source, &Source::get_TimeLeft),
+            .phase = JobPhase{valueOf(source, &Source::get_Phase)},
+            .current = valueOf(source, &Source::get_Current),
+            .total = valueOf(source, &Source::get_total),
+            .currentKB = valueOf(source, &Source::get_CurrentKB),
+            .totalKB = valueOf(source, &Source::get_TotalKB),
+            .currentFile = valueOf(source, &Source::get_CurrentFile),
+            .currentSpeed = valueOf(source, &Source::get_CurrentSpeed),
+            .targetSpeed = valueOf(source, &Source::get_TargetSpeed)};
+}
+
+}  // namespace
+
+template <class Engine>
+EngineRun<Engine>::EngineRun(const TaskHost& host, IUnknown* task, RunScript script)
+    : host_(host),
+      task_(ComPtr<IUnknown>(task).query<typename Engine::IDiscTaskQv>()),
+      script_(std::move(script)),
+      events_(this, onEvent(Events::OnInsertMedia, &EngineRun::OnInsertMedia),
+              onEvent(Events::OnStart, &EngineRun::OnStart),
+              onEvent(Events::OnProgress, &EngineRun::OnProgress),
+              onEvent(Events::OnComplete, &EngineRun::OnComplete),
+              onEvent(Events::OnError, &EngineRun::OnError),
+              onEvent(Events::OnCancelled, &EngineRun::OnCancelled)) {
+    if (!task_) throw _com_error(E_NOINTERFACE);
+    CheckError(events_.advise(task));
+    task_->put_EjectWhenDone(true);
+    task_->put_UnlockWhenDone(true);
+}
+
+template <class Engine>
+EngineRun<Engine>::~EngineRun() {
+    events_.unadvise();
+    cancel();
+}
+
+// What the owner says
+
+template <class Engine>
+bool EngineRun<Engine>::claim(const ComPtr<Drive>& drive) {
+    if (state_ == State::started) return false;
+    state_ = State::claimed;
+    drive_ = drive;
+    host_.set(TPBT_Running, true);
+    if (!drive) {
+        fail(task_error::noDrive);
+        return false;
+    }
+    BSTR owner;
+    VARIANT_BOOL isFree = true;
+    const HRESULT asked = host_.ui().UsePath(valueOf(drive, &Drive::get_Path), &owner, &isFree);
+    if (FAILED(asked) || isFree) return true;
+    const std::u16string description = factsOf<Engine>(drive, host_.language()).description;
+    fail({host_.hubText(hub_text::kDriveInUseBy, description, owner.view())});
+    return false;
+}
+
+template <class Engine>
+HRESULT EngineRun<Engine>::start(StartDiscTaskType what) {
+    return start([&] { return task_->Start(what); });
+}
+
+template <class Engine>
+HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
+    if (state_ == State::started) return task_error::busy;
+    state_ = State::started;
+    host_.set(TPBT_Running, true);
+    const HRESULT result = resultOf([&] {
+        if (drive_) CheckError(task_->put_Drive(drive_.get()));
+        if (script_.records) host_.config().SetupRecordFlags(task_.get());
+        return call();
+    });
+    if (FAILED(result)) fail(result);
+    return result;
+}
+
+template <class Engine>
+void EngineRun<Engine>::fail(HRESULT code) {
+    if (isCancellation(code)) return OnCancelled();
+    const Failure failure = failureOf(code, true);
+    end(Outcome::failed, [&] { tell(failure, code, nullptr); });
+}
+
+template <class Engine>
+void EngineRun<Engine>::fail(const Failure& failure) {
+    end(Outcome::failed, [&] { tell(failure, S_OK, nullptr); });
+}
+
+template <class Engine>
+void EngineRun<Engine>::cancel() {
+    if (state_ == State::started) task_->Cancel();
+}
+
+template <class Engine>
+bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG secondsLeft) {
+    host_.panes().showProgress(text, percent, secondsLeft);
+    const bool aborted = host_.panes().isAborted();
+    if (aborted) cancel();
+    return aborted;
+}
+
+// What the engine says. OnEnd adds nothing to the three ends, and may come when the next run is
+// already under way.
+
+template <class Engine>
+void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
+    *cancel = !drive || !promptForDisc(host_, *drive, factsOf<Engine>(drive, host_.language()),
+                                       needed, script_.prompt);
+}
+
+template <class Engine>
+void EngineRun<Engine>::OnStart() {
+    showStep({host_.hubText(hub_text::kPleaseWait)});
+}
+
+template <class Engine>
+void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
+    const Progress progress =
+        progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>());
+    showStep(script_.progress ? script_.progress(progress) : ProgressText(), progress.percent,
+             progress.secondsLeft);
+}
+
+template <class Engine>
+void EngineRun<Engine>::OnComplete() {
+    const std::u16string note = script_.records ? imageNote(host_, drive_.get()) : u"";
+    end(Outcome::completed, [&] {
+        auto completion = script_.completion ? script_.completion() : std::nullopt;
+        if (!completion) return host_.panes().hide();
+        if (!note.empty()) completion->text += u'\n' + note;
+        host_.panes().showComplete(*completion);
+    });
+}
+
+template <class Engine>
+void EngineRun<Engine>::OnError(typename Engine::ITaskErrorQv* why) {
+    using Error = typename Engine::ITaskErrorQv;
+    const ComPtr error(why);
+    const HRESULT code = valueOf(error, &Error::get_Error);
+    if (isCancellation(code)) return OnCancelled();
+    // What the drive said helps only where it has said something.
+    IUnknown* const sense = valueOf(error, &Error::get_Sense) != 0 ? why : nullptr;
+    end(Outcome::failed, [&] { tell(failureOf(code, false), code, sense); });
+}
+
+template <class Engine>
+void EngineRun<Engine>::OnCancelled() {
+    end(Outcome::cancelled, [&] { host_.panes().hide(); });
+}
+
+// The end
+
+template <class Engine>
+Failure EngineRun<Engine>::failureOf(HRESULT code, bool atStart) const {
+    if (auto own = script_.failure ? script_.failure(code, atStart) : std::nullopt) return *own;
+    return commonFailure(host_, code, factsOf<Engine>(drive_, host_.language()))
+        .value_or(Failure{host_.hubText(script_.otherFailure), script_.otherFailureButtons});
+}
+
+template <class Engine>
+void EngineRun<Engine>::tell(const Failure& failure, HRESULT code, IUnknown* error) const {
+    if (failure.buttons != Failure::kMessageBox) {
+        return host_.panes().showError(failure, code, error);
+    }
+    host_.panes().hide();
+    host_.messageBox(failure.text);
+}
+
+template <class Engine>
+void EngineRun<Engine>::end(Outcome outcome, const std::function<void()>& show) {
+    state_ = State::idle;
+    host_.ui().UnusePaths();
+    host_.set(TPBT_Running, false);
+    show();
+    drive_ = nullptr;
+    if (script_.ended) script_.ended(outcome);
+}
+
+template class EngineRun<Ostrel>;
+template class EngineRun<Quillet>;
+
+}  // namespace tovan::plugin

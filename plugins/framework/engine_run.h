@@ -1,0 +1,96 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/interfaces/task_interfaces.h"
+#include "platform/com/event_sink.h"
+#include "plugins/framework/disc_prompt.h"
+
+namespace tovan::plugin {
+
+enum class Outcome { completed, cancelled, failed };
+
+/// What a kind of run says and does. Any function may be missing.
+struct RunScript {
+    /// Whether it makes a disc: the user's speeds apply, and the complete pane tells where the
+    /// simulated recorder has put the image.
+    bool records = false;
+    DiscPrompt prompt;
+    std::function<ProgressText(const Progress&)> progress;
+    /// Without an answer no pane follows, as when the run is one step of several.
+    std::function<std::optional<Completion>()> completion;
+    /// `atStart`: the engine has not begun. Without an answer commonFailure() is asked, and then
+    /// `otherFailure` holds. Never asked about the user's own cancelling.
+    std::function<std::optional<Failure>(HRESULT code, bool atStart)> failure;
+    /// One of hub_text.
+    int otherFailure = hub_text::kRecordingFailed;
+    ErrorFlagType otherFailureButtons = Failure::kMayRetryWithDetails;
+    /// Once for every run, last of all. The next one may be started here.
+    std::function<void(Outcome)> ended;
+};
+
+/// Runs one task of the engine (Ostrel or Quillet), as often as it is told to: claims the drive,
+/// marks the launcher's task as running, asks for discs, drives the progress, complete and error
+/// panes, and ends exactly once. No failure is silent. Events that only one kind of engine task has
+/// are for its owner to connect to, who passes their progress on with showStep().
+///
+///     if (!run_.claim(drive)) return;
+///     ...set the engine's task up; run_.fail(result) where that fails...
+///     run_.start(SDTT_Write);
+template <class Engine>
+class EngineRun {
+  public:
+    using Drive = typename Engine::IDriveQv;
+
+    /// Throws when `task` is no task of the engine. It ejects and unlocks when it is done, unless
+    /// it is told otherwise through discTask().
+    EngineRun(const TaskHost& host, IUnknown* task, RunScript script);
+    /// A run that is under way is cancelled, and nobody is told.
+    ~EngineRun();
+
+    /// Begins a run on that drive; a second call claims one more, and the run takes place on the
+    /// last. False when there is no drive or another task has it: that has been told, and the run
+    /// has ended.
+    bool claim(const ComPtr<Drive>& drive);
+    /// Starts the engine's task. A failure has been told when this returns, and the run has ended.
+    HRESULT start(StartDiscTaskType what);
+    /// The same for a task that is started by a call of its own.
+    HRESULT start(const std::function<HRESULT()>& call);
+    /// Ends a run that could not be started, and tells why. Also without a claim().
+    void fail(HRESULT code);
+    void fail(const Failure& failure);
+    /// The end follows, with Outcome::cancelled.
+    void cancel();
+    /// From claim() to the end.
+    bool isRunning() const { return state_ != State::idle; }
+
+    /// Shows how far a preparation is. True when the user has cancelled; the task has been told.
+    bool showStep(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0);
+
+    typename Engine::IDiscTaskQv& discTask() const { return *task_; }
+
+  private:
+    using Events = typename Engine::IDiscTaskQvEvents;
+    enum class State { idle, claimed, started };
+
+    void OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel);
+    void OnStart();
+    void OnProgress(typename Engine::ITaskProgressQv* progress);
+    void OnComplete();
+    void OnError(typename Engine::ITaskErrorQv* error);
+    void OnCancelled();
+
+    Failure failureOf(HRESULT code, bool atStart) const;
+    void tell(const Failure& failure, HRESULT code, IUnknown* error) const;
+    /// Frees the drives, has `show` tell the user, and then tells the script.
+    void end(Outcome outcome, const std::function<void()>& show);
+
+    const TaskHost& host_;
+    const ComPtr<typename Engine::IDiscTaskQv> task_;
+    const RunScript script_;
+    ComPtr<Drive> drive_;
+    State state_ = State::idle;
+    EventSink<Events> events_;
+};
+
+}  // namespace tovan::plugin

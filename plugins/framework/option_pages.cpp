@@ -1,0 +1,102 @@
+#include "plugins/framework/option_pages.h"
+
+#include <algorithm>
+
+#include "plugins/framework/plugin_app.h"
+
+namespace tovan::plugin {
+namespace {
+
+/// Made by the first entry, so it outlives them all.
+std::vector<PluginOptDlgEntryBase*>& registry() {
+    static std::vector<PluginOptDlgEntryBase*> entries;
+    return entries;
+}
+
+}  // namespace
+
+void PluginOptionPage::ClosePage(bool saved) {
+    if (saved) save();
+    unsubclass();
+}
+
+const MessageMap& PluginOptionPage::messages() const {
+    static const MessageMap none(std::initializer_list<MessageMap::Entry>{});
+    return none;
+}
+
+const PluginHost& PluginOptionPage::host() const {
+    return thisPlugin().host();
+}
+
+PluginOptDlgEntryBase::PluginOptDlgEntryBase(int dialogId, std::u16string_view category,
+                                             LONG priority)
+    : dialogId_(dialogId), category_(category), priority_(priority) {
+    registry().push_back(this);
+}
+
+PluginOptDlgEntryBase::~PluginOptDlgEntryBase() {
+    std::erase(registry(), this);
+}
+
+PluginOptDlgEntryBase* PluginOptDlgEntryBase::FindByDialogId(LONG id) {
+    const auto found = std::ranges::find(registry(), id, &PluginOptDlgEntryBase::dialogId_);
+    return found == registry().end() ? nullptr : *found;
+}
+
+void PluginOptDlgEntryBase::CreatePage(HWND dialog) {
+    if (!thisPlugin().host().library()) return;
+    page_ = makePage();
+    page_->subclass(dialog);
+    page_->InitPage();
+}
+
+HRESULT IPluginOptionsImpl::GetOptionsWindowCount(LONG* count) {
+    *count = static_cast<LONG>(registry().size());
+    return S_OK;
+}
+
+HRESULT IPluginOptionsImpl::GetOptionsWindow(LONG index, HMODULE* resources, LONG* dialogId,
+                                             BSTR* category, LONG* priority) {
+    if (index < 0 || index >= std::ssize(registry())) return E_FAIL;
+    const PluginOptDlgEntryBase& entry = *registry()[static_cast<std::size_t>(index)];
+    if (!entry.enabled_) return E_FAIL;
+    return resultOf([&] {
+        *resources = thisPlugin().host().library();
+        *dialogId = entry.dialogId_;
+        *category = entry.category_;
+        *priority = entry.priority_;
+    });
+}
+
+HRESULT IPluginOptionsImpl::InitOptionDlg(HWND dialog, LONG dialogId) {
+    return resultOf([&] {
+        if (auto* const entry = PluginOptDlgEntryBase::FindByDialogId(dialogId)) {
+            entry->CreatePage(dialog);
+        }
+    });
+}
+
+HRESULT IPluginOptionsImpl::CloseOptionDlg(HWND, LONG dialogId, VARIANT_BOOL save) {
+    return resultOf([&] {
+        if (auto* const page = pageOf(dialogId)) page->ClosePage(save.raw() == VARIANT_TRUE.raw());
+    });
+}
+
+HRESULT IPluginOptionsImpl::RestoreDefaultsOptionDlg(HWND, LONG dialogId) {
+    return resultOf([&] {
+        if (auto* const page = pageOf(dialogId)) page->RestoreDefaults();
+    });
+}
+
+HRESULT IPluginOptionsImpl::DeleteOptionDlg(LONG dialogId) {
+    if (auto* const entry = PluginOptDlgEntryBase::FindByDialogId(dialogId)) entry->page_.reset();
+    return S_OK;
+}
+
+PluginOptionPage* IPluginOptionsImpl::pageOf(LONG dialogId) {
+    const auto* const entry = PluginOptDlgEntryBase::FindByDialogId(dialogId);
+    return entry ? entry->page_.get() : nullptr;
+}
+
+}  // namespace tovan::plugin

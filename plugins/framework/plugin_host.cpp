@@ -1,0 +1,105 @@
+#include "plugins/framework/plugin_host.h"
+
+#include "platform/base/path_text.h"
+#include "platform/resources/resources.h"
+
+namespace tovan::plugin {
+
+PluginHost::PluginHost(ComPtr<IHubApp> app, std::u16string folder, std::u16string language,
+                       HMODULE library)
+    : app_(std::move(app)),
+      functions_(service<IHubFunctions>()),
+      config_(service<IHubConfig>()),
+      product_(service<IHubPConfig>()),
+      folder_(std::move(folder)),
+      language_(std::move(language)),
+      library_(library) {
+    if (!functions_ || !config_) throw _com_error(E_NOINTERFACE);
+    if (product_) product_->Load(joinPath(folder_, u"pconfig.dcf"));
+}
+
+// Texts
+
+std::u16string PluginHost::filled(std::u16string text,
+                                  std::initializer_list<FormatArgument> inserts) {
+    return inserts.size() == 0 ? text : FormatMessage(text, inserts);
+}
+
+std::u16string PluginHost::hubString(int id) const {
+    BSTR text;
+    functions_->GetString(id, &text);
+    return text.str();
+}
+
+std::u16string PluginHost::GetXMLString(std::u16string_view id) const {
+    BSTR text;
+    functions_->GetXMLString(id, &text);
+    return text.str();
+}
+
+std::u16string PluginHost::ownString(int id) const {
+    return LoadString(library_, static_cast<UINT>(id));
+}
+
+std::u16string PluginHost::appName() const {
+    BSTR name;
+    functions_->get_AppName(&name);
+    return name.str();
+}
+
+std::u16string PluginHost::formatKB(LONG kilobytes) const {
+    BSTR size;
+    functions_->FormatKB(kilobytes, &size);
+    return size.str();
+}
+
+std::u16string PluginHost::formatTime(LONG seconds) const {
+    BSTR time;
+    functions_->FormatTime(seconds, &time);
+    return time.str();
+}
+
+std::u16string PluginHost::formatNumber(LONG number) const {
+    BSTR digits;
+    functions_->FormatNumber(number, &digits);
+    return digits.str();
+}
+
+// Settings
+
+std::optional<bool> PluginHost::stored(const Setting<bool>& setting) const {
+    const auto number = stored(Setting<LONG>{.name = setting.name, .ofUser = setting.ofUser});
+    return number ? std::optional(*number == 1) : std::nullopt;
+}
+
+std::optional<LONG> PluginHost::stored(const Setting<LONG>& setting) const {
+    LONG number = 0;
+    if (config_->GetConfigItemLong(setting.ofUser, setting.name, &number) != S_OK) return {};
+    return number;
+}
+
+std::optional<std::u16string> PluginHost::stored(const Setting<std::u16string>& setting) const {
+    BSTR text;
+    if (config_->GetConfigItem(setting.ofUser, setting.name, &text) != S_OK) return {};
+    return text.str();
+}
+
+void PluginHost::set(const Setting<bool>& setting, bool value) const {
+    config_->SetConfigItemLong(setting.ofUser, setting.name, value ? 1 : 0);
+}
+
+void PluginHost::set(const Setting<LONG>& setting, LONG value) const {
+    config_->SetConfigItemLong(setting.ofUser, setting.name, value);
+}
+
+void PluginHost::set(const Setting<std::u16string>& setting, std::u16string_view value) const {
+    config_->SetConfigItem(setting.ofUser, setting.name, value);
+}
+
+std::u16string PluginHost::product(std::u16string_view item) const {
+    BSTR value;
+    if (product_) product_->GetValue(u"All", item, &value);
+    return value.str();
+}
+
+}  // namespace tovan::plugin

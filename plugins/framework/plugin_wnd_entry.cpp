@@ -1,0 +1,39 @@
+#include "plugins/framework/plugin_wnd_entry.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "platform/base/text.h"
+
+namespace tovan::plugin {
+namespace {
+
+/// Made by the first entry, so it outlives them all.
+std::vector<const PluginWndInfo*>& registry() {
+    static std::vector<const PluginWndInfo*> windows;
+    return windows;
+}
+
+}  // namespace
+
+PluginWndEntryBase::PluginWndEntryBase(PluginWndInfo info) : info_(std::move(info)) {
+    registry().push_back(&info_);
+}
+
+PluginWndEntryBase::~PluginWndEntryBase() {
+    std::erase(registry(), &info_);
+}
+
+const PluginWndInfo* PluginWndEntryBase::FindByName(std::u16string_view windowName) {
+    const auto found = std::ranges::find_if(registry(), [&](const PluginWndInfo* window) {
+        return equalIgnoringCase(window->windowName, windowName);
+    });
+    return found == registry().end() ? nullptr : *found;
+}
+
+std::u16string PluginWndEntryBase::GetNameByTaskId(const GUID& taskId) {
+    const auto found = std::ranges::find(registry(), taskId, &PluginWndInfo::taskId);
+    return found == registry().end() ? u"" : (*found)->windowName;
+}
+
+}  // namespace tovan::plugin

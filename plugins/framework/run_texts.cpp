@@ -1,0 +1,81 @@
+#include "plugins/framework/run_texts.h"
+
+#include "engine/interfaces/task_errors.h"
+
+namespace tovan::plugin {
+namespace {
+
+constexpr std::pair<FileErrorType, int> kFileErrors[] = {
+    {FET_BusyFile, hub_text::kFileBusy},
+    {FET_MissingFile, hub_text::kFileMissing},
+    {FET_InvalidFileName, hub_text::kFileNameInvalid},
+    {FET_FileNameTooLong, hub_text::kFileNameTooLongForDisc},
+    {FET_FileTooLarge, hub_text::kFileTooLarge},
+    {FET_FileTooLargeForDisc, hub_text::kFileLargerThanDisc},
+    {FET_BadAudioFile, hub_text::kAudioUnreadable},
+    {FET_ProtectedAudioFile, hub_text::kAudioProtected},
+    {FET_NoAudioFile, hub_text::kFileIsNoAudio},
+    {FET_DamagedAudioFile, hub_text::kAudioDamaged},
+};
+
+std::u16string speedText(LONG hundredths) {
+    return format(u"%.1f", hundredths / 100.0);
+}
+
+std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
+    if (drive.busyProgram.empty() || drive.description.empty()) {
+        return host.hubText(hub_text::kDriveUnavailable);
+    }
+    return host.hubText(hub_text::kDriveInUseBy, drive.description, drive.busyProgram);
+}
+
+}  // namespace
+
+std::u16string amountText(const PluginHost& host, const Progress& progress) {
+    return host.hubText(hub_text::kAmountDone, host.formatKB(progress.currentKB),
+                        host.formatKB(progress.totalKB), host.formatNumber(progress.current),
+                        host.formatNumber(progress.total));
+}
+
+std::u16string speedLines(const PluginHost& host, const Progress& progress) {
+    if (host.product(u"DisplayActualWriteSpeed") == u"0") return {};
+    std::u16string lines;
+    if (progress.targetSpeed > 0) {
+        lines = u'\n' + host.hubText(hub_text::kTargetSpeed, speedText(progress.targetSpeed));
+    }
+    return lines + u'\n' +
+           (progress.currentSpeed > 0
+                ? host.hubText(hub_text::kActualSpeed, speedText(progress.currentSpeed))
+                : host.hubText(hub_text::kActualSpeedUnknown));
+}
+
+std::u16string fileErrorText(const PluginHost& host, FileErrorType reason) {
+    for (const auto& [known, text] : kFileErrors) {
+        if (known == reason) return host.hubText(text);
+    }
+    return host.hubText(hub_text::kFileUnreadable);
+}
+
+bool isCancellation(HRESULT code) {
+    return code == task_error::discRefused || code == task_error::noMedia ||
+           code == task_error::replaceRefused;
+}
+
+std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
+                                     const DriveFacts& drive) {
+    switch (code) {
+        case task_error::noDrive:
+        case task_error::placeholderDrive:
+            return Failure{host.hubText(hub_text::kNoDriveChosen), Failure::kMessageBox};
+        case task_error::driveBusy:
+            return Failure{busyDriveText(host, drive), Failure::kMayRetry};
+        case task_error::discGone:
+            return Failure{host.hubText(hub_text::kDiscRemoved)};
+        case task_error::writeFailed:
+            return Failure{host.hubText(hub_text::kWriteFailed, host.appName()),
+                           Failure::kMayRetryWithDetails};
+    }
+    return std::nullopt;
+}
+
+}  // namespace tovan::plugin

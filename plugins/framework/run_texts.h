@@ -1,0 +1,56 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/interfaces/engine_types.h"
+#include "plugins/framework/task_host.h"
+
+/// What all plug-ins say of drives, progress and failures, as functions of values.
+namespace tovan::plugin {
+
+struct DriveFacts {
+    std::u16string path;
+    /// In the user's language.
+    std::u16string description;
+    /// Empty unless another program has the drive.
+    std::u16string busyProgram;
+    MediaPhysicalType writes = MPT_None;
+    /// The kind of the disc that is in, if that is blank.
+    MediaPhysicalType blankDisc = MPT_None;
+};
+
+struct Progress {
+    LONG percent = 0;
+    LONG secondsLeft = 0;
+    JobPhase phase = JobPhase::none;
+    /// In sectors.
+    LONG current = 0;
+    LONG total = 0;
+    LONG currentKB = 0;
+    LONG totalKB = 0;
+    /// Or the track; from 1.
+    LONG currentFile = 0;
+    /// In hundredths of the medium's single speed; 0 when unknown.
+    LONG currentSpeed = 0;
+    LONG targetSpeed = 0;
+
+    bool isWriting() const {
+        const bool isDone = total != 0 && current == total;
+        return !isDone && (phase == JobPhase::leadIn || phase == JobPhase::writing);
+    }
+};
+
+/// "12 MB of 600 MB (...)".
+std::u16string amountText(const PluginHost& host, const Progress& progress);
+/// The chosen and the actual speed, each behind a line break; empty when the product hides them.
+std::u16string speedLines(const PluginHost& host, const Progress& progress);
+
+/// Every reason has one.
+std::u16string fileErrorText(const PluginHost& host, FileErrorType reason);
+/// Whether it is the user's own decision that a task ends with this code.
+bool isCancellation(HRESULT code);
+/// For the codes that mean the same in every task.
+std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const DriveFacts& drive);
+
+}  // namespace tovan::plugin

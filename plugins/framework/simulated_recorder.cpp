@@ -1,0 +1,63 @@
+#include "plugins/framework/simulated_recorder.h"
+
+#include "engine/interfaces/simulated_drive.h"
+#include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
+#include "platform/system/shown_path.h"
+
+namespace tovan::plugin {
+namespace {
+
+/// None for a real drive.
+ComPtr<ISimulatedDriveQv> asSimulated(IUnknown* drive) {
+    const auto hand = ComPtr(drive).query<ISimulatedDriveQv>();
+    VARIANT_BOOL simulated;
+    return hand && SUCCEEDED(hand->get_Simulated(&simulated)) && simulated ? hand : nullptr;
+}
+
+std::u16string imageIn(const ComPtr<ISimulatedDriveQv>& drive) {
+    BSTR path;
+    if (drive) drive->get_ImagePath(&path);
+    return path.str();
+}
+
+std::u16string askForImage(const PluginHost& host, std::u16string_view startFolder) {
+    const auto dialog = host.service<IHubBrowseForPath>();
+    if (!dialog) throw _com_error(E_NOINTERFACE);
+    dialog->put_Title(host.hubText(hub_text::kChooseDiscImage));
+    dialog->put_Filter(host.hubText(hub_text::kDiscImageFilter));
+    dialog->put_ButtonText(host.hubText(hub_text::kButtonChoose));
+    dialog->put_StartPath(startFolder);
+    SAFEARRAY chosen;
+    dialog->BrowseForFile(&chosen);
+    const auto paths = chosen.elements<BSTR>();
+    return paths.empty() ? u"" : paths.front().str();
+}
+
+}  // namespace
+
+bool isSimulated(IUnknown* drive) {
+    return bool(asSimulated(drive));
+}
+
+std::u16string imageNote(const PluginHost& host, IUnknown* drive) {
+    const std::u16string image = imageIn(asSimulated(drive));
+    return image.empty() ? image : host.hubText(hub_text::kDiscIsImage, shownPath(image));
+}
+
+bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
+    const auto simulated = asSimulated(drive);
+    if (!simulated) return false;
+    const std::u16string image = askForImage(host, parentFolder(imageIn(simulated)));
+    if (image.empty()) return true;
+    const HRESULT result = simulated->InsertImage(image);
+    if (FAILED(result)) {
+        host.messageBox(result == task_error::badImage
+                            ? host.hubText(hub_text::kNoDiscImage, fileName(image))
+                            : host.hubText(hub_text::kDriveUnavailable),
+                        MB_ICONWARNING);
+    }
+    return true;
+}
+
+}  // namespace tovan::plugin

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+#include "plugins/framework/task_host.h"
+
+/// The recorder whose discs are image files. `drive` is a drive of either engine, or null.
+namespace tovan::plugin {
+
+bool isSimulated(IUnknown* drive);
+/// For the complete pane: where the disc just recorded lies. Empty for a real drive.
+std::u16string imageNote(const PluginHost& host, IUnknown* drive);
+/// What the tray button does for such a drive: has the user choose an image and inserts it, or
+/// tells why not. False for a real drive, whose tray the caller moves.
+bool chooseDiscImage(const TaskHost& host, IUnknown* drive);
+
+}  // namespace tovan::plugin

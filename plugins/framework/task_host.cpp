@@ -1,0 +1,72 @@
+#include "plugins/framework/task_host.h"
+
+#include "launcher/hubapi/interfaces/window_interfaces.h"
+
+namespace tovan::plugin {
+namespace {
+
+template <class Interface>
+ComPtr<Interface> required(ComPtr<Interface> service) {
+    if (!service) throw _com_error(E_NOINTERFACE);
+    return service;
+}
+
+}  // namespace
+
+TaskHost::TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName)
+    : PluginHost(plugin),
+      name_(taskWindowName),
+      ui_(required(taskService<IHubTaskUI>())),
+      dialogs_(required(taskService<IHubCommonDlg>())),
+      panes_(*ui_) {}
+
+LONG TaskHost::get(TaskUIPropertyLongType property) const {
+    LONG value = 0;
+    ui_->GetPropertyLong(property, 0, &value);
+    return value;
+}
+
+bool TaskHost::get(TaskUIPropertyBoolType property) const {
+    VARIANT_BOOL value;
+    ui_->GetPropertyBool(property, false, &value);
+    return value;
+}
+
+std::u16string TaskHost::get(TaskUIPropertyStringType property) const {
+    BSTR value;
+    ui_->GetPropertyString(property, {}, &value);
+    return value.str();
+}
+
+void TaskHost::set(TaskUIPropertyLongType property, LONG value) const {
+    ui_->SetPropertyLong(property, value);
+}
+
+void TaskHost::set(TaskUIPropertyBoolType property, bool value) const {
+    ui_->SetPropertyBool(property, value);
+}
+
+void TaskHost::set(TaskUIPropertyStringType property, std::u16string_view value) const {
+    ui_->SetPropertyString(property, value);
+}
+
+HWND TaskHost::control(std::u16string_view xmlId) const {
+    ComPtr<IUnknown> object;
+    ui_->FindChildXMLWindow(xmlId, idOf<IHubXMLWindow>, &object);
+    LONG number = 0;
+    if (const auto window = object.query<IHubXMLWindow>()) window->get_hWnd(&number);
+    return HWND::from(number);
+}
+
+int TaskHost::messageBox(std::u16string_view text, LONG flags) const {
+    LONG button = IDCANCEL;
+    return SUCCEEDED(dialogs_->ShowMsgBox(text, flags, &button)) ? button : int{IDCANCEL};
+}
+
+void TaskHost::applyProductSettings() const {
+    set(TPST_DeviceExcludes, product(u"DeviceExclude"));
+    set(TPBT_ShowTutorialBtn, true);
+    set(TPBT_ShowHelpBtn, true);
+}
+
+}  // namespace tovan::plugin

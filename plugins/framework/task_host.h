@@ -1,0 +1,54 @@
+#pragma once
+
+#include "launcher/hubapi/interfaces/dialog_interfaces.h"
+#include "launcher/hubapi/interfaces/task_ui_interfaces.h"
+#include "platform/dialogs/message_box.h"
+#include "plugins/framework/plugin_host.h"
+#include "plugins/framework/task_panes.h"
+
+namespace tovan::plugin {
+
+/// What the launcher is to one task: all of the plug-in's host, and the task's properties, panes,
+/// dialogs and controls. A task has one and lends it to its parts.
+///
+///     TaskHost host_{thisPlugin().host(), taskWindowName()};
+class TaskHost : public PluginHost {
+  public:
+    /// Throws when the launcher has no task of that name.
+    TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName);
+
+    IHubTaskUI& ui() const { return *ui_; }
+    IHubCommonDlg& dialogs() const { return *dialogs_; }
+    const TaskPanes& panes() const { return panes_; }
+    /// IHubQuickFind, IHubPlayControl or IHubScheduler; none when the launcher has none.
+    template <class Interface>
+    ComPtr<Interface> taskService() const {
+        ComPtr<IUnknown> object;
+        app().QueryTaskObject(name_, idOf<Interface>, &object);
+        return object.template query<Interface>();
+    }
+
+    using PluginHost::get;
+    using PluginHost::set;
+    LONG get(TaskUIPropertyLongType property) const;
+    bool get(TaskUIPropertyBoolType property) const;
+    std::u16string get(TaskUIPropertyStringType property) const;
+    void set(TaskUIPropertyLongType property, LONG value) const;
+    void set(TaskUIPropertyBoolType property, bool value) const;
+    void set(TaskUIPropertyStringType property, std::u16string_view value) const;
+
+    /// A control of the skin; none when the task's window has no such.
+    HWND control(std::u16string_view xmlId) const;
+    /// The button that was pressed; IDCANCEL when the program ends first.
+    int messageBox(std::u16string_view text, LONG flags = MB_OK) const;
+    /// Offers help and tutorial, and leaves out the drives that the product does without.
+    void applyProductSettings() const;
+
+  private:
+    std::u16string name_;
+    ComPtr<IHubTaskUI> ui_;
+    ComPtr<IHubCommonDlg> dialogs_;
+    TaskPanes panes_;
+};
+
+}  // namespace tovan::plugin

@@ -1,0 +1,161 @@
+#include "plugins/testing/plugin_scene.h"
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/frames/full/suite_frame.h"
+#include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/hubapi/hub_config.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "outside/recorder/qv_library.h"
+#include "platform/controls/list_view.h"
+#include "platform/testing/pictures.h"
+#include "platform/testing/wait_until.h"
+#include "platform/window/input.h"
+
+namespace tovan::plugin {
+
+using namespace launcher;
+
+namespace {
+
+/// In milliseconds of the desktop's clock: often enough for the engine's poll.
+constexpr DWORD kTimeStep = 100;
+
+}  // namespace
+
+PluginScene::PluginScene(const Options& options)
+    : launcher({.plugins = {options.plugin},
+                .commandLine = options.commandLine,
+                .beforeStart = [&] { writeSetting(setting::kBuildLang, options.language); }}),
+      progId_(options.plugin.progId) {
+    if (options.task) select(*options.task);
+}
+
+// What there is to see
+
+void PluginScene::select(const GUID& task) {
+    if (!launcher.suite().fullFrame()->view().taskList().SelectTask(task)) {
+        throw std::runtime_error("the task cannot be shown:\n" + toUtf8(launcher.log()));
+    }
+    launcher.desktop.passTime(1000);
+}
+
+HWND PluginScene::frame() const {
+    return *launcher.suite().fullFrame();
+}
+
+HubTaskUI& PluginScene::ui() const {
+    return *launcher.tasks().GetCurrentTaskUI();
+}
+
+HWND PluginScene::control(std::u16string_view id) const {
+    const TaskElement* const task = launcher.tasks().GetCurrentTaskElement();
+    XMLWindow* const places[] = {task ? launcher.tasks().GetTaskWindow(task->guid) : nullptr,
+                                 &launcher.suite().fullFrame()->view()};
+    for (XMLWindow* const place : places) {
+        if (auto* const found = place ? place->FindChildWindow(id, true) : nullptr) return *found;
+    }
+    throw std::runtime_error("no control " + toUtf8(id));
+}
+
+std::string PluginScene::text(std::u16string_view id) const {
+    return toUtf8(GetWindowText(control(id)));
+}
+
+std::vector<std::string> PluginScene::rows(std::u16string_view listId) const {
+    const ListView list(control(listId));
+    std::vector<std::string> rows;
+    for (int row = 0; row < list.itemCount(); ++row) {
+        std::u16string cells = list.itemText(row);
+        for (int column = 1; column < list.header().columns().count(); ++column) {
+            cells += u" | " + list.itemText(row, column);
+        }
+        rows.push_back(toUtf8(cells));
+    }
+    return rows;
+}
+
+void PluginScene::keep(const std::string& name, HWND window) {
+    if (!window) launcher.desktop.passTime(1000);
+    keepPicture(launcher.desktop.picture(window ? window : frame()), name);
+}
+
+// The person
+
+void PluginScene::click(HWND window) {
+    const RECT place = GetWindowRect(window);
+    launcher.desktop.click({(place.left + place.right) / 2, (place.top + place.bottom) / 2});
+}
+
+void PluginScene::go() {
+    click(u"action.btn");
+}
+
+LONG PluginScene::send(CmdType command, const VARIANT& data) {
+    return launcher.tasks().sendCommand(command, data);
+}
+
+void PluginScene::willChoose(std::u16string_view path) {
+    boxes.will([this, typed = std::u16string(path)](HWND) {
+        launcher.desktop.then([this, typed] {
+            launcher.desktop.tap('A', {VK_CONTROL});
+            launcher.desktop.type(typed);
+            launcher.desktop.tap(VK_RETURN);
+        });
+    });
+}
+
+void PluginScene::cancel() {
+    boxes.willPress({IDYES});
+    launcher.tasks().sendCommand(kCancelRequest);
+}
+
+// Runs
+
+bool PluginScene::comesTo(const std::function<bool()>& holds) {
+    return waitUntil([&] {
+        launcher.desktop.passTime(kTimeStep);
+        return holds();
+    });
+}
+
+DialogType PluginScene::finish() {
+    EXPECT_TRUE(comesTo([&] { return !ui().GetBool(TPBT_Running); })) << paneText();
+    return pane();
+}
+
+DialogType PluginScene::pane() const {
+    if (ui().errorPane().isShown()) return DLG_Error;
+    if (ui().completePane().isShown()) return DLG_Complete;
+    return ui().progressPane().isShown() ? DLG_Progress : DLG_None;
+}
+
+std::string PluginScene::paneText() const {
+    if (pane() == DLG_Error) return toUtf8(ui().errorPane().GetString(error_prop::kText));
+    if (pane() == DLG_Complete) return toUtf8(ui().completePane().GetString(complete_prop::kText));
+    const HubProgressPane& progress = ui().progressPane();
+    return toUtf8(progress.GetString(progress_prop::kStatus)) + '\n' +
+           toUtf8(progress.GetString(progress_prop::kExtraInfo));
+}
+
+void PluginScene::setFaults(const recorder::SimulatedFaults& faults) const {
+    qv(library::setFaults, launcher.unit(), faults);
+}
+
+// Settings
+
+void PluginScene::store(std::u16string_view item, LONG value) const {
+    makeObject<HubConfig>(progId_)->SetConfigItemLong(true, item, value);
+}
+
+void PluginScene::store(std::u16string_view item, std::u16string_view value) const {
+    makeObject<HubConfig>(progId_)->SetConfigItem(true, item, value);
+}
+
+std::optional<LONG> PluginScene::storedNumber(std::u16string_view item) const {
+    LONG value = 0;
+    if (FAILED(makeObject<HubConfig>(progId_)->GetConfigItemLong(true, item, &value))) return {};
+    return value;
+}
+
+}  // namespace tovan::plugin

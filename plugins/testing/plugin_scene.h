@@ -1,0 +1,82 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "launcher/hubapi/interfaces/task_types.h"
+#include "launcher/testing/box_reader.h"
+#include "launcher/testing/running_launcher.h"
+#include "platform/com/variant.h"
+
+namespace tovan::launcher {
+class HubTaskUI;
+}
+
+namespace tovan::plugin {
+
+/// Base of the tests of all plug-ins: a person in front of the real launcher, which has loaded the
+/// plug-in's library and runs the real engine on a simulated recorder.
+///
+///     struct Convert : PluginScene {
+///         Convert() : PluginScene({.plugin = kBrantor, .task = kConvertTaskClass}) {}
+///     };
+class PluginScene : public testing::Test {
+  public:
+    using Plugin = launcher::RunningLauncher::Plugin;
+    static inline const Plugin kBrantor{u"Audio\\Brantor.dll", u"Brantor.Plugin"};
+
+    struct Options {
+        Plugin plugin;
+        /// The task to go to.
+        std::optional<GUID> task;
+        std::u16string language = u"ENU";
+        std::u16string commandLine;
+    };
+
+  protected:
+    explicit PluginScene(const Options& options);
+
+    void select(const GUID& task);
+    HWND frame() const;
+    launcher::HubTaskUI& ui() const;
+    /// By its id in the skin: of the present task or else of the frame. Throws when there is none.
+    HWND control(std::u16string_view id) const;
+    std::string text(std::u16string_view id) const;
+    /// The cells of a list, parted by " | ".
+    std::vector<std::string> rows(std::u16string_view listId) const;
+
+    void click(HWND window);
+    void click(std::u16string_view id) { click(control(id)); }
+    /// Presses the big button.
+    void go();
+    /// As a pane's button or a menu sends it to the present task.
+    LONG send(CmdType command, const VARIANT& data = {});
+    /// Has the next dialog, which must be one for files or folders, answered with that path.
+    void willChoose(std::u16string_view path);
+
+    /// Lets time pass until it holds; false after a long wait.
+    [[nodiscard]] bool comesTo(const std::function<bool()>& holds);
+    /// Waits until the present task runs no more, and gives the pane that is up then.
+    DialogType finish();
+    DialogType pane() const;
+    /// What that pane says.
+    std::string paneText() const;
+    /// Presses Cancel on the progress pane, and agrees when asked.
+    void cancel();
+
+    /// The plug-in's own settings, as the user's.
+    void store(std::u16string_view item, LONG value) const;
+    void store(std::u16string_view item, std::u16string_view value) const;
+    std::optional<LONG> storedNumber(std::u16string_view item) const;
+
+    void setFaults(const recorder::SimulatedFaults& faults) const;
+    /// For whoever wants to look; of the frame without a window.
+    void keep(const std::string& name, HWND window = {});
+
+    launcher::RunningLauncher launcher;
+    launcher::BoxReader boxes;
+
+  private:
+    const std::u16string progId_;
+};
+
+}  // namespace tovan::plugin
