@@ -5,7 +5,6 @@
 #include "launcher/dialogs/control_helpers.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/dialogs/dialog_ids.h"
-#include "platform/system/shown_path.h"
 #include "launcher/foundation/text_size.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/task_types.h"
@@ -13,6 +12,7 @@
 #include "platform/controls/button.h"
 #include "platform/controls/static_text.h"
 #include "platform/dialogs/system_icon.h"
+#include "platform/system/shown_path.h"
 #include "platform/window/metrics.h"
 
 namespace tovan::launcher {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "platform/system/shown_path.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {

@@ -7,18 +7,12 @@ constexpr MediaPhysicalType kDvdMinus = MPT_DVDMR | MPT_DVDMRW;
 constexpr MediaPhysicalType kDvdPlus = MPT_DVDPR | MPT_DVDPRW | MPT_DVDPR9;
 
 constexpr std::pair<MediaPhysicalType, int> kMediumNames[] = {
-    {MPT_CDR, hub_text::kMediumCdR},
-    {MPT_CDRW, hub_text::kMediumCdRw},
-    {MPT_DVDMR, hub_text::kMediumDvdMinusR},
-    {MPT_DVDMRW, hub_text::kMediumDvdMinusRw},
-    {MPT_DVDPR, hub_text::kMediumDvdPlusR},
-    {MPT_DVDPRW, hub_text::kMediumDvdPlusRw},
-    {MPT_DVDPR9, hub_text::kMediumDvdPlusRDl},
-    {MPT_DVDR9, hub_text::kMediumDvdMinusRDl},
-    {MPT_DVDRAM, hub_text::kMediumDvdRam},
-    {MPT_BDRE, hub_text::kMediumBdRe},
-    {MPT_BDR, hub_text::kMediumBdR},
-    {MPT_HDR, hub_text::kMediumHdDvdR},
+    {MPT_CDR, hub_text::kMediumCdR},           {MPT_CDRW, hub_text::kMediumCdRw},
+    {MPT_DVDMR, hub_text::kMediumDvdMinusR},   {MPT_DVDMRW, hub_text::kMediumDvdMinusRw},
+    {MPT_DVDPR, hub_text::kMediumDvdPlusR},    {MPT_DVDPRW, hub_text::kMediumDvdPlusRw},
+    {MPT_DVDPR9, hub_text::kMediumDvdPlusRDl}, {MPT_DVDR9, hub_text::kMediumDvdMinusRDl},
+    {MPT_DVDRAM, hub_text::kMediumDvdRam},     {MPT_BDRE, hub_text::kMediumBdRe},
+    {MPT_BDR, hub_text::kMediumBdR},           {MPT_HDR, hub_text::kMediumHdDvdR},
 };
 
 std::u16string question(const PluginHost& host, const DriveFacts& drive, NeedMediaType needed,
@@ -56,9 +50,9 @@ bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& fact
     const std::u16string text = question(host, facts, needed, prompt);
     const auto media = static_cast<LONG>(needed);
     PromptMediaResult answer = PMR_Cancel;
-    const HRESULT result = text.empty()
-                               ? host.dialogs().PromptForMedia(&drive, media, &answer)
-                               : host.dialogs().PromptForMediaWithText(&drive, text, media, &answer);
+    const HRESULT result =
+        text.empty() ? host.dialogs().PromptForMedia(&drive, media, &answer)
+                     : host.dialogs().PromptForMediaWithText(&drive, text, media, &answer);
     return SUCCEEDED(result) && answer == PMR_Retry;
 }
 

@@ -67,7 +67,7 @@ std::vector<std::string> PluginScene::rows(std::u16string_view listId) const {
     std::vector<std::string> rows;
     for (int row = 0; row < list.itemCount(); ++row) {
         std::u16string cells = list.itemText(row);
-        for (int column = 1; column < list.header().columns().count(); ++column) {
+        for (int column = 1; column < list.header().columns()->count(); ++column) {
             cells += u" | " + list.itemText(row, column);
         }
         rows.push_back(toUtf8(cells));

@@ -7,7 +7,6 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
-#include "platform/system/shown_path.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/projects/mru_config.h"
@@ -15,6 +14,7 @@
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {

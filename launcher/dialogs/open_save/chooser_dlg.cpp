@@ -4,7 +4,6 @@
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/dialogs/dialog_ids.h"
 #include "launcher/dialogs/open_save/new_folder_dlg.h"
-#include "platform/system/shown_path.h"
 #include "launcher/foundation/text_size.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -12,6 +11,7 @@
 #include "platform/base/path_text.h"
 #include "platform/controls/combo_box.h"
 #include "platform/drawing/dc.h"
+#include "platform/system/shown_path.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "platform/system/shown_path.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {

@@ -3,10 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "launcher/dialogs/open_save/chooser_dlg.h"
-#include "platform/system/shown_path.h"
 #include "launcher/testing/dialog_scene.h"
 #include "launcher/testing/suite_texts.h"
 #include "platform/controls/combo_box.h"
+#include "platform/system/shown_path.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/window/keys.h"
 

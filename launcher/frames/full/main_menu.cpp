@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "platform/system/shown_path.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/drawing/dc.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 

@@ -3,10 +3,10 @@
 #include "engine/interfaces/simulated_drive.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
-#include "platform/system/shown_path.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/skin_app.h"
 #include "platform/base/format.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 

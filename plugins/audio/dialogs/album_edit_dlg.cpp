@@ -1,0 +1,33 @@
+#include "plugins/audio/dialogs/album_edit_dlg.h"
+
+#include "plugins/audio/resource_ids.h"
+
+namespace tovan::brantor {
+
+AlbumEditDlg::AlbumEditDlg(const plugin::TaskHost& host, AlbumProperties& album,
+                           bool doubleByteCdText)
+    : EditPage(host, dialog::kAlbumEdit, doubleByteCdText), album_(album) {}
+
+const MessageMap& AlbumEditDlg::messages() const {
+    static const MessageMap map{on<WM_INITDIALOG>(&AlbumEditDlg::OnInitDialog)};
+    return map;
+}
+
+void AlbumEditDlg::OnInitDialog() {
+    SetDlgItemText(hwnd(), kTitle, album_.title);
+    SetDlgItemText(hwnd(), kPerformer, album_.performer);
+    SetDlgItemText(hwnd(), kComposer, album_.composer);
+    SetDlgItemText(hwnd(), kUpc, album_.upc);
+}
+
+bool AlbumEditDlg::Validate() {
+    return isValidUpc(field(kUpc)) || refuse(kUpc, u"audioTask.albumEdit.message.invalidUPC.estr");
+}
+
+bool AlbumEditDlg::Apply() {
+    if (!Validate() || !mayKeepLetters({kTitle, kPerformer, kComposer})) return false;
+    album_ = {field(kTitle), field(kPerformer), field(kComposer), field(kUpc)};
+    return true;
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,99 @@
+#include "plugins/audio/dialogs/track_edit_dlg.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/controls/up_down.h"
+#include "platform/window/input.h"
+#include "plugins/audio/resource_ids.h"
+
+namespace tovan::brantor {
+namespace {
+
+/// Nothing where the tracks differ.
+template <class Value>
+std::optional<Value> common(std::span<const TrackProperties> tracks,
+                            Value TrackProperties::*property) {
+    const Value& first = tracks.front().*property;
+    const bool same = std::ranges::count(tracks, first, property) == std::ssize(tracks);
+    return same ? std::optional(first) : std::nullopt;
+}
+
+}  // namespace
+
+const MessageMap& TrackEditDlg::SharedField::messages() const {
+    static const MessageMap map{on<WM_LBUTTONDOWN>(&SharedField::OnLButtonDown)};
+    return map;
+}
+
+Answer TrackEditDlg::SharedField::OnLButtonDown() {
+    if (GetWindowText(hwnd()) == placeholder_) SetWindowText(hwnd(), u"");
+    return passOn();
+}
+
+TrackEditDlg::TrackEditDlg(const plugin::TaskHost& host, std::span<TrackProperties> tracks,
+                           bool doubleByteCdText)
+    : EditPage(host, dialog::kTrackEdit, doubleByteCdText),
+      tracks_(tracks),
+      multipleValues_(host.skinText(u"audioTask.trackEdit.multipleValues.estr")) {}
+
+const MessageMap& TrackEditDlg::messages() const {
+    static const MessageMap map{on<WM_INITDIALOG>(&TrackEditDlg::OnInitDialog)};
+    return map;
+}
+
+void TrackEditDlg::OnInitDialog() {
+    const auto item = [&](int id) { return GetDlgItem(hwnd(), id); };
+    const bool isOne = tracks_.size() == 1;
+    const bool hasPregap = !tracks_.empty() && tracks_.back().row != 0;
+    for (const int id : {kName, kIsrc}) EnableWindow(item(id), isOne);
+    for (const int id : {kPerformer, kComposer}) EnableWindow(item(id), !tracks_.empty());
+    for (const int id : {kPregap, kPregapArrows}) EnableWindow(item(id), hasPregap);
+    if (tracks_.empty()) return;
+
+    if (isOne) {
+        SetDlgItemText(hwnd(), kName, tracks_.front().name);
+        SetDlgItemText(hwnd(), kIsrc, tracks_.front().isrc);
+    }
+    SetDlgItemText(hwnd(), kPerformer,
+                   common(tracks_, &TrackProperties::performer).value_or(multipleValues_));
+    SetDlgItemText(hwnd(), kComposer,
+                   common(tracks_, &TrackProperties::composer).value_or(multipleValues_));
+
+    const UpDown arrows(item(kPregapArrows));
+    const auto pregap = common(tracks_, &TrackProperties::pregap);
+    arrows.setBuddy(item(kPregap));
+    arrows.setRange(0, TrackProperties::kLongestPregap);
+    arrows.setPos(pregap.value_or(TrackProperties::kFirstPregap));
+    if (!pregap) SetDlgItemText(hwnd(), kPregap, multipleValues_);
+
+    performer_.subclass(item(kPerformer));
+    composer_.subclass(item(kComposer));
+    pregap_.subclass(item(kPregap));
+}
+
+bool TrackEditDlg::ValidateISRC() {
+    return isValidIsrc(field(kIsrc)) ||
+           refuse(kIsrc, u"audioTask.trackEdit.message.invalidISRC.estr");
+}
+
+bool TrackEditDlg::Apply() {
+    if (!ValidateISRC() || !mayKeepLetters({kName, kPerformer, kComposer})) return false;
+    for (TrackProperties& track : tracks_) applyTo(track);
+    return true;
+}
+
+void TrackEditDlg::applyTo(TrackProperties& track) const {
+    if (tracks_.size() == 1) {
+        track.name = field(kName);
+        track.isrc = toUpper(field(kIsrc));
+    }
+    if (field(kPerformer) != multipleValues_) track.performer = field(kPerformer);
+    if (field(kComposer) != multipleValues_) track.composer = field(kComposer);
+    if (const auto seconds = parseNumber(field(kPregap))) {
+        track.pregap = track.row == 0 ? TrackProperties::kFirstPregap
+                                      : std::clamp(*seconds, 0, TrackProperties::kLongestPregap);
+    }
+}
+
+}  // namespace tovan::brantor

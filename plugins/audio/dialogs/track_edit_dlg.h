@@ -1,0 +1,46 @@
+#pragma once
+
+#include <span>
+
+#include "plugins/audio/dialogs/cd_properties.h"
+#include "plugins/audio/dialogs/edit_page.h"
+
+namespace tovan::brantor {
+
+/// Edits one track, or what several have in common. A field in which they differ says so, and
+/// leaves each its own value unless something is typed there.
+class TrackEditDlg final : public EditPage {
+  public:
+    enum Control { kName = 1103, kIsrc, kPerformer, kComposer, kPregap, kPregapArrows = 1134 };
+
+    TrackEditDlg(const plugin::TaskHost& host, std::span<TrackProperties> tracks,
+                 bool doubleByteCdText);
+
+    bool Apply() override;
+
+  private:
+    /// A click takes the placeholder out of the way.
+    class SharedField final : public CWindowImpl {
+      public:
+        explicit SharedField(std::u16string placeholder) : placeholder_(std::move(placeholder)) {}
+
+      private:
+        const MessageMap& messages() const override;
+        Answer OnLButtonDown();
+
+        const std::u16string placeholder_;
+    };
+
+    const MessageMap& messages() const override;
+    void OnInitDialog();
+    bool ValidateISRC();
+    void applyTo(TrackProperties& track) const;
+
+    const std::span<TrackProperties> tracks_;
+    const std::u16string multipleValues_;
+    SharedField performer_{multipleValues_};
+    SharedField composer_{multipleValues_};
+    SharedField pregap_{multipleValues_};
+};
+
+}  // namespace tovan::brantor
