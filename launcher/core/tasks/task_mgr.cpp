@@ -280,6 +280,8 @@ LONG TaskMgr::sendCommand(LONG command, const VARIANT& data, LONG preset) {
 bool TaskMgr::SendNewCommand(const GUID& task) {
     if (!GetTaskWindow(task)) return true;
     const bool begun = sendCommand(task, CT_New, {}, true) != 0;
+    // Or the next save would put the new project in the place of the old one.
+    if (begun) GetTaskUI(task)->SetString(ui_prop::kProjectPath, {});
     UpdateWindowTitle();
     return begun;
 }

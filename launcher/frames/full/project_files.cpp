@@ -198,7 +198,6 @@ bool ProjectFiles::SwitchToTask(const TaskElement& task) {
                         (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task) : ConfirmDiscard()));
     if (stays) list_.SelectTaskAndNotify(task.guid);
     const bool emptied = !stays && list_.SelectTaskIfAllowed(task.guid);
-    if (emptied) ui.SetString(ui_prop::kProjectPath, {});
     tasks_.UpdateWindowTitle();
     return emptied;
 }
