@@ -300,10 +300,11 @@ SaveResult TaskMgr::saveProject(const GUID& task, std::u16string_view path) {
 }
 
 bool WaitForTaskActivation(TaskMgr& tasks, const GUID& task) {
-    // A switch that begins inside this loop also ends there. One that is under way contains this
-    // call, and cannot end before it.
+    // A switch or a dialog that is under way contains this call. It cannot end before it, and
+    // keeps the user from going anywhere.
+    const bool reachable = !tasks.isSwitching() && !GetSuite().IsMainWindowDisabled();
     const auto isThere = [&] { return tasks.IsCurrentTask(task); };
-    if (!isThere()) {
+    if (reachable && !isThere()) {
         const auto& list = tasks.shell().taskList;
         if (list) list->FlashTask(task);
         const bool arrived = MessageLoop::runUntil(isThere);

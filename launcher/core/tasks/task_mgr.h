@@ -131,7 +131,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
 };
 
 /// Flashes the task in the list and handles messages until the user has gone there. False when the
-/// program ends first.
+/// program ends first. It doesn't wait where the user cannot go anywhere: in a task switch, and
+/// behind a dialog.
 bool WaitForTaskActivation(TaskMgr& tasks, const GUID& task);
 
 }  // namespace tovan::launcher
