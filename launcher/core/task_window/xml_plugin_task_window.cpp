@@ -215,8 +215,10 @@ Answer XMLPluginTaskWindow::OnLButtonDown() {
 // From the shell to the plug-in
 
 void XMLPluginTaskWindow::OnTaskNotify(const GUID&, PropBag& properties, PropertyId id) {
-    const bool active = properties.GetBool(prop::kActive);
+    const bool activated = properties.GetBool(prop::kActive);
     plugin_.forward(properties, id);
+    // The plug-in may have gone on to another task.
+    const bool active = activated && tasks_.IsCurrentTask(task_.guid);
     if (id == prop::kActive && active) {
         panes_.activate();
         SetTaskCursor(tasks_.GetTaskUI(task_.guid)->GetLong(TPLT_Cursor, CT_Normal));

@@ -33,16 +33,9 @@ bool TaskActivation::activate(PluginTaskInfo* task, Mode mode) {
     const Busy busy(switches_);
     // What is queued was meant for the task that is about to be left.
     PumpMessages(0);
-    if (task && !accepts(*task, mode)) return false;
+    if (exchanging_ > 0 || (task && !accepts(*task, mode))) return false;
 
-    leaveCurrent();
-    PluginTaskInfo* const earlier = std::exchange(previous_, current_);
-    current_ = task;
-    if (task && task->window.expired()) makeWindow_(*task);
-    if (task && task->window.expired()) {
-        previous_ = earlier;
-        current_ = task = nullptr;
-    }
+    task = makeCurrent(task);
     enter(mode);
     if (task) notifier_.tell(task, prop::kActive, true);
     // The task or a listener may have gone on to another one.
@@ -53,6 +46,19 @@ bool TaskActivation::activate(PluginTaskInfo* task, Mode mode) {
 bool TaskActivation::accepts(const PluginTaskInfo& task, Mode mode) const {
     if (task.isCommandTask() || (&task == current_ && mode == mode_)) return false;
     return mode == Mode::mini ? task.HasMiniForm() : task.GetFullTask() != nullptr;
+}
+
+PluginTaskInfo* TaskActivation::makeCurrent(PluginTaskInfo* task) {
+    const Busy busy(exchanging_);
+    leaveCurrent();
+    PluginTaskInfo* const earlier = std::exchange(previous_, current_);
+    current_ = task;
+    if (task && task->window.expired()) makeWindow_(*task);
+    if (task && task->window.expired()) {
+        previous_ = earlier;
+        current_ = nullptr;
+    }
+    return current_;
 }
 
 void TaskActivation::leaveCurrent() {

@@ -32,6 +32,8 @@ class TaskActivation {
 
   private:
     bool accepts(const PluginTaskInfo& task, Mode mode) const;
+    /// Returns the task, or null when it gets no window.
+    PluginTaskInfo* makeCurrent(PluginTaskInfo* task);
     void leaveCurrent();
     void enter(Mode mode);
     void show(const PluginTaskInfo& task);
@@ -43,6 +45,8 @@ class TaskActivation {
     PluginTaskInfo* previous_ = nullptr;
     Mode mode_ = Mode::full;
     int switches_ = 0;
+    /// One task is half left or the next half made; no further switch can begin from there.
+    int exchanging_ = 0;
 };
 
 }  // namespace tovan::launcher
