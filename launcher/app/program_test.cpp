@@ -82,6 +82,7 @@ class FirstInstance final : public CWindowImpl {
     FirstInstance() {
         EXPECT_EQ(instance_.claimOrHandOver({}), SingleInstance::Outcome::first);
         create({.cx = 100, .cy = 100});
+        instance_.beginTakingFiles();
     }
 
     std::vector<std::u16string> takeHeard() { return std::exchange(heard_, {}); }

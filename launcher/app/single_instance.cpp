@@ -25,6 +25,7 @@ SingleInstance::Outcome SingleInstance::claimOrHandOver(const StartRequest& requ
         if (std::chrono::steady_clock::now() > deadline) return Outcome::noAnswer;
         std::this_thread::sleep_for(kPollInterval);
     }
+    starting_ = {writers_, kPatience};
     return Outcome::first;
 }
 
@@ -47,8 +48,7 @@ SingleInstance::Outcome SingleInstance::sendFile(HWND frame, std::u16string_view
     const auto text = std::as_bytes(std::span(path));
     if (text.size() + sizeof(char16_t) > kSharedSize) return Outcome::pathTooLong;
 
-    NamedMutex writers(kWriterMutexName);
-    const std::unique_lock turn(writers, kPatience);
+    const std::unique_lock turn(writers_, kPatience);
     if (!memory_ || !turn) return Outcome::noAnswer;
     std::ranges::fill(memory_.bytes(), std::byte{});
     std::ranges::copy(text, memory_.bytes().begin());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <mutex>
 #include <string>
 
 #include "launcher/app/start_request.h"
@@ -20,6 +21,9 @@ class SingleInstance {
     /// Becomes the first instance, or hands over to it. One that is still starting or already
     /// ending has no frame yet or any more; that is waited out.
     Outcome claimOrHandOver(const StartRequest& request);
+    /// The first instance has started. Files have waited for that: a frame that is busy selecting
+    /// its first task would drop them.
+    void beginTakingFiles() { starting_ = {}; }
     /// What the other start has written; empty when that is no text.
     std::u16string handedOverFile() const;
 
@@ -33,6 +37,9 @@ class SingleInstance {
     /// Holds one UTF-16 path with its NUL.
     SharedMemory memory_{u"Local\\TovanMavelin", kSharedSize};
     std::unique_ptr<NamedMutex> claim_;
+    /// Those who hand a file over take turns.
+    NamedMutex writers_{kWriterMutexName};
+    std::unique_lock<NamedMutex> starting_;
 };
 
 /// Back from the task bar, and in front. The window may be another process's.

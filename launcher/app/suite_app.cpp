@@ -56,6 +56,7 @@ bool SuiteApp::Start(Splash splash) {
     frames_.selectStartTask();
     picture.Close();
     frames_.show();
+    instance_.beginTakingFiles();
     LogMessage(u"Done selecting a task");
     return true;
 }
