@@ -178,7 +178,7 @@ TEST(PluginLibraries, ThoseThatDeclineThrowOrAreMissingAreLoggedAndLeftOut) {
     unregisterServer(gone);
 }
 
-TEST(PluginLibraries, AScheduleThatFellDueWhileTheLauncherWasClosedRunsOnceInTheBackground) {
+TEST(PluginLibraries, ARunThatWasMissedWaitsForItsPluginAndRunsOnceInTheBackground) {
     JournalOf journal(u"sample_plugin.dll");
     const auto addMissedSchedule = [] {
         const Schedule daily{.taskName = u"Photos",
@@ -191,8 +191,13 @@ TEST(PluginLibraries, AScheduleThatFellDueWhileTheLauncherWasClosedRunsOnceInThe
         ScheduleStore().add(daily);
         setTestTime(utc(2009, 5, 4, 12));
     };
+    {
+        RunningLauncher withoutItsPlugin({.beforeStart = addMissedSchedule});
+        withoutItsPlugin.desktop.passTime(120'000);
+        EXPECT_THAT(toUtf8(withoutItsPlugin.log()), testing::HasSubstr("Schedule 0 is due, but"));
+    }
     RunningLauncher launcher(
-        {.plugins = {{u"sample_plugin.dll", u"Sample.App"}}, .beforeStart = addMissedSchedule});
+        {.plugins = {{u"sample_plugin.dll", u"Sample.App"}}, .beforeStart = [] { setTestTime(utc(2009, 5, 4, 13)); }});
     launcher.desktop.passTime(120'000);
     EXPECT_THAT(journal.take(), ElementsAre(u"backupTask runs Photos"));
     EXPECT_FALSE(launcher.tasks().IsCurrentTask(kBackupTask));

@@ -1,6 +1,8 @@
 #include "launcher/hubapi/hub_scheduler.h"
 
+#include "launcher/core/hand_over_messages.h"
 #include "launcher/core/suite.h"
+#include "launcher/foundation/log.h"
 #include "launcher/hubapi/out_value.h"
 #include "launcher/hubapi/schedules/hub_schedule_task.h"
 #include "launcher/hubapi/schedules/schedule_store.h"
@@ -19,6 +21,7 @@ HRESULT forAll(const ScheduleStore& store, Step step) {
         HRESULT first = S_OK;
         for (const ScheduleStore::Entry& entry : store.list({})) {
             const HRESULT result = resultOf([&] { (store.*step)(entry); });
+            if (FAILED(result)) LogMessage(u"The schedule %s could not be changed.", entry.item.name);
             if (SUCCEEDED(first)) first = result;
         }
         return first;
@@ -111,9 +114,8 @@ HRESULT HubScheduler::ResumeTasks(HWND frame) {
     resumed_ = SUCCEEDED(result);
     if (frame) {
         timer_ = std::make_unique<ScheduleTimer>([frame](const WorkItem& item) {
-            if (const auto name = ParseWorkItemName(item.name)) {
-                SendMessage(frame, WM_MDIACTIVATE, static_cast<WPARAM>(name->id), 0);
-            }
+            const auto name = ParseWorkItemName(item.name);
+            return !name || SendMessage(frame, kRunSchedule, static_cast<WPARAM>(name->id)) != 0;
         });
     }
     return result;
@@ -121,7 +123,8 @@ HRESULT HubScheduler::ResumeTasks(HWND frame) {
 
 HRESULT HubScheduler::SuspendTasks() {
     if (!isAppScheduler()) return E_FAIL;
-    if (!resumed_) return S_FALSE;
+    // A resume that failed for one schedule has let the others run.
+    if (!resumed_ && !timer_) return S_FALSE;
     timer_.reset();
     return forAll(*store_, &ScheduleStore::suspend);
 }

@@ -28,7 +28,10 @@ class Frame : public CWindowImpl {
         static const MessageMap map{on<WM_MDIACTIVATE>(&Frame::OnMdiActivate)};
         return map;
     }
-    void OnMdiActivate() { runs.push_back(currentMessage().wparam); }
+    bool OnMdiActivate() {
+        runs.push_back(currentMessage().wparam);
+        return true;
+    }
 };
 
 class Schedules : public testing::Test {

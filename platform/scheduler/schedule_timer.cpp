@@ -16,7 +16,7 @@ DWORD untilNextMinute(FILETIME now) {
 
 }  // namespace
 
-ScheduleTimer::ScheduleTimer(Run run) : run_(std::move(run)) {
+ScheduleTimer::ScheduleTimer(Run run) : run_(std::make_shared<Run>(std::move(run))) {
     window_.post([this] { poll(); });
 }
 
@@ -26,8 +26,16 @@ void ScheduleTimer::poll() {
     if (!item) return window_.later(untilNextMinute(now), [this] { poll(); });
 
     window_.post([this] { poll(); });
-    const Run run = run_;
-    run(*item);
+    const std::weak_ptr alive = run_;
+    const bool begun = (*alive.lock())(*item);
+    if (!begun && !alive.expired()) putBack(*item);
+}
+
+void ScheduleTimer::putBack(const WorkItem& taken) {
+    std::optional<WorkItem> item = items_.load(taken.name);
+    if (!item) return;
+    const FILETIME next = std::exchange(item->due, taken.due);
+    if (items_.save(*item)) unsavedDue_.try_emplace(item->name, next);
 }
 
 std::optional<WorkItem> ScheduleTimer::takeDueItem(FILETIME now) {
@@ -42,11 +50,12 @@ std::optional<WorkItem> ScheduleTimer::takeDueItem(FILETIME now) {
 
         // Stored before the run, so that a run that crashes the program is not begun at every
         // start.
-        item->planAfter(now);
-        if (items_.save(*item)) {
+        WorkItem next = *item;
+        next.planAfter(now);
+        if (items_.save(next)) {
             unsavedDue_.erase(name);
         } else {
-            unsavedDue_[name] = item->due;
+            unsavedDue_[name] = next.due;
         }
         if (isDue) return item;
     }

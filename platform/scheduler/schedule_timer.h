@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 
 #include "platform/scheduler/work_items.h"
 #include "platform/window/message_window.h"
@@ -15,18 +16,21 @@ namespace tovan {
 /// know nothing of a clock that is set. However many runs were missed, one is made up.
 class ScheduleTimer {
   public:
-    /// May open dialogs, and destroy the timer.
-    using Run = std::function<void(const WorkItem& item)>;
+    /// May open dialogs, and destroy the timer. False says that the run could not begin: it is
+    /// then still owed, to the next timer.
+    using Run = std::function<bool(const WorkItem& item)>;
 
     explicit ScheduleTimer(Run run);
 
   private:
     void poll();
+    /// As it was before its next run was stored.
     std::optional<WorkItem> takeDueItem(FILETIME now);
+    void putBack(const WorkItem& taken);
 
     WorkItems items_;
-    Run run_;
-    /// Items whose new due time could not be stored, lest they run at every poll.
+    std::shared_ptr<const Run> run_;
+    /// Items whose new due time is not stored, lest they run at every poll.
     std::map<std::u16string, FILETIME> unsavedDue_;
     MessageWindow window_;
 };

@@ -123,7 +123,10 @@ class Scheduler : public testing::Test {
         ASSERT_TRUE(items.save(item));
     }
     void start() {
-        timer.emplace([this](const WorkItem&) { runs.push_back(now); });
+        timer.emplace([this](const WorkItem&) {
+            runs.push_back(now);
+            return true;
+        });
         desktop.passTime(1);
     }
     /// The wall clock is set, and the timer gets to its next poll.

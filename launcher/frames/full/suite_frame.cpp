@@ -7,6 +7,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/log.h"
 #include "launcher/foundation/shell.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
@@ -395,13 +396,15 @@ bool SuiteFrame::OnHandedOverFile() {
            projects_->OpenFile(GetSuite().handedOverFile(), false);
 }
 
-void SuiteFrame::OnRunSchedule(WPARAM id) {
+bool SuiteFrame::OnRunSchedule(WPARAM which) {
+    const auto id = static_cast<LONG>(which);
     const auto scheduler = GetSuite().GetScheduler();
     ComPtr<IHubScheduledTask> schedule;
-    if (!scheduler || FAILED(scheduler->Get(static_cast<LONG>(id), &schedule))) return;
-    // The schedule stays when this fails: its plug-in may load next time.
-    tasks_->RunScheduledTask(valueOf(schedule, &IHubScheduledTask::get_ComponentID),
-                             static_cast<LONG>(id));
+    if (!scheduler || FAILED(scheduler->Get(id, &schedule))) return false;
+    if (tasks_->RunScheduledTask(valueOf(schedule, &IHubScheduledTask::get_ComponentID), id)) return true;
+    // The schedule stays: its plug-in may load next time.
+    LogMessage(u"Schedule %d is due, but its task is not there.", id);
+    return false;
 }
 
 }  // namespace tovan::launcher

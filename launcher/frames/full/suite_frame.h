@@ -67,7 +67,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     void OnTimer(WPARAM id) { busyGuard_->OnTimer(id); }
 
     bool OnHandedOverFile();
-    void OnRunSchedule(WPARAM id);
+    bool OnRunSchedule(WPARAM id);
     bool BuildRecentMenu();
 
     void OnCommand(int id);
