@@ -57,6 +57,7 @@ TEST(Start, WithoutPluginsHasHomeAndEndsInOrder) {
     EXPECT_EQ(launcher.suite().GetStartTask(), u"Home");
     const HWND frame = launcher.suite().GetMainWindow();
     EXPECT_TRUE(IsWindowVisible(frame));
+    EXPECT_TRUE(launcher.suite().miniFrame());
 
     const std::weak_ptr<TaskMgr> tasks = launcher.suite().GetTaskMgr();
     const ComPtr<IEngineQv> engine = launcher.suite().GetEngine();

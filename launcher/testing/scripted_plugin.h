@@ -30,6 +30,7 @@ struct TaskScript {
     bool loads = true;
     /// The answer to any other command; without this it stays as it was preset.
     std::function<LONG(CmdType, const VARIANT& data)> onCommand;
+    std::function<void(TaskNotifyType)> onNotify;
     /// True takes the message away from the launcher.
     std::function<bool(UINT message)> onMessage;
     /// The same for every message of the loop.
@@ -144,6 +145,7 @@ class ScriptedPlugin::Window final
     HRESULT NotifyUIChange(UIChangeNotifyType) override { return note(name_, u"NotifyUIChange"); }
     HRESULT NotifyTask(TaskNotifyType type, const VARIANT&, LONG* answer) override {
         script_.notifications.push_back(type);
+        if (script_.onNotify) script_.onNotify(type);
         if (type == TNT_QueryClose && !script_.mayClose) *answer = 0;
         return S_OK;
     }

@@ -127,6 +127,18 @@ TEST_F(MediaPrompt, AnErasedDiscStaysLockedInForTheTask) {
     EXPECT_TRUE(trayLocked());
 }
 
+TEST_F(MediaPrompt, AnEraseThatFailsIsReportedAndAnotherDiscAskedFor) {
+    person.will([&](HWND question) {
+        launcher.insert({.medium = recorder::Medium::dvdMinusR});
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    EXPECT_EQ(promptForMedia(drive.get(), kFullyErased), PMR_Cancel);
+    const std::vector<std::string> said = person.take();
+    EXPECT_THAT(said, testing::Contains(toUtf8(say(kEraseFailed))));
+    EXPECT_THAT(said.back(), HasSubstr("DVD-RW"));
+    EXPECT_FALSE(trayLocked());
+}
+
 TEST_F(MediaPrompt, ADiscThatTheUserKeepsIsGivenBack) {
     person.willPress({IDNO, IDCANCEL});
     EXPECT_EQ(promptForMedia(drive.get(), NMT_BLANK | NMT_DVD), PMR_Cancel);
