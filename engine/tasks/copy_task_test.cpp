@@ -1,11 +1,10 @@
-#include <sys/resource.h>
 
-#include <csignal>
 #include <filesystem>
 
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/system/folders.h"
+#include "platform/testing/full_disk.h"
 
 namespace tovan::engine {
 namespace {
@@ -16,25 +15,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 const auto kWholeRun = ElementsAre("start", "progress", "before end", "complete", "end");
-
-/// No file grows beyond this, as if there were no room for more.
-class FullDisk {
-  public:
-    explicit FullDisk(rlim_t bytes) : before_(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &usual_);
-        const rlimit limit{bytes, usual_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    FullDisk(const FullDisk&) = delete;
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &usual_);
-        std::signal(SIGXFSZ, before_);
-    }
-
-  private:
-    void (*before_)(int);
-    rlimit usual_{};
-};
 
 /// A client with a disc in one drive and a blank one in the other.
 template <class Engine>

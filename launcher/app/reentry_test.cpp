@@ -60,7 +60,9 @@ TEST_F(Reentry, ATaskInTheBackgroundAsksAtOnceWhileTheUserCannotComeToIt) {
     ASSERT_TRUE(select(burn));
     ASSERT_THAT(asked, ElementsAre(S_OK)) << "before a switch";
 
-    copy.onNotify = [&](TaskNotifyType type) { if (type == TNT_Activate) askSoon(rip); };
+    copy.onNotify = [&](TaskNotifyType type) {
+        if (type == TNT_Activate) askSoon(rip);
+    };
     ASSERT_TRUE(select(copy));
     ASSERT_THAT(asked, ElementsAre(S_OK, S_OK)) << "at its end";
 
@@ -105,7 +107,9 @@ TEST_F(Reentry, ANewProjectIsNeverSavedOverTheOneBefore) {
     select(burn);
     ASSERT_EQ(tasks.saveProject(burn.id, launcher.folder.path(u"mix.zembo")), SaveResult::saved);
     select(rip);
-    burn.onNotify = [&](TaskNotifyType type) { if (type == TNT_Activate) ui.SendTaskCmd(TCT_New); };
+    burn.onNotify = [&](TaskNotifyType type) {
+        if (type == TNT_Activate) ui.SendTaskCmd(TCT_New);
+    };
     select(burn);
     ASSERT_THAT(burn.commands, testing::Contains(CT_New));
     EXPECT_EQ(ui.GetString(ui_prop::kProjectPath), u"");
@@ -123,7 +127,9 @@ TEST_F(Reentry, APluginMayCloseTheLauncherAndUseItsPanesToTheEnd) {
         ui->SetPropertyLong(TPLT_UsedKB, 5);
         ui->SetPropertyBool(TPBT_Running, false);
     };
-    burn.onNotify = [&](TaskNotifyType type) { if (type == TNT_UnloadTask) usePanes(); };
+    burn.onNotify = [&](TaskNotifyType type) {
+        if (type == TNT_UnloadTask) usePanes();
+    };
     burn.onCommand = [&](CmdType, const VARIANT&) {
         SendMessage(launcher.suite().fullFrameWindow(), WM_SYSCOMMAND, SC_CLOSE);
         usePanes();

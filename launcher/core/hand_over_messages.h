@@ -11,7 +11,8 @@ inline constexpr std::u16string_view kFullFrameClass = u"MavelinFrame33";
 
 /// Sent: open Suite::handedOverFile(). The answer is 1 when a task has got it.
 inline constexpr UINT kOpenHandedOverFile = WM_USER + 500;
-/// Posted (it is WM_MDIACTIVATE): run the schedule whose id is wParam. The answer is 1 when its task has got the run.
+/// Posted (it is WM_MDIACTIVATE): run the schedule whose id is wParam. The answer is 1 when its
+/// task has got the run.
 inline constexpr UINT kRunSchedule = 0x0222;
 
 }  // namespace tovan::launcher

@@ -196,8 +196,8 @@ TEST(PluginLibraries, ARunThatWasMissedWaitsForItsPluginAndRunsOnceInTheBackgrou
         withoutItsPlugin.desktop.passTime(120'000);
         EXPECT_THAT(toUtf8(withoutItsPlugin.log()), testing::HasSubstr("Schedule 0 is due, but"));
     }
-    RunningLauncher launcher(
-        {.plugins = {{u"sample_plugin.dll", u"Sample.App"}}, .beforeStart = [] { setTestTime(utc(2009, 5, 4, 13)); }});
+    RunningLauncher launcher({.plugins = {{u"sample_plugin.dll", u"Sample.App"}},
+                              .beforeStart = [] { setTestTime(utc(2009, 5, 4, 13)); }});
     launcher.desktop.passTime(120'000);
     EXPECT_THAT(journal.take(), ElementsAre(u"backupTask runs Photos"));
     EXPECT_FALSE(launcher.tasks().IsCurrentTask(kBackupTask));

@@ -21,7 +21,8 @@ HRESULT forAll(const ScheduleStore& store, Step step) {
         HRESULT first = S_OK;
         for (const ScheduleStore::Entry& entry : store.list({})) {
             const HRESULT result = resultOf([&] { (store.*step)(entry); });
-            if (FAILED(result)) LogMessage(u"The schedule %s could not be changed.", entry.item.name);
+            if (FAILED(result))
+                LogMessage(u"The schedule %s could not be changed.", entry.item.name);
             if (SUCCEEDED(first)) first = result;
         }
         return first;

@@ -4,6 +4,7 @@
 #include "launcher/projects/task_file.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
+#include "platform/testing/full_disk.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::launcher {
@@ -38,6 +39,11 @@ TEST(TaskFiles, AFailureLeavesTheOldProjectAndNothingElse) {
     folder.write("a.zembo", "old");
     EXPECT_EQ(TaskFile::Save(kTask, folder.path(u"gone"), project), TaskFile::kCannotOpenSource);
     EXPECT_EQ(TaskFile::Save(kTask, project, folder.path(u"no\\b.zembo")), TaskFile::kCannotCreate);
+    {
+        // Room for the header, but not for all that follows.
+        const FullDisk full(25);
+        EXPECT_EQ(TaskFile::Save(kTask, project, project), TaskFile::kCannotCopy);
+    }
     EXPECT_EQ(folder.read("a.zembo"), "old");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.host()), {}), 1);
 

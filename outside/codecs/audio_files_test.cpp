@@ -1,12 +1,11 @@
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 
 #include <cmath>
-#include <csignal>
 #include <cstring>
 
 #include "codec/audio.h"
 #include "codec/testing/installed_codecs.h"
+#include "platform/testing/full_disk.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan {
@@ -181,24 +180,6 @@ TEST_F(AudioFiles, SayWhyTheyCannotBeRead) {
     expectFailure("text.txt", ERROR_NOT_SUPPORTED);
     expectFailure("missing.mp3", ERROR_FILE_NOT_FOUND);
 }
-
-/// As if the disk were full after so many bytes.
-class FullDisk {
-  public:
-    explicit FullDisk(rlim_t bytes) {
-        getrlimit(RLIMIT_FSIZE, &before_);
-        const rlimit full{bytes, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &full);
-    }
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &before_);
-        std::signal(SIGXFSZ, signal_);
-    }
-
-  private:
-    rlimit before_{};
-    sighandler_t signal_ = std::signal(SIGXFSZ, SIG_IGN);
-};
 
 TEST_F(AudioFiles, AppearWholeOrNotAtAll) {
     const Sound sound = makeSound(4 * kSamplesPerSecond);

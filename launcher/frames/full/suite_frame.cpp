@@ -401,7 +401,8 @@ bool SuiteFrame::OnRunSchedule(WPARAM which) {
     const auto scheduler = GetSuite().GetScheduler();
     ComPtr<IHubScheduledTask> schedule;
     if (!scheduler || FAILED(scheduler->Get(id, &schedule))) return false;
-    if (tasks_->RunScheduledTask(valueOf(schedule, &IHubScheduledTask::get_ComponentID), id)) return true;
+    if (tasks_->RunScheduledTask(valueOf(schedule, &IHubScheduledTask::get_ComponentID), id))
+        return true;
     // The schedule stays: its plug-in may load next time.
     LogMessage(u"Schedule %d is due, but its task is not there.", id);
     return false;
