@@ -60,8 +60,11 @@ LRESULT TovanToolbar::OnCreate() {
 }
 
 XMLNode TovanToolbar::definition() const {
-    return GetSkin()->SelectSingleNode(
-        format(u"//TovanSkinDefinition/Toolbars/Toolbar[@id = \"%s\"]", definitionId_));
+    for (const XMLNode& toolbar :
+         GetSkin()->GetDocument().selectNodes(u"//TovanSkinDefinition/Toolbars/Toolbar")) {
+        if (toolbar.attribute(u"id") == definitionId_) return toolbar;
+    }
+    return {};
 }
 
 void TovanToolbar::LoadToolbar(std::u16string_view id) {

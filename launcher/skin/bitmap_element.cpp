@@ -1,11 +1,15 @@
 #include "launcher/skin/bitmap_element.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "launcher/foundation/errors.h"
+#include "launcher/skin/skin_limits.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
+#include "platform/drawing/picture_survey.h"
+#include "platform/drawing/scale.h"
 
 namespace tovan::launcher {
 namespace {
@@ -18,15 +22,35 @@ constexpr int kNoPicture = 6011;
 /// any other picture.
 std::optional<std::string> paintedIn(COLORREF color, std::span<const std::byte> data) {
     constexpr std::string_view kOpen = "currentColor";
-    std::string drawing(reinterpret_cast<const char*>(data.data()), data.size());
-    std::size_t at = drawing.find(kOpen);
-    if (at == drawing.npos) return std::nullopt;
+    std::string_view rest(reinterpret_cast<const char*>(data.data()), data.size());
+    if (rest.find(kOpen) == rest.npos) return std::nullopt;
     const std::string name =
         toUtf8(format(u"#%02x%02x%02x", GetRValue(color), GetGValue(color), GetBValue(color)));
-    for (; at != drawing.npos; at = drawing.find(kOpen, at)) {
-        drawing.replace(at, kOpen.size(), name);
+    std::string drawing;
+    for (std::size_t at; (at = rest.find(kOpen)) != rest.npos;) {
+        drawing.append(rest.substr(0, at)).append(name);
+        rest.remove_prefix(at + kOpen.size());
     }
-    return drawing;
+    return drawing.append(rest);
+}
+
+/// Reading a byte of a file takes about as long as making so many pixels.
+constexpr int kPixelsToByte = 4;
+
+std::int64_t areaOf(SIZE size) {
+    return std::int64_t{size.cx} * size.cy;
+}
+
+/// Of decoding, in pixels. A drawing may cover itself with every shape, and cross all its rows with
+/// every few bytes of a path.
+double costOf(const PictureSurvey& picture, std::size_t bytes) {
+    constexpr double kShapesToPicture = 8;
+    constexpr double kRowsToPixel = 2;
+    const double scale = screenScale();
+    const double pixels = static_cast<double>(areaOf(picture.size)) * scale * scale;
+    if (picture.shapes == 0) return pixels;
+    return pixels * std::max(1.0, static_cast<double>(picture.shapes) / kShapesToPicture) +
+           static_cast<double>(bytes) * picture.size.cy * scale / kRowsToPixel;
 }
 
 }  // namespace
@@ -54,14 +78,25 @@ BitmapElement::BitmapElement(const XMLNode& definition) : StretchableElement(def
     bitdepth_ = attributes.GetInt(u"bitdepth", 32) == 24 ? 24 : 32;
 }
 
+bool BitmapElement::mayRead(std::uint64_t bytes, std::int64_t budget) {
+    return std::cmp_less_equal(bytes, budget / kPixelsToByte);
+}
+
 void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> tint,
-                         std::optional<ARGB> background, std::int64_t largestArea) {
+                         std::optional<ARGB> background, std::int64_t budget) {
+    if (!mayRead(data.size(), budget)) throw TovanUIErr{kNoPicture, file_};
+    cost_ = std::ssize(data) * kPixelsToByte;
     const auto painted = tint ? paintedIn(withoutAlpha(*tint), data) : std::nullopt;
     if (painted) data = std::as_bytes(std::span(*painted));
+    const auto survey = surveyPicture(data);
+    const double cost = survey ? costOf(*survey, data.size()) : 0;
+    if (!survey || areaOf(survey->size) > skin_limit::kArea || cost > static_cast<double>(budget)) {
+        throw TovanUIErr{kNoPicture, file_};
+    }
+    cost_ += static_cast<std::int64_t>(cost);
     DIBSection read;
     if (!read.CreateFromPNG(data, bitdepth_)) read.SetBitmap(Bitmap::decode(data), bitdepth_);
-    const auto [width, height] = read.size();
-    if (!read || std::int64_t{width} * height > largestArea) throw TovanUIErr{kNoPicture, file_};
+    if (!read) throw TovanUIErr{kNoPicture, file_};
     if (tint && !painted) read.Colorize(withoutAlpha(*tint), gradient_);
     // Before the picture is grown, which mixes the key colour with its neighbours.
     if (transparent_) read = read.keyedOut();
@@ -82,12 +117,14 @@ void BitmapElement::Draw(DC& dc, const RECT& target) const {
     if (gdiplus_) return DrawGdiPlus(dc, target);
     Bitmap shown = picture();
     RECT place = transparent_ ? RECT::at(target.origin(), dib_.size()) : target;
-    if (isStretched() && target.size() != dib_.size()) {
-        place = filledPart(target, dib_.size(), borders_);
-        shown = cutAndFilled(shown, place.size(), borders_, filling_);
-    } else if (filling_ == Filling::repeat) {
-        place = target;
-        shown = repeated(shown, place.size());
+    const bool cut = isStretched() && target.size() != dib_.size();
+    if (cut || filling_ == Filling::repeat) {
+        const RECT whole = cut ? filledPart(target, dib_.size(), borders_) : target;
+        const bool huge = areaOf(whole.size()) > skin_limit::kArea;
+        place = huge ? whole.intersected(dc.GetClipBox()) : whole;
+        const RECT part = place.movedBy(POINT() - whole.origin());
+        shown = cut ? cutAndFilled(shown, whole.size(), part, borders_, filling_)
+                    : repeated(shown, part);
     }
     dc.AlphaBlend(place, MemoryDC(shown), RECT::at({}, shown.size()), alpha_ ? opacity_ : 255,
                   alpha_ || transparent_);

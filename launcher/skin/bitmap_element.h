@@ -32,10 +32,14 @@ class BitmapElement : public StretchableElement {
     /// The package entry or file that holds the picture.
     const std::u16string& file() const { return file_; }
     /// Reads the picture. A tint recolours it, or only what a drawing paints in "currentColor"; a
-    /// background flattens it onto that colour. Throws a TovanUIErr when it is damaged or covers a
-    /// larger area than that.
+    /// background flattens it onto that colour. Throws a TovanUIErr when it is damaged, or before
+    /// it is decoded when it would cost more than the budget.
     void Load(std::span<const std::byte> data, std::optional<ARGB> tint,
-              std::optional<ARGB> background, std::int64_t largestArea);
+              std::optional<ARGB> background, std::int64_t budget);
+    /// The memory and the work that loading has taken, in pixels; also when it has failed.
+    std::int64_t cost() const { return cost_; }
+    /// Whether the budget allows for a file of that size at all.
+    static bool mayRead(std::uint64_t bytes, std::int64_t budget);
 
     void Draw(DC& dc, const RECT& target) const;
     /// Stretches it smoothly as a whole.
@@ -54,6 +58,7 @@ class BitmapElement : public StretchableElement {
     std::u16string file_;
     Filling filling_ = Filling::stretch;
     DIBSection dib_;
+    std::int64_t cost_ = 0;
     bool gdiplus_ = false;
     bool gradient_ = false;
     bool alpha_ = false;

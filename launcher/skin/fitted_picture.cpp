@@ -53,10 +53,23 @@ Places cutAndFill(LONG size, LONG target, LONG first, LONG second, Filling filli
     return places;
 }
 
-Places repeat(LONG size, LONG target) {
+Places repeat(LONG size, LONG start, LONG length) {
     Places places;
-    for (LONG at = 0; at < target; ++at) places.push_back(at % size);
+    for (LONG at = 0; at < length; ++at) places.push_back((start + at) % size);
     return places;
+}
+
+/// The places from `start` on; where rounding asks for more than there are, the last one goes on.
+Places partOf(const Places& all, LONG start, LONG length) {
+    Places places;
+    for (LONG at = 0; at < length; ++at) {
+        places.push_back(all[std::min(static_cast<std::size_t>(start + at), all.size() - 1)]);
+    }
+    return places;
+}
+
+LONG toPixels(LONG units, const Bitmap& picture) {
+    return static_cast<LONG>(std::lround(std::clamp(units, 0, kLongestSide) * picture.scale()));
 }
 
 void assemble(const Bitmap& result, const Bitmap& picture, const Places& columns,
@@ -119,26 +132,28 @@ RECT filledPart(const RECT& target, SIZE picture, const StretchBorders& borders)
     return part;
 }
 
-Bitmap cutAndFilled(const Bitmap& picture, SIZE size, const StretchBorders& borders,
-                    Filling filling) {
-    const double scale = picture.scale();
-    const Bitmap result = Bitmap::create(size, scale);
+Bitmap cutAndFilled(const Bitmap& picture, SIZE size, const RECT& part,
+                    const StretchBorders& borders, Filling filling) {
+    const Bitmap result = Bitmap::create(part.size(), picture.scale());
+    if (!result || std::max(size.cx, size.cy) > kLongestSide) return {};
     const SIZE from = picture.pixelSize();
     const SIZE to = result.pixelSize();
-    const auto pixels = [scale](int units) {
-        return static_cast<LONG>(std::lround(std::clamp(units, 0, kLongestSide) * scale));
-    };
-    assemble(result, picture,
-             cutAndFill(from.cx, to.cx, pixels(borders.left), pixels(borders.right), filling),
-             cutAndFill(from.cy, to.cy, pixels(borders.top), pixels(borders.bottom), filling));
+    const auto pixels = [&](LONG units) { return toPixels(units, picture); };
+    const Places columns =
+        cutAndFill(from.cx, pixels(size.cx), pixels(borders.left), pixels(borders.right), filling);
+    const Places rows =
+        cutAndFill(from.cy, pixels(size.cy), pixels(borders.top), pixels(borders.bottom), filling);
+    assemble(result, picture, partOf(columns, pixels(part.left), to.cx),
+             partOf(rows, pixels(part.top), to.cy));
     return result;
 }
 
-Bitmap repeated(const Bitmap& picture, SIZE size) {
-    const Bitmap result = Bitmap::create(size, picture.scale());
+Bitmap repeated(const Bitmap& picture, const RECT& part) {
+    const Bitmap result = Bitmap::create(part.size(), picture.scale());
     const SIZE from = picture.pixelSize();
     const SIZE to = result.pixelSize();
-    assemble(result, picture, repeat(from.cx, to.cx), repeat(from.cy, to.cy));
+    assemble(result, picture, repeat(from.cx, toPixels(part.left, picture), to.cx),
+             repeat(from.cy, toPixels(part.top, picture), to.cy));
     return result;
 }
 

@@ -20,10 +20,11 @@ enum class Filling { stretch, repeat };
 /// What of the target the nine pieces cover. A side that has only the first border ends there; one
 /// without borders doesn't grow, and stands at the far end.
 RECT filledPart(const RECT& target, SIZE picture, const StretchBorders& borders);
-/// The nine pieces, put together in another size.
-Bitmap cutAndFilled(const Bitmap& picture, SIZE size, const StretchBorders& borders,
-                    Filling filling);
-Bitmap repeated(const Bitmap& picture, SIZE size);
+/// A part of the nine pieces, put together in another size. None for a size beyond all screens.
+Bitmap cutAndFilled(const Bitmap& picture, SIZE size, const RECT& part,
+                    const StretchBorders& borders, Filling filling);
+/// A part of the plane that is tiled with the picture.
+Bitmap repeated(const Bitmap& picture, const RECT& part);
 
 /// The picture with the pixels of the screen. Each is the average of what it covers, so that lines
 /// stay sharper than a smooth picture's.

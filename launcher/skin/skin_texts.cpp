@@ -1,5 +1,7 @@
 #include "launcher/skin/skin_texts.h"
 
+#include "launcher/skin/skin_limits.h"
+
 #include <array>
 
 namespace tovan::launcher {
@@ -28,8 +30,8 @@ std::u16string withLineBreaks(std::u16string text) {
 bool addTexts(XMLFile file, std::u16string_view suffix, SkinTexts& texts) {
     if (!file.Load(u"text" + std::u16string(suffix) + u".xml")) return false;
     for (const XMLNode& text : file.GetDocument().selectNodes(u"/strings/*")) {
-        texts.try_emplace(text.name(),
-                          withLineBreaks(text.attribute(u"string").value_or(std::u16string())));
+        const std::u16string written = text.attribute(u"string").value_or(std::u16string());
+        texts.try_emplace(text.name(), withLineBreaks(written.substr(0, skin_limit::kTextLength)));
     }
     return true;
 }

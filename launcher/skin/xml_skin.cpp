@@ -11,7 +11,9 @@
 #include "launcher/skin/color_element.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/skin_app.h"
+#include "launcher/skin/skin_document.h"
 #include "launcher/skin/skin_includes.h"
+#include "launcher/skin/skin_limits.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"
@@ -23,9 +25,6 @@ namespace {
 // Messages of the language library
 constexpr int kSkinNotLoaded = 7500;
 constexpr int kNoPicture = 6011;
-
-/// Of all pictures of a skin together, in pixels.
-constexpr std::int64_t kLargestArea = 32 << 20;
 
 XMLSkin* currentSkin = nullptr;
 
@@ -75,6 +74,8 @@ void XMLSkin::Load(std::u16string_view name, std::u16string_view entry) {
         package_ = std::make_shared<ZipFile>(path);
         if (!XMLFile::Load(entry.empty() ? u"Skin.xml" : entry)) throw TovanUIErr{kSkinNotLoaded};
         ExpandIncludes();
+        if (!keepToLimits(GetDocument()))
+            LogMessage(u"%s: Elements past the limits are left out", path);
         LoadTexts();
     } catch (...) {
         LogMessage(u"The skin %s could not be loaded", path);
@@ -95,15 +96,19 @@ void XMLSkin::LoadTexts() {
 
 XMLNode XMLSkin::definition(std::u16string_view section, std::u16string_view name) const {
     // Pictures count only where the skin itself lists them.
-    const std::u16string_view start = section == u"bitmaps" ? u"/" : u"//";
-    const auto find = [&](std::u16string_view from) {
-        return SelectSingleNode(format(u"%sTovanSkinDefinition/%s/%s", start, from, name));
+    const auto skins = GetDocument().selectNodes(section == u"bitmaps" ? u"/TovanSkinDefinition"
+                                                                       : u"//TovanSkinDefinition");
+    const auto find = [&](std::initializer_list<std::u16string_view> tags) {
+        for (const XMLNode& skin : skins) {
+            if (const XMLNode found = findByTags(skin, tags)) return found;
+        }
+        return XMLNode();
     };
     XMLNode found;
-    if (!name.empty() && section == u"fonts") {
-        found = find(format(u"fonts/Language.%d", GetSkinApp().GetFontLanguageId()));
+    if (section == u"fonts") {
+        found = find({section, format(u"Language.%d", GetSkinApp().GetFontLanguageId()), name});
     }
-    if (!name.empty() && !found) found = find(section);
+    if (!found) found = find({section, name});
     if (!found) throw XMLElementNotFoundException(name, format(u"%s\\%s.xml", folder_, section));
     return found;
 }
@@ -115,6 +120,7 @@ ref_ptr<ColorElement> XMLSkin::GetColor(std::u16string_view name) {
 
 ref_ptr<BitmapElement> XMLSkin::GetBitmap(std::u16string_view name) {
     const auto known = cached(bitmaps_, name);
+    if (known && !known->picture()) throw TovanUIErr{kNoPicture, known->file()};
     return known ? known : LoadBitmap(name);
 }
 
@@ -151,27 +157,30 @@ ref_ptr<BitmapElement> XMLSkin::LoadBitmap(std::u16string_view name) {
         return wanted.empty() ? std::nullopt : findColor(wanted);
     };
     auto bitmap = std::make_shared<BitmapElement>(node);
+    // Without a picture it stands for the refusal, so that the work isn't done again at every use.
+    bitmaps_.try_emplace(std::u16string(name), bitmap);
+    const std::int64_t left = areaLeft();
     auto content =
         attributes.GetBool(u"externalFile") ? LoadBitmapFile(bitmap->file()) : std::nullopt;
-    if (!content) content = package_->ReadEntry(bitmap->file());
+    if (!content && BitmapElement::mayRead(package_->sizeOf(bitmap->file()), left)) {
+        content = package_->ReadEntry(bitmap->file());
+    }
     if (!content) throw TovanUIErr{kNoPicture, bitmap->file()};
-    bitmap->Load(*content, color(u"color"), color(u"bkColor"), areaLeft());
+    bitmap->Load(*content, color(u"color"), color(u"bkColor"), left);
     return bitmaps_[std::u16string(name)] = bitmap;
 }
 
 std::optional<std::vector<std::byte>> XMLSkin::LoadBitmapFile(std::u16string_view file) const {
     // Only out of this folder, whatever the skin says.
-    auto content = readFile(CombinePath(folder_, GetFileNameFromPath(file)));
+    const bool isPlainName = file.find_first_of(u"\\/:") == file.npos;
+    auto content = isPlainName ? readFile(CombinePath(folder_, file)) : std::nullopt;
     if (!content) LogMessage(u"%s: Couldn't load bitmap file %s.", loadingName_, file);
     return content;
 }
 
 std::int64_t XMLSkin::areaLeft() const {
-    std::int64_t left = kLargestArea;
-    for (const auto& [name, bitmap] : bitmaps_) {
-        const SIZE size = bitmap->picture().size();
-        left -= std::int64_t{size.cx} * size.cy;
-    }
+    std::int64_t left = skin_limit::kPicturePixels;
+    for (const auto& [name, bitmap] : bitmaps_) left -= bitmap->cost();
     return left;
 }
 
@@ -246,7 +255,7 @@ std::u16string XMLSkin::findText(const XMLAttributeParser& attributes, std::u16s
     };
     const std::u16string id = value(u"stringID");
     std::u16string text = id.empty() ? u"" : LoadResString(GetStringID(id));
-    if (text.empty()) text = value(u"XMLString");
+    if (text.empty()) text = value(u"XMLString").substr(0, skin_limit::kTextLength);
     const std::u16string key = value(u"string");
     return text.empty() && !key.empty() ? findString(key) : text;
 }

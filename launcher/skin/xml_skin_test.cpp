@@ -181,7 +181,7 @@ TEST(Skin, LogsOnceWhatAWindowHasToDoWithout) {
     EXPECT_THROW(skin.GetColor(u"bad.eclr"), _com_error);
     EXPECT_EQ(messageOf([&] { skin.GetColor(u"half.eclr"); }), 6008);
     EXPECT_EQ(messageOf([&] { skin.GetButton(u"b"); }), 6012);
-    EXPECT_THROW(skin.GetFont(u"not/a name"), _com_error);
+    EXPECT_THROW(skin.GetFont(u"not/a name"), XMLElementNotFoundException);
     const auto find = [&] {
         for (const std::u16string_view name : {u"none.eclr", u"bad.eclr", u"half.eclr", u""})
             EXPECT_EQ(skin.findColor(name), std::nullopt);
@@ -196,18 +196,23 @@ TEST(Skin, RefusesDamagedAndEndlessPictures) {
     std::string huge = png({4, 4});
     // Where a PNG file claims its size: 60,000 x 60,000.
     huge.replace(16, 8, std::string("\0\0\xEA\x60\0\0\xEA\x60", 8));
+    std::string large;
+    for (char name = 'a'; name <= 'i'; ++name)
+        large += std::string("<") + name + " file='large.svg'/>";
     TestSkin skin(
         "<bitmaps><huge file='huge.png'/><text file='text.png'/><none file='none.png'/>"
-        "<long file='long.svg'/><first file='large.png'/><second file='large.png'/></bitmaps>",
+        "<long file='long.svg'/>" +
+            large + "</bitmaps>",
         {{"huge.png", huge},
          {"text.png", "no picture"},
          {"long.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='30000' height='30000'/>"},
-         {"large.png", png({5000, 4000})}});
+         {"large.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='2000' height='2000'/>"}});
     for (const std::u16string_view name : {u"huge", u"text", u"none", u"long"})
         EXPECT_EQ(messageOf([&] { skin.GetBitmap(name); }), 6011);
     // Each may be that large, but not all.
-    EXPECT_TRUE(skin.findBitmap(u"first"));
-    EXPECT_FALSE(skin.findBitmap(u"second"));
+    for (const std::u16string_view name : {u"a", u"b", u"c", u"d", u"e", u"f", u"g", u"h"})
+        EXPECT_TRUE(skin.findBitmap(name));
+    EXPECT_FALSE(skin.findBitmap(u"i"));
 }
 
 TEST(Skin, PrefersPicturesBesideItsPackage) {

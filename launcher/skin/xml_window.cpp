@@ -1,14 +1,17 @@
 #include "launcher/skin/xml_window.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "launcher/foundation/text_size.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/automatic_ids.h"
 #include "launcher/skin/skin_bitmap.h"
+#include "launcher/skin/skin_limits.h"
 #include "launcher/skin/text_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
+#include "platform/drawing/scale.h"
 #include "platform/window/paint.h"
 
 namespace tovan::launcher {
@@ -190,6 +193,37 @@ void XMLWindow::SizeWindowToText(std::u16string_view text, int padding, const Fo
 
 // Painting
 
+namespace {
+
+std::int64_t areaOf(HWND window) {
+    const SIZE size = GetClientRect(window).size();
+    return std::int64_t{size.cx} * size.cy;
+}
+
+std::int64_t cachedPixels(const XMLWindow& window) {
+    std::int64_t pixels = std::ssize(window.GetBackgroundBitmap().pixels());
+    for (const auto& child : window.children()) pixels += cachedPixels(*child);
+    return pixels;
+}
+
+/// Empties the cache of all windows of the frame when it is full. False for a window that is
+/// larger than its frame: of that only what can be seen is painted.
+bool makeRoomForBackground(XMLWindow& window) {
+    const std::int64_t frame = areaOf(GetTopLevelWindow(window));
+    if (areaOf(window) > frame) return false;
+    XMLWindow* root = &window;
+    while (root->parent()) root = root->parent();
+    const auto pixels = [](std::int64_t area) {
+        return std::llround(static_cast<double>(area) * screenScale() * screenScale());
+    };
+    const auto room = std::max<std::int64_t>(skin_limit::kCachedPixels,
+                                             skin_limit::kCachedLayers * pixels(frame));
+    if (cachedPixels(*root) + pixels(areaOf(window)) > room) root->InvalidateBackground();
+    return true;
+}
+
+}  // namespace
+
 void XMLWindow::setImage(int zorder, ref_ptr<SkinBitmap> image) {
     if (image) {
         images_[zorder] = std::move(image);
@@ -245,9 +279,12 @@ void XMLWindow::BuildBackground() {
 }
 
 void XMLWindow::DrawBackground(DC& dc, const RECT& area) {
-    if (NeedsBackground()) BuildBackground();
+    if (NeedsBackground() && makeRoomForBackground(*this)) BuildBackground();
     const Bitmap picture = GetBackgroundBitmap();
     if (picture) return dc.BitBlt(area, MemoryDC(picture), area.origin());
+    const auto saved = dc.save();
+    dc.IntersectClipRect(area.intersected(GetClientRect(hwnd())));
+    if (parent_) parent_->DrawBackgroundForChild(hwnd(), dc, area);
     PaintBackground(dc);
 }
 

@@ -99,6 +99,10 @@ Bitmap Bitmap::decode(std::span<const std::byte> file) {
     if (isSvg(content)) return paintSvg(content);
     QBuffer buffer(&content);
     QImageReader reader(&buffer);
+    if (readsSvg(reader)) {
+        SetLastError(ERROR_INVALID_DATA);
+        return {};
+    }
     // Some formats tell their size only by being read; Qt has a limit of its own for those.
     const QSize size = reader.size();
     const bool fits = !size.isValid() || canBeHeld(size.width(), size.height());

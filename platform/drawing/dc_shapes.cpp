@@ -107,6 +107,10 @@ void DC::Line(POINT from, POINT to) {
     if (width == 0 || from == to) return;
     RECT pixels = toPixels({from.x, from.y, to.x, to.y});
     if (from.x != to.x && from.y != to.y) {
+        const RECT bounds{std::min(pixels.left, pixels.right), std::min(pixels.top, pixels.bottom),
+                          std::max(pixels.left, pixels.right), std::max(pixels.top, pixels.bottom)};
+        const LONG reach = width + lineWidth(1);
+        if (!canvas().reaches(bounds.grownBy(reach, reach))) return;
         const double half = canvas_->scale() / 2;
         shapePainter(canvas(), state_.pen.color, width, Brush::null())
             .drawLine(QPointF(pixels.left + half, pixels.top + half),

@@ -31,6 +31,12 @@ RECT painted(const MemoryDC& dc, COLORREF ground) {
     return dc.bitmap().regionWithout(ground, 0).bounds();
 }
 
+TEST(Lines, NeedNoSurface) {
+    MemoryDC dc(SIZE{200, 40000});
+    ASSERT_FALSE(dc.bitmap());
+    dc.Line({0, 0}, {30, 40});
+}
+
 TEST(DC, PaintsInsideItsClippingAndGivesItsStateBack) {
     MemoryDC dc(SIZE{20, 20});
     dc.FillRect({0, 0, 20, 20}, kWhite);

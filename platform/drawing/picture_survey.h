@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "platform/base/geometry.h"
+
+namespace tovan {
+
+/// What a picture file is going to ask for when it is decoded.
+struct PictureSurvey {
+    /// In units.
+    SIZE size;
+    /// How many shapes a drawing (SVG) may paint, each as large as itself; 0 for other pictures.
+    std::int64_t shapes = 0;
+};
+
+/// Takes no memory for pixels. Nothing for what is no picture or does not tell its size.
+std::optional<PictureSurvey> surveyPicture(std::span<const std::byte> file);
+
+}  // namespace tovan
