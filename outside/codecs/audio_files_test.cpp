@@ -149,6 +149,31 @@ TEST_F(AudioFiles, LeaveOutTheSilenceThatEncodersAdd) {
     EXPECT_GT(decode(u"two.mp3").value().size(), 2 * sound.size());
 }
 
+TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
+    run("ffmpeg -v error -f lavfi -i sine=d=2 a.flac -ar 48000 b.flac a.ogg a.oga a.opus a.aiff");
+    run("ffmpeg -v error -f lavfi -i sine=d=3 b.ogg && cat a.ogg b.ogg > chained.ogg");
+    const std::string id3v1 = "TAG" + std::string(125, ' ');
+    for (const char* name : {"a.flac", "b.flac"}) folder_.write(name, folder_.read(name) + id3v1);
+    const std::tuple<std::u16string_view, int, int> cases[] = {
+        {u"a.flac", 2, 0}, {u"b.flac", 2, 0}, {u"a.oga", 2, 0},
+        {u"a.opus", 2, 1}, {u"a.aiff", 2, 0}, {u"chained.ogg", 5, 2500}};
+    for (const auto& [name, seconds, slack] : cases)
+        EXPECT_NEAR(decode(name).value_or(Sound()).size(), seconds * kSamplesPerSecond, slack)
+            << toHostName(name);
+
+    const Sound whole = decode(u"chained.ogg").value();
+    AudioReader reader(codecs_, folder_.path(u"chained.ogg"));
+    for (const int place : {150'000, 200'000, 5'000}) {
+        Sound some(400);
+        ASSERT_TRUE(reader.seek(place) && reader.read(some));
+        EXPECT_TRUE(std::equal(some.begin(), some.end(), whole.begin() + place)) << place;
+    }
+
+    std::string chain = folder_.read("chained.ogg");
+    folder_.write("damaged.ogg", chain.replace(chain.size() - 3000, 8, "damaged!"));
+    expectFailure("damaged.ogg", ERROR_INVALID_DATA);
+}
+
 TEST_F(AudioFiles, ThatAreDamagedNeverPassAsWhole) {
     const Sound sound = makeSound(3 * kSamplesPerSecond);
     for (const auto& [type, name, exact] : kEncoders) {

@@ -36,6 +36,7 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
     CodecResult Seek(std::uint64_t sample) override {
         if (!sound_) return CodecResult::invalidArgument;
         return guarded([&] {
+            if (!sound_->canSeekTo(sample)) sound_.emplace(std::u16string(sound_->path()), false);
             sound_->seek(sample);
             return CodecResult::ok;
         });

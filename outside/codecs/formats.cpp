@@ -39,6 +39,10 @@ std::span<const Format> formats() {
         {"{0C1C2B0E-5B0B-4B43-9C2A-6E6F0B6F7A08}"_guid, u"m4a", u"M4A AAC"},
         {"{0C1C2B0E-5B0B-4B43-9C2A-6E6F0B6F7A09}"_guid, u"mpa", u"MPEG audio"},
         {"{0C1C2B0E-5B0B-4B43-9C2A-6E6F0B6F7A0A}"_guid, u"mpga", u"MPEG audio"},
+        {"{0C1C2B0E-5B0B-4B43-9C2A-6E6F0B6F7A0B}"_guid, u"oga", u"Ogg audio"},
+        {"{0C1C2B0E-5B0B-4B43-9C2A-6E6F0B6F7A0C}"_guid, u"opus", u"Opus"},
+        {"{0C1C2B0E-5B0B-4B43-9C2A-6E6F0B6F7A0D}"_guid, u"aiff", u"AIFF"},
+        {"{0C1C2B0E-5B0B-4B43-9C2A-6E6F0B6F7A0E}"_guid, u"aif", u"AIFF"},
     };
     return all;
 }

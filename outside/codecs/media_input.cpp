@@ -38,6 +38,7 @@ MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const ch
       demuxer_(openDemuxer(media_, toUtf8(path), option)) {
     constexpr CodecResult kDamaged = fileFailure(ERROR_INVALID_DATA);
     if (isEndMissing(*demuxer_)) throw kDamaged;
+    isChained_ = isOggChain(*demuxer_);
     media_.check(avformat_find_stream_info(demuxer_.get(), nullptr));
     const int index =
         media_.check(av_find_best_stream(demuxer_.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));

@@ -22,6 +22,7 @@ class MediaInput {
     bool isDurationGuessed() const {
         return demuxer_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
     }
+    bool isChained() const { return isChained_; }
     AVStream& stream() const { return *stream_; }
     /// False at the end.
     bool read(AVPacket& packet);
@@ -36,6 +37,7 @@ class MediaInput {
     MediaFile media_;
     Demuxer demuxer_;
     AVStream* stream_ = nullptr;
+    bool isChained_ = false;
 };
 
 }  // namespace tovan::codecs

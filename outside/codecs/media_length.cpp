@@ -80,6 +80,9 @@ StoredLength lengthOf(const MediaInput& input, bool quick) {
     }
     const std::string_view format = input.format();
     const std::int64_t told = samplesIn(stream, stream.duration);
+    if (stream.codecpar->codec_id == AV_CODEC_ID_OPUS && format == "ogg") {
+        return {told - stream.codecpar->initial_padding, second / 100};
+    }
     if (format == "mp3") return lengthOfMp3(input, told, quick);
     if (format.starts_with("mov")) return lengthOfMp4(input, told);
     return {told, format == "asf" ? second / 2 : second / 100};

@@ -1,5 +1,9 @@
 #include "outside/codecs/missing_end.h"
 
+extern "C" {
+#include <libavutil/crc.h>
+}
+
 #include <algorithm>
 #include <numeric>
 #include <string_view>
@@ -19,17 +23,43 @@ Bytes bytesAt(AVIOContext& file, std::int64_t position, std::int64_t count) {
     return bytes;
 }
 
-/// The last page says how long it is.
-bool isLastOggPageCut(AVIOContext& file, std::int64_t size) {
-    constexpr std::int64_t kLongestPage = 27 + 255 + 255 * 255;
+constexpr std::int64_t kOggHeader = 27;
+
+/// With all that follows it.
+Bytes lastOggPage(AVIOContext& file, std::int64_t size) {
+    constexpr std::int64_t kLongestPage = kOggHeader + 255 + 255 * 255;
     constexpr std::string_view kPage = "OggS";
     const std::int64_t start = std::max<std::int64_t>(0, size - kLongestPage);
     const Bytes end = bytesAt(file, start, size - start);
-    const auto page = std::find_end(end.begin(), end.end(), kPage.begin(), kPage.end());
-    const auto left = end.end() - page;
-    if (left < 27 || left < 27 + page[26]) return true;
-    const auto segments = page + 27;
-    return left < 27 + page[26] + std::accumulate(segments, segments + page[26], 0);
+    return {std::find_end(end.begin(), end.end(), kPage.begin(), kPage.end()), end.end()};
+}
+
+/// What a page says of itself, as far as its bytes are there.
+std::int64_t sizeOfOggPage(const Bytes& page) {
+    if (std::ssize(page) < kOggHeader) return kOggHeader;
+    const std::int64_t header = kOggHeader + page[kOggHeader - 1];
+    if (std::ssize(page) < header) return header;
+    return std::accumulate(page.begin() + kOggHeader, page.begin() + header, header);
+}
+
+bool isLastOggPageCut(AVIOContext& file, std::int64_t size) {
+    const Bytes page = lastOggPage(file, size);
+    return std::ssize(page) < sizeOfOggPage(page);
+}
+
+/// Of the pages that begin up to byte `last`.
+bool areOggPagesSound(AVIOContext& file, std::int64_t last) {
+    constexpr std::size_t kChecksumAt = 22;
+    for (std::int64_t at = 0; at <= last;) {
+        Bytes page = bytesAt(file, at, sizeOfOggPage(bytesAt(file, at, kOggHeader + 255)));
+        if (std::ssize(page) < kOggHeader) return false;
+        const std::uint32_t told = AV_RB32(&page[kChecksumAt]);
+        std::fill_n(&page[kChecksumAt], sizeof told, 0);
+        if (av_crc(av_crc_get_table(AV_CRC_32_IEEE), 0, page.data(), page.size()) != told)
+            return false;
+        at += std::ssize(page);
+    }
+    return true;
 }
 
 /// The first bytes tell the size of all that follows them, unless it wasn't known yet.
@@ -69,6 +99,20 @@ bool isEndMissing(AVFormatContext& demuxer) {
     return std::ranges::any_of(checks, [&](const auto& check) {
         return check.format == demuxer.iformat->name && check.isCut(*demuxer.pb, size);
     });
+}
+
+bool isOggChain(AVFormatContext& demuxer) {
+    constexpr std::size_t kSerialAt = 14;
+    if (demuxer.iformat->name != std::string_view("ogg")) return false;
+    const std::int64_t size = avio_size(demuxer.pb);
+    const Bytes first = bytesAt(*demuxer.pb, 0, kOggHeader);
+    const Bytes last = lastOggPage(*demuxer.pb, size);
+    if (std::ssize(first) < kOggHeader || std::ssize(last) < kOggHeader ||
+        AV_RL32(&first[kSerialAt]) == AV_RL32(&last[kSerialAt]))
+        return false;
+    if (!areOggPagesSound(*demuxer.pb, size - std::ssize(last)))
+        throw fileFailure(ERROR_INVALID_DATA);
+    return true;
 }
 
 }  // namespace tovan::codecs

@@ -8,4 +8,9 @@ namespace tovan::codecs {
 /// For the formats whose readers take that for a shorter file.
 bool isEndMissing(AVFormatContext& demuxer);
 
+/// Whether it is an Ogg file of several streams, one behind the other (RFC 3533's chaining), whose
+/// header tells the length of one. Throws when a page of such a file is damaged, which no length
+/// would show.
+bool isOggChain(AVFormatContext& demuxer);
+
 }  // namespace tovan::codecs

@@ -1,6 +1,7 @@
 #include "outside/codecs/sound_decoder.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/base/text.h"
 
@@ -39,18 +40,27 @@ SoundForm formOf(const AVFrame& frame) {
 
 }  // namespace
 
-SoundDecoder::SoundDecoder(std::u16string_view path, bool quick)
+SoundDecoder::SoundDecoder(std::u16string_view path)
     : input_(path),
       decoder_(openDecoder(input_.stream())),
       packet_(made(av_packet_alloc())),
-      frame_(made(av_frame_alloc())) {
+      frame_(made(av_frame_alloc())) {}
+
+SoundDecoder::SoundDecoder(std::u16string_view path, bool quick) : SoundDecoder(path) {
     const AVCodecParameters& stored = *input_.stream().codecpar;
     const StoredLength length = lengthOf(input_, quick);
-    properties_.samples = asDecoded(length.samples, stored.sample_rate);
+    properties_.samples = input_.isChained() ? SoundDecoder(path).countSamples()
+                                             : asDecoded(length.samples, stored.sample_rate);
     properties_.sampleRate = static_cast<DWORD>(stored.sample_rate);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
     tolerance_ = asDecoded(length.tolerance, stored.sample_rate);
+}
+
+std::uint64_t SoundDecoder::countSamples() {
+    std::uint64_t samples = 0;
+    while (decode()) samples += ready_.size();
+    return samples;
 }
 
 std::size_t SoundDecoder::read(std::span<StereoSample> into) {
@@ -80,24 +90,29 @@ void SoundDecoder::seek(std::uint64_t sample) {
     constexpr std::int64_t kPreRoll = kSamplesPerSecond / 2;
     constexpr AVRational kSample{1, kSamplesPerSecond};
     const AVRational timeBase = input_.stream().time_base;
-    delivered_ = std::min(sample, properties_.samples);
+    const std::uint64_t before = std::exchange(delivered_, std::min(sample, properties_.samples));
     if (delivered_ == properties_.samples) return;
+    if (input_.isChained()) return skip(taken_ + delivered_ - before);
     const auto wanted = static_cast<std::int64_t>(delivered_);
     input_.seek(wanted > kPreRoll ? startTime() + av_rescale_q(wanted - kPreRoll, kSample, timeBase)
                                   : 0);
     avcodec_flush_buffers(decoder_.get());
     converter_ = nullptr;
+    reachedEnd_ = false;
     // Time stamps are not exact in every format, so the end may come a little early.
     tolerance_ = std::max<std::uint64_t>(tolerance_, kPreRoll);
 
     if (!decode() || readyTime_ == AV_NOPTS_VALUE) return;
     const std::int64_t reached = av_rescale_q(readyTime_ - startTime(), timeBase, kSample);
-    auto early = static_cast<std::size_t>(std::max<std::int64_t>(wanted - reached, 0));
-    while (early >= ready_.size()) {
-        early -= ready_.size();
+    skip(static_cast<std::uint64_t>(std::max<std::int64_t>(wanted - reached, 0)));
+}
+
+void SoundDecoder::skip(std::uint64_t samples) {
+    while (samples >= ready_.size()) {
+        samples -= ready_.size();
         if (!decode()) return;
     }
-    taken_ = early;
+    taken_ = samples;
 }
 
 bool SoundDecoder::holdsMore() {
@@ -122,6 +137,9 @@ bool SoundDecoder::decode() {
             packetFailed(result);
         } else {
             readyTime_ = frame_->best_effort_timestamp;
+            const std::int64_t told = input_.stream().duration;
+            reachedEnd_ =
+                told > 0 && readyTime_ != AV_NOPTS_VALUE && readyTime_ + frame_->nb_samples >= told;
             convert(*frame_);
         }
     }
@@ -135,9 +153,11 @@ void SoundDecoder::sendPacket() {
 }
 
 /// In MP3 files tags of all kinds stand around the music, or within joined files, and look like
-/// broken packets. What is really missing shows in the end.
+/// broken packets. What is really missing shows in the end. A FLAC file may end with an ID3v1 tag.
 void SoundDecoder::packetFailed(int result) {
-    if (decoder_->codec_id != AV_CODEC_ID_MP3 || result != AVERROR_INVALIDDATA) checkMedia(result);
+    const AVCodecID codec = decoder_->codec_id;
+    const bool mayBeTag = codec == AV_CODEC_ID_MP3 || (codec == AV_CODEC_ID_FLAC && reachedEnd_);
+    if (!mayBeTag || result != AVERROR_INVALIDDATA) checkMedia(result);
 }
 
 void SoundDecoder::convert(const AVFrame& frame) {

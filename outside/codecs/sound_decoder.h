@@ -12,15 +12,25 @@ class SoundDecoder {
     /// `quick` as in lengthOf().
     SoundDecoder(std::u16string_view path, bool quick);
 
+    const std::u16string& path() const { return input_.path(); }
     const AudioProperties& properties() const { return properties_; }
     std::u16string tag(const char* name) const { return input_.tag(name); }
 
     /// Fewer samples than there is room for only at the end. Throws where sound is damaged, and at
     /// the end when the file holds less or more than it said.
     std::size_t read(std::span<StereoSample> into);
+    /// In a chained file the time stamps begin anew with each stream, so it only goes forward.
+    bool canSeekTo(std::uint64_t sample) const {
+        return !input_.isChained() || sample >= delivered_;
+    }
     void seek(std::uint64_t sample);
 
   private:
+    /// Opens the file, and knows no length.
+    explicit SoundDecoder(std::u16string_view path);
+    /// Decodes all that is left.
+    std::uint64_t countSamples();
+    void skip(std::uint64_t samples);
     /// Where the stream begins, in its time base.
     std::int64_t startTime() const;
     /// Whether there is more behind the end than the silence that encoders add.
@@ -48,6 +58,8 @@ class SoundDecoder {
     std::size_t taken_ = 0;
     /// Of the first frame in `ready_`.
     std::int64_t readyTime_ = AV_NOPTS_VALUE;
+    /// Whether the last frame reached the length that the header tells.
+    bool reachedEnd_ = false;
 };
 
 }  // namespace tovan::codecs
