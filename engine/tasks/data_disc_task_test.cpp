@@ -237,6 +237,18 @@ TYPED_TEST(DataDiscs, FindFilesByCategoryAndGiveEachItsPlace) {
     EXPECT_THAT(this->content(u"\\New"), ElementsAre("\\New\\two", "\\New\\two\\other.txt"));
 }
 
+/// Else the place of a file depends on the others, and the next backup overwrites it with one.
+TYPED_TEST(DataDiscs, KeepSeveralSearchedFoldersApart) {
+    this->write("2023/notes.txt");
+    this->write("2024/notes.txt");
+    this->data->AddScanCategory(u"All", SAFEARRAY(std::vector<BSTR>{u".*"}), {}, {});
+    const SAFEARRAY folders(std::vector<BSTR>{this->engine.folder.path(u"source\\2023"),
+                                              this->engine.folder.path(u"source\\2024")});
+    ASSERT_EQ(this->data->Scan(SFT_CopyStructureFromSource, folders, 0, 0), S_OK);
+    EXPECT_THAT(this->content(),
+                ElementsAre("\\2023", "\\2023\\notes.txt", "\\2024", "\\2024\\notes.txt"));
+}
+
 TYPED_TEST(DataDiscs, StartComputersAndListTheirFiles) {
     this->write("a & b", "a");
     this->engine.folder.write("boot.img", std::string(4096, 'b'));

@@ -26,9 +26,10 @@ std::u16string wholePath(const FileScan::Folder& folder) {
     return discPath(fromHostPath(folder.entry.path));
 }
 
-/// Where a folder that was searched stands in a category's. Several get a folder each: numbers that
-/// tell their files apart would change from one backup to the next, and have one overwrite another.
-std::u16string placeInCategory(const FileScan& scan, const FileScan::Folder& top) {
+/// Where a folder that was searched stands in the root, or in a category's folder. Several get a
+/// folder each: numbers that tell their files apart would change from one backup to the next, and
+/// have one overwrite another.
+std::u16string placeOfSearched(const FileScan& scan, const FileScan::Folder& top) {
     const std::u16string name = fileName(wholePath(top));
     bool isAlone = true;
     for (const FileScan::Folder& other : scan.folders()) {
@@ -79,8 +80,8 @@ class Placing {
             return pathOf(scan_.folders()[*folder.parent]) + u'\\' +
                    fromHostName(folder.entry.name());
         }
-        if (layout_ == SFT_FoldersByCategory) return base_ + placeInCategory(scan_, folder);
-        return layout_ & SFT_KeepPathStructure ? wholePath(folder) : base_;
+        return layout_ & SFT_KeepPathStructure ? wholePath(folder)
+                                               : base_ + placeOfSearched(scan_, folder);
     }
 
     const FileScan& scan_;
