@@ -25,7 +25,12 @@ constexpr std::uint64_t kLongestText = 8u << 20;
 }  // namespace
 
 HostFile HostFile::open(const std::filesystem::path& path) {
-    return HostFile(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    // Opening a FIFO would wait for a writer.
+    HostFile file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
+    struct stat facts {};
+    const bool hasBlocks = file && ::fstat(file.descriptor(), &facts) == 0 &&
+                           (S_ISREG(facts.st_mode) || S_ISBLK(facts.st_mode));
+    return hasBlocks ? std::move(file) : HostFile();
 }
 
 std::uint64_t HostFile::size() const {
