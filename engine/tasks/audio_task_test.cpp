@@ -108,9 +108,9 @@ TYPED_TEST(AudioDiscs, AreMadeFromFilesOfAllKinds) {
     EXPECT_THAT(info, HasSubstr("J. S. Bach"));
     EXPECT_THAT(info, HasSubstr("一曲目"));
     // 225 blocks of sound, a pause of three seconds, no pause, and two seconds.
-    EXPECT_THAT(info, ContainsRegex("2: 00:08:00  000450 audio"));
-    EXPECT_THAT(info, ContainsRegex("3: 00:11:00  000675 audio"));
-    EXPECT_THAT(info, ContainsRegex("4: 00:16:00  001050 audio"));
+    EXPECT_THAT(info, ContainsRegex("2: 00:09:00  000525 audio"));
+    EXPECT_THAT(info, ContainsRegex("3: 00:13:00  000825 audio"));
+    EXPECT_THAT(info, ContainsRegex("4: 00:19:00  001275 audio"));
     const std::string text = this->engine.folder.read("discs/Best.cue");
     EXPECT_THAT(text, HasSubstr("ISRC DEABC2612345"));
     EXPECT_THAT(text, HasSubstr("FLAGS PRE"));

@@ -61,4 +61,9 @@ std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& setting
     return std::make_unique<ImageToDiscJob>(path_, drive().sharedUnit(), settings);
 }
 
+HRESULT RecordImageTaskQv::adjustResult(Job&, HRESULT result) {
+    // A sound file of a cue sheet.
+    return result == toHResult(recorder::Result::fileDamaged) ? task_error::badImage : result;
+}
+
 }  // namespace tovan::engine

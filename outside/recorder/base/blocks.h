@@ -8,12 +8,16 @@
 #include <string>
 #include <vector>
 
+#include "outside/recorder/base/failure.h"
 #include "outside/recorder/disc.h"
 
 namespace tovan::recorder {
 
 /// How many blocks are moved at once: about a megabyte.
 inline constexpr std::uint32_t kChunk = 512;
+
+/// Four seconds, by the Red Book.
+inline constexpr std::uint32_t kShortestCdTrack = 300;
 
 /// Blocks that come one after the other, once.
 class BlockSource {
@@ -23,6 +27,14 @@ class BlockSource {
     virtual void read(std::span<std::byte> into) = 0;
 };
 
+/// What a CD's table of contents does not tell of a track.
+struct TrackForm {
+    /// CD-ROM XA, as on a Video CD. Its blocks are copied raw: those of form 2 hold 2324 bytes.
+    bool mode2 = false;
+    /// Where index 2 and those after it begin, in blocks from the track's start.
+    std::vector<std::uint32_t> indexes;
+};
+
 /// Blocks that can be asked for in any order: a disc, or an image of one.
 class DiscReader {
   public:
@@ -30,6 +42,12 @@ class DiscReader {
     virtual Disc disc() = 0;
     /// Whole blocks of a track, in the size that fits its kind.
     virtual void read(const Track& track, std::uint32_t block, std::span<std::byte> into) = 0;
+
+    virtual TrackForm formOf(const Track&) { return {}; }
+    /// Blocks of a mode 2 track, with all their 2352 bytes.
+    virtual void readRaw(std::uint32_t, std::span<std::byte>) {
+        throw Failure::whileReading(Result::notPossible, "no raw blocks");
+    }
 };
 
 /// A track that shall be recorded.
@@ -40,7 +58,9 @@ struct NewTrack {
     std::unique_ptr<BlockSource> blocks;
     /// Nothing is lost when the unit's own pause takes the place of this one.
     bool silentPause = false;
+    TrackForm form;
 
+    std::size_t bytesPerBlock() const { return blockSize(track.audio || form.mode2); }
     std::uint32_t total() const { return track.pregap + track.length; }
 };
 
@@ -54,7 +74,7 @@ struct Recording {
     CdText japanese;
     /// Where blocks can be written again, this takes the place of the first ones at the end: it
     /// leads those who know of no sessions to the newest.
-    std::function<std::span<const std::byte>()> head;
+    std::vector<std::byte> head;
 
     std::uint32_t total() const {
         std::uint32_t blocks = 0;
@@ -66,6 +86,13 @@ struct Recording {
             if (each.track.audio) return true;
         return false;
     }
+    bool hasMode2() const {
+        for (const NewTrack& each : tracks)
+            if (each.form.mode2) return true;
+        return false;
+    }
+    /// Only a CD holds such blocks.
+    bool isRaw() const { return hasAudio() || hasMode2(); }
 };
 
 }  // namespace tovan::recorder

@@ -30,7 +30,7 @@ void Fifo::readTracks(const std::stop_token& stop) {
     for (const NewTrack& each : tracks_) {
         for (std::uint32_t left = each.total(); left > 0;) {
             const std::uint32_t count = std::min(left, kChunk);
-            std::vector<std::byte> run(count * blockSize(each.track.audio));
+            std::vector<std::byte> run(count * each.bytesPerBlock());
             each.blocks->read(run);
             left -= count;
             std::unique_lock lock(changing_);

@@ -11,9 +11,11 @@
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/host_file.h"
 #include "outside/recorder/data/file_stream.h"
 #include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/data/iso_library.h"
+#include "outside/recorder/data/volume_head.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 
@@ -22,8 +24,26 @@ namespace tovan::recorder {
 namespace {
 
 constexpr std::size_t kBufferedBlocks = 4096;
-constexpr std::size_t kHeadSize = 32 * kDataBlock;
 constexpr int kHiddenButWritten = LIBISO_HIDE_ON_RR | LIBISO_HIDE_ON_JOLIET | LIBISO_HIDE_BUT_WRITE;
+
+/// El Torito emulates floppies of three sizes. Nobody fills an image up to the oldest.
+std::size_t floppySizeFor(std::uint64_t size) {
+    constexpr std::size_t k120 = 1'228'800, k144 = 1'474'560, k288 = 2'949'120;
+    if (size > k288) throw Failure(Result::notPossible, "larger than a floppy");
+    return size == k120 ? k120 : size <= k144 ? k144 : k288;
+}
+
+IsoStream* newFloppyStream(const SourceFile& source) {
+    const std::size_t size = floppySizeFor(source.size);
+    std::unique_ptr<unsigned char, Releases<std::free>> bytes(
+        static_cast<unsigned char*>(std::calloc(size, 1)));
+    if (!bytes) throw std::bad_alloc();
+    HostFile::open(source.path)
+        .read(0, std::as_writable_bytes(std::span(bytes.get(), source.size)));
+    IsoStream* stream = nullptr;
+    checkIso(iso_memory_stream_new(bytes.release(), size, &stream), Result::invalid);
+    return stream;
+}
 
 /// Puts the tree into the library's own. Its folders are lists in the order of names, searched from
 /// the front, so entries go in from the last to the first.
@@ -115,10 +135,10 @@ class TreeBuilder {
         checkIso(iso_dir_add_node(parent, old, ISO_REPLACE_NEVER), Result::importFailed);
     }
 
-    IsoFile* addFile(IsoDir* parent, const std::string& name, const SourceFile& source) {
+    IsoFile* addFile(IsoDir* parent, const std::string& name, const SourceFile& source,
+                     IsoStream* stream) {
         IsoFile* file = nullptr;
-        checkIso(iso_tree_add_new_file(parent, name.c_str(), newFileStream(source, files_), &file),
-                 Result::nameInvalid);
+        checkIso(iso_tree_add_new_file(parent, name.c_str(), stream, &file), Result::nameInvalid);
         auto* const made = reinterpret_cast<IsoNode*>(file);
         iso_node_set_permissions(made, source.executable ? 0555 : 0444);
         setTime(made, source.modified / 1'000'000'000);
@@ -126,7 +146,8 @@ class TreeBuilder {
     }
 
     void addFile(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
-        addFile(parent, name, lookAt(node.source(name)));
+        const SourceFile source = lookAt(node.source(name));
+        addFile(parent, name, source, newFileStream(source, files_));
     }
 
     /// A disc no longer starts a computer once what it started is gone.
@@ -140,23 +161,33 @@ class TreeBuilder {
         if (isGone(file) || isGone(catalog)) iso_image_remove_boot_image(image_);
     }
 
+    /// For a hidden file in the root, where the user's own may have any name.
+    std::string freePath(std::string path) const {
+        while (iso_tree_path_to_node(image_, path.c_str(), nullptr) == 1) path += '_';
+        return path;
+    }
+
     void addBoot(const FileTree::Boot& boot) {
-        constexpr const char* kImage = "/boot.img";
-        constexpr const char* kCatalog = "/boot.cat";
+        // That of an earlier session gives way.
+        iso_image_remove_boot_image(image_);
+        const std::string image = freePath("/boot.img");
+        const std::string catalog = freePath("/boot.cat");
         const SourceFile source = lookAt(boot.image);
         const std::uint64_t sectors = (source.size + 511) / 512;
-        auto* const root = iso_image_get_root(image_);
-        IsoFile* const file = addFile(root, kImage + 1, source);
-        iso_node_set_hidden(reinterpret_cast<IsoNode*>(file), kHiddenButWritten);
-
         const bool floppy =
             boot.media == BootMedia::floppy144 || boot.media == BootMedia::floppy288;
+        IsoFile* const file =
+            addFile(iso_image_get_root(image_), image.substr(1), source,
+                    floppy ? newFloppyStream(source) : newFileStream(source, files_));
+        iso_node_set_hidden(reinterpret_cast<IsoNode*>(file), kHiddenButWritten);
+
         const eltorito_boot_media_type type = floppy ? ELTORITO_FLOPPY_EMUL
                                               : boot.media == BootMedia::hardDisk
                                                   ? ELTORITO_HARD_DISC_EMUL
                                                   : ELTORITO_NO_EMUL;
         ElToritoBootImage* made = nullptr;
-        checkIso(iso_image_set_boot_image(image_, kImage, type, kCatalog, &made), Result::invalid);
+        checkIso(iso_image_set_boot_image(image_, image.c_str(), type, catalog.c_str(), &made),
+                 Result::invalid);
         iso_image_set_boot_catalog_hidden(image_, kHiddenButWritten);
         el_torito_set_load_seg(made, static_cast<short>(boot.loadSegment));
         if (type == ELTORITO_NO_EMUL)
@@ -189,7 +220,7 @@ void setTexts(IsoImage* image, const DataOptions& options) {
 class DataImage::Parts {
   public:
     Parts(const FileTree& tree, const DataOptions& options, const Place& place)
-        : disc_(place.disc), continues_(place.session.has_value()) {
+        : disc_(place.disc), continues_(place.session.has_value()), start_(place.block) {
         startIsoLibrary();
         if (continues_) {
             image_ = importSession(*disc_, *place.session);
@@ -227,7 +258,11 @@ class DataImage::Parts {
         if (given_ == blocks()) waitForEnd();
     }
 
-    std::span<const std::byte> head() const { return std::as_bytes(std::span(head_)); }
+    /// Empty unless the session follows others on a data disc.
+    std::vector<std::byte> head() const {
+        if (!continues_ || disc_->disc().hasAudio()) return {};
+        return headLeadingTo(*disc_, std::as_bytes(std::span(head_)), start_ + blocks());
+    }
     SourceFiles& files() { return files_; }
 
   private:
@@ -267,8 +302,9 @@ class DataImage::Parts {
 
     std::shared_ptr<DiscReader> disc_;
     bool continues_;
+    std::uint32_t start_;
     SourceFiles files_;
-    std::array<std::uint8_t, kHeadSize> head_{};
+    std::array<std::uint8_t, kHeadBlocks * kDataBlock> head_{};
     IsoImagePointer image_;
     burn_source* source_ = nullptr;
     std::uint32_t given_ = 0;
@@ -298,10 +334,10 @@ std::uint32_t DataImage::blocks() const {
 }
 
 Recording DataImage::recording(Progress& progress) const {
-    parts_->files().setProgress(&progress);
     Recording recording;
     recording.title = title_;
-    recording.head = [parts = parts_] { return parts->head(); };
+    recording.head = parts_->head();
+    parts_->files().setProgress(&progress);
     NewTrack track;
     track.track.length = blocks();
     track.blocks = std::make_unique<ImageBlocks<Parts>>(parts_);

@@ -20,8 +20,9 @@ struct Place {
     std::optional<Track> session;
 };
 
-/// The blocks of a data track with the files of a tree, as ISO 9660 with Joliet and the names and
-/// rights of Unix. Files are looked at when this is made and read when the blocks are. Throws
+/// The blocks of a data track with the files of a tree: ISO 9660 (ECMA-119) with Joliet and Rock
+/// Ridge (IEEE P1282), bootable by El Torito, perhaps as a further session of a multi-session disc.
+/// Files are looked at when this is made and read when the blocks are. Throws
 /// `fileMissing` for one that cannot be.
 class DataImage {
   public:

@@ -14,6 +14,11 @@ namespace {
 constexpr std::uint32_t kFirstDescriptor = 16;
 constexpr std::uint32_t kMostDescriptors = 64;
 constexpr std::uint32_t kUdfAnchor = 256;
+// Tags of UDF's descriptors.
+constexpr std::uint32_t kAnchorTag = 2;
+constexpr std::uint32_t kPartitionTag = 5;
+constexpr std::uint32_t kLogicalVolumeTag = 6;
+
 constexpr std::uint32_t kLargestRoot = 512;
 
 class Block {
@@ -47,9 +52,20 @@ std::u16string withoutPadding(std::u16string text) {
 
 class Search {
   public:
-    Search(DiscReader& reader, const Track& track) : reader_(reader), track_(track) {}
+    Search(DiscReader& reader, const Track& track) : reader_(reader), track_(track) {
+        try {
+            run();
+        } catch (const Failure&) {
+            found_ = {};
+        }
+    }
 
-    FileSystems run() {
+    const FileSystems& found() const { return found_; }
+    /// Also known when the rest of the volume cannot be read.
+    std::uint64_t blocks() const { return blocks_; }
+
+  private:
+    void run() {
         for (std::uint32_t i = 0; i < kMostDescriptors; ++i) {
             const Block block = read(track_.start + kFirstDescriptor + i);
             const std::string_view name = block.text(1, 5);
@@ -60,11 +76,9 @@ class Search {
             else if (name != "BEA01" && name != "TEA01" && name != "BOOT2")
                 break;
         }
-        if (found_.udf && !found_.iso) found_.label = udfLabel();
-        return found_;
+        if (found_.udf && !found_.iso) udfDescriptors();
     }
 
-  private:
     Block read(std::uint32_t number) {
         Block block;
         reader_.read(track_, number, block.bytes());
@@ -75,6 +89,7 @@ class Search {
         const int type = block.at(0);
         if (type == 1) {
             found_.iso = true;
+            blocks_ = std::uint64_t{block.little(80)} * block.little(128, 2) / kDataBlock;
             found_.label = withoutPadding(fromUtf8(block.text(40, 32)));
             found_.video = hasFilm(block.little(158), block.little(166));
         } else if (type == 2 && block.text(88, 2) == "%/") {
@@ -88,45 +103,71 @@ class Search {
     bool hasFilm(std::uint32_t root, std::uint32_t size) {
         const std::uint32_t blocks = std::min<std::uint32_t>(size / kDataBlock, kLargestRoot);
         for (std::uint32_t i = 0; i < blocks; ++i) {
-            const Block block = read(root + i);
-            if (block.text(0, kDataBlock).find("VIDEO_TS") != std::string_view::npos) return true;
+            if (hasFolder(read(root + i), "VIDEO_TS")) return true;
         }
         return false;
     }
 
-    std::u16string udfLabel() {
+    /// Among the directory records of a block.
+    static bool hasFolder(const Block& block, std::string_view name) {
+        constexpr std::size_t kFlags = 25, kNameLength = 32, kName = 33;
+        constexpr int kDirectory = 2;
+        for (std::size_t at = 0; at + kName + name.size() <= kDataBlock && block.at(at) != 0;
+             at += block.at(at)) {
+            if ((block.at(at + kFlags) & kDirectory) && block.at(at + kNameLength) == name.size() &&
+                block.text(at + kName, name.size()) == name)
+                return true;
+        }
+        return false;
+    }
+
+    void udfDescriptors() {
         const Block anchor = read(track_.start + kUdfAnchor);
-        if (anchor.little(0, 2) != 2) return {};
+        if (anchor.little(0, 2) != kAnchorTag) return;
         const std::uint32_t blocks = std::min(anchor.little(16) / 2048, kMostDescriptors);
         for (std::uint32_t i = 0; i < blocks; ++i) {
             const Block block = read(anchor.little(20) + i);
-            if (block.little(0, 2) != 6) continue;
-            // A compressed text: its first byte tells how wide its letters are, its last the
-            // length.
-            const std::size_t length = std::min<std::size_t>(block.at(84 + 127), 127);
-            if (length < 2) return {};
-            if (block.at(84) == 16) return block.wide(85, length - 1);
-            std::u16string narrow;
-            for (const char c : block.text(85, length - 1))
-                narrow += static_cast<char16_t>(static_cast<unsigned char>(c));
-            return narrow;
+            const std::uint32_t tag = block.little(0, 2);
+            if (tag == kLogicalVolumeTag) found_.label = udfLabel(block);
+            // On a disc that is written once, the partition takes in what is still blank.
+            constexpr std::uint32_t kReadOnly = 1;
+            if (tag == kPartitionTag && block.little(184) == kReadOnly)
+                blocks_ = std::uint64_t{block.little(188)} + block.little(192);
         }
-        return {};
+    }
+
+    /// A compressed text: its first byte tells how wide its letters are, its last the length.
+    static std::u16string udfLabel(const Block& block) {
+        const std::size_t length = std::min<std::size_t>(block.at(84 + 127), 127);
+        if (length < 2) return {};
+        if (block.at(84) == 16) return block.wide(85, length - 1);
+        std::u16string narrow;
+        for (const char c : block.text(85, length - 1))
+            narrow += static_cast<char16_t>(static_cast<unsigned char>(c));
+        return narrow;
     }
 
     DiscReader& reader_;
     const Track& track_;
     FileSystems found_;
+    std::uint64_t blocks_ = 0;
 };
 
 }  // namespace
 
 FileSystems findFileSystems(DiscReader& reader, const Track& track) {
-    try {
-        return Search(reader, track).run();
-    } catch (const Failure&) {
-        return {};
-    }
+    return Search(reader, track).found();
+}
+
+FileSystems findFileSystems(DiscReader& reader, const Disc& disc) {
+    const Track* newest = nullptr;
+    for (const Track& track : disc.tracks)
+        if (!track.audio && (!newest || newest->session != track.session)) newest = &track;
+    return newest ? findFileSystems(reader, *newest) : FileSystems();
+}
+
+std::uint64_t volumeBlocks(DiscReader& reader, const Track& track) {
+    return Search(reader, track).blocks();
 }
 
 }  // namespace tovan::recorder

@@ -2,9 +2,15 @@
 
 #include "outside/recorder/base/blocks.h"
 
+/// Volume descriptors of ISO 9660 (ECMA-119), Joliet and UDF (ECMA-167).
 namespace tovan::recorder {
 
 /// Looks for what a computer would find in a data track. A track that cannot be read has nothing.
 FileSystems findFileSystems(DiscReader& reader, const Track& track);
+/// The same for a multi-session disc: in the first data track of the last session that has one.
+FileSystems findFileSystems(DiscReader& reader, const Disc& disc);
+
+/// How long the track's file system says that it is; 0 without one.
+std::uint64_t volumeBlocks(DiscReader& reader, const Track& track);
 
 }  // namespace tovan::recorder

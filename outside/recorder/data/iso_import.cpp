@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <map>
+#include <unordered_map>
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
@@ -19,7 +20,27 @@ class CachedBlocks {
   public:
     CachedBlocks(DiscReader& reader, const Track& track) : reader_(reader), track_(track) {}
 
-    void read(std::uint32_t block, std::uint8_t* into) {
+    /// The library takes a folder that it cannot read for an empty one.
+    bool hasFailed() const { return failed_; }
+
+    bool read(std::uint32_t block, std::uint8_t* into) {
+        // A folder that holds one of those above it has the library read the same blocks for ever.
+        failed_ = failed_ || ++reads_[block] > kMostReads;
+        try {
+            if (!failed_) std::memcpy(into, find(block).data(), kDataBlock);
+        } catch (const std::exception&) {
+            failed_ = true;
+        }
+        return !failed_;
+    }
+
+  private:
+    static constexpr std::uint32_t kGroup = 32;
+    /// A Rock Ridge continuation area is read once for each entry in it: 73 times at most.
+    static constexpr int kMostReads = 256;
+    static constexpr std::size_t kMostGroups = 256;
+
+    std::span<const std::byte> find(std::uint32_t block) {
         const std::uint32_t group = block / kGroup;
         auto found = groups_.find(group);
         if (found == groups_.end()) {
@@ -27,24 +48,29 @@ class CachedBlocks {
             found = groups_.emplace(group, load(group * kGroup)).first;
         }
         const std::size_t at = block % kGroup * kDataBlock;
-        if (at >= found->second.size()) throw Failure::whileReading(Result::readFailed);
-        std::memcpy(into, &found->second[at], kDataBlock);
+        if (at < found->second.size()) return std::span(found->second).subspan(at);
+        single_ = {};
+        // The library reads one block beyond each folder.
+        if (block != track_.end()) reader_.read(track_, block, single_);
+        return single_;
     }
 
-  private:
-    static constexpr std::uint32_t kGroup = 32;
-    static constexpr std::size_t kMostGroups = 256;
-
-    std::vector<std::byte> load(std::uint32_t first) {
-        const std::uint32_t end = std::max(track_.end(), first + 1);
-        std::vector<std::byte> blocks(std::min(kGroup, end - first) * kDataBlock);
+    /// Empty when a block of the group cannot be read, as between sessions.
+    std::vector<std::byte> load(std::uint32_t first) try {
+        std::vector<std::byte> blocks(
+            std::min(kGroup, track_.end() - std::min(track_.end(), first)) * kDataBlock);
         reader_.read(track_, first, blocks);
         return blocks;
+    } catch (const Failure&) {
+        return {};
     }
 
     DiscReader& reader_;
     Track track_;
     std::map<std::uint32_t, std::vector<std::byte>> groups_;
+    std::unordered_map<std::uint32_t, int> reads_;
+    std::array<std::byte, kDataBlock> single_{};
+    bool failed_ = false;
 };
 
 CachedBlocks& of(IsoDataSource* source) {
@@ -56,36 +82,46 @@ int succeed(IsoDataSource*) {
 }
 
 int readBlock(IsoDataSource* source, std::uint32_t block, std::uint8_t* into) {
-    try {
-        of(source).read(block, into);
-        return 1;
-    } catch (const std::exception&) {
-        return ISO_DATA_SOURCE_FAILURE;
-    }
+    return of(source).read(block, into) ? 1 : static_cast<int>(ISO_DATA_SOURCE_FAILURE);
 }
 
 void release(IsoDataSource* source) {
     delete &of(source);
 }
 
-void fillFolder(IsoDir* folder, const std::string& path, FileTree& tree) {
+/// Calls `visit` with each node below a folder and its path; folders come before what they hold.
+void walk(IsoDir* folder, const std::string& path, const auto& visit) {
     IsoDirIter* raw = nullptr;
     checkIso(iso_dir_get_children(folder, &raw), Result::importFailed);
     const std::unique_ptr<IsoDirIter, Releases<iso_dir_iter_free>> children(raw);
     IsoNode* node = nullptr;
     while (iso_dir_iter_next(children.get(), &node) == 1) {
         const std::string name = path + "/" + iso_node_get_name(node);
-        const std::uint64_t time = fromUnixTime(iso_node_get_mtime(node));
-        const IsoNodeType type = iso_node_get_type(node);
-        if (type == LIBISO_DIR) {
-            tree.addFolder(name, 0, time);
-            fillFolder(reinterpret_cast<IsoDir*>(node), name, tree);
-        } else {
-            const off_t size =
-                type == LIBISO_FILE ? iso_file_get_size(reinterpret_cast<IsoFile*>(node)) : 0;
-            tree.addFile(name, name, static_cast<std::uint64_t>(size), time, 0, true);
-        }
+        visit(node, name);
+        if (iso_node_get_type(node) == LIBISO_DIR)
+            walk(reinterpret_cast<IsoDir*>(node), name, visit);
     }
+}
+
+Result addNode(IsoNode* node, const std::string& path, FileTree& tree) {
+    const std::uint64_t time = fromUnixTime(iso_node_get_mtime(node));
+    const IsoNodeType type = iso_node_get_type(node);
+    if (type == LIBISO_DIR) return tree.addFolder(path, 0, time);
+    const off_t size =
+        type == LIBISO_FILE ? iso_file_get_size(reinterpret_cast<IsoFile*>(node)) : 0;
+    return tree.addFile(path, path, static_cast<std::uint64_t>(size), time, 0, true);
+}
+
+bool liesIn(IsoFile* file, std::uint32_t first, std::uint32_t end) {
+    int count = 0;
+    iso_file_section* sections = nullptr;
+    checkIso(iso_file_get_old_image_sections(file, &count, &sections, 0), Result::importFailed);
+    const bool lies = std::any_of(sections, sections + count, [&](const iso_file_section& each) {
+        return each.size > 0 && each.block < end &&
+               each.block + (each.size - 1) / kDataBlock >= first;
+    });
+    std::free(sections);
+    return lies;
 }
 
 }  // namespace
@@ -113,11 +149,24 @@ IsoImagePointer importSession(DiscReader& reader, const Track& session) {
     iso_read_opts_set_no_aaip(options, 1);
     iso_read_opts_set_no_md5(options, 1);
     checkIso(iso_image_import(image, source, options, nullptr), Result::importFailed);
+    if (of(source).hasFailed()) throw Failure(Result::importFailed, "a folder cannot be read");
     return owned;
 }
 
 void fillTree(IsoImage* image, FileTree& tree) {
-    fillFolder(iso_image_get_root(image), "", tree);
+    walk(iso_image_get_root(image), "", [&](IsoNode* node, const std::string& path) {
+        // What is not in the tree would be gone from the next session.
+        if (addNode(node, path, tree) != Result::done) throw Failure(Result::importFailed, path);
+    });
+}
+
+bool hasFileIn(IsoImage* image, std::uint32_t first, std::uint32_t end) {
+    bool found = false;
+    walk(iso_image_get_root(image), "", [&](IsoNode* node, const std::string&) {
+        found |= iso_node_get_type(node) == LIBISO_FILE &&
+                 liesIn(reinterpret_cast<IsoFile*>(node), first, end);
+    });
+    return found;
 }
 
 }  // namespace tovan::recorder

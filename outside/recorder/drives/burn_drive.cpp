@@ -11,6 +11,7 @@
 #include "outside/recorder/drives/burn_tools.h"
 #include "outside/recorder/drives/cd_rules.h"
 #include "outside/recorder/drives/sound_reader.h"
+#include "outside/recorder/images/raw_block.h"
 
 namespace tovan::recorder {
 
@@ -140,7 +141,25 @@ void BurnDrive::read(const Track& track, std::uint32_t block, std::span<std::byt
     sound_->read(block, into);
 }
 
+TrackForm BurnDrive::formOf(const Track& track) {
+    if (track.audio || disc().family() != Family::cd) return {};
+    std::array<std::byte, kAudioBlock> raw{};
+    try {
+        readRaw(track.start, raw);
+    } catch (const Failure& failure) {
+        // Not every unit gives raw blocks. One of form 2 then fails when it is read as data.
+        trace("mode", failure.what());
+    }
+    return {.mode2 = modeOfRawBlock(raw) == 2};
+}
+
+void BurnDrive::readRaw(std::uint32_t block, std::span<std::byte> into) {
+    const Turn turn(*this);
+    device_->readRaw(block, into);
+}
+
 void BurnDrive::adapt(Recording& recording, WriteOptions& options) {
+    if (recording.hasMode2()) throw Failure(Result::notPossible, "libburn writes no mode 2");
     const Disc now = disc();
     if (now.family() == Family::cd) adaptToCd(recording, options, now, traits_.writesSessionAtOnce);
 }

@@ -38,6 +38,8 @@ class BurnDrive : public Drive {
 
     Disc disc() override;
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
+    TrackForm formOf(const Track& track) override;
+    void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     void adapt(Recording& recording, WriteOptions& options) override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
     void erase(bool quick, Progress& progress) override;

@@ -255,8 +255,7 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
             ? disc.free
             : std::max(disc.layers > 1 ? usual.blocksOfTwoLayers : usual.blocks, disc.used());
     if (disc.hasAudio()) readTexts(drive, disc);
-    for (const Track& track : disc.tracks)
-        if (!track.audio) disc.files = findFileSystems(reader, track);
+    disc.files = findFileSystems(reader, disc);
     return disc;
 }
 

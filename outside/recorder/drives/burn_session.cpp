@@ -114,8 +114,6 @@ class Session {
             throw Failure(Result::notPossible, "the CD-Text is refused");
         std::string upc = recording.upc;
         if (upc.empty()) return;
-        if (upc.size() != 13 || upc.find_first_not_of("0123456789") != upc.npos)
-            throw Failure(Result::notPossible, "not a UPC: " + upc);
         burn_write_opts_set_mediacatalog(settings_.get(),
                                          reinterpret_cast<unsigned char*>(upc.data()));
         burn_write_opts_set_has_mediacatalog(settings_.get(), 1);
@@ -154,10 +152,11 @@ class Session {
         if (std::string isrc = facts.isrc;
             !isrc.empty() && burn_track_set_isrc_string(track.get(), isrc.data(), 0) <= 0)
             throw Failure(Result::notPossible, "not an ISRC: " + facts.isrc);
-        if (facts.pregap > 0) {
-            burn_track_set_index(track.get(), 0, 0, 0);
+        if (facts.pregap > 0) burn_track_set_index(track.get(), 0, 0, 0);
+        if (facts.pregap > 0 || !each.form.indexes.empty())
             burn_track_set_index(track.get(), 1, facts.pregap, 0);
-        }
+        for (int index = 2; const std::uint32_t block : each.form.indexes)
+            burn_track_set_index(track.get(), index++, facts.pregap + block, 0);
         lent_.emplace_back(drive_, blocks, std::uint64_t{each.total()} * blockSize(facts.audio));
         burn_track_set_source(track.get(), lent_.back().lend().get());
         burn_session_add_track(session, track.get(), BURN_POS_END);
@@ -204,7 +203,7 @@ std::vector<burn_write_types> writeTypes(const WriteOptions& options, const Disc
 
 /// Where blocks can be written again, the first ones lead to the newest session.
 void writeHead(burn_drive* drive, const Recording& recording, BurnTurn& turn) {
-    const auto head = recording.head();
+    const std::vector<std::byte>& head = recording.head;
     std::vector<char> bytes(head.size());
     std::ranges::transform(head, bytes.begin(), [](std::byte b) { return static_cast<char>(b); });
     if (burn_random_access_write(drive, 0, bytes.data(), static_cast<off_t>(bytes.size()), 1) != 1)
@@ -245,8 +244,7 @@ void recordDisc(burn_drive* drive, const Disc& before, Recording& recording,
         for (const NewTrack& each : tracks) done += each.total();
         progress.setDone(done);
     }
-    if (!tests && recording.head && before.overwritable && before.nextWritable > 0)
-        writeHead(drive, recording, turn);
+    if (!tests && !recording.head.empty() && before.overwritable) writeHead(drive, recording, turn);
 }
 
 }  // namespace tovan::recorder

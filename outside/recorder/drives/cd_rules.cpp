@@ -9,7 +9,6 @@ namespace tovan::recorder {
 
 namespace {
 
-constexpr std::uint32_t kShortestTrack = 300;
 /// The run-out and the pause that a unit puts between tracks written track-at-once.
 constexpr std::uint32_t kTrackGap = 152;
 
@@ -80,7 +79,7 @@ void splice(NewTrack& each, NewTrack* before, bool keepsPause) {
 }
 
 void pad(NewTrack& each) {
-    const std::uint32_t missing = kShortestTrack - std::min(each.track.length, kShortestTrack);
+    const std::uint32_t missing = kShortestCdTrack - std::min(each.track.length, kShortestCdTrack);
     static_cast<Spliced&>(*each.blocks).add({nullptr, missing * blockSize(each.track.audio)});
     each.track.length += missing;
 }
@@ -98,6 +97,8 @@ void adaptToCd(Recording& recording, WriteOptions& options, const Disc& disc,
     for (NewTrack& each : recording.tracks) {
         if (before && before->track.session != each.track.session) before = nullptr;
         const bool keepsPause = atOnce && each.track.session == recording.tracks[0].track.session;
+        if (!keepsPause && !each.form.indexes.empty())
+            throw Failure(Result::notPossible, "only disc-at-once writes indexes");
         if (before && !keepsPause) gaps += kTrackGap;
         splice(each, before, keepsPause);
         before = &each;

@@ -200,6 +200,10 @@ class KernelDevice : public Device {
         commandsTo(path_, O_RDONLY).readData(block, into);
     }
 
+    void readRaw(std::uint32_t block, std::span<std::byte> into) override {
+        commandsTo(path_, O_RDONLY).readRaw(block, into);
+    }
+
     void readSubChannel(Disc& disc) override {
         const Mmc unit = commandsTo(path_, O_RDONLY);
         disc.upc = unit.upc();
@@ -253,6 +257,9 @@ class FileDevice : public Device {
     void moveTray(MoveDisc) override {}
     void readData(std::uint32_t block, std::span<std::byte> into) override {
         HostFile::open(path_).read(std::uint64_t{block} * kDataBlock, into);
+    }
+    void readRaw(std::uint32_t, std::span<std::byte>) override {
+        throw Failure(Result::notPossible);
     }
     void readSubChannel(Disc&) override {}
 

@@ -31,6 +31,7 @@ class Device {
     virtual void moveTray(MoveDisc move) = 0;
 
     virtual void readData(std::uint32_t block, std::span<std::byte> into) = 0;
+    virtual void readRaw(std::uint32_t block, std::span<std::byte> into) = 0;
     /// Adds what a CD's table of contents does not tell: UPC, ISRC and pauses.
     virtual void readSubChannel(Disc& disc) = 0;
 };

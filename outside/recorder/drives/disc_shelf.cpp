@@ -110,11 +110,11 @@ ShelfDisc DiscShelf::current() const {
 void DiscShelf::record(const ShelfDisc& current, Recording& recording, const WriteOptions& options,
                        Progress& progress) {
     const Disc& before = current.disc;
-    const bool sound = current.path.empty() ? recording.hasAudio() : before.hasAudio();
+    const bool raw = current.image ? current.image->type() == ImageType::cue : recording.isRaw();
     std::filesystem::create_directories(folder_);
     Disc medium = before;
     medium.capacity += options.overburn;
-    NewImage image(folder_, sound ? ImageType::cue : ImageType::iso, medium, current.path);
+    NewImage image(folder_, raw ? ImageType::cue : ImageType::iso, medium, current.path);
     image.add(recording, progress);
     if (options.flags & kTestOnly) return;
 
@@ -128,22 +128,21 @@ void DiscShelf::record(const ShelfDisc& current, Recording& recording, const Wri
 
     std::filesystem::path path = current.path;
     if (path.empty())
-        path = place(image, recording.title, sound);
+        path = place(image, recording.title, raw);
     else
         image.finish(path, true);
     ImageFile readable(path, ImageFile::Unknown::taken);
-    for (const Track& track : disc.tracks)
-        if (!track.audio) disc.files = findFileSystems(readable, track);
+    disc.files = findFileSystems(readable, disc);
     note(path.filename(), disc);
     insert(path.filename());
 }
 
 std::filesystem::path DiscShelf::place(NewImage& image, const std::u16string& title,
-                                       bool sound) const {
+                                       bool raw) const {
     const std::string name = fileName(title);
     for (int number = 1;; ++number) {
         const auto path = folder_ / (name + (number > 1 ? " " + std::to_string(number) : "") +
-                                     (sound ? ".cue" : ".iso"));
+                                     (raw ? ".cue" : ".iso"));
         if (image.finish(path, false)) return path;
     }
 }
@@ -154,7 +153,7 @@ void DiscShelf::erase(const ShelfDisc& current) {
     if (current.path.empty()) return;
     std::filesystem::remove(notes_ / current.path.filename());
     std::filesystem::remove(current.path);
-    if (!disc.hasAudio()) return;
+    if (current.image->type() != ImageType::cue) return;
     for (const char* ending : {".cdt", ".bin"})
         std::filesystem::remove(std::filesystem::path(current.path).replace_extension(ending));
 }

@@ -43,7 +43,7 @@ class DiscShelf {
     void close(const ShelfDisc& current);
 
   private:
-    std::filesystem::path place(NewImage& image, const std::u16string& title, bool sound) const;
+    std::filesystem::path place(NewImage& image, const std::u16string& title, bool raw) const;
     void insert(const std::string& name) const;
     void note(const std::string& name, const Disc& disc) const;
 

@@ -58,6 +58,10 @@ class OpenDisc : public DiscReader {
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {
         drive_->read(track, block, into);
     }
+    TrackForm formOf(const Track& track) override { return drive_->formOf(track); }
+    void readRaw(std::uint32_t block, std::span<std::byte> into) override {
+        drive_->readRaw(block, into);
+    }
 
   private:
     std::shared_ptr<Drive> drive_;

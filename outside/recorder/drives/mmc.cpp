@@ -22,6 +22,8 @@ constexpr std::uint32_t kReadSubChannel = 0x42;
 constexpr std::uint32_t kGetConfiguration = 0x46;
 constexpr std::uint32_t kModeSense10 = 0x5A;
 constexpr std::uint32_t kReadCd = 0xBE;
+/// Of READ CD: sync, headers, data, EDC and parity.
+constexpr std::uint32_t kWholeBlock = 0xF8;
 
 // Sense keys, and additional sense codes.
 constexpr int kRecoveredError = 1;
@@ -48,8 +50,25 @@ Sense senseOf(std::uint8_t command, const std::array<std::uint8_t, 32>& data) {
 
 bool isWorthRepeating(const Sense& sense) {
     // A read must not go on in another disc.
-    if (sense.key == kUnitAttention) return sense.command != kRead10 || sense.asc != kMediumChanged;
+    const bool reads = sense.command == kRead10 || sense.command == kReadCd;
+    if (sense.key == kUnitAttention) return !reads || sense.asc != kMediumChanged;
     return sense.key == kNotReady && sense.asc == kBecomingReady;
+}
+
+/// `read` sends the command for one run of blocks.
+void readInRuns(std::uint32_t block, std::span<std::byte> into, std::size_t size, auto read) {
+    // What every adapter moves at once.
+    constexpr std::size_t kMostBytes = 64 << 10;
+    while (!into.empty()) {
+        const auto count = static_cast<std::uint32_t>(std::min(into.size(), kMostBytes) / size);
+        if (const auto sense = read(block, count, into.first(count * size))) {
+            const bool gone = sense->asc == kNoMedium || sense->asc == kMediumChanged;
+            throw Failure::whileReading(gone ? Result::discGone : Result::readFailed,
+                                        "near block " + std::to_string(block), *sense);
+        }
+        block += count;
+        into = into.subspan(count * size);
+    }
 }
 
 /// `page` is the mode page of capabilities and mechanical status.
@@ -147,22 +166,16 @@ void Mmc::moveTray(MoveDisc move) const {
 }
 
 void Mmc::readData(std::uint32_t block, std::span<std::byte> into) const {
-    // What every adapter moves at once.
-    constexpr std::size_t kMostBlocks = 32;
-    while (!into.empty()) {
-        const auto count =
-            static_cast<std::uint32_t>(std::min(into.size() / kDataBlock, kMostBlocks));
-        const auto sense =
-            send({kRead10, 0, block >> 24, block >> 16, block >> 8, block, 0, 0, count, 0},
-                 into.first(count * kDataBlock));
-        if (sense) {
-            const bool gone = sense->asc == kNoMedium || sense->asc == kMediumChanged;
-            throw Failure::whileReading(gone ? Result::discGone : Result::readFailed,
-                                        "near block " + std::to_string(block), *sense);
-        }
-        block += count;
-        into = into.subspan(count * kDataBlock);
-    }
+    readInRuns(block, into, kDataBlock, [&](std::uint32_t at, std::uint32_t count, auto run) {
+        return send({kRead10, 0, at >> 24, at >> 16, at >> 8, at, 0, 0, count, 0}, run);
+    });
+}
+
+void Mmc::readRaw(std::uint32_t block, std::span<std::byte> into) const {
+    readInRuns(block, into, kAudioBlock, [&](std::uint32_t at, std::uint32_t count, auto run) {
+        return send({kReadCd, 0, at >> 24, at >> 16, at >> 8, at, 0, 0, count, kWholeBlock, 0, 0},
+                    run);
+    });
 }
 
 std::string Mmc::code(std::uint32_t format, int track, std::size_t length) const {
@@ -187,7 +200,7 @@ std::string Mmc::isrc(int track) const {
 }
 
 bool Mmc::isInPause(std::uint32_t block) const {
-    constexpr std::uint32_t kWholeBlock = 0xF8, kFormattedQ = 2, kQSize = 16;
+    constexpr std::uint32_t kFormattedQ = 2, kQSize = 16;
     constexpr int kPosition = 1;
     // One block in a hundred carries a code in the place of its position: the one before stands in.
     for (const std::uint32_t at : {block, block - 1}) {

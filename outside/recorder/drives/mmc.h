@@ -34,6 +34,8 @@ class Mmc {
     void preventRemoval(bool prevented) const;
     void moveTray(MoveDisc move) const;
     void readData(std::uint32_t block, std::span<std::byte> into) const;
+    /// All 2352 bytes of a CD's blocks.
+    void readRaw(std::uint32_t block, std::span<std::byte> into) const;
 
     // Of a CD's Q sub-channel. Empty or false where the unit does not tell.
     std::string upc() const;

@@ -31,7 +31,7 @@ class SimulatedDrive::FaultySource : public BlockSource {
     FaultySource(Faults& faults, NewTrack& track, Family family, const Progress& progress)
         : faults_(faults),
           blocks_(std::move(track.blocks)),
-          size_(blockSize(track.track.audio)),
+          size_(track.bytesPerBlock()),
           family_(family),
           progress_(progress) {}
 
@@ -171,6 +171,15 @@ std::shared_ptr<ImageFile> SimulatedDrive::imageToRead() {
 void SimulatedDrive::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
     faults_.beforeReading(static_cast<std::uint32_t>(into.size() / blockSize(track.audio)));
     imageToRead()->read(track, block, into);
+}
+
+TrackForm SimulatedDrive::formOf(const Track& track) {
+    return imageToRead()->formOf(track);
+}
+
+void SimulatedDrive::readRaw(std::uint32_t block, std::span<std::byte> into) {
+    faults_.beforeReading(static_cast<std::uint32_t>(into.size() / kAudioBlock));
+    imageToRead()->readRaw(block, into);
 }
 
 void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {

@@ -40,6 +40,8 @@ class SimulatedDrive : public Drive {
 
     Disc disc() override;
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
+    TrackForm formOf(const Track& track) override;
+    void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
     void erase(bool quick, Progress& progress) override;
     void close(Progress& progress) override;

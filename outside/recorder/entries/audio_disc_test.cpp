@@ -79,7 +79,7 @@ TEST_F(AudioDiscs, PlayersFindTracksTextsAndCodes) {
 }
 
 TEST_F(AudioDiscs, TracksComeBackAsTheyWere) {
-    const std::u16string source = tone("source.wav", 123'456, 440);
+    const std::u16string source = tone("source.wav", 223'456, 440);
     call(library::beginAudioDisc)(job, {});
     call(library::addAudioTrack)(job, {.path = source});
     call(library::addAudioTrack)(job, {.path = source, .gain = 2.0});
@@ -179,6 +179,26 @@ TEST_F(AudioDiscs, AreHeardAndSavedWithoutTheirPreEmphasis) {
         heard, std::span(original).subspan(100 * kSamplesPerCdFrame, heard.size()), isNear));
     EXPECT_EQ(call(library::readSound)(reader, 399, heard), Result::invalid);
     call(library::closeReader)(reader);
+}
+
+TEST_F(AudioDiscs, HaveNoTrackUnderFourSeconds) {
+    call(library::beginAudioDisc)(job, {});
+    call(library::addAudioTrack)(job, {.path = tone("short.wav", 500, 440)});
+    call(library::recordAudioDisc)(job, unit, {});
+    ASSERT_EQ(call.finish(job), Result::done);
+    Disc disc;
+    call(library::readDisc)(unit, disc);
+    EXPECT_EQ(disc.used(), 300u);
+}
+
+TEST_F(AudioDiscs, AreNotBegunFromASheetWhoseSoundIsDamaged) {
+    tone("long.flac", 2'000'000, 440);
+    std::string sound = folder.read("long.flac");
+    folder.write("long.flac", sound.replace(sound.size() * 9 / 10, 8, "damaged!"));
+    folder.write("a.cue", "FILE long.flac WAVE\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    call(library::setFaults)(unit, {.writeErrorAfter = 0});
+    ASSERT_EQ(call(library::recordImage)(job, path("a.cue"), unit, {}), Result::done);
+    EXPECT_EQ(call.finish(job), Result::fileDamaged);
 }
 
 }  // namespace

@@ -161,6 +161,23 @@ TEST_F(DataDisc, IsNotMistakenForAnother) {
               "same size");
 }
 
+TEST_F(DataDisc, BootsFromFloppyImagesOfAnySize) {
+    add("boot.img", "mine");
+    add("boot.cat", "too");
+    const std::pair<std::size_t, std::size_t> cases[] = {
+        {1'228'800, 1'228'800}, {512, 1'474'560}, {1'296'384, 1'474'560}, {1'474'561, 2'949'120}};
+    for (const auto& [size, filled] : cases) {
+        SCOPED_TRACE(size);
+        const std::string floppy = folder.write("floppy", std::string(size, 'b'));
+        call(library::setBootImage)(catalog, BootMedia::floppy144, fromHostPath(floppy), 0, 0);
+        std::filesystem::remove(image());
+        ASSERT_EQ(record(), Result::done);
+        EXPECT_TRUE(outputOf("7z x -so " + image() + " '[BOOT]'") ==
+                    std::string(size, 'b') + std::string(filled - size, '\0'));
+        EXPECT_EQ(outputOf("7z x -so " + image() + " boot.img"), "mine");
+    }
+}
+
 TEST_F(DataDisc, NeedsExactlyWhatItTells) {
     add("a", std::string(5000, 'a'));
     std::uint32_t blocks = 0;

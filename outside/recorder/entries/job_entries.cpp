@@ -37,8 +37,8 @@ Result recordFrom(Job job, Unit unit, const WriteOptions& options,
 
 namespace {
 
-std::shared_ptr<DiscReader> openImage(std::u16string_view path,
-                                      ImageFile::Unknown unknown = ImageFile::Unknown::refused) {
+std::shared_ptr<ImageFile> openImage(std::u16string_view path,
+                                     ImageFile::Unknown unknown = ImageFile::Unknown::refused) {
     return std::make_shared<ImageFile>(toHostPath(path), unknown);
 }
 
@@ -146,8 +146,11 @@ Result ordinal221(Job job, Unit source, Unit target, const WriteOptions& options
 
 Result ordinal220(Job job, std::u16string_view path, Unit unit, const WriteOptions& options) {
     return answer([&] {
-        const std::shared_ptr<DiscReader> image = openImage(path);
-        return recordFrom(job, unit, options, [=](Progress&) { return copyOf(image); });
+        const std::shared_ptr<ImageFile> image = openImage(path);
+        return recordFrom(job, unit, options, [=](Progress& progress) {
+            image->check(progress);
+            return copyOf(image);
+        });
     });
 }
 

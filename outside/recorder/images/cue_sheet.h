@@ -2,25 +2,32 @@
 
 #include <filesystem>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "outside/recorder/images/image_file.h"
 
+/// Cue sheets, the .cue files beside a .bin (not MMC's SEND CUE SHEET): text that tells
+/// which tracks of a CD lie where in which files. Multi-session discs use the common extension
+/// REM SESSION and REM LEAD-OUT.
 namespace tovan::recorder {
 
-/// A sheet that tells what lies where in the files of a CD.
 struct CueSheet {
     Disc disc;
+    /// One for each track.
+    std::vector<TrackForm> forms;
     std::vector<ImagePiece> pieces;
 };
 
-/// Nothing when the text is no sheet, or names files in `folder` that are missing or too short.
-std::optional<CueSheet> readCueSheet(std::string_view text, const std::filesystem::path& folder);
+/// Nothing when the bytes are no cue sheet or a malformed one, or when it names files that are not
+/// in `folder`, are too short or cannot be decoded.
+std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesystem::path& folder);
 
-/// The sheet for a disc whose raw blocks all lie in one file. `texts` names a file with the texts
-/// for players; it is left out when empty.
-std::string writeCueSheet(const Disc& disc, const std::string& blocks, const std::string& texts);
+/// The sheet for a disc whose raw blocks all lie in one file. `packs` names a file with its
+/// CD-Text; it is left out when empty.
+std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
+                          const std::string& blocks, const std::string& packs);
 
 }  // namespace tovan::recorder

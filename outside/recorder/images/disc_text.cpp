@@ -17,6 +17,10 @@ std::string toLine(const Value& value) {
         return text;
     } else if constexpr (std::is_same_v<Value, std::string>) {
         return value;
+    } else if constexpr (std::is_same_v<Value, std::vector<std::uint32_t>>) {
+        std::string text;
+        for (const std::uint32_t each : value) text += (text.empty() ? "" : " ") + toLine(each);
+        return text;
     } else {
         return std::to_string(static_cast<long long>(value));
     }
@@ -28,6 +32,12 @@ bool fromLine(std::string_view line, Value& value) {
         value = fromUtf8(line);
     } else if constexpr (std::is_same_v<Value, std::string>) {
         value = line;
+    } else if constexpr (std::is_same_v<Value, std::vector<std::uint32_t>>) {
+        while (!line.empty()) {
+            const std::string_view word = line.substr(0, line.find(' '));
+            line.remove_prefix(std::min(line.size(), word.size() + 1));
+            if (!fromLine(word, value.emplace_back())) return false;
+        }
     } else {
         std::uint32_t number = 0;
         const auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), number);
@@ -76,6 +86,11 @@ void visitTrack(auto&& visit, auto& track) {
     visitText(visit, "japanese-", track.japanese);
 }
 
+void visitForm(auto&& visit, auto& form) {
+    visit("mode-2", form.mode2);
+    visit("indexes", form.indexes);
+}
+
 bool possible(const Disc& disc) {
     std::uint64_t end = 0;
     int session = 1;
@@ -90,20 +105,21 @@ bool possible(const Disc& disc) {
 
 }  // namespace
 
-std::string describe(const Disc& disc) {
+std::string describe(const Disc& disc, std::span<const TrackForm> forms) {
     std::string text;
     const auto write = [&](const std::string& name, const auto& value) {
         if (value != std::decay_t<decltype(value)>{}) text += name + " " + toLine(value) + "\n";
     };
     visitDisc(write, disc);
-    for (const Track& track : disc.tracks) {
+    for (std::size_t i = 0; i < disc.tracks.size(); ++i) {
         text += "track\n";
-        visitTrack(write, track);
+        visitTrack(write, disc.tracks[i]);
+        if (i < forms.size()) visitForm(write, forms[i]);
     }
     return text;
 }
 
-std::optional<Disc> readDescription(std::string_view text) {
+std::optional<Disc> readDescription(std::string_view text, std::vector<TrackForm>* forms) {
     Disc disc;
     while (!text.empty()) {
         const std::string_view line = text.substr(0, text.find('\n'));
@@ -112,6 +128,7 @@ std::optional<Disc> readDescription(std::string_view text) {
         const std::string_view value = line.substr(std::min(line.size(), name.size() + 1));
         if (name == "track") {
             disc.tracks.emplace_back();
+            if (forms) forms->emplace_back();
             continue;
         }
         bool readable = true;
@@ -122,6 +139,7 @@ std::optional<Disc> readDescription(std::string_view text) {
             visitDisc(read, disc);
         else
             visitTrack(read, disc.tracks.back());
+        if (forms && !disc.tracks.empty()) visitForm(read, forms->back());
         if (!readable) return std::nullopt;
     }
     if (!possible(disc)) return std::nullopt;

@@ -1,6 +1,7 @@
 #include "outside/recorder/images/image_file.h"
 
 #include <algorithm>
+#include <array>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/file_systems.h"
@@ -15,57 +16,88 @@ namespace {
 
 constexpr std::uint64_t kLongestSheet = 1u << 20;
 
-std::string beginning(const HostFile& file, std::size_t most) {
+std::string beginning(ImageBytes& file, std::size_t most) {
     std::string text(most, '\0');
     text.resize(file.readUpTo(0, std::as_writable_bytes(std::span(text))));
     return text;
 }
 
-/// The last block of a piece may be there in part; the rest of it is nothing.
-void readFilledUp(const ImagePiece& piece, std::uint64_t at, std::span<std::byte> into) {
-    const std::size_t count = piece.file->readUpTo(at, into);
-    const bool atEnd = at + into.size() == piece.at + std::uint64_t{piece.count} * piece.size;
-    if (into.size() - count >= (atEnd ? piece.size : 1))
+/// The last block of a piece may be there in part; the rest of
+/// it is nothing.
+void readFilledUp(const ImagePiece& piece, std::uint32_t block, std::span<std::byte> into) {
+    const std::uint64_t at = std::uint64_t{block - piece.first} * piece.size;
+    const std::size_t count = piece.file ? piece.file->readUpTo(piece.at + at, into) : 0;
+    const bool atEnd = at + into.size() == std::uint64_t{piece.count} * piece.size;
+    if (piece.file && into.size() - count >= (atEnd ? piece.size : 1))
         throw Failure::whileReading(Result::readFailed, "the image ends too early");
     std::ranges::fill(into.subspan(count), std::byte{});
+}
+
+/// The 2048 bytes of data in a longer block.
+void readData(const ImagePiece& piece, std::uint32_t block, std::span<std::byte> into) {
+    constexpr std::size_t kForm2Data = 2324;
+    std::array<std::byte, kAudioBlock> raw{};
+    readFilledUp(piece, block, std::span(raw).first(piece.size));
+    const auto data = std::span(raw).subspan(piece.header);
+    // Empty blocks of form 2 fill the gaps of any mode 2 track.
+    const bool isMode2 = piece.header % kRawHeader == kSubHeader;
+    if (isMode2 && isForm2(std::span(raw).subspan(piece.header - kSubHeader)) &&
+        std::ranges::count(data.first(kForm2Data), std::byte{}) != kForm2Data)
+        throw Failure::whileReading(Result::notPossible, "a block of mode 2, form 2");
+    std::ranges::copy(data.first(kDataBlock), into.begin());
 }
 
 }  // namespace
 
 ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
-    const auto file = std::make_shared<HostFile>(HostFile::open(path));
-    if (!*file) throw Failure(Result::noImage, path);
+    HostFile opened = HostFile::open(path);
+    if (!opened) throw Failure(Result::noImage, path);
+    const auto file = plainBytes(std::move(opened));
     if (!openGi(file) && !openSheet(path, *file) && !openData(file, unknown))
         throw Failure(Result::damagedImage, path);
 }
 
-bool ImageFile::openGi(const std::shared_ptr<HostFile>& file) {
+bool ImageFile::openGi(const std::shared_ptr<ImageBytes>& file) {
     std::string text = beginning(*file, kGiBlocksAt);
     if (!text.starts_with(kGiMagic)) return false;
     text.erase(0, kGiMagic.size());
     text.resize(text.find_last_not_of('\0') + 1);
-    const auto disc = readDescription(text);
+    std::vector<TrackForm> forms;
+    const auto disc = readDescription(text, &forms);
     if (!disc) return false;
-    const bool raw = disc->hasAudio();
-    if (file->size() < kGiBlocksAt + std::uint64_t{disc->used()} * blockSize(raw)) return false;
+    const bool raw = disc->hasAudio() || std::ranges::any_of(forms, &TrackForm::mode2);
+    const auto size = static_cast<std::uint32_t>(blockSize(raw));
+    if (file->size() < kGiBlocksAt + std::uint64_t{disc->used()} * size) return false;
     type_ = ImageType::gi;
     disc_ = *disc;
-    pieces_ = {{0, disc_.used(), file, kGiBlocksAt, static_cast<std::uint32_t>(blockSize(raw)),
-                static_cast<std::uint32_t>(raw ? kRawHeader : 0)}};
+    forms_ = std::move(forms);
+    for (std::uint32_t first = 0, i = 0; i < forms_.size(); first = disc_.tracks[i++].end()) {
+        const std::size_t header = (raw ? kRawHeader : 0) + (forms_[i].mode2 ? kSubHeader : 0);
+        pieces_.push_back({first, disc_.tracks[i].end() - first, file,
+                           kGiBlocksAt + std::uint64_t{first} * size, size,
+                           static_cast<std::uint32_t>(header)});
+    }
     return true;
 }
 
-bool ImageFile::openSheet(const std::filesystem::path& path, const HostFile& file) {
+bool ImageFile::openSheet(const std::filesystem::path& path, ImageBytes& file) {
     if (file.size() > kLongestSheet) return false;
-    auto sheet = readCueSheet(beginning(file, kLongestSheet), path.parent_path());
+    auto sheet =
+        readCueSheet(beginning(file, kLongestSheet), std::filesystem::absolute(path).parent_path());
     if (!sheet) return false;
     type_ = ImageType::cue;
     disc_ = std::move(sheet->disc);
+    forms_ = std::move(sheet->forms);
     pieces_ = std::move(sheet->pieces);
+    disc_.files = findFileSystems(*this, disc_);
+    // With more tracks, a volume may count pauses that the sheet leaves out.
+    const Track& only = disc_.tracks.front();
+    if (disc_.tracks.size() == 1 && !only.audio && volumeBlocks(*this, only) > only.end())
+        throw Failure(Result::damagedImage, "the image is cut off");
     return true;
 }
 
-bool ImageFile::openData(const std::shared_ptr<HostFile>& file, Unknown unknown) {
+bool ImageFile::openData(const std::shared_ptr<ImageBytes>& file, Unknown unknown) {
     const std::uint64_t blocks = (file->size() + kDataBlock - 1) / kDataBlock;
     if (blocks == 0 || blocks > UINT32_MAX) return false;
     const auto count = static_cast<std::uint32_t>(blocks);
@@ -74,30 +106,58 @@ bool ImageFile::openData(const std::shared_ptr<HostFile>& file, Unknown unknown)
     disc_.tracks = {{.length = count}};
     disc_.state = DiscState::closed;
     disc_.files = findFileSystems(*this, disc_.tracks.front());
+    if (volumeBlocks(*this, disc_.tracks.front()) > file->size() / kDataBlock)
+        throw Failure(Result::damagedImage, "the image is cut off");
     return disc_.files.iso || disc_.files.udf || unknown == Unknown::taken;
+}
+
+const ImagePiece& ImageFile::pieceOf(std::uint32_t block) const {
+    const auto piece = std::ranges::find_if(pieces_, [&](const ImagePiece& each) {
+        return block >= each.first && block - each.first < each.count;
+    });
+    if (piece == pieces_.end()) throw Failure::whileReading(Result::readFailed, "no such block");
+    return *piece;
 }
 
 void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
     const std::size_t size = blockSize(track.audio);
     while (!into.empty()) {
-        const auto piece = std::ranges::find_if(pieces_, [&](const ImagePiece& each) {
-            return block >= each.first && block - each.first < each.count;
-        });
-        if (piece == pieces_.end())
-            throw Failure::whileReading(Result::readFailed, "no such block");
-        const std::uint64_t at = piece->at + std::uint64_t{block - piece->first} * piece->size;
+        const ImagePiece& piece = pieceOf(block);
         std::size_t count = 1;
-        if (piece->size == size) {
-            count = std::min<std::size_t>(into.size() / size, piece->first + piece->count - block);
-            readFilledUp(*piece, at, into.first(count * size));
+        if (piece.size == size) {
+            count = std::min<std::size_t>(into.size() / size, piece.first + piece.count - block);
+            readFilledUp(piece, block, into.first(count * size));
         } else if (track.audio) {
             throw Failure::whileReading(Result::readFailed, "no sound in this block");
         } else {
-            piece->file->read(at + piece->header, into.first(size));
+            readData(piece, block, into);
         }
         block += static_cast<std::uint32_t>(count);
         into = into.subspan(count * size);
     }
+}
+
+TrackForm ImageFile::formOf(const Track& track) {
+    const std::size_t index =
+        std::ranges::find(disc_.tracks, track.start, &Track::start) - disc_.tracks.begin();
+    return index < forms_.size() ? forms_[index] : TrackForm();
+}
+
+void ImageFile::readRaw(std::uint32_t block, std::span<std::byte> into) {
+    for (; !into.empty(); ++block, into = into.subspan(kAudioBlock)) {
+        const ImagePiece& piece = pieceOf(block);
+        const auto raw = into.first(kAudioBlock);
+        readFilledUp(piece, block, raw.last(piece.size));
+        // Some files leave it out. In mode 2 neither EDC nor parity covers it.
+        putRawHeader(block, 2, raw);
+    }
+}
+
+void ImageFile::check(Progress& progress) {
+    const ImageBytes* checked = nullptr;
+    for (const ImagePiece& piece : pieces_)
+        if (piece.file && std::exchange(checked, piece.file.get()) != piece.file.get())
+            piece.file->check(progress);
 }
 
 }  // namespace tovan::recorder

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "outside/recorder/base/blocks.h"
-#include "outside/recorder/base/host_file.h"
+#include "outside/recorder/images/image_bytes.h"
 #include "outside/recorder/values.h"
 
 namespace tovan::recorder {
@@ -14,7 +14,8 @@ namespace tovan::recorder {
 struct ImagePiece {
     std::uint32_t first = 0;
     std::uint32_t count = 0;
-    std::shared_ptr<HostFile> file;
+    /// None for silence.
+    std::shared_ptr<ImageBytes> file;
     std::uint64_t at = 0;
     /// Of each block in the file.
     std::uint32_t size = kDataBlock;
@@ -27,27 +28,33 @@ struct ImagePiece {
 /// A .gi image holds any disc in one file. It begins with the line "gi disc image", followed by the
 /// description of disc_text.h and zeros. At 1 MiB the blocks begin, from block 0 to the last one
 /// that was recorded, what lies between sessions included. They have 2048 bytes each, or 2352 when
-/// there is a track with sound; data lies in them as on the CD then. So a data disc can be mounted
-/// from its image with an offset of 1048576.
+/// there is a track of sound or of mode 2; data lies in them as on the CD then. So a data disc can
+/// be mounted from its image with an offset of 1048576.
 class ImageFile : public DiscReader {
   public:
     /// What to do with a file that is none of these: refuse it, or take it for the blocks of a disc
     /// with some other content.
     enum class Unknown { refused, taken };
 
-    /// Throws `noImage` when there is no file, `damagedImage` when it is refused.
+    /// Throws `noImage` when there is no file, `damagedImage` when it is refused or cut off.
     explicit ImageFile(const std::filesystem::path& path, Unknown unknown = Unknown::refused);
 
     Disc disc() override { return disc_; }
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
+    TrackForm formOf(const Track& track) override;
+    void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     ImageType type() const { return type_; }
+    /// Decodes the sound files of a cue sheet, and throws for one that is damaged.
+    void check(Progress& progress);
 
   private:
-    bool openGi(const std::shared_ptr<HostFile>& file);
-    bool openSheet(const std::filesystem::path& path, const HostFile& file);
-    bool openData(const std::shared_ptr<HostFile>& file, Unknown unknown);
+    bool openGi(const std::shared_ptr<ImageBytes>& file);
+    bool openSheet(const std::filesystem::path& path, ImageBytes& file);
+    bool openData(const std::shared_ptr<ImageBytes>& file, Unknown unknown);
+    const ImagePiece& pieceOf(std::uint32_t block) const;
 
     Disc disc_;
+    std::vector<TrackForm> forms_;
     ImageType type_ = ImageType::iso;
     std::vector<ImagePiece> pieces_;
 };

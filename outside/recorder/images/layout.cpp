@@ -1,11 +1,15 @@
 #include "outside/recorder/images/layout.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "outside/recorder/base/failure.h"
 
 namespace tovan::recorder {
 
 namespace {
 
+constexpr std::string_view kDigits = "0123456789";
 constexpr std::size_t kMostCdTracks = 99;
 
 // Between the sessions of a CD lie the end of one and the beginning of the next.
@@ -15,6 +19,16 @@ constexpr std::uint32_t kFurtherCdGap = 6'900;
 constexpr std::uint32_t kGroup = 32;
 
 }  // namespace
+
+bool isUpc(std::string_view code) {
+    return code.size() == 13 && code.find_first_not_of(kDigits) == code.npos;
+}
+
+bool isIsrc(std::string_view code) {
+    const auto isAlphanumeric = [](unsigned char c) { return c < 0x80 && std::isalnum(c); };
+    return code.size() == 12 && std::ranges::all_of(code, isAlphanumeric) &&
+           code.find_first_not_of(kDigits, 5) == code.npos;
+}
 
 std::uint32_t nextSessionAfter(const Disc& disc) {
     if (disc.tracks.empty()) return 0;

@@ -1,10 +1,16 @@
 #pragma once
 
-#include <span>
+#include <string_view>
 
 #include "outside/recorder/base/blocks.h"
 
+/// Where tracks and sessions lie on a multi-session disc, and the codes that a CD gives them.
 namespace tovan::recorder {
+
+/// Thirteen digits.
+bool isUpc(std::string_view code);
+/// Five letters or digits, then seven digits (ISO 3901).
+bool isIsrc(std::string_view code);
 
 /// Where the next session of a disc can begin, once its last one is written.
 std::uint32_t nextSessionAfter(const Disc& disc);

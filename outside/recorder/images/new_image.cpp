@@ -51,31 +51,33 @@ NewImage::NewImage(const std::filesystem::path& folder, ImageType type, const Di
     const HostFile old = HostFile::open(blocksOf(previous, type));
     if (!old) throw Failure(Result::noImage, previous);
     copyWhole(old, file_.file());
+    ImageFile earlier(previous, ImageFile::Unknown::taken);
+    for (const Track& track : disc_.tracks) forms_.push_back(earlier.formOf(track));
 }
 
 void NewImage::add(Recording& recording, Progress& progress) {
     if (disc_.tracks.empty()) {
-        raw_ = raw_ || recording.hasAudio();
+        raw_ = raw_ || recording.isRaw();
         disc_.upc = recording.upc;
         disc_.text = recording.text;
         disc_.japanese = recording.japanese;
     }
-    if (recording.hasAudio() && (!raw_ || type_ == ImageType::iso))
-        throw Failure(Result::notPossible, "no place for sound");
+    if (recording.isRaw() && (!raw_ || type_ == ImageType::iso))
+        throw Failure(Result::notPossible, "no place for raw blocks");
     std::size_t placed = placeTracks(disc_, recording);
-    const std::uint32_t first = disc_.tracks[placed].start;
     for (std::size_t i = 0; i < recording.tracks.size(); ++i, ++placed) {
         const Track& track = disc_.tracks[placed];
         if (track.audio) progress.setItem(static_cast<std::uint32_t>(i + 1));
+        forms_.push_back(recording.tracks[i].form);
         copy(recording.tracks[i], track.start - track.pregap, progress);
     }
     file_.file().resize(blocksAt_ + std::uint64_t{disc_.used()} * blockSize(raw_));
-    if (recording.head && first > 0 && !raw_) file_.file().write(blocksAt_, recording.head());
+    if (!raw_) file_.file().write(blocksAt_, recording.head);
 }
 
 void NewImage::copy(const NewTrack& track, std::uint32_t block, Progress& progress) {
-    const std::size_t size = blockSize(track.track.audio);
-    const bool wrap = raw_ && !track.track.audio;
+    const std::size_t size = track.bytesPerBlock();
+    const bool wrap = raw_ && size == kDataBlock;
     std::vector<std::byte> buffer(kChunk * size);
     std::vector<std::byte> wrapped(wrap ? kChunk * kAudioBlock : 0);
     for (std::uint32_t left = track.total(); left > 0;) {
@@ -101,7 +103,7 @@ void NewImage::copy(const NewTrack& track, std::uint32_t block, Progress& progre
 
 bool NewImage::finish(const std::filesystem::path& path, bool replace) {
     if (type_ == ImageType::gi) {
-        std::string header = std::string(kGiMagic) + describe(disc_);
+        std::string header = std::string(kGiMagic) + describe(disc_, forms_);
         if (header.size() > kGiBlocksAt) throw Failure(Result::notPossible, "too much text");
         header.resize(kGiBlocksAt);
         file_.file().write(0, std::as_bytes(std::span(header)));
@@ -117,7 +119,7 @@ bool NewImage::finishSheet(const std::filesystem::path& path, bool replace) {
     const std::filesystem::path texts = std::filesystem::path(path).replace_extension(".cdt");
     const std::string packs = writeTextPacks(disc_);
     const std::string sheet =
-        writeCueSheet(disc_, blocks.filename(), packs.empty() ? "" : texts.filename());
+        writeCueSheet(disc_, forms_, blocks.filename(), packs.empty() ? "" : texts.filename());
 
     std::vector<std::pair<std::filesystem::path, NewFile>> described;
     for (const auto& [name, text] : {std::pair(texts, &packs), std::pair(path, &sheet)}) {

@@ -31,7 +31,8 @@ class NewImage {
     NewFile file_;
     ImageType type_;
     Disc disc_;
-    /// Whether blocks are kept as they lie on a CD, which sound needs.
+    std::vector<TrackForm> forms_;
+    /// Whether blocks are kept as they lie on a CD, which sound and mode 2 need.
     bool raw_;
     std::uint64_t blocksAt_;
 };

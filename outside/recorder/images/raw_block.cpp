@@ -9,14 +9,35 @@ namespace {
 
 using Raw = std::span<std::uint8_t, kAudioBlock>;
 
-constexpr std::size_t kChecksumAt = kRawHeader + kDataBlock;
-constexpr std::size_t kParityFrom = 12;
-constexpr std::size_t kColumnParityAt = 2076;
-constexpr std::size_t kDiagonalParityAt = 2248;
+constexpr std::size_t kEdcAt = kRawHeader + kDataBlock;
+constexpr std::array<std::uint8_t, 12> kSync = {0,   255, 255, 255, 255, 255,
+                                                255, 255, 255, 255, 255, 0};
+constexpr std::size_t kModeAt = 15;
+/// Parity covers all behind the sync pattern.
+constexpr std::size_t kParityFrom = kSync.size();
 /// Blocks before block 0, which sits at two seconds.
 constexpr std::uint32_t kAddressOffset = 150;
 
-constexpr auto kChecksums = [] {
+/// A Reed-Solomon code over the block's 16-bit words, whose low and high bytes are coded apart.
+struct ParityCode {
+    std::size_t at;
+    std::size_t vectors;
+    /// Bytes of data in each vector.
+    std::size_t length;
+    /// In bytes: from one pair of vectors to the next, and within a vector.
+    std::size_t nextPair;
+    std::size_t step;
+};
+
+/// The words stand in rows of 43. P is RS(26,24) down the columns; Q is RS(45,43) along the
+/// diagonals, and covers the two rows of P as well.
+constexpr std::size_t kColumns = 43;
+constexpr std::size_t kRows = 24;
+constexpr ParityCode kP{2076, 2 * kColumns, kRows, 2, 2 * kColumns};
+constexpr ParityCode kQ{2248, 2 * (kRows + 2), kColumns, 2 * kColumns, 2 * (kColumns + 1)};
+
+/// The EDC is a CRC-32 over (x^16 + x^15 + x^2 + 1)(x^16 + x^2 + x + 1), lowest bit first.
+constexpr auto kEdcTable = [] {
     std::array<std::uint32_t, 256> table{};
     for (std::uint32_t i = 0; i < 256; ++i) {
         std::uint32_t value = i;
@@ -26,25 +47,25 @@ constexpr auto kChecksums = [] {
     return table;
 }();
 
-/// In the field of 256 elements over x^8 + x^4 + x^3 + x^2 + 1.
-constexpr std::uint8_t twice(std::uint8_t value) {
+/// In GF(2^8) over x^8 + x^4 + x^3 + x^2 + 1.
+constexpr std::uint8_t gfTimes2(std::uint8_t value) {
     return static_cast<std::uint8_t>(value << 1 ^ (value & 0x80 ? 0x1D : 0));
 }
 
 /// Divides by 3, that is, by the sum of the two positions that parity takes.
-constexpr auto kThirds = [] {
+constexpr auto kGfOver3 = [] {
     std::array<std::uint8_t, 256> table{};
     for (int i = 0; i < 256; ++i) {
         const auto value = static_cast<std::uint8_t>(i);
-        table[value ^ twice(value)] = value;
+        table[value ^ gfTimes2(value)] = value;
     }
     return table;
 }();
 
-/// Two parity bytes for each of `words` code words. They run through the block in steps, and wrap
+/// Two parity bytes for each vector. They run through the block in steps, and wrap
 /// around at the end of what they cover.
-void addParity(Raw raw, std::size_t at, std::size_t words, std::size_t length, std::size_t nextPair,
-               std::size_t step) {
+void addParity(Raw raw, const ParityCode& code) {
+    const auto [at, words, length, nextPair, step] = code;
     const std::size_t covered = words * length;
     for (std::size_t word = 0; word < words; ++word) {
         std::size_t index = word / 2 * nextPair + word % 2;
@@ -52,44 +73,58 @@ void addParity(Raw raw, std::size_t at, std::size_t words, std::size_t length, s
         std::uint8_t sum = 0;
         for (std::size_t i = 0; i < length; ++i) {
             const std::uint8_t value = raw[kParityFrom + index];
-            weighted = twice(weighted ^ value);
+            weighted = gfTimes2(weighted ^ value);
             sum ^= value;
             index += step;
             if (index >= covered) index -= covered;
         }
-        const std::uint8_t first = kThirds[twice(weighted) ^ sum];
+        const std::uint8_t first = kGfOver3[gfTimes2(weighted) ^ sum];
         raw[at + word] = first;
         raw[at + words + word] = first ^ sum;
     }
 }
 
-constexpr std::uint8_t decimal(std::uint32_t value) {
+constexpr std::uint8_t toBcd(std::uint32_t value) {
     return static_cast<std::uint8_t>(value / 10 << 4 | value % 10);
 }
 
 }  // namespace
 
+void putRawHeader(std::uint32_t block, std::uint8_t mode, std::span<std::byte> raw) {
+    const std::uint32_t frames = block + kAddressOffset;
+    const std::array header{toBcd(frames / 75 / 60), toBcd(frames / 75 % 60), toBcd(frames % 75),
+                            mode};
+    std::ranges::copy(std::as_bytes(std::span(kSync)), raw.begin());
+    std::ranges::copy(std::as_bytes(std::span(header)), raw.begin() + kSync.size());
+}
+
+int modeOfRawBlock(std::span<const std::byte> raw) {
+    const bool hasSync =
+        std::ranges::equal(raw.first(kSync.size()), std::as_bytes(std::span(kSync)));
+    return hasSync ? std::to_integer<int>(raw[kModeAt]) & 3 : 0;
+}
+
+bool isForm2(std::span<const std::byte> subHeader) {
+    constexpr std::size_t kSubMode = 2;
+    constexpr std::byte kForm2{0x20};
+    return (subHeader[kSubMode] & kForm2) == kForm2;
+}
+
 void encodeRawBlock(std::uint32_t block, std::span<const std::byte, kDataBlock> data,
                     std::span<std::byte, kAudioBlock> bytes) {
     const Raw raw(reinterpret_cast<std::uint8_t*>(bytes.data()), kAudioBlock);
     std::ranges::fill(raw, 0);
-    std::fill_n(raw.begin() + 1, 10, 0xFF);
-    const std::uint32_t frames = block + kAddressOffset;
-    raw[12] = decimal(frames / 75 / 60);
-    raw[13] = decimal(frames / 75 % 60);
-    raw[14] = decimal(frames % 75);
-    raw[15] = 1;
+    putRawHeader(block, 1, bytes);
     std::ranges::copy(data, bytes.begin() + kRawHeader);
 
-    std::uint32_t checksum = 0;
-    for (const std::uint8_t value : raw.first(kChecksumAt))
-        checksum = checksum >> 8 ^ kChecksums[(checksum ^ value) & 0xFF];
+    std::uint32_t edc = 0;
+    for (const std::uint8_t value : raw.first(kEdcAt))
+        edc = edc >> 8 ^ kEdcTable[(edc ^ value) & 0xFF];
     for (int i = 0; i < 4; ++i)
-        raw[kChecksumAt + static_cast<std::size_t>(i)] =
-            static_cast<std::uint8_t>(checksum >> 8 * i);
+        raw[kEdcAt + static_cast<std::size_t>(i)] = static_cast<std::uint8_t>(edc >> 8 * i);
 
-    addParity(raw, kColumnParityAt, 86, 24, 2, 86);
-    addParity(raw, kDiagonalParityAt, 52, 43, 86, 88);
+    addParity(raw, kP);
+    addParity(raw, kQ);
 }
 
 }  // namespace tovan::recorder

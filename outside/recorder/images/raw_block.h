@@ -6,13 +6,22 @@
 
 #include "outside/recorder/base/blocks.h"
 
+/// The 2352-byte sectors of a CD-ROM, by ECMA-130, clause 14 and annex A.
 namespace tovan::recorder {
 
-/// Where the data lies in a raw block of a CD.
+/// Sync pattern, address and mode.
 inline constexpr std::size_t kRawHeader = 16;
+/// Of CD-ROM XA; it follows the header in mode 2.
+inline constexpr std::size_t kSubHeader = 8;
 
-/// Wraps 2048 bytes of data into a raw block: synchronisation, address, checksum and the parity by
-/// which drives correct scratches.
+void putRawHeader(std::uint32_t block, std::uint8_t mode, std::span<std::byte> raw);
+/// 1 or 2; 0 for bytes that do not begin with a header.
+int modeOfRawBlock(std::span<const std::byte> raw);
+/// Whether a sub-header announces 2324 bytes of data instead of 2048.
+bool isForm2(std::span<const std::byte> subHeader);
+
+/// Wraps 2048 bytes of data into a block of mode 1: header, EDC, and the Reed-Solomon P and Q
+/// parity by which drives correct scratches.
 void encodeRawBlock(std::uint32_t block, std::span<const std::byte, kDataBlock> data,
                     std::span<std::byte, kAudioBlock> raw);
 

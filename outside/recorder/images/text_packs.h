@@ -4,10 +4,11 @@
 
 #include "outside/recorder/disc.h"
 
+/// CD-Text packs, as they lie in a disc's lead-in (IEC 60908; MMC-3, annex J).
 namespace tovan::recorder {
 
-/// The texts of a disc and its tracks as they lie in its lead-in; empty when it has none. One set
-/// is for players with western letters, the other for Japanese ones.
+/// Empty for a disc without CD-Text. One block is in ISO 8859-1, the other, for Japanese, in
+/// MS-JIS.
 std::string writeTextPacks(const Disc& disc);
 void readTextPacks(const std::string& packs, Disc& disc);
 

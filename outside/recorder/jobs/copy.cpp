@@ -1,18 +1,14 @@
 #include "outside/recorder/jobs/copy.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/volume_head.h"
 #include "outside/recorder/jobs/track_end.h"
 
 namespace tovan::recorder {
 
 namespace {
-
-/// What leads to the files of a session lies in its first blocks.
-constexpr std::uint32_t kHeadFrom = 16;
-constexpr std::uint32_t kHeadEnd = 32;
 
 class TrackBlocks : public BlockSource {
   public:
@@ -30,14 +26,38 @@ class TrackBlocks : public BlockSource {
     std::uint32_t next_;
 };
 
+class RawBlocks : public BlockSource {
+  public:
+    RawBlocks(std::shared_ptr<DiscReader> disc, std::uint32_t first)
+        : disc_(std::move(disc)), next_(first) {}
+
+    void read(std::span<std::byte> into) override {
+        disc_->readRaw(next_, into);
+        next_ += static_cast<std::uint32_t>(into.size() / kAudioBlock);
+    }
+
+  private:
+    std::shared_ptr<DiscReader> disc_;
+    std::uint32_t next_;
+};
+
+/// Empty where the disc's own first blocks will do.
+std::vector<std::byte> headOfCopy(DiscReader& source, const Disc& disc) {
+    const Track& newest = *std::ranges::find(disc.tracks, disc.sessions(), &Track::session);
+    if (newest.start == 0) return {};
+    // Its anchors stand at fixed blocks, which belong to the first session.
+    if (disc.files.udf) throw Failure(Result::notPossible, "multi-session UDF");
+    std::vector<std::byte> head = headLeadingTo(source, readHead(source, newest), disc.used());
+    head.resize(std::min(head.size(), disc.tracks.front().end() * kDataBlock));
+    return head;
+}
+
 /// Data of all sessions in one run. What lies between them is nothing, and the beginning is taken
 /// from the newest, whose files are those that the disc shows.
 class DataBlocks : public BlockSource {
   public:
-    DataBlocks(std::shared_ptr<DiscReader> disc, std::vector<Track> tracks)
-        : disc_(std::move(disc)), tracks_(std::move(tracks)) {
-        if (tracks_.back().start > 0) readHead(tracks_.back());
-    }
+    DataBlocks(std::shared_ptr<DiscReader> source, const Disc& disc)
+        : disc_(std::move(source)), tracks_(disc.tracks), head_(headOfCopy(*disc_, disc)) {}
 
     void read(std::span<std::byte> into) override {
         while (!into.empty()) {
@@ -59,28 +79,9 @@ class DataBlocks : public BlockSource {
     }
 
   private:
-    void readHead(const Track& newest) {
-        head_.resize((kHeadEnd - kHeadFrom) * kDataBlock);
-        readTrack(*disc_, newest, newest.start + kHeadFrom, head_);
-        // Each descriptor tells how long its volume is, which now begins at block 0.
-        for (std::size_t at = 0; at < head_.size(); at += kDataBlock) {
-            const auto type = std::to_integer<int>(head_[at]);
-            if ((type != 1 && type != 2) || std::memcmp(&head_[at + 1], "CD001", 5) != 0) continue;
-            for (int i = 0; i < 4; ++i) {
-                const auto part = static_cast<std::byte>(newest.end() >> 8 * i);
-                head_[at + 80 + static_cast<std::size_t>(i)] = part;
-                head_[at + 87 - static_cast<std::size_t>(i)] = part;
-            }
-        }
-    }
-
-    void putHead(std::uint32_t first, std::span<std::byte> blocks) {
-        const auto end = first + static_cast<std::uint32_t>(blocks.size() / kDataBlock);
-        for (std::uint32_t block = std::max(first, kHeadFrom); block < std::min(end, kHeadEnd);
-             ++block)
-            if (!head_.empty())
-                std::memcpy(&blocks[(block - first) * kDataBlock],
-                            &head_[(block - kHeadFrom) * kDataBlock], kDataBlock);
+    void putHead(std::uint32_t first, std::span<std::byte> blocks) const {
+        const auto left = std::span(head_).subspan(std::min(first * kDataBlock, head_.size()));
+        std::copy_n(left.begin(), std::min(left.size(), blocks.size()), blocks.begin());
     }
 
     std::shared_ptr<DiscReader> disc_;
@@ -89,25 +90,36 @@ class DataBlocks : public BlockSource {
     std::uint32_t next_ = 0;
 };
 
+Recording emptyCopyOf(const Disc& disc) {
+    if (disc.tracks.empty()) throw Failure(Result::nothingToWrite, "the disc is blank");
+    return {.title = disc.hasAudio() ? disc.text.title : disc.files.label,
+            .upc = disc.upc,
+            .text = disc.text,
+            .japanese = disc.japanese};
+}
+
 }  // namespace
 
 Recording copyOf(std::shared_ptr<DiscReader> source) {
     const Disc disc = source->disc();
-    if (disc.tracks.empty()) throw Failure(Result::nothingToWrite, "the disc is blank");
-    Recording recording;
-    recording.title = disc.hasAudio() ? disc.text.title : disc.files.label;
-    recording.upc = disc.upc;
-    recording.text = disc.text;
-    recording.japanese = disc.japanese;
-    if (!disc.hasAudio()) {
-        NewTrack all;
-        all.track.length = disc.used();
-        all.blocks = std::make_unique<DataBlocks>(std::move(source), disc.tracks);
-        recording.tracks.push_back(std::move(all));
-        return recording;
+    Recording recording = emptyCopyOf(disc);
+    for (const Track& track : disc.tracks) {
+        NewTrack copy{.track = track, .form = source->formOf(track)};
+        if (copy.form.mode2)
+            copy.blocks = std::make_unique<RawBlocks>(source, track.start - track.pregap);
+        else
+            copy.blocks = std::make_unique<TrackBlocks>(source, track);
+        recording.tracks.push_back(std::move(copy));
     }
-    for (const Track& track : disc.tracks)
-        recording.tracks.push_back({track, std::make_unique<TrackBlocks>(source, track)});
+    return recording.isRaw() ? std::move(recording) : copyOfData(std::move(source));
+}
+
+Recording copyOfData(std::shared_ptr<DiscReader> source) {
+    const Disc disc = source->disc();
+    if (disc.hasAudio()) throw Failure(Result::notPossible, "a track of data holds no sound");
+    Recording recording = emptyCopyOf(disc);
+    recording.tracks.push_back(
+        {{.length = disc.used()}, std::make_unique<DataBlocks>(std::move(source), disc)});
     return recording;
 }
 

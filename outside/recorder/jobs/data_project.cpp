@@ -28,7 +28,8 @@ Result DataProject::continueSession(const std::shared_ptr<Drive>& drive, int tra
     const auto count = static_cast<int>(disc.tracks.size());
     if (track < 0 || track > count || count == 0) return Result::invalid;
     const Track& session = disc.tracks[static_cast<std::size_t>((track ? track : count) - 1)];
-    if (session.audio || disc.files.video) return Result::notPossible;
+    // Whoever reads UDF would go on seeing the old files only.
+    if (session.audio || disc.files.video || disc.files.udf) return Result::notPossible;
     std::scoped_lock lock(changing_);
     if (!tree_.root().empty()) return Result::exists;
     const Reserved reserved(*drive);

@@ -10,7 +10,7 @@
 
 namespace tovan::recorder {
 
-/// Files for a data disc: a new one, or one that holds some already.
+/// Files for a data disc: a new one, or a further session of a multi-session disc.
 class DataProject {
   public:
     /// The tree for as long as `use` runs; others wait.

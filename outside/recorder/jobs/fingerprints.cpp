@@ -57,7 +57,8 @@ std::unique_ptr<Fingerprints> takeFingerprints(Recording& recording,
         Fingerprints::Of& of = result->tracks[i];
         of.track = placed[i];
         NewTrack& each = recording.tracks[i];
-        const std::size_t run = each.track.audio ? kAudioBlock : kChunk * kDataBlock;
+        of.mode2 = each.form.mode2;
+        const std::size_t run = (each.track.audio ? 1 : kChunk) * each.bytesPerBlock();
         each.blocks = std::make_unique<SummedBlocks>(std::move(each.blocks), run, of.sums);
     }
     return result;
@@ -73,13 +74,16 @@ using Expected = Fingerprints::Of;
 
 /// In order and from one thread: all else makes a real unit seek.
 void verifyData(DiscReader& disc, const Expected& expected, Progress& progress) {
-    const auto& [track, sums] = expected;
-    std::vector<std::byte> buffer(kChunk * kDataBlock);
+    const auto& [track, sums, mode2] = expected;
+    std::vector<std::byte> buffer(kChunk * blockSize(mode2));
     std::uint32_t block = track.start - track.pregap;
     for (const std::uint64_t sum : sums) {
         const std::uint32_t count = std::min(kChunk, track.end() - block);
-        const std::span blocks(buffer.data(), count * kDataBlock);
-        readTrack(disc, track, block, blocks);
+        const std::span blocks(buffer.data(), count * blockSize(mode2));
+        if (mode2)
+            disc.readRaw(block, blocks);
+        else
+            readTrack(disc, track, block, blocks);
         if (XXH3_64bits(blocks.data(), blocks.size()) != sum) throwDifferent(block);
         progress.advance(count);
         block += count;
@@ -124,7 +128,7 @@ class SampleOffset {
 class SoundCheck {
   public:
     void verify(DiscReader& disc, const Expected& expected, Progress& progress) {
-        const auto& [track, sums] = expected;
+        const auto& [track, sums, mode2] = expected;
         const std::uint32_t first = track.start - track.pregap;
         if (std::exchange(end_, track.end()) != first) {
             sound_.clear();
@@ -165,7 +169,7 @@ std::vector<Expected> placedOn(const Disc& disc, std::vector<Expected> tracks) {
     if (disc.family() != Family::cd) return tracks;
     if (disc.tracks.size() < tracks.size()) throw Failure(Result::different, "tracks are missing");
     auto found = disc.tracks.end() - std::ssize(tracks);
-    for (auto& [track, sums] : tracks) {
+    for (auto& [track, sums, mode2] : tracks) {
         if (found->audio != track.audio || found->start < track.pregap)
             throwDifferent(found->start);
         track.start = (found++)->start;
@@ -177,7 +181,8 @@ std::vector<Expected> placedOn(const Disc& disc, std::vector<Expected> tracks) {
 
 void verify(DiscReader& disc, const Fingerprints& fingerprints, Progress& progress) {
     std::uint64_t total = 0;
-    for (const auto& [track, sums] : fingerprints.tracks) total += track.pregap + track.length;
+    for (const auto& [track, sums, mode2] : fingerprints.tracks)
+        total += track.pregap + track.length;
     progress.begin(Stage::verifying, total);
     SoundCheck sound;
     std::uint32_t number = 0;

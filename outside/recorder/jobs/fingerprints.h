@@ -16,6 +16,7 @@ struct Fingerprints {
     struct Of {
         Track track;
         std::vector<std::uint64_t> sums;
+        bool mode2 = false;
     };
     std::vector<Of> tracks;
 

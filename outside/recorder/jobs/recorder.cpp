@@ -5,6 +5,21 @@
 
 namespace tovan::recorder {
 
+namespace {
+
+void refuseUnfaithful(const Recording& recording, const Disc& target) {
+    if (recording.hasMode2() && target.family() != Family::cd)
+        throw Failure(Result::notPossible, "only a CD has mode 2");
+    if (!recording.upc.empty() && !isUpc(recording.upc))
+        throw Failure(Result::notPossible, "not a UPC: " + recording.upc);
+    for (const NewTrack& each : recording.tracks) {
+        if (!each.track.isrc.empty() && !isIsrc(each.track.isrc))
+            throw Failure(Result::notPossible, "not an ISRC: " + each.track.isrc);
+    }
+}
+
+}  // namespace
+
 UnitStatus Recorder::status() {
     return tray_.result() == Result::running ? UnitStatus::moving : drive_->status();
 }
@@ -22,6 +37,7 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     const Reserved reserved(*drive_);
     Disc planned = drive_->disc();
     if (planned.state == DiscState::closed) throw Failure(Result::notBlank);
+    refuseUnfaithful(recording, planned);
     drive_->adapt(recording, options);
     planned.capacity += options.overburn;
     const std::size_t first = placeTracks(planned, recording);

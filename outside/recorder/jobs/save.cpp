@@ -26,10 +26,8 @@ void saveImage(Recording recording, const Disc& medium, const std::filesystem::p
 void saveDisc(const std::shared_ptr<Drive>& drive, const std::filesystem::path& path,
               ImageType type, Progress& progress) {
     const auto source = std::make_shared<OpenDisc>(drive);
-    const Disc disc = source->disc();
-    if (type == ImageType::iso && disc.hasAudio())
-        throw Failure(Result::notPossible, "this image holds no sound");
-    saveImage(copyOf(source), disc, path, type, progress);
+    saveImage(type == ImageType::iso ? copyOfData(source) : copyOf(source), source->disc(), path,
+              type, progress);
 }
 
 }  // namespace tovan::recorder

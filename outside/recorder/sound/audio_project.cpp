@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::size_t kMostTracks = 99;
 
-/// A track's pause and its sound, filled up with silence to whole blocks.
+/// A track's pause and its sound, filled up with silence to its length.
 class SoundBlocks : public BlockSource {
   public:
     SoundBlocks(AudioReader reader, const AudioTrack& source, std::uint32_t pause)
@@ -79,7 +79,7 @@ Recording AudioProject::recording() const {
     for (const Entry& entry : tracks_) {
         AudioReader reader = openSound(codecs, entry.source.path);
         NewTrack track{.track = entry.track, .silentPause = true};
-        track.track.length = reader.cdFrames();
+        track.track.length = std::max(reader.cdFrames(), kShortestCdTrack);
         sounds.push_back(
             std::make_unique<SoundBlocks>(std::move(reader), entry.source, track.track.pregap));
         recording.tracks.push_back(std::move(track));

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "outside/recorder/base/blocks.h"
+
+/// Multi-session ISO 9660 (ECMA-119) where there is no table of contents, as in an image or on a
+/// DVD+RW: the volume descriptors at block 16 are replaced by those of the newest session.
+namespace tovan::recorder {
+
+/// What such media write at once.
+inline constexpr std::uint32_t kHeadBlocks = 32;
+
+/// The first blocks of a track, filled up with zeros to kHeadBlocks.
+std::vector<std::byte> readHead(DiscReader& disc, const Track& track);
+
+/// The head of a data disc with the descriptors of `newest`, the head of a session that ends before
+/// block `end`. Empty when that session has none. Throws `notPossible` when they would cover a
+/// block of a file.
+std::vector<std::byte> headLeadingTo(DiscReader& disc, std::span<const std::byte> newest,
+                                     std::uint32_t end);
+
+}  // namespace tovan::recorder

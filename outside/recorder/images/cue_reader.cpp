@@ -1,0 +1,331 @@
+#include <algorithm>
+#include <charconv>
+
+#include "outside/recorder/base/failure.h"
+#include "outside/recorder/images/cue_sheet.h"
+#include "outside/recorder/images/cue_text.h"
+#include "outside/recorder/images/layout.h"
+#include "outside/recorder/images/raw_block.h"
+#include "outside/recorder/images/text_packs.h"
+#include "platform/base/text.h"
+
+/// Reads a cue sheet in two steps: its lines, then the places of its tracks.
+
+namespace tovan::recorder {
+
+namespace {
+
+using Text = std::u16string_view;
+
+constexpr Text kBlanks = u" \t";
+
+struct Mode {
+    Text name;
+    std::uint32_t size;
+    /// What precedes the 2048 bytes of data.
+    std::uint32_t header = 0;
+    bool audio = false;
+    bool mode2 = false;
+};
+
+constexpr Mode kModes[] = {
+    {u"AUDIO", kAudioBlock, 0, true},
+    {u"MODE1/2048", kDataBlock},
+    {u"MODE1/2352", kAudioBlock, kRawHeader},
+    // Nothing of mode 2 is left in such a file.
+    {u"MODE2/2048", kDataBlock},
+    {u"MODE2/2336", kAudioBlock - kRawHeader, kSubHeader, false, true},
+    {u"MODE2/2352", kAudioBlock, kRawHeader + kSubHeader, false, true},
+};
+
+void require(bool holds) {
+    if (!holds) throw Failure(Result::damagedImage);
+}
+
+Text nextWord(Text& line) {
+    line.remove_prefix(std::min(line.find_first_not_of(kBlanks), line.size()));
+    const bool quotes = line.starts_with(u'"');
+    if (quotes) line.remove_prefix(1);
+    const Text word = line.substr(0, line.find_first_of(quotes ? u"\"" : kBlanks));
+    line.remove_prefix(std::min(word.size() + quotes, line.size()));
+    return word;
+}
+
+/// All that is left, with quotes around it or without.
+Text rest(Text line) {
+    line = trim(line);
+    if (!line.starts_with(u'"')) return line;
+    line.remove_prefix(1);
+    return line.substr(0, line.rfind(u'"'));
+}
+
+std::uint32_t numberBelow(std::uint32_t limit, Text word) {
+    const std::string digits = toUtf8(word);
+    std::uint32_t number = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    require(error == std::errc() && end == digits.data() + digits.size() && number < limit);
+    return number;
+}
+
+/// Of minutes, seconds and frames.
+std::uint32_t blocksOf(Text time) {
+    const auto parts = split(time, u":");
+    require(parts.size() == 3);
+    return (numberBelow(10'000, parts[0]) * 60 + numberBelow(60, parts[1])) * 75 +
+           numberBelow(75, parts[2]);
+}
+
+/// Blocks of a file that belong to one index of a track.
+struct Run {
+    std::uint32_t index = 0;
+    ImagePiece piece;
+    /// Further blocks of the file, which stand for the gap before the next session.
+    std::uint32_t gap = 0;
+};
+
+struct SheetTrack {
+    Track track;
+    const Mode* mode = nullptr;
+    /// Silence that no file holds.
+    std::uint32_t pregap = 0;
+    std::uint32_t postgap = 0;
+    std::vector<Run> runs;
+};
+
+/// What the lines say.
+struct SheetLines {
+    Disc disc;
+    std::vector<SheetTrack> tracks;
+    std::string packs;
+};
+
+class LineReader {
+  public:
+    explicit LineReader(const std::filesystem::path& folder) : folder_(folder) {}
+
+    SheetLines read(const CueText& sheet) {
+        isJapanese_ = sheet.isShiftJis;
+        for (const Text line : split(sheet.text, u"\r\n")) readLine(line);
+        endFile(true);
+        return std::move(lines_);
+    }
+
+  private:
+    /// An INDEX line. Times count from the beginning of the file that was named last.
+    struct Mark {
+        std::size_t track;
+        std::uint32_t index;
+        std::uint32_t block;
+        std::optional<std::uint32_t> leadOut;
+    };
+
+    void readLine(Text line) {
+        static constexpr std::pair<Text, void (LineReader::*)(Text)> kCommands[] = {
+            {u"FILE", &LineReader::readFile},
+            {u"TRACK", &LineReader::readTrack},
+            {u"INDEX", &LineReader::readIndex},
+            {u"PREGAP", &LineReader::readGap<&SheetTrack::pregap>},
+            {u"POSTGAP", &LineReader::readGap<&SheetTrack::postgap>},
+            {u"FLAGS", &LineReader::readFlags},
+            {u"ISRC", &LineReader::readIsrc},
+            {u"CATALOG", &LineReader::readUpc},
+            {u"TITLE", &LineReader::readText<&CdText::title>},
+            {u"PERFORMER", &LineReader::readText<&CdText::performer>},
+            {u"SONGWRITER", &LineReader::readText<&CdText::composer>},
+            {u"CDTEXTFILE", &LineReader::readPacks},
+            {u"REM", &LineReader::readRemark},
+        };
+        require(line.find(u'\0') == Text::npos);
+        const std::u16string name = toUpper(nextWord(line));
+        for (const auto& [command, read] : kCommands)
+            if (command == name) (this->*read)(line);
+    }
+
+    SheetTrack& current() {
+        require(!lines_.tracks.empty());
+        return lines_.tracks.back();
+    }
+
+    std::filesystem::path find(Text name) const {
+        const auto path = findCueFile(folder_, rest(name));
+        require(path.has_value());
+        return *path;
+    }
+
+    void readFile(Text line) {
+        endFile(false);
+        line = trim(line);
+        const std::size_t typeAt = line.find_last_of(u" \t\"") + 1;
+        const std::u16string type = toUpper(line.substr(typeAt));
+        const std::filesystem::path path = find(line.substr(0, typeAt));
+        HostFile file = HostFile::open(path);
+        require(static_cast<bool>(file));
+        holdsData_ = type == u"BINARY";
+        file_ = holdsData_            ? plainBytes(std::move(file))
+                : type == u"MOTOROLA" ? swappedBytes(std::move(file))
+                                      : decodedBytes(path);
+    }
+
+    void readTrack(Text line) {
+        nextWord(line);
+        const auto mode = std::ranges::find(kModes, toUpper(nextWord(line)), &Mode::name);
+        require(mode != std::end(kModes));
+        lines_.tracks.push_back({{.session = session_, .audio = mode->audio}, mode});
+    }
+
+    void readIndex(Text line) {
+        require(file_ && (current().mode->audio || holdsData_));
+        const std::uint32_t index = numberBelow(100, nextWord(line));
+        marks_.push_back({lines_.tracks.size() - 1, index, blocksOf(nextWord(line))});
+    }
+
+    template <std::uint32_t SheetTrack::*Gap>
+    void readGap(Text line) {
+        current().*Gap = blocksOf(nextWord(line));
+    }
+
+    void readFlags(Text line) {
+        Track& track = current().track;
+        for (const Text flag : split(line, kBlanks)) {
+            track.copyPermitted |= equalIgnoringCase(flag, u"DCP");
+            track.preEmphasis |= equalIgnoringCase(flag, u"PRE");
+        }
+    }
+
+    void readIsrc(Text line) {
+        std::string& isrc = current().track.isrc = toUtf8(toUpper(nextWord(line)));
+        std::erase(isrc, '-');
+        require(isrc.empty() || isIsrc(isrc));
+    }
+
+    void readUpc(Text line) {
+        constexpr std::size_t kUpcA = 12;
+        std::string& upc = lines_.disc.upc = toUtf8(nextWord(line));
+        if (upc.size() == kUpcA) upc.insert(0, 1, '0');
+        require(upc.empty() || isUpc(upc));
+    }
+
+    template <std::u16string CdText::*Member>
+    void readText(Text line) {
+        const auto set = [&](auto& owner) {
+            owner.text.*Member = rest(line);
+            if (isJapanese_) owner.japanese.*Member = rest(line);
+        };
+        lines_.tracks.empty() ? set(lines_.disc) : set(current().track);
+    }
+
+    void readPacks(Text line) {
+        const auto packs = recorder::readText(find(line));
+        require(packs.has_value());
+        lines_.packs = *packs;
+    }
+
+    void readRemark(Text line) {
+        const std::u16string name = toUpper(nextWord(line));
+        const Text value = nextWord(line);
+        if (name == u"SESSION") session_ = std::max(session_, parseNumber(value).value_or(1));
+        if (name == u"LEAD-OUT" && !marks_.empty()) marks_.back().leadOut = blocksOf(value);
+    }
+
+    /// Gives every block of the file to a track.
+    void endFile(bool isLast) {
+        if (!file_) return;
+        require(!marks_.empty());
+        if (marks_[0].block > 0) marks_.insert(marks_.begin(), {marks_[0].track, 0, 0});
+        std::uint64_t at = 0;
+        for (auto mark = marks_.begin(); mark != marks_.end(); ++mark) {
+            const Mode& mode = *lines_.tracks[mark->track].mode;
+            const bool endsFile = mark + 1 == marks_.end();
+            const std::uint32_t next =
+                endsFile ? mark->block + blocksFrom(at, mode) : mark[1].block;
+            // Between two files a lead-out tells its own length, and not a place.
+            const std::uint32_t end = endsFile && !isLast ? next : mark->leadOut.value_or(next);
+            require(mark->block <= end && end <= next);
+            const std::uint32_t gap = endsFile ? 0 : next - end;
+            const ImagePiece piece{0, next - gap - mark->block, file_, at, mode.size, mode.header};
+            lines_.tracks[mark->track].runs.push_back({mark->index, piece, gap});
+            at += std::uint64_t{next - mark->block} * mode.size;
+        }
+        marks_.clear();
+    }
+
+    /// The last block of sound is filled up; data that ends within one was cut off.
+    std::uint32_t blocksFrom(std::uint64_t at, const Mode& mode) const {
+        require(at < file_->size());
+        const std::uint64_t left = file_->size() - at;
+        require((mode.audio || left % mode.size == 0) && left / mode.size < INT32_MAX);
+        return static_cast<std::uint32_t>((left + mode.size - 1) / mode.size);
+    }
+
+    const std::filesystem::path& folder_;
+    SheetLines lines_;
+    bool isJapanese_ = false;
+    int session_ = 1;
+    std::shared_ptr<ImageBytes> file_;
+    bool holdsData_ = false;
+    std::vector<Mark> marks_;
+};
+
+/// Lays the tracks on a disc, one behind the other.
+class Placer {
+  public:
+    CueSheet place(SheetLines lines) {
+        Disc& disc = sheet_.disc = std::move(lines.disc);
+        disc.medium = Medium::cdR;
+        disc.state = DiscState::closed;
+        require(!lines.tracks.empty());
+        for (const SheetTrack& each : lines.tracks) addTrack(each);
+        disc.capacity = std::max(traits(disc.medium).blocks, disc.used());
+        if (!lines.packs.empty()) readTextPacks(lines.packs, disc);
+        return std::move(sheet_);
+    }
+
+  private:
+    void addTrack(const SheetTrack& from) {
+        Disc& disc = sheet_.disc;
+        Track track = from.track;
+        TrackForm form{from.mode->mode2};
+        // Most sheets leave out what lies between sessions. The pause before a session is no part
+        // of it: its file system counts on beginning at that very block.
+        const bool opens = disc.sessions() != track.session && end_ == disc.used();
+        if (opens) end_ = nextSessionAfter(disc);
+        const std::uint32_t first = end_;
+        if (!opens) addPiece({.count = from.pregap, .size = from.mode->size});
+
+        std::uint32_t index = 0;
+        for (const Run& run : from.runs) {
+            require(run.index == 0 ? index == 0 : run.index == ++index && run.piece.count > 0);
+            if (index == 1) track.start = end_;
+            if (index > 1) form.indexes.push_back(end_ - track.start);
+            if (index > 0 || track.audio || !opens) addPiece(run.piece);
+        }
+        require(index > 0);
+        addPiece({.count = from.postgap, .size = from.mode->size});
+        track.pregap = track.start - first;
+        track.length = end_ - track.start;
+        end_ += from.runs.back().gap;
+        disc.tracks.push_back(std::move(track));
+        sheet_.forms.push_back(std::move(form));
+    }
+
+    void addPiece(ImagePiece piece) {
+        require(std::uint64_t{end_} + piece.count < INT32_MAX);
+        piece.first = std::exchange(end_, end_ + piece.count);
+        if (piece.count > 0) sheet_.pieces.push_back(std::move(piece));
+    }
+
+    CueSheet sheet_;
+    std::uint32_t end_ = 0;
+};
+
+}  // namespace
+
+std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesystem::path& folder) {
+    try {
+        return Placer().place(LineReader(folder).read(decodeCueText(bytes)));
+    } catch (const Failure&) {
+        return std::nullopt;
+    }
+}
+
+}  // namespace tovan::recorder

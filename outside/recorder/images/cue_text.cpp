@@ -1,0 +1,78 @@
+#include "outside/recorder/images/cue_text.h"
+
+#include <algorithm>
+#include <span>
+
+#include "platform/base/code_page.h"
+#include "platform/base/text.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::optional<std::u16string> decodeAll(std::string_view bytes, const char* encoding) {
+    std::u16string text = decodeText(bytes, encoding);
+    return bytes.empty() ? std::optional(std::move(text)) : std::nullopt;
+}
+
+/// Western text often passes as Shift-JIS, but then it has kanji in the middle of its words.
+bool looksJapanese(std::u16string_view text) {
+    const auto isKana = [](char16_t c) { return c >= u'ぁ' && c <= u'ヿ'; };
+    const auto isLatin = [](char16_t c) { return (c | 0x20) >= u'a' && (c | 0x20) <= u'z'; };
+    const auto isKanji = [](char16_t c) { return c >= u'一' && c <= u'鿿'; };
+    const auto mixes = [&](char16_t a, char16_t b) {
+        return (isLatin(a) && b > 0x7F) || (a > 0x7F && isLatin(b));
+    };
+    return std::ranges::any_of(text, isKana) ||
+           (std::ranges::any_of(text, isKanji) &&
+            std::ranges::adjacent_find(text, mixes) == text.end());
+}
+
+std::optional<fs::path> findEntry(const fs::path& folder, std::u16string_view name) {
+    std::optional<fs::path> found;
+    std::error_code unreadable;
+    for (const fs::path& each : fs::directory_iterator(folder, unreadable)) {
+        const std::u16string own = decodeCueText(each.filename().native()).text;
+        if (own == name) return each;
+        if (equalIgnoringCase(own, name)) found = each;
+    }
+    return found;
+}
+
+std::optional<fs::path> findBelow(const fs::path& folder,
+                                  std::span<const std::u16string_view> names) {
+    std::optional<fs::path> path = folder;
+    for (const std::u16string_view name : names)
+        if (path) path = findEntry(*path, name);
+    std::error_code missing;
+    if (!path || !fs::is_regular_file(*path, missing)) return std::nullopt;
+    // A link may lead anywhere.
+    const fs::path below = fs::relative(*path, folder, missing);
+    return below.empty() || *below.begin() == ".." ? std::nullopt : path;
+}
+
+}  // namespace
+
+CueText decodeCueText(std::string_view bytes) {
+    static constexpr std::pair<std::string_view, const char*> kMarks[] = {
+        {"\xEF\xBB\xBF", "UTF-8"}, {"\xFF\xFE", "UTF-16LE"}, {"\xFE\xFF", "UTF-16BE"}};
+    for (const auto& [mark, encoding] : kMarks)
+        if (bytes.starts_with(mark)) return {fromEncoding(bytes.substr(mark.size()), encoding)};
+    if (auto text = decodeAll(bytes, "UTF-8")) return {std::move(*text)};
+    if (auto text = decodeAll(bytes, "CP932"); text && looksJapanese(*text))
+        return {std::move(*text), true};
+    return {fromEncoding(bytes, "CP1252")};
+}
+
+std::optional<fs::path> findCueFile(const fs::path& folder, std::u16string_view name) {
+    // Here a backslash may be part of a name.
+    if (auto path = findBelow(folder, {&name, 1})) return path;
+    const std::vector<std::u16string_view> names = split(name, u"\\/:");
+    for (std::span left(names); !left.empty(); left = left.subspan(1))
+        if (auto path = findBelow(folder, left)) return path;
+    return std::nullopt;
+}
+
+}  // namespace tovan::recorder

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+/// The text of a cue sheet and the names in it, as programs of other systems write them.
+namespace tovan::recorder {
+
+struct CueText {
+    std::u16string text;
+    bool isShiftJis = false;
+};
+
+/// UTF-16 is known by its byte order mark; UTF-8, Shift-JIS and code page 1252 are guessed.
+CueText decodeCueText(std::string_view bytes);
+
+/// The regular file that a sheet in `folder` means. Case does not count, nor do those folders of a
+/// path that exist only where the sheet was made. Never a file outside the folder: a sheet from a
+/// stranger must not put private files on a disc.
+std::optional<std::filesystem::path> findCueFile(const std::filesystem::path& folder,
+                                                 std::u16string_view name);
+
+}  // namespace tovan::recorder

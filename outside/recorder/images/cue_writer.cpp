@@ -1,0 +1,79 @@
+#include "outside/recorder/images/cue_sheet.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "platform/base/text.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+std::string quoted(const std::u16string& text) {
+    std::string result = toUtf8(text);
+    std::ranges::replace_if(
+        result, [](char c) { return c == '"' || c == '\n' || c == '\r'; }, '\'');
+    return '"' + result + '"';
+}
+
+std::string time(std::uint32_t blocks) {
+    char text[16];
+    std::snprintf(text, sizeof text, "%02u:%02u:%02u", blocks / 75 / 60, blocks / 75 % 60,
+                  blocks % 75);
+    return text;
+}
+
+std::string texts(const CdText& text, const std::string& indent) {
+    std::string lines;
+    const auto add = [&](const char* name, const std::u16string& value) {
+        if (!value.empty()) lines += indent + name + " " + quoted(value) + "\n";
+    };
+    add("TITLE", text.title);
+    add("PERFORMER", text.performer);
+    add("SONGWRITER", text.composer);
+    return lines;
+}
+
+}  // namespace
+
+std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
+                          const std::string& blocks, const std::string& packs) {
+    std::string sheet;
+    if (!disc.upc.empty()) sheet += "CATALOG " + disc.upc + "\n";
+    if (!packs.empty()) sheet += "CDTEXTFILE \"" + packs + "\"\n";
+    sheet += texts(disc.text, "");
+    sheet += "FILE \"" + blocks + "\" BINARY\n";
+    int number = 0;
+    int session = 1;
+    std::uint32_t end = 0;
+    for (const Track& track : disc.tracks) {
+        const TrackForm& form = forms[number];
+        char line[40];
+        if (track.session != session) {
+            session = track.session;
+            std::snprintf(line, sizeof line, "REM SESSION %02d\n", session);
+            sheet += "REM LEAD-OUT " + time(end) + "\n" + line;
+        }
+        end = track.end();
+        std::snprintf(line, sizeof line, "  TRACK %02d %s\n", ++number,
+                      track.audio  ? "AUDIO"
+                      : form.mode2 ? "MODE2/2352"
+                                   : "MODE1/2352");
+        sheet += line;
+        if (track.copyPermitted || track.preEmphasis)
+            sheet += std::string("    FLAGS") + (track.copyPermitted ? " DCP" : "") +
+                     (track.preEmphasis ? " PRE" : "") + "\n";
+        sheet += texts(track.text, "    ");
+        if (!track.isrc.empty()) sheet += "    ISRC " + track.isrc + "\n";
+        if (track.pregap > 0) sheet += "    INDEX 00 " + time(track.start - track.pregap) + "\n";
+        sheet += "    INDEX 01 " + time(track.start) + "\n";
+        for (int index = 2; const std::uint32_t block : form.indexes) {
+            std::snprintf(line, sizeof line, "    INDEX %02d ", index++);
+            sheet += line + time(track.start + block) + "\n";
+        }
+    }
+    // Tells a whole file from one that was cut off.
+    return sheet + "REM LEAD-OUT " + time(end) + "\n";
+}
+
+}  // namespace tovan::recorder
