@@ -3,10 +3,12 @@
 #include <fcntl.h>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "platform/base/last_error.h"
 #include "platform/system/temporary_files.h"
 #include "platform/testing/temporary_folder.h"
+#include "platform/testing/other_process.h"
 
 namespace tovan {
 namespace {
@@ -174,6 +176,19 @@ TEST_F(CopiedFiles, MoveToAnotherDisk) {
     EXPECT_TRUE(moved);
     EXPECT_EQ(size, 3u << 20);
     EXPECT_FALSE(fs::exists(folder_.host() / "from"));
+}
+
+TEST(TemporaryFiles, GetAnotherFolderWhenTheirsIsTaken) {
+    // The folder is chosen once in a process.
+    OtherProcess fresh([] {
+        const fs::path usual = fs::temp_directory_path() / ("mavelin-" + std::to_string(getuid()));
+        if (fs::exists(usual)) return true;
+        fs::create_directory_symlink(fs::temp_directory_path(), usual);
+        const fs::path chosen = toHostPath(GetTempPath());
+        const bool isOwn = !fs::equivalent(chosen, usual);
+        return fs::remove(usual) && isOwn && fs::status(chosen).permissions() == fs::perms(0700);
+    });
+    EXPECT_TRUE(fresh.succeeded());
 }
 
 TEST(TemporaryFiles, AreMadeInAFolderOfTheUser) {

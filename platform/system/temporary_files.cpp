@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <random>
+#include <cstdlib>
 
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
@@ -13,10 +14,26 @@
 #include "platform/system/paths.h"
 
 namespace tovan {
+namespace {
+
+/// In the host's own folder others could make files under names that the suite is going to use.
+std::string chooseFolder() {
+    const std::string usual =
+        std::filesystem::temp_directory_path() / ("mavelin-" + std::to_string(getuid()));
+    try {
+        return privateFolder(usual);
+    } catch (const std::filesystem::filesystem_error&) {
+        // Anybody can take a name that is known beforehand.
+        std::string random = usual + "-XXXXXX";
+        if (!mkdtemp(random.data())) throw;
+        return random;
+    }
+}
+
+}  // namespace
+
 std::u16string GetTempPath() {
-    // In the host's own folder others could make files under names that the suite is going to use.
-    static const std::string folder = privateFolder(std::filesystem::temp_directory_path() /
-                                                    ("mavelin-" + std::to_string(getuid())));
+    static const std::string folder = chooseFolder();
     return fromHostPath(folder) + u'\\';
 }
 
