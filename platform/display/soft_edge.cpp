@@ -6,7 +6,8 @@ namespace tovan::display {
 
 namespace {
 
-/// Which pixels the outline covers. Beyond the window it goes on as at the window's edge.
+/// Which pixels the outline covers. Beyond the window nothing is, except around a corner that
+/// is square: it is to stay so.
 class Coverage {
   public:
     Coverage(const Region& outline, SIZE size)
@@ -20,7 +21,9 @@ class Coverage {
     }
 
     int at(LONG x, LONG y) const {
-        return covered_[index(std::clamp(x, 0, size_.cx - 1), std::clamp(y, 0, size_.cy - 1))];
+        if (RECT::at({}, size_).contains({x, y})) return covered_[index(x, y)];
+        const auto corner = [](LONG at, LONG length) { return at < length / 2 ? 0 : length - 1; };
+        return covered_[index(corner(x, size_.cx), corner(y, size_.cy))];
     }
 
     /// How many of the pixels are covered that lie no further away.
@@ -45,13 +48,16 @@ class Coverage {
 std::vector<EdgePixel> softEdge(const Region& outline, SIZE window, int step) {
     std::vector<EdgePixel> edge;
     const Coverage coverage(outline, window);
-    const LONG reach = 2 * step;
-    const LONG all = (2 * reach + 1) * (2 * reach + 1);
+    const LONG reach = std::max(step, 2);
+    const LONG side = 2 * reach + 1;
     const auto look = [&](LONG from, LONG to, LONG y) {
         for (LONG x = from; x < to; ++x) {
-            // An outline takes in every pixel that it touches, so half covered is hardly touched.
-            const LONG covered = 2 * coverage.around(x, y, reach) - all;
-            if (covered < all) edge.push_back({{x, y}, std::max(0, covered * 255 / all)});
+            // What is covered around a pixel tells how far inside the edge it lies, without the
+            // steps. Where the edge bends that is too little, and would take a border away.
+            constexpr double kBend = 0.4;
+            const double inside = static_cast<double>(coverage.around(x, y, reach)) / side - side / 2.0;
+            const double seen = std::max(0.0, inside + 0.5 + kBend);
+            if (seen < 1) edge.push_back({{x, y}, static_cast<int>(seen * 255)});
         }
     };
     for (const RECT& rect : outline.rects()) {
