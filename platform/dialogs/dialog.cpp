@@ -11,7 +11,7 @@
 #include "platform/dialogs/modal_run.h"
 #include "platform/drawing/dc.h"
 #include "platform/window/input.h"
-#include "platform/window/metrics.h"
+#include "platform/window/desktop_services.h"
 
 namespace tovan {
 
@@ -123,7 +123,7 @@ void CDialogImpl::start(LPARAM param) {
 
 void CenterWindow(HWND window) {
     const HWND owner = GetOwner(window);
-    const RECT screen = GetWorkArea();
+    const RECT screen = workAreaOf(owner);
     const RECT around = IsWindowVisible(owner) && !IsIconic(owner) ? GetWindowRect(owner) : screen;
     const SIZE size = GetWindowRect(window).size();
     const auto middle = [](LONG from, LONG to, LONG length, LONG first, LONG last) {

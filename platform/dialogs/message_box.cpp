@@ -14,7 +14,7 @@
 #include "platform/window/desktop.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
-#include "platform/window/metrics.h"
+#include "platform/window/desktop_services.h"
 
 namespace tovan {
 
@@ -134,8 +134,7 @@ const MessageMap& MessageBoxDialog::messages() const {
 }
 
 /// As narrow as can be read well; wider when it would not fit on the screen.
-SIZE textSize(std::u16string_view text) {
-    const RECT screen = GetWorkArea();
+SIZE textSize(std::u16string_view text, const RECT& screen) {
     const LONG room = screen.height() - kFooterHeight - 4 * kMargin;
     SIZE size;
     for (LONG width = kTextWidth; width < screen.width() - 6 * kMargin; width += kTextWidth / 2) {
@@ -148,7 +147,7 @@ SIZE textSize(std::u16string_view text) {
 void MessageBoxDialog::start() {
     SetWindowText(hwnd(), caption_);
     const Icon icon = iconOf(type_);
-    const SIZE text = textSize(text_);
+    const SIZE text = textSize(text_, workAreaOf(GetOwner(hwnd())));
     POINT textAt{kMargin, kMargin};
     LONG height = text.cy;
     if (icon) {

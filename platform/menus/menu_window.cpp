@@ -7,8 +7,8 @@
 #include "platform/controls/look.h"
 #include "platform/controls/row_look.h"
 #include "platform/window/input.h"
-#include "platform/window/metrics.h"
 #include "platform/window/paint.h"
+#include "platform/window/desktop_services.h"
 
 namespace tovan {
 
@@ -90,7 +90,7 @@ void MenuWindow::measure() {
 }
 
 void MenuWindow::open(HWND owner, const RECT& anchor, PopupSide side) {
-    const SIZE shown{size_.cx, std::min(size_.cy, GetWorkArea().height())};
+    const SIZE shown{size_.cx, std::min(size_.cy, workAreaAround(anchor).height())};
     const RECT place = placePopup(anchor, shown, side);
     create({.exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
             .x = place.left,

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "platform/controls/look.h"
-#include "platform/window/metrics.h"
 #include "platform/window/window.h"
+#include "platform/window/desktop_services.h"
 
 namespace tovan {
 
@@ -23,7 +23,7 @@ LONG fitting(LONG wanted, LONG otherwise, LONG length, LONG from, LONG to) {
 }  // namespace
 
 RECT placePopup(const RECT& anchor, SIZE size, PopupSide side) {
-    const RECT screen = GetWorkArea();
+    const RECT screen = workAreaAround(anchor);
     const bool below = side == PopupSide::below;
     const LONG x = below ? anchor.left : anchor.right;
     const LONG otherX = (below ? anchor.right : anchor.left) - size.cx;

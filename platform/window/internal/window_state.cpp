@@ -7,6 +7,7 @@
 #include "platform/window/message_arguments.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
+#include "platform/window/desktop_services.h"
 
 /// Whether and how windows are shown, and whether they take input.
 namespace tovan {
@@ -19,13 +20,21 @@ void setStyleBits(WindowData& window, DWORD mask, DWORD bits) {
 
 /// Where a maximised window goes, unless its program says otherwise.
 RECT maximizedPlace(const WindowData& window) {
-    const RECT area = desktop().screen().workArea;
+    const RECT area = workAreaAround(window.place);
     MINMAXINFO info{.maxSize = {area.width(), area.height()},
                     .maxPosition = area.origin(),
                     .minTrackSize = {},
                     .maxTrackSize = {area.width(), area.height()}};
     SendMessage(window.handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info));
     return RECT::at(info.maxPosition, {info.maxSize.x, info.maxSize.y});
+}
+
+/// The desktop sizes frames without asking, so it has to know beforehand.
+void tellLeastSize(const WindowData& window) {
+    if (window.parent || !(window.style & (WS_THICKFRAME | WS_MAXIMIZEBOX))) return;
+    MINMAXINFO info{.maxTrackSize = {INT16_MAX, INT16_MAX}};
+    SendMessage(window.handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info));
+    desktopServices().setLeastSize(window.handle, {info.minTrackSize.x, info.minTrackSize.y});
 }
 
 void showOrHide(WindowData& window, bool visible) {
@@ -76,6 +85,7 @@ void setVisible(WindowData& window, bool visible) {
     if (window.visible() == visible) return;
     SendMessage(window.handle, WM_SHOWWINDOW, visible, 0);
     if (!window.gone && window.visible() != visible) showOrHide(window, visible);
+    if (!window.gone && visible) tellLeastSize(window);
 }
 
 void hideForEnd(WindowData& window) {
