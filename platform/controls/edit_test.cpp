@@ -45,6 +45,21 @@ TEST_F(Edits, TakeWhatIsTyped) {
     EXPECT_EQ(GetWindowText(edit), u"disc ");
 }
 
+TEST_F(Edits, HaveAMenuAtTheRightButton) {
+    const HWND edit = addEdit();
+    const auto choose = [&](int letter) {
+        desktop.then([this, letter] { desktop.tap(letter); });
+        desktop.click(middleOf(edit), MouseButton::right);
+    };
+    desktop.type(u"Disc");
+    choose('A');
+    choose('T');
+    ASSERT_EQ(GetWindowText(edit), u"");
+    choose('P');
+    choose('P');
+    EXPECT_EQ(GetWindowText(edit), u"DiscDisc");
+}
+
 TEST_F(Edits, TakeBackWhatWasDone) {
     const HWND edit = addEdit();
     desktop.type(u"Summer drive");

@@ -34,6 +34,13 @@ enum class StandardText : UINT {
     tryAgain = 57366,
     leaveOut = 57367,
     help = 57368,
+    notDropped = 57380,
+    andMore = 57381,
+    undo = 57382,
+    cut = 57383,
+    copy = 57384,
+    paste = 57385,
+    selectAll = 57386,
 };
 
 std::u16string standardText(StandardText which);

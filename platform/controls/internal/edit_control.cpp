@@ -44,6 +44,8 @@ const MessageMap& EditControl::messages() const {
             on<WM_MOUSEMOVE>(&EditControl::drag),
             on<WM_LBUTTONUP>(&EditControl::letGo),
             on<WM_CAPTURECHANGED>(&EditControl::letGo),
+            on<WM_MBUTTONDOWN>(&EditControl::pasteSelection),
+            on<WM_CONTEXTMENU>(&EditControl::openMenu),
             on<WM_SETFOCUS>(&EditControl::focusCame),
             on<WM_KILLFOCUS>(&EditControl::focusLeft),
             on<WM_TIMER>(&EditControl::tick),

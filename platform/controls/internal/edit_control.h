@@ -57,6 +57,7 @@ class EditControl final : public Control {
     void cut();
     void copy();
     void paste();
+    void writePasted(std::u16string text);
     void undo();
     void redo();
 
@@ -66,6 +67,8 @@ class EditControl final : public Control {
     Answer drag(unsigned keys, POINT mouse);
     void selectTo(POINT mouse);
     void letGo();
+    void pasteSelection(unsigned keys, POINT mouse);
+    void openMenu(HWND clicked, POINT screen);
     Answer focusCame();
     Answer focusLeft();
     Answer tick(WPARAM timer);

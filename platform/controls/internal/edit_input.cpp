@@ -7,6 +7,9 @@
 #include "platform/window/desktop.h"
 #include "platform/window/input.h"
 #include "platform/window/paint.h"
+#include "platform/window/desktop_services.h"
+#include "platform/menus/menu.h"
+#include "platform/resources/standard_texts.h"
 
 /// What the user does in an edit control.
 namespace tovan {
@@ -148,7 +151,10 @@ void EditControl::cut() {
 }
 
 void EditControl::paste() {
-    std::u16string text = desktop().clipboardText();
+    writePasted(desktop().clipboardText());
+}
+
+void EditControl::writePasted(std::u16string text) {
     if (has(ES_NUMBER)) text = trim(text);
     if (!text.empty()) write(withLineEnds(text, hasSeveralLines() ? u"\r\n" : u" "));
 }
@@ -200,6 +206,46 @@ void EditControl::letGo() {
     if (!std::exchange(dragging_, false)) return;
     KillTimer(window(), kScroll);
     ReleaseCapture();
+    if (!edited_.selection().empty()) desktopServices().setPrimarySelection(edited_.selectedText());
+}
+
+void EditControl::pasteSelection(unsigned, POINT mouse) {
+    if (readOnly()) return;
+    SetFocus(window());
+    const std::size_t place = layout().placeAt(mouse - textOrigin());
+    moveTo(place, place);
+    writePasted(desktopServices().primarySelection());
+}
+
+void EditControl::openMenu(HWND, POINT screen) {
+    struct Command {
+        StandardText name;
+        void (EditControl::*run)();
+        bool enabled;
+        bool endsGroup = false;
+    };
+    const bool selected = !edited_.selection().empty();
+    const Command commands[] = {
+        {StandardText::undo, &EditControl::undo, !readOnly() && edited_.canUndo(), true},
+        {StandardText::cut, &EditControl::cut, !readOnly() && selected},
+        {StandardText::copy, &EditControl::copy, selected},
+        // To ask whether there is something would mean waiting for the program that has it.
+        {StandardText::paste, &EditControl::paste, !readOnly(), true},
+        {StandardText::selectAll, &EditControl::selectAll, !edited_.text().empty()},
+    };
+    const Menu menu = Menu::create();
+    UINT id = 0;
+    for (const Command& command : commands) {
+        menu.append({.id = ++id, .text = standardText(command.name), .enabled = command.enabled});
+        if (command.endsGroup) menu.append({.separator = true});
+    }
+    const HWND edit = window();
+    SetFocus(edit);
+    constexpr POINT kByKeyboard{-1, -1};
+    const RECT caret = caretPlace();
+    if (screen == kByKeyboard) screen = ClientToScreen(edit, {caret.left, caret.bottom});
+    const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, screen, edit);
+    if (chosen && IsWindow(edit)) (this->*commands[chosen - 1].run)();
 }
 
 Answer EditControl::focusCame() {

@@ -26,6 +26,7 @@ class EditedText {
     /// character by character is undone word by word.
     void replaceSelection(std::u16string_view text, bool single = false);
 
+    bool canUndo() const { return done_ > 0; }
     /// False when there is nothing left to undo, or to do again.
     bool undo();
     bool redo();
