@@ -67,7 +67,9 @@ void Appearance::watchScreen() {
     };
     for (const QScreen* screen : QGuiApplication::screens()) watch(screen);
     QObject::connect(qGuiApp, &QGuiApplication::screenAdded, &screenChanges_, watch);
-    QObject::connect(qGuiApp, &QGuiApplication::primaryScreenChanged, &screenChanges_, noteChange);
+    for (const auto signal : {&QGuiApplication::primaryScreenChanged, &QGuiApplication::screenAdded,
+                              &QGuiApplication::screenRemoved})
+        QObject::connect(qGuiApp, signal, &screenChanges_, noteChange);
 }
 
 bool Appearance::readScreen() {
@@ -76,6 +78,11 @@ bool Appearance::readScreen() {
     const QPoint origin = std::exchange(origin_, screen->geometry().topLeft());
     const double scale = screenScale();
     setScreenScale(screen->devicePixelRatio());
+    std::vector<Monitor> monitors;
+    for (const QScreen* each : QGuiApplication::screens()) {
+        monitors.push_back({toSuite(each->geometry()), toSuite(each->availableGeometry())});
+    }
+    state_.set(&DisplayState::Values::monitors, std::move(monitors));
     const QSize size = screen->size();
     const bool news =
         state_.set(&DisplayState::Values::screen,

@@ -13,8 +13,7 @@ DisplayServer::DisplayServer(DisplayState& state)
       appearance_(state,
                   [this] {
                       for (const auto& [window, frame] : frames_) frame->screenChanged();
-                  }),
-      clipboard_(state) {
+                  }) {
     lookForWindowManager();
     constexpr int kActivating = 300;
     activating_.setSingleShot(true);
@@ -42,6 +41,18 @@ void DisplayServer::show(HWND window, const TopLevel& how,
     if (!frame) frame = new Frame(window, picture, *this);
     frame->stand(how, find(how.owner));
     if (!how.visible) forgetWish(window);
+    updateModality();
+}
+
+void DisplayServer::updateModality() {
+    for (const auto& [window, frame] : frames_) {
+        const Frame* owner = find(frame->how().owner);
+        frame->setModal(owner && !owner->how().enabled && !frame->how().passive);
+    }
+}
+
+void DisplayServer::setLeastSize(HWND window, SIZE least) {
+    if (Frame* frame = find(window)) frame->setLeastSize(least);
 }
 
 void DisplayServer::refresh(HWND window) {
@@ -81,6 +92,7 @@ void DisplayServer::appeared(const Frame& frame) {
     lookForWindowManager();
     if (frame.window() == wantsKeyboard_) activate(wantsKeyboard_);
     updateGrab();
+    updateModality();
 }
 
 void DisplayServer::lookForWindowManager() {
@@ -112,6 +124,11 @@ void DisplayServer::followFocus() {
     if (wantsKeyboard_ && window != wantsKeyboard_) return;
     wantsKeyboard_ = {};
     activating_.stop();
+    // Not every window manager keeps the keyboard at a modal dialog.
+    const HWND open = TopLevels::all().openWindowOf(window);
+    if (Frame* dialog = find(open); dialog && open != window && dialog->isVisible()) {
+        dialog->requestActivate();
+    }
     if (state_.set(&DisplayState::Values::active, window)) deliver(ActivationEvent{window});
 }
 

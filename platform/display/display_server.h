@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "platform/display/appearance.h"
-#include "platform/display/clipboard.h"
 #include "platform/display/frame.h"
 
 namespace tovan::display {
@@ -27,7 +26,7 @@ class DisplayServer {
     void grabMouse(HWND window);
     void drag(HWND window, int part, SIZE least, SIZE most);
     void setCaret(const std::optional<RECT>& caret);
-    Clipboard& clipboard() { return clipboard_; }
+    void setLeastSize(HWND window, SIZE least);
 
     // What frames need
     const Appearance& appearance() const { return appearance_; }
@@ -43,10 +42,10 @@ class DisplayServer {
     void forgetWish(HWND window);
     void followFocus();
     void updateGrab();
+    void updateModality();
 
     DisplayState& state_;
     Appearance appearance_;
-    Clipboard clipboard_;
     std::map<HWND, Frame*> frames_;
     std::optional<RECT> caret_;
     bool hasWindowManager_ = false;

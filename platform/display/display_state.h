@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "platform/window/desktop.h"
+#include "platform/window/desktop_services.h"
 
 namespace tovan::display {
 
@@ -11,11 +12,12 @@ class DisplayState {
   public:
     struct Values {
         Screen screen;
+        std::vector<Monitor> monitors;
         HWND active;
-        std::u16string clipboardText;
-        std::vector<std::u16string> clipboardFiles;
         /// The window manager lets the user drag frames by their own parts.
         bool dragsFrames = false;
+        /// The display has gone away, and its thread answers no more.
+        bool lost = false;
     };
 
     template <class Member>

@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
-#include "platform/display/clipboard.h"
+#include <QMimeData>
+
+#include "platform/display/foreign_data.h"
 #include "platform/display/keyboard.h"
 #include "platform/system/paths.h"
+#include "platform/system/path_list.h"
 #include "platform/window/keys.h"
 
 namespace tovan::display {
@@ -15,7 +18,9 @@ TEST(ForeignData, NamesAnyFileOfTheMachine) {
     data.setData("text/uri-list",
                  "#dropped\r\nfile:///music/%C3%9Cber%20uns.flac\r\nhttps://example.com/a\r\n"
                  "file://desk/old/%FFname\r\nfile://broken\r\n");
-    EXPECT_THAT(filesOf(data),
+    const ForeignData read = ForeignData::read(data);
+    EXPECT_THAT(read.others, ElementsAre(u"https://example.com/a", u"file://broken"));
+    EXPECT_THAT(fromHostPaths(read.hostPaths),
                 ElementsAre(u"C:\\music\\Über uns.flac", fromHostPath("/old/\xFFname")));
 }
 
@@ -39,6 +44,7 @@ TEST(Keyboard, HasTheSameKeysInEveryLanguage) {
         {Qt::Key_Delete, Qt::NoModifier, kElsewhere, u"\x7F", VK_DELETE, u""},
         {Qt::Key_4, Qt::KeypadModifier, kElsewhere, u"4", VK_NUMPAD0 + 4, u"4"},
         {Qt::Key_Left, Qt::KeypadModifier, kElsewhere, u"", VK_LEFT, u""},
+        {0x1F600, Qt::NoModifier, kElsewhere, u"\U0001F600", 0, u"\U0001F600"},
         {Qt::Key_Dead_Acute, Qt::NoModifier, 48, u"", 0, u""},
     };
     for (const Stroke& stroke : kStrokes) {

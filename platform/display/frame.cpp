@@ -99,6 +99,13 @@ void Frame::fade(double from, double to) {
     fading_.start();
 }
 
+void Frame::setModal(bool modal) {
+    // Not Qt's own modality, which cannot change while a window is shown. The window manager
+    // forgets the mark of a window that is hidden.
+    modal = modal && isExposed();
+    if (std::exchange(modal_, modal) != modal && isVisible()) markModal(static_cast<std::uint32_t>(winId()), modal);
+}
+
 void Frame::exposeEvent(QExposeEvent*) {
     if (isExposed()) server_.appeared(*this);
 }

@@ -24,6 +24,7 @@ class Frame final : public QWindow {
     Frame(HWND window, std::shared_ptr<ShownPicture> picture, DisplayServer& server);
 
     HWND window() const { return window_; }
+    const TopLevel& how() const { return how_; }
 
     /// From now on the window stands like this.
     void stand(const TopLevel& how, QWindow* owner);
@@ -31,6 +32,9 @@ class Frame final : public QWindow {
     void refresh();
     /// Leaves it to the desktop to move the window, or to size it by a part of its border.
     void drag(int part, SIZE least, SIZE most);
+    void setLeastSize(SIZE least);
+    /// Tells the window manager whether the owner waits for this window.
+    void setModal(bool modal);
     /// The screen looks different, or counts from somewhere else.
     void screenChanged();
     /// Goes for good, once it has faded if it does so.
@@ -58,6 +62,7 @@ class Frame final : public QWindow {
     // frame_place.cpp
     void place();
     void limitSize(SIZE least, SIZE most);
+    void limitSize();
     void noticePlace();
     void checkPlace();
     void tellPlace(const RECT& place, SizeKind extent);
@@ -80,6 +85,8 @@ class Frame final : public QWindow {
     const std::shared_ptr<ShownPicture> picture_;
     DisplayServer& server_;
     TopLevel how_;
+    SIZE least_;
+    bool modal_ = false;
     bool ending_ = false;
     QVariantAnimation fading_;
 

@@ -125,11 +125,13 @@ void Frame::followDrag(QDropEvent& event) {
     if (!drag_) return;
     const POINT place = server_.appearance().toSuite(unitAt(mapToGlobal(event.position())));
     const DWORD keys = heldKeys(event.buttons(), event.modifiers());
-    // Other programs must not take a copy for a move, and delete what they have.
-    event.setDropAction(Qt::CopyAction);
-    event.setAccepted(drag_->wanted());
+    // Other programs must not take a copy for a move, and delete what they have. Qt answers with
+    // nothing but what was offered, so one that offers no copy is refused.
+    const bool welcome = event.possibleActions() & Qt::CopyAction && drag_->wanted();
+    event.setDropAction(welcome ? Qt::CopyAction : Qt::IgnoreAction);
+    event.setAccepted(welcome);
     if (event.type() == QEvent::Drop) {
-        if (drag_->wanted()) drag_->drop(place, keys);
+        if (welcome) drag_->drop(place, keys);
         drag_.reset();
     } else {
         drag_->move(place, keys);

@@ -24,10 +24,21 @@ void Frame::limitSize(SIZE least, SIZE most) {
     setMaximumSize({most.cx, most.cy});
 }
 
+void Frame::limitSize() {
+    const SIZE size = how_.place.size();
+    if (how_.captioned && !how_.resizable) return limitSize(size, size);
+    // The program itself may go below.
+    limitSize({std::min(least_.cx, size.cx), std::min(least_.cy, size.cy)}, kAnySize);
+}
+
+void Frame::setLeastSize(SIZE least) {
+    least_ = least;
+    limitSize();
+}
+
 void Frame::place() {
     settling_.start();
-    const bool fixed = how_.captioned && !how_.resizable;
-    limitSize(fixed ? how_.place.size() : SIZE(), fixed ? how_.place.size() : kAnySize);
+    limitSize();
     if (!server_.hasWindowManager()) {
         // Nobody could bring it back.
         if (how_.extent == SizeKind::minimized) return tellPlace(how_.place, SizeKind::restored);

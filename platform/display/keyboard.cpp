@@ -66,9 +66,9 @@ int numberOf(const QKeyEvent& event) {
 /// What a key writes on its own: control characters follow from the key.
 std::u16string textOf(const QKeyEvent& event) {
     const bool command = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
-    const QString text = event.text();
-    return command || text.isEmpty() || !text.front().isPrint() ? std::u16string()
-                                                                : text.toStdU16String();
+    const auto characters = event.text().toUcs4();
+    const bool writes = !command && !characters.isEmpty() && QChar::isPrint(characters.front());
+    return writes ? event.text().toStdU16String() : std::u16string();
 }
 
 }  // namespace

@@ -1,8 +1,10 @@
 #include "platform/display/screen_desktop.h"
 
 #include <QGuiApplication>
+#include <future>
 
 #include "platform/display/x_display.h"
+#include "platform/system/path_list.h"
 
 namespace tovan::display {
 
@@ -103,19 +105,50 @@ void ScreenDesktop::setCursor(const Cursor& cursor) {
     });
 }
 
+ForeignData ScreenDesktop::fetch(QClipboard::Mode which) const {
+    const auto reading = std::make_shared<std::packaged_task<ForeignData()>>([which] {
+        const QMimeData* data = QGuiApplication::clipboard()->mimeData(which);
+        return data ? ForeignData::read(*data) : ForeignData();
+    });
+    std::future<ForeignData> read = reading->get_future();
+    QMetaObject::invokeMethod(qGuiApp, [reading] { (*reading)(); }, Qt::QueuedConnection);
+    constexpr std::chrono::milliseconds kPollInterval(100);
+    while (read.wait_for(kPollInterval) != std::future_status::ready) {
+        if (state_.get(&DisplayState::Values::lost)) return {};
+    }
+    return read.get();
+}
+
 std::u16string ScreenDesktop::clipboardText() const {
-    return state_.get(&DisplayState::Values::clipboardText);
+    return fetch(QClipboard::Clipboard).text;
 }
 
 std::vector<std::u16string> ScreenDesktop::clipboardFiles() const {
-    return state_.get(&DisplayState::Values::clipboardFiles);
+    return fromHostPaths(fetch(QClipboard::Clipboard).hostPaths);
 }
 
 void ScreenDesktop::setClipboardText(std::u16string_view text) {
-    state_.set(&DisplayState::Values::clipboardText, std::u16string(text));
-    state_.set(&DisplayState::Values::clipboardFiles, {});
-    leave(
-        [text = std::u16string(text)](DisplayServer& server) { server.clipboard().setText(text); });
+    leave([text = QStringView(text).toString()](DisplayServer&) {
+        QGuiApplication::clipboard()->setText(text);
+    });
+}
+
+std::u16string ScreenDesktop::primarySelection() const {
+    return fetch(QClipboard::Selection).text;
+}
+
+void ScreenDesktop::setPrimarySelection(std::u16string_view text) {
+    leave([text = QStringView(text).toString()](DisplayServer&) {
+        QGuiApplication::clipboard()->setText(text, QClipboard::Selection);
+    });
+}
+
+std::vector<Monitor> ScreenDesktop::monitors() const {
+    return state_.get(&DisplayState::Values::monitors);
+}
+
+void ScreenDesktop::setLeastSize(HWND window, SIZE least) {
+    leave([=](DisplayServer& server) { server.setLeastSize(window, least); });
 }
 
 void ScreenDesktop::beep() {

@@ -1,14 +1,16 @@
 #pragma once
 
+#include <QClipboard>
 #include <map>
 
 #include "platform/display/display_server.h"
+#include "platform/display/foreign_data.h"
 
 namespace tovan::display {
 
 /// The user's display as the program's threads see it: their calls go to the display's own thread,
-/// and what they ask is answered by what it has said last.
-class ScreenDesktop final : public Desktop {
+/// and what they ask is answered by what it has said last. Only who pastes waits for it.
+class ScreenDesktop final : public Desktop, public DesktopServices {
   public:
     ScreenDesktop(DisplayServer& server, DisplayState& state) : server_(server), state_(state) {}
 
@@ -28,7 +30,14 @@ class ScreenDesktop final : public Desktop {
     void beep() override;
     void setCaret(const std::optional<RECT>& caret) override;
 
+    std::vector<Monitor> monitors() const override;
+    void setLeastSize(HWND window, SIZE least) override;
+    std::u16string primarySelection() const override;
+    void setPrimarySelection(std::u16string_view text) override;
+
   private:
+    /// Reading takes the time of the program that has copied, so it waits until somebody pastes.
+    ForeignData fetch(QClipboard::Mode which) const;
     /// Has the display's thread do the work, after all that was asked of it before.
     void leave(std::function<void(DisplayServer&)> work);
     std::shared_ptr<ShownPicture> pictureOf(HWND window);

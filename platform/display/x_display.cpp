@@ -67,6 +67,22 @@ bool hasCompositor() {
     return answer && answer->owner != XCB_NONE;
 }
 
+void markModal(std::uint32_t window, bool modal) {
+    xcb_connection_t* const display = connection();
+    if (!display) return;
+    constexpr std::uint32_t kByApplication = 1;
+    const xcb_client_message_event_t request{
+        .response_type = XCB_CLIENT_MESSAGE,
+        .format = 32,
+        .window = window,
+        .type = atom(display, "_NET_WM_STATE"),
+        .data = {.data32 = {modal, atom(display, "_NET_WM_STATE_MODAL"), 0, kByApplication}}};
+    xcb_send_event(display, false, xcb_setup_roots_iterator(xcb_get_setup(display)).data->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&request));
+    xcb_flush(display);
+}
+
 void ringBell() {
     xcb_connection_t* const display = connection();
     if (!display) return;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 /// What only the X display itself can tell. On displays of another kind all of this is there.
 namespace tovan::display {
 
@@ -10,6 +12,9 @@ bool isXDisplayThere();
 bool hasWindowManager();
 /// Windows may be partly transparent.
 bool hasCompositor();
+
+/// Sets or clears _NET_WM_STATE_MODAL (EWMH) of a window that is shown.
+void markModal(std::uint32_t window, bool modal);
 
 /// Displays of another kind have no bell.
 void ringBell();

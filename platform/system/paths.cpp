@@ -9,6 +9,7 @@
 #include "platform/base/text.h"
 #include "platform/system/folder_names.h"
 #include "platform/system/path_root.h"
+#include "platform/system/path_list.h"
 
 namespace tovan {
 namespace {
@@ -68,28 +69,39 @@ fs::path plainHostPath(std::string_view path) {
 }
 
 /// The volume with the innermost folder around a host path.
-Volume volumeAround(const std::string& path) {
+Volume volumeAround(const std::string& path, const std::vector<Volume>& all) {
     Volume nearest{.letter = u'C', .folder = "/"};
-    for (Volume& volume : volumes()) {
+    for (const Volume& volume : all) {
         const std::string& folder = volume.folder;
         const bool inside = path.starts_with(folder) &&
                             (path.size() == folder.size() || path[folder.size()] == '/');
-        if (inside && folder.size() > nearest.folder.size()) nearest = std::move(volume);
+        if (inside && folder.size() > nearest.folder.size()) nearest = volume;
     }
     return nearest;
 }
 
-}  // namespace
-
-std::u16string fromHostPath(std::string_view path) {
+std::u16string onVolumes(std::string_view path, const std::vector<Volume>& all) {
     if (path.empty()) return {};
     const std::string full = plainHostPath(path);
-    const Volume volume = volumeAround(full);
+    const Volume volume = volumeAround(full, all);
     std::u16string result{volume.letter, u':'};
     for (const fs::path& name : fs::path(full.substr(volume.folder.size()))) {
         if (name != "/") result.append(u"\\").append(fromHostName(name.native()));
     }
     return result.size() == 2 ? result + u'\\' : result;
+}
+
+}  // namespace
+
+std::u16string fromHostPath(std::string_view path) {
+    return onVolumes(path, volumes());
+}
+
+std::vector<std::u16string> fromHostPaths(std::span<const std::string> paths) {
+    const std::vector<Volume> all = volumes();
+    std::vector<std::u16string> result;
+    for (const std::string& path : paths) result.push_back(onVolumes(path, all));
+    return result;
 }
 
 std::string toHostPath(std::u16string_view path) {

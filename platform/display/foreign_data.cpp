@@ -1,0 +1,47 @@
+#include "platform/display/foreign_data.h"
+
+#include <QMimeData>
+#include <QUrl>
+
+namespace tovan::display {
+namespace {
+
+/// Empty for an address of another kind. Names are bytes, which QUrl would take for text.
+QByteArray hostPathOf(QByteArray address) {
+    constexpr QByteArrayView kScheme("file:");
+    if (address.left(kScheme.size()).toLower() != kScheme) return {};
+    address.remove(0, kScheme.size());
+    // The name of a machine may stand before the path.
+    const qsizetype start = address.startsWith("//") ? address.indexOf('/', 2) : 0;
+    if (start < 0) return {};
+    const QByteArray path = QByteArray::fromPercentEncoding(address.sliced(start));
+    return path.startsWith('/') && !path.contains('\0') ? path : QByteArray();
+}
+
+/// Without a password.
+std::u16string shown(const QByteArray& address) {
+    const QUrl url = QUrl::fromEncoded(address);
+    return (url.isValid() ? url.toDisplayString() : QString::fromUtf8(address)).toStdU16String();
+}
+
+}  // namespace
+
+ForeignData ForeignData::read(const QMimeData& data) {
+    ForeignData read;
+    // Every question to a program that is stalled takes seconds.
+    if (data.formats().isEmpty()) return read;
+    for (const QByteArray& line : data.data("text/uri-list").split('\n')) {
+        const QByteArray address = line.trimmed();
+        if (address.isEmpty() || address.startsWith('#')) continue;
+        const QByteArray path = hostPathOf(address);
+        if (path.isEmpty()) {
+            read.others.push_back(shown(address));
+        } else {
+            read.hostPaths.push_back(path.toStdString());
+        }
+    }
+    if (read.hostPaths.empty()) read.text = data.text().toStdU16String();
+    return read;
+}
+
+}  // namespace tovan::display
