@@ -43,6 +43,7 @@ class Started {
         waitpid(id_, nullptr, 0);
     }
 
+    void terminate() const { kill(id_, SIGTERM); }
     bool hasEnded() {
         int status = 0;
         if (!status_ && waitpid(id_, &status, WNOHANG) == id_) status_ = status;
@@ -198,6 +199,18 @@ TEST_F(Program, ShowsItsFrameOnADisplay) {
     EXPECT_TRUE(PostMessage(awaitFrame(), WM_CLOSE));
     EXPECT_EQ(program.exitCode(), 0);
     EXPECT_THAT(log(), AllOf(HasSubstr("Done selecting a task"), HasSubstr("Session Ended")));
+}
+
+TEST_F(Program, EndsInOrderAtSigtermAndWhenTheDisplayGoesAway) {
+    for (const bool bySignal : {true, false}) {
+        fs::remove(logFile);
+        std::optional<display::XServer> server(std::in_place, SIZE{1280, 800}, 1);
+        Started program;
+        ASSERT_TRUE(server->comesToPaint({300, 400}));
+        bySignal ? program.terminate() : server.reset();
+        EXPECT_EQ(program.exitCode(), 0) << bySignal;
+        EXPECT_THAT(log(), HasSubstr("Session Ended")) << bySignal;
+    }
 }
 
 }  // namespace

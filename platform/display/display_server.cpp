@@ -9,11 +9,9 @@
 namespace tovan::display {
 
 DisplayServer::DisplayServer(DisplayState& state)
-    : state_(state),
-      appearance_(state,
-                  [this] {
-                      for (const auto& [window, frame] : frames_) frame->screenChanged();
-                  }) {
+    : state_(state), appearance_(state, [this] {
+          for (const auto& [window, frame] : frames_) frame->screenChanged();
+      }) {
     lookForWindowManager();
     constexpr int kActivating = 300;
     activating_.setSingleShot(true);

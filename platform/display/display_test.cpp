@@ -48,6 +48,10 @@ const Step kSteps[] = {
      "mousemove 200 92 mousedown 1 mousemove 160 60 mouseup 1"},
 };
 
+Process startSample() {
+    return CreateProcess(joinPath(parentFolder(GetModuleFileName()), u"display-sample"), {});
+}
+
 struct Display : testing::TestWithParam<double> {};
 
 TEST_P(Display, ShowsAndAnswersLikeTheDesktopInMemory) {
@@ -67,9 +71,7 @@ TEST_P(Display, ShowsAndAnswersLikeTheDesktopInMemory) {
     }
 
     const XServer server(kSize, GetParam());
-    std::u16string program = GetModuleFileName();
-    program = joinPath(parentFolder(program), u"");
-    const Process sample = CreateProcess(program + u"display-sample", {});
+    const Process sample = startSample();
     ASSERT_TRUE(server.comesToShow(expected[0]));
     for (std::size_t i = 0; i < std::size(kSteps); ++i) {
         server.use(kSteps[i].onDisplay);
@@ -82,6 +84,60 @@ TEST_P(Display, ShowsAndAnswersLikeTheDesktopInMemory) {
 
 INSTANTIATE_TEST_SUITE_P(AtScale, Display, testing::Values(1, 1.25),
                          [](const auto& scale) { return scale.param == 1 ? "Plain" : "Fraction"; });
+
+TEST(Displays, LeaveTheOwnerOfTheClipboardAloneUntilSomebodyPastes) {
+    const XServer server({600, 400}, 1);
+    // An owner that never answers.
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> connection(
+        xcb_connect(nullptr, nullptr), &xcb_disconnect);
+    xcb_connection_t* const owner = connection.get();
+    const xcb_window_t window = xcb_generate_id(owner);
+    xcb_create_window(owner, 0, window, xcb_setup_roots_iterator(xcb_get_setup(owner)).data->root,
+                      0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, 0, nullptr);
+    const auto sync = [&] {
+        constexpr std::string_view kName = "CLIPBOARD";
+        auto* const answer = xcb_intern_atom_reply(
+            owner, xcb_intern_atom(owner, false, kName.size(), kName.data()), nullptr);
+        const xcb_atom_t clipboard = answer->atom;
+        std::free(answer);
+        return clipboard;
+    };
+    xcb_set_selection_owner(owner, window, sync(), XCB_CURRENT_TIME);
+    sync();
+
+    const Process sample = startSample();
+    ASSERT_TRUE(server.comesToPaint({300, 200}));
+    server.use("mousemove 300 200 click 1 key Escape");
+    sample.wait();
+    sync();
+    while (xcb_generic_event_t* const event = xcb_poll_for_event(owner)) {
+        EXPECT_NE(event->response_type, XCB_SELECTION_REQUEST);
+        std::free(event);
+    }
+}
+
+TEST(Displays, LetTheProgramEndInOrderWhenTheyGoAway) {
+    Process sample;
+    {
+        const XServer server({600, 400}, 1);
+        sample = startSample();
+        ASSERT_TRUE(server.comesToPaint({300, 200}));
+    }
+    sample.wait();
+    EXPECT_EQ(sample.exitCode(), 0);
+}
+
+TEST(Displays, ThatAreNotThereAreReported) {
+    for (const char* kind : {"xcb", "wayland"}) {
+        setenv("QT_QPA_PLATFORM", kind, 1);
+        setenv("WAYLAND_DISPLAY", "none", 1);
+        unsetenv("DISPLAY");
+        const Process sample = startSample();
+        sample.wait();
+        EXPECT_EQ(sample.exitCode(), EXIT_FAILURE) << kind;
+    }
+    setenv("QT_QPA_PLATFORM", "offscreen", 1);
+}
 
 }  // namespace
 }  // namespace tovan::display

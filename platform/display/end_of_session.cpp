@@ -1,6 +1,7 @@
 #include "platform/display/end_of_session.h"
 
 #include <fcntl.h>
+#include <poll.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -8,6 +9,8 @@
 #include <csignal>
 #include <system_error>
 
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/window/internal/top_levels.h"
 #include "platform/window/message_loop.h"
 
@@ -17,19 +20,36 @@ namespace {
 
 /// The session may end any time after the question, so who is busy should refuse now.
 constexpr LPARAM ENDSESSION_LOGOFF = static_cast<std::int32_t>(0x80000000);
+/// The user has heard of a refusal already, or cannot hear of it.
+constexpr LPARAM ENDSESSION_CRITICAL = 0x40000000;
 
 void tellWindows(bool ends) {
     for (const auto& [window, how] : TopLevels::all().list())
         SendMessage(window, WM_ENDSESSION, ends, ENDSESSION_LOGOFF);
 }
 
-bool allWindowsAgree() {
+bool allWindowsAgree(LPARAM reason) {
     const auto windows = TopLevels::all().list();
-    const bool agreed = std::ranges::all_of(windows, [](const TopLevels::Entry& entry) {
-        return SendMessage(entry.window, WM_QUERYENDSESSION, 0, ENDSESSION_LOGOFF) != 0;
+    const bool agreed = std::ranges::all_of(windows, [&](const TopLevels::Entry& entry) {
+        return SendMessage(entry.window, WM_QUERYENDSESSION, 0, reason) != 0;
     });
     if (!agreed) tellWindows(false);
     return agreed;
+}
+
+void endNow() {
+    tellWindows(true);
+    PostQuitMessage(0);
+}
+
+void cancelDialogs() {
+    for (const auto& [window, how] : TopLevels::all().list()) {
+        if (ModalRun::of(window)) {
+            EndDialog(window, IDCANCEL);
+            // Its loop looks at that only after a message.
+            PostMessage(window, WM_NULL);
+        }
+    }
 }
 
 constexpr std::array kSignals{SIGTERM, SIGINT, SIGHUP};
@@ -46,8 +66,8 @@ void write(char what) {
 void handleSignals(void (*handler)(int)) {
     struct sigaction action {};
     action.sa_handler = handler;
-    action.sa_flags = SA_RESTART | static_cast<int>(SA_RESETHAND);
     for (const int signal : kSignals) {
+        action.sa_flags = SA_RESTART | (signal == SIGINT ? static_cast<int>(SA_RESETHAND) : 0);
         struct sigaction before {};
         sigaction(signal, nullptr, &before);
         // Who started the program in the background may have switched them off.
@@ -58,14 +78,35 @@ void handleSignals(void (*handler)(int)) {
 }  // namespace
 
 void askToEnd(MessageQueue& program, std::function<void(bool mayEnd)> answer) {
-    program.callLater([answer = std::move(answer)] { answer(allWindowsAgree()); });
+    program.callLater([answer = std::move(answer)] { answer(allWindowsAgree(ENDSESSION_LOGOFF)); });
 }
 
 void endProgram(MessageQueue& program) {
-    program.callLater([] {
-        tellWindows(true);
-        PostQuitMessage(0);
+    program.callLater(endNow);
+}
+
+struct InsistentEnd::Progress {
+    /// A question is on its way, or all have agreed.
+    std::atomic<bool> waits = false;
+    std::atomic<bool> quietly = false;
+};
+
+InsistentEnd::InsistentEnd(std::shared_ptr<MessageQueue> program)
+    : program_(std::move(program)), progress_(std::make_shared<Progress>()) {}
+
+void InsistentEnd::ask() {
+    if (progress_->waits.exchange(true)) return;
+    program_->callLater([progress = progress_] {
+        const LPARAM manner = progress->quietly.exchange(true) ? ENDSESSION_CRITICAL : 0;
+        if (allWindowsAgree(ENDSESSION_LOGOFF | manner)) return endNow();
+        progress->waits = false;
     });
+}
+
+void InsistentEnd::askUnattended() {
+    progress_->quietly = true;
+    program_->callLater(cancelDialogs);
+    ask();
 }
 
 EndSignals::EndSignals(std::shared_ptr<MessageQueue> program) {
@@ -74,11 +115,16 @@ EndSignals::EndSignals(std::shared_ptr<MessageQueue> program) {
     reading_ = Descriptor(ends[0]);
     writing = ends[1];
     listening_ = std::thread([this, program = std::move(program)] {
-        char what = kStop;
-        while (read(reading_.get(), &what, 1) == 1 && what != kStop) {
-            askToEnd(*program, [program](bool mayEnd) {
-                if (mayEnd) endProgram(*program);
-            });
+        InsistentEnd end(program);
+        pollfd signals{reading_.get(), POLLIN, 0};
+        for (int patience = -1;; patience = InsistentEnd::kInterval.count()) {
+            int ready = 0;
+            do {
+                ready = poll(&signals, 1, patience);
+            } while (ready < 0 && errno == EINTR);
+            char what = kEnd;
+            if (ready && (read(signals.fd, &what, 1) != 1 || what == kStop)) return;
+            end.ask();
         }
     });
     handleSignals([](int) { write(kEnd); });

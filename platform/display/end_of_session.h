@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <thread>
@@ -15,8 +16,28 @@ void askToEnd(MessageQueue& program, std::function<void(bool mayEnd)> answer);
 /// Tells them that it does end now, and ends the program's message loop.
 void endProgram(MessageQueue& program);
 
-/// Lets the program end in good order when the system or a terminal asks for it by a signal. The
-/// second signal of a kind ends it at once.
+/// An end that cannot be refused, only put off: windows that are busy, as with a recording, are
+/// asked again and again until all agree.
+class InsistentEnd {
+  public:
+    static constexpr std::chrono::milliseconds kInterval{500};
+
+    explicit InsistentEnd(std::shared_ptr<MessageQueue> program);
+
+    /// To be called at every interval.
+    void ask();
+    /// The same when nobody sees the windows, or could answer: dialogs are cancelled.
+    void askUnattended();
+
+  private:
+    struct Progress;
+
+    const std::shared_ptr<MessageQueue> program_;
+    const std::shared_ptr<Progress> progress_;
+};
+
+/// Lets the program end in good order when the system or a terminal asks for it by a signal. Only
+/// a second SIGINT, of a person who insists, ends it at once.
 class EndSignals {
   public:
     explicit EndSignals(std::shared_ptr<MessageQueue> program);

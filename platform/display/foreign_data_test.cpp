@@ -4,8 +4,8 @@
 
 #include "platform/display/foreign_data.h"
 #include "platform/display/keyboard.h"
-#include "platform/system/paths.h"
 #include "platform/system/path_list.h"
+#include "platform/system/paths.h"
 #include "platform/window/keys.h"
 
 namespace tovan::display {

@@ -2,12 +2,12 @@
 
 #include <atomic>
 
-#include "platform/display/foreign_data.h"
-#include "platform/window/internal/window_thread.h"
 #include "platform/base/format.h"
 #include "platform/dialogs/message_box.h"
+#include "platform/display/foreign_data.h"
 #include "platform/resources/standard_texts.h"
 #include "platform/system/path_list.h"
+#include "platform/window/internal/window_thread.h"
 
 namespace tovan::display {
 
@@ -81,7 +81,8 @@ void ForeignDrag::drop(POINT screen, DWORD keys) {
         if (!drag) return;
         const bool taken = drag->drop(screen, keys) != DROPEFFECT_NONE;
         const bool takenAsText = taken && visit.data.hostPaths.empty();
-        if (!visit.data.others.empty() && !takenAsText) tellLeftOut(visit.window, visit.data.others);
+        if (!visit.data.others.empty() && !takenAsText)
+            tellLeftOut(visit.window, visit.data.others);
     });
 }
 

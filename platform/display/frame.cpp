@@ -103,7 +103,8 @@ void Frame::setModal(bool modal) {
     // Not Qt's own modality, which cannot change while a window is shown. The window manager
     // forgets the mark of a window that is hidden.
     modal = modal && isExposed();
-    if (std::exchange(modal_, modal) != modal && isVisible()) markModal(static_cast<std::uint32_t>(winId()), modal);
+    if (std::exchange(modal_, modal) != modal && isVisible())
+        markModal(static_cast<std::uint32_t>(winId()), modal);
 }
 
 void Frame::exposeEvent(QExposeEvent*) {

@@ -6,8 +6,10 @@
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <future>
 
+#include "platform/display/display_loss.h"
 #include "platform/display/end_of_session.h"
 #include "platform/display/screen_desktop.h"
 #include "platform/display/session_watch.h"
@@ -32,6 +34,27 @@ std::string displayKind() {
     return std::getenv("WAYLAND_DISPLAY") ? "wayland" : "";
 }
 
+bool isWaylandDisplayThere() {
+    if (std::getenv("WAYLAND_SOCKET")) return true;
+    const char* folder = std::getenv("XDG_RUNTIME_DIR");
+    const char* name = std::getenv("WAYLAND_DISPLAY");
+    std::error_code failed;
+    return is_socket(std::filesystem::path(folder ? folder : "") / (name ? name : "wayland-0"),
+                     failed);
+}
+
+/// Takes the place of the display's thread for good: Qt cannot go on, not even to its own end. The
+/// program's thread can, and finishes what it is doing.
+[[noreturn]] void endWithoutDisplay(std::shared_ptr<MessageQueue> program,
+                                    const std::shared_future<int>& exitCode) {
+    InsistentEnd end(std::move(program));
+    do {
+        end.askUnattended();
+    } while (exitCode.wait_for(InsistentEnd::kInterval) != std::future_status::ready);
+    std::fflush(nullptr);
+    std::_Exit(exitCode.get());
+}
+
 std::shared_ptr<MessageQueue> ownQueue() {
     return WindowThread::current().queue().shared_from_this();
 }
@@ -54,21 +77,28 @@ int runOnDisplay(std::string kind, const Program& program) {
     DisplayServer server(state);
     ScreenDesktop screen(server, state);
     setDesktop(&screen);
+    setDesktopServices(&screen);
     std::promise<std::shared_ptr<MessageQueue>> queue;
-    int exitCode = EXIT_FAILURE;
+    std::promise<int> ended;
+    const std::shared_future<int> exitCode = ended.get_future();
     std::thread thread([&] {
         queue.set_value(ownQueue());
-        exitCode = runWithoutDisplay(program);
+        ended.set_value_at_thread_exit(runWithoutDisplay(program));
         QMetaObject::invokeMethod(
             &application, [] { QCoreApplication::exit(); }, Qt::QueuedConnection);
     });
     const std::shared_ptr<MessageQueue> programQueue = queue.get_future().get();
+    const DisplayLoss loss([&] {
+        state.set(&DisplayState::Values::lost, true);
+        endWithoutDisplay(programQueue, exitCode);
+    });
     const SessionWatch session(programQueue);
     const SleepWatch sleep(programQueue);
     QCoreApplication::exec();
     thread.join();
     setDesktop(nullptr);
-    return exitCode;
+    setDesktopServices(nullptr);
+    return exitCode.get();
 }
 
 }  // namespace
@@ -76,7 +106,7 @@ int runOnDisplay(std::string kind, const Program& program) {
 int runProgram(const Program& program) {
     const std::string kind = displayKind();
     if (kind.empty()) return runWithoutDisplay(program);
-    if (kind == "xcb" && !isXDisplayThere()) {
+    if ((kind == "xcb" && !isXDisplayThere()) || (kind == "wayland" && !isWaylandDisplayThere())) {
         std::fprintf(stderr, "The display does not answer.\n");
         return EXIT_FAILURE;
     }

@@ -16,7 +16,8 @@ namespace tovan {
 ///
 /// At the end of the session, and when the system asks the program to end, its windows are asked by
 /// WM_QUERYENDSESSION. If all agree they hear WM_ENDSESSION, and then the program's message loop
-/// ends.
+/// ends. After a signal, and when the display has gone away, they are asked again until they agree,
+/// so that a recording is finished first.
 int runProgram(const std::function<int()>& program);
 
 }  // namespace tovan

@@ -111,7 +111,8 @@ ForeignData ScreenDesktop::fetch(QClipboard::Mode which) const {
         return data ? ForeignData::read(*data) : ForeignData();
     });
     std::future<ForeignData> read = reading->get_future();
-    QMetaObject::invokeMethod(qGuiApp, [reading] { (*reading)(); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        qGuiApp, [reading] { (*reading)(); }, Qt::QueuedConnection);
     constexpr std::chrono::milliseconds kPollInterval(100);
     while (read.wait_for(kPollInterval) != std::future_status::ready) {
         if (state_.get(&DisplayState::Values::lost)) return {};

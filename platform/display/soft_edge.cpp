@@ -55,7 +55,8 @@ std::vector<EdgePixel> softEdge(const Region& outline, SIZE window, int step) {
             // What is covered around a pixel tells how far inside the edge it lies, without the
             // steps. Where the edge bends that is too little, and would take a border away.
             constexpr double kBend = 0.4;
-            const double inside = static_cast<double>(coverage.around(x, y, reach)) / side - side / 2.0;
+            const double inside =
+                static_cast<double>(coverage.around(x, y, reach)) / side - side / 2.0;
             const double seen = std::max(0.0, inside + 0.5 + kBend);
             if (seen < 1) edge.push_back({{x, y}, static_cast<int>(seen * 255)});
         }

@@ -40,7 +40,9 @@ constexpr EnglishText kEnglishTexts[] = {
     {StandardText::keep, u"&Keep"},
     {StandardText::tryAgain, u"&Try again"},
     {StandardText::leaveOut, u"&Leave out"},
-    {StandardText::notDropped, u"These were left out, because they are not files on this computer. Copy them to a folder here, then add them again."},
+    {StandardText::notDropped,
+     u"These were left out, because they are not files on this computer. Copy them to a folder "
+     u"here, then add them again."},
     {StandardText::andMore, u"and %1 more"},
     {StandardText::undo, u"&Undo"},
     {StandardText::cut, u"Cu&t"},

@@ -7,8 +7,8 @@
 
 #include "platform/base/last_error.h"
 #include "platform/system/temporary_files.h"
-#include "platform/testing/temporary_folder.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/temporary_folder.h"
 
 namespace tovan {
 namespace {

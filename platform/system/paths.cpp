@@ -8,8 +8,8 @@
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/folder_names.h"
-#include "platform/system/path_root.h"
 #include "platform/system/path_list.h"
+#include "platform/system/path_root.h"
 
 namespace tovan {
 namespace {

@@ -2,9 +2,9 @@
 
 #include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <random>
-#include <cstdlib>
 
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/window/procedure.h"
 #include "platform/base/geometry.h"
+#include "platform/window/procedure.h"
 
 namespace tovan {
 

@@ -19,7 +19,9 @@ struct RealDesktop : testing::Test, DesktopServices {
     RealDesktop() { setDesktopServices(this); }
     ~RealDesktop() override { setDesktopServices(nullptr); }
 
-    std::vector<Monitor> monitors() const override { return {{kFirst, kFirst}, {kSecond, kSecond}}; }
+    std::vector<Monitor> monitors() const override {
+        return {{kFirst, kFirst}, {kSecond, kSecond}};
+    }
     void setLeastSize(HWND, SIZE size) override { least = size; }
     std::u16string primarySelection() const override { return selection; }
     void setPrimarySelection(std::u16string_view text) override { selection = text; }
@@ -47,13 +49,13 @@ TEST_F(RealDesktop, KeepsWhatAWindowOpensOnItsMonitor) {
 }
 
 TEST_F(RealDesktop, LearnsTheLeastSizeOfAFrame) {
-    const TestWindow frame({.style = WS_CAPTION | WS_THICKFRAME, .cx = 900, .cy = 600},
-                           [](const MSG& message) {
-                               if (message.message == WM_GETMINMAXINFO) {
-                                   reinterpret_cast<MINMAXINFO*>(message.lparam)->minTrackSize = {800, 540};
-                               }
-                               return passOn();
-                           });
+    const TestWindow frame(
+        {.style = WS_CAPTION | WS_THICKFRAME, .cx = 900, .cy = 600}, [](const MSG& message) {
+            if (message.message == WM_GETMINMAXINFO) {
+                reinterpret_cast<MINMAXINFO*>(message.lparam)->minTrackSize = {800, 540};
+            }
+            return passOn();
+        });
     ShowWindow(frame, Show::show);
     EXPECT_EQ(least, (SIZE{800, 540}));
 }

@@ -15,6 +15,8 @@ namespace tovan::launcher {
 namespace {
 
 constexpr LPARAM ENDSESSION_LOGOFF = 0x80000000;
+/// The system keeps asking; the user knows already, or is gone.
+constexpr LPARAM ENDSESSION_CRITICAL = 0x40000000;
 constexpr WPARAM PBT_APMQUERYSUSPEND = 0;
 constexpr WPARAM PBT_APMQUERYSTANDBY = 1;
 constexpr WPARAM DBT_QUERYCHANGECONFIG = 0x17;
@@ -27,7 +29,7 @@ constexpr DWORD kAfterSleepQuery = 500;
 
 bool BusyGuard::mayEndSession(LPARAM reason) const {
     if (!(reason & ENDSESSION_LOGOFF) || isIdle_()) return true;
-    SetTimer(frame_, kLogOffRefused, kSoon);
+    if (!(reason & ENDSESSION_CRITICAL)) SetTimer(frame_, kLogOffRefused, kSoon);
     return false;
 }
 

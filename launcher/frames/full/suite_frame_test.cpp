@@ -384,6 +384,10 @@ TEST_F(FullFrame, RefusesLogOffSleepAndCloseWhileTheEngineIsBusy) {
     EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
     launcher.desktop.passTime(150);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("log out")));
+    // A system that keeps asking is refused without a word.
+    EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff | 0x40000000));
+    launcher.desktop.passTime(150);
+    EXPECT_THAT(boxes.take(), ElementsAre());
 
     EXPECT_EQ(SendMessage(frame(), WM_POWERBROADCAST), BROADCAST_QUERY_DENY);
     launcher.desktop.passTime(550);

@@ -4,12 +4,12 @@
 #include "platform/base/text.h"
 #include "platform/controls/internal/edit_control.h"
 #include "platform/controls/internal/edit_painter.h"
-#include "platform/window/desktop.h"
-#include "platform/window/input.h"
-#include "platform/window/paint.h"
-#include "platform/window/desktop_services.h"
 #include "platform/menus/menu.h"
 #include "platform/resources/standard_texts.h"
+#include "platform/window/desktop.h"
+#include "platform/window/desktop_services.h"
+#include "platform/window/input.h"
+#include "platform/window/paint.h"
 
 /// What the user does in an edit control.
 namespace tovan {

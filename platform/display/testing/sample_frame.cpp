@@ -1,5 +1,8 @@
 #include "platform/display/testing/sample_frame.h"
 
+#include <utility>
+
+#include "platform/dialogs/message_box.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
@@ -47,10 +50,15 @@ SampleFrame::SampleFrame() {
 
 const MessageMap& SampleFrame::messages() const {
     static const MessageMap map{
-        on<WM_SIZE>(&SampleFrame::resized),      on<WM_PAINT>(&SampleFrame::paint),
-        on<WM_NCHITTEST>(&SampleFrame::hitTest), on<WM_CHAR>(&SampleFrame::write),
-        on<WM_LBUTTONDOWN>(&SampleFrame::mark),  on<WM_RBUTTONDOWN>(&SampleFrame::openMenu),
-        on<WM_KEYDOWN>(&SampleFrame::press),     on<WM_DESTROY>(&SampleFrame::end),
+        on<WM_SIZE>(&SampleFrame::resized),
+        on<WM_PAINT>(&SampleFrame::paint),
+        on<WM_NCHITTEST>(&SampleFrame::hitTest),
+        on<WM_CHAR>(&SampleFrame::write),
+        on<WM_LBUTTONDOWN>(&SampleFrame::mark),
+        on<WM_RBUTTONDOWN>(&SampleFrame::openMenu),
+        on<WM_KEYDOWN>(&SampleFrame::press),
+        on<WM_DESTROY>(&SampleFrame::end),
+        onMessage(WM_QUERYENDSESSION, &SampleFrame::mayEnd),
     };
     return map;
 }
@@ -96,6 +104,12 @@ void SampleFrame::press(int key, LPARAM) {
 
 void SampleFrame::end() {
     PostQuitMessage(7);
+}
+
+LRESULT SampleFrame::mayEnd(const MSG&) {
+    if (!std::exchange(busy_, false)) return true;
+    MessageBox(*this, u"Another copy?", {}, MB_YESNO);
+    return false;
 }
 
 }  // namespace tovan::display

@@ -20,6 +20,7 @@ class SampleMenu final : public CWindowImpl {
 
 /// A frame of its own drawing, with round corners. It can be dragged by its upper part, shows what
 /// is written, marks where it was clicked, opens a menu at the right button and closes at Escape.
+/// At the end of the session it is busy at first, with a question that nobody answers.
 class SampleFrame final : public CWindowImpl {
   public:
     static constexpr RECT kPlace{100, 80, 420, 280};
@@ -37,10 +38,12 @@ class SampleFrame final : public CWindowImpl {
     void openMenu(unsigned keys, POINT at);
     void press(int key, LPARAM details);
     void end();
+    LRESULT mayEnd(const MSG&);
 
     std::u16string text_;
     POINT mark_{20, 60};
     SampleMenu menu_;
+    bool busy_ = true;
 };
 
 }  // namespace tovan::display

@@ -1,3 +1,4 @@
+#include "platform/window/desktop_services.h"
 #include "platform/window/input.h"
 #include "platform/window/internal/activation.h"
 #include "platform/window/internal/other_processes.h"
@@ -7,7 +8,6 @@
 #include "platform/window/message_arguments.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
-#include "platform/window/desktop_services.h"
 
 /// Whether and how windows are shown, and whether they take input.
 namespace tovan {
