@@ -17,7 +17,11 @@ constinit thread_local WindowThread* WindowThread::current_ = nullptr;
 
 void WindowThread::begin() {
     struct End {
-        ~End() { delete std::exchange(current_, nullptr); }
+        // It stays current meanwhile: what goes with its last windows still asks for it.
+        ~End() {
+            delete current_;
+            current_ = nullptr;
+        }
     };
     static thread_local End end;
     current_ = new WindowThread;
