@@ -71,8 +71,18 @@ std::u16string_view withoutNumber(std::u16string_view name) {
     return name.substr(0, name.find_last_not_of(u"0123456789") + 1);
 }
 
-/// "bitmaps/paper.ebmp color=snow" for every name that leads nowhere.
-void findMistakes(Skin& skin, const XMLNode& element, std::vector<std::string>& mistakes) {
+bool defines(Skin& skin, const Use& use, Name name) {
+    try {
+        use.find(skin, name);
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
+/// "bitmaps/paper.ebmp color=snow" for every name that leads nowhere, neither in `fallback`.
+void findMistakes(Skin& skin, Skin& fallback, const XMLNode& element,
+                  std::vector<std::string>& mistakes) {
     std::set<std::u16string> siblings{u"parent"};
     for (const XMLNode& child : element.selectNodes(u"*")) {
         for (const auto& [name, value] : child.attributes()) {
@@ -84,13 +94,9 @@ void findMistakes(Skin& skin, const XMLNode& element, std::vector<std::string>& 
                 !siblings.contains(value)) {
                 report();
             }
-            for (const auto& [find, attributes] : kUses) {
-                if (!attributes.contains(withoutNumber(name))) continue;
-                try {
-                    find(skin, value);
-                } catch (...) {
-                    report();
-                }
+            for (const Use& use : kUses) {
+                if (!use.attributes.contains(withoutNumber(name))) continue;
+                if (!defines(skin, use, value) && !defines(fallback, use, value)) report();
             }
         }
         if (element.name() == u"bitmaps") {
@@ -102,7 +108,7 @@ void findMistakes(Skin& skin, const XMLNode& element, std::vector<std::string>& 
             }
         }
         siblings.insert(child.attribute(u"id").value_or(std::u16string()));
-        findMistakes(skin, child, mistakes);
+        findMistakes(skin, fallback, child, mistakes);
     }
 }
 
@@ -125,12 +131,16 @@ TEST(ShippedSkins, DefineEveryNameThatTheyUse) {
     for (const ColorScheme scheme :
          {ColorScheme::standard, ColorScheme::highContrastLight, ColorScheme::highContrastDark}) {
         const SchemeInForce colors(scheme);
+        SuiteSkin mainSkin(GetProgramFolder());
+        mainSkin.Load(u"Mavelin", u"Skin.XML");
         for (const auto& package : shippedSkins()) {
             SCOPED_TRACE(package);
             SuiteSkin skin(fromHostPath(package.parent_path().parent_path().native()));
             skin.Load(package.stem().u16string(), u"Skin.XML");
             std::vector<std::string> mistakes;
-            findMistakes(skin, skin.GetDocument().documentElement(), mistakes);
+            const XMLNode root = skin.GetDocument().documentElement();
+            const bool ofPlugin = !root.selectNodes(u"tasks").empty();
+            findMistakes(skin, ofPlugin ? mainSkin : skin, root, mistakes);
             EXPECT_THAT(mistakes, testing::IsEmpty());
         }
     }
