@@ -35,11 +35,23 @@ bool isArchive(const std::filesystem::path& file) {
     return beginning == std::array{'P', 'K'};
 }
 
+/// The host's loader maps a library without looking at its length, and the program dies of SIGBUS
+/// where a part is missing. The section headers are the last thing in an ELF file.
+bool isCutOff(const std::filesystem::path& file) {
+    ElfW(Ehdr) header{};
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream.read(reinterpret_cast<char*>(&header), sizeof header)) return false;
+    const auto size = static_cast<std::uint64_t>(stream.seekg(0, std::ios::end).tellg());
+    return header.e_shoff + std::uint64_t{header.e_shnum} * header.e_shentsize > size;
+}
+
 }  // namespace
 
 ModuleData::ModuleData(std::filesystem::path path) : file(std::move(path)) {
     if (isArchive(file)) {
         texts_ = readResourceTexts(file);
+    } else if (isCutOff(file)) {
+        std::cerr << "modules: " << file << " is damaged" << std::endl;
     } else {
         loadCode();
     }

@@ -59,6 +59,12 @@ TEST(Modules, DamagedOnesAreRefused) {
                            "ELF but no more";
     EXPECT_FALSE(LoadLibrary(fromHostPath(file.native())));
     EXPECT_EQ(GetLastError(), ERROR_BAD_EXE_FORMAT);
+
+    std::filesystem::copy_file(toHostPath(pathOf(u"system_test.dll")), file,
+                               std::filesystem::copy_options::overwrite_existing);
+    std::filesystem::resize_file(file, 4096);
+    EXPECT_FALSE(LoadLibrary(fromHostPath(file.native())));
+    EXPECT_EQ(GetLastError(), ERROR_BAD_EXE_FORMAT);
     std::filesystem::remove(file);
 }
 
