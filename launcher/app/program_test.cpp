@@ -174,6 +174,14 @@ TEST_F(Program, AStartThatFailsSaysWhy) {
     writeSetting(setting::kBuildLang, u"ENU");
 }
 
+TEST_F(Program, WithoutADisplayOnlyCommandsRun) {
+    for (const char* name : {"QT_QPA_PLATFORM", "DISPLAY", "WAYLAND_DISPLAY"}) setenv(name, "", 1);
+    EXPECT_EQ(Started({"/RegTypeLib"}).exitCode(), 0);
+    EXPECT_EQ(Started().exitCode(), 1);
+    EXPECT_THAT(log(), HasSubstr("There is no display"));
+    setenv("QT_QPA_PLATFORM", "offscreen", 1);
+}
+
 HWND awaitFrame() {
     HWND frame;
     EXPECT_TRUE(waitUntil([&] { return bool(frame = FindWindow(kFullFrameClass)); }));

@@ -13,6 +13,8 @@
 #include "launcher/hubapi/interfaces/plugin_api_lib.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/locale.h"
+#include "platform/display/program.h"
+#include "platform/window/desktop.h"
 
 namespace tovan::launcher {
 namespace {
@@ -40,6 +42,11 @@ bool SuiteApp::Start(Splash splash) {
         // Schedules run only in a launcher that somebody has opened; this leaves them suspended.
         if (startScheduler() && SUCCEEDED(scheduler_->ResumeTasks())) scheduler_->SuspendTasks();
         return false;
+    }
+    // Unseen, it would still be the one to which every later start hands over.
+    if (!hasDesktop() && !isOffscreenWanted()) {
+        throw StartFailure{format(u"There is no display to show %s on. Start it from your desktop.",
+                                  GetAppName())};
     }
     InitLanguage();
     SplashDlg picture(programFolder());

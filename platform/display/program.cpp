@@ -25,13 +25,19 @@ namespace {
 using namespace display;
 using Program = std::function<int()>;
 
+std::string_view variable(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
 /// Qt's name for the kind of display that the environment names; empty for none.
 std::string displayKind() {
-    const char* wanted = std::getenv("QT_QPA_PLATFORM");
-    if (wanted) return wanted == std::string_view("offscreen") ? "" : wanted;
+    if (isOffscreenWanted()) return "";
+    if (const auto wanted = variable("QT_QPA_PLATFORM"); !wanted.empty())
+        return std::string(wanted);
     // Only under X can windows place themselves, and most other displays serve it as well.
-    if (std::getenv("DISPLAY")) return "xcb";
-    return std::getenv("WAYLAND_DISPLAY") ? "wayland" : "";
+    if (!variable("DISPLAY").empty()) return "xcb";
+    return variable("WAYLAND_DISPLAY").empty() ? "" : "wayland";
 }
 
 bool isWaylandDisplayThere() {
@@ -102,6 +108,10 @@ int runOnDisplay(std::string kind, const Program& program) {
 }
 
 }  // namespace
+
+bool isOffscreenWanted() {
+    return variable("QT_QPA_PLATFORM") == "offscreen";
+}
 
 int runProgram(const Program& program) {
     const std::string kind = displayKind();

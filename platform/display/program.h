@@ -20,4 +20,8 @@ namespace tovan {
 /// so that a recording is finished first.
 int runProgram(const std::function<int()>& program);
 
+/// Whether the desktop in memory was asked for (QT_QPA_PLATFORM=offscreen), and is not just what
+/// is left without a display.
+bool isOffscreenWanted();
+
 }  // namespace tovan
