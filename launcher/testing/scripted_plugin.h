@@ -152,11 +152,10 @@ class ScriptedPlugin::Window final
 
     HRESULT ExecCmd(CmdType command, const VARIANT& data, LONG* answer) override {
         script_.commands.push_back(command);
+        if (script_.onCommand) *answer = script_.onCommand(command, data);
         if (command == CT_SaveProject || command == CT_LoadProject) {
             script_.file = data.get<BSTR>()->str();
             *answer = command == CT_SaveProject ? save() : load();
-        } else if (script_.onCommand) {
-            *answer = script_.onCommand(command, data);
         }
         return S_OK;
     }

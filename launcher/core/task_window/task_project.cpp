@@ -41,7 +41,11 @@ bool TaskProject::open(const std::u16string& path, const std::u16string& dataFil
 }
 
 SaveResult TaskProject::save(const std::u16string& path) const {
+    HubTaskUI& ui = *tasks_.GetTaskUI(task_);
+    const bool wasModified = ui.GetBool(TPBT_Modified);
     if (const auto failure = write(path)) {
+        // The plug-in has only seen its own part succeed, and takes the work for saved.
+        if (wasModified) ui.SetPropertyBool(TPBT_Modified, true);
         LogMessage(u"The project %s could not be saved: %s", path, trim(*failure));
         ShowAppMessageBox(
             FormatMessage(LoadResString(kProjectNotSaved), {shownPath(path), trim(*failure)}),

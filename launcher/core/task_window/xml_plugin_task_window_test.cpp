@@ -278,7 +278,13 @@ TEST_F(TaskWindow, SavesAProjectAndRemembersWhere) {
 
 TEST_F(TaskWindow, SaysWhenAProjectIsNotSavedAndKeepsTheOldOne) {
     open(burn);
+    ui.SetPropertyBool(TPBT_Modified, true);
+    burn.onCommand = [this](CmdType command, const VARIANT&) {
+        if (command == CT_SaveProject) ui.SetPropertyBool(TPBT_Modified, false);
+        return 1;
+    };
     EXPECT_TRUE(failsToSave(folder.path(u"no folder\\mix.zembo")));
+    EXPECT_TRUE(ui.GetBool(TPBT_Modified));
     EXPECT_FALSE(FileExists(burn.file));
 
     folder.write("mix.zembo", "old");
