@@ -2,6 +2,7 @@
 
 #include "launcher/core/task_window/xml_plugin_task_window.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/log.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/window/error_guard.h"
@@ -16,6 +17,8 @@ void TaskWindowFactory::create() {
     if (!shell_.taskView) return;
     if (auto window = guarded([&] { return createFullWindow(); }, ref_ptr<XMLWindow>())) {
         shell_.taskView->AddPane(std::move(window), task_.noBackground());
+    } else {
+        LogMessage(u"The window of the task %s could not be made.", task_.element.windowName);
     }
 }
 
