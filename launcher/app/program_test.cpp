@@ -6,6 +6,7 @@
 #include <list>
 
 #include "launcher/app/single_instance.h"
+#include "launcher/app/splash_dlg.h"
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/hubapi/interfaces/plugin_api_lib.h"
 #include "launcher/testing/running_launcher.h"
@@ -180,6 +181,12 @@ TEST_F(Program, WithoutADisplayOnlyCommandsRun) {
     EXPECT_EQ(Started().exitCode(), 1);
     EXPECT_THAT(log(), HasSubstr("There is no display"));
     setenv("QT_QPA_PLATFORM", "offscreen", 1);
+}
+
+TEST_F(Program, TheSplashHidesNoMessageAboutTheFileToOpen) {
+    const Started program({folder.write("damaged.zembo", "junk")});
+    ASSERT_TRUE(waitUntil([] { return bool(FindWindow(u"#32770")); }));
+    EXPECT_FALSE(FindWindow(SplashDlg::kWindowClass));
 }
 
 HWND awaitFrame() {

@@ -26,7 +26,8 @@ class SplashWindow final : public CWindowImpl {
   public:
     explicit SplashWindow(Bitmap picture) : picture_(std::move(picture)) {
         const SIZE size = picture_ ? picture_.size() : kSizeWithoutPicture;
-        create({.exStyle = WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, .cx = size.cx, .cy = size.cy});
+        // With WS_EX_NOACTIVATE it would lie over all windows, like a tool tip.
+        create({.exStyle = WS_EX_TOOLWINDOW, .cx = size.cx, .cy = size.cy});
         if (picture_) SetWindowRgn(window_, picture_.opaqueRegion(), false);
         CenterWindow(window_);
     }
@@ -35,6 +36,10 @@ class SplashWindow final : public CWindowImpl {
 
   private:
     DWORD defaultStyle() const override { return WS_POPUP; }
+    WNDCLASSEX& windowClass() const override {
+        static WNDCLASSEX kind{.className = std::u16string(SplashDlg::kWindowClass)};
+        return kind;
+    }
 
     const MessageMap& messages() const override {
         static const MessageMap map{

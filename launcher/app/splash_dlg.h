@@ -14,6 +14,7 @@ class SplashDlg {
   public:
     /// What plug-ins tell of their loading; the splash shows none of it.
     static constexpr UINT kProgressMessage = 501;
+    static constexpr std::u16string_view kWindowClass = u"MavelinSplash";
 
     /// The picture is "Skins\splash.png" or "splash.hmp" in the folder.
     explicit SplashDlg(std::u16string_view folder) : folder_(folder) {}

@@ -101,6 +101,7 @@ TEST(Splash, ShowsItsPictureWhileTheStartIsBusy) {
     splash.Start();
     const HWND window = splash.hwnd();
     ASSERT_TRUE(IsWindowVisible(window));
+    EXPECT_EQ(FindWindow(SplashDlg::kWindowClass), window);
     const auto shows = [&] {
         const Bitmap screen = desktop.picture();
         return !std::ranges::equal(screen.row(512), empty.row(512));

@@ -60,8 +60,9 @@ bool SuiteApp::Start(Splash splash) {
 
     frames_.create();
     LogMessage(u"Done loading main application, Now selecting a task");
-    frames_.selectStartTask();
+    // Opening a project may ask questions.
     picture.Close();
+    frames_.selectStartTask();
     frames_.show();
     instance_.beginTakingFiles();
     LogMessage(u"Done selecting a task");
