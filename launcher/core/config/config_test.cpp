@@ -66,7 +66,7 @@ TEST_F(Configuration, TheBuildWritesTheProductFile) {
     EXPECT_EQ(config.GetMediaLibImpl(), 1);
     EXPECT_TRUE(config.GetOfflineWelcome());
     EXPECT_TRUE(config.GetEnableInternetLookup());
-    EXPECT_FALSE(config.GetDisableWebLinks());
+    EXPECT_TRUE(config.GetDisableWebLinks());
 }
 
 TEST_F(Configuration, PreferencesAreConvertedAndNeverCached) {
