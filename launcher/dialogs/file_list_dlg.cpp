@@ -39,10 +39,7 @@ void FileListDlg::Clear() {
 ReturnType FileListDlg::show(HWND owner, Showing showing) {
     showing_ = std::move(showing);
     const int button = DoModal(owner);
-    if (button == IDOK) result_ = RT_Ok;
-    if (button == IDYES) result_ = RT_Yes;
-    if (button == IDNO) result_ = RT_No;
-    return result_;
+    return button == IDOK ? RT_Ok : button == IDYES ? RT_Yes : RT_No;
 }
 
 const MessageMap& FileListDlg::messages() const {

@@ -30,8 +30,7 @@ class FileListDlg final : public CDialogImpl {
     void Clear();
     std::size_t count() const { return reasons_.size(); }
 
-    /// RT_Ok, RT_Yes or RT_No by the button; any other way out repeats the answer before, which is
-    /// RT_No at first.
+    /// RT_Ok, RT_Yes or RT_No by the button; any other way out is RT_No.
     ReturnType show(HWND owner, Showing showing);
 
   private:
@@ -49,7 +48,6 @@ class FileListDlg final : public CDialogImpl {
     Showing showing_;
     int sortColumn_ = 0;
     bool ascending_ = true;
-    ReturnType result_ = RT_No;
 };
 
 }  // namespace tovan::launcher

@@ -11,7 +11,7 @@
 namespace tovan::launcher {
 namespace {
 
-TEST(FileList, SortsExplainsAndRepeatsItsLastAnswerWhenClosed) {
+TEST(FileList, SortsExplainsAndTakesEscapeForNo) {
     ScriptedPlugin plugin;
     RunningLauncher launcher;
     MemoryDesktop& desktop = launcher.desktop;
@@ -35,7 +35,7 @@ TEST(FileList, SortsExplainsAndRepeatsItsLastAnswerWhenClosed) {
     EXPECT_THAT(plugin[u"burn"].commands, testing::IsSupersetOf({CT_Error_Explain, CT_Explain}));
 
     desktop.then([&] { desktop.tap(VK_ESCAPE); });
-    EXPECT_EQ(files.show({}, {}), RT_Ok);
+    EXPECT_EQ(files.show({}, {}), RT_No);
 }
 
 }  // namespace
