@@ -32,10 +32,10 @@ void TovanMainFrame::SetBusy(bool busy) {
     if (busy && busyCount_ == 1) {
         focusBeforeBusy_ = GetFocus();
         SetFrameCursor(SystemCursor::wait);
-        EnableWindow(hwnd(), false);
+        disabledBeforeBusy_ = EnableWindow(hwnd(), false);
     } else if (busyCount_ == 0) {
         SetFrameCursor(SystemCursor::arrow);
-        EnableWindow(hwnd(), true);
+        if (!disabledBeforeBusy_) EnableWindow(hwnd(), true);
         if (GetFocus() || !IsChild(hwnd(), focusBeforeBusy_) || GetActiveWindow() != hwnd()) return;
         const bool usable = IsWindowVisible(focusBeforeBusy_) && IsWindowEnabled(focusBeforeBusy_);
         SetFocus(usable ? focusBeforeBusy_ : hwnd());

@@ -43,6 +43,8 @@ class TovanMainFrame : public CFrameWindowImpl {
     int busyCount_ = 0;
     /// A disabled window loses the focus.
     HWND focusBeforeBusy_;
+    /// By a dialog or by the other mode, which also end that.
+    bool disabledBeforeBusy_ = false;
 };
 
 /// Base of the full-mode frame and the mini-mode frame. Their maps go over this one.

@@ -11,6 +11,7 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/shell.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/frames/cancel_rule.h"
 #include "launcher/frames/frame_base.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/suite_frame.h"
@@ -140,7 +141,10 @@ void ViewBase::StartCurrentTask() {
 void ViewBase::CancelCurrentTask() {
     // Another task may be the current one by the time the user has answered.
     HubTaskUI* task = taskManager_->GetCurrentTaskUI();
-    if (!task || !taskManager_->sendCommand(kCancelRequest)) return;
+    if (!task) return;
+    // Escape comes here while the button is disabled, too.
+    if (task->progressPane().isShown() && !mayCancel(task->progressPane())) return;
+    if (!taskManager_->sendCommand(kCancelRequest)) return;
     task->progressPane().change(progress_prop::kAborted, true);
     UpdateForCurrentTask();
 }

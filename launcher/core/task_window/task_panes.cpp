@@ -160,7 +160,8 @@ std::optional<bool> TaskPanes::requestCancel() {
 bool TaskPanes::confirmCancel() const {
     if (const auto pane = progress_.get()) return pane->ConfirmCancel();
     return ui().progressPane().hasFlag(PSFT_DontShowCancelPrompt) ||
-           CenteredMsgBox(hub_text::kAskAbandon, MB_ICONQUESTION | MB_YESNO).result() == IDYES;
+           CenteredMsgBox(hub_text::kAskAbandon, MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2)
+                   .result() == IDYES;
 }
 
 void TaskPanes::navigate(LONG command) {

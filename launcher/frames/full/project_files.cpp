@@ -110,7 +110,8 @@ void ProjectFiles::OnFileOpen() {
             host->functions().GetOpenFileFilters(registered);
     }
     for (const std::u16string& each : registered) filter += each;
-    if (const auto path = chooseProjectToOpen(owner_, filter)) OpenFile(*path, true);
+    if (const auto path = chooseProjectToOpen(GetSuite().GetMainWindow(), filter))
+        OpenFile(*path, true);
 }
 
 void ProjectFiles::openRecent(std::u16string_view path) {
@@ -193,9 +194,10 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
 
 bool ProjectFiles::SwitchToTask(const TaskElement& task) {
     HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
-    const bool stays = ui.GetBool(TPBT_Running) ||
-                       (ui.GetBool(TPBT_Modified) &&
-                        (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task) : ConfirmDiscard()));
+    const bool wanted = !ui.GetBool(TPBT_Running) && ui.GetBool(TPBT_Modified) &&
+                        (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task) : ConfirmDiscard());
+    // A schedule may have started the task while the question was open.
+    const bool stays = wanted || ui.GetBool(TPBT_Running);
     if (stays) list_.SelectTaskAndNotify(task.guid);
     const bool emptied = !stays && list_.SelectTaskIfAllowed(task.guid);
     tasks_.UpdateWindowTitle();
@@ -271,7 +273,7 @@ SaveResult ProjectFiles::SaveProjectAs(const GUID& task) {
 SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui) {
     std::u16string proposed = ui.GetString(ui_prop::kProjectPath);
     if (proposed.empty()) proposed = ui.GetString(TPST_TaskFile);
-    while (auto path = chooseProjectName(owner_, proposed)) {
+    while (auto path = chooseProjectName(GetSuite().GetMainWindow(), proposed)) {
         if (!hasExtension(*path, kProject)) *path += u"." + toUpper(kProject);
         if (const auto result = CommitSavePath(task, *path, false)) return *result;
     }

@@ -17,8 +17,7 @@ class TaskMgr;
 /// holds is its plug-in's affair.
 class ProjectFiles {
   public:
-    ProjectFiles(TaskMgr& tasks, TaskListView& list, HWND owner)
-        : tasks_(tasks), list_(list), owner_(owner) {}
+    ProjectFiles(TaskMgr& tasks, TaskListView& list) : tasks_(tasks), list_(list) {}
 
     void OnFileOpen();
     void openRecent(std::u16string_view path);
@@ -52,7 +51,6 @@ class ProjectFiles {
 
     TaskMgr& tasks_;
     TaskListView& list_;
-    const HWND owner_;
     bool opening_ = false;
 };
 

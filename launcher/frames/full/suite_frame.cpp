@@ -14,6 +14,7 @@
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/about_text.h"
 #include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/scoped_flag.h"
 #include "launcher/frames/task_list/category_list.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
@@ -150,7 +151,7 @@ LRESULT SuiteFrame::OnCreate() {
     if (!view_->CreateInFrame(hwnd(), u"SuiteView")) return -1;
     setView(*view_);
     createCommandBar();
-    projects_.emplace(*tasks_, view_->taskList(), hwnd());
+    projects_.emplace(*tasks_, view_->taskList());
     busyGuard_.emplace(hwnd(), [this] { return IsIdle(); });
     subscription_ = tasks_->setProjectFrame(*this);
     SetWindowText(hwnd(), GetSuite().GetConfig()->GetFullProductName());
@@ -194,6 +195,9 @@ bool SuiteFrame::IsIdle() const {
 }
 
 void SuiteFrame::OnClose() {
+    // A second request would end the frame under the questions of the first.
+    if (closing_) return;
+    const ScopedFlag closing(closing_);
     const auto config = GetSuite().GetConfig();
     const auto refuse = [&] {
         ShowAppMessageBox(

@@ -91,6 +91,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     std::optional<BusyGuard> busyGuard_;
 
     bool keepActiveLook_ = false;
+    bool closing_ = false;
     bool endsLoop_ = true;
     Subscription subscription_;
     MessageFilter filter_;

@@ -177,6 +177,13 @@ TEST_F(FullFrame, TabReachesEveryControlAndComesRound) {
     }
 }
 
+TEST_F(FullFrame, TheMenuOffersNothingThatThisEditionLacks) {
+    for (const int item : {menu::kSupportFolder, menu::kLabelsPage, menu::kDiscLookupSite,
+                           menu::kMediaLibrary, menu::kTutorial}) {
+        EXPECT_FALSE(frame().menu().find(item)) << item;
+    }
+}
+
 TEST_F(FullFrame, TheTaskViewFollowsTheListThatIsShown) {
     const std::u16string wide = frame().menu().find(menu::kToggleCategoryMode)->text;
     choose(menu::kToggleCategoryMode);
@@ -366,6 +373,31 @@ TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     EXPECT_TRUE(IsWindowEnabled(at(u"action.btn")) && IsWindowVisible(at(u"mainSel.cmb")));
 }
 
+TEST_F(FullFrame, NeitherEscapeNorAHastyEnterStopsARunThatShouldGoOn) {
+    HubProgressPane& pane = ui().progressPane();
+    pane.put_Flags(PSFT_DisableCancel);
+    pane.Show(true);
+    launcher.desktop.tap(VK_ESCAPE);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    pane.put_Flags({});
+    boxes.will([](HWND) { PostMessage(GetFocus(), WM_KEYDOWN, VK_RETURN); });
+    launcher.desktop.tap(VK_ESCAPE);
+    EXPECT_EQ(boxes.take().size(), 1u);
+    EXPECT_FALSE(pane.GetBool(progress_prop::kAborted));
+}
+
+TEST_F(FullFrame, StaysDisabledWhenATaskComesForwardBehindADialog) {
+    boxes.will([&](HWND box) {
+        select(kJukebox);
+        EXPECT_FALSE(IsWindowEnabled(frame()));
+        PostMessage(box, WM_CLOSE);
+    });
+    choose(menu::kAbout);
+    EXPECT_EQ(boxes.take().size(), 1u);
+    EXPECT_TRUE(IsWindowEnabled(frame()));
+}
+
 TEST_F(FullFrame, AnErrorInAnotherTaskBringsTheFrameBack) {
     select(kJukebox);
     ShowWindow(frame(), Show::minimize);
@@ -487,6 +519,23 @@ TEST_F(FullFrame, WorkThatCouldNotBeSavedStopsTheCloseAndANewProject) {
     boxes.willPress({IDYES});
     EXPECT_TRUE(closes());
     EXPECT_TRUE(readFile(path));
+}
+
+TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {
+    haveChangedProject();
+    boxes.will([&](HWND box) {
+        SendMessage(frame(), WM_CLOSE);
+        PostMessage(box, WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_FALSE(closes());
+    EXPECT_EQ(boxes.take().size(), 1u);
+
+    boxes.will([&](HWND box) {
+        ui().SetPropertyBool(TPBT_Running, true);
+        PostMessage(box, WM_COMMAND, IDNO);
+    });
+    choose(MainMenu::kFirstTask);
+    EXPECT_THAT(plugin[u"cd"].commands, Not(Contains(CT_New)));
 }
 
 TEST_F(FullFrame, ANewProjectTakesThePlaceOfOneThatIsGivenUp) {

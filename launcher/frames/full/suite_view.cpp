@@ -6,6 +6,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/frames/cancel_rule.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/frame_placement.h"
 #include "launcher/frames/full/action_area.h"
@@ -62,7 +63,7 @@ std::optional<TaskState> stateOf(const HubTaskUI* task) {
                      .complete = task->completePane().isShown(),
                      .error = task->errorPane().isShown(),
                      .progressFlags = task->progressPane().GetLong(progress_prop::kFlags),
-                     .aborted = task->progressPane().GetBool(progress_prop::kAborted),
+                     .mayCancel = mayCancel(task->progressPane()),
                      .destinationStyle = task->GetLong(TPLT_DestSelStyle, usual.destinationStyle),
                      .budgetStyle = task->GetLong(TPLT_BitbudgetStyle, usual.budgetStyle),
                      .customIcon = task->GetLong(TPLT_CustomBitbudgetIcon, usual.customIcon)};

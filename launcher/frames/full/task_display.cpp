@@ -17,14 +17,10 @@ Button buttonFor(const std::optional<TaskState>& task) {
     return task->progress ? Button::cancel : Button::action;
 }
 
-bool mayCancel(const TaskState& task) {
-    return !(task.progressFlags & PSFT_DisableCancel) && !task.aborted;
-}
-
 int usualStatus(const TaskState& task) {
     if (!task.progress || task.progressFlags & PSFT_DontShowStatusText)
         return text::kClickActionButton;
-    return mayCancel(task) ? text::kCancelAction : text::kCannotCancel;
+    return task.mayCancel ? text::kCancelAction : text::kCannotCancel;
 }
 
 Symbol symbolFor(const TaskState& task, AreaKind area, DestinationKind destination) {
@@ -57,7 +53,7 @@ bool isCommandEnabled(int command, const std::optional<TaskState>& task) {
         case command::kAction:
             return buttonFor(task) == Button::action && task->enablesAction;
         case command::kActionCancel:
-            return buttonFor(task) == Button::cancel && mayCancel(*task);
+            return buttonFor(task) == Button::cancel && task->mayCancel;
         case menu::kSave:
         case menu::kSaveAs:
             return task && task->canSave;

@@ -24,7 +24,7 @@ struct TaskState {
     bool complete = false;
     bool error = false;
     LONG progressFlags = PSFT_Default;
-    bool aborted = false;
+    bool mayCancel = true;
 
     // Its destination
     LONG destinationStyle = DSST_Optical | DSST_RecordOnly;

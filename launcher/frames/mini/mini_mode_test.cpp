@@ -10,6 +10,7 @@
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
+#include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "platform/controls/progress_bar.h"
@@ -131,6 +132,9 @@ void runDiscTask(Scene& scene, const std::string& look) {
     EXPECT_NE(GetWindowText(scene.part(u"miniProgressTimeLeft.stxt")).find(u"3:05"),
               std::u16string::npos);
     scene.keep(look + "-progress");
+    EXPECT_TRUE(IsWindowEnabled(scene.part(u"miniCancelAction.btn")));
+    progress.put_Flags(PSFT_DisableCancel);
+    EXPECT_FALSE(IsWindowEnabled(scene.part(u"miniCancelAction.btn")));
 
     task.completePane().put_Flags(CFT_ShowMakeAnother);
     task.completePane().Show(VARIANT_TRUE);
@@ -168,6 +172,21 @@ TEST_F(MiniMode, ClosesOnlyAsTheFullModeWouldAndKeepsItsPlace) {
     press(u"miniClose.btn");
     EXPECT_TRUE(std::ranges::none_of(frames, IsWindow));
     EXPECT_EQ(launcher.config().GetMiniAppPosition(), (POINT{40, 60}));
+}
+
+TEST_F(MiniMode, WaitsWhileItsProjectIsGivenAName) {
+    HubTaskUI& task = enterWith(u"copy");
+    task.SetPropertyBool(TPBT_EnableSaveMenu, true);
+    task.SetPropertyBool(TPBT_Modified, true);
+    BoxReader boxes;
+    boxes.willPress({IDYES});
+    boxes.will([&](HWND fileDialog) {
+        EXPECT_FALSE(IsWindowEnabled(mini()));
+        PostMessage(fileDialog, WM_CLOSE);
+    });
+    SendMessage(mini(), WM_CLOSE);
+    EXPECT_EQ(boxes.take().size(), 2u);
+    EXPECT_TRUE(IsWindowEnabled(mini()));
 }
 
 TEST(MiniFrame, StandsWhereItStoodAndSaysWhenItHasNoTasks) {

@@ -2,6 +2,7 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/frames/cancel_rule.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/hub_panes.h"
 #include "launcher/skin/xml_window.h"
@@ -42,7 +43,8 @@ void MiniProgress::show(const HubProgressPane* progress) const {
     changeText(timeLeft_, progress ? timeLeftOf(*progress) : u"");
     ProgressBar(bar_).setPos(std::max<LONG>(percent, 0));
     presentWindow(bar_, percent >= 0);
-    for (const HWND part : {cancelButton_, title_, timeLeft_}) presentWindow(part, progress);
+    presentWindow(cancelButton_, progress, progress && mayCancel(*progress));
+    for (const HWND part : {title_, timeLeft_}) presentWindow(part, progress);
 }
 
 MiniCompletion::MiniCompletion(const XMLWindow& view)

@@ -71,9 +71,9 @@ void TaskProgress::OnTimer() {
 bool TaskProgress::ConfirmCancel() {
     const HubTaskUI* const ui = Get() ? tasks().GetTaskUI(Get()->guid) : nullptr;
     const bool asks = !ui || !ui->progressPane().hasFlag(PSFT_DontShowCancelPrompt);
-    if (asks && CenteredMsgBox(text::kAskAbandon, MB_ICONQUESTION | MB_YESNO).result() != IDYES) {
-        return false;
-    }
+    // A stray Enter must not spoil the disc.
+    constexpr UINT kQuestion = MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2;
+    if (asks && CenteredMsgBox(text::kAskAbandon, kQuestion).result() != IDYES) return false;
     // The run may have ended behind the question, and taken the window with it.
     if (hwnd()) showAtOnce(text::kCancelling);
     return true;
