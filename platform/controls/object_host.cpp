@@ -2,6 +2,7 @@
 
 #include "platform/com/activation.h"
 #include "platform/controls/control.h"
+#include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan {
@@ -22,6 +23,10 @@ class ObjectHost final : public Control {
     void paint(DC& dc) override { paintGround(dc, client(), WM_CTLCOLORSTATIC); }
 
     LRESULT created(CREATESTRUCT& create);
+    void resized() { MoveWindow(GetFirstChild(window()), client()); }
+    void focusCame() {
+        if (const HWND inner = GetFirstChild(window())) SetFocus(inner);
+    }
     LRESULT object() const { return reinterpret_cast<LRESULT>(ComPtr(object_).detach()); }
 
     ComPtr<IUnknown> object_;
@@ -33,6 +38,8 @@ const MessageMap& ObjectHost::messages() const {
     static const MessageMap map{
         {
             on<WM_CREATE>(&ObjectHost::created),
+            on<WM_SIZE>(&ObjectHost::resized),
+            on<WM_SETFOCUS>(&ObjectHost::focusCame),
             onMessage(getControlMessage(), &ObjectHost::object),
         },
         commonMessages(),
@@ -42,7 +49,12 @@ const MessageMap& ObjectHost::messages() const {
 
 LRESULT ObjectHost::created(CREATESTRUCT& create) {
     const std::optional<GUID> kind = parseGuid(create.text);
-    return kind && SUCCEEDED(CoCreateInstance(*kind, &object_)) ? 0 : -1;
+    if (!kind || FAILED(CoCreateInstance(*kind, &object_))) return -1;
+    const auto shown = object_.query<IOleObject>();
+    if (shown && FAILED(shown->activateInPlace(window()))) return -1;
+    ModifyStyle(window(), 0, WS_CLIPCHILDREN);
+    resized();
+    return 0;
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ constexpr LONG kPageListWidth = 208;
 constexpr LONG kStatusHeight = 32;
 
 constexpr std::unique_ptr<Page> (*kPages[])() = {makeButtonPage, makeTextPage,   makeListPage,
-                                                 makeBarPage,    makeDialogPage, makeColorPage};
+                                                 makeBarPage,    makeDialogPage, makeColorPage, makeBrowserPage};
 
 }  // namespace
 
@@ -39,7 +39,7 @@ const MessageMap& GalleryFrame::messages() const {
             on<WM_INITMENUPOPUP>(&GalleryFrame::markChoices),
 
             onCommand(kPageList, LBN_SELCHANGE, &GalleryFrame::choosePage),
-            onCommandRange(kButtonPage, kColorPage, &GalleryFrame::openPage),
+            onCommandRange(kButtonPage, kBrowserPage, &GalleryFrame::openPage),
             onCommandRange(kStandardColors, kHighContrastDark, &GalleryFrame::useColors),
             onCommand(kAbout, &GalleryFrame::openAbout),
             onCommand(kClose, &GalleryFrame::close),

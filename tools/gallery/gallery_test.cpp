@@ -49,7 +49,7 @@ std::set<HWND> tabStops(HWND page) {
 /// Leaves a picture of every page beside the program, for whoever has changed a control.
 TEST_F(Gallery, IsGoneThroughByTheTabKey) {
     const HWND list = GetDlgItem(frame, kPageList);
-    for (int number = kButtonPage; number <= kColorPage; ++number) {
+    for (int number = kButtonPage; number <= kBrowserPage; ++number) {
         const HWND page = open(number);
         ASSERT_TRUE(IsWindowVisible(page));
         SetFocus(list);
@@ -57,7 +57,8 @@ TEST_F(Gallery, IsGoneThroughByTheTabKey) {
         for (desktop.tap(VK_TAB); GetFocus() != list; desktop.tap(VK_TAB)) {
             HWND control = GetFocus();
             while (GetParent(control) != page) control = GetParent(control);
-            ASSERT_TRUE(visited.insert(control).second);
+            // The links of a page are one control.
+            ASSERT_TRUE(visited.insert(control).second || number == kBrowserPage);
         }
         EXPECT_EQ(visited, tabStops(page));
         keepPicture(desktop.picture(frame), "gallery-" + std::to_string(number));

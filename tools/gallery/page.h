@@ -52,5 +52,6 @@ std::unique_ptr<Page> makeListPage();
 std::unique_ptr<Page> makeBarPage();
 std::unique_ptr<Page> makeDialogPage();
 std::unique_ptr<Page> makeColorPage();
+std::unique_ptr<Page> makeBrowserPage();
 
 }  // namespace tovan::gallery

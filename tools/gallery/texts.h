@@ -18,6 +18,7 @@ enum GalleryNumber : int {
     kBarPage = 14,
     kDialogPage = 15,
     kColorPage = 16,
+    kBrowserPage = 17,
 
     /// The commands that choose a ColorScheme, in its order.
     kStandardColors = 21,

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdlib>
+
+#include "platform/testing/temporary_folder.h"
+#include "platform/testing/wait_until.h"
+
+namespace tovan {
+
+/// Stands in for the desktop's program that opens files and web addresses, and only notes them.
+class DesktopOpener {
+  public:
+    DesktopOpener() : path_(std::getenv("PATH")) {
+        folder_.write("xdg-open", "#!/bin/sh\necho \"$@\" >> \"$(dirname \"$0\")/opened\"\n");
+        std::filesystem::permissions(folder_.host() / "xdg-open", std::filesystem::perms(0755));
+        folder_.write("opened", "");
+        setenv("PATH", (folder_.host().native() + ":" + path_).c_str(), 1);
+    }
+    ~DesktopOpener() { setenv("PATH", path_.c_str(), 1); }
+
+    /// A line for each.
+    std::string opened() const { return folder_.read("opened"); }
+    /// Waits for it.
+    bool opens(std::string_view part) const {
+        return waitUntil([&] { return opened().find(part) != std::string::npos; });
+    }
+
+  private:
+    TemporaryFolder folder_;
+    const std::string path_;
+};
+
+}  // namespace tovan
