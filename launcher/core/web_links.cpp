@@ -8,6 +8,7 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/shell/execute.h"
+#include "platform/system/folders.h"
 
 namespace tovan::launcher {
 namespace {
@@ -23,10 +24,19 @@ std::u16string queryValue(std::u16string_view text) {
     return encoded;
 }
 
+/// The English help stands in the shared folder, its translations below that.
+std::u16string helpFolder() {
+    const std::u16string english = Config::GetSharedHelpFolder();
+    const Suite* const suite = findSuite();
+    if (!suite || !suite->GetConfig()) return english;
+    const std::u16string translated = CombinePath(english, suite->GetConfig()->GetBuildLang());
+    return GetFileAttributes(CombinePath(translated, kMainHelpFile)) ? translated : english;
+}
+
 }  // namespace
 
 bool ShowHelpTopic(std::u16string_view topic) {
-    const std::u16string folder = Config::GetSharedHelpFolder();
+    const std::u16string folder = helpFolder();
     if (topic.starts_with(kMainHelpFile)) return HtmlHelp(CombinePath(folder, topic));
     return HtmlHelp(
         format(u"%s::/redirect.1.html#its:%s", CombinePath(folder, kMainHelpFile), topic));

@@ -41,6 +41,10 @@ std::filesystem::path userDataFolder() {
     return movableFolder("XDG_DATA_HOME", ".local/share") / "mavelin";
 }
 
+std::filesystem::path discImageFolder() {
+    return homeFolder() / "Disc Images";
+}
+
 std::filesystem::path privateFolder(const std::filesystem::path& folder) {
     mkdir(folder.c_str(), S_IRWXU);
     struct stat found {};

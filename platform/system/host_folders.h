@@ -13,6 +13,8 @@ std::filesystem::path homeFolder();
 std::filesystem::path movableFolder(const char* variable, const char* nameAtHome);
 /// The user's settings and data of the suite. Not made here.
 std::filesystem::path userDataFolder();
+/// Where the simulated recorder keeps its discs. Not made here.
+std::filesystem::path discImageFolder();
 /// For what all processes of the user share and what is worth nothing after the session. Nobody
 /// else can change what stands there; the programs of other makers may use it too.
 std::filesystem::path runtimeFolder();

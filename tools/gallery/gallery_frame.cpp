@@ -16,7 +16,8 @@ constexpr LONG kPageListWidth = 208;
 constexpr LONG kStatusHeight = 32;
 
 constexpr std::unique_ptr<Page> (*kPages[])() = {makeButtonPage, makeTextPage,   makeListPage,
-                                                 makeBarPage,    makeDialogPage, makeColorPage, makeBrowserPage};
+                                                 makeBarPage,    makeDialogPage, makeColorPage,
+                                                 makeBrowserPage};
 
 }  // namespace
 

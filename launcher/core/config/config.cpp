@@ -115,7 +115,11 @@ void Config::SetMiniAppPosition(POINT position) {
 }
 
 int Config::GetTaskUseCount(TextView task) {
-    return readSetting(NumberSetting{kUser, task}, taskUseKey());
+    constexpr int kAbsent = -1;
+    const NumberSetting count{kUser, task, kAbsent};
+    if (const int stored = readSetting(count, taskUseKey()); stored != kAbsent) return stored;
+    writeSetting(count, 0, taskUseKey());
+    return 0;
 }
 
 void Config::IncrementTaskUseCount(TextView task) {

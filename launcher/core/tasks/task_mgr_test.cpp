@@ -49,11 +49,10 @@ TEST(TaskOrder, FollowsPriorityAndNamesWithHomeFirstAndToolsLast) {
         shown.push_back(toUtf8(each.category->GetName()) + ":");
         for (const auto* task : each.tasks) shown.back() += " " + toUtf8(task->windowName);
     }
-    EXPECT_THAT(shown, ElementsAre("Home: taskWelcome taskRedirectPage",
-                                   "Audio: taskGuide tool burn again rip", "Video: v", "Zither: z",
-                                   "Tools: t"));
+    EXPECT_THAT(shown, ElementsAre("Home: taskWelcome", "Audio: taskGuide tool burn again rip",
+                                   "Video: v", "Zither: z", "Tools: t"));
     EXPECT_FALSE(launcher.tasks->GetCategoryTask(u"Home", 0)->addQuickLink);
-    EXPECT_FALSE(launcher.tasks->GetCategoryTask(u"Home", 2));
+    EXPECT_FALSE(launcher.tasks->GetCategoryTask(u"Home", 1));
 }
 
 class Tasks : public testing::Test, public PropChangeListener {
@@ -106,8 +105,9 @@ TEST_F(Tasks, ThatCannotBeShownChangeNothing) {
     EXPECT_TRUE(tasks.IsCurrentTask(burn.id));
     EXPECT_FALSE(tasks.isSwitching());
 
-    // This skin has no window for the resources page.
-    EXPECT_TRUE(tasks.ActivateTask(tasks.GetCategoryTask(u"Home", 1)->guid));
+    struct NoWindow final : ComObject<IUnknown> {};
+    rip.ownObject = makeObject<NoWindow>();
+    EXPECT_TRUE(tasks.ActivateTask(rip.id));
     EXPECT_FALSE(tasks.GetCurrentTaskElement());
 }
 

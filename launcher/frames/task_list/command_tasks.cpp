@@ -41,6 +41,8 @@ bool openWithShell(const TaskLaunch& launch) {
     return ShellExecute({}, launch.target, launch.parameters) > kLastShellError;
 }
 
+}  // namespace
+
 void launchProgram(const TaskLaunch& launch) {
     if (!(launch.createProcess ? startProcess(launch) : openWithShell(launch))) {
         ShowAppMessageBox(LoadResString(text::kNoProgramForFile), MB_ICONERROR);
@@ -48,8 +50,6 @@ void launchProgram(const TaskLaunch& launch) {
         ShowWindow(GetSuite().fullFrameWindow(), Show::minimize);
     }
 }
-
-}  // namespace
 
 void runCommandTask(TaskMgr& tasks, const FullTaskElement& task) {
     if (task.skin && task.category) {

@@ -79,7 +79,8 @@ void TaskError::SetAdvancedText(std::u16string_view text) {
 }
 
 void TaskError::SetRetryText(std::u16string_view text) {
-    SetWindowText(part(kRetryText), text);
+    const bool usual = text.empty() && !(flags_ & EFT_ShowRetryAsOK);
+    SetWindowText(part(kRetryText), usual ? LoadResString(text::kButtonRetryText) : text);
 }
 
 void TaskError::showDetails(bool show) {

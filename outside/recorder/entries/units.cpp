@@ -39,10 +39,9 @@ void Units::addOwnRecorder() {
     SimulatedUnit unit;
     unit.changesDiscs = true;
     try {
-        const char* const home = std::getenv("HOME");
-        if (!home) return;
-        auto drive = std::make_shared<SimulatedDrive>(std::filesystem::path(home) / "Disc Images",
-                                                      userDataFolder() / "discs", unit);
+        if (!std::getenv("HOME")) return;
+        auto drive =
+            std::make_shared<SimulatedDrive>(discImageFolder(), userDataFolder() / "discs", unit);
         const char16_t letter = attachVolume({.type = DRIVE_CDROM});
         insert({{}, letter, {}, std::make_shared<Recorder>(std::move(drive))});
     } catch (const std::exception&) {

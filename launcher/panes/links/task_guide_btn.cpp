@@ -1,0 +1,59 @@
+#include "launcher/panes/links/task_guide_btn.h"
+
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_element.h"
+#include "launcher/frames/full/suite_frame.h"
+#include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/skin/xml_skin.h"
+#include "launcher/skin/xml_window_factory.h"
+#include "platform/controls/button.h"
+
+namespace tovan::launcher {
+namespace {
+
+XMLWindowFactoryImpl<TaskGuideBtn> factory{std::u16string(TaskGuideBtn::kTag)};
+
+}  // namespace
+
+const MessageMap& TaskGuideBtn::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&TaskGuideBtn::OnCreate),
+            onReflected<WM_COMMAND>(&TaskGuideBtn::OnClick),
+        },
+        LinkButton::messages());
+    return map;
+}
+
+void TaskGuideBtn::ReadAttributes(const XMLAttributeParser& attributes) {
+    hideDescription_ = attributes.GetBool(u"dontShowDesciption");
+    LinkButton::ReadAttributes(attributes);
+    if (description_.empty()) description_ = text();
+}
+
+LRESULT TaskGuideBtn::OnCreate() {
+    const LRESULT result = LinkButton::OnCreate();
+    SetWindowText(hwnd(), description_);
+    return result;
+}
+
+SIZE TaskGuideBtn::iconSize() const {
+    const auto picture = stateImage(ButtonState::up);
+    return picture ? picture->GetRect().size() : SIZE();
+}
+
+std::u16string_view TaskGuideBtn::shownDescription() const {
+    return hideDescription_ ? std::u16string_view() : description_;
+}
+
+Answer TaskGuideBtn::OnClick(int, int code) {
+    if (code != BN_CLICKED || !hasButtonName()) return passOn();
+    SuiteFrame* const frame = GetSuite().fullFrame();
+    if (frame && Get()) frame->view().taskList().SelectTaskAndNotify(Get()->guid);
+    return 0;
+}
+
+}  // namespace tovan::launcher
