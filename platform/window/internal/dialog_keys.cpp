@@ -25,7 +25,12 @@ void addPlaces(const WindowData& outer, std::vector<Place>& places) {
     for (const WindowData& child : outer.children) {
         const bool open = child.visible() && child.enabled();
         const bool holdsControls = child.exStyle & WS_EX_CONTROLPARENT;
-        places.push_back({child.handle, open && !holdsControls && child.style & WS_TABSTOP});
+        // Tabs hold the controls of their pages, and are worked by the arrow keys themselves.
+        const auto takesKeys = [&] {
+            return SendMessage(child.handle, WM_GETDLGCODE) & DLGC_WANTARROWS;
+        };
+        places.push_back(
+            {child.handle, open && child.style & WS_TABSTOP && (!holdsControls || takesKeys())});
         if (open && holdsControls) addPlaces(child, places);
     }
 }
@@ -43,10 +48,12 @@ template <class Wanted>
 HWND next(const std::vector<Place>& places, HWND from, bool previous, Wanted wanted) {
     const auto count = static_cast<int>(places.size());
     const int step = previous ? count - 1 : 1;
-    // A control may consist of several windows.
-    const auto start = std::ranges::find_if(places, [&](const Place& place) {
-        return place.window == from || (place.stops && IsChild(place.window, from));
-    });
+    auto start = std::ranges::find(places, from, &Place::window);
+    if (start == places.end()) {
+        // A control may consist of several windows.
+        start = std::ranges::find_if(
+            places, [&](const Place& place) { return place.stops && IsChild(place.window, from); });
+    }
     int at = start != places.end() ? static_cast<int>(start - places.begin()) : previous ? 0 : -1;
     for (int i = 0; i < count; ++i) {
         at = (at + step) % count;
