@@ -6,6 +6,7 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/formats/zip_archive.h"
+#include "platform/resources/module_search.h"
 #include "platform/resources/resource_text.h"
 #include "platform/system/module_data.h"
 #include "platform/system/paths.h"
@@ -95,6 +96,23 @@ const AcceleratorTable* findAccelerators(HMODULE module, UINT id) {
 
 const DialogTemplate* findDialog(HMODULE module, UINT id) {
     return find(module, &ResourceTexts::dialogs, id);
+}
+
+template <class Find>
+static HMODULE moduleWith(Find find, UINT id) {
+    std::scoped_lock lock(changing);
+    for (const HMODULE module : stringModules) {
+        if (find(module, id)) return module;
+    }
+    return {};
+}
+
+HMODULE moduleWithMenu(UINT id) {
+    return moduleWith(findMenu, id);
+}
+
+HMODULE moduleWithDialog(UINT id) {
+    return moduleWith(findDialog, id);
 }
 
 std::vector<std::byte> findIcon(HMODULE module, UINT id) {
