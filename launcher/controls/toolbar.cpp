@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "launcher/controls/customize_toolbar.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
@@ -48,6 +49,7 @@ const MessageMap& TovanToolbar::messages() const {
             on<WM_CREATE>(&TovanToolbar::OnCreate),
             on<WM_SYSCOLORCHANGE>(&TovanToolbar::OnSysColorChange),
             on<WM_COMMAND>(&TovanToolbar::OnCommand),
+            onMessage(TB_CUSTOMIZE, &TovanToolbar::OnCustomize),
         },
         XMLControl::messages());
     return map;
@@ -121,6 +123,11 @@ void TovanToolbar::addButtons(const XMLNode& definition) {
         }
         toolbar.addButton(button);
     }
+}
+
+bool TovanToolbar::OnCustomize() {
+    CustomizeToolBar(hwnd()).DoModal();
+    return true;
 }
 
 Answer TovanToolbar::OnCommand(int, int code, HWND) {

@@ -24,6 +24,7 @@ class TovanToolbar : public XMLControl {
 
     LRESULT OnCreate();
     Answer OnSysColorChange();
+    bool OnCustomize();
     /// What buttons placed on the toolbar tell it is for its parent.
     Answer OnCommand(int id, int code, HWND control);
 
