@@ -34,6 +34,8 @@ const MessageMap& TovanSplitter::messages() const {
             on<WM_SETFOCUS>(&TovanSplitter::OnSetFocus),
             on<WM_MOUSEACTIVATE>(&TovanSplitter::OnMouseActivate),
             onMessages(0, WM_APP - 1, &TovanSplitter::OnChildMessage),
+            onMessage(WM_COMMAND, &TovanSplitter::OnCommand),
+            onMessage(updateUiMessage(), &TovanSplitter::OnCommand),
         },
         XMLWindowImpl::messages());
     return map;
@@ -43,6 +45,7 @@ const MessageMap& TovanSplitter::messages() const {
 
 void TovanSplitter::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLWindow::ReadAttributes(attributes);
+    router_.ReadRoutingAttributes(attributes);
     const auto limit = [&](std::u16string_view name) { return attributes.getCoordinate(name, -1); };
     firstPosition_ = attributes.getCoordinate(u"dividerBarPos");
     least_ = {limit(u"minPane1Size"), limit(u"minPane2Size")};

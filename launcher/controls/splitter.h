@@ -3,6 +3,7 @@
 #include <array>
 #include <optional>
 
+#include "launcher/controls/command_router.h"
 #include "launcher/skin/xml_window_impl.h"
 
 namespace tovan::launcher {
@@ -75,6 +76,7 @@ class TovanSplitter : public XMLWindowImpl {
     void OnSize();
     void OnSettingChange() { ReadSystemMetrics(true); }
     Answer OnChildMessage(const MSG& message);
+    Answer OnCommand(const MSG& message) { return router_.RouteMessage(*this, message); }
     Answer OnSetFocus();
     LRESULT OnMouseActivate();
 
@@ -89,6 +91,7 @@ class TovanSplitter : public XMLWindowImpl {
     void OnLButtonDblClk();
 
     const bool vertical_;
+    CommandMessageRouter router_;
     std::array<HWND, 2> panes_;
     /// The pane that was used last.
     std::size_t activePane_ = 0;
