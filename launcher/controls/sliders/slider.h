@@ -1,0 +1,43 @@
+#pragma once
+
+#include "launcher/controls/sliders/slider_base.h"
+
+namespace tovan::launcher {
+
+/// A slider over whole numbers, across or upright. An arrow key moves it by a tenth of its range.
+/// Its messages name it by its address.
+class TovanSlider : public SliderBase {
+  public:
+    void ReadAttributes(const XMLAttributeParser& attributes) override;
+
+    void setRange(int min, int max);
+    int GetMin() const { return min_; }
+    int GetMax() const { return max_; }
+    /// Tells nobody.
+    void SetPosition(int value);
+    double position() const { return head_.value(); }
+    /// Lets the head be dragged, and puts it back unless it is in the range and before its end.
+    void ValidatePosition();
+
+  protected:
+    const MessageMap& messages() const override;
+    WNDCLASSEX& windowClass() const override;
+
+    LONG positionOf(double value) const override;
+    double valueAt(LONG position) const override;
+    WPARAM sender() const override { return reinterpret_cast<WPARAM>(this); }
+    void pressedBesideHead(bool inWell) override;
+    void released() override;
+
+  private:
+    RECT trackRect() const;
+    double range() const { return static_cast<double>(max_) - min_; }
+
+    LRESULT OnGetDlgCode() const { return DLGC_WANTARROWS; }
+    Answer OnKeyDown(int key);
+
+    int min_ = 0;
+    int max_ = 0;
+};
+
+}  // namespace tovan::launcher

@@ -1,0 +1,31 @@
+#include "launcher/controls/sliders/slider_handle.h"
+
+#include <algorithm>
+
+namespace tovan::launcher {
+
+ref_ptr<BitmapElement> pictureOf(const ref_ptr<ButtonElement>& look, ButtonState state) {
+    return look ? look->stateImage(look->HasStateImage(state) ? state : ButtonState::up) : nullptr;
+}
+
+void TovanSliderHandle::SetImages(ref_ptr<ButtonElement> look, bool vertical, LONG across) {
+    look_ = std::move(look);
+    vertical_ = vertical;
+    across_ = across;
+    const auto picture = pictureOf(look_, ButtonState::up);
+    region_ = picture ? picture->outline(picture->hasAlpha()) : Region();
+}
+
+POINT TovanSliderHandle::corner() const {
+    const LONG along = owner_.positionOf(value_) - GetHotspotOffset();
+    return vertical_ ? POINT{across_, along} : POINT{along, across_};
+}
+
+void TovanSliderHandle::Draw(DC& dc, ButtonState state, LONG rightEdge) const {
+    const auto picture = pictureOf(look_, state);
+    if (!picture) return;
+    const RECT place = picture->GetRect().movedBy(corner());
+    picture->Draw(dc, place.movedBy(std::min(0, rightEdge - place.right), 0));
+}
+
+}  // namespace tovan::launcher
