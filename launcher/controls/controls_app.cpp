@@ -3,6 +3,7 @@
 #include "launcher/controls/button.h"
 #include "launcher/controls/static_image.h"
 #include "launcher/controls/static_text.h"
+#include "launcher/controls/timecode/timecode_edit.h"
 
 namespace tovan::launcher {
 
@@ -10,6 +11,7 @@ void UIControlsApp::PreInit() {
     TovanButton::RegisterWindowClass();
     TovanStaticText::RegisterWindowClass();
     TovanStaticImage::RegisterWindowClass();
+    CTimeCodeEditCtrl::RegisterWindowClass();
 }
 
 UIControlsApp* GetUIControlsApp() {

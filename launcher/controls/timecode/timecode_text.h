@@ -1,0 +1,33 @@
+#pragma once
+
+#include "launcher/controls/static_text.h"
+#include "launcher/foundation/seconds.h"
+
+namespace tovan::launcher {
+
+/// A label that shows a timecode. It can be dragged to where times or texts are taken.
+class TovanTimecodeStaticText : public TovanStaticText {
+  public:
+    /// Posted to the parent after a double click: wParam holds the seconds (takeValue() frees
+    /// them), lParam is the mode.
+    static constexpr UINT kTimeChosen = WM_USER + 123;
+    static constexpr int kMode = TC_30;
+
+  protected:
+    const MessageMap& messages() const override;
+
+  private:
+    std::optional<Seconds> ParseText() const;
+    void drag();
+
+    LRESULT OnNcHitTest() const { return HTCLIENT; }
+    void OnLButtonDown(unsigned keys, POINT at);
+    void OnMouseMove(unsigned keys, POINT at);
+    void OnLButtonUp();
+    void OnLButtonDblClk();
+
+    /// While the label holds the mouse: leaving this starts the drag.
+    RECT dragRect_;
+};
+
+}  // namespace tovan::launcher
