@@ -3,13 +3,29 @@
 #include <algorithm>
 
 #include "launcher/controls/button.h"
+#include "launcher/controls/buttons/compound_button.h"
+#include "launcher/controls/buttons/gdiplus_button.h"
+#include "launcher/controls/buttons/icon_button.h"
+#include "launcher/controls/buttons/menu_button.h"
+#include "launcher/controls/buttons/toggle_button.h"
+#include "launcher/controls/containers/containers.h"
+#include "launcher/controls/containers/property_sheet.h"
+#include "launcher/controls/containers/stepped_splitter.h"
 #include "launcher/controls/gradient_panel.h"
 #include "launcher/controls/knob.h"
+#include "launcher/controls/labels/link_control.h"
+#include "launcher/controls/labels/multi_image.h"
+#include "launcher/controls/lists/color_sets_combo_box.h"
+#include "launcher/controls/lists/image_list_box.h"
+#include "launcher/controls/lists/recent_combo_box.h"
+#include "launcher/controls/lists/tree.h"
 #include "launcher/controls/multi_font_text.h"
+#include "launcher/controls/sliders/slider.h"
 #include "launcher/controls/splitter.h"
 #include "launcher/controls/static_image.h"
 #include "launcher/controls/static_text.h"
 #include "launcher/controls/system_control.h"
+#include "launcher/controls/timecode/timecode_text.h"
 #include "launcher/controls/toolbar.h"
 #include "launcher/controls/track_bar.h"
 #include "launcher/skin/xml_attribute_parser.h"
@@ -63,20 +79,40 @@ struct ControlTag {
 };
 
 constexpr ControlTag kControls[] = {
+    {u"GDIPlusButton", adoptOrMake<TovanGDIPlusButton>},
     {u"GDIPlusStaticText", adoptOrMake<GDIPlusStaticText>},
+    {u"ListBoxCtrl", make<TovanListBox>},
     {u"SimplePaneToolbar", make<SimplePaneToolbar>},
     {u"SimpleToolbar", make<SimpleToolbar>},
+    {u"SteppedVertSplitter", make<SteppedVertSplitter>},
+    {u"TovanSlider", make<TovanSlider>},
     {u"XPPanel", make<CXPPanel>},
+    {u"checkBox", adoptOrMake<TovanCheckBox>},
+    {u"comboBoxColorSets", make<CComboBoxColorSets>},
+    {u"comboBoxMRU", make<CComboBoxMRU>},
     {u"control", makeOfAnyClass},
+    {u"dlgCtrlContainer", make<DialogCtrlContainer>},
+    {u"fontButton", adoptOrMake<FontButton>},
     {u"hsplitter", make<TovanSplitterT<false>>},
+    {u"iconButton", make<TovanIconButton>},
+    {u"iconMenuButton", make<TovanIconMenuButton>},
     {u"knob", make<Knob>},
+    {u"menuButton", adoptOrMake<MenuButton>},
+    {u"multiButton", make<TovanCompoundButton>},
     {u"pushButton", adoptOrMake<TovanButton>},
     {u"staticImage", adoptOrMake<TovanStaticImage>},
+    {u"staticLinkText", adoptOrMake<TovanLinkControl>},
     {u"staticMultiFontText", adoptOrMake<TovanStaticMultiFontText>},
+    {u"staticMultiImage", adoptOrMake<TovanStaticMultiImage>},
     {u"staticText", adoptOrMake<TovanStaticText>},
+    {u"tabPane", make<TovanTabPane>},
     {u"textButton", adoptOrMake<TovanButton>},
+    {u"timecodeStaticText", adoptOrMake<TovanTimecodeStaticText>},
+    {u"toggleButton", adoptOrMake<TovanToggleBttn>},
     {u"trackBar", make<TovanXMLTrackBar>},
+    {u"tree", make<XMLTree>},
     {u"vsplitter", make<TovanSplitterT<true>>},
+    {u"workspace", make<TovanWorkspaceContainer>},
 };
 
 }  // namespace
