@@ -2,6 +2,12 @@
 
 #include <cstdlib>
 
+#include "launcher/controls/lists/color_sets_combo_box.h"
+#include "launcher/controls/lists/image_list_box.h"
+#include "launcher/controls/lists/recent_combo_box.h"
+#include "launcher/controls/sliders/playhead_slider.h"
+#include "launcher/controls/sliders/slider.h"
+#include "launcher/controls/timecode/timecode_edit.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/skin/color_element.h"
 #include "launcher/suite_skin/suite_skin.h"
@@ -9,8 +15,10 @@
 #include "launcher/testing/suite_texts.h"
 #include "platform/base/text.h"
 #include "platform/controls/combo_box.h"
+#include "platform/controls/list_box.h"
 #include "platform/controls/progress_bar.h"
 #include "platform/controls/track_bar.h"
+#include "platform/controls/tree_view.h"
 #include "platform/system/modules.h"
 #include "platform/testing/colors.h"
 #include "platform/testing/pictures.h"
@@ -46,6 +54,31 @@ class Showcase : public testing::TestWithParam<ScreenKind> {
         choice.select(0);
         TrackBar(frame[u"trackBar"]).setPos(40);
         ProgressBar(frame[u"progress"]).setPos(70);
+    }
+
+    /// Puts the second page in the place of the first.
+    void turnPage() {
+        for (const auto& child : frame.children()) ShowWindow(*child, Show::hide);
+        ASSERT_NE(frame.CreateChildByName(u"workspace"), nullptr);
+        frame.child<TovanPlayheadSlider>(u"playhead")->setRange(Seconds(0), Seconds(60));
+        for (const auto id : {u"slider", u"upright"}) {
+            frame.child<TovanSlider>(id)->setRange(0, 10);
+            frame.child<TovanSlider>(id)->SetPosition(3);
+        }
+        frame.child<CTimeCodeEditCtrl>(u"timecode")->SetValue(Seconds(205.4));
+        ComboBox(frame[u"recent"])
+            .select(frame.child<CComboBoxMRU>(u"recent")->AddEntry(u"Summer drive"));
+        const CComboBoxColorSets::ColorSet ember{
+            {{RGB(212, 65, 15)}, {RGB(255, 107, 61)}, {RGB(255, 107, 61), 40}}};
+        ComboBox(frame[u"colorSets"])
+            .select(frame.child<CComboBoxColorSets>(u"colorSets")->addColorSet(u"Ember", ember));
+        const TreeView tree(frame[u"tree"]);
+        tree.select(tree.insertItem(tree.insertItem(TVI_ROOT, {u"Music"}), {u"Recordings"}));
+        for (const auto caption : {u"Summer drive", u"Paper moon"}) {
+            frame.child<TovanListBox>(u"list")->addItem(
+                skin.GetBitmap(u"disc.paper.ebmp")->picture(), caption);
+        }
+        ListBox(frame[u"list"]).select(0);
     }
 
     Bitmap look(const HWND& window) {
@@ -120,6 +153,52 @@ TEST_P(Showcase, TheFocusCanBeFollowed) {
     }
     EXPECT_THAT(visited, testing::ElementsAre("chrome", "eject", "knob", "add", "link", "tools",
                                               "trackBar", "check", "field", "choice", "record"));
+}
+
+TEST_P(Showcase, TheSecondPageShowsItsStates) {
+    turnPage();
+    show("more-rest");
+    for (const std::u16string id :
+         {u"icon", u"iconMenu", u"box", u"toggle", u"wrapping", u"menu", u"font", u"pad"}) {
+        SCOPED_TRACE(toUtf8(id));
+        const Bitmap rest = look(frame[id]);
+        desktop.moveMouse(middleOf(frame[id]));
+        show("more-" + toUtf8(id) + "-hot");
+        desktop.press();
+        EXPECT_TRUE(differ(rest, look(frame[id])));
+        show("more-" + toUtf8(id) + "-pressed");
+        desktop.moveMouse({1, 1});
+        desktop.release();
+    }
+    for (const auto id : {u"box", u"toggle", u"discTab"}) desktop.click(middleOf(frame[id]));
+    show("more-chosen");
+    for (const auto id : {u"icon", u"iconMenu", u"box", u"toggle", u"wrapping", u"menu", u"font",
+                          u"pad", u"playhead", u"time", u"timecode", u"slider", u"upright",
+                          u"marked", u"recent", u"colorSets", u"tree", u"list"}) {
+        const Bitmap enabled = look(frame[id]);
+        EnableWindow(frame[id], false);
+        // Those schemes have no paler colour for everything.
+        if (GetParam().colors != ColorScheme::standard) continue;
+        EXPECT_TRUE(differ(enabled, look(frame[id]))) << toUtf8(id);
+    }
+    show("more-disabled");
+}
+
+TEST_P(Showcase, TheSecondPageCanBeUsedByKeyboard) {
+    turnPage();
+    for (const std::u16string id :
+         {u"icon",      u"iconMenu",  u"box",      u"toggle", u"wrapping", u"menu",
+          u"font",      u"pad",       u"pad",      u"pad",    u"playhead", u"timecode",
+          u"timecode",  u"timecode",  u"timecode", u"slider", u"upright",  u"marked",
+          u"recent",    u"colorSets", u"tree",     u"list",   u"tabs",     u"onTab",
+          u"tracksTab", u"onPane",    u"discTab",  u"icon"}) {
+        SCOPED_TRACE(toUtf8(id));
+        const Bitmap before = look(frame[id]);
+        desktop.tap(VK_TAB);
+        ASSERT_TRUE(GetFocus() == frame[id] || GetParent(GetFocus()) == frame[id]);
+        EXPECT_TRUE(differ(before, look(frame[id])));
+        show("more-focus-" + toUtf8(id));
+    }
 }
 
 TEST_P(Showcase, TextsCanBeRead) {
