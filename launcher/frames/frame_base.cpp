@@ -36,6 +36,8 @@ void TovanMainFrame::SetBusy(bool busy) {
     } else if (busyCount_ == 0) {
         SetFrameCursor(SystemCursor::arrow);
         if (!disabledBeforeBusy_) EnableWindow(hwnd(), true);
+        // A dialog that has ended meanwhile could not hand the keyboard back to a disabled frame.
+        if (IsChild(hwnd(), focusBeforeBusy_) && !GetActiveWindow()) SetActiveWindow(hwnd());
         if (GetFocus() || !IsChild(hwnd(), focusBeforeBusy_) || GetActiveWindow() != hwnd()) return;
         const bool usable = IsWindowVisible(focusBeforeBusy_) && IsWindowEnabled(focusBeforeBusy_);
         SetFocus(usable ? focusBeforeBusy_ : hwnd());
