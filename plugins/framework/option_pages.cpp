@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/window/input.h"
 #include "plugins/framework/plugin_app.h"
 
 namespace tovan::plugin {
@@ -27,6 +28,15 @@ const MessageMap& PluginOptionPage::messages() const {
 
 const PluginHost& PluginOptionPage::host() const {
     return thisPlugin().host();
+}
+
+void PluginOptionPage::enable(std::initializer_list<int> ids, bool enabled) const {
+    for (const int id : ids) EnableWindow(item(id), enabled);
+}
+
+void PluginOptionPage::hide(std::initializer_list<int> ids) const {
+    enable(ids, false);
+    for (const int id : ids) ShowWindow(item(id), Show::hide);
 }
 
 PluginOptDlgEntryBase::PluginOptDlgEntryBase(int dialogId, std::u16string_view category,

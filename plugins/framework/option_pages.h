@@ -21,6 +21,11 @@ class PluginOptionPage : public CWindowImpl {
     virtual void save() = 0;
     const MessageMap& messages() const override;
     const PluginHost& host() const;
+
+    HWND item(int id) const { return GetDlgItem(hwnd(), id); }
+    void enable(std::initializer_list<int> ids, bool enabled) const;
+    /// And disables them, so that no key reaches them either.
+    void hide(std::initializer_list<int> ids) const;
 };
 
 /// Enters a page into the module's list for as long as it lives.

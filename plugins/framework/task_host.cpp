@@ -11,6 +11,14 @@ ComPtr<Interface> required(ComPtr<Interface> service) {
     return service;
 }
 
+HWND GetTaskWindowHandle(IHubTaskUI& ui, std::u16string_view xmlId) {
+    ComPtr<IUnknown> object;
+    ui.FindChildXMLWindow(xmlId, idOf<IHubXMLWindow>, &object);
+    LONG number = 0;
+    if (const auto window = object.query<IHubXMLWindow>()) window->get_hWnd(&number);
+    return HWND::from(number);
+}
+
 }  // namespace
 
 TaskHost::TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName)
@@ -51,11 +59,7 @@ void TaskHost::set(TaskUIPropertyStringType property, std::u16string_view value)
 }
 
 HWND TaskHost::control(std::u16string_view xmlId) const {
-    ComPtr<IUnknown> object;
-    ui_->FindChildXMLWindow(xmlId, idOf<IHubXMLWindow>, &object);
-    LONG number = 0;
-    if (const auto window = object.query<IHubXMLWindow>()) window->get_hWnd(&number);
-    return HWND::from(number);
+    return GetTaskWindowHandle(*ui_, xmlId);
 }
 
 int TaskHost::messageBox(std::u16string_view text, LONG flags) const {

@@ -11,11 +11,12 @@ TaskPanes::TaskPanes(IHubTaskUI& ui) {
 }
 
 void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG secondsLeft) const {
+    if (!std::exchange(showsProgress_, true)) progress_->Show(true);
+    progress_->put_Title(text.status);
     progress_->put_Status(text.status);
     progress_->put_ExtraProgressInfo(text.details);
     progress_->put_Percent(percent);
     progress_->put_SecondsRemaining(secondsLeft);
-    progress_->Show(true);
 }
 
 bool TaskPanes::isAborted() const {
@@ -43,6 +44,7 @@ void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error)
 }
 
 void TaskPanes::hide() const {
+    showsProgress_ = false;
     progress_->Show(false);
     complete_->Show(false);
     error_->Show(false);

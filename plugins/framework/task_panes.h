@@ -43,6 +43,7 @@ class TaskPanes {
     /// Uncovers the task.
     void hide() const;
 
+    /// For flags and the like; they are shown and hidden only through the functions above.
     IHubProgressPane& progress() const { return *progress_; }
     IHubErrorPane& error() const { return *error_; }
 
@@ -50,6 +51,8 @@ class TaskPanes {
     ComPtr<IHubProgressPane> progress_;
     ComPtr<IHubCompletePane> complete_;
     ComPtr<IHubErrorPane> error_;
+    /// The launcher doesn't tell, and begins the pane anew whenever it is shown.
+    mutable bool showsProgress_ = false;
 };
 
 }  // namespace tovan::plugin

@@ -1,12 +1,15 @@
 #include "plugins/testing/plugin_scene.h"
 
+#include "launcher/core/plugins/plugin.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/hub_config.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "outside/recorder/qv_library.h"
+#include "platform/base/path_text.h"
 #include "platform/controls/list_view.h"
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
@@ -24,10 +27,11 @@ constexpr DWORD kTimeStep = 100;
 }  // namespace
 
 PluginScene::PluginScene(const Options& options)
-    : launcher({.plugins = {options.plugin},
+    : launcher({.plugins = options.plugin.progId.empty() ? std::vector<Plugin>()
+                                                         : std::vector{options.plugin},
                 .commandLine = options.commandLine,
                 .beforeStart = [&] { writeSetting(setting::kBuildLang, options.language); }}),
-      progId_(options.plugin.progId) {
+      options_(options) {
     if (options.task) select(*options.task);
 }
 
@@ -37,7 +41,7 @@ void PluginScene::select(const GUID& task) {
     if (!launcher.suite().fullFrame()->view().taskList().SelectTask(task)) {
         throw std::runtime_error("the task cannot be shown:\n" + toUtf8(launcher.log()));
     }
-    launcher.desktop.passTime(1000);
+    settle();
 }
 
 HWND PluginScene::frame() const {
@@ -75,8 +79,17 @@ std::vector<std::string> PluginScene::rows(std::u16string_view listId) const {
     return rows;
 }
 
+TaskHost PluginScene::taskHost(std::u16string_view windowName) const {
+    const TaskMgr& tasks = launcher.tasks();
+    HubApp* const app =
+        tasks.plugins().FindByTask(tasks.GetCurrentTaskElement()->guid)->GetHubApp();
+    const std::u16string folder = parentFolder(options_.plugin.file);
+    const std::u16string library = joinPath(folder, u"Mainr" + options_.language + u".dll");
+    return {PluginHost(app, folder, options_.language, GetModuleHandle(library)), windowName};
+}
+
 void PluginScene::keep(const std::string& name, HWND window) {
-    if (!window) launcher.desktop.passTime(1000);
+    if (!window) settle();
     keepPicture(launcher.desktop.picture(window ? window : frame()), name);
 }
 
@@ -107,7 +120,7 @@ void PluginScene::willChoose(std::u16string_view path) {
 
 void PluginScene::cancel() {
     boxes.willPress({IDYES});
-    launcher.tasks().sendCommand(kCancelRequest);
+    click(u"actionCancel.btn");
 }
 
 // Runs
@@ -117,6 +130,10 @@ bool PluginScene::comesTo(const std::function<bool()>& holds) {
         launcher.desktop.passTime(kTimeStep);
         return holds();
     });
+}
+
+void PluginScene::settle() {
+    for (int step = 0; step < 10; ++step) launcher.desktop.passTime(kTimeStep);
 }
 
 DialogType PluginScene::finish() {
@@ -145,16 +162,18 @@ void PluginScene::setFaults(const recorder::SimulatedFaults& faults) const {
 // Settings
 
 void PluginScene::store(std::u16string_view item, LONG value) const {
-    makeObject<HubConfig>(progId_)->SetConfigItemLong(true, item, value);
+    makeObject<HubConfig>(options_.plugin.progId)->SetConfigItemLong(true, item, value);
 }
 
 void PluginScene::store(std::u16string_view item, std::u16string_view value) const {
-    makeObject<HubConfig>(progId_)->SetConfigItem(true, item, value);
+    makeObject<HubConfig>(options_.plugin.progId)->SetConfigItem(true, item, value);
 }
 
 std::optional<LONG> PluginScene::storedNumber(std::u16string_view item) const {
     LONG value = 0;
-    if (FAILED(makeObject<HubConfig>(progId_)->GetConfigItemLong(true, item, &value))) return {};
+    if (FAILED(
+            makeObject<HubConfig>(options_.plugin.progId)->GetConfigItemLong(true, item, &value)))
+        return {};
     return value;
 }
 

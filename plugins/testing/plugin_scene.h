@@ -6,6 +6,7 @@
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "platform/com/variant.h"
+#include "plugins/framework/task_host.h"
 
 namespace tovan::launcher {
 class HubTaskUI;
@@ -25,6 +26,7 @@ class PluginScene : public testing::Test {
     static inline const Plugin kBrantor{u"Audio\\Brantor.dll", u"Brantor.Plugin"};
 
     struct Options {
+        /// None for a test whose plug-in enters itself.
         Plugin plugin;
         /// The task to go to.
         std::optional<GUID> task;
@@ -44,6 +46,9 @@ class PluginScene : public testing::Test {
     /// The cells of a list, parted by " | ".
     std::vector<std::string> rows(std::u16string_view listId) const;
 
+    /// What the task of that name has, for tests of its parts. It must be the present one.
+    TaskHost taskHost(std::u16string_view windowName) const;
+
     void click(HWND window);
     void click(std::u16string_view id) { click(control(id)); }
     /// Presses the big button.
@@ -55,6 +60,8 @@ class PluginScene : public testing::Test {
 
     /// Lets time pass until it holds; false after a long wait.
     [[nodiscard]] bool comesTo(const std::function<bool()>& holds);
+    /// Lets a second pass, in which animations end.
+    void settle();
     /// Waits until the present task runs no more, and gives the pane that is up then.
     DialogType finish();
     DialogType pane() const;
@@ -76,7 +83,7 @@ class PluginScene : public testing::Test {
     launcher::BoxReader boxes;
 
   private:
-    const std::u16string progId_;
+    const Options options_;
 };
 
 }  // namespace tovan::plugin

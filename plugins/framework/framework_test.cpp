@@ -1,0 +1,175 @@
+#include <gmock/gmock.h>
+
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/testing/scripted_plugin.h"
+#include "outside/recorder/qv_library.h"
+#include "platform/com/activation.h"
+#include "plugins/framework/engine_run.h"
+#include "plugins/framework/helpers.h"
+#include "plugins/framework/plugin_task.h"
+#include "plugins/framework/plugin_wnd_entry.h"
+#include "plugins/testing/plugin_scene.h"
+
+namespace tovan::plugin {
+namespace {
+
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+
+TEST(Helpers, TellLettersOfTheFarEastFromOthers) {
+    for (const auto* text : {u"a夏", u"なつ", u"여름", u"ฤดู", u"𠮷"}) {
+        EXPECT_TRUE(HasDBCSLeadByte(text)) << toUtf8(text);
+    }
+    for (const auto* text : {u"", u"Été", u"Лето", u"“a” – 🎵"}) {
+        EXPECT_FALSE(HasDBCSLeadByte(text)) << toUtf8(text);
+    }
+}
+
+TEST(Helpers, CutNamesOnlyAndCountMissingRoom) {
+    EXPECT_EQ(RemoveFileExtension(u"C:\\a.b\\song"), u"C:\\a.b\\song");
+    EXPECT_EQ(GetFileExtension(u"C:\\a.b\\song"), u"");
+    EXPECT_EQ(GetFileExtension(u"C:\\a.b\\song.flac"), u"flac");
+    EXPECT_EQ(RemoveInvalidFileNameChars(u"A/B: who?\n <1>.mp3"), u"AB who 1.mp3");
+
+    LONG missing = 0;
+    EXPECT_TRUE(HasFreeDiskSpace(TemporaryFolder().path(u""), 0, &missing));
+    EXPECT_FALSE(HasFreeDiskSpace(u"Q:\\none", 3'000'000, &missing));
+    EXPECT_EQ(missing, 3'000'000);
+}
+
+class SampleTask final : public PluginTask<IUnknown> {
+  public:
+    static constexpr GUID kClassId = "{5A3F0021-7C1E-4B52-9D55-0C6B1E2F4A10}"_guid;
+
+    SampleTask() : PluginTask(kClassId) {}
+    HRESULT ExecCmd(CmdType, const VARIANT&, LONG*) override { return S_OK; }
+
+    std::vector<bool> optionsSaved;
+
+  private:
+    std::u16string_view windowClassName() const override { return u"Sample"; }
+    const MessageMap& messages() const override {
+        static const MessageMap map{onCommand(1, &SampleTask::OnFirst)};
+        return map;
+    }
+    LRESULT OnFirst() { return 42; }
+    void OnOptionsClosed(bool saved) override { optionsSaved.push_back(saved); }
+    bool OnQueryClose() override { return false; }
+};
+
+TEST(Task, KnowsItsWindowAndAnswersByItsHooks) {
+    constexpr GUID kSecond = "{5A3F0022-7C1E-4B52-9D55-0C6B1E2F4A10}"_guid;
+    const PluginWndEntry<SampleTask> usual(u"Copy");
+    const PluginWndEntry<SampleTask> second(kSecond, u"CopyInAudio");
+    const auto task = makeObject<SampleTask>();
+    EXPECT_EQ(task->taskWindowName(), u"Copy");
+    task->SetTaskID(kSecond);
+    EXPECT_EQ(task->taskWindowName(), u"CopyInAudio");
+
+    const auto answer = [&](TaskNotifyType type, const VARIANT& data = {}) {
+        LONG result = 7;
+        task->NotifyTask(type, data, &result);
+        return result;
+    };
+    EXPECT_EQ(answer(TNT_QueryClose), 0);
+    EXPECT_EQ(answer(TNT_CanSaveTasks), 1);
+    EXPECT_EQ(answer(TNT_OptionsClosed, true), 7);
+    answer(TNT_OptionsClosed, LONG{1});
+    EXPECT_THAT(task->optionsSaved, ElementsAre(true, false));
+
+    for (const WPARAM command : {1, 2}) {
+        LRESULT result = 0;
+        VARIANT_BOOL processed;
+        task->ProcessPluginWndMsg({}, {}, WM_COMMAND, command, 0, &result, &processed);
+        EXPECT_EQ(processed ? result : -1, command == 1 ? 42 : -1);
+    }
+}
+
+struct WithPlugin {
+    launcher::ScriptedPlugin scripted;
+};
+
+/// Records a data disc in the name of a task that does nothing itself.
+class Recording : private WithPlugin, public PluginScene {
+  protected:
+    Recording() : PluginScene({.task = scripted[u"burn"].id}) {
+        CheckError(CoCreateInstance(Ostrel::kPlaylistTaskQv, &task));
+        launcher.folder.write("song.mp3", std::string(3'000'000, 'x'));
+        task->AddFilter(u".mp3");
+        CheckError(task->AddItem(u"song.mp3", launcher.folder.path(u"song.mp3"), 0));
+        run.emplace(host, task.get(),
+                    RunScript{.records = true,
+                              .prompt = {.noWritableMedia = u"none", .advice = u"Take a new one."},
+                              .completion = [] { return Completion{u"Ready."}; },
+                              .ended = [this](Outcome outcome) { ends.push_back(outcome); }});
+    }
+
+    DialogType record(std::u16string_view path) {
+        if (run->claim(findDrive(*launcher.suite().GetEngine(), path))) run->start(SDTT_Write);
+        return finish();
+    }
+
+    const TaskHost host = taskHost(u"burn");
+    ComPtr<Ostrel::IPlaylistTaskQv> task;
+    std::vector<Outcome> ends;
+    std::optional<EngineRun<Ostrel>> run;
+};
+
+TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
+    EXPECT_EQ(record(u"Q:\\"), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no drive")));
+
+    setFaults({.writeErrorAfter = 100});
+    EXPECT_EQ(record(launcher.drivePath()), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("could not write"));
+
+    setFaults({.stallsAfter = 100});
+    ASSERT_TRUE(run->claim(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
+    run->start(SDTT_Write);
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    cancel();
+    EXPECT_EQ(finish(), DLG_None);
+
+    setFaults({});
+    EXPECT_EQ(record(launcher.drivePath()), DLG_Complete);
+    EXPECT_THAT(paneText(), testing::ContainsRegex("Ready.\nIt was saved as a disc image: [~/]"));
+    EXPECT_THAT(ends, ElementsAre(Outcome::failed, Outcome::failed, Outcome::cancelled,
+                                  Outcome::completed));
+}
+
+TEST_F(Recording, AsksForADiscAndIsSilentOnlyWhenTheUserGivesUp) {
+    const std::u16string drive = qv(library::letter, launcher.add()) + std::u16string(u":\\");
+    settle();
+    ASSERT_EQ(record(drive), DLG_Complete);
+    EXPECT_EQ(record(drive), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("CD-R, "), EndsWith("a new one."))));
+
+    run->fail(E_ACCESSDENIED);
+    EXPECT_EQ(pane(), DLG_Error);
+    EXPECT_THAT(toUtf8(ui().errorPane().GetString(launcher::error_prop::kAdvancedText)),
+                HasSubstr("0x80070005"));
+    EXPECT_THAT(ends, ElementsAre(Outcome::completed, Outcome::cancelled, Outcome::failed));
+}
+
+TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {
+    const auto media = [&](MediaPhysicalType writes, MediaPhysicalType blank) {
+        return toUtf8(DescribeWritableMedia(host, {.writes = writes, .blankDisc = blank}, u"none"));
+    };
+    EXPECT_THAT(media(MPT_CDRW | MPT_DVDPR, MPT_None), EndsWith(": CD-RW, DVD+R"));
+    EXPECT_THAT(media(MPT_DVDPR, MPT_DVDMR), HasSubstr("cannot record DVD-R"));
+    EXPECT_THAT(media(MPT_DVDMRW, MPT_DVDPR9), HasSubstr("cannot record DVD+R"));
+    EXPECT_THAT(media(MPT_None, MPT_None), EndsWith(": none"));
+
+    EXPECT_EQ(speedLines(host, {}), u"\nSpeed: not known yet");
+    EXPECT_EQ(speedLines(host, {.currentSpeed = 1205, .targetSpeed = 1600}),
+              u"\nChosen speed: 16.0x\nSpeed: 12.1x");
+    for (LONG reason = 0; reason <= FET_DamagedAudioFile; ++reason) {
+        EXPECT_NE(fileErrorText(host, FileErrorType{reason}), u"");
+    }
+}
+
+}  // namespace
+}  // namespace tovan::plugin
