@@ -1,12 +1,28 @@
 #include "platform/com/server.h"
+#include "plugins/audio/convert/convert_task.h"
+#include "plugins/audio/options/audio_cd_page.h"
+#include "plugins/audio/options/encoder_page.h"
+#include "plugins/audio/options/normalize_page.h"
+#include "plugins/audio/options/quick_find_page.h"
 #include "plugins/audio/plugin.h"
+#include "plugins/audio/resource_ids.h"
 #include "plugins/framework/plugin_wnd_entry.h"
 
 /// All that "Brantor.dll" offers: its tasks, its option pages and its classes.
 namespace tovan::brantor {
 namespace {
 
+using plugin::PluginOptDlgEntry;
 using plugin::PluginWndEntry;
+
+const PluginWndEntry<ConvertTask> convertWindow(kConvertWindow);
+
+constexpr std::u16string_view kCategory = u"Audio";
+
+PluginOptDlgEntry<AudioCDPage> audioCDPage(dialog::kAudioCDOptions, kCategory, 100);
+PluginOptDlgEntry<NormalizePage> normalizePage(dialog::kNormalizeOptions, kCategory, 90);
+PluginOptDlgEntry<QuickFindPage> quickFindPage(dialog::kQuickFindOptions, kCategory, 80);
+PluginOptDlgEntry<EncoderPage> encoderPage(dialog::kEncoderOptions, kCategory, 70);
 
 }  // namespace
 }  // namespace tovan::brantor
@@ -18,5 +34,6 @@ const tovan::Server tovan::thisServer{
     .classes =
         {
             {brantor::kPluginClass, u"Plugin", createObject<brantor::Plugin>},
+            {brantor::kConvertTaskClass, u"ConvertTask", createObject<brantor::ConvertTask>},
         },
 };

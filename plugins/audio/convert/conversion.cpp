@@ -1,0 +1,191 @@
+#include "plugins/audio/convert/conversion.h"
+
+#include <algorithm>
+
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
+#include "platform/com/activation.h"
+#include "platform/system/folders.h"
+#include "platform/system/shown_path.h"
+#include "plugins/audio/resource_ids.h"
+#include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::brantor {
+namespace {
+
+using plugin::Failure;
+
+ComPtr<Ostrel::IExtractTrackTaskQv> makeExtractTask() {
+    ComPtr<Ostrel::IExtractTrackTaskQv> task;
+    CheckError(CoCreateInstance(Ostrel::kExtractTrackTaskQv, &task));
+    return task;
+}
+
+/// With those above it. One that cannot be made is refused by the engine.
+void makeFolder(const std::u16string& folder) {
+    if (folder.empty() || plugin::FileExists(folder)) return;
+    makeFolder(parentFolder(folder));
+    CreateDirectory(folder);
+}
+
+/// The skin's question for what is no ordinary file; empty for one that is.
+std::u16string_view specialPrompt(std::u16string_view path) {
+    const DWORD attributes = GetFileAttributes(path).value_or(0);
+    if (attributes & FILE_ATTRIBUTE_DIRECTORY) return u"convertTask.replacefolderprompt.estr";
+    if (attributes & FILE_ATTRIBUTE_READONLY) return u"convertTask.replacerreadonlyfileprompt.estr";
+    return {};
+}
+
+ReplaceResultType toReplaceResult(ReturnType answer) {
+    switch (answer) {
+        case RT_Yes:
+            return RRT_Yes;
+        case RT_YesToAll:
+            return RRT_YesToAll;
+        case RT_No:
+            return RRT_No;
+        default:
+            return RRT_Cancel;
+    }
+}
+
+}  // namespace
+
+Conversion::Conversion(const plugin::TaskHost& host, HWND window,
+                       std::function<void(plugin::Outcome)> ended)
+    : host_(host),
+      window_(window),
+      task_(makeExtractTask()),
+      run_(host, task_.get(), script(std::move(ended))),
+      events_(this, onEvent(Events::OnFileReplace, &Conversion::OnFileReplace),
+              onEvent(Events::OnExtractTrackStart, &Conversion::OnExtractTrackStart)) {
+    CheckError(events_.advise(task_.get()));
+}
+
+plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended) {
+    return {.progress = [this](const plugin::Progress&) { return plugin::ProgressText{status_}; },
+            .completion = [this] { return completion(); },
+            .failure = [this](HRESULT code, bool) { return failure(code); },
+            .otherFailure = hub_text::kReadingFailed,
+            .otherFailureButtons = EFT_ShowCancel | EFT_ShowAdvanced,
+            .ended = std::move(ended)};
+}
+
+// The start
+
+HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
+                          const std::optional<SourceDisc>& disc, std::span<const LONG> numbers,
+                          std::u16string folder) {
+    if (isRunning() || !run_.claim(drive)) return S_FALSE;
+    if (!disc) {
+        const BSTR path = valueOf(drive, &Ostrel::IDriveQv::get_Path);
+        run_.fail({host_.hubText(hub_text::kNotAnAudioCd, path.view()), Failure::kMessageBox});
+        return S_FALSE;
+    }
+    folder_ = std::move(folder);
+    status_ = host_.skinText(u"convertTask.convertingtracks.estr");
+    return run_.start([&] {
+        addTracks(*disc, numbers);
+        return run_.discTask().Start(SDTT_Write);
+    });
+}
+
+void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers) {
+    const EncoderSettings encoder = EncoderSettings::Load(host_);
+    CheckError(task_->ClearTracks());
+    CheckError(task_->put_OutputDirectory(folder_));
+    if (!numbers.empty()) makeFolder(folder_);
+    for (const SourceTrack& track : disc.tracks) {
+        if (std::ranges::find(numbers, track.number) == numbers.end()) continue;
+        const std::u16string name = format(u"%s.%s", track.label, encoder.GetTypeName());
+        const LONG position = track.number - 1;
+        CheckError(task_->AddTrack(plugin::RemoveInvalidFileNameChars(name), position,
+                                   encoder.GetEngineEncoderType(), encoder.GetQualityFlags()));
+        for (const auto& [tag, text] : track.tags) {
+            CheckError(task_->SetTrackTag(position, tag, text));
+        }
+    }
+}
+
+std::vector<Conversion::File> Conversion::files() const {
+    std::vector<File> all;
+    for (LONG index = 0; index < valueOf(task_, &Ostrel::IExtractTrackTaskQv::get_TrackCount);
+         ++index) {
+        File& file = all.emplace_back();
+        LONG position = 0;
+        EncoderType encoder{};
+        EncoderQuality quality{};
+        task_->GetTrack(index, &file.path, &position, &encoder, &quality, &file.kilobytes,
+                        &file.isSaved);
+    }
+    return all;
+}
+
+// While it runs
+
+void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* result) {
+    const std::u16string name = fileName(path);
+    const std::u16string_view special = specialPrompt(path);
+    const std::u16string prompt =
+        host_.skinText(special.empty() ? u"convertTask.replacefileprompt.estr" : special,
+                       shownPath(parentFolder(path)), name);
+    if (collisions > 1) {
+        ReturnType answer = RT_Cancel;
+        host_.dialogs().ShowYesToAllDlg(host_.skinText(u"convertTask.confirmreplace.estr"), prompt,
+                                        &answer);
+        *result = toReplaceResult(answer);
+        return;
+    }
+    const int answer =
+        MessageBox(window_, special.empty() ? host_.ownText(text::kAskReplace, name) : prompt,
+                   host_.ownText(text::kAskReplaceTitle, name), MB_YESNO | MB_ICONQUESTION);
+    *result = answer == IDYES ? RRT_Yes : RRT_No;
+}
+
+void Conversion::OnExtractTrackStart(LONG index) {
+    status_ = FormatConvertStatus(host_, files().at(static_cast<std::size_t>(index)).path);
+}
+
+// The end
+
+plugin::Completion Conversion::completion() const {
+    const auto kept =
+        std::ranges::count_if(files(), [](const File& file) { return !file.isSaved; });
+    if (kept == 0) {
+        return {host_.skinText(u"convertTask.alltracksconverted.estr", shownPath(folder_))};
+    }
+    return {host_.skinText(u"convertTask.sometracksconverted.estr", shownPath(folder_), kept)};
+}
+
+std::optional<Failure> Conversion::failure(HRESULT code) const {
+    switch (code) {
+        case task_error::noTemporaryName:
+        case task_error::outputInTheWay:
+            return Failure{host_.skinText(u"convertTask.badtarget.estr", host_.appName())};
+        case task_error::unreadableTrack:
+            return Failure{host_.skinText(u"convertTask.errreadingdisc.estr")};
+        case task_error::noTracks:
+            return Failure{host_.skinText(u"convertTask.notracksslected.estr")};
+        case task_error::outputFull:
+            return Failure{
+                host_.skinText(u"convertTask.errspaceneeded.estr", host_.formatKB(missingKB())),
+                Failure::kMayRetry};
+        case task_error::discGone:
+        case task_error::writeFailed:
+            // The usual texts speak of a disc that is being recorded.
+            return Failure{host_.hubText(hub_text::kReadingFailed)};
+    }
+    return std::nullopt;
+}
+
+LONG Conversion::missingKB() const {
+    LONG needed = 0;
+    for (const File& file : files()) needed += file.isSaved ? 0 : file.kilobytes;
+    LONG missing = needed;
+    plugin::HasFreeDiskSpace(folder_, needed, &missing);
+    return std::max(missing, 1);
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <span>
+
+#include "plugins/audio/convert/source_disc.h"
+#include "plugins/framework/engine_run.h"
+
+namespace tovan::brantor {
+
+/// Has the engine save tracks of a CD as files, and tells the user how that goes.
+class Conversion {
+  public:
+    /// `window` owns the questions about files that exist.
+    Conversion(const plugin::TaskHost& host, HWND window,
+               std::function<void(plugin::Outcome)> ended);
+
+    /// Converts the tracks with these numbers into the folder, which is made if need be.
+    HRESULT start(const ComPtr<Ostrel::IDriveQv>& drive, const std::optional<SourceDisc>& disc,
+                  std::span<const LONG> numbers, std::u16string folder);
+    bool isRunning() const { return run_.isRunning(); }
+
+  private:
+    using Events = Ostrel::IExtractTrackTaskQvEvents;
+    struct File {
+        BSTR path;
+        LONG kilobytes = 0;
+        VARIANT_BOOL isSaved;
+    };
+
+    plugin::RunScript script(std::function<void(plugin::Outcome)> ended);
+    void addTracks(const SourceDisc& disc, std::span<const LONG> numbers);
+    std::vector<File> files() const;
+
+    void OnFileReplace(std::u16string_view path, LONG collisions, LONG* result);
+    void OnExtractTrackStart(LONG index);
+    plugin::Completion completion() const;
+    std::optional<plugin::Failure> failure(HRESULT code) const;
+    LONG missingKB() const;
+
+    const plugin::TaskHost& host_;
+    const HWND window_;
+    const ComPtr<Ostrel::IExtractTrackTaskQv> task_;
+    std::u16string folder_;
+    std::u16string status_;
+    plugin::EngineRun<Ostrel> run_;
+    EventSink<Events> events_;
+};
+
+}  // namespace tovan::brantor

@@ -1,0 +1,110 @@
+#include "plugins/audio/convert/convert_page.h"
+
+#include "plugins/audio/plugin.h"
+#include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::brantor {
+
+ConvertPage::ConvertPage(const plugin::TaskHost& host, HWND window)
+    : host_(host),
+      source_(host, window),
+      list_(host),
+      output_(host),
+      conversion_(host, window, [this](plugin::Outcome outcome) { OnEnd(outcome); }),
+      events_(this, onEvent(Events::OnNewMedia, &ConvertPage::OnNewMedia),
+              onEvent(Events::OnNoMedia, &ConvertPage::OnDiscChanged),
+              onEvent(Events::OnCDInfoRetrieved, &ConvertPage::OnDiscChanged),
+              onEvent(Events::OnRescannedForDrives, &ConvertPage::OnSourceSelChange)) {
+    host.applyProductSettings();
+    host.set(TPLT_DestSelStyle, DSST_Browse);
+    CheckError(events_.advise(Plugin::instance().engine().get()));
+    NewProject();
+}
+
+// Which disc
+
+void ConvertPage::NewProject() {
+    if (conversion_.isRunning()) return;
+    source_.selectDefault();
+    FillTrackList();
+}
+
+void ConvertPage::OnSourceSelChange() {
+    if (source_.drive() != drive_) FillTrackList();
+}
+
+void ConvertPage::OnNewMedia(Drive* drive) {
+    // A blank disc for another task is no reason to give up the tracks that are checked here.
+    const bool isOfInterest = drive == drive_.get() || readSourceDisc(host_, drive);
+    if (!conversion_.isRunning() && isOfInterest && source_.select(drive)) FillTrackList();
+}
+
+void ConvertPage::OnDiscChanged(Drive* drive) {
+    if (drive == drive_.get()) FillTrackList();
+}
+
+void ConvertPage::FillTrackList() {
+    drive_ = source_.drive();
+    disc_ = readSourceDisc(host_, drive_);
+    source_.labelButton();
+    list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
+
+    const HWND hint = host_.control(u"convertTask.tooltip.stxt");
+    SetWindowText(hint, host_.skinText(plugin::isSimulated(drive_.get())
+                                           ? u"convertTask.simulated.tooltip.estr"
+                                           : u"convertText.tooltip.estr"));
+    ShowWindow(hint, disc_ ? Show::hide : Show::noActivate);
+    SetWindowText(host_.control(u"convertTask.album.value"),
+                  disc_ ? format(u"%s (%s)", disc_->album, host_.formatTime(disc_->seconds)) : u"");
+    for (const auto* id :
+         {u"convertTask.album.stxt", u"convertTask.checkall.btn", u"convertTask.uncheckall.btn"}) {
+        ShowWindow(host_.control(id), disc_ ? Show::noActivate : Show::hide);
+    }
+    showPlan();
+}
+
+// What will happen
+
+void ConvertPage::browse() {
+    output_.BrowseForOutputFolder();
+    showPlan();
+}
+
+void ConvertPage::showPlan() const {
+    output_.ShowDestination(disc_);
+    showStatus();
+}
+
+void ConvertPage::showStatus() const {
+    host_.set(TPST_ActionStatus, conversion_.isRunning() ? u"" : status());
+}
+
+std::u16string ConvertPage::status() const {
+    if (!disc_) return host_.skinText(u"convertTask.status.nodisc.estr");
+    const std::size_t count = list_.checkedTracks().size();
+    if (count == 0) return host_.skinText(u"convertTask.status.notracks.estr");
+    const EncoderSettings encoder = EncoderSettings::Load(host_);
+    return host_.skinText(
+        count == 1 ? u"convertTask.status.onetrack.estr" : u"convertTask.status.tracks.estr", count,
+        encoder.GetTypeName(), encoder.qualityText(host_));
+}
+
+// The run
+
+HRESULT ConvertPage::StartConvert() {
+    host_.panes().hide();
+    // Copies: the disc may be changed while the user is being asked something.
+    const auto disc = disc_;
+    const HRESULT result =
+        conversion_.start(source_.drive(), disc, list_.checkedTracks(), output_.folderFor(disc));
+    showStatus();
+    return result;
+}
+
+void ConvertPage::OnEnd(plugin::Outcome outcome) {
+    if (outcome == plugin::Outcome::completed) output_.SaveLastUsedPath();
+    showStatus();
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "plugins/audio/convert/conversion.h"
+#include "plugins/audio/convert/output_folder.h"
+#include "plugins/audio/convert/source_drive.h"
+#include "plugins/audio/convert/source_list.h"
+
+namespace tovan::brantor {
+
+/// All that the convert task is while its window stands: it shows the CD in the chosen drive, and
+/// follows when that changes.
+class ConvertPage {
+  public:
+    ConvertPage(const plugin::TaskHost& host, HWND window);
+
+    const SourceDrive& source() const { return source_; }
+    const SourceList& list() const { return list_; }
+
+    void NewProject();
+    void OnSourceSelChange();
+    void browse();
+    HRESULT StartConvert();
+    /// Where the files will go, and what the big button will do.
+    void showPlan() const;
+    /// Only the latter.
+    void showStatus() const;
+
+  private:
+    using Drive = Ostrel::IDriveQv;
+    using Events = Ostrel::IEngineQvEvents;
+
+    void OnNewMedia(Drive* drive);
+    void OnDiscChanged(Drive* drive);
+    void OnEnd(plugin::Outcome outcome);
+    void FillTrackList();
+    std::u16string status() const;
+
+    const plugin::TaskHost& host_;
+    const SourceDrive source_;
+    const SourceList list_;
+    OutputFolder output_;
+    Conversion conversion_;
+    /// Whose disc is listed.
+    ComPtr<Drive> drive_;
+    std::optional<SourceDisc> disc_;
+    EventSink<Events> events_;
+};
+
+}  // namespace tovan::brantor

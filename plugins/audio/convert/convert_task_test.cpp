@@ -1,0 +1,269 @@
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "outside/recorder/testing/programs.h"
+#include "platform/controls/list_view.h"
+#include "platform/window/input.h"
+#include "plugins/audio/brantor_lib.h"
+#include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/testing/plugin_scene.h"
+
+namespace tovan::brantor {
+namespace {
+
+namespace fs = std::filesystem;
+using recorder::outputOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr std::u16string_view kList = u"convertTask.listbox";
+constexpr std::u16string_view kTray = u"convertTask.source.eject.button";
+constexpr int kSamplesPerTrack = 4 * 44100;
+
+/// Four seconds of a tone, as they stand on a CD.
+std::string tone(int track) {
+    std::string bytes;
+    for (int i = 0; i < 2 * kSamplesPerTrack; ++i) {
+        const auto sample =
+            static_cast<std::int16_t>(9000 * std::sin(i / 2 * 0.03 * track + i % 2));
+        bytes.append(reinterpret_cast<const char*>(&sample), sizeof sample);
+    }
+    return bytes;
+}
+
+constexpr std::string_view kAlbum = R"(TITLE "Second summer"
+PERFORMER "A.C/D."
+FILE "cd.bin" BINARY
+  TRACK 01 AUDIO
+    TITLE "Open road?"
+    PERFORMER "The Lanterns"
+    INDEX 01 00:00:00
+  TRACK 02 AUDIO
+    TITLE "Paper moon"
+    INDEX 01 00:04:00
+  TRACK 03 AUDIO
+    TITLE "Low tide"
+    INDEX 01 00:08:00
+)";
+
+constexpr std::string_view kMixedMode = R"(FILE "cd.bin" BINARY
+  TRACK 01 MODE1/2352
+    INDEX 01 00:00:00
+  TRACK 02 AUDIO
+    INDEX 01 00:04:00
+  TRACK 03 AUDIO
+    INDEX 01 00:08:00
+)";
+
+class Convert : public plugin::PluginScene {
+  protected:
+    explicit Convert(std::u16string language = u"ENU")
+        : PluginScene({.plugin = kBrantor, .language = std::move(language)}) {
+        store(u"LastUsedPath", launcher.folder.path(u"music"));
+        select(kConvertTaskClass);
+    }
+
+    void chooseImage(std::string_view cueSheet = kAlbum) {
+        launcher.folder.write("cd.bin", tone(1) + tone(2) + tone(3));
+        launcher.folder.write("cd.cue", std::string(cueSheet));
+        ASSERT_TRUE(comesTo([&] { return rows(kList).empty(); }));
+        willChoose(launcher.folder.path(u"cd.cue"));
+        click(kTray);
+        ASSERT_TRUE(comesTo([&] { return !rows(kList).empty(); }));
+        boxes.take();
+    }
+    void use(EncoderKind kind) { store(u"EncoderType", static_cast<LONG>(kind)); }
+    DialogType convert() {
+        go();
+        return finish();
+    }
+    std::string status() const { return text(u"actionStatus.stxt"); }
+
+    std::vector<std::string> files() const {
+        std::vector<std::string> names;
+        if (!fs::exists(music)) return names;
+        for (const auto& entry : fs::recursive_directory_iterator(music)) {
+            if (entry.is_regular_file()) names.push_back(entry.path().filename());
+        }
+        std::ranges::sort(names);
+        return names;
+    }
+    static std::string decoded(const fs::path& file) {
+        return outputOf("ffmpeg -v error -i '" + file.native() + "' -f s16le -");
+    }
+
+    const fs::path music = launcher.folder.host() / "music";
+    const fs::path album = music / "A.CD" / "Second summer";
+};
+
+TEST_F(Convert, MakesBitExactFlacFilesOfAChosenImageAndAsksBeforeItReplacesThem) {
+    use(EncoderKind::flac);
+    EXPECT_THAT(text(u"convertTask.tooltip.stxt"), HasSubstr("Choose a disc image"));
+    keep("convert-empty");
+    chooseImage();
+    EXPECT_THAT(rows(kList), ElementsAre("01 - Open road? | 0:04", "02 - Paper moon | 0:04",
+                                         "03 - Low tide | 0:04"));
+    EXPECT_THAT(status(), HasSubstr("3 tracks to FLAC"));
+    keep("convert");
+
+    ASSERT_EQ(convert(), DLG_Complete) << paneText();
+    keep("convert-complete");
+    EXPECT_THAT(paneText(), HasSubstr("music/A.CD/Second summer"));
+    EXPECT_THAT(files(),
+                ElementsAre("01 - Open road.FLAC", "02 - Paper moon.FLAC", "03 - Low tide.FLAC"));
+    EXPECT_TRUE(decoded(album / "01 - Open road.FLAC") == tone(1));
+    EXPECT_TRUE(decoded(album / "03 - Low tide.FLAC") == tone(3));
+    click(u"taskComplete.done.btn");
+    EXPECT_EQ(pane(), DLG_None);
+
+    chooseImage();
+    for (const std::string& name : files()) std::ofstream(album / name) << "mine";
+    boxes.willPress({IDCANCEL});
+    EXPECT_EQ(convert(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("01 - Open road.FLAC")));
+
+    fs::remove(album / "01 - Open road.FLAC");
+    fs::remove(album / "02 - Paper moon.FLAC");
+    boxes.willPress({IDNO});
+    ASSERT_EQ(convert(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("kept their files: 1"));
+    EXPECT_TRUE(decoded(album / "02 - Paper moon.FLAC") == tone(2));
+    EXPECT_EQ(fs::file_size(album / "03 - Low tide.FLAC"), 4u);
+}
+
+TEST_F(Convert, WritesTaggedFilesInEachFormat) {
+    const std::tuple<EncoderKind, std::string, std::string> formats[] = {
+        {EncoderKind::mp3, "MP3", "mp3"},    {EncoderKind::mp3Vbr, "MP3", "mp3"},
+        {EncoderKind::flac, "FLAC", "flac"}, {EncoderKind::ogg, "OGG", "vorbis"},
+        {EncoderKind::wma, "WMA", "wmav2"},  {EncoderKind::wav, "WAV", "pcm_s16le"},
+        {EncoderKind::aac, "AAC", "aac"},    {EncoderKind::ac3, "AC3", "ac3"}};
+    store(u"ArtistAlbum", 0);
+    for (const auto& [kind, extension, codec] : formats) {
+        SCOPED_TRACE(extension);
+        use(kind);
+        chooseImage();
+        click(u"convertTask.uncheckall.btn");
+        ListView(control(kList)).check(0);
+        ASSERT_EQ(convert(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+
+        const std::string name = "01 - Open road." + extension;
+        ASSERT_THAT(files(), ElementsAre(name));
+        const std::string probed = outputOf("ffprobe '" + (music / name).native() + "'");
+        EXPECT_THAT(probed, HasSubstr("Audio: " + codec));
+        for (const char* tag : {": Open road?", ": The Lanterns", ": Second summer"}) {
+            EXPECT_THAT(probed, HasSubstr(tag));
+        }
+        fs::remove(music / name);
+    }
+}
+
+TEST_F(Convert, TakesTheCheckedTracksOfAMixedModeDiscByTheirNumbers) {
+    use(EncoderKind::wav);
+    chooseImage(kMixedMode);
+    EXPECT_THAT(rows(kList), ElementsAre("02 - Track 2 | 0:04", "03 - Track 3 | 0:04"));
+
+    SetFocus(control(kList));
+    launcher.desktop.tap('A', {VK_CONTROL});
+    launcher.desktop.tap('Q', {VK_CONTROL});
+    launcher.desktop.tap('W');
+    EXPECT_THAT(status(), HasSubstr("Check the tracks"));
+    launcher.desktop.tap(VK_END);
+    launcher.desktop.tap(VK_SPACE);
+    EXPECT_THAT(status(), HasSubstr("1 track to WAV"));
+
+    ASSERT_EQ(convert(), DLG_Complete) << paneText();
+    EXPECT_THAT(files(), ElementsAre("03 - Track 3.WAV"));
+    EXPECT_TRUE(decoded(music / "Unknown artist/Unknown album/03 - Track 3.WAV") == tone(3));
+}
+
+TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
+    EXPECT_EQ(convert(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not an audio CD")));
+    EXPECT_EQ(GetActiveWindow(), frame());
+
+    launcher.folder.write("notes.cue", "no image");
+    willChoose(launcher.folder.path(u"notes.cue"));
+    click(kTray);
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("not a disc image")));
+
+    const auto failsWith = [&](const std::string& reason) {
+        EXPECT_EQ(convert(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr(reason));
+        send(CT_Error_Cancel);
+    };
+    chooseImage();
+    click(u"convertTask.uncheckall.btn");
+    failsWith("No track is checked");
+    click(u"convertTask.checkall.btn");
+
+    launcher.folder.write("music", "a file in the folder's place");
+    failsWith("cannot write the files");
+    fs::remove(music);
+
+    auto& other = *launcher.tasks().GetTaskUIByIndex(0, true);
+    ASSERT_NE(&other, &ui());
+    BSTR owner;
+    VARIANT_BOOL granted;
+    other.UsePath(launcher.drivePath(), &owner, &granted);
+    failsWith("is in use by");
+    other.UnusePaths();
+
+    EXPECT_EQ(convert(), DLG_Complete) << paneText();
+    EXPECT_EQ(files().size(), 3u);
+}
+
+TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
+    chooseImage();
+    setFaults({.readErrorAfter = 400});
+    EXPECT_EQ(convert(), DLG_Error);
+    keep("convert-error");
+    EXPECT_THAT(paneText(), testing::Not(HasSubstr("unusable")));
+    EXPECT_THAT(files(), ElementsAre("01 - Open road.MP3"));
+    send(CT_Error_Cancel);
+    fs::remove_all(music);
+
+    setFaults({});
+    chooseImage();
+    go();
+    ASSERT_TRUE(
+        comesTo([&] { return paneText().starts_with("Converting 01 - Open road to MP3"); }));
+    EXPECT_THAT(paneText(), HasSubstr("256 kbit/s"));
+    keep("convert-progress", frame());
+    cancel();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(files(), testing::IsSubsetOf({"01 - Open road.MP3"}));
+    for (const std::string& name : files()) EXPECT_GE(decoded(album / name).size(), tone(1).size());
+}
+
+TEST_F(Convert, GoesToTheFolderThatIsChosenAndRemembersIt) {
+    chooseImage();
+    fs::create_directory(launcher.folder.host() / "other");
+    willChoose(launcher.folder.path(u"other"));
+    SetFocus(control(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_END);
+    const std::u16string chosen = launcher.folder.path(u"other\\A.CD\\Second summer");
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), chosen);
+
+    ASSERT_EQ(convert(), DLG_Complete) << paneText();
+    EXPECT_TRUE(fs::exists(toHostPath(chosen + u"\\02 - Paper moon.MP3")));
+    EXPECT_EQ(taskHost(kConvertWindow).get(plugin::Setting<std::u16string>{u"LastUsedPath"}),
+              launcher.folder.path(u"other"));
+}
+
+struct ConvertInGerman : Convert {
+    ConvertInGerman() : Convert(u"DEU") {}
+};
+
+TEST_F(ConvertInGerman, SpeaksIt) {
+    keep("convert-empty-de");
+    chooseImage();
+    EXPECT_THAT(status(), HasSubstr("3 Titel in MP3\r\nHoch (256 kbit/s)"));
+    keep("convert-de");
+}
+
+}  // namespace
+}  // namespace tovan::brantor

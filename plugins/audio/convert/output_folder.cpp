@@ -1,0 +1,54 @@
+#include "plugins/audio/convert/output_folder.h"
+
+#include "plugins/audio/settings/settings.h"
+
+namespace tovan::brantor {
+namespace {
+
+using plugin::CombinePath;
+
+std::u16string firstFolder(const plugin::PluginHost& host) {
+    for (const std::u16string& folder :
+         {host.get(setting::kLastUsedPath), plugin::GetSpecialFolderPath(CSIDL_MYMUSIC),
+          plugin::GetSpecialFolderPath(CSIDL_PERSONAL)}) {
+        if (!folder.empty()) return folder;
+    }
+    return plugin::GetSpecialFolderPath(CSIDL_PROFILE);
+}
+
+/// A name comes from the disc, and must not lead out of the folder: ".." becomes nothing.
+std::u16string below(const std::u16string& folder, std::u16string_view name) {
+    std::u16string valid = plugin::RemoveInvalidFileNameChars(name);
+    valid.erase(valid.find_last_not_of(u". ") + 1);
+    return valid.empty() ? folder : CombinePath(folder, valid);
+}
+
+}  // namespace
+
+OutputFolder::OutputFolder(const plugin::TaskHost& host) : host_(host), base_(firstFolder(host)) {}
+
+std::u16string OutputFolder::folderFor(const std::optional<SourceDisc>& disc) const {
+    if (!disc || host_.get(setting::kArtistAlbum) == 0) return base_;
+    return below(below(base_, disc->artist), disc->album);
+}
+
+void OutputFolder::ShowDestination(const std::optional<SourceDisc>& disc) const {
+    const std::u16string folder = folderFor(disc);
+    host_.set(TPST_FixedPath, folder);
+    host_.set(TPST_CurrentPath, folder);
+}
+
+void OutputFolder::BrowseForOutputFolder() {
+    const auto dialog = host_.service<IHubBrowseForPath>();
+    if (!dialog) return;
+    dialog->put_StartPath(base_);
+    dialog->put_Title(host_.skinText(u"convertTask.browseinstructions.estr"));
+    BSTR chosen;
+    if (SUCCEEDED(dialog->BrowseForFolder(&chosen)) && !chosen.empty()) base_ = chosen.str();
+}
+
+void OutputFolder::SaveLastUsedPath() const {
+    host_.set(setting::kLastUsedPath, base_);
+}
+
+}  // namespace tovan::brantor

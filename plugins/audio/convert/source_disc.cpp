@@ -1,0 +1,83 @@
+#include "plugins/audio/convert/source_disc.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "platform/base/text.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::brantor {
+namespace {
+
+using Disc = Ostrel::IDiscQv;
+using Track = Ostrel::ITrackQv;
+
+struct CdText {
+    BSTR title;
+    BSTR performer;
+};
+
+/// Of a disc or a track, in the form that the user reads.
+template <class Source>
+CdText cdTextOf(Source& source) {
+    CdText text;
+    BSTR composer;
+    if (plugin::IsFarEastUserLanguage()) {
+        source.GetCDTextJPN(&text.title, &text.performer, &composer);
+    }
+    if (text.title.empty()) source.GetCDText(&text.title, &text.performer, &composer);
+    return text;
+}
+
+std::u16string firstOf(std::initializer_list<std::u16string_view> texts) {
+    for (const std::u16string_view text : texts) {
+        if (!trim(text).empty()) return std::u16string(trim(text));
+    }
+    return {};
+}
+
+bool hasAudio(const ComPtr<Disc>& disc) {
+    const MediaLogicalType type = valueOf(disc, &Disc::get_LogicalType);
+    return isSet(disc, &Disc::get_Valid) &&
+           (type == MLT_Audio || type == MLT_CDExtra || type == MLT_MixedMode);
+}
+
+SourceTrack describe(const plugin::PluginHost& host, const ComPtr<Disc>& disc,
+                     const ComPtr<Track>& track, LONG number) {
+    BSTR title, artist, genre, year;
+    track->GetLookupInfo(&title, &artist, &genre, &year);
+    const CdText own = cdTextOf(*track);
+    const CdText album = cdTextOf(*disc);
+    const std::u16string name =
+        firstOf({title, own.title, host.hubText(hub_text::kTrackNumber, number)});
+    const std::u16string label = format(u"%02d - %s", number, name);
+    return {.number = number,
+            .label = label,
+            .seconds = plugin::BlocksToSeconds(valueOf(track, &Track::get_Length)),
+            .tags = {{TTG_Title, firstOf({own.title, title, label})},
+                     {TTG_Album, firstOf({album.title, valueOf(disc, &Disc::get_title)})},
+                     {TTG_Artist, firstOf({own.performer, artist, album.performer})},
+                     {TTG_Genre, genre.str()},
+                     {TTG_Year, year.str()}}};
+}
+
+}  // namespace
+
+std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
+                                         const ComPtr<Ostrel::IDriveQv>& drive) {
+    const auto disc = discIn(drive);
+    if (!hasAudio(disc)) return std::nullopt;
+    const CdText text = cdTextOf(*disc);
+    SourceDisc source{.artist = firstOf({valueOf(disc, &Disc::get_artist), text.performer,
+                                         host.skinText(u"audioTask.unknownArtist.estr")}),
+                      .album = firstOf({valueOf(disc, &Disc::get_title), text.title,
+                                        host.skinText(u"convertTask.albumtitle.unknown.estr")}),
+                      .seconds = valueOf(disc, &Disc::get_UsedSeconds)};
+    for (LONG number = 1; number <= valueOf(disc, &Disc::get_TrackCount); ++number) {
+        ComPtr<Track> track;
+        if (FAILED(disc->get_Track(number, &track))) continue;
+        if (valueOf(track, &Track::get_TrackType) != TT_Audio) continue;
+        source.tracks.push_back(describe(host, disc, track, number));
+    }
+    return source;
+}
+
+}  // namespace tovan::brantor

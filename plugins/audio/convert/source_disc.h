@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/interfaces/ostrel_lib.h"
+#include "plugins/framework/plugin_host.h"
+
+namespace tovan::brantor {
+
+struct SourceTrack {
+    /// On the disc, from 1; data tracks count too.
+    LONG number = 0;
+    /// "02 - Paper moon": in the list, and as the name of its file.
+    std::u16string label;
+    LONG seconds = 0;
+    std::vector<std::pair<TrackTagType, std::u16string>> tags;
+};
+
+/// An audio CD as far as it can be converted. What it has no name for has the user's word for an
+/// unknown one.
+struct SourceDisc {
+    std::u16string artist;
+    std::u16string album;
+    LONG seconds = 0;
+    std::vector<SourceTrack> tracks;
+};
+
+/// Nothing without a drive, or when the disc in it has no audio.
+std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
+                                         const ComPtr<Ostrel::IDriveQv>& drive);
+
+}  // namespace tovan::brantor
