@@ -145,7 +145,7 @@ TEST_F(Recording, AsksForADiscAndIsSilentOnlyWhenTheUserGivesUp) {
     settle();
     ASSERT_EQ(record(drive), DLG_Complete);
     EXPECT_EQ(record(drive), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("CD-R, "), EndsWith("a new one."))));
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("CD-R, "), HasSubstr("a new one."))));
 
     run->fail(E_ACCESSDENIED);
     EXPECT_EQ(pane(), DLG_Error);

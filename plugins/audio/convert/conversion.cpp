@@ -65,7 +65,7 @@ Conversion::Conversion(const plugin::TaskHost& host, HWND window,
 }
 
 plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended) {
-    return {.progress = [this](const plugin::Progress&) { return plugin::ProgressText{status_}; },
+    return {.progress = [this](const plugin::Progress&) { return progress_; },
             .completion = [this] { return completion(); },
             .failure = [this](HRESULT code, bool) { return failure(code); },
             .otherFailure = hub_text::kReadingFailed,
@@ -85,7 +85,7 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
         return S_FALSE;
     }
     folder_ = std::move(folder);
-    status_ = host_.skinText(u"convertTask.convertingtracks.estr");
+    progress_ = {host_.skinText(u"convertTask.convertingtracks.estr")};
     return run_.start([&] {
         addTracks(*disc, numbers);
         return run_.discTask().Start(SDTT_Write);
@@ -145,7 +145,9 @@ void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* 
 }
 
 void Conversion::OnExtractTrackStart(LONG index) {
-    status_ = FormatConvertStatus(host_, files().at(static_cast<std::size_t>(index)).path);
+    const std::vector<File> all = files();
+    progress_ = {host_.skinText(u"convertTask.convertingtrack.estr", index + 1, all.size()),
+                 FormatConvertStatus(host_, all.at(static_cast<std::size_t>(index)).path)};
 }
 
 // The end

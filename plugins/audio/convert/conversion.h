@@ -41,7 +41,7 @@ class Conversion {
     const HWND window_;
     const ComPtr<Ostrel::IExtractTrackTaskQv> task_;
     std::u16string folder_;
-    std::u16string status_;
+    plugin::ProgressText progress_;
     plugin::EngineRun<Ostrel> run_;
     EventSink<Events> events_;
 };

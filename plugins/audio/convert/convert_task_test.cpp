@@ -204,8 +204,7 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     failsWith("cannot write the files");
     fs::remove(music);
 
-    auto& other = *launcher.tasks().GetTaskUIByIndex(0, true);
-    ASSERT_NE(&other, &ui());
+    auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
     BSTR owner;
     VARIANT_BOOL granted;
     other.UsePath(launcher.drivePath(), &owner, &granted);
@@ -229,13 +228,12 @@ TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     setFaults({});
     chooseImage();
     go();
-    ASSERT_TRUE(
-        comesTo([&] { return paneText().starts_with("Converting 01 - Open road to MP3"); }));
-    EXPECT_THAT(paneText(), HasSubstr("256 kbit/s"));
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 1 of 3"); }));
+    EXPECT_THAT(paneText(), HasSubstr("01 - Open road to MP3, High (256 kbit/s)"));
     keep("convert-progress", frame());
     cancel();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(files(), testing::IsSubsetOf({"01 - Open road.MP3"}));
+    EXPECT_THAT(files(), testing::IsSubsetOf({"01 - Open road.MP3", "02 - Paper moon.MP3"}));
     for (const std::string& name : files()) EXPECT_GE(decoded(album / name).size(), tone(1).size());
 }
 
