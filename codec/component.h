@@ -60,7 +60,7 @@ inline bool answerInterface(ICodecObject* object, const GUID& id, std::initializ
 
 /// An object that knows its interfaces and its name.
 template <class Interface, GUID... alsoKnownAs>
-class NamedObject : public CountedObject<Interface> {
+class ComponentObjectBase : public CountedObject<Interface> {
   public:
     CodecResult QueryInterface(const GUID& id, void** object) override {
         return InternalQueryInterface(id, object);

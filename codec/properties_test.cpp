@@ -11,7 +11,7 @@ namespace {
 using enum CodecResult;
 
 ComPtr<ICodecProperties> newBag() {
-    return new PropertyBag;
+    return new CodecPropertyBag;
 }
 
 DWORD usesOf(ICodecObject& object) {
@@ -31,7 +31,7 @@ TEST(CodecInterfaces, KeepThePlacesOfTheirFunctions) {
     EXPECT_EQ(placeOf(&ICodecProperties::Free), 4);
     EXPECT_EQ(placeOf(&ICodecProperties::GetString), 14);
     EXPECT_EQ(placeOf(&ICodecProperties::CopyProperty), 32);
-    EXPECT_EQ(placeOf(&PropertyBag::destroy), 33);
+    EXPECT_EQ(placeOf(&CodecPropertyBag::destroy), 33);
     EXPECT_EQ(placeOf(&ICodecDecoder::GetInfo), 36);
     EXPECT_EQ(placeOf(&ICodecDecoder::GetTags), 40);
     EXPECT_EQ(placeOf(&ICodecComponent::CreateNamedCodecObject), 37);

@@ -151,7 +151,7 @@ class PropertyObject : public WithProperties<CountedObject<Interface>> {
     void Free(void* block) override { std::free(block); }
 };
 
-class PropertyBag final
+class CodecPropertyBag final
     : public PropertyObject<ICodecProperties, "{6A822AF0-8037-4186-9F24-D38A8598EFD8}"_guid> {
   public:
     void destroy() override { delete this; }

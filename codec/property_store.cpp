@@ -59,12 +59,12 @@ DWORD PropertyStore::objectCount() const {
 
 DWORD PropertyStore::objectCount(const GUID& id) const {
     const auto locked = lock();
-    return static_cast<DWORD>(std::ranges::count(objects_, id, &Attached::id));
+    return static_cast<DWORD>(std::ranges::count(objects_, id, &AttachedObject::id));
 }
 
 ComPtr<ICodecObject> PropertyStore::object(const GUID& id, DWORD index) const {
     const auto locked = lock();
-    for (const Attached& attached : objects_) {
+    for (const AttachedObject& attached : objects_) {
         if (attached.id == id && index-- == 0) return attached.object;
     }
     return {};
@@ -72,7 +72,7 @@ ComPtr<ICodecObject> PropertyStore::object(const GUID& id, DWORD index) const {
 
 CodecResult PropertyStore::attach(const GUID& id, ICodecObject* object, bool keep) {
     const auto locked = lock();
-    Attached attached{id, object, {}};
+    AttachedObject attached{id, object, {}};
     if (keep) {
         const CodecResult result =
             receiveCodec(&attached.kept, id, [&](const GUID& wanted, void** found) {
@@ -87,7 +87,7 @@ CodecResult PropertyStore::attach(const GUID& id, ICodecObject* object, bool kee
 
 bool PropertyStore::detach(const GUID& id, const ICodecObject* object) {
     const auto locked = lock();
-    const auto matches = [&](const Attached& attached) {
+    const auto matches = [&](const AttachedObject& attached) {
         return attached.id == id && (!object || attached.object == object);
     };
     if (!object) return std::erase_if(objects_, matches) > 0;

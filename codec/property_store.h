@@ -62,7 +62,7 @@ class PropertyStore {
     void clear();
 
   private:
-    struct Attached {
+    struct AttachedObject {
         GUID id;
         ICodecObject* object;
         ComPtr<ICodecObject> kept;
@@ -70,7 +70,7 @@ class PropertyStore {
 
     mutable std::recursive_mutex mutex_;
     std::map<DWORD, Value> values_;
-    std::vector<Attached> objects_;
+    std::vector<AttachedObject> objects_;
 };
 
 }  // namespace tovan

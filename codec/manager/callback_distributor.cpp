@@ -2,16 +2,16 @@
 
 namespace tovan::pelagor {
 
-CodecResult CallbackDistributor::CallbackFirst(DWORD event, ICodecProperties* details) {
+CodecResult CAC3CallbackDistribute::CallbackFirst(DWORD event, ICodecProperties* details) {
     return distribute(&ICodecCallback::CallbackFirst, event, details);
 }
 
-CodecResult CallbackDistributor::CallbackSecond(DWORD event, ICodecProperties* details) {
+CodecResult CAC3CallbackDistribute::CallbackSecond(DWORD event, ICodecProperties* details) {
     return distribute(&ICodecCallback::CallbackSecond, event, details);
 }
 
-CodecResult CallbackDistributor::distribute(Callback callback, DWORD event,
-                                            ICodecProperties* details) {
+CodecResult CAC3CallbackDistribute::distribute(Callback callback, DWORD event,
+                                               ICodecProperties* details) {
     const std::lock_guard locked(mutex_);
     CodecResult overall = CodecResult::notHandled;
     for (const auto& sink : sinks_) {
@@ -25,7 +25,7 @@ CodecResult CallbackDistributor::distribute(Callback callback, DWORD event,
     return overall;
 }
 
-CodecResult CallbackDistributor::addSink(const GUID& id, ICodecObject* sink) {
+CodecResult CAC3CallbackDistribute::AddSink(const GUID& id, ICodecObject* sink) {
     const std::lock_guard locked(mutex_);
     ComPtr<ICodecCallback> found;
     const CodecResult result = receiveCodec(&found, id, [&](const GUID& wanted, void** object) {
@@ -35,7 +35,7 @@ CodecResult CallbackDistributor::addSink(const GUID& id, ICodecObject* sink) {
     return result;
 }
 
-CodecResult CallbackDistributor::removeSink(const ICodecCallback* sink) {
+CodecResult CAC3CallbackDistribute::RemoveSink(const ICodecCallback* sink) {
     const std::lock_guard locked(mutex_);
     const auto place = std::ranges::find(sinks_, sink, &ComPtr<ICodecCallback>::get);
     if (place == sinks_.end()) return CodecResult::failed;

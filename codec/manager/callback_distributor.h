@@ -7,8 +7,8 @@ namespace tovan::pelagor {
 
 /// Passes what the codecs report on to every sink, one event at a time. It belongs to its manager
 /// and lives as long; counting does nothing.
-class CallbackDistributor final
-    : public WithProperties<PropertyOperations<NamedObject<ICodecCallback>>> {
+class CAC3CallbackDistribute final
+    : public WithProperties<PropertyOperations<ComponentObjectBase<ICodecCallback>>> {
   public:
     DWORD AddRef() override { return 0; }
     DWORD Release() override { return 0; }
@@ -19,8 +19,8 @@ class CallbackDistributor final
 
     /// Sinks hear events in the order in which they came; one that came twice hears them twice. Not
     /// to be called from within a callback.
-    CodecResult addSink(const GUID& id, ICodecObject* sink);
-    CodecResult removeSink(const ICodecCallback* sink);
+    CodecResult AddSink(const GUID& id, ICodecObject* sink);
+    CodecResult RemoveSink(const ICodecCallback* sink);
 
   private:
     using Callback = CodecResult (ICodecCallback::*)(DWORD, ICodecProperties*);

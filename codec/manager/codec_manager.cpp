@@ -36,8 +36,8 @@ CodecResult countOf(const Codecs& codecs, DWORD* count) {
 }
 
 /// Has a codec make an object, and tells the object how to load what it needs.
-template <class Codec, class Object>
-CodecResult make(const Codec& codec, Create<Object> create, ComPtr<Object>* made) {
+template <class CodecEntry, class Object>
+CodecResult make(const CodecEntry& codec, Create<Object> create, ComPtr<Object>* made) {
     return guarded([&] {
         ComPtr<Object> object;
         const CodecResult result = (codec.component.get()->*create)(&object);
@@ -70,7 +70,7 @@ CodecResult makeFor(const Codecs& codecs, std::u16string_view key, CodecResult n
 
 }  // namespace
 
-const CodecManager::Lists& CodecManager::lists() {
+const CCodecMain::Lists& CCodecMain::lists() {
     std::call_once(loaded_, [this] {
         for (const InstalledCodec& installed : installed_) {
             guarded([&] {
@@ -82,18 +82,18 @@ const CodecManager::Lists& CodecManager::lists() {
     return lists_;
 }
 
-CodecManager::~CodecManager() {
+CCodecMain::~CCodecMain() {
     // What the codecs made may live on, and must not report to a manager that is gone.
     for (const Codecs* codecs :
          {&lists_.decoders, &lists_.encoders, &lists_.namedCodecs, &lists_.handlers}) {
-        for (const Codec& codec : *codecs) {
+        for (const CodecEntry& codec : *codecs) {
             guarded([&] { return codec.component->SetCallback(nullptr); });
         }
     }
 }
 
-void CodecManager::load(const InstalledCodec& installed) {
-    Codec codec{{}, installed.loading, {}};
+void CCodecMain::load(const InstalledCodec& installed) {
+    CodecEntry codec{{}, installed.loading, {}};
     if (ZmCreateInstance(installed.classId, &codec.component) != CodecResult::ok) return;
     codec.component->SetCallback(&callbacks_);
     codec.key = textProperty(*codec.component, codec_property::kKey);
@@ -107,26 +107,26 @@ void CodecManager::load(const InstalledCodec& installed) {
     }
 }
 
-CodecResult CodecManager::AdviseCallback(const GUID& id, ICodecObject* sink) {
+CodecResult CCodecMain::AdviseCallback(const GUID& id, ICodecObject* sink) {
     if (id != idOf<ICodecCallback>) return CodecResult::failed;
-    return guarded([&] { return callbacks_.addSink(id, sink); });
+    return guarded([&] { return callbacks_.AddSink(id, sink); });
 }
 
-CodecResult CodecManager::UnadviseCallback(const GUID& id, ICodecCallback* sink) {
-    return id == kRemovedCallback ? callbacks_.removeSink(sink) : CodecResult::failed;
+CodecResult CCodecMain::UnadviseCallback(const GUID& id, ICodecCallback* sink) {
+    return id == kRemovedCallback ? callbacks_.RemoveSink(sink) : CodecResult::failed;
 }
 
-CodecResult CodecManager::GetDecoderCount(DWORD* count) {
+CodecResult CCodecMain::GetDecoderCount(DWORD* count) {
     return countOf(lists().decoders, count);
 }
 
-CodecResult CodecManager::CreateDecodersForFile(std::u16string_view path,
-                                                std::vector<ComPtr<ICodecDecoder>>* decoders) {
+CodecResult CCodecMain::CreateDecodersForFile(std::u16string_view path,
+                                              std::vector<ComPtr<ICodecDecoder>>* decoders) {
     const std::u16string extension = extensionOf(path);
     if (extension.empty() || !decoders) return CodecResult::invalidArgument;
     return guarded([&] {
         decoders->clear();
-        for (const Codec& codec : lists().decoders) {
+        for (const CodecEntry& codec : lists().decoders) {
             ComPtr<ICodecDecoder> decoder;
             if (isFor(usualExtension(extension))(codec) &&
                 make(codec, &ICodecComponent::CreateDecoderObject, &decoder) == CodecResult::ok) {
@@ -137,21 +137,21 @@ CodecResult CodecManager::CreateDecodersForFile(std::u16string_view path,
     });
 }
 
-CodecResult CodecManager::CreateDecoderForFile(std::u16string_view path,
-                                               ComPtr<ICodecDecoder>* decoder) {
+CodecResult CCodecMain::CreateDecoderForFile(std::u16string_view path,
+                                             ComPtr<ICodecDecoder>* decoder) {
     return makeFor(lists().decoders, extensionOf(path), CodecResult::noCodecForFile,
                    &ICodecComponent::CreateDecoderObject, decoder);
 }
 
-CodecResult CodecManager::CreateDecoder(DWORD index, ComPtr<ICodecDecoder>* decoder) {
+CodecResult CCodecMain::CreateDecoder(DWORD index, ComPtr<ICodecDecoder>* decoder) {
     return makeAt(lists().decoders, index, &ICodecComponent::CreateDecoderObject, decoder);
 }
 
-CodecResult CodecManager::GetEncoderCount(DWORD* count) {
+CodecResult CCodecMain::GetEncoderCount(DWORD* count) {
     return countOf(lists().encoders, count);
 }
 
-CodecResult CodecManager::CreateEncoder(DWORD index, ComPtr<ICodecEncoder>* encoder) {
+CodecResult CCodecMain::CreateEncoder(DWORD index, ComPtr<ICodecEncoder>* encoder) {
     const CodecResult result =
         makeAt(lists().encoders, index, &ICodecComponent::CreateEncoderObject, encoder);
     if (result == CodecResult::ok) {
@@ -161,8 +161,8 @@ CodecResult CodecManager::CreateEncoder(DWORD index, ComPtr<ICodecEncoder>* enco
     return result;
 }
 
-CodecResult CodecManager::CreateHandlerForFile(std::u16string_view path,
-                                               ComPtr<ICodecObject>* handler) {
+CodecResult CCodecMain::CreateHandlerForFile(std::u16string_view path,
+                                             ComPtr<ICodecObject>* handler) {
     const std::u16string extension = extensionOf(path);
     if (extension.empty() || !handler) return CodecResult::invalidArgument;
     *handler = nullptr;
@@ -171,8 +171,8 @@ CodecResult CodecManager::CreateHandlerForFile(std::u16string_view path,
     return guarded([&] { return codec->component->CreateHandlerObject(path, handler); });
 }
 
-CodecResult CodecManager::GetFileInfo(std::u16string_view path, ComPtr<ICodecProperties>* info,
-                                      AudioProperties* properties) {
+CodecResult CCodecMain::GetFileInfo(std::u16string_view path, ComPtr<ICodecProperties>* info,
+                                    AudioProperties* properties) {
     if (info) *info = nullptr;
     ComPtr<ICodecDecoder> decoder;
     CodecResult result = CreateDecoderForFile(path, &decoder);
@@ -187,17 +187,17 @@ CodecResult CodecManager::GetFileInfo(std::u16string_view path, ComPtr<ICodecPro
         }
         decoder->Close();
         if (result != CodecResult::ok || !info) return result;
-        *info = new PropertyBag;
+        *info = new CodecPropertyBag;
         return (*info)->SetLong(codec_property::kLength, static_cast<LONG>(length));
     });
 }
 
-CodecResult CodecManager::GetNamedCodecCount(DWORD* count) {
+CodecResult CCodecMain::GetNamedCodecCount(DWORD* count) {
     return countOf(lists().namedCodecs, count);
 }
 
-CodecResult CodecManager::CreateNamedCodec(std::u16string_view name,
-                                           ComPtr<ICodecProperties>* codec) {
+CodecResult CCodecMain::CreateNamedCodec(std::u16string_view name,
+                                         ComPtr<ICodecProperties>* codec) {
     const std::u16string extension = extensionOf(name);
     return makeFor(lists().namedCodecs, extension.empty() ? name : extension,
                    CodecResult::noNamedCodec, &ICodecComponent::CreateNamedCodecObject, codec);

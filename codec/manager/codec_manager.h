@@ -7,13 +7,13 @@
 
 namespace tovan::pelagor {
 
-class CodecManager final
-    : public NamedObject<ICodecManager, "{D8E9A85D-B06F-4AB7-81CF-CC2051B3CB5A}"_guid> {
+class CCodecMain final
+    : public ComponentObjectBase<ICodecManager, "{D8E9A85D-B06F-4AB7-81CF-CC2051B3CB5A}"_guid> {
   public:
     /// Notes what is installed. The codecs are loaded at the first question about them, for that
     /// takes longer than a program's start can spare; one that cannot be loaded is left out.
-    CodecManager() = default;
-    ~CodecManager();
+    CCodecMain() = default;
+    ~CCodecMain();
 
     CodecResult AdviseCallback(const GUID& id, ICodecObject* sink) override;
     CodecResult UnadviseCallback(const GUID& id, ICodecCallback* sink) override;
@@ -37,12 +37,12 @@ class CodecManager final
     std::u16string_view GetClassName() const override { return u"CCodecMain"; }
 
   private:
-    struct Codec {
+    struct CodecEntry {
         std::u16string key;
         CodecLoading loading;
         ComPtr<ICodecComponent> component;
     };
-    using Codecs = std::vector<Codec>;
+    using Codecs = std::vector<CodecEntry>;
 
     struct Lists {
         Codecs decoders;
@@ -58,7 +58,7 @@ class CodecManager final
     std::once_flag loaded_;
     Lists lists_;
     // Ends before the codecs that report to it.
-    CallbackDistributor callbacks_;
+    CAC3CallbackDistribute callbacks_;
 };
 
 }  // namespace tovan::pelagor

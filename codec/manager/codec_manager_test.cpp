@@ -14,7 +14,7 @@ namespace {
 using enum CodecResult;
 using namespace test_codecs;
 
-class Sink final : public NamedObject<ICodecCallback> {
+class Sink final : public ComponentObjectBase<ICodecCallback> {
   public:
     explicit Sink(CodecResult answer) : answer_(answer) {}
     void destroy() override { delete this; }
@@ -52,7 +52,7 @@ class CodecManagerTest : public testing::Test {
 };
 
 TEST_F(CodecManagerTest, WorksWithoutCodecs) {
-    const ComPtr<ICodecManager> manager(new CodecManager);
+    const ComPtr<ICodecManager> manager(new CCodecMain);
     ComPtr<ICodecDecoder> decoder;
     ComPtr<ICodecProperties> codec;
     std::vector<ComPtr<ICodecDecoder>> decoders;
@@ -69,7 +69,7 @@ TEST_F(CodecManagerTest, LeavesOutWhatCannotBeLoaded) {
     RegistryKey::create(Hive::localMachine, u"Software\\Zembo\\AudioCodec3\\enum\\no class id");
     install({kSecond});
 
-    const ComPtr<ICodecManager> manager(new CodecManager);
+    const ComPtr<ICodecManager> manager(new CCodecMain);
     DWORD count = 0;
     manager->GetDecoderCount(&count);
     EXPECT_EQ(count, 3u);
@@ -82,7 +82,7 @@ TEST_F(CodecManagerTest, LeavesOutWhatCannotBeLoaded) {
 
 TEST_F(CodecManagerTest, TakesTheCodecThatWasInstalledFirst) {
     install({kSecond, kFirst, kNamed, kHandler});
-    const ComPtr<ICodecManager> manager(new CodecManager);
+    const ComPtr<ICodecManager> manager(new CCodecMain);
     for (const char16_t* path : {u"C:\\a.MP3", u"C:\\b.c\\a.b.mpeg3", u"C:\\a.m3p"}) {
         ComPtr<ICodecDecoder> decoder;
         EXPECT_EQ(manager->CreateDecoderForFile(path, &decoder), ok);
@@ -111,7 +111,7 @@ TEST_F(CodecManagerTest, TellsObjectsHowToLoadWhatTheyNeed) {
     EXPECT_TRUE(codecs.open(codecs.subkeys()[0]).set(u"ForceLocalLoading", 0));
     EXPECT_TRUE(codecs.open(codecs.subkeys()[1]).set(u"FilterPath", u"C:\\own"));
 
-    const ComPtr<ICodecManager> manager(new CodecManager);
+    const ComPtr<ICodecManager> manager(new CCodecMain);
     const std::pair<std::u16string, bool> expected[] = {{u"C:\\usual", true}, {u"C:\\own", false}};
     for (DWORD index = 0; index < 2; ++index) {
         ComPtr<ICodecDecoder> decoder;
@@ -123,7 +123,7 @@ TEST_F(CodecManagerTest, TellsObjectsHowToLoadWhatTheyNeed) {
 
 TEST_F(CodecManagerTest, TellsTheLengthOfAFile) {
     install({kFirst});
-    const ComPtr<ICodecManager> manager(new CodecManager);
+    const ComPtr<ICodecManager> manager(new CCodecMain);
     ComPtr<ICodecProperties> info;
     AudioProperties properties;
     EXPECT_EQ(manager->GetFileInfo(u"C:\\a.mp3", &info, &properties), ok);
@@ -136,7 +136,7 @@ TEST_F(CodecManagerTest, TellsTheLengthOfAFile) {
 
 TEST_F(CodecManagerTest, PassesOnWhatCodecsReport) {
     install({kFirst});
-    ComPtr<ICodecManager> manager(new CodecManager);
+    ComPtr<ICodecManager> manager(new CCodecMain);
     const ComPtr<Sink> silent(new Sink(notHandled));
     const ComPtr<Sink> content(new Sink(ok));
     const ComPtr<Sink> angry(new Sink(static_cast<CodecResult>(7)));
@@ -157,13 +157,13 @@ TEST_F(CodecManagerTest, PassesOnWhatCodecsReport) {
     EXPECT_EQ(decoder->GetLong(kSinksThatHandled), 2);
 }
 
-TEST(CallbackDistributor, AnswersWithTheFirstFailure) {
-    CallbackDistributor callbacks;
-    PropertyBag details;
+TEST(CAC3CallbackDistribute, AnswersWithTheFirstFailure) {
+    CAC3CallbackDistribute callbacks;
+    CodecPropertyBag details;
     EXPECT_EQ(callbacks.CallbackFirst(1, &details), notHandled);
     for (const int answer : {0, 7, 9}) {
         const ComPtr<Sink> sink(new Sink(static_cast<CodecResult>(answer)));
-        callbacks.addSink(idOf<ICodecCallback>, sink.get());
+        callbacks.AddSink(idOf<ICodecCallback>, sink.get());
     }
     EXPECT_EQ(callbacks.CallbackFirst(1, &details), static_cast<CodecResult>(7));
     EXPECT_EQ(callbacks.CallbackSecond(1, &details), notHandled);
@@ -189,7 +189,7 @@ TEST(CodecModule, MakesManagersOnceItIsRegistered) {
 
 TEST_F(CodecManagerTest, LoadsCodecsAtTheirFirstUse) {
     install({kFirst}, u"Missing.dll");
-    const ComPtr<ICodecManager> manager(new CodecManager);
+    const ComPtr<ICodecManager> manager(new CCodecMain);
     install({kFirst, kSecond});
     DWORD count = 0;
     manager->GetDecoderCount(&count);

@@ -11,9 +11,8 @@ MODULE_ENTRY CodecResult DllZmGetClassObject(const GUID& classId, const GUID& in
     if (!object) return CodecResult::invalidArgument;
     *object = nullptr;
     if (classId != kCodecManagerClass) return CodecResult::unknown;
-    return guarded([&] {
-        return ComPtr<ICodecManager>(new CodecManager)->QueryInterface(interfaceId, object);
-    });
+    return guarded(
+        [&] { return ComPtr<ICodecManager>(new CCodecMain)->QueryInterface(interfaceId, object); });
 }
 
 // Both answer 1 whatever happens; that the manager is there shows when it is made.

@@ -55,7 +55,7 @@ class Decoder final : public PropertyObject<ICodecDecoder> {
 
     CodecResult GetTags(ComPtr<ICodecProperties>* tags) override {
         return withSound(tags, [&] {
-            ComPtr<ICodecProperties> bag(new PropertyBag);
+            ComPtr<ICodecProperties> bag(new CodecPropertyBag);
             for (const auto& [id, name] : kTags) {
                 if (const auto text = sound_->tag(name); !text.empty()) bag->SetString(id, text);
             }
