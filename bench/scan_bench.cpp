@@ -47,7 +47,7 @@ void scan(benchmark::State& state) {
         scan.search({folder});
         FileList files;
         addFound(scan, SFT_FoldersByCategory, files);
-        if (files.counts().files != 76'000) state.SkipWithError("not all was found");
+        if (files.GetCatalogCounts().files != 76'000) state.SkipWithError("not all was found");
     }
     qv(library::stop);
 }

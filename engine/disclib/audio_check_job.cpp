@@ -38,7 +38,7 @@ AudioCheckJob::~AudioCheckJob() {
     for (const Check& check : running_) qv(library::closeAudioCheck, check.handle);
 }
 
-HRESULT AudioCheckJob::start(Operation) {
+HRESULT AudioCheckJob::Start(Operation) {
     started_ = GetTickCount();
     startMore();
     return S_OK;
@@ -48,12 +48,12 @@ void AudioCheckJob::startMore() {
     while (next_ < files_.size() && running_.size() < kAtOnce) {
         recorder::AudioCheck handle{};
         const Result result = qv(library::openAudioCheck, files_[next_], handle);
-        if (result != Result::done) throw toHResult(result);
+        if (result != Result::done) throw QvResultToHResult(result);
         running_.push_back({next_++, handle});
     }
 }
 
-HRESULT AudioCheckJob::poll() {
+HRESULT AudioCheckJob::Poll() {
     if (!std::exchange(begun_, true)) client_.begun();
     error_.result = resultOf([&] { cancelled_ = cancelled_ || !takeResults() || !tellProgress(); });
     if (FAILED(error_.result)) return error_.result;

@@ -16,7 +16,7 @@ class AudioCheckJob : public Job {
         double peak = 0;
     };
 
-    /// Who is told what goes on. All are called out of poll(); those that answer can cancel by a
+    /// Who is told what goes on. All are called out of Poll(); those that answer can cancel by a
     /// true one. Files are counted from 0.
     struct Client {
         std::function<void()> begun;
@@ -31,9 +31,9 @@ class AudioCheckJob : public Job {
     AudioCheckJob(std::vector<std::u16string> files, Client client);
     ~AudioCheckJob() override;
 
-    HRESULT start(Operation operation) override;
-    HRESULT poll() override;
-    void cancel() override { cancelled_ = true; }
+    HRESULT Start(Operation operation) override;
+    HRESULT Poll() override;
+    void Cancel() override { cancelled_ = true; }
 
   private:
     struct Check {

@@ -15,7 +15,7 @@ CopyFileJob::CopyFileJob(std::vector<CopyPlace> files, bool keepsUnchanged, Ques
       unchanged_(keepsUnchanged ? Unchanged::kept : Unchanged::asked),
       questions_(std::make_shared<const Questions>(std::move(questions))) {}
 
-HRESULT CopyFileJob::start(Operation) {
+HRESULT CopyFileJob::Start(Operation) {
     if (files_.empty()) return task_error::nothingToWrite;
     if (work_ && work_->running()) return task_error::busy;
     started_ = GetTickCount();
@@ -29,11 +29,11 @@ HRESULT CopyFileJob::start(Operation) {
     return S_OK;
 }
 
-void CopyFileJob::cancel() {
+void CopyFileJob::Cancel() {
     if (work_) work_->cancel();
 }
 
-HRESULT CopyFileJob::poll() {
+HRESULT CopyFileJob::Poll() {
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
     if (status_.current > 0) {
         const std::uint64_t left = status_.total - status_.current;

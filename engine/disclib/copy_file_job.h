@@ -22,9 +22,9 @@ class CopyFileJob : public Job {
     /// `keepsUnchanged` leaves files alone that are there already just as they would be copied.
     CopyFileJob(std::vector<CopyPlace> files, bool keepsUnchanged, Questions questions);
 
-    HRESULT start(Operation operation) override;
-    HRESULT poll() override;
-    void cancel() override;
+    HRESULT Start(Operation operation) override;
+    HRESULT Poll() override;
+    void Cancel() override;
 
     /// What was left out, once the job is done.
     const std::vector<std::u16string>& skipped() const { return skipped_; }

@@ -34,9 +34,9 @@ class CopyFiles : public testing::Test {
             CopyFileJob::Questions{
                 .replace = [&](const std::u16string& target) { return replace(target); },
                 .failed = [&](LONG, const std::u16string& path) { return fail(path); }});
-        EXPECT_EQ(job->start(Operation::write), S_OK);
-        MessageLoop::runUntil([&] { return job->poll() != kJobRunning; });
-        return job->poll();
+        EXPECT_EQ(job->Start(Operation::write), S_OK);
+        MessageLoop::runUntil([&] { return job->Poll() != kJobRunning; });
+        return job->Poll();
     }
 
     TemporaryFolder folder;
@@ -108,7 +108,7 @@ TEST_F(CopyFiles, MayGoWhileAQuestionIsOpen) {
     folder.write("to/a", "old a");
     onReplace = [&] {
         // The client closes while its dialog is up.
-        job->cancel();
+        job->Cancel();
         return RRT_Yes;
     };
     EXPECT_EQ(copy(), kJobCancelled);

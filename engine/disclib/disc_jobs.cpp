@@ -15,7 +15,7 @@ using recorder::WriteOptions;
 FilesToDiscJob::FilesToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
                                std::shared_ptr<FileList> files, const recorder::DataOptions& data)
     : ToDiscJob(std::move(target), settings), files_(std::move(files)), data_(data) {
-    status_.items = files_->counts().files;
+    status_.items = files_->GetCatalogCounts().files;
 }
 
 Result FilesToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
@@ -31,7 +31,7 @@ FilesToImageJob::FilesToImageJob(std::u16string path, recorder::ImageType type,
       medium_(medium),
       files_(std::move(files)),
       data_(data) {
-    status_.items = files_->counts().files;
+    status_.items = files_->GetCatalogCounts().files;
 }
 
 Result FilesToImageJob::begin(recorder::Job job, Operation) {
@@ -137,11 +137,11 @@ Result MediaTestJob::begin(recorder::Job job, const WriteOptions& options) {
 
 MediaTestResult MediaTestJob::found() const {
     // Only CDs and DVD-R media have a test write; that says nothing of the disc.
-    if (error().result == toHResult(Result::notPossible)) return MTR_Unknown;
-    if (FAILED(error().result)) return MTR_Bad;
+    if (GetErrorInfo().result == QvResultToHResult(Result::notPossible)) return MTR_Unknown;
+    if (FAILED(GetErrorInfo().result)) return MTR_Bad;
     // The beginning of a disc is written more slowly than the rest. What was over before anybody
     // could measure it was fast.
-    const int reached = status().blocksPerSecond;
+    const int reached = GetStatus().blocksPerSecond;
     return reached == 0 || reached * 2 >= blocksPerSecond_ ? MTR_Good : MTR_Slow;
 }
 

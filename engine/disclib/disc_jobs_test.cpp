@@ -14,12 +14,12 @@ class DiscJobs : public DriveTest {
   protected:
     /// Runs the job to its end; it must never say that it is further than it will be.
     static HRESULT run(Job& job, Operation operation) {
-        HRESULT result = job.start(operation);
+        HRESULT result = job.Start(operation);
         if (FAILED(result)) return result;
         int percent = 0;
-        while ((result = job.poll()) == kJobRunning) {
-            EXPECT_GE(job.status().percent, percent);
-            percent = job.status().percent;
+        while ((result = job.Poll()) == kJobRunning) {
+            EXPECT_GE(job.GetStatus().percent, percent);
+            percent = job.GetStatus().percent;
             MessageLoop::pump(1000);
         }
         return result;
@@ -39,30 +39,30 @@ TEST_F(DiscJobs, RecordFilesAddToThemVerifyThemAndEndTheDisc) {
     FilesToDiscJob first(drive, {.closesDisc = false}, listOf("one", "first"), {});
     ASSERT_EQ(run(first, Operation::write), kJobDone);
     EXPECT_EQ(run(first, Operation::verify), kJobDone);
-    EXPECT_EQ(logicalType(*drive->disc()), MLT_DataAppendable);
+    EXPECT_EQ(logicalType(*drive->GetDisc()), MLT_DataAppendable);
 
     const auto files = listOf("two", "second");
     const auto both = std::make_shared<FileList>();
-    ASSERT_EQ(both->loadDisc(*drive), recorder::Result::done);
+    ASSERT_EQ(both->LoadDisc(*drive), recorder::Result::done);
     EXPECT_EQ(both->addFile(u"\\two", files->find(u"\\two")->source), recorder::Result::done);
     FilesToDiscJob second(drive, {.closesDisc = false}, both, {});
     ASSERT_EQ(run(second, Operation::write), kJobDone);
-    EXPECT_EQ(second.status().items, 2u);
+    EXPECT_EQ(second.GetStatus().items, 2u);
 
     FinalizeJob finalize(drive);
     ASSERT_EQ(run(finalize, Operation::write), kJobDone);
-    EXPECT_EQ(logicalType(*drive->disc()), MLT_Data);
+    EXPECT_EQ(logicalType(*drive->GetDisc()), MLT_Data);
     FileList recorded;
-    recorded.loadDisc(*drive);
-    EXPECT_EQ(recorded.counts().files, 2u);
+    recorded.LoadDisc(*drive);
+    EXPECT_EQ(recorded.GetCatalogCounts().files, 2u);
 }
 
 TEST_F(DiscJobs, TellWhyTheyFailed) {
     insert(*drive, {Medium::dvdPlusR});
     setFaults({.writeErrorAfter = 10});
     FilesToDiscJob job(drive, {}, listOf("large", std::string(1 << 20, 'x')), {});
-    EXPECT_EQ(taskErrorOf(run(job, Operation::write)), task_error::writeFailed);
-    EXPECT_NE(job.error().sense, recorder::Sense());
+    EXPECT_EQ(MapJobError(run(job, Operation::write)), task_error::writeFailed);
+    EXPECT_NE(job.GetErrorInfo().sense, recorder::Sense());
     EXPECT_FALSE(drive->isBusy());
 }
 
@@ -71,7 +71,7 @@ TEST_F(DiscJobs, TestADiscWithoutChangingIt) {
     MediaTestJob good(drive);
     EXPECT_EQ(run(good, Operation::test), kJobDone);
     EXPECT_EQ(good.found(), MTR_Good);
-    EXPECT_TRUE(drive->disc()->blank());
+    EXPECT_TRUE(drive->GetDisc()->blank());
     setFaults({.writeErrorAfter = 1000});
     MediaTestJob bad(drive);
     run(bad, Operation::test);
@@ -90,12 +90,12 @@ TEST_F(DiscJobs, CopyADiscThroughAnImage) {
     ImageToDiscJob record(path, drive, {});
     ASSERT_EQ(run(record, Operation::write), kJobDone);
     FileList copied;
-    copied.loadDisc(*drive);
+    copied.LoadDisc(*drive);
     EXPECT_TRUE(copied.find(u"\\song"));
     folder.write("text.iso", "no image at all");
     insert(*drive, {Medium::dvdMinusR});
     ImageToDiscJob text(folder.path(u"text.iso"), drive, {});
-    EXPECT_EQ(text.start(Operation::write), toHResult(recorder::Result::damagedImage));
+    EXPECT_EQ(text.Start(Operation::write), QvResultToHResult(recorder::Result::damagedImage));
 }
 
 }  // namespace

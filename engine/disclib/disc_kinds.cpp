@@ -50,7 +50,7 @@ NeedMediaType properties(const Disc& disc, NeedMediaType need) {
         return condition ? bits : NeedMediaType{};
     };
     NeedMediaType all = NMT_DISC | (disc.blank() ? NMT_BLANK : NMT_NONBLANK) |
-                        (isErasable(disc) ? NMT_ERASABLE | NMT_RW : NMT_AO) |
+                        (IsErasable(disc) ? NMT_ERASABLE | NMT_RW : NMT_AO) |
                         is(isAppendable(disc), NMT_APPEND) | is(disc.hasAudio(), NMT_AUDIO);
     switch (disc.medium) {
         case Medium::dvdMinusR:
@@ -113,7 +113,7 @@ MediaLogicalType logicalType(const Disc& disc) {
     return isAppendable(disc) ? MLT_DataAppendable : MLT_Data;
 }
 
-bool isErasable(const Disc& disc) {
+bool IsErasable(const Disc& disc) {
     return traits(disc.medium).rewritable;
 }
 
@@ -121,11 +121,11 @@ bool isAppendable(const Disc& disc) {
     return disc.state != DiscState::closed && !disc.files.video;
 }
 
-bool isBluRay(const Disc& disc) {
+bool IsBD(const Disc& disc) {
     return disc.family() == Family::bluRay && (Build::knowsBdRom || disc.medium != Medium::bdRom);
 }
 
-std::u16string mediumName(const Disc& disc) {
+std::u16string GetMediaTypeName(const Disc& disc) {
     if (disc.medium == Medium::bdRom && !Build::knowsBdRom) return {};
     std::u16string name = traits(disc.medium).name;
     if (disc.family() == Family::dvd && hasTwoLayers(disc)) name += u" DL";

@@ -11,10 +11,10 @@ MediaPhysicalType physicalType(const recorder::Disc& disc);
 MediaLogicalType logicalType(const recorder::Disc& disc);
 
 /// Whether it can be made blank again.
-bool isErasable(const recorder::Disc& disc);
+bool IsErasable(const recorder::Disc& disc);
 /// Whether something can be added to it.
 bool isAppendable(const recorder::Disc& disc);
-bool isBluRay(const recorder::Disc& disc);
+bool IsBD(const recorder::Disc& disc);
 inline bool hasTwoLayers(const recorder::Disc& disc) {
     return disc.layers > 1;
 }
@@ -27,7 +27,7 @@ inline std::optional<recorder::Disc> withOverburn(std::optional<recorder::Disc> 
 }
 
 /// "DVD+R DL".
-std::u16string mediumName(const recorder::Disc& disc);
+std::u16string GetMediaTypeName(const recorder::Disc& disc);
 
 /// Whether a disc is all that a mask asks for; no disc is what an empty mask asks for.
 bool isMedia(const recorder::Disc* disc, NeedMediaType need);

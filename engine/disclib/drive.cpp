@@ -77,29 +77,30 @@ MediaPhysicalType Drive::writableMedia() const {
     return media;
 }
 
-std::optional<recorder::Disc> Drive::disc(Wait wait) const {
+std::optional<recorder::Disc> Drive::GetDisc(Wait wait) const {
     if (wait == Wait::no) return readDisc(unit_);
-    if (!waitUntilReady()) return std::nullopt;
+    if (!WaitUntilReady()) return std::nullopt;
     return qv(library::features, unit_) & recorder::kSimulated ? readDisc(unit_)
                                                                : readRealDisc(unit_);
 }
 
-bool Drive::waitUntilReady() const {
+bool Drive::WaitUntilReady() const {
     return statusAtRest(unit_) == UnitStatus::ready;
 }
 
-recorder::TrayState Drive::tray() const {
+recorder::TrayState Drive::GetTrayState() const {
     return qv(library::trayState, unit_);
 }
 
-HRESULT Drive::closeTray(bool wait) {
-    return tray() == recorder::TrayState::open ? move(recorder::MoveDisc::load, wait) : S_OK;
+HRESULT Drive::CloseTray(bool wait) {
+    return GetTrayState() == recorder::TrayState::open ? move(recorder::MoveDisc::load, wait)
+                                                       : S_OK;
 }
 
-HRESULT Drive::eject(bool wait) {
+HRESULT Drive::Eject(bool wait) {
     if (busy_) return task_error::busy;
     // A lock that somebody has left there stands in nobody's way.
-    lockTray(false);
+    LockTray(false);
     return move(recorder::MoveDisc::eject, wait);
 }
 
@@ -112,11 +113,11 @@ HRESULT Drive::move(recorder::MoveDisc move, bool wait) {
     return FAILED(ran) ? ran : resultOfCall(moved);
 }
 
-void Drive::lockTray(bool locked) {
+void Drive::LockTray(bool locked) {
     if (qv(library::lockTray, unit_, locked) == recorder::Result::done) trayLocked_ = locked;
 }
 
-bool Drive::isAvailable(std::u16string* holder) const {
+bool Drive::IsAvailable(std::u16string* holder) const {
     const auto other = DriveLocks::library().holder(letter_);
     if (other && holder) *holder = *other;
     return !other;

@@ -17,10 +17,10 @@ class Drive {
 
     // What it is.
     recorder::Unit unit() const { return unit_; }
-    char16_t letter() const { return letter_; }
+    char16_t GetLetter() const { return letter_; }
     /// "D:\".
     std::u16string path() const { return std::u16string(1, letter_) + u":\\"; }
-    const recorder::UnitIdentity& identity() const { return identity_; }
+    const recorder::UnitIdentity& GetIdentityStrings() const { return identity_; }
     /// Whether it has one of these WriteAbility bits.
     bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
     bool writes(const recorder::Disc& disc) const;
@@ -31,23 +31,23 @@ class Drive {
     // The disc that is in.
     enum class Wait { no, untilReady };
     /// None when the drive is empty, or not ready yet.
-    std::optional<recorder::Disc> disc(Wait wait = Wait::untilReady) const;
+    std::optional<recorder::Disc> GetDisc(Wait wait = Wait::untilReady) const;
     /// While a new disc starts up. Messages are dispatched meanwhile. False when there is no disc,
     /// or when it takes too long.
-    bool waitUntilReady() const;
+    bool WaitUntilReady() const;
 
     // The tray.
-    recorder::TrayState tray() const;
+    recorder::TrayState GetTrayState() const;
     /// Both return at once unless told to wait.
-    HRESULT closeTray(bool wait);
+    HRESULT CloseTray(bool wait);
     /// Refused while a job works on the disc.
-    HRESULT eject(bool wait);
+    HRESULT Eject(bool wait);
     /// Keeps the disc in when somebody presses the button.
-    void lockTray(bool locked);
+    void LockTray(bool locked);
     bool isTrayLocked() const { return trayLocked_; }
 
     /// Whether no other program has the drive, and else which one.
-    bool isAvailable(std::u16string* holder = nullptr) const;
+    bool IsAvailable(std::u16string* holder = nullptr) const;
 
     /// Keeps other programs off the drive. Several users of one engine may have it; the last lets
     /// it go.

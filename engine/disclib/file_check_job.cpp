@@ -32,7 +32,7 @@ FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
                            std::optional<std::uint32_t> blocksOfDisc, Client client)
     : files_(std::move(files)), blocksOfDisc_(blocksOfDisc), client_(std::move(client)) {}
 
-HRESULT FileCheckJob::start(Operation) {
+HRESULT FileCheckJob::Start(Operation) {
     work_.emplace([this](Owner& owner) { run(owner); },
                   [this](const BackgroundWork::Outcome& outcome) {
                       error_.result = resultOf([&] { outcome.completed(); });
@@ -40,14 +40,14 @@ HRESULT FileCheckJob::start(Operation) {
     return S_OK;
 }
 
-void FileCheckJob::cancel() {
+void FileCheckJob::Cancel() {
     cancelled_ = true;
     if (work_) work_->cancel();
 }
 
 void FileCheckJob::run(Owner& owner) {
     for (Problem& problem : files_->leftOut()) report(owner, std::move(problem));
-    scan(owner, u"\\", std::max(files_->counts().files, 1u));
+    scan(owner, u"\\", std::max(files_->GetCatalogCounts().files, 1u));
     if (owner.cancelled()) return;
 
     // A list that continues a disc belongs to it and cannot be copied.
@@ -100,11 +100,11 @@ void FileCheckJob::report(Owner& owner, Problem problem) {
     owner.tell([this, problem = std::move(problem)] { news_.push_back(problem); });
 }
 
-HRESULT FileCheckJob::poll() {
+HRESULT FileCheckJob::Poll() {
     if (!work_) return error_.result;
     if (!std::exchange(begun_, true)) client_.begun();
     const bool isDone = !work_->running();
-    if (!tellNews()) cancel();
+    if (!tellNews()) Cancel();
     if (!isDone) return kJobRunning;
     work_.reset();
     if (SUCCEEDED(error_.result)) {

@@ -18,7 +18,7 @@ class FileCheckJob : public Job {
 
     using Problem = FileProblem;
 
-    /// Who is told what goes on. All are called out of poll(); those that answer can cancel by a
+    /// Who is told what goes on. All are called out of Poll(); those that answer can cancel by a
     /// true one.
     struct Client {
         std::function<void()> begun;
@@ -33,9 +33,9 @@ class FileCheckJob : public Job {
     FileCheckJob(std::shared_ptr<FileList> files, std::optional<std::uint32_t> blocksOfDisc,
                  Client client);
 
-    HRESULT start(Operation operation) override;
-    HRESULT poll() override;
-    void cancel() override;
+    HRESULT Start(Operation operation) override;
+    HRESULT Poll() override;
+    void Cancel() override;
 
   private:
     using Owner = BackgroundWork::Owner;

@@ -35,7 +35,7 @@ void FileList::clear() {
 }
 
 /// Multi-session: the new session goes on from the directory of the newest one on the disc.
-Result FileList::loadDisc(const Drive& drive) {
+Result FileList::LoadDisc(const Drive& drive) {
     clear();
     constexpr int kNewest = 0;
     Result result = qv(library::continueSession, catalog(), drive.unit(), kNewest);
@@ -166,7 +166,7 @@ std::vector<CatalogEntry> FileList::entries(std::u16string_view folder) const {
     return found;
 }
 
-recorder::CatalogCounts FileList::counts() const {
+recorder::CatalogCounts FileList::GetCatalogCounts() const {
     recorder::CatalogCounts counts;
     qv(library::counts, catalog(), counts);
     return counts;
@@ -192,7 +192,7 @@ std::vector<std::shared_ptr<FileList>> FileList::spread(
     std::uint32_t blocksOfDisc, std::vector<std::u16string>& tooLarge) const {
     std::vector<Catalog> catalogs;
     const Result result = qv(library::spread, catalog(), blocksOfDisc, catalogs, tooLarge);
-    if (result != Result::done) throw toHResult(result);
+    if (result != Result::done) throw QvResultToHResult(result);
     std::vector<std::shared_ptr<FileList>> discs;
     for (const Catalog each : catalogs) {
         discs.push_back(std::make_shared<FileList>());

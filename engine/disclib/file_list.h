@@ -41,7 +41,7 @@ class FileList {
     recorder::Catalog catalog() const;
 
     /// Takes up what the disc in a drive holds, so that a recording adds to it.
-    recorder::Result loadDisc(const Drive& drive);
+    recorder::Result LoadDisc(const Drive& drive);
     /// What the list holds came from a disc.
     bool isLoaded() const { return loaded_; }
     void clear();
@@ -67,7 +67,7 @@ class FileList {
     std::optional<recorder::CatalogEntry> find(std::u16string_view path) const;
     /// In the order of their names.
     std::vector<recorder::CatalogEntry> entries(std::u16string_view folder) const;
-    recorder::CatalogCounts counts() const;
+    recorder::CatalogCounts GetCatalogCounts() const;
     /// What a recording takes, exactly; nothing when that cannot be found out. Messages are
     /// dispatched while it is worked out.
     std::optional<std::uint32_t> blocksNeeded(const recorder::DataOptions& data) const;

@@ -52,13 +52,13 @@ class Job {
     virtual ~Job() = default;
 
     /// Returns at once; a failure when nothing was started.
-    virtual HRESULT start(Operation operation) = 0;
-    /// kJobRunning, kJobDone or why it failed. Brings status() and error() up to date.
-    virtual HRESULT poll() = 0;
-    virtual void cancel() = 0;
+    virtual HRESULT Start(Operation operation) = 0;
+    /// kJobRunning, kJobDone or why it failed. Brings GetStatus() and GetErrorInfo() up to date.
+    virtual HRESULT Poll() = 0;
+    virtual void Cancel() = 0;
 
-    const JobStatus& status() const { return status_; }
-    const JobError& error() const { return error_; }
+    const JobStatus& GetStatus() const { return status_; }
+    const JobError& GetErrorInfo() const { return error_; }
 
   protected:
     JobStatus status_;

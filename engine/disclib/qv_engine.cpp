@@ -9,28 +9,30 @@
 
 namespace tovan::engine {
 
-HRESULT QvEngine::start() {
+HRESULT QvEngine::Start() {
     if (started_) return S_OK;
     writeLog(u"Initializing Qv Toolkit");
     constexpr int kUsualMode = 4;
-    const HRESULT result = toHResult(qv(library::start, kUsualMode, 0));
+    constexpr int kFallbackMode = 1;
+    HRESULT result = QvResultToHResult(qv(library::start, kUsualMode, 0));
+    if (FAILED(result)) result = QvResultToHResult(qv(library::start, kFallbackMode, 0));
     if (FAILED(result)) return result;
     started_ = true;
-    if (DriveLocks::library()) return scanForDrives({});
-    stop();
+    if (DriveLocks::library()) return ScanForDrives({});
+    Stop();
     return E_FAIL;
 }
 
-HRESULT QvEngine::stop() {
+HRESULT QvEngine::Stop() {
     if (!started_) return S_OK;
     writeLog(u"Stopping Qv Toolkit");
     started_ = false;
     drives_.clear();
-    return toHResult(qv(library::stop));
+    return QvResultToHResult(qv(library::stop));
 }
 
-HRESULT QvEngine::scanForDrives(std::u16string_view excludedLetters) {
-    if (!started_) return toHResult(recorder::ToolkitResult::notStarted);
+HRESULT QvEngine::ScanForDrives(std::u16string_view excludedLetters) {
+    if (!started_) return QvResultToHResult(recorder::ToolkitResult::notStarted);
     std::vector<std::shared_ptr<Drive>> found;
     const int count = qv(library::unitCount);
     for (int i = 0; i < count; ++i) {

@@ -14,15 +14,15 @@ class QvEngine {
     QvEngine() = default;
     QvEngine(const QvEngine&) = delete;
     QvEngine& operator=(const QvEngine&) = delete;
-    ~QvEngine() { stop(); }
+    ~QvEngine() { Stop(); }
 
     /// Both engines of a process share the library, which counts who has started it.
-    HRESULT start();
-    HRESULT stop();
+    HRESULT Start();
+    HRESULT Stop();
     bool isStarted() const { return started_; }
 
     /// Drives that are still there stay the same objects.
-    HRESULT scanForDrives(std::u16string_view excludedLetters);
+    HRESULT ScanForDrives(std::u16string_view excludedLetters);
     const std::vector<std::shared_ptr<Drive>>& drives() const { return drives_; }
 
   private:

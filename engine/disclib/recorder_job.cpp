@@ -23,7 +23,7 @@ RecorderJob::~RecorderJob() {
     end();
 }
 
-HRESULT RecorderJob::start(Operation operation) {
+HRESULT RecorderJob::Start(Operation operation) {
     if (job_ != recorder::Job::none) return task_error::busy;
     status_ = {.items = status_.items};
     error_ = {};
@@ -32,17 +32,17 @@ HRESULT RecorderJob::start(Operation operation) {
     if (result == Result::done) result = begin(job_, operation);
     if (result != Result::done) {
         end();
-        error_.result = toHResult(result);
+        error_.result = QvResultToHResult(result);
         return error_.result;
     }
     for (const auto& drive : drives_) {
         drive->setBusy(true);
-        drive->lockTray(true);
+        drive->LockTray(true);
     }
     return S_OK;
 }
 
-HRESULT RecorderJob::poll() {
+HRESULT RecorderJob::Poll() {
     if (job_ == recorder::Job::none) return error_.result;
     recorder::JobState state;
     const Result result = qv(library::jobState, job_, recorder::JobRequest::status, state);
@@ -56,7 +56,7 @@ HRESULT RecorderJob::poll() {
     follow(state, status_.duration);
     if (result == Result::running) return kJobRunning;
     end();
-    error_ = {toHResult(result), state.sense, state.whileReading};
+    error_ = {QvResultToHResult(result), state.sense, state.whileReading};
     if (FAILED(error_.result)) {
         writeLog(format(u"Job failed with %X (command %02X, sense %02X %02X %02X)", error_.result,
                         state.sense.command, state.sense.key, state.sense.asc, state.sense.ascq));
@@ -64,7 +64,7 @@ HRESULT RecorderJob::poll() {
     return error_.result;
 }
 
-void RecorderJob::cancel() {
+void RecorderJob::Cancel() {
     recorder::JobState state;
     if (job_ != recorder::Job::none) {
         qv(library::jobState, job_, recorder::JobRequest::cancel, state);
@@ -111,10 +111,10 @@ ToDiscJob::ToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& setting
       settings_(settings) {}
 
 Result ToDiscJob::begin(recorder::Job job, Operation operation) {
-    const auto disc = target_->disc();
+    const auto disc = target_->GetDisc();
     if (!disc) return Result::notReady;
     disc_ = *disc;
-    const recorder::WriteOptions chosen = options(operation);
+    const recorder::WriteOptions chosen = BuildWriteFlags(operation);
     int fastest = 0;
     qv(library::mediumSpeed, target_->unit(), fastest);
     const bool isLimited = chosen.speed != recorder::kFullSpeed;
@@ -125,7 +125,7 @@ Result ToDiscJob::begin(recorder::Job job, Operation operation) {
     return begin(job, chosen);
 }
 
-recorder::WriteOptions ToDiscJob::options(Operation operation) const {
+recorder::WriteOptions ToDiscJob::BuildWriteFlags(Operation operation) const {
     std::uint32_t flags = settings_.closesDisc ? recorder::kCloseDisc : recorder::kLeaveOpen;
     flags |= settings_.trackAtOnce ? recorder::kTrackAtOnce : recorder::kDiscAtOnce;
     if (settings_.survivesUnderruns) flags |= recorder::kSurviveUnderruns;

@@ -11,16 +11,16 @@ class RecorderJob : public Job {
   public:
     ~RecorderJob() override;
 
-    HRESULT start(Operation operation) final;
-    HRESULT poll() final;
-    void cancel() final;
+    HRESULT Start(Operation operation) final;
+    HRESULT Poll() final;
+    void Cancel() final;
 
   protected:
     explicit RecorderJob(std::vector<std::shared_ptr<Drive>> drives) : drives_(std::move(drives)) {}
 
     /// Has the library begin.
     virtual recorder::Result begin(recorder::Job job, Operation operation) = 0;
-    /// Fills in what status() tells of a stage, `now` seconds after the start.
+    /// Fills in what GetStatus() tells of a stage, `now` seconds after the start.
     virtual void follow(const recorder::JobState& state, int now);
 
   private:
@@ -68,7 +68,7 @@ class ToDiscJob : public RecorderJob {
     const WriteSettings& settings() const { return settings_; }
 
   private:
-    recorder::WriteOptions options(Operation operation) const;
+    recorder::WriteOptions BuildWriteFlags(Operation operation) const;
 
     const std::shared_ptr<Drive> target_;
     const WriteSettings settings_;

@@ -27,7 +27,7 @@ constexpr HRESULT fromLibrary(recorder::Result result) {
 
 }  // namespace
 
-HRESULT toHResult(recorder::Result result) {
+HRESULT QvResultToHResult(recorder::Result result) {
     using enum recorder::Result;
     static constexpr Translation<recorder::Result> own[] = {
         {cancelled, kJobCancelled},
@@ -39,7 +39,7 @@ HRESULT toHResult(recorder::Result result) {
     return translate(own, result, fromLibrary(result));
 }
 
-HRESULT toHResult(recorder::ToolkitResult result) {
+HRESULT QvResultToHResult(recorder::ToolkitResult result) {
     static constexpr Translation<int> own[] = {
         {0x20001, makeResult(0xE0000002)}, {0x20002, makeResult(0xE0000045)},
         {0x20003, makeResult(0xE0000020)}, {0x40000, makeResult(0xE0040000)},
@@ -49,7 +49,7 @@ HRESULT toHResult(recorder::ToolkitResult result) {
     return number < 0x10000 ? S_OK : translate(own, number, E_FAIL);
 }
 
-HRESULT taskErrorOf(HRESULT jobResult) {
+HRESULT MapJobError(HRESULT jobResult) {
     using enum recorder::Result;
     static constexpr Translation<HRESULT> own[] = {
         {fromLibrary(diskFull), task_error::diskFullWhileReading},

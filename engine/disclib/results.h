@@ -9,12 +9,12 @@
 namespace tovan::engine {
 
 /// Also of a job: done, or still at work.
-HRESULT toHResult(recorder::Result result);
-HRESULT toHResult(recorder::ToolkitResult result);
+HRESULT QvResultToHResult(recorder::Result result);
+HRESULT QvResultToHResult(recorder::ToolkitResult result);
 
 /// For calls that are over when they return: S_OK, or why they failed.
 inline HRESULT resultOfCall(recorder::Result result) {
-    return result == recorder::Result::done ? S_OK : toHResult(result);
+    return result == recorder::Result::done ? S_OK : QvResultToHResult(result);
 }
 
 inline constexpr HRESULT kJobDone = makeResult(0x20000001);
@@ -22,6 +22,6 @@ inline constexpr HRESULT kJobRunning = makeResult(0x20000002);
 inline constexpr HRESULT kJobCancelled = makeResult(0xE0000070);
 
 /// What a task tells of a job that failed.
-HRESULT taskErrorOf(HRESULT jobResult);
+HRESULT MapJobError(HRESULT jobResult);
 
 }  // namespace tovan::engine

@@ -12,7 +12,7 @@ TracksToFilesJob::TracksToFilesJob(std::shared_ptr<Drive> source, std::vector<Tr
     status_.singleSpeed = recorder::blocksPerSecond(recorder::Family::cd);
 }
 
-HRESULT TracksToFilesJob::start(Operation) {
+HRESULT TracksToFilesJob::Start(Operation) {
     started_ = GetTickCount();
     return startNext();
 }
@@ -22,13 +22,13 @@ HRESULT TracksToFilesJob::startNext() {
     job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.path, track.choice,
                                             track.tags);
     isNew_ = true;
-    return job_->start(Operation::read);
+    return job_->Start(Operation::read);
 }
 
-HRESULT TracksToFilesJob::poll() {
+HRESULT TracksToFilesJob::Poll() {
     if (std::exchange(isNew_, false)) client_.begun(tracks_[current_].id);
-    HRESULT result = job_->poll();
-    error_ = job_->error();
+    HRESULT result = job_->Poll();
+    error_ = job_->GetErrorInfo();
     follow();
     if (result != kJobDone) return result;
 
@@ -40,7 +40,7 @@ HRESULT TracksToFilesJob::poll() {
 }
 
 void TracksToFilesJob::follow() {
-    const JobStatus& track = job_->status();
+    const JobStatus& track = job_->GetStatus();
     status_.current = blocksBefore_ + track.current;
     status_.item = static_cast<std::uint32_t>(current_) + 1;
     status_.path = tracks_[current_].path;
@@ -56,9 +56,9 @@ void TracksToFilesJob::follow() {
     }
 }
 
-void TracksToFilesJob::cancel() {
+void TracksToFilesJob::Cancel() {
     cancelled_ = true;
-    job_->cancel();
+    job_->Cancel();
 }
 
 }  // namespace tovan::engine

@@ -19,7 +19,7 @@ class TracksToFilesJob : public Job {
         EncoderChoice choice;
         AudioTags tags;
     };
-    /// Who is told, out of poll().
+    /// Who is told, out of Poll().
     struct Client {
         std::function<void(LONG id)> begun;
         std::function<void(LONG id)> saved;
@@ -27,9 +27,9 @@ class TracksToFilesJob : public Job {
 
     TracksToFilesJob(std::shared_ptr<Drive> source, std::vector<Track> tracks, Client client);
 
-    HRESULT start(Operation operation) override;
-    HRESULT poll() override;
-    void cancel() override;
+    HRESULT Start(Operation operation) override;
+    HRESULT Poll() override;
+    void Cancel() override;
 
   private:
     HRESULT startNext();

@@ -58,7 +58,7 @@ HRESULT DiscQv::get_Blank(VARIANT_BOOL* blank) {
     return answer(blank, &Disc::blank);
 }
 HRESULT DiscQv::get_Erasable(VARIANT_BOOL* erasable) {
-    return answer(erasable, isErasable);
+    return answer(erasable, IsErasable);
 }
 HRESULT DiscQv::get_Audio(VARIANT_BOOL* audio) {
     return answer(audio, &Disc::hasAudio);
@@ -135,17 +135,17 @@ HRESULT DiscQv::IsMedia(NeedMediaType media, VARIANT_BOOL* is) {
 
 HRESULT DiscQv::get_RWCompatible(VARIANT_BOOL* compatible) {
     return answer(compatible, [&](const Disc& disc) {
-        return !isErasable(disc) || drive_->unit().writes(disc);
+        return !IsErasable(disc) || drive_->unit().writes(disc);
     });
 }
 
 HRESULT DiscQv::GetDescription(std::u16string_view, BSTR* text) {
     // Kinds of discs have the same names in every language.
-    return answer(text, mediumName);
+    return answer(text, GetMediaTypeName);
 }
 
 HRESULT DiscQv::get_BD(VARIANT_BOOL* bd) {
-    return answer(bd, isBluRay);
+    return answer(bd, IsBD);
 }
 HRESULT DiscQv::get_BDRE(VARIANT_BOOL* bdRe) {
     return answer(bdRe, [](const Disc& disc) { return disc.medium == Medium::bdRe; });

@@ -57,11 +57,11 @@ int displaySpeed(int speed, Medium medium) {
 }  // namespace
 
 HRESULT DriveQv::Eject(VARIANT_BOOL wait) {
-    return unit_->eject(wait);
+    return unit_->Eject(wait);
 }
 
 HRESULT DriveQv::Close(VARIANT_BOOL wait) {
-    return unit_->closeTray(wait);
+    return unit_->CloseTray(wait);
 }
 
 HRESULT DriveQv::get_Path(BSTR* path) {
@@ -79,13 +79,13 @@ HRESULT DriveQv::get_Index(LONG* index) {
 
 HRESULT DriveQv::get_Disc(DiscInfoType level, ComPtr<Build::IDiscQv>* disc) {
     const bool waits = Build::waitsForDiscs || level & DIT_ReadNow;
-    const auto found = unit_->disc(waits ? Drive::Wait::untilReady : Drive::Wait::no);
+    const auto found = unit_->GetDisc(waits ? Drive::Wait::untilReady : Drive::Wait::no);
     *disc = makeObject<DiscQv>(this, withOverburn(found, engine_ ? engine_->overburn() : 0));
     return S_OK;
 }
 
 HRESULT DriveQv::get_Description(BSTR* text) {
-    const recorder::UnitIdentity& identity = unit_->identity();
+    const recorder::UnitIdentity& identity = unit_->GetIdentityStrings();
     const DriveDescriptionType style = engine_ ? engine_->descriptionStyle() : DDT_Default;
     std::u16string name = identity.model;
     if (style != DDT_ModelOnly && !identity.vendor.empty()) name = identity.vendor + u" " + name;
@@ -94,12 +94,12 @@ HRESULT DriveQv::get_Description(BSTR* text) {
         if (unit_->writes(kWritesDvd)) name = u"DVD";
         if (unit_->writes(kWritesBluRay)) name = u"Blu-ray";
     }
-    *text = name + u" (" + unit_->letter() + u":)";
+    *text = name + u" (" + unit_->GetLetter() + u":)";
     return S_OK;
 }
 
 HRESULT DriveQv::get_FullDescription(BSTR* text) {
-    const recorder::UnitIdentity& identity = unit_->identity();
+    const recorder::UnitIdentity& identity = unit_->GetIdentityStrings();
     *text = identity.vendor + u" " + identity.model + u" " + identity.revision;
     return S_OK;
 }
@@ -110,7 +110,7 @@ HRESULT DriveQv::GetDescription(std::u16string_view, BSTR* text) {
 }
 
 HRESULT DriveQv::get_StringID(BSTR* id) {
-    *id = unit_->identity().key;
+    *id = unit_->GetIdentityStrings().key;
     return S_OK;
 }
 
@@ -161,7 +161,7 @@ HRESULT DriveQv::get_SupportedMedia(MediaPhysicalType* media) {
 std::vector<LONG> DriveQv::speeds(DisplayMediaSpeedsType type) const {
     const auto* const kind = std::ranges::find(kSpeedKinds, type, &SpeedKind::type);
     if (kind == std::end(kSpeedKinds)) return {};
-    const auto disc = unit_->disc(Drive::Wait::no);
+    const auto disc = unit_->GetDisc(Drive::Wait::no);
     std::vector<int> speeds;
     if (disc && disc->family() == kind->family) {
         qv(library::writeSpeeds, unit_->unit(), speeds);
@@ -181,7 +181,7 @@ HRESULT DriveQv::get_MediaSpeeds(DisplayMediaSpeedsType type, SAFEARRAY* speeds)
 }
 
 HRESULT DriveQv::get_DisplayMediaSpeeds(DisplayMediaSpeedsType type, SAFEARRAY* speeds) {
-    const auto disc = unit_->disc(Drive::Wait::no);
+    const auto disc = unit_->GetDisc(Drive::Wait::no);
     std::vector<LONG> all = this->speeds(type);
     for (LONG& speed : all) {
         speed = type == DST_CD ? (speed + Build::cdSpeedRounding) / 100
@@ -196,7 +196,7 @@ HRESULT DriveQv::get_DisplayMediaSpeeds(DisplayMediaSpeedsType type, SAFEARRAY* 
 }
 
 HRESULT DriveQv::get_TrayState(TrayStateType* state) {
-    *state = static_cast<TrayStateType>(unit_->tray());
+    *state = static_cast<TrayStateType>(unit_->GetTrayState());
     return S_OK;
 }
 
@@ -222,13 +222,13 @@ HRESULT DriveQv::get_LockTray(VARIANT_BOOL* locked) {
 
 HRESULT DriveQv::put_LockTray(VARIANT_BOOL locked) {
     if (unit_->isBusy()) return task_error::busy;
-    unit_->lockTray(locked);
+    unit_->LockTray(locked);
     return S_OK;
 }
 
 HRESULT DriveQv::IsAvailable(BSTR* busyApp, VARIANT_BOOL* available) {
     std::u16string holder;
-    *available = unit_->isAvailable(&holder);
+    *available = unit_->IsAvailable(&holder);
     *busyApp = holder;
     return S_OK;
 }

@@ -57,7 +57,7 @@ ComPtr<EngineQv> EngineQv::ofProcess() {
 
 HRESULT EngineQv::Start() {
     if (!window_) window_ = std::make_unique<MessageWindow>();
-    const HRESULT result = library_.start();
+    const HRESULT result = library_.Start();
     if (FAILED(result)) {
         const bool refused = result == makeResult(0xE0040000);
         return refused ? task_error::startRefused : task_error::startFailed;
@@ -73,12 +73,12 @@ HRESULT EngineQv::Shutdown() {
     for (const auto& drive : drives_) drive->leaveEngine();
     drives_.clear();
     monitor_.restart();
-    return library_.stop();
+    return library_.Stop();
 }
 
 HRESULT EngineQv::ScanForDrives() {
     if (tasks_ > 0 || setBusy_) return task_error::busy;
-    const HRESULT result = library_.scanForDrives(excludedDrives_);
+    const HRESULT result = library_.ScanForDrives(excludedDrives_);
     if (FAILED(result)) return result;
     takeDrives();
     fire(Events::OnRescannedForDrives);
@@ -231,11 +231,11 @@ HRESULT EngineQv::get_LookupAvailable(VARIANT_BOOL* available) {
     return S_OK;
 }
 
-void EngineQv::beginTask() {
+void EngineQv::BeginDriveTask() {
     if (tasks_++ == 0) SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM_REQUIRED);
 }
 
-void EngineQv::endTask() {
+void EngineQv::EndDriveTask() {
     if (--tasks_ == 0) SetThreadExecutionState(ES_CONTINUOUS);
 }
 

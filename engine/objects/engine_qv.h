@@ -77,8 +77,8 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     MediaMonitor& monitor() { return monitor_; }
 
     /// Counts those who keep the engine busy and the machine awake.
-    void beginTask();
-    void endTask();
+    void BeginDriveTask();
+    void EndDriveTask();
 
     /// Lets its parts tell the clients something.
     template <class... Types>

@@ -21,7 +21,7 @@ std::u16string joined(std::u16string_view folder, std::u16string_view name) {
 
 void check(Result result) {
     if (result == Result::exists) throw task_error::nameExists;
-    if (result != Result::done) throw toHResult(result);
+    if (result != Result::done) throw QvResultToHResult(result);
 }
 
 }  // namespace
@@ -157,7 +157,7 @@ HRESULT FileContainerQv::GetFileInfo(std::u16string_view mediaPath,
 }
 
 HRESULT FileContainerQv::GetCounts(LONG* files, LONG* folders, LONG* size) {
-    const recorder::CatalogCounts counts = files_->counts();
+    const recorder::CatalogCounts counts = files_->GetCatalogCounts();
     *files = static_cast<LONG>(counts.files);
     *folders = static_cast<LONG>(counts.folders);
     *size = counts.files ? std::max(kilobytesOf(counts.bytes), 1) : 0;

@@ -88,7 +88,7 @@ void MediaMonitor::poll(Watched& watched) {
     DriveQv* const drive = watched.drive.get();
     if (drive->isInTask()) return;
     std::u16string holder;
-    if (!drive->unit().isAvailable(&holder)) {
+    if (!drive->unit().IsAvailable(&holder)) {
         if (std::exchange(watched.seen, Seen::otherProgram) != Seen::otherProgram) {
             engine_.tell(Events::OnDriveNotAvailable, drive, holder);
         }

@@ -107,7 +107,7 @@ TYPED_TEST(AudioDiscs, AreMadeFromFilesOfAllKinds) {
     EXPECT_THAT(info, HasSubstr("1234567890128"));
     EXPECT_THAT(info, HasSubstr("J. S. Bach"));
     EXPECT_THAT(info, HasSubstr("一曲目"));
-    // 225 blocks of sound, a pause of three seconds, no pause, and two seconds.
+    // Tracks padded to four seconds; a pause of three seconds, no pause, and two seconds.
     EXPECT_THAT(info, ContainsRegex("2: 00:09:00  000525 audio"));
     EXPECT_THAT(info, ContainsRegex("3: 00:13:00  000825 audio"));
     EXPECT_THAT(info, ContainsRegex("4: 00:19:00  001275 audio"));

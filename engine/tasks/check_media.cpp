@@ -31,10 +31,10 @@ bool changeDisc(const Drive& drive, const MediaRequirement& required) {
 
 /// Waits for a disc that is starting up, and for a tray that is closed.
 std::optional<recorder::Disc> discIn(Drive& drive, bool closesTray) {
-    auto disc = drive.disc();
-    if (disc || !closesTray || drive.tray() != recorder::TrayState::open) return disc;
-    drive.closeTray(true);
-    return drive.disc();
+    auto disc = drive.GetDisc();
+    if (disc || !closesTray || drive.GetTrayState() != recorder::TrayState::open) return disc;
+    drive.CloseTray(true);
+    return drive.GetDisc();
 }
 
 /// Notices that nobody is there: no sink, or one that answers at once and changes nothing.
@@ -64,7 +64,7 @@ class IdleAnswers {
 
 }  // namespace
 
-recorder::Disc checkMedia(Drive& drive, const MediaRequirement& required,
+recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
                           const std::function<bool()>& ask) {
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
     bool mayChange = required.need & NMT_BLANK;

@@ -19,7 +19,7 @@ struct MediaRequirement {
 /// Finds the disc that a task needs. A drive that changes its discs by itself is told what to put
 /// in; else `ask` brings somebody to do it, and answers false when nobody will. Throws what becomes
 /// the result of the task's start.
-recorder::Disc checkMedia(Drive& drive, const MediaRequirement& required,
+recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
                           const std::function<bool()>& ask);
 
 }  // namespace tovan::engine

@@ -8,7 +8,7 @@ namespace {
 
 using recorder::Medium;
 
-class CheckMedia : public DriveTest {
+class MediaCheck : public DriveTest {
   protected:
     /// Writes everything but HD DVDs, and holds a CD.
     Drive& add(bool changesDiscs) {
@@ -21,20 +21,20 @@ class CheckMedia : public DriveTest {
     const std::function<bool()> nobody_ = [] { return false; };
 };
 
-TEST_F(CheckMedia, LetsADriveHelpItself) {
+TEST_F(MediaCheck, LetsADriveHelpItself) {
     Drive& drive = add(true);
-    EXPECT_EQ(checkMedia(drive, {NMT_CD | NMT_BLANK}, nobody_).medium, Medium::cdR);
-    EXPECT_EQ(checkMedia(drive, {NMT_DVD9 | NMT_BLANK}, nobody_).layers, 2);
-    const auto large = checkMedia(drive, {NMT_DISC | NMT_BLANK, 5'000'000}, nobody_);
+    EXPECT_EQ(CheckMedia(drive, {NMT_CD | NMT_BLANK}, nobody_).medium, Medium::cdR);
+    EXPECT_EQ(CheckMedia(drive, {NMT_DVD9 | NMT_BLANK}, nobody_).layers, 2);
+    const auto large = CheckMedia(drive, {NMT_DISC | NMT_BLANK, 5'000'000}, nobody_);
     EXPECT_GE(large.free, 5'000'000u);
     // Where none is large enough, the task gets the largest and tells what is too much.
-    EXPECT_EQ(checkMedia(drive, {NMT_CD | NMT_BLANK, 83 * 60 * 75}, nobody_).medium, Medium::cdR);
+    EXPECT_EQ(CheckMedia(drive, {NMT_CD | NMT_BLANK, 83 * 60 * 75}, nobody_).medium, Medium::cdR);
     // What is to be erased or read has to be brought.
-    EXPECT_THROW(checkMedia(drive, {NMT_CD | NMT_ERASABLE}, nobody_), HRESULT);
-    EXPECT_THROW(checkMedia(drive, {NMT_HD | NMT_BLANK}, nobody_), HRESULT);
+    EXPECT_THROW(CheckMedia(drive, {NMT_CD | NMT_ERASABLE}, nobody_), HRESULT);
+    EXPECT_THROW(CheckMedia(drive, {NMT_HD | NMT_BLANK}, nobody_), HRESULT);
 }
 
-TEST_F(CheckMedia, AsksUntilTheDiscFits) {
+TEST_F(MediaCheck, AsksUntilTheDiscFits) {
     Drive& drive = add(false);
     const Medium brought[] = {Medium::cdR, Medium::hdDvdR, Medium::bdR};
     std::size_t asked = 0;
@@ -42,20 +42,20 @@ TEST_F(CheckMedia, AsksUntilTheDiscFits) {
         insert(drive, {brought[asked]});
         return ++asked < 4;
     };
-    drive.eject(true);
-    EXPECT_EQ(checkMedia(drive, {Build::NMT_BD | NMT_BLANK}, bring).medium, Medium::bdR);
+    drive.Eject(true);
+    EXPECT_EQ(CheckMedia(drive, {Build::NMT_BD | NMT_BLANK}, bring).medium, Medium::bdR);
     EXPECT_EQ(asked, 3u);
     // An open tray is closed, unless it was opened for somebody.
-    drive.eject(true);
-    EXPECT_EQ(checkMedia(drive, {NMT_DISC | NMT_BLANK}, nobody_).medium, Medium::bdR);
-    drive.eject(true);
-    EXPECT_THROW(checkMedia(drive, {NMT_DISC | NMT_BLANK | NMT_NOCLOSE}, nobody_), HRESULT);
+    drive.Eject(true);
+    EXPECT_EQ(CheckMedia(drive, {NMT_DISC | NMT_BLANK}, nobody_).medium, Medium::bdR);
+    drive.Eject(true);
+    EXPECT_THROW(CheckMedia(drive, {NMT_DISC | NMT_BLANK | NMT_NOCLOSE}, nobody_), HRESULT);
 }
 
-TEST_F(CheckMedia, GivesUpWhenNobodyIsThereButWaitsForAPerson) {
+TEST_F(MediaCheck, GivesUpWhenNobodyIsThereButWaitsForAPerson) {
     Drive& drive = add(false);
     int asked = 0;
-    EXPECT_THROW(checkMedia(drive, {NMT_DVD | NMT_BLANK}, [&] { return ++asked < 100; }), HRESULT);
+    EXPECT_THROW(CheckMedia(drive, {NMT_DVD | NMT_BLANK}, [&] { return ++asked < 100; }), HRESULT);
     EXPECT_EQ(asked, 2);
 
     const auto person = [&] {
@@ -63,7 +63,7 @@ TEST_F(CheckMedia, GivesUpWhenNobodyIsThereButWaitsForAPerson) {
         if (++asked == 10) insert(drive, {Medium::dvdPlusR});
         return true;
     };
-    EXPECT_EQ(checkMedia(drive, {NMT_DVD | NMT_BLANK}, person).medium, Medium::dvdPlusR);
+    EXPECT_EQ(CheckMedia(drive, {NMT_DVD | NMT_BLANK}, person).medium, Medium::dvdPlusR);
 }
 
 }  // namespace

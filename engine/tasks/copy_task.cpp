@@ -69,8 +69,8 @@ HRESULT CopyTask<Interface>::put_AllowBDREVerify(VARIANT_BOOL allow) {
 template <class Interface>
 HRESULT CopyTask<Interface>::get_CanVerify(VARIANT_BOOL* can) {
     if (!this->hasDrive()) return task_error::noDrive;
-    const auto target = this->drive().unit().disc(Drive::Wait::no);
-    *can = !target || this->canVerify(*target);
+    const auto target = this->drive().unit().GetDisc(Drive::Wait::no);
+    *can = !target || this->IsVerifyAllowed(*target);
     return S_OK;
 }
 

@@ -85,13 +85,13 @@ void DataDiscTaskQv::setBootImage(FileList& files) const {
         throw task_error::badBootType;
     }
     const recorder::Result result = files.setBootImage(media, bootPath_);
-    if (result != recorder::Result::done) throw toHResult(result);
+    if (result != recorder::Result::done) throw QvResultToHResult(result);
 }
 
 HRESULT DataDiscTaskQv::EstimateDiscCount(LONG mediaSize, LONG* count) {
     *count = 0;
     if (mediaSize <= 0) return E_INVALIDARG;
-    const std::uint64_t size = files()->counts().blocks * 2;
+    const std::uint64_t size = files()->GetCatalogCounts().blocks * 2;
     const auto room = static_cast<std::uint64_t>(mediaSize);
     *count = static_cast<LONG>((size + room - 1) / room);
     return S_OK;
@@ -134,7 +134,7 @@ GeneratedFile DataDiscTaskQv::generateFile(const FileList& files) const {
 HRESULT DataDiscTaskQv::SaveToImage(FileImageType type, std::u16string_view path) {
     if (path.empty()) return task_error::noImagePath;
     if (files()->isLoaded()) return task_error::imageOfLoadedDisc;
-    const std::uint64_t blocks = files()->counts().blocks;
+    const std::uint64_t blocks = files()->GetCatalogCounts().blocks;
     if (blocks == 0) return task_error::noFilesForImage;
     const auto attributes = GetFileAttributes(path);
     if (attributes && *attributes & (FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_READONLY)) {
@@ -155,12 +155,12 @@ HRESULT DataDiscTaskQv::LoadDisc() {
     if (files()->isLoaded()) return task_error::alreadyLoaded;
     const auto loaded = makeObject<FileContainerQv>();
     const HRESULT result = withDisc({NMT_DISC | NMT_NONBLANK | NMT_APPEND}, [&] {
-        const recorder::Result read = loaded->files()->loadDisc(drive().unit());
+        const recorder::Result read = loaded->files()->LoadDisc(drive().unit());
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
-        if (read != recorder::Result::done) throw toHResult(read);
+        if (read != recorder::Result::done) throw QvResultToHResult(read);
         loaded->files()->merge(*files());
         loadedDrive_ = Drive::Use::begin(drive().sharedUnit(), engine().appName());
-        drive().unit().lockTray(true);
+        drive().unit().LockTray(true);
     });
     if (FAILED(result)) return result;
     container_ = loaded;
@@ -173,7 +173,7 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
     if (isRunning()) return task_error::busy;
     container_ = makeObject<FileContainerQv>();
     forgetRecorded();
-    if (hasDrive()) drive().unit().lockTray(false);
+    if (hasDrive()) drive().unit().LockTray(false);
     loadedDrive_ = {};
     return S_OK;
 }
@@ -237,11 +237,11 @@ HRESULT DataDiscTaskQv::put_EnableSpreading(VARIANT_BOOL enable) {
 HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
     *mediaSize = *discCount = 0;
     if (files()->isLoaded()) return task_error::alreadyLoaded;
-    if (files()->counts().blocks == 0) return task_error::nothingToWrite;
+    if (files()->GetCatalogCounts().blocks == 0) return task_error::nothingToWrite;
     set_.clear();
     const NeedMediaType usual = NMT_DISC | NMT_BLANK;
     const HRESULT result = withDisc({mediaType() ? mediaType() : usual}, [&] {
-        drive().unit().lockTray(true);
+        drive().unit().LockTray(true);
         if (!set_.allowsSeveral()) checkRoom(*files(), disc().free);
         set_.plan(files(), roomForFiles(),
                   checkCallbacks({Events::OnCatalogFileStart, Events::OnCatalogFileCheckProgress,
@@ -268,7 +268,7 @@ std::uint32_t DataDiscTaskQv::roomForFiles() const {
 HRESULT DataDiscTaskQv::UnsetupCatalog() {
     set_.clear();
     if (!hasDrive()) return task_error::noDrive;
-    if (!drive().unit().isBusy()) drive().unit().lockTray(false);
+    if (!drive().unit().isBusy()) drive().unit().LockTray(false);
     return S_OK;
 }
 

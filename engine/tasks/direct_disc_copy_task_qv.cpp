@@ -31,7 +31,7 @@ std::unique_ptr<Job> DirectDiscCopyTaskQv::makeCopyJob(const WriteSettings& sett
 }
 
 HRESULT DirectDiscCopyTaskQv::adjustResult(Job& job, HRESULT result) {
-    readerFailed_ = FAILED(result) && job.error().whileReading;
+    readerFailed_ = FAILED(result) && job.GetErrorInfo().whileReading;
     return result;
 }
 

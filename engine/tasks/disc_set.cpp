@@ -13,11 +13,11 @@ void DiscSet::plan(std::shared_ptr<FileList> files, std::uint32_t blocks,
         return ended({});
     };
     FileCheckJob check(std::move(files), blocks, std::move(client));
-    check.start(Operation::write);
+    check.Start(Operation::write);
     HRESULT checked = kJobRunning;
-    while ((checked = check.poll()) == kJobRunning) {
+    while ((checked = check.Poll()) == kJobRunning) {
         constexpr DWORD kPollInterval = 10;
-        if (!MessageLoop::pump(kPollInterval)) check.cancel();
+        if (!MessageLoop::pump(kPollInterval)) check.Cancel();
     }
     if (FAILED(checked)) throw checked == kJobCancelled ? task_error::noMedia : checked;
     if (!allowsSeveral_ && discs.size() > 1) throw task_error::doesNotFit;

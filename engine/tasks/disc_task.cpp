@@ -115,9 +115,9 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& requir
     if (!run->task.use(drive)) throw task_error::driveBusy;
     MediaRequirement overburned = required;
     overburned.overburn = engine().overburn();
-    return checkMedia(drive.unit(), overburned, [&] {
+    return CheckMedia(drive.unit(), overburned, [&] {
         // The disc before may have left the tray locked.
-        if (!drive.unit().isBusy()) drive.unit().lockTray(false);
+        if (!drive.unit().isBusy()) drive.unit().LockTray(false);
         return askForDisc(drive, required.need) && !run->cancelled;
     });
 }
@@ -128,12 +128,12 @@ bool DiscTask::askForDisc(DriveQv& drive, NeedMediaType need) {
     return !cancel;
 }
 
-bool DiscTask::canVerify(const recorder::Disc& disc) const {
+bool DiscTask::IsVerifyAllowed(const recorder::Disc& disc) const {
     return disc.medium != recorder::Medium::bdRe || (Build::verifiesBdRe && verifiesBdRe_);
 }
 
 std::vector<StartDiscTaskType> DiscTask::phasesOf(StartDiscTaskType what) const {
-    const bool verifies = canVerify(run_->disc) && !engine().onlyPretends();
+    const bool verifies = IsVerifyAllowed(run_->disc) && !engine().onlyPretends();
     std::vector<StartDiscTaskType> phases;
     for (const auto& [phase, operation] : kPhases) {
         if ((what & phase) && (phase != SDTT_VerifyDataOnly || verifies)) phases.push_back(phase);
@@ -160,8 +160,8 @@ void DiscTask::startJob() {
     run_->pause = kShortestPause;
     Operation operation = operationOf(phase_);
     if (operation == Operation::write && engine().onlyPretends()) operation = Operation::test;
-    const HRESULT result = run_->job->start(operation);
-    if (FAILED(result)) throw taskErrorOf(result);
+    const HRESULT result = run_->job->Start(operation);
+    if (FAILED(result)) throw MapJobError(result);
 }
 
 void DiscTask::followLater(DWORD milliseconds, void (DiscTask::*step)()) {
@@ -183,9 +183,9 @@ void DiscTask::tellStart() {
 
 void DiscTask::follow() {
     Job& job = *run_->job;
-    HRESULT result = job.poll();
+    HRESULT result = job.Poll();
     if (result != kJobRunning && !run_->isPreparing) result = adjustResult(job, result);
-    JobStatus status = job.status();
+    JobStatus status = job.GetStatus();
     if (SUCCEEDED(result) && result != kJobRunning) {
         status.percent = 100;
         status.timeLeft = 0;
@@ -216,15 +216,15 @@ void DiscTask::tellProgress(const JobStatus& status) {
 
 void DiscTask::end(HRESULT result) {
     const bool isCancelled = result == kJobCancelled;
-    const HRESULT told = FAILED(result) ? taskErrorOf(result) : S_OK;
+    const HRESULT told = FAILED(result) ? MapJobError(result) : S_OK;
     // There is no job when the one that should follow a preparation could not be made.
-    const recorder::Sense sense = run_->job ? run_->job->error().sense : recorder::Sense();
+    const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
     finished(result);
     preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);
 
     // From here on somebody may start the next run.
     run_->job.reset();
-    run_->task.releaseTrays(unlocks_, ejects_);
+    run_->task.ReleaseDrives(unlocks_, ejects_);
     run_.reset();
     if (isCancelled) {
         events().fire(Events::OnCancelled);
@@ -240,7 +240,7 @@ void DiscTask::end(HRESULT result) {
 HRESULT DiscTask::Cancel() {
     if (!run_) return S_OK;
     run_->cancelled = true;
-    if (run_->job) run_->job->cancel();
+    if (run_->job) run_->job->Cancel();
     return S_OK;
 }
 

@@ -38,7 +38,7 @@ class DiscTask : public Build::DiscTaskQv {
     virtual MediaRequirement neededMedia(StartDiscTaskType what) = 0;
     /// What comes before the job of a phase, such as a check of the files: made one after the
     /// other, `done` counts them, until there is none. These jobs tell by events of their own, out
-    /// of poll(), how far they are. What fails from here on is an event, not a result of Start().
+    /// of Poll(), how far they are. What fails from here on is an event, not a result of Start().
     virtual std::unique_ptr<Job> makePreparation(StartDiscTaskType /*phase*/, int /*done*/) {
         return nullptr;
     }
@@ -64,7 +64,7 @@ class DiscTask : public Build::DiscTaskQv {
     HRESULT withDisc(const MediaRequirement& required, const std::function<void()>& work);
 
     /// Whether what is written to a disc is compared afterwards, if a client asks for it.
-    bool canVerify(const recorder::Disc& disc) const;
+    bool IsVerifyAllowed(const recorder::Disc& disc) const;
 
     // What it may use while it makes a job.
     DriveQv& drive() const { return *drive_; }

@@ -62,7 +62,7 @@ HRESULT DiscToolTaskQv::adjustResult(Job& job, HRESULT result) {
     if (!test || result == kJobCancelled) return result;
     testResult_ = test->found();
     // That the disc cannot be written is a result of the test, not a failure of it.
-    return taskErrorOf(result) == task_error::writeFailed ? kJobDone : result;
+    return MapJobError(result) == task_error::writeFailed ? kJobDone : result;
 }
 
 }  // namespace tovan::engine

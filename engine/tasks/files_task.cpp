@@ -86,7 +86,7 @@ HRESULT FilesTask<Interface, Events>::get_FileContainer(ComPtr<Build::IFileConta
 
 template <class Interface, class Events>
 HRESULT FilesTask<Interface, Events>::get_TaskKBSize(LONG* size) {
-    *size = kilobytesOf(files()->counts().blocks * kDataBlock);
+    *size = kilobytesOf(files()->GetCatalogCounts().blocks * kDataBlock);
     return S_OK;
 }
 template <class Interface, class Events>
@@ -103,7 +103,7 @@ MediaRequirement FilesTask<Interface, Events>::neededMedia(StartDiscTaskType wha
     }
     forgetRecorded();
     const std::shared_ptr<FileList> list = filesToRecord();
-    const recorder::CatalogCounts counts = list->counts();
+    const recorder::CatalogCounts counts = list->GetCatalogCounts();
     if (counts.blocks == 0) throw task_error::nothingToWrite;
     if (list->isLoaded()) return {NMT_DISC | NMT_APPEND};
     const NeedMediaType usual = NMT_DISC | NMT_BLANK;
@@ -113,7 +113,7 @@ MediaRequirement FilesTask<Interface, Events>::neededMedia(StartDiscTaskType wha
 
 template <class Interface, class Events>
 void FilesTask<Interface, Events>::checkRoom(const FileList& files, std::uint32_t blocks) {
-    const recorder::CatalogCounts counts = files.counts();
+    const recorder::CatalogCounts counts = files.GetCatalogCounts();
     blocksNeeded_ = counts.blocks;
     // Only what is beyond doubt; the recorder knows exactly.
     if (!files.isLoaded() && counts.bytes / kDataBlock > blocks) throw task_error::doesNotFit;

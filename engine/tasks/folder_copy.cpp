@@ -42,7 +42,7 @@ FolderCopy::FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Clien
 
 HRESULT FolderCopy::start() {
     if (!task_.engine().window()) return task_error::startFailed;
-    const HRESULT started = job_.start(Operation::write);
+    const HRESULT started = job_.Start(Operation::write);
     if (SUCCEEDED(started)) followLater(kShortestPause);
     return started;
 }
@@ -53,8 +53,8 @@ void FolderCopy::followLater(DWORD pause) {
 }
 
 void FolderCopy::follow(DWORD pause) {
-    const HRESULT result = job_.poll();
-    if (client_.progress(job_.status())) job_.cancel();
+    const HRESULT result = job_.Poll();
+    if (client_.progress(job_.GetStatus())) job_.Cancel();
     if (result == kJobRunning) {
         followLater(std::min(pause * 2, kLongestPause));
     } else {

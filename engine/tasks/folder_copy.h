@@ -22,7 +22,7 @@ class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
     RunningTask& task() { return task_; }
     /// Returns at once. The copy lives until it has ended, and so does its client.
     HRESULT start();
-    void cancel() { job_.cancel(); }
+    void cancel() { job_.Cancel(); }
 
   private:
     void followLater(DWORD pause);

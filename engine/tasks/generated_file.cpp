@@ -18,7 +18,7 @@ void StagedFile::add(const GeneratedFile& file, FileList& disc) {
     while (result == recorder::Result::exists) {
         result = disc.addFile(u"\\" + names.take(file.name), path_);
     }
-    if (result != recorder::Result::done) throw toHResult(result);
+    if (result != recorder::Result::done) throw QvResultToHResult(result);
 }
 
 void StagedFile::remove() {

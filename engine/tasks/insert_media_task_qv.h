@@ -13,7 +13,7 @@ class InsertMediaTaskQv : public Task<Build::InsertMediaTaskQv> {
         // The cast is safe: only DriveQv implements this interface.
         const ComPtr<DriveQv> asked(static_cast<DriveQv*>(drive));
         return resultOf(
-            [&] { checkMedia(asked->unit(), {media}, [&] { return askForDisc(*asked, media); }); });
+            [&] { CheckMedia(asked->unit(), {media}, [&] { return askForDisc(*asked, media); }); });
     }
 
   private:

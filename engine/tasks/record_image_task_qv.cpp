@@ -63,7 +63,8 @@ std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& setting
 
 HRESULT RecordImageTaskQv::adjustResult(Job&, HRESULT result) {
     // A sound file of a cue sheet.
-    return result == toHResult(recorder::Result::fileDamaged) ? task_error::badImage : result;
+    return result == QvResultToHResult(recorder::Result::fileDamaged) ? task_error::badImage
+                                                                      : result;
 }
 
 }  // namespace tovan::engine

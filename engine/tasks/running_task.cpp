@@ -3,7 +3,7 @@
 namespace tovan::engine {
 
 RunningTask::RunningTask(ComPtr<EngineQv> engine) : engine_(std::move(engine)) {
-    engine_->beginTask();
+    engine_->BeginDriveTask();
 }
 
 RunningTask::~RunningTask() {
@@ -11,7 +11,7 @@ RunningTask::~RunningTask() {
         --used.drive->tasks_;
         engine_->monitor().forget(*used.drive);
     }
-    engine_->endTask();
+    engine_->EndDriveTask();
 }
 
 bool RunningTask::use(DriveQv& drive) {
@@ -22,12 +22,12 @@ bool RunningTask::use(DriveQv& drive) {
     return true;
 }
 
-void RunningTask::releaseTrays(bool unlock, bool eject) {
+void RunningTask::ReleaseDrives(bool unlock, bool eject) {
     for (const UsedDrive& used : drives_) {
         Drive& unit = used.drive->unit();
         if (used.drive->tasks_ > 1 || unit.isBusy()) continue;
-        if (unlock) unit.lockTray(false);
-        if (eject) unit.eject(false);
+        if (unlock) unit.LockTray(false);
+        if (eject) unit.Eject(false);
     }
 }
 

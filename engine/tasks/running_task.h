@@ -19,7 +19,7 @@ class RunningTask {
     /// False when another program has the drive.
     bool use(DriveQv& drive);
     /// What happens to the trays in the end. A drive that another task uses by now is left to it.
-    void releaseTrays(bool unlock, bool eject);
+    void ReleaseDrives(bool unlock, bool eject);
 
   private:
     struct UsedDrive {

@@ -76,7 +76,7 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     EnableWindow(adding->owner, false);
     std::vector<std::u16string> paths;
     for (const BSTR& file : files.elements<BSTR>()) paths.push_back(file.str());
-    adding->work = std::async(std::launch::async, [add, letter = drive->unit().letter(), paths] {
+    adding->work = std::async(std::launch::async, [add, letter = drive->unit().GetLetter(), paths] {
         return add(letter, paths);
     });
     waitFor(adding);

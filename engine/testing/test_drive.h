@@ -15,7 +15,7 @@ class DriveTest : public testing::Test {
   protected:
     DriveTest() {
         desktop_.stopClock();
-        EXPECT_EQ(engine_.start(), S_OK);
+        EXPECT_EQ(engine_.Start(), S_OK);
         drive = addDrive({});
     }
 
@@ -23,7 +23,7 @@ class DriveTest : public testing::Test {
         simulated.folder = folder.path(u"discs of ") + std::u16string(1, u'0' + ++drives_);
         recorder::Unit unit{};
         EXPECT_EQ(qv(library::addSimulatedUnit, simulated, unit), recorder::Result::done);
-        engine_.scanForDrives({});
+        engine_.ScanForDrives({});
         return engine_.drives().back();
     }
     static void insert(const Drive& into, const recorder::SimulatedDisc& disc) {
