@@ -38,6 +38,14 @@ constexpr int VK_F3 = VK_F1 + 2;
 constexpr POINT kCommandBarCorner{5, 34};
 constexpr LONG kCommandBarHeight = 25;
 
+/// Roomy, as far as the screen allows with a margin for the desktop's panels.
+SIZE firstSize(SIZE least, SIZE screen) {
+    constexpr SIZE kRoomy{1120, 740};
+    constexpr LONG kMargin = 100;
+    return {std::max(least.cx, std::min(kRoomy.cx, screen.cx - kMargin)),
+            std::max(least.cy, std::min(kRoomy.cy, screen.cy - kMargin))};
+}
+
 std::vector<MainMenu::Category> menuCategories(const TaskMgr& tasks) {
     std::vector<MainMenu::Category> categories;
     for (const CategoryTasks& each : tasks.categories()) {
@@ -132,11 +140,10 @@ HWND SuiteFrame::Create() {
     const Config::Placement stored = GetSuite().GetConfig()->GetAppPlacement();
     std::optional<POINT> corner;
     if (stored.x != kPositionNotSet && stored.y != kPositionNotSet) corner = {stored.x, stored.y};
-    // Without a least size, the first start would have no size at all.
+    const SIZE screen{GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
     const bool sizeless = stored.width <= 0 || stored.height <= 0;
-    const SIZE least = sizeless && limits_.least == SIZE() ? SizeLimits().least : limits_.least;
-    const RECT place = placeFrame(corner, {stored.width, stored.height}, least,
-                                  {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)});
+    const SIZE least = sizeless ? firstSize(limits_.least, screen) : limits_.least;
+    const RECT place = placeFrame(corner, {stored.width, stored.height}, least, screen);
     return create({.style = WS_POPUP | WS_SYSMENU | WS_MINIMIZEBOX | WS_MAXIMIZEBOX,
                    .exStyle = WS_EX_CONTROLPARENT,
                    .x = place.left,
