@@ -136,7 +136,7 @@ void runDiscTask(Scene& scene, const std::string& look) {
     progress.put_Flags(PSFT_DisableCancel);
     EXPECT_FALSE(IsWindowEnabled(scene.part(u"miniCancelAction.btn")));
 
-    task.completePane().put_Flags(CFT_ShowMakeAnother);
+    task.completePane().put_Flags(CFT_ShowMakeAnother | CFT_ShowDiscLabeler);
     task.completePane().Show(VARIANT_TRUE);
     EXPECT_EQ(scene.view().state(), MiniState::complete);
     EXPECT_FALSE(scene.shows(u"miniCompleteLabeler.btn") || scene.shows(u"miniCancelAction.btn"));

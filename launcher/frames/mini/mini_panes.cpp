@@ -5,6 +5,7 @@
 #include "launcher/frames/cancel_rule.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/hub_panes.h"
+#include "launcher/hubapi/labels/disc_labeler.h"
 #include "launcher/skin/xml_window.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
@@ -63,7 +64,8 @@ MiniCompletion::MiniCompletion(const XMLWindow& view)
 
 void MiniCompletion::show(const HubCompletePane* complete) const {
     const LONG flags = complete ? complete->GetLong(complete_prop::kFlags) : 0;
-    const bool labeler = labelerButton_ && flags & CFT_ShowDiscLabeler;
+    const bool labeler =
+        labelerButton_ && flags & CFT_ShowDiscLabeler && CreateDiscLabeler()->IsInstalled();
     for (const HWND part : {doneButton_, text_, icon_}) presentWindow(part, complete);
     if (labelerButton_) presentWindow(*labelerButton_, labeler);
     if (!makeAnotherButton_) return;
