@@ -1,11 +1,15 @@
 #include "launcher/frames/full/busy_guard.h"
 
+#include <algorithm>
+
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/scoped_flag.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/window/message_loop.h"
@@ -25,11 +29,30 @@ enum Timer : WPARAM { kSleepRefused = 1, kLogOffRefused = 3, kDriveAdded = 10 };
 constexpr DWORD kSoon = 100;
 constexpr DWORD kAfterSleepQuery = 500;
 
+bool closeWouldAskToSave() {
+    const auto tasks = GetSuite().GetTaskMgr();
+    const auto isUnsaved = [&](const TaskElement* task) {
+        const HubTaskUI& ui = *tasks->GetTaskUI(task->guid);
+        return ui.GetBool(TPBT_EnableSaveMenu) && ui.GetBool(TPBT_Modified);
+    };
+    return GetSuite().GetConfig()->GetPromptToSave() &&
+           std::ranges::any_of(tasks->categories(), [&](const CategoryTasks& category) {
+               return std::ranges::any_of(category.tasks, isUnsaved);
+           });
+}
+
 }  // namespace
 
 bool BusyGuard::mayEndSession(LPARAM reason) const {
-    if (!(reason & ENDSESSION_LOGOFF) || isIdle_()) return true;
-    if (!(reason & ENDSESSION_CRITICAL)) SetTimer(frame_, kLogOffRefused, kSoon);
+    if (!(reason & ENDSESSION_LOGOFF)) return true;
+    const bool attended = !(reason & ENDSESSION_CRITICAL);
+    if (!isIdle_()) {
+        if (attended) SetTimer(frame_, kLogOffRefused, kSoon);
+        return false;
+    }
+    if (!attended || !closeWouldAskToSave()) return true;
+    // Asked after the refusal, so that a system which insists need not wait for an answer.
+    if (!GetSuite().IsMainWindowDisabled()) PostMessage(frame_, WM_CLOSE);
     return false;
 }
 

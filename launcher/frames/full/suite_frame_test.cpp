@@ -521,6 +521,17 @@ TEST_F(FullFrame, WorkThatCouldNotBeSavedStopsTheCloseAndANewProject) {
     EXPECT_TRUE(readFile(path));
 }
 
+TEST_F(FullFrame, ALogOffAsksAboutUnsavedWorkUnlessNobodyCanAnswer) {
+    constexpr LPARAM kLogOff = INT32_MIN;
+    const std::u16string path = haveChangedProject();
+    EXPECT_TRUE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff | 0x40000000));
+
+    boxes.willPress({IDYES});
+    EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
+    launcher.desktop.passTime(1);
+    EXPECT_TRUE(readFile(path));
+}
+
 TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {
     haveChangedProject();
     boxes.will([&](HWND box) {
