@@ -8,6 +8,7 @@ namespace tovan {
 
 /// The buttons come back to the task as CT_Play, CT_PlayNext and CT_PlayPrevious.
 struct IHubPlayControl : IDispatch {
+    /// S_FALSE when the launcher has no player.
     virtual HRESULT put_ShowPlayControls(VARIANT_BOOL show) = 0;
     virtual HRESULT put_EnableNextTrack(VARIANT_BOOL enable) = 0;
     virtual HRESULT put_EnablePrevTrack(VARIANT_BOOL enable) = 0;
