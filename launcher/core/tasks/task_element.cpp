@@ -64,6 +64,8 @@ void FullTaskElement::ReadAttributes(const XMLAttributeParser& attributes) {
     constexpr int kHighest = std::numeric_limits<int>::max() - kPriorityBase;
     priority = std::min(attributes.GetInt(u"priority"), kHighest) + kPriorityBase;
     dontDrawBackground = attributes.GetBool(u"dontDrawBackgrnd");
+    // For a task that has buttons beside its title, and so shows that itself.
+    noBackground = attributes.GetBool(u"ownTitle");
 
     addQuickLink = attributes.GetBool(u"addQuickLink", true);
     if (!addQuickLink) return;
