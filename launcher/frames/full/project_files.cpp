@@ -182,7 +182,7 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
     }
     const bool replacesItself =
         equalIgnoringCase(path, tasks_.GetTaskUI(id)->GetString(ui_prop::kProjectPath));
-    if (!SwitchToTask(*task)) return false;
+    if (!makeRoomForProject(*task)) return false;
     // The user may just have saved to this very file.
     if (data && replacesItself && !data.emplace(path, false)) return false;
 
@@ -192,16 +192,30 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
     return true;
 }
 
-bool ProjectFiles::SwitchToTask(const TaskElement& task) {
-    HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
+bool ProjectFiles::keepsItsProject(const TaskElement& task) {
+    const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
     const bool wanted = !ui.GetBool(TPBT_Running) && ui.GetBool(TPBT_Modified) &&
                         (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task) : ConfirmDiscard());
     // A schedule may have started the task while the question was open.
     const bool stays = wanted || ui.GetBool(TPBT_Running);
     if (stays) list_.SelectTaskAndNotify(task.guid);
-    const bool emptied = !stays && list_.SelectTaskIfAllowed(task.guid);
+    return stays;
+}
+
+bool ProjectFiles::SwitchToTask(const TaskElement& task) {
+    return !keepsItsProject(task) && list_.SelectTaskIfAllowed(task.guid);
+}
+
+/// The task hears that a project follows, so it may keep what it has until that has proved whole.
+bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
+    if (keepsItsProject(task)) return false;
+    const VARIANT projectFollows(VARIANT_BOOL(true));
+    if (tasks_.GetTaskWindow(task.guid) && !tasks_.sendCommand(task.guid, CT_New, projectFollows, true)) {
+        return false;
+    }
+    tasks_.GetTaskUI(task.guid)->SetString(ui_prop::kProjectPath, {});
     tasks_.UpdateWindowTitle();
-    return emptied;
+    return list_.SelectTask(task.guid);
 }
 
 // Work that is not saved

@@ -39,7 +39,10 @@ class ProjectFiles {
     bool openRegisteredFile(const std::u16string& path, bool mayUseShell);
     bool OpenTaskProject(GUID task, const std::u16string& path);
 
+    bool makeRoomForProject(const TaskElement& task);
+
     // True stops what was about to lose the work.
+    bool keepsItsProject(const TaskElement& task);
     bool AskToSaveTask(const TaskElement& task);
     static bool ConfirmDiscard();
 
