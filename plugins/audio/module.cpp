@@ -1,5 +1,7 @@
 #include "platform/com/server.h"
+#include "plugins/audio/audio_cd/audio_cd_task.h"
 #include "plugins/audio/convert/convert_task.h"
+#include "plugins/audio/jukebox/jukebox_cd_task.h"
 #include "plugins/audio/options/audio_cd_page.h"
 #include "plugins/audio/options/encoder_page.h"
 #include "plugins/audio/options/normalize_page.h"
@@ -15,6 +17,8 @@ namespace {
 using plugin::PluginOptDlgEntry;
 using plugin::PluginWndEntry;
 
+const PluginWndEntry<AudioCDTask> audioCdWindow(kAudioCDWindow);
+const PluginWndEntry<JukeboxCDTask> jukeboxWindow(kJukeboxWindow);
 const PluginWndEntry<ConvertTask> convertWindow(kConvertWindow);
 
 constexpr std::u16string_view kCategory = u"Audio";
@@ -34,6 +38,8 @@ const tovan::Server tovan::thisServer{
     .classes =
         {
             {brantor::kPluginClass, u"Plugin", createObject<brantor::Plugin>},
+            {brantor::kAudioCDTaskClass, u"AudioCDTask", createObject<brantor::AudioCDTask>},
+            {brantor::kJukeboxCDTaskClass, u"JukeboxCDTask", createObject<brantor::JukeboxCDTask>},
             {brantor::kConvertTaskClass, u"ConvertTask", createObject<brantor::ConvertTask>},
         },
 };

@@ -42,15 +42,26 @@ inline constexpr int kTipNewJukebox = 119;
 inline constexpr int kTipSaveAudioCD = 120;
 inline constexpr int kTipSaveJukebox = 121;
 inline constexpr int kTipSaveAsPlaylist = 122;
+inline constexpr int kChooseMusicFolder = 123;
 inline constexpr int kConvertStatus = 1144;  ///< %1: the track, %2: the format, %3: the quality
 inline constexpr int kTrackTab = 1146;
 inline constexpr int kAlbumTab = 1147;
+inline constexpr int kAddFiles = 1148;
+inline constexpr int kAddFolder = 1149;
 inline constexpr int kTipCheckAll = 1150;
 inline constexpr int kTipUncheckAll = 1151;
 inline constexpr int kTipReadDiscAgain = 1152;
 inline constexpr int kNoWritableMedia = 1283;
 
 }  // namespace text
+
+namespace icon {
+
+inline constexpr int kAudioFile = 120;
+inline constexpr int kPlaying = 121;
+inline constexpr int kFolder = 122;
+
+}  // namespace icon
 
 namespace dialog {
 

@@ -210,7 +210,8 @@ bool ProjectFiles::SwitchToTask(const TaskElement& task) {
 bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
     if (keepsItsProject(task)) return false;
     const VARIANT projectFollows(VARIANT_BOOL(true));
-    if (tasks_.GetTaskWindow(task.guid) && !tasks_.sendCommand(task.guid, CT_New, projectFollows, true)) {
+    if (tasks_.GetTaskWindow(task.guid) &&
+        !tasks_.sendCommand(task.guid, CT_New, projectFollows, true)) {
         return false;
     }
     tasks_.GetTaskUI(task.guid)->SetString(ui_prop::kProjectPath, {});

@@ -1,0 +1,279 @@
+#include "plugins/audio/audio_cd/audio_cd_disc.h"
+
+#include "launcher/hubapi/interfaces/label_interfaces.h"
+#include "platform/base/text.h"
+#include "plugins/audio/core/cd_text.h"
+#include "plugins/audio/core/engine_object.h"
+#include "plugins/audio/dialogs/cd_properties_dlg.h"
+#include "plugins/audio/plugin.h"
+#include "plugins/audio/settings/settings.h"
+
+namespace tovan::brantor {
+namespace {
+
+using plugin::BlocksToSeconds;
+using plugin::FormatMinutesSeconds;
+using Task = Ostrel::IAudioTaskQv;
+
+constexpr std::size_t kMostTracks = 99;
+
+constexpr Column kColumns[] = {
+    {Column::title, u"audioCDTask.listview.column.name.estr", 26},
+    {Column::length, u"audioCDTask.listview.column.length.estr", 9},
+    {Column::performer, u"audioCDTask.listview.column.performer.estr", 17},
+    {Column::composer, u"audioCDTask.listview.column.composer.estr", 13},
+    {Column::pregap, u"audioCDTask.listview.column.pregap.estr", 11},
+    {Column::isrc, u"audioCDTask.listview.column.isrc.estr", 8},
+    {Column::path, u"audioCDTask.listview.column.path.estr", 16},
+};
+constexpr DiscKind kAudioCd{.skinName = u"audioCDTask",
+                            .columns = kColumns,
+                            .hasTracks = true,
+                            .budget = BBST_RecordTime,
+                            .signature = AudioProjectFile::Signature::audioCd,
+                            .projectName = u"Audio",
+                            .musicFolderSetting = u"SaveAudioCDAddMusicPath",
+                            .helpTopic = u"Audio.chm::/kt_audio_make_cd.html",
+                            .tutorial = u"CD_from_files.htm"};
+
+void ApplyRowToTrack(const Track& row, Ostrel::ITrackQv& track) {
+    writeCdTexts(track, row.texts);
+    track.put_Pregap(row.pregap);
+    track.put_ISRC(row.isrc);
+}
+
+}  // namespace
+
+AudioCdDisc::AudioCdDisc(const plugin::TaskHost& host)
+    : host_(host),
+      engine_(Plugin::instance().engine()),
+      task_(createEngineObject<ITrackOrderQv>(Ostrel::kAudioTaskQv)),
+      accepted_(GetAudioCDTypeMask()),
+      mediaEvents_(this, onEvent(Ostrel::IEngineQvEvents::OnNewMedia, &AudioCdDisc::OnMediaChange),
+                   onEvent(Ostrel::IEngineQvEvents::OnNoMedia, &AudioCdDisc::OnMediaChange)) {
+    mediaEvents_.advise(engine_.get());
+}
+
+const DiscKind& AudioCdDisc::kind() const {
+    return kAudioCd;
+}
+
+// Rows
+
+TypeMask AudioCdDisc::GetAudioCDTypeMask() const {
+    using namespace file_type;
+    const auto CanBurnFileType = [&](TypeMask type) {
+        VARIANT_BOOL can;
+        return SUCCEEDED(task_->CanBurn(toUpper(extensionsOf(type).front()), &can)) && can;
+    };
+    TypeMask mask = kWav | kMp3 | kWma | kCda | kPlaylists;
+    if (CanBurnFileType(kM4a)) mask |= kMpeg4;
+    if (!Plugin::instance().GetAudioCodecsInstalled()) return mask;
+    for (const TypeMask type : {kOgg, kAc3, kFlac, kAac}) {
+        if (CanBurnFileType(type)) mask |= type;
+    }
+    return mask | kMpga;
+}
+
+AddRules AudioCdDisc::rules(std::size_t rows) const {
+    return {.accepted = accepted_, .room = kMostTracks - rows};
+}
+
+bool AudioCdDisc::insert(int row, Track& track, Problems& problems) {
+    const auto made = createEngineObject<Ostrel::ITrackQv>(Ostrel::kTrackQv);
+    made->put_FilePath(track.path);
+    ApplyRowToTrack(track, *made);
+    track.length = valueOf(made, &Ostrel::ITrackQv::get_Length);
+    const HRESULT result = task_->InsertTrack(row, made.get());
+    if (FAILED(result)) problems.push_back({track.path, result});
+    return SUCCEEDED(result);
+}
+
+HRESULT AudioCdDisc::update(int row, const Track& track) {
+    ComPtr<Ostrel::ITrackQv> known;
+    CheckError(task_->GetTrack(row, &known));
+    ApplyRowToTrack(track, *known);
+    return task_->SetTrack(row, known.get());
+}
+
+void AudioCdDisc::clear() {
+    CheckError(task_->ClearTracks());
+    album_ = {};
+}
+
+bool AudioCdDisc::editProperties(std::map<int, Track>& rows) {
+    const bool doubleByte = prefersDoubleByteCDText(host_);
+    const CdText album = album_.texts.shown(doubleByte);
+    CDProperties before{{album.title, album.performer, album.composer, album_.upc}};
+    for (const auto& [row, track] : rows) {
+        const CdText text = track.texts.shown(doubleByte);
+        before.tracks.push_back(
+            {row, text.title, text.performer, text.composer, track.isrc,
+             row == 0 ? TrackProperties::kFirstPregap : BlocksToSeconds(track.pregap)});
+    }
+    const auto after = editCDProperties(host_, before, host_.get(setting::useDbcs()));
+    if (!after) return false;
+
+    const CdText edited{after->album.title, after->album.performer, after->album.composer};
+    album_ = {doubleByte ? CdTexts{.japanese = edited} : CdTexts{.western = edited},
+              after->album.upc};
+    for (const TrackProperties& each : after->tracks) {
+        Track& track = rows.at(each.row);
+        track.texts = inFittingBlock({each.name, each.performer, each.composer});
+        track.isrc = each.isrc;
+        track.pregap = plugin::SecondsToBlocks(each.pregap);
+    }
+    return true;
+}
+
+std::optional<EncoderSettings> AudioCdDisc::formatOfCdTracks() {
+    return EncoderSettings{.kind = EncoderKind::wav, .quality = 0};
+}
+
+// Room
+
+LONG AudioCdDisc::usedSeconds() const {
+    return BlocksToSeconds(valueOf(task_, &Task::get_Used));
+}
+
+void AudioCdDisc::UpdateUsedSize() {
+    host_.set(TPLT_UsedTime, usedSeconds());
+}
+
+void AudioCdDisc::UpdateMiniTaskText() const {
+    VARIANT_BOOL isMini;
+    host_.functions().get_MiniMode(&isMini);
+    const LONG count = valueOf(task_, &Task::get_TrackCount);
+    if (!isMini || count == 0) {
+        return host_.set(TPST_MiniFileDropAreaText,
+                         host_.skinText(u"audioCDMiniTask.tooltip.estr"));
+    }
+    const std::u16string tracks =
+        host_.skinText(count == 1 ? u"audioCDMiniTask.hasfiles.tooltip.oneTrack.estr"
+                                  : u"audioCDMiniTask.hasfiles.tooltip.tracks.estr",
+                       count);
+    host_.set(TPST_MiniFileDropAreaText, tracks + u" / " + roomText());
+}
+
+std::u16string AudioCdDisc::roomText() const {
+    using Medium = Ostrel::IDiscQv;
+    const auto medium = discIn(findDrive(*engine_, VARIANT(host_.get(TPST_CurrentPath))));
+    const bool isKnown = isSet(medium, &Medium::get_CD) && isSet(medium, &Medium::get_Blank);
+    LONG room = BlocksToSeconds(valueOf(medium, &Medium::get_Free));
+    if (!isKnown) engine_->GetDefaultMediaSize(DMST_CD_Time, &room);
+    const LONG left = room - usedSeconds();
+    const std::u16string text =
+        host_.skinText(left < 0 ? u"audioCDMiniTask.hasfiles.tooltip.over.estr"
+                                : u"audioCDMiniTask.hasfiles.tooltip.free.estr",
+                       FormatMinutesSeconds(std::abs(left)));
+    if (isKnown) return text;
+    return host_.skinText(u"audioCDMiniTask.hasfiles.tooltip.estimated.estr") + u' ' + text;
+}
+
+// Recording
+
+void AudioCdDisc::prepare(Tracks tracks) {
+    const bool doubleByte = prefersDoubleByteCDText(host_);
+    task_->put_EnableWriteCDText(true);
+    ApplyDiscCDText(doubleByte);
+    PrepareTrackCDText(tracks, doubleByte);
+    const bool normalizes = host_.get(setting::kNormalizeTracks);
+    task_->put_EnableNormalize(normalizes);
+    if (normalizes) task_->put_NormalizeLevel(host_.get(setting::kNormalizeLevel));
+    task_->put_EnablePreEmphasis(host_.get(setting::kPreEmphasis));
+    task_->put_ExtendedAudioCheck(false);
+}
+
+CdText AudioCdDisc::unknownTexts(std::u16string_view titleName, bool doubleByte) const {
+    const auto text = [&](std::u16string_view name) {
+        return host_.skinText(format(u"audioTask.%s%s.estr", name, doubleByte ? u"" : u".english"));
+    };
+    return {text(titleName), text(u"unknownArtist"), text(u"unknownComposer")};
+}
+
+void AudioCdDisc::ApplyDiscCDText(bool doubleByte) const {
+    task_->put_UPC(album_.upc);
+    writeCdTexts(*task_,
+                 toRecord(album_.texts, doubleByte, unknownTexts(u"unknownAlbum", doubleByte)));
+}
+
+/// Only the engine gets the defaults; the project stays as the user has made it.
+void AudioCdDisc::PrepareTrackCDText(Tracks tracks, bool doubleByte) {
+    const CdText unknown = unknownTexts(u"unknown", doubleByte);
+    for (int row = 0; Track track : tracks) {
+        const CdText numbered{host_.hubText(hub_text::kTrackNumber, row + 1)};
+        track.texts = toRecord(toRecord(track.texts, doubleByte, numbered), doubleByte, unknown);
+        // Of a file that has gone the check will tell.
+        update(row++, track);
+    }
+}
+
+bool AudioCdDisc::isValid(int row) const {
+    VARIANT_BOOL valid;
+    return SUCCEEDED(task_->IsTrackValid(row, &valid)) && valid;
+}
+
+bool AudioCdDisc::hasUsableFiles(Tracks) const {
+    return valueOf(task_, &Task::get_ValidTrackCount) > 0;
+}
+
+plugin::ProgressText AudioCdDisc::describe(const plugin::Progress& progress, Tracks tracks) const {
+    const LONG total = valueOf(task_, &Task::get_ValidTrackCount);
+    const int row = progress.currentFile - 1;
+    const bool isRow = row >= 0 && row < std::ssize(tracks);
+    int number = 1;
+    for (int earlier = 0; isRow && earlier < row; ++earlier) number += isValid(earlier);
+    const std::u16string name =
+        isRow ? tracks[row].texts.shown(prefersDoubleByteCDText(host_)).title : u"";
+    const std::u16string track =
+        name.empty() ? host_.hubText(hub_text::kRecordingTrack, number, total)
+                     : host_.hubText(hub_text::kRecordingNamedTrack, name, number, total);
+    return {host_.hubText(hub_text::kRecording), track + plugin::speedLines(host_, progress)};
+}
+
+std::u16string AudioCdDisc::tooLargeText(bool) const {
+    const LONG blocks = valueOf(task_, &Task::get_TaskSectorSizeFromTooFullError);
+    return host_.skinText(
+        u"audioCDTask.message.mediaTooSmall.estr",
+        FormatMinutesSeconds(BlocksToSeconds(blocks + plugin::kBlocksPerSecond - 1)));
+}
+
+void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {
+    const bool doubleByte = prefersDoubleByteCDText(host_);
+    LONG total = 0;
+    for (int row = 0; const Track& track : tracks) {
+        if (!isValid(row++)) continue;
+        const CdText text = track.texts.shown(doubleByte);
+        labeler.AddAudioTrackInfo(text.title, text.performer, BlocksToSeconds(track.length));
+        total += track.length;
+    }
+    const std::u16string title = album_.texts.shown(doubleByte).title;
+    const bool hasTitle = !title.empty() && title != host_.skinText(u"audioTask.unknownAlbum.estr");
+    labeler.SetString(LF_DiscTitle, hasTitle ? title : host_.hubText(hub_text::kDefaultDiscTitle));
+    labeler.SetULong(LF_DiscDuration, static_cast<DWORD>(BlocksToSeconds(total)));
+    labeler.LaunchAudio();
+}
+
+// Files
+
+AudioProjectFile AudioCdDisc::toProject(Tracks tracks) const {
+    return writeAudioCd(album_, tracks);
+}
+
+std::vector<Track> AudioCdDisc::fromProject(const AudioProjectFile& project) {
+    AudioCdProject read = readAudioCd(project);
+    album_ = std::move(read.album);
+    return std::move(read.tracks);
+}
+
+std::vector<PlaylistEntry> AudioCdDisc::toPlaylist(Tracks tracks) const {
+    const bool doubleByte = prefersDoubleByteCDText(host_);
+    std::vector<PlaylistEntry> entries;
+    for (const Track& track : tracks) {
+        const CdText text = track.texts.shown(doubleByte);
+        entries.push_back({track.path, text.title, text.performer, BlocksToSeconds(track.length)});
+    }
+    return entries;
+}
+
+}  // namespace tovan::brantor

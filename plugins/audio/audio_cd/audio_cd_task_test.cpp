@@ -1,0 +1,318 @@
+#include "launcher/frames/mini/mini_frame.h"
+#include "launcher/frames/mini/mini_view.h"
+#include "launcher/suite_skin/menu_ids.h"
+#include "platform/system/shown_path.h"
+#include "plugins/audio/testing/music_scene.h"
+
+namespace tovan::brantor {
+namespace {
+
+using testing::ContainsRegex;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+enum { kTitle, kLength, kArtist, kComposer, kGap };
+constexpr int kF2 = VK_F1 + 1;
+constexpr int kPregapField = 1107;
+
+HWND findField(HWND window, int id) {
+    if (const HWND own = GetDlgItem(window, id)) return own;
+    for (HWND child = GetFirstChild(window); child; child = GetNextSibling(child)) {
+        if (const HWND found = findField(child, id)) return found;
+    }
+    return {};
+}
+
+struct AudioCd : MusicScene {
+    explicit AudioCd(std::u16string_view language = u"ENU", std::u16string_view project = {})
+        : MusicScene(kAudioCDTaskClass, language, project) {}
+
+    std::vector<std::u16string> album() const {
+        return {makeSong(music, "a.flac", 4, "Open road", "The Lanterns"),
+                makeSong(music, "b.mp3", 5, "Paper moon", "Ida Vale"),
+                makeSong(music, "c.m4a", 6, "Low tide", "Mono Atlas")};
+    }
+    std::vector<std::u16string> copies(int count, const std::string& folder) const {
+        const std::string song = toHostPath(makeSong(music, "song.flac"));
+        std::vector<std::u16string> paths;
+        for (int number = 100; number < 100 + count; ++number) {
+            const auto file = music.write(folder + "/" + std::to_string(number) + ".flac");
+            std::filesystem::copy(song, file, std::filesystem::copy_options::overwrite_existing);
+            paths.push_back(fromHostPath(file.native()));
+        }
+        return paths;
+    }
+    void willSetGap(const char16_t* seconds) {
+        boxes.will([this, seconds](HWND dialog) {
+            launcher.desktop.then([this, dialog, seconds] {
+                const HWND field = findField(dialog, kPregapField);
+                for (int tabs = 0; tabs < 12 && GetFocus() != field; ++tabs) {
+                    launcher.desktop.tap(VK_TAB);
+                }
+                launcher.desktop.tap('A', {VK_CONTROL});
+                launcher.desktop.type(seconds);
+                launcher.desktop.tap(VK_RETURN);
+            });
+        });
+    }
+    void tabTo(std::u16string_view id) {
+        for (int tabs = 0; tabs < 40 && GetFocus() != control(id); ++tabs) {
+            launcher.desktop.tap(VK_TAB);
+        }
+        ASSERT_EQ(GetFocus(), control(id)) << toUtf8(id);
+    }
+
+    std::string discInfo() const {
+        return outputOf("cd-info --no-device-info --cue-file='" + image() + "'");
+    }
+    /// The album, with its last two tracks exchanged and gaps of 0 and 4 seconds.
+    void expectArrangedDisc() {
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        const std::string info = discInfo();
+        EXPECT_THAT(info, ContainsRegex("2: 00:06:00  000300 audio"));
+        EXPECT_THAT(info, ContainsRegex("3: 00:16:0[0-3]  00105[0-3] audio"));
+        EXPECT_THAT(info,
+                    ContainsRegex("Open road.*The Lanterns.*Low tide.*Mono Atlas.*Paper moon"));
+        EXPECT_THAT(paneText(), HasSubstr(std::filesystem::path(image()).filename().native()));
+    }
+    void expectNextRecordingWorks() {
+        setFaults({});
+        go();
+        EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    }
+};
+
+TEST_F(AudioCd, IsMadeWithTheMouse) {
+    keep("audio-cd-empty");
+    drop(album());
+    EXPECT_THAT(column(kTitle), ElementsAre("Open road", "Paper moon", "Low tide"));
+    EXPECT_THAT(column(kLength), ElementsAre("0:04", "0:05", "0:06"));
+    EXPECT_EQ(text(u"actionStatus.stxt"), "3 tracks ready to record");
+
+    launcher.desktop.click(pointOf(2));
+    press(u"moveup");
+    willSetGap(u"0");
+    press(u"properties");
+    willSetGap(u"4");
+    launcher.desktop.doubleClick(pointOf(2));
+    EXPECT_THAT(column(kGap), ElementsAre("2", "0", "4"));
+    keep("audio-cd");
+
+    store(u"WarnAudioCDClosed", 1);
+    boxes.willPress({IDNO, IDYES});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    launcher.desktop.passTime(1000);
+    go();
+    expectArrangedDisc();
+    keep("audio-cd-complete");
+    click(u"taskComplete.done.btn");
+    EXPECT_EQ(pane(), DLG_None);
+    EXPECT_EQ(list().itemCount(), 3);
+}
+
+TEST_F(AudioCd, IsMadeWithTheKeyboardAlone) {
+    MemoryDesktop& keys = launcher.desktop;
+    const auto songs = album();
+    tabTo(u"audioCDTask.browse.btn");
+    willChoose(songs[0]);
+    keys.tap(VK_SPACE);
+    finish();
+    EXPECT_EQ(GetFocus(), control(u"audioCDTask.browse.btn"));
+    tabTo(u"audioCDTask.listbox");
+    keys.copyFiles({songs[1], songs[2], songs[0]});
+    keys.tap('V', {VK_CONTROL});
+    finish();
+    keys.tap(VK_END);
+    keys.tap(VK_DELETE);
+    willSetGap(u"0");
+    keys.tap(kF2);
+    keys.tap(VK_SUBTRACT);
+    keys.tap(VK_DOWN);
+    willSetGap(u"4");
+    keys.tap(kF2);
+    EXPECT_THAT(column(kTitle), ElementsAre("Open road", "Low tide", "Paper moon"));
+    tabTo(u"action.btn");
+    keys.tap(VK_SPACE);
+    expectArrangedDisc();
+}
+
+TEST_F(AudioCd, IsMadeInMiniMode) {
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kMiniMode);
+    launcher.desktop.passTime(1000);
+    launcher::MiniFrame& mini = *launcher.suite().miniFrame();
+    keep("audio-cd-mini-empty", mini);
+    dropAt(ClientToScreen(mini.view(), {150, 38}), album());
+    EXPECT_THAT(toUtf8(ui().GetString(TPST_MiniFileDropAreaText)),
+                ContainsRegex("3 tracks / .*79:3[78] free"));
+    keep("audio-cd-mini", mini);
+    click(*mini.view().FindChildWindow(u"miniAction.btn"));
+    ASSERT_EQ(finish(), DLG_Complete);
+    keep("audio-cd-mini-complete", mini);
+    EXPECT_THAT(discInfo(), ContainsRegex("Open road.*Paper moon.*Low tide"));
+}
+
+TEST(AudioCdLook, SpeaksGerman) {
+    AudioCd scene(u"DEU");
+    scene.keep("audio-cd-empty-DEU");
+    scene.drop(scene.album());
+    EXPECT_EQ(scene.ui().GetString(TPST_ActionStatus), u"3 Titel bereit zum Brennen");
+    scene.keep("audio-cd-DEU");
+}
+
+TEST_F(AudioCd, TakesDropsInTheirPlaceAndAtMost99Tracks) {
+    const auto songs = copies(100, "many");
+    drop({music.path(u"many")});
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("99 tracks")));
+    EXPECT_EQ(list().itemCount(), 0);
+
+    drop({songs[0], songs[1]});
+    dropAt(pointOf(1), {songs[5], songs[4]});
+    EXPECT_THAT(column(kTitle), ElementsAre("100", "105", "104", "101"));
+    drop(songs);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("99 tracks")));
+    EXPECT_EQ(list().itemCount(), 99);
+}
+
+TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {
+    drop({makeSong(music, "a.flac", 5, "Song", "Band")});
+    willChoose(music.path(u"list"));
+    press(u"saveasplaylist");
+    finish();
+    EXPECT_EQ(music.read("list.m3u"),
+              "#EXTM3U\n#EXTINF:5,Song - Band\n" + (music.host() / "a.flac").native() + "\n");
+}
+
+TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
+    drop(album());
+    go();
+    ASSERT_EQ(finish(), DLG_Complete);
+    launcher.insert({.image = fromHostPath(image())});
+    send(CT_New);
+    const std::u16string second = launcher.drivePath() + u"Track02.cda";
+    drop({second});
+    drop({second});
+    EXPECT_THAT(column(kArtist), ElementsAre("Ida Vale", "Ida Vale")) << paneText();
+    const auto files = column(6);
+    ASSERT_EQ(files.size(), 2u);
+    EXPECT_EQ(files[0], files[1]);
+    EXPECT_FALSE(save(music.path(u"a.zembo")));
+
+    const std::string staged = toHostPath(pathFromShown(fromUtf8(files[0])));
+    launcher.desktop.click(pointOf(0));
+    press(u"remove");
+    EXPECT_TRUE(std::filesystem::exists(staged));
+    press(u"remove");
+    EXPECT_FALSE(std::filesystem::exists(staged));
+}
+
+// When something goes wrong
+
+TEST_F(AudioCd, TellsOfTooMuchAudio) {
+    drop(std::vector(90, makeSong(music, "minute.flac", 60)));
+    go();
+    finish();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("92:58 minutes"))) << paneText();
+    launcher.desktop.click(pointOf(1));
+    launcher.desktop.tap(VK_END, {VK_SHIFT});
+    press(u"remove");
+    expectNextRecordingWorks();
+}
+
+TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
+    drop(album());
+    std::filesystem::resize_file(music.host() / "a.flac", 12000);
+    boxes.willPress({IDNO, IDYES});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    go();
+    ASSERT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), HasSubstr("left out: 1"));
+    EXPECT_THAT(discInfo(), Not(HasSubstr("Open road")));
+    EXPECT_EQ(list().itemCount(), 3);
+}
+
+TEST_F(AudioCd, RecordsNothingWhenAllFilesHaveGone) {
+    music.write("text.mp3", "no sound");
+    drop({music.path(u"text.mp3"), makeSong(music, "a.flac")});
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("text.mp3")));
+    std::filesystem::remove(music.host() / "a.flac");
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("None of the files")));
+}
+
+TEST_F(AudioCd, TellsOfAWriteErrorAndTriesAgain) {
+    drop(album());
+    setFaults({.writeErrorAfter = 400});
+    go();
+    ASSERT_EQ(finish(), DLG_Error);
+    keep("audio-cd-error");
+    setFaults({});
+    launcher.insert({});
+    send(CT_Error_Retry);
+    EXPECT_EQ(finish(), DLG_Complete);
+}
+
+TEST_F(AudioCd, CanBeCancelledAtAnyMoment) {
+    drop(album());
+    for (const char* moment : {"", "Paper moon"}) {
+        setFaults({.stallsAfter = 600});
+        go();
+        ASSERT_TRUE(comesTo([&] {
+            return pane() == DLG_Progress && paneText().find(moment) != std::string::npos;
+        })) << paneText();
+        keep("audio-cd-progress");
+        boxes.willPress({IDYES});
+        click(u"actionCancel.btn");
+        EXPECT_EQ(finish(), DLG_None);
+        EXPECT_EQ(list().itemCount(), 3);
+        launcher.insert({});
+        launcher.desktop.passTime(1000);
+    }
+    expectNextRecordingWorks();
+}
+
+// Projects
+
+TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
+    const TemporaryFolder kept;
+    const std::u16string project = kept.path(u"Summer drive.zembo");
+    {
+        AudioCd first;
+        first.drop({makeSong(kept, "a.flac", 4, "One|Two", "Band"), makeSong(kept, "b.mp3")});
+        first.willSetGap(u"4");
+        first.launcher.desktop.doubleClick(first.pointOf(1));
+        ASSERT_TRUE(first.save(project));
+        EXPECT_FALSE(first.ui().GetBool(TPBT_Modified));
+    }
+    {
+        AudioCd second(u"ENU", project);
+        second.finish();
+        EXPECT_THAT(second.column(kTitle), ElementsAre("One¦Two", "b"));
+        EXPECT_THAT(second.column(kArtist), ElementsAre("Band", ""));
+        EXPECT_THAT(second.column(kGap), ElementsAre("2", "4"));
+        EXPECT_FALSE(second.ui().GetBool(TPBT_Modified));
+        EXPECT_THAT(second.boxes.take(), IsEmpty());
+
+        const std::string whole = kept.read("Summer drive.zembo");
+        kept.write("cut.zembo", whole.substr(0, whole.size() - 20));
+        second.open(kept.path(u"cut.zembo"));
+        EXPECT_EQ(second.toldOnOpening().size(), 1u);
+        EXPECT_EQ(second.list().itemCount(), 2);
+    }
+    std::filesystem::remove(kept.host() / "a.flac");
+    AudioCd third(u"ENU", project);
+    third.finish();
+    EXPECT_THAT(third.boxes.take(), ElementsAre(HasSubstr("a.flac")));
+    EXPECT_THAT(third.column(kTitle), ElementsAre("b"));
+    std::filesystem::remove(kept.host() / "b.mp3");
+    third.open(project);
+    EXPECT_THAT(third.toldOnOpening(), ElementsAre(HasSubstr("None of the music")));
+    EXPECT_EQ(third.list().itemCount(), 1);
+}
+
+}  // namespace
+}  // namespace tovan::brantor

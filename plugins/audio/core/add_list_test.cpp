@@ -1,0 +1,63 @@
+#include "plugins/audio/core/add_list.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/interfaces/task_errors.h"
+#include "platform/testing/temporary_folder.h"
+#include "plugins/audio/core/cd_text.h"
+
+namespace tovan::brantor {
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<std::u16string> namesOf(const Gathered& found) {
+    std::vector<std::u16string> names;
+    for (const Track& track : found.tracks) names.push_back(track.name);
+    return names;
+}
+
+TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
+    const TemporaryFolder top;
+    for (const char* name : {"album/1.mp3", "album/cd2/2.FLAC", "album/3.opus", "other.wav"}) {
+        top.write(name);
+    }
+    for (int scan = 0; scan < 9; ++scan) top.write("album/" + std::to_string(scan) + ".jpg");
+    top.write("album/all.m3u", "1.mp3\n../other.wav\ngone.mp3");
+    std::filesystem::create_directory_symlink(top.host(), top.host() / "album/loop");
+
+    const auto given = SplitList(joinList({top.path(u"album"), top.path(u"none.m3u")}));
+    const Gathered found = gather(given, {.accepted = file_type::kAll, .room = 3});
+    EXPECT_THAT(namesOf(found), ElementsAre(u"1.mp3", u"2.FLAC", u"other.wav"));
+    EXPECT_THAT(found.problems,
+                ElementsAre(Problem{top.path(u"album\\gone.mp3"), task_error::missingAudioFile},
+                            Problem{top.path(u"album\\3.opus"), task_error::noAudioFile},
+                            Problem{top.path(u"album\\loop"), task_error::missingAudioFile},
+                            Problem{top.path(u"none.m3u"), task_error::missingAudioFile}));
+
+    const Gathered tooMany = gather(given, {.accepted = file_type::kAll, .room = 2});
+    EXPECT_TRUE(tooMany.tracks.empty());
+    EXPECT_THAT(tooMany.problems, ElementsAre(Problem{{}, task_error::tooManyTracks}));
+}
+
+TEST(AddList, AGroupOfTheFinderEndsWhereItIsClosed) {
+    const TemporaryFolder top;
+    top.write("a.mp3");
+    top.write("b.mp3");
+    const auto given = SplitList(u"|<DIR name=\"Live\">" + top.path(u"a.mp3") + u"||</DIR>" +
+                                 top.path(u"b.mp3") + u"|");
+    EXPECT_THAT(namesOf(gather(given, {file_type::kAll})), ElementsAre(u"a.mp3", u"b.mp3"));
+    const Gathered kept = gather(given, {.accepted = file_type::kAll, .keepsFolders = true});
+    ASSERT_THAT(namesOf(kept), ElementsAre(u"Live", u"b.mp3"));
+    EXPECT_EQ(kept.tracks[0].contents.size(), 1u);
+}
+
+TEST(CdText, IsRecordedInOneBlockThatCanHoldIt) {
+    const CdTexts texts{.western = {u"", u"Band"}, .japanese = {u"一曲目", u"楽団", u"Bach"}};
+    const CdText defaults{u"Track 1", u"Nobody", u"Unknown"};
+    EXPECT_EQ(toRecord(texts, false, defaults), (CdTexts{{u"Track 1", u"Band", u"Bach"}}));
+    EXPECT_EQ(toRecord(texts, true, defaults), (CdTexts{{}, texts.japanese}));
+}
+
+}  // namespace
+}  // namespace tovan::brantor

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "platform/system/folders.h"
+#include "plugins/audio/core/track.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::brantor {
+
+/// A track of an audio CD that waits in a temporary file, which goes with it.
+struct AudioTrackItem {
+    AudioTrackItem() = default;
+    AudioTrackItem(const AudioTrackItem&) = delete;
+    AudioTrackItem& operator=(const AudioTrackItem&) = delete;
+    ~AudioTrackItem() {
+        if (!stagedPath.empty()) DeleteFile(stagedPath);
+    }
+
+    /// "D:\Track05.cda"
+    std::u16string sourcePath;
+    std::u16string stagedPath;
+    /// From 0.
+    LONG trackIndex = 0;
+    /// In blocks. It tells one disc from the next.
+    LONG discLength = 0;
+    std::u16string lookupTitle;
+    std::u16string lookupArtist;
+    std::u16string lookupGenre;
+    std::u16string lookupYear;
+    std::u16string albumTitle;
+    CdTexts trackCDText;
+    CdTexts discCDText;
+};
+
+struct StagedTags {
+    std::u16string title;
+    std::u16string album;
+    std::u16string artist;
+    std::u16string genre;
+    std::u16string year;
+};
+
+inline StagedTags PickStagedTags(const AudioTrackItem& item) {
+    const auto& [western, japanese] = item.trackCDText;
+    if (plugin::IsFarEastUserLanguage() && !japanese.title.empty()) {
+        return {japanese.title, item.discCDText.japanese.title, japanese.performer};
+    }
+    if (!western.title.empty()) {
+        return {western.title, item.discCDText.western.title, western.performer};
+    }
+    return {item.lookupTitle, item.albumTitle, item.lookupArtist, item.lookupGenre,
+            item.lookupYear};
+}
+
+}  // namespace tovan::brantor

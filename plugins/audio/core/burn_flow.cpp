@@ -1,0 +1,152 @@
+#include "plugins/audio/core/burn_flow.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/task_errors.h"
+#include "plugins/audio/resource_ids.h"
+#include "plugins/audio/settings/settings.h"
+
+namespace tovan::brantor {
+namespace {
+
+using plugin::Failure;
+using AudioEvents = Ostrel::IAudioTaskQvEvents;
+using PlaylistEvents = Ostrel::IPlaylistTaskQvEvents;
+
+constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
+constexpr LONG kExplainFileCheck = 1;
+
+}  // namespace
+
+BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Disc& disc,
+                   const std::vector<Track>& tracks, std::function<void()> changed)
+    : host_(host),
+      engine_(std::move(engine)),
+      disc_(disc),
+      tracks_(tracks),
+      changed_(std::move(changed)),
+      run_(host, disc.engineTask(), script()),
+      audioEvents_(this, onEvent(AudioEvents::OnFileCheckBegin, &BurnFlow::OnFileCheckBegin),
+                   onEvent(AudioEvents::OnFileCheckProgress, &BurnFlow::OnFileCheckProgress),
+                   onEvent(AudioEvents::OnNormalizeProgress, &BurnFlow::OnFileCheckProgress),
+                   onEvent(AudioEvents::OnFileCheckInError, &BurnFlow::OnFileCheckInError),
+                   onEvent(AudioEvents::OnFileCheckEnd, &BurnFlow::OnFileCheckEnd)),
+      playlistEvents_(
+          this, onEvent(PlaylistEvents::OnFileCheckStart, &BurnFlow::OnFileCheckBegin),
+          onEvent(PlaylistEvents::OnFileCheckProgress, &BurnFlow::OnPlaylistCheckProgress),
+          onEvent(PlaylistEvents::OnFileError, &BurnFlow::OnFileError),
+          onEvent(PlaylistEvents::OnFileCheckEnd, &BurnFlow::OnFileCheckEnd)) {
+    audioEvents_.advise(disc.engineTask());
+    playlistEvents_.advise(disc.engineTask());
+}
+
+plugin::RunScript BurnFlow::script() {
+    return {.records = true,
+            .prompt = {.noWritableMedia = host_.ownText(text::kNoWritableMedia)},
+            .progress = [this](const auto& progress) { return disc_.describe(progress, tracks_); },
+            .completion = [this] { return completion(); },
+            .failure = [this](HRESULT code, bool atStart) { return failure(code, atStart); },
+            .ended =
+                [this](plugin::Outcome) {
+                    showBusy();
+                    changed_();
+                }};
+}
+
+void BurnFlow::StartBurn() {
+    if (isRunning()) return;
+    if (tracks_.empty()) {
+        host_.messageBox(host_.skinText(u"audioTask.message.nothingToBurn.estr"));
+        return;
+    }
+    const std::u16string destination = host_.get(TPST_CurrentPath);
+    const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
+    if ((drive && !confirmClosing()) || !run_.claim(drive)) return;
+    leftOut_ = 0;
+    host_.dialogs().ClearFilesDlg();
+    changed_();
+    const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
+    if (FAILED(prepared)) return run_.fail(prepared);
+    run_.start(SDTT_Write);
+}
+
+bool BurnFlow::confirmClosing() const {
+    if (!host_.get(setting::kWarnAudioCDClosed)) return true;
+    VARIANT_BOOL dontAsk = false;
+    AskDlgResult answer = ADR_No;
+    host_.dialogs().ShowAskDlg(host_.appName(),
+                               host_.skinText(u"audioTask.message.warnAudiocdClosed.estr"),
+                               ADT_ShowDontAsk | ADT_YesNo, &dontAsk, &answer);
+    if (dontAsk) host_.set(setting::kWarnAudioCDClosed, false);
+    return answer != ADR_No;
+}
+
+plugin::Completion BurnFlow::completion() const {
+    const std::u16string text = leftOut_ == 0
+                                    ? host_.hubText(hub_text::kDiscReady)
+                                    : host_.skinText(u"audioTask.message.leftOut.estr", leftOut_);
+    return {text, CFT_ShowDiscLabeler};
+}
+
+std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
+    const ErrorFlagType buttons = atStart ? Failure::kMessageBox : EFT_ShowCancel;
+    if (code == task_error::doesNotFit) return Failure{disc_.tooLargeText(atStart), buttons};
+    if (code == task_error::nothingToWrite) return Failure{noFilesText(), buttons};
+    return std::nullopt;
+}
+
+std::u16string BurnFlow::noFilesText() const {
+    return host_.skinText(u"audioTask.message.noFilesToBurn.estr",
+                          host_.skinText(disc_.kind().id(u"disc.name.estr")));
+}
+
+// Other work
+
+void BurnFlow::SetBusy(bool enter) {
+    busySections_ = enter ? busySections_ + 1 : std::max(busySections_ - 1, 0);
+    showBusy();
+}
+
+void BurnFlow::showBusy() const {
+    if (isRunning()) return;
+    host_.set(TPLT_Cursor, busySections_ > 0 ? CT_Busy : CT_Normal);
+    host_.set(TPBT_Running, busySections_ > 0);
+}
+
+// The check of the files
+
+void BurnFlow::OnFileCheckBegin() {
+    run_.showStep({host_.skinText(kChecking)});
+}
+
+void BurnFlow::OnFileCheckProgress(LONG percent, LONG secondsLeft, VARIANT_BOOL* cancel) {
+    *cancel = run_.showStep({host_.skinText(kChecking)}, percent, secondsLeft);
+}
+
+void BurnFlow::OnPlaylistCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
+    OnFileCheckProgress(percent, 0, cancel);
+}
+
+void BurnFlow::OnFileCheckInError(std::u16string_view path, FileErrorType reason, VARIANT_BOOL*) {
+    ++leftOut_;
+    host_.dialogs().AddFileToFilesDlg(path, plugin::fileErrorText(host_, reason));
+}
+
+void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARIANT_BOOL* cancel) {
+    OnFileCheckInError(valueOf(ComPtr(file), &Ostrel::IFileInfoQv::get_SourcePath), reason, cancel);
+}
+
+void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
+    if (leftOut_ == 0) return;
+    ReturnType answer = RT_No;
+    if (disc_.hasUsableFiles(tracks_)) {
+        host_.dialogs().ShowFilesDlg({}, {}, FDT_ShowReason, kExplainFileCheck, &answer);
+        *cancel = answer == RT_No || answer == RT_Cancel;
+    } else {
+        host_.dialogs().ShowFilesDlg(noFilesText(), host_.hubText(hub_text::kButtonOk),
+                                     FDT_OkOnly | FDT_ShowReason, kExplainFileCheck, &answer);
+        *cancel = true;
+    }
+    host_.dialogs().ClearFilesDlg();
+}
+
+}  // namespace tovan::brantor

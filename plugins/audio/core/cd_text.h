@@ -1,0 +1,18 @@
+#pragma once
+
+#include "plugins/audio/core/track.h"
+#include "plugins/framework/plugin_host.h"
+
+/// Which of the two blocks of CD-Text gets what.
+namespace tovan::brantor {
+
+/// The setting, which counts only in the languages of the Far East.
+bool prefersDoubleByteCDText(const plugin::PluginHost& host);
+
+/// In the block that can hold it; the other one is empty.
+CdTexts inFittingBlock(const CdText& text);
+/// What is recorded: one block, filled up from the other as far as it can hold that, and then from
+/// the defaults.
+CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults);
+
+}  // namespace tovan::brantor

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <map>
+#include <span>
+
+#include "platform/formats/playlist.h"
+#include "plugins/audio/core/add_list.h"
+#include "plugins/audio/project/audio_project_file.h"
+#include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/framework/run_texts.h"
+
+namespace tovan {
+struct IHubDiscLabeler;
+}
+
+namespace tovan::brantor {
+
+struct Column {
+    enum Field { title, name, length, performer, composer, pregap, isrc, size, path };
+
+    Field field;
+    std::u16string_view titleId;
+    /// Its part of the list's width.
+    int percent;
+};
+
+/// What tells an audio CD from a jukebox disc, as far as that is data.
+struct DiscKind {
+    /// The ids of its controls and texts in the skin begin with it.
+    std::u16string_view skinName;
+    std::span<const Column> columns;
+    /// Its rows are numbered, and have CD-Text and pregaps to edit.
+    bool hasTracks;
+    BitbudgetStyleType budget;
+    AudioProjectFile::Signature signature;
+    /// Begins the name that is proposed for a project.
+    std::u16string_view projectName;
+    /// Remembers where music was last looked for.
+    std::u16string_view musicFolderSetting;
+    std::u16string_view helpTopic;
+    std::u16string_view tutorial;
+
+    std::u16string id(std::u16string_view rest) const {
+        return std::u16string(skinName).append(u".").append(rest);
+    }
+};
+
+/// The disc that is being put together, which is a task of the engine. Its rows are those of the
+/// TrackList, and nobody else changes them.
+class Disc {
+  public:
+    using Tracks = std::span<const Track>;
+
+    virtual ~Disc() = default;
+    virtual const DiscKind& kind() const = 0;
+
+    // Rows
+
+    virtual AddRules rules(std::size_t rows) const = 0;
+    /// Fills in what the engine finds out. False when it has become a problem instead of a row.
+    virtual bool insert(int row, Track& track, Problems& problems) = 0;
+    /// Fails when the track's file has gone.
+    virtual HRESULT update(int /*row*/, const Track&) { return S_OK; }
+    virtual void erase(int row) = 0;
+    virtual void move(int from, int to) = 0;
+    /// Also forgets what belongs to the disc as a whole.
+    virtual void clear() = 0;
+    /// After any number of those: tells the launcher how much room the disc takes.
+    virtual void UpdateUsedSize() = 0;
+    virtual void UpdateMiniTaskText() const {}
+
+    /// Lets the user edit the disc and these rows; false when nothing shall change.
+    virtual bool editProperties(std::map<int, Track>& /*rows*/) { return false; }
+    /// Into what the tracks of a CD are converted; nothing when the user won't have that.
+    virtual std::optional<EncoderSettings> formatOfCdTracks() = 0;
+
+    // Recording
+
+    virtual IUnknown* engineTask() const = 0;
+    virtual void prepare(Tracks tracks) = 0;
+    /// Whether anything is left to record, after the file check has found problems.
+    virtual bool hasUsableFiles(Tracks tracks) const = 0;
+    virtual plugin::ProgressText describe(const plugin::Progress& progress,
+                                          Tracks tracks) const = 0;
+    virtual std::u16string tooLargeText(bool atStart) const = 0;
+    virtual void label(IHubDiscLabeler& labeler, Tracks tracks) const = 0;
+
+    // Files
+
+    virtual AudioProjectFile toProject(Tracks tracks) const = 0;
+    /// The rows, which are still to be added. The rest the disc, an empty one, keeps.
+    virtual std::vector<Track> fromProject(const AudioProjectFile& project) = 0;
+    /// Entries without a length still need their tags.
+    virtual std::vector<PlaylistEntry> toPlaylist(Tracks tracks) const = 0;
+};
+
+}  // namespace tovan::brantor

@@ -1,0 +1,77 @@
+#include "plugins/audio/core/file_types.h"
+
+#include <algorithm>
+
+#include "platform/base/path_text.h"
+#include "platform/base/text.h"
+#include "platform/system/volumes.h"
+
+namespace tovan::brantor {
+namespace {
+
+using namespace file_type;
+
+struct Type {
+    TypeMask bit;
+    std::u16string_view extension;
+};
+/// In the order of lists in messages.
+constexpr Type kTypes[] = {
+    {kMp3, u"mp3"},   {kWma, u"wma"}, {kWav, u"wav"}, {kCda, u"cda"}, {kM4a, u"m4a"},
+    {kWpl, u"wpl"},   {kAsx, u"asx"}, {kM3u, u"m3u"}, {kAc3, u"ac3"}, {kFlac, u"flac"},
+    {kMpga, u"mpga"}, {kMp4, u"mp4"}, {kOgg, u"ogg"}, {kAac, u"aac"},
+};
+constexpr TypeMask kFilterOrder[] = {kMp3,  kWma, kWav, kMpga, kCda, kM4a, kAc3,
+                                     kFlac, kOgg, kAac, kMp4,  kWpl, kAsx, kM3u};
+
+void append(std::u16string& list, std::u16string_view separator, std::u16string_view entry) {
+    if (!list.empty()) list += separator;
+    list += entry;
+}
+
+}  // namespace
+
+TypeMask typeOf(std::u16string_view path) {
+    const std::u16string own = toLower(typeExtension(path));
+    if (own.empty()) return 0;
+    const Type* const type = std::ranges::find(kTypes, own.substr(1), &Type::extension);
+    return type == std::end(kTypes) ? 0 : type->bit;
+}
+
+std::vector<std::u16string_view> extensionsOf(TypeMask types) {
+    std::vector<std::u16string_view> extensions;
+    for (const Type& type : kTypes) {
+        if (types & type.bit) extensions.push_back(type.extension);
+    }
+    return extensions;
+}
+
+std::u16string BuildTypeList(TypeMask types) {
+    std::u16string list;
+    for (const std::u16string_view extension : extensionsOf(types)) append(list, u", ", extension);
+    return list;
+}
+
+std::u16string BuildFileFilter(TypeMask types) {
+    std::u16string shown;
+    std::u16string patterns;
+    for (const TypeMask bit : kFilterOrder) {
+        if (!(types & bit)) continue;
+        const std::u16string pattern = u"*." + std::u16string(extensionsOf(bit).front());
+        append(shown, u"; ", pattern);
+        append(patterns, u";", pattern);
+    }
+    return u'(' + shown + u")|" + patterns + u'|';
+}
+
+bool IsCDTrackFile(std::u16string_view path) {
+    return typeOf(path) == kCda && GetDriveType(path) == DRIVE_CDROM;
+}
+
+int GetCDTrackNumber(std::u16string_view path) {
+    constexpr std::size_t kDigitsAt = std::u16string_view(u"Track").size();
+    const std::u16string name = fileName(path);
+    return name.size() > kDigitsAt ? wcstol(name.substr(kDigitsAt, 2)) : 0;
+}
+
+}  // namespace tovan::brantor

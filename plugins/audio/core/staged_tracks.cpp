@@ -1,0 +1,160 @@
+#include "plugins/audio/core/staged_tracks.h"
+
+#include <algorithm>
+
+#include "platform/base/path_text.h"
+#include "platform/base/text.h"
+#include "platform/system/temporary_files.h"
+#include "plugins/audio/core/engine_object.h"
+#include "plugins/audio/core/file_types.h"
+
+namespace tovan::brantor {
+namespace {
+
+constexpr std::u16string_view kPreparing = u"audioCDTask.preparing.audio.tracks.estr";
+
+std::u16string rootOf(std::u16string_view path) {
+    return toUpper(path.substr(0, std::u16string_view(u"D:\\").size()));
+}
+
+std::shared_ptr<AudioTrackItem> describe(const std::u16string& path,
+                                         const ComPtr<Ostrel::IDiscQv>& disc) {
+    auto item = std::make_shared<AudioTrackItem>();
+    item->sourcePath = path;
+    item->trackIndex = GetCDTrackNumber(path) - 1;
+    item->lookupTitle = withExtension(fileName(path), u"");
+    if (!disc) return item;
+    item->albumTitle = valueOf(disc, &Ostrel::IDiscQv::get_title).str();
+    item->discLength = valueOf(disc, &Ostrel::IDiscQv::get_Used);
+    item->discCDText = readCdTexts(*disc);
+    ComPtr<Ostrel::ITrackQv> track;
+    if (FAILED(disc->get_Track(item->trackIndex + 1, &track))) return item;
+    item->trackCDText = readCdTexts(*track);
+    BSTR title, artist, genre, year;
+    track->GetLookupInfo(&title, &artist, &genre, &year);
+    if (!title.empty()) item->lookupTitle = title.str();
+    item->lookupArtist = artist.str();
+    item->lookupGenre = genre.str();
+    item->lookupYear = year.str();
+    return item;
+}
+
+Track trackOf(std::shared_ptr<const AudioTrackItem> item) {
+    Track track{.path = item->stagedPath, .staged = item, .texts = item->trackCDText};
+    track.texts.western = track.texts.western.orElse({item->lookupTitle, item->lookupArtist});
+    // A title may hold anything, so it names no file of the computer, only that on the disc.
+    const std::u16string title = plugin::RemoveInvalidFileNameChars(PickStagedTags(*item).title);
+    track.name = (trim(title).empty() ? withExtension(fileName(item->sourcePath), u"") : title) +
+                 toLower(extension(track.path));
+    return track;
+}
+
+}  // namespace
+
+StagedTracks::StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
+                           Ready ready)
+    : host_(host),
+      engine_(std::move(engine)),
+      ready_(std::move(ready)),
+      task_(createEngineObject<Ostrel::IExtractTrackTaskQv>(Ostrel::kExtractTrackTaskQv)),
+      run_(host, task_.get(), script()),
+      mediaEvents_(this, onEvent(Ostrel::IEngineQvEvents::OnNoMedia, &StagedTracks::OnNoMedia)),
+      trackEvents_(this, onEvent(Ostrel::IExtractTrackTaskQvEvents::OnExtractTrackStart,
+                                 &StagedTracks::OnExtractTrackStart)) {
+    mediaEvents_.advise(engine_.get());
+    trackEvents_.advise(task_.get());
+}
+
+plugin::RunScript StagedTracks::script() {
+    return {.progress =
+                [this](const plugin::Progress&) {
+                    const bool known = current_ < std::ssize(queued_);
+                    return plugin::ProgressText{
+                        host_.skinText(kPreparing),
+                        known ? PickStagedTags(*queued_[current_]).title : u""};
+                },
+            .otherFailure = hub_text::kTracksUnreadable,
+            .otherFailureButtons = EFT_ShowCancel,
+            .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
+}
+
+StagedTracks::Item StagedTracks::findStaged(const AudioTrackItem& wanted) const {
+    for (const auto& each : reusable_) {
+        Item item = each.lock();
+        if (item && equalIgnoringCase(item->sourcePath, wanted.sourcePath) &&
+            item->discLength == wanted.discLength && item->trackCDText == wanted.trackCDText) {
+            return item;
+        }
+    }
+    return nullptr;
+}
+
+void StagedTracks::stage(const std::vector<std::u16string>& cdTracks,
+                         const EncoderSettings& format) {
+    const auto drive = findDrive(*engine_, VARIANT(rootOf(cdTracks.front())));
+    const auto disc = discIn(drive);
+    task_->ClearTracks();
+    current_ = 0;
+    for (const std::u16string& path : cdTracks) {
+        const Item described = describe(path, disc);
+        Item item = findStaged(*described);
+        if (!item) {
+            item = queued_.emplace_back(described);
+            reusable_.push_back(item);
+            if (const HRESULT result = queue(*item, format); FAILED(result))
+                return run_.fail(result);
+        }
+        wanted_.push_back(std::move(item));
+    }
+    if (queued_.empty()) return finish(plugin::Outcome::completed);
+    if (!run_.claim(drive)) return;
+    run_.discTask().put_EjectWhenDone(false);
+    run_.start(SDTT_Write);
+}
+
+HRESULT StagedTracks::queue(const AudioTrackItem& item, const EncoderSettings& format) {
+    const HRESULT result = task_->AddTrack({}, item.trackIndex, format.GetEngineEncoderType(),
+                                           format.GetQualityFlags());
+    const StagedTags tags = PickStagedTags(item);
+    for (const auto& [type, text] : {std::pair(TTG_Title, tags.title),
+                                     {TTG_Album, tags.album},
+                                     {TTG_Artist, tags.artist},
+                                     {TTG_Genre, tags.genre},
+                                     {TTG_Year, tags.year}}) {
+        if (!text.empty()) task_->SetTrackTag(item.trackIndex, type, text);
+    }
+    return result;
+}
+
+void StagedTracks::CollectExtractedTracks() {
+    for (LONG index = 0; const Item& item : std::exchange(queued_, {})) {
+        BSTR path;
+        LONG position = 0;
+        EncoderType encoder{};
+        EncoderQuality quality{};
+        LONG kilobytes = 0;
+        VARIANT_BOOL extracted;
+        task_->GetTrack(index++, &path, &position, &encoder, &quality, &kilobytes, &extracted);
+        item->stagedPath = path.str();
+    }
+}
+
+void StagedTracks::finish(plugin::Outcome outcome) {
+    // Also after a failure: only an item that knows its file takes it along.
+    CollectExtractedTracks();
+    std::vector<Track> tracks;
+    for (const Item& item : std::exchange(wanted_, {})) {
+        if (outcome == plugin::Outcome::completed) tracks.push_back(trackOf(item));
+    }
+    ready_(std::move(tracks));
+}
+
+void StagedTracks::OnNoMedia(Ostrel::IDriveQv* drive) {
+    const BSTR path = valueOf(ComPtr(drive), &Ostrel::IDriveQv::get_Path);
+    std::erase_if(reusable_, [&](const auto& each) {
+        const Item item = each.lock();
+        return !item || rootOf(item->sourcePath) == rootOf(path);
+    });
+}
+
+}  // namespace tovan::brantor

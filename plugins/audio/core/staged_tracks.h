@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/interfaces/ostrel_lib.h"
+#include "plugins/audio/core/audio_track_item.h"
+#include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/framework/engine_run.h"
+
+namespace tovan::brantor {
+
+/// Turns tracks of audio CDs into files that can be added like any other. A track is extracted
+/// once for as long as its disc stays in the drive and a row uses it.
+class StagedTracks {
+  public:
+    /// Gets the tracks; none when the extraction has failed or was cancelled, which has been told.
+    using Ready = std::function<void(std::vector<Track>)>;
+
+    StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Ready ready);
+
+    /// All are on one drive.
+    void stage(const std::vector<std::u16string>& cdTracks, const EncoderSettings& format);
+    bool isRunning() const { return run_.isRunning(); }
+    void cancel() { run_.cancel(); }
+
+  private:
+    using Item = std::shared_ptr<AudioTrackItem>;
+
+    plugin::RunScript script();
+    Item findStaged(const AudioTrackItem& wanted) const;
+    HRESULT queue(const AudioTrackItem& item, const EncoderSettings& format);
+    void CollectExtractedTracks();
+    void finish(plugin::Outcome outcome);
+    void OnNoMedia(Ostrel::IDriveQv* drive);
+    void OnExtractTrackStart(LONG index) { current_ = index; }
+
+    const plugin::TaskHost& host_;
+    const ComPtr<Ostrel::IEngineQv> engine_;
+    const Ready ready_;
+    const ComPtr<Ostrel::IExtractTrackTaskQv> task_;
+    /// From discs that are still in their drives.
+    std::vector<std::weak_ptr<AudioTrackItem>> reusable_;
+    /// In the order of their rows to be, and those among them that the engine extracts.
+    std::vector<Item> wanted_;
+    std::vector<Item> queued_;
+    LONG current_ = 0;
+    plugin::EngineRun<Ostrel> run_;
+    EventSink<Ostrel::IEngineQvEvents> mediaEvents_;
+    EventSink<Ostrel::IExtractTrackTaskQvEvents> trackEvents_;
+};
+
+}  // namespace tovan::brantor

@@ -1,0 +1,45 @@
+#include "plugins/audio/core/task_controls.h"
+
+#include "platform/window/input.h"
+
+namespace tovan::brantor {
+
+TaskControls::TaskControls(const plugin::TaskHost& host, const DiscKind& kind)
+    : host_(host), kind_(kind) {}
+
+void TaskControls::setHint(TypeMask accepted, bool hasQuickFind) const {
+    const std::u16string id =
+        kind_.id(hasQuickFind ? u"tooltip.estr" : u"nomedialibrary.tooltip.estr");
+    // Tracks of CDs are no files that anybody could drop.
+    SetWindowText(find(u"tooltip.stxt"),
+                  host_.skinText(id, BuildTypeList(accepted & ~file_type::kCda)));
+}
+
+void TaskControls::enableButtons(int rows, int selected, int firstSelected) const {
+    enable(remove_, selected > 0);
+    enable(properties_, selected > 0);
+    enable(moveUp_, selected == 1 && firstSelected > 0);
+    enable(moveDown_, selected == 1 && firstSelected < rows - 1);
+    enable(save_, rows > 0);
+    enable(saveAsPlaylist_, rows > 0);
+}
+
+void TaskControls::enable(HWND button, bool enabled) const {
+    if (!button) return;
+    // Else the keyboard would be left nowhere.
+    if (!enabled && GetFocus() == button) SetFocus(list_);
+    EnableWindow(button, enabled);
+}
+
+void TaskControls::showStatus(int rows, bool isAdding, bool isRunning) const {
+    ShowWindow(dropZone_, rows == 0 && !isAdding ? Show::show : Show::hide);
+    const std::u16string id = isAdding    ? u"audioTask.progress.adding.estr"
+                              : rows == 0 ? u"audioTask.status.empty.estr"
+                              : rows == 1 ? kind_.id(u"status.one.estr")
+                                          : kind_.id(u"status.many.estr");
+    // The launcher has its own words for a task that can be cancelled.
+    host_.set(TPST_ActionStatus,
+              isRunning && !isAdding ? u"" : host_.skinText(id, host_.formatNumber(rows)));
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/base/hresult.h"
+
+namespace tovan::brantor {
+
+struct CdText {
+    std::u16string title;
+    std::u16string performer;
+    std::u16string composer;
+
+    bool empty() const { return *this == CdText(); }
+    /// With the other's fields in place of its empty ones.
+    CdText orElse(const CdText& other) const {
+        return {title.empty() ? other.title : title,
+                performer.empty() ? other.performer : performer,
+                composer.empty() ? other.composer : composer};
+    }
+    friend bool operator==(const CdText&, const CdText&) = default;
+};
+
+/// The two blocks of CD-Text that a disc or a track has.
+struct CdTexts {
+    CdText western;
+    CdText japanese;
+
+    CdText shown(bool preferDoubleByte) const {
+        return preferDoubleByte ? japanese.orElse(western) : western.orElse(japanese);
+    }
+    friend bool operator==(const CdTexts&, const CdTexts&) = default;
+};
+
+struct AudioTrackItem;
+
+/// A row of the list: a track of an audio CD, or a file or folder at the top of a jukebox disc.
+struct Track {
+    /// Something inside a folder of a jukebox disc.
+    struct Content {
+        /// Below the row's folder: "Live\a.mp3".
+        std::u16string place;
+        std::u16string source;
+        bool isFolder = false;
+    };
+
+    /// Empty for a folder that exists only on the disc.
+    std::u16string path;
+    bool isFolder = false;
+    /// For a track from a CD. Its file lives as long as a row uses it.
+    std::shared_ptr<const AudioTrackItem> staged;
+
+    // On an audio CD; lengths are frames
+    CdTexts texts;
+    std::u16string isrc;
+    LONG pregap = 150;
+    LONG length = 0;
+
+    // On a jukebox disc
+    std::u16string name;
+    LONG kilobytes = 0;
+    /// What goes into the folder when it is added. Without any, all that `path` holds does.
+    std::vector<Content> contents;
+
+    bool hasFile() const { return !path.empty() && !isFolder; }
+};
+
+/// Why a file is not in the list.
+struct Problem {
+    std::u16string path;
+    HRESULT code;
+
+    friend bool operator==(const Problem&, const Problem&) = default;
+};
+using Problems = std::vector<Problem>;
+
+}  // namespace tovan::brantor

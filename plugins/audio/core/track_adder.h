@@ -1,0 +1,51 @@
+#pragma once
+
+#include <chrono>
+
+#include "platform/window/background_work.h"
+#include "plugins/audio/core/track_list.h"
+
+namespace tovan::brantor {
+
+/// Brings files into the list. Folders are searched and tags are read in the background; when that
+/// takes a while, the progress pane shows it and lets the user stop.
+class TrackAdder {
+  public:
+    /// Runs in the background.
+    using Source = std::function<Gathered(const std::stop_token&)>;
+    struct Result {
+        int added = 0;
+        bool cancelled = false;
+        Problems problems;
+        std::vector<std::u16string> cdTracks;
+    };
+    using Done = std::function<void(Result)>;
+
+    /// Rows go to `position`; to the end for one that the list doesn't have.
+    TrackAdder(const plugin::TaskHost& host, TrackList& list, bool readsTags, Source source,
+               int position, Done done);
+
+  private:
+    using Clock = std::chrono::steady_clock;
+
+    void work(BackgroundWork::Owner& owner, const Source& source, bool readsTags);
+    bool insert(std::vector<Track> tracks, int percent);
+    void showProgress(int percent);
+    void finish(const BackgroundWork::Outcome& outcome);
+
+    const plugin::TaskHost& host_;
+    TrackList& list_;
+    const int position_;
+    const Done done_;
+    const Clock::time_point begun_ = Clock::now();
+    bool showsProgress_ = false;
+    Result result_;
+    BackgroundWork work_;
+};
+
+/// Tells the user what has not been added, if anything.
+void reportProblems(const plugin::TaskHost& host, Problems problems, TypeMask accepted);
+/// The same for rows that were taken out because their files have gone.
+void reportRemoved(const plugin::TaskHost& host, const Problems& gone);
+
+}  // namespace tovan::brantor

@@ -1,0 +1,159 @@
+#include "plugins/audio/core/track_view.h"
+
+#include "platform/controls/row_look.h"
+#include "platform/resources/resources.h"
+#include "platform/system/shown_path.h"
+#include "platform/window/paint.h"
+#include "plugins/audio/core/cd_text.h"
+#include "plugins/audio/dialogs/cd_properties.h"
+#include "plugins/audio/resource_ids.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::brantor {
+namespace {
+
+using plugin::BlocksToSeconds;
+
+constexpr SIZE kIconSize{16, 16};
+constexpr int kRowHeight = 33;
+constexpr LONG kUsualWidth = 555;
+constexpr LONG kRoomForScrollBar = 16;
+/// The row's number stands there.
+constexpr int kNoImage = -2;
+/// Puts the first title above the texts, not above the icons.
+constexpr std::u16string_view kIconIndent = u"\u2003\u2003";
+
+}  // namespace
+
+TrackView::TrackView(const plugin::TaskHost& host, const DiscKind& kind,
+                     const std::vector<Track>& tracks)
+    : host_(host), kind_(kind), tracks_(tracks), list_(host.control(kind.id(u"listbox"))) {
+    for (int index = 0; const Column& column : kind.columns) {
+        const std::u16string title =
+            std::u16string(index == 0 ? kIconIndent : u"") + host.skinText(column.titleId);
+        list_.insertColumn(index++, {.text = title, .format = LVCFMT_LEFT});
+    }
+    if (LONG paper = 0; SUCCEEDED(host.functions().GetXMLColor(u"paper.eclr", &paper))) {
+        list_.setBkColor(static_cast<COLORREF>(paper));
+    }
+    list_.setItemHeight(kRowHeight);
+    fitColumns(GetClientRect(list_).width());
+    SetupListIcons();
+    refresh();
+}
+
+void TrackView::SetupListIcons() {
+    ImageList icons(kIconSize);
+    const auto add = [&](UINT id) {
+        return icons.ReplaceIcon(-1, Icon::decode(findIcon(host_.library(), id), kIconSize));
+    };
+    folderIcon_ = add(icon::kFolder);
+    playingIcon_ = add(icon::kPlaying);
+    fileIcon_ = add(icon::kAudioFile);
+    list_.setImageList(icons);
+}
+
+void TrackView::fitColumns(LONG width) const {
+    const LONG room = (width > 0 ? width : kUsualWidth) - kRoomForScrollBar;
+    for (int index = 0; const Column& column : kind_.columns) {
+        list_.setColumnWidth(index++, room * column.percent / 100);
+    }
+}
+
+// Rows
+
+std::vector<int> TrackView::selection() const {
+    std::vector<int> rows;
+    if (!IsWindow(list_)) return rows;
+    for (int row = -1; (row = list_.nextItem(row, LVNI_SELECTED)) >= 0;) rows.push_back(row);
+    return rows;
+}
+
+void TrackView::select(int row) const {
+    constexpr UINT kChosen = LVIS_SELECTED | LVIS_FOCUSED;
+    list_.setItemState(-1, 0, LVIS_SELECTED);
+    if (row < 0) return;
+    list_.setItemState(row, kChosen, kChosen);
+    list_.setSelectionMark(row);
+    list_.ensureVisible(row);
+}
+
+int TrackView::rowAt(POINT screen) const {
+    return list_.hitTest(ScreenToClient(list_, screen)).item;
+}
+
+void TrackView::insertRow(int row) const {
+    list_.insertItem({.item = row, .text = LPSTR_TEXTCALLBACK, .image = I_IMAGECALLBACK});
+    for (int column = 1; column < std::ssize(kind_.columns); ++column) {
+        list_.setItem({.item = row, .subItem = column, .text = LPSTR_TEXTCALLBACK});
+    }
+}
+
+void TrackView::refresh() {
+    preferDoubleByte_ = prefersDoubleByteCDText(host_);
+    if (!tracks_.empty() && list_.nextItem(-1, LVNI_FOCUSED) < 0) {
+        list_.setItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
+    }
+    InvalidateRect(list_);
+}
+
+void TrackView::markPlaying(int row) {
+    playing_ = row;
+    InvalidateRect(list_);
+}
+
+// Cells
+
+void TrackView::OnGetDispInfo(NMLVDISPINFO& cell) const {
+    if (cell.item >= std::ssize(tracks_)) return;
+    if (cell.mask & LVIF_TEXT) cell.text = textOf(cell.item, kind_.columns[cell.subItem].field);
+    if (cell.mask & LVIF_IMAGE) cell.image = imageOf(cell.item);
+}
+
+std::u16string TrackView::textOf(int row, Column::Field field) const {
+    const Track& track = tracks_[row];
+    const CdText text = track.texts.shown(preferDoubleByte_);
+    switch (field) {
+        case Column::title:
+            return text.title;
+        case Column::name:
+            return track.name;
+        case Column::length:
+            return plugin::FormatMinutesSeconds(BlocksToSeconds(track.length));
+        case Column::performer:
+            return text.performer;
+        case Column::composer:
+            return text.composer;
+        case Column::pregap:
+            return format(u"%d",
+                          row == 0 ? TrackProperties::kFirstPregap : BlocksToSeconds(track.pregap));
+        case Column::isrc:
+            return track.isrc;
+        case Column::size:
+            return track.isFolder ? u"" : host_.formatKB(track.kilobytes);
+        case Column::path:
+            return shownPath(track.path);
+    }
+    return {};
+}
+
+int TrackView::imageOf(int row) const {
+    if (row == playing_) return playingIcon_;
+    if (kind_.hasTracks) return kNoImage;
+    return tracks_[row].isFolder ? folderIcon_ : fileIcon_;
+}
+
+Answer TrackView::OnCustomDraw(const NMCUSTOMDRAW& draw) const {
+    if (!kind_.hasTracks || draw.hwndFrom != list_.hwnd()) return passOn();
+    if (draw.drawStage == CDDS_PREPAINT) return CDRF_NOTIFYITEMDRAW;
+    if (draw.drawStage == CDDS_ITEMPREPAINT) return CDRF_NOTIFYPOSTPAINT;
+    const int row = static_cast<int>(draw.item);
+    if (draw.drawStage != CDDS_ITEMPOSTPAINT || row == playing_) return passOn();
+    const RECT number{draw.rect.left, draw.rect.top,
+                      draw.rect.left + look::kCellPadding + kIconSize.cx, draw.rect.bottom};
+    if (!(draw.itemState & CDIS_SELECTED)) draw.dc->SetTextColor(look::quietText());
+    draw.dc->DrawText(format(u"%d", row + 1), number, look::cellFormat(HDF_RIGHT));
+    return CDRF_DODEFAULT;
+}
+
+}  // namespace tovan::brantor

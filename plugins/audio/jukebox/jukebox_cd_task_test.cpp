@@ -1,0 +1,76 @@
+#include "plugins/audio/testing/music_scene.h"
+
+namespace tovan::brantor {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct Jukebox : MusicScene {
+    Jukebox() : MusicScene(kJukeboxCDTaskClass) {}
+
+    void dropCollection() {
+        makeSong(music, "2020/Live/one.mp3", 4, "One", "Band");
+        makeSong(music, "2020/Live/Encore/twö.flac");
+        music.write("2020/Live/cover.jpg", "picture");
+        music.write("2020/Live/all.m3u", "one.mp3");
+        makeSong(music, "2021/Live/three.ogg");
+        drop({music.path(u"2020\\Live"), makeSong(music, "song.mp3"), music.path(u"2021\\Live"),
+              makeSong(music, "2021/song.mp3")});
+    }
+    void expectRecordedCollection() {
+        go();
+        ASSERT_EQ(finish(), DLG_Complete) << paneText();
+        const std::string disc = " '" + image() + "'";
+        const std::string listing = outputOf("7z l" + disc);
+        const std::string songs[] = {"Live/Encore/twö.flac", "Live/one.mp3", "song.mp3",
+                                     "Live (2)/three.ogg", "song (2).mp3"};
+        std::string playlist = "#EXTM3U\r\n";
+        for (const std::string& song : songs) {
+            EXPECT_THAT(listing, HasSubstr("  " + song + "\n"));
+            playlist += song + "\r\n";
+        }
+        EXPECT_EQ(outputOf("7z x -so" + disc + " playlist.m3u"), playlist);
+        EXPECT_THAT(listing, HasSubstr("8 files, 3 folders"));
+    }
+};
+
+TEST_F(Jukebox, RecordsFoldersAndAPlaylistOfAllSongs) {
+    keep("jukebox-empty");
+    dropCollection();
+    EXPECT_THAT(column(0), ElementsAre("Live", "song.mp3", "Live (2)", "song (2).mp3"));
+    EXPECT_GT(ui().GetLong(TPLT_UsedKB), 100);
+    keep("jukebox");
+    expectRecordedCollection();
+}
+
+TEST_F(Jukebox, HasEachFileOnceAfterItsProjectWasOpened) {
+    dropCollection();
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    press(u"newproject");
+    EXPECT_EQ(list().itemCount(), 0);
+    open(music.path(u"a.zembo"));
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    expectRecordedCollection();
+
+    std::filesystem::remove(music.host() / "2020/Live/one.mp3");
+    open(music.path(u"a.zembo"));
+    EXPECT_THAT(toldOnOpening(), ElementsAre(HasSubstr("one.mp3")));
+    EXPECT_EQ(list().itemCount(), 4);
+}
+
+TEST_F(Jukebox, SavesAPlaylistWithTagsAndRefusesFoldersWithoutMusic) {
+    makeSong(music, "Live/one.flac", 4, "One", "Band");
+    music.write("Scans/a.jpg");
+    drop({music.path(u"Scans"), music.path(u"Live")});
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("holds no music")));
+    willChoose(music.path(u"list.m3u"));
+    press(u"saveasplaylist");
+    finish();
+    EXPECT_EQ(music.read("list.m3u"),
+              "#EXTM3U\n#EXTINF:4,One - Band\n" + (music.host() / "Live/one.flac").native() + "\n");
+}
+
+}  // namespace
+}  // namespace tovan::brantor

@@ -1,0 +1,247 @@
+#include "plugins/audio/jukebox/jukebox_disc.h"
+
+#include <algorithm>
+
+#include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/label_interfaces.h"
+#include "platform/base/path_text.h"
+#include "platform/base/time.h"
+#include "platform/system/files.h"
+#include "platform/system/folders.h"
+#include "platform/system/temporary_files.h"
+#include "plugins/audio/core/engine_object.h"
+#include "plugins/audio/jukebox/jukebox_project.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::brantor {
+namespace {
+
+using Task = Ostrel::IPlaylistTaskQv;
+using FileInfo = Ostrel::IFileInfoQv;
+
+constexpr std::u16string_view kPlaylistName = u"playlist.m3u";
+constexpr plugin::Setting<LONG> kToldOfConversion{u"ConvertCDAPromptJukeBox"};
+
+constexpr Column kColumns[] = {
+    {Column::name, u"audioCDTask.listview.column.name.estr", 42},
+    {Column::size, u"jukeboxCDTask.listview.column.size.estr", 12},
+    {Column::path, u"audioCDTask.listview.column.path.estr", 46},
+};
+constexpr DiscKind kJukebox{.skinName = u"jukeboxCDTask",
+                            .columns = kColumns,
+                            .hasTracks = false,
+                            .budget = BBST_RecordByte,
+                            .signature = AudioProjectFile::Signature::jukebox,
+                            .projectName = u"Jukebox",
+                            .musicFolderSetting = u"SaveJukeBoxAddMusicPath",
+                            .helpTopic = u"jukebox_disc.chm::/kt_jukebox_intro.html",
+                            .tutorial = u"Jukebox_disc.htm"};
+
+/// Calls `add` with the name, and with "song (2).mp3" and so on for as long as that is taken.
+template <class Add>
+HRESULT addUnderFreeName(std::u16string& name, bool isFolder, Add add) {
+    const std::u16string type = isFolder ? u"" : extension(name);
+    const std::u16string stem = name.substr(0, name.size() - type.size());
+    for (int number = 2;; ++number) {
+        if (const HRESULT result = add(name); result != task_error::nameExists) return result;
+        name = format(u"%s (%d)%s", stem, number, type);
+    }
+}
+
+bool isSong(const Track::Content& entry) {
+    return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
+}
+
+}  // namespace
+
+JukeboxDisc::JukeboxDisc(const plugin::TaskHost& host)
+    : host_(host),
+      task_(createEngineObject<Ostrel::IPlaylistTaskQv3>(Ostrel::kPlaylistTaskQv)),
+      files_(valueOf(task_, &Task::get_FileContainer)) {
+    for (const auto extension : extensionsOf(file_type::kSound)) task_->AddFilter(extension);
+    task_->put_PlaylistName(kPlaylistName);
+}
+
+JukeboxDisc::~JukeboxDisc() {
+    if (!autorunPath_.empty()) DeleteFile(autorunPath_);
+}
+
+const DiscKind& JukeboxDisc::kind() const {
+    return kJukebox;
+}
+
+// Rows
+
+AddRules JukeboxDisc::rules(std::size_t) const {
+    return {.accepted = file_type::kAll, .keepsFolders = true};
+}
+
+bool JukeboxDisc::insert(int row, Track& track, Problems& problems) {
+    if (const HRESULT result = addItem(row, track); FAILED(result)) {
+        problems.push_back({track.path.empty() ? track.name : track.path, result});
+        return false;
+    }
+    addContents(track, problems);
+    track.contents = {};
+    ComPtr<FileInfo> item;
+    task_->GetItem(row, &item);
+    track.isFolder = valueOf(item, &FileInfo::get_Attributes) & FAT_Directory;
+    track.kilobytes = valueOf(item, &FileInfo::get_FileSizeKB);
+    return true;
+}
+
+HRESULT JukeboxDisc::addItem(int row, Track& track) const {
+    return addUnderFreeName(track.name, track.isFolder, [&](const std::u16string& name) {
+        return task_->AddItem(name, track.contents.empty() ? track.path : u"", row);
+    });
+}
+
+void JukeboxDisc::addContents(const Track& folder, Problems& problems) const {
+    const FILETIME now = GetSystemTimeAsFileTime();
+    for (const Track::Content& entry : folder.contents) {
+        std::u16string place = format(u"\\%s\\%s", folder.name, entry.place);
+        const HRESULT result = addUnderFreeName(place, entry.isFolder, [&](const auto& path) {
+            ComPtr<FileInfo> taken;
+            if (SUCCEEDED(files_->GetFileInfo(path, &taken))) return task_error::nameExists;
+            if (!entry.isFolder) return files_->AddFile(entry.source, path);
+            return files_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, static_cast<LONG>(now),
+                                     static_cast<LONG>(now >> 32));
+        });
+        if (SUCCEEDED(result)) continue;
+        problems.push_back({entry.source, plugin::FileExists(entry.source)
+                                              ? result
+                                              : task_error::missingAudioFile});
+    }
+}
+
+void JukeboxDisc::UpdateUsedSize() {
+    UpdateJukeboxExtraFiles();
+    const bool isEmpty = valueOf(task_, &Task::get_ItemCount) == 0;
+    host_.set(TPLT_UsedKB, isEmpty ? 0 : valueOf(task_, &Task::get_TaskKBSize));
+}
+
+std::optional<EncoderSettings> JukeboxDisc::formatOfCdTracks() {
+    const EncoderSettings settings = EncoderSettings::Load(host_);
+    if (host_.stored(kToldOfConversion)) return settings;
+    host_.set(kToldOfConversion, 1);
+    const int answer = host_.messageBox(
+        host_.skinText(u"jukeboxCDTask.requires.conversion.estr", settings.GetTypeName()),
+        MB_OKCANCEL);
+    return answer == IDOK ? std::optional(settings) : std::nullopt;
+}
+
+// The player that starts from the disc, where the plug-in has one
+
+void JukeboxDisc::UpdateJukeboxExtraFiles() {
+    task_->ClearExtraFiles();
+    extraFiles_ = 0;
+    if (!autorunPath_.empty()) DeleteFile(std::exchange(autorunPath_, {}));
+    const std::u16string launcher = host_.skinText(u"jukeboxCDTask.launcher.filename.estr");
+    const std::u16string path = joinPath(host_.folder(), launcher);
+    if (valueOf(task_, &Task::get_ItemCount) == 0 || launcher.empty() ||
+        !plugin::FileExists(path) || FAILED(task_->AddExtraFile(launcher, path))) {
+        return;
+    }
+    extraFiles_ = WriteAutorunFile(launcher) ? 2 : 1;
+}
+
+bool JukeboxDisc::WriteAutorunFile(std::u16string_view launcher) {
+    const std::u16string text =
+        format(u"[autorun]\r\nopen=%s %s\r\nicon=%s, 0\r\n", launcher, kPlaylistName, launcher);
+    autorunPath_ = joinPath(GetTempPath(), u"~VnPinf.dat");
+    return replaceFile(autorunPath_, std::as_bytes(std::span(text))) &&
+           SUCCEEDED(task_->AddExtraFile(host_.skinText(u"jukeboxCDTask.inf.filename.estr"),
+                                         autorunPath_));
+}
+
+// Recording
+
+void JukeboxDisc::prepare(Tracks) {
+    constexpr FileSystemTypeQv kEverywhere = FST_ISO9660L2Relaxed | FST_Joliet;
+    constexpr RecordModeType kClosed = RMT_DiscAtOnce | RMT_CloseDisc;
+    UpdateJukeboxExtraFiles();
+    task_->put_FileSystemBD(kEverywhere | FST_UDF250);
+    task_->put_RecordModeBD(kClosed);
+    task_->put_FileSystemHD(kEverywhere | FST_UDF250);
+    task_->put_RecordModeHD(kClosed);
+    task_->put_FileSystemDVD(kEverywhere | FST_UDF102);
+    task_->put_RecordModeDVD(kClosed);
+    task_->put_FileSystemCD(kEverywhere);
+    task_->put_VolumeLabel(host_.skinText(u"jukeboxCDTask.disc.name.estr"));
+}
+
+bool JukeboxDisc::hasUsableFiles(Tracks tracks) const {
+    return std::ranges::any_of(everything(tracks), [](const Track::Content& entry) {
+        return isSong(entry) && plugin::FileExists(entry.source);
+    });
+}
+
+plugin::ProgressText JukeboxDisc::describe(const plugin::Progress& progress, Tracks) const {
+    return {host_.hubText(hub_text::kRecording),
+            plugin::amountText(host_, progress) +
+                (progress.isWriting() ? plugin::speedLines(host_, progress) : u"")};
+}
+
+std::u16string JukeboxDisc::tooLargeText(bool atStart) const {
+    const LONG size =
+        valueOf(task_, atStart ? &Task::get_TaskKBSizeFromTooFullError : &Task::get_TaskKBSize);
+    return host_.hubText(atStart ? hub_text::kProjectTooLarge : hub_text::kDiscTooSmall,
+                         host_.formatKB(size));
+}
+
+void JukeboxDisc::label(IHubDiscLabeler& labeler, Tracks) const {
+    LONG files = 0;
+    LONG folders = 0;
+    LONG kilobytes = 0;
+    files_->GetCounts(&files, &folders, &kilobytes);
+    labeler.SetString(LF_DiscTitle, host_.skinText(u"jukeboxCDTask.name.estr"));
+    labeler.SetString(LF_Description, plugin::GetShortDateString());
+    labeler.SetULong(LF_DiscSize, static_cast<DWORD>(kilobytes));
+    labeler.SetString(LF_FolderCount, host_.hubText(hub_text::kFolderCount, folders));
+    labeler.SetString(LF_FileCount, host_.hubText(hub_text::kFileCount, files - extraFiles_));
+    labeler.LaunchData();
+}
+
+// Files
+
+std::vector<Track::Content> JukeboxDisc::everything(Tracks tracks) const {
+    std::vector<Track::Content> found;
+    for (const Track& track : tracks) {
+        const std::u16string place = u'\\' + track.name;
+        found.push_back({place, track.path, track.isFolder});
+        if (track.isFolder) walk(place, found);
+    }
+    return found;
+}
+
+void JukeboxDisc::walk(const std::u16string& folder, std::vector<Track::Content>& found) const {
+    ComPtr<FileInfo> file;
+    LONG search = 0;
+    if (FAILED(files_->FindFirstFile(folder, &file, &search))) return;
+    do {
+        const Track::Content entry{valueOf(file, &FileInfo::get_MediaPath).str(),
+                                   valueOf(file, &FileInfo::get_SourcePath).str(),
+                                   (valueOf(file, &FileInfo::get_Attributes) & FAT_Directory) != 0};
+        found.push_back(entry);
+        if (entry.isFolder) walk(entry.place, found);
+    } while (SUCCEEDED(files_->FindNextFile(search, &file)));
+    files_->FindClose(search);
+}
+
+AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
+    return writeJukebox(everything(tracks));
+}
+
+std::vector<Track> JukeboxDisc::fromProject(const AudioProjectFile& project) {
+    return readJukebox(project);
+}
+
+std::vector<PlaylistEntry> JukeboxDisc::toPlaylist(Tracks tracks) const {
+    std::vector<PlaylistEntry> entries;
+    for (const Track::Content& entry : everything(tracks)) {
+        if (isSong(entry)) entries.push_back({entry.source});
+    }
+    return entries;
+}
+
+}  // namespace tovan::brantor

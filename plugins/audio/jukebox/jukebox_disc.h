@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/interfaces/ostrel_lib.h"
+#include "plugins/audio/core/disc.h"
+
+namespace tovan::brantor {
+
+/// A data disc whose rows are the files and folders at its top.
+class JukeboxDisc final : public Disc {
+  public:
+    explicit JukeboxDisc(const plugin::TaskHost& host);
+    ~JukeboxDisc() override;
+
+    const DiscKind& kind() const override;
+    AddRules rules(std::size_t) const override;
+    bool insert(int row, Track& track, Problems& problems) override;
+    void erase(int row) override { task_->RemoveItem(row); }
+    void move(int from, int to) override { CheckError(task_->ReorderItem(from, to)); }
+    void clear() override { task_->ClearItems(); }
+    void UpdateUsedSize() override;
+    std::optional<EncoderSettings> formatOfCdTracks() override;
+
+    IUnknown* engineTask() const override { return task_.get(); }
+    void prepare(Tracks) override;
+    bool hasUsableFiles(Tracks tracks) const override;
+    plugin::ProgressText describe(const plugin::Progress& progress, Tracks) const override;
+    std::u16string tooLargeText(bool atStart) const override;
+    void label(IHubDiscLabeler& labeler, Tracks) const override;
+
+    AudioProjectFile toProject(Tracks tracks) const override;
+    std::vector<Track> fromProject(const AudioProjectFile& project) override;
+    std::vector<PlaylistEntry> toPlaylist(Tracks tracks) const override;
+
+  private:
+    HRESULT addItem(int row, Track& track) const;
+    void addContents(const Track& folder, Problems& problems) const;
+    /// Depth first, with their places on the disc.
+    std::vector<Track::Content> everything(Tracks tracks) const;
+    void walk(const std::u16string& folder, std::vector<Track::Content>& found) const;
+    void UpdateJukeboxExtraFiles();
+    bool WriteAutorunFile(std::u16string_view launcher);
+
+    const plugin::TaskHost& host_;
+    const ComPtr<Ostrel::IPlaylistTaskQv3> task_;
+    const ComPtr<Ostrel::IFileContainerQv> files_;
+    /// Empty while there is no such file.
+    std::u16string autorunPath_;
+    LONG extraFiles_ = 0;
+};
+
+}  // namespace tovan::brantor

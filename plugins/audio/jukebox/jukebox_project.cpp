@@ -1,0 +1,46 @@
+#include "plugins/audio/jukebox/jukebox_project.h"
+
+#include <map>
+
+#include "platform/base/path_text.h"
+#include "platform/system/folders.h"
+
+namespace tovan::brantor {
+
+AudioProjectFile writeJukebox(std::span<const Track::Content> everything) {
+    AudioProjectFile file{AudioProjectFile::Signature::jukebox};
+    for (const Track::Content& entry : everything) {
+        // Inside a row, no source is what tells a folder, also when that has gone.
+        const bool isRow = entry.place.rfind(u'\\') == 0;
+        file.AddEntry(entry.isFolder && !isRow ? u"" : entry.source, entry.place);
+    }
+    return file;
+}
+
+std::vector<Track> readJukebox(const AudioProjectFile& file) {
+    std::vector<Track> rows;
+    std::map<std::u16string, std::size_t> rowNamed;
+    for (const auto& [source, mediaPath] : file.entries) {
+        std::u16string place = mediaPath.substr(mediaPath.starts_with(u'\\'));
+        if (place.ends_with(u'\\')) place.pop_back();
+        if (place.empty()) place = fileName(source);
+        if (place.empty()) continue;
+        const bool isFolder =
+            source.empty() || GetFileAttributes(source).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+        const std::size_t separator = place.find(u'\\');
+        const std::u16string name = place.substr(0, separator);
+        if (separator == place.npos) {
+            rowNamed[name] = rows.size();
+            rows.push_back({.path = source, .isFolder = isFolder, .name = name});
+            continue;
+        }
+        const auto [known, isNew] = rowNamed.emplace(name, rows.size());
+        if (isNew) rows.push_back({.name = name});
+        Track& folder = rows[known->second];
+        folder.isFolder = true;
+        folder.contents.push_back({place.substr(separator + 1), source, isFolder});
+    }
+    return rows;
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <span>
+
+#include "plugins/audio/core/track.h"
+#include "plugins/audio/project/audio_project_file.h"
+
+/// A jukebox disc as a project: for each file and folder its source and its path on the disc, depth
+/// first. A folder that exists only on the disc has no source.
+namespace tovan::brantor {
+
+AudioProjectFile writeJukebox(std::span<const Track::Content> everything);
+/// The rows. A folder holds what the project lists for it, whatever its source holds by now.
+std::vector<Track> readJukebox(const AudioProjectFile& file);
+
+}  // namespace tovan::brantor

@@ -1,0 +1,150 @@
+#include "plugins/audio/project/audio_project_file.h"
+
+#include <algorithm>
+
+#include "launcher/hubapi/interfaces/app_interfaces.h"
+#include "platform/base/byte_reader.h"
+#include "platform/base/code_page.h"
+#include "platform/base/format.h"
+#include "platform/base/path_text.h"
+#include "platform/system/files.h"
+#include "plugins/audio/dialogs/cd_properties.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::brantor {
+namespace {
+
+constexpr std::uint32_t kVersion = 2;
+constexpr std::uint32_t kFirstWideVersion = 2;
+/// In bytes; records are shorter.
+constexpr std::uint32_t kRecordLimit = 4096;
+
+void WriteInt32(std::vector<std::byte>& out, std::uint32_t number) {
+    std::ranges::copy(std::as_bytes(std::span(&number, 1)), std::back_inserter(out));
+}
+
+bool WriteStringRecord(std::vector<std::byte>& out, std::u16string_view text) {
+    const auto bytes = std::as_bytes(std::span(text));
+    if (bytes.size() >= kRecordLimit) return false;
+    WriteInt32(out, static_cast<std::uint32_t>(bytes.size()));
+    std::ranges::copy(bytes, std::back_inserter(out));
+    return true;
+}
+
+std::u16string ReadStringRecord(ByteReader& in, std::uint32_t version) {
+    const auto bytes = in.take(in.read<std::uint32_t>());
+    if (bytes.empty() || bytes.size() >= kRecordLimit) return {};
+    std::u16string text(bytes.size() / 2, u'\0');
+    if (version >= kFirstWideVersion) {
+        std::memcpy(text.data(), bytes.data(), text.size() * 2);
+    } else {
+        text = fromAnsi({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    }
+    return text.substr(0, text.find(u'\0'));
+}
+
+// Jobs of older programs
+
+std::u16string itemOf(IHubTaskFile& job, LONG index, IndexItemStringType item) {
+    BSTR text;
+    job.GetIndexItem(index, item, &text);
+    return text.str();
+}
+
+std::u16string discRecordOf(IHubTaskFile& job) {
+    std::vector<std::u16string> fields;
+    for (const auto item : {IST_DiscTitle, IST_DiscPerformer, IST_DiscComposer, IST_DiscTitleJPN,
+                            IST_DiscPerformerJPN, IST_DiscComposerJPN, IST_DiscUPC}) {
+        BSTR text;
+        job.GetItem(item, &text);
+        fields.push_back(text.str());
+    }
+    return joinFields(fields);
+}
+
+std::u16string trackRecordOf(IHubTaskFile& job, LONG index) {
+    std::vector<std::u16string> fields;
+    for (const auto item :
+         {IIST_TrackTitle, IIST_TrackPerformer, IIST_TrackComposer, IIST_TrackTitleJPN,
+          IIST_TrackPerformerJPN, IIST_TrackComposerJPN, IIST_TrackISRC}) {
+        fields.push_back(itemOf(job, index, item));
+    }
+    LONG seconds = 0;
+    job.GetIndexItemLong(index, IILT_TrackPreGap, &seconds);
+    seconds = std::clamp(seconds, 0, TrackProperties::kLongestPregap);
+    fields.push_back(format(u"%d", plugin::SecondsToBlocks(seconds)));
+    return joinFields(fields);
+}
+
+}  // namespace
+
+bool AudioProjectFile::Save(std::u16string_view path) const {
+    std::vector<std::byte> out;
+    WriteInt32(out, static_cast<std::uint32_t>(signature));
+    WriteInt32(out, kVersion);
+    WriteInt32(out, static_cast<std::uint32_t>(entries.size()));
+    for (const auto& [first, second] : entries) {
+        if (!WriteStringRecord(out, first) || !WriteStringRecord(out, second)) return false;
+    }
+    return replaceFile(path, out);
+}
+
+std::optional<AudioProjectFile> AudioProjectFile::Load(std::u16string_view path,
+                                                       Signature signature) {
+    const auto bytes = readFile(path);
+    if (!bytes) return std::nullopt;
+    ByteReader in(*bytes);
+    if (in.read<Signature>() != signature) return std::nullopt;
+    const auto version = in.read<std::uint32_t>();
+    AudioProjectFile project{signature};
+    for (auto left = in.read<std::uint32_t>(); in && left > 0; --left) {
+        project.entries.push_back({ReadStringRecord(in, version), ReadStringRecord(in, version)});
+    }
+    return in ? std::optional(std::move(project)) : std::nullopt;
+}
+
+bool AudioProjectFile::isOlderJob(std::u16string_view path) {
+    return hasExtension(path, u"qvj");
+}
+
+std::optional<AudioProjectFile> AudioProjectFile::import(IHubTaskFile& job,
+                                                         std::u16string_view path,
+                                                         Signature signature) {
+    JobFileType type = JFT_Unknown;
+    LONG count = 0;
+    job.Load(path);
+    job.get_JobType(&type);
+    job.get_IndexItemCount(&count);
+    const bool isAudioCd = type == JFT_Bexo_CDAudioHDD || type == JFT_Ulvar_Audio;
+    if (type == JFT_Unknown || isAudioCd != (signature == Signature::audioCd)) return std::nullopt;
+
+    AudioProjectFile project{signature};
+    if (isAudioCd) project.AddEntry({}, discRecordOf(job));
+    for (LONG index = 0; index < count; ++index) {
+        project.AddEntry(
+            itemOf(job, index, IIST_SourceFilePath),
+            isAudioCd ? trackRecordOf(job, index) : itemOf(job, index, IIST_MediaFilePath));
+    }
+    return project;
+}
+
+std::u16string joinFields(const std::vector<std::u16string>& fields) {
+    std::u16string record;
+    for (const std::u16string& field : fields) {
+        std::ranges::replace_copy(field, std::back_inserter(record), u'|', u'¦');
+        record += u'|';
+    }
+    return record;
+}
+
+std::vector<std::u16string> splitFields(std::u16string_view record, std::size_t count) {
+    std::vector<std::u16string> fields;
+    for (std::size_t end; (end = record.find(u'|')) != record.npos; record.remove_prefix(end + 1)) {
+        fields.emplace_back(record.substr(0, end));
+    }
+    if (fields.empty()) fields.emplace_back(record);
+    fields.resize(count);
+    return fields;
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tovan {
+struct IHubTaskFile;
+}
+
+namespace tovan::brantor {
+
+/// The project data of the audio tasks: signature, version and count, then pairs of texts, each
+/// behind its length in bytes. Numbers are 32 bits, little-endian. Texts are UTF-16 from version 2
+/// on, and in the ANSI code page before.
+struct AudioProjectFile {
+    enum class Signature : std::uint32_t { audioCd = 0xFAFAFAFA, jukebox = 0xFFAAFFAA };
+    struct Entry {
+        std::u16string first;
+        std::u16string second;
+
+        friend bool operator==(const Entry&, const Entry&) = default;
+    };
+
+    /// Nothing for a file of the other task, and for one that is cut off.
+    static std::optional<AudioProjectFile> Load(std::u16string_view path, Signature signature);
+    /// Whether it is a job of an older recording program, which import() reads.
+    static bool isOlderJob(std::u16string_view path);
+    static std::optional<AudioProjectFile> import(IHubTaskFile& job, std::u16string_view path,
+                                                  Signature signature);
+
+    void AddEntry(std::u16string first, std::u16string second) {
+        entries.push_back({std::move(first), std::move(second)});
+    }
+    /// Whole or not at all. A text of 2048 characters or more cannot be stored.
+    [[nodiscard]] bool Save(std::u16string_view path) const;
+
+    Signature signature;
+    std::vector<Entry> entries;
+};
+
+/// Each followed by "|", which they cannot hold themselves: it becomes a broken bar.
+std::u16string joinFields(const std::vector<std::u16string>& fields);
+/// Exactly `count` of them. A record without any "|" is its first field.
+std::vector<std::u16string> splitFields(std::u16string_view record, std::size_t count);
+
+}  // namespace tovan::brantor

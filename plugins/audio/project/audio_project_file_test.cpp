@@ -1,0 +1,68 @@
+#include "plugins/audio/project/audio_project_file.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/testing/temporary_folder.h"
+#include "plugins/audio/audio_cd/audio_cd_project.h"
+
+namespace tovan::brantor {
+namespace {
+
+using namespace std::string_literals;
+using Entry = AudioProjectFile::Entry;
+using Signature = AudioProjectFile::Signature;
+using testing::ElementsAre;
+
+struct ProjectFile : testing::Test {
+    std::optional<AudioProjectFile> load(const std::string& bytes) const {
+        folder.write("project", bytes);
+        return AudioProjectFile::Load(path, Signature::audioCd);
+    }
+
+    const TemporaryFolder folder;
+    const std::u16string path = folder.path(u"project");
+};
+
+TEST_F(ProjectFile, HasItsLayoutAndIsReadOnlyWhole) {
+    ASSERT_TRUE(writeAudioCd({}, {}).Save(path));
+    EXPECT_EQ(folder.read("project"),
+              "\xFA\xFA\xFA\xFA\2\0\0\0\1\0\0\0\0\0\0\0\x0E\0\0\0|\0|\0|\0|\0|\0|\0|\0"s);
+
+    const Track song{.path = u"C:\\m\\a.wav", .texts = {{u"Song", u"Band"}}};
+    ASSERT_TRUE(writeAudioCd({}, {&song, 1}).Save(path));
+    EXPECT_FALSE(AudioProjectFile::Load(path, Signature::jukebox));
+    const std::string bytes = folder.read("project");
+    EXPECT_EQ(bytes.size(), 100u);
+    EXPECT_THAT(load(bytes).value().entries,
+                ElementsAre(Entry{u"", u"|||||||"}, Entry{song.path, u"Song|Band||||||150|"}));
+    for (std::size_t size = 0; size < bytes.size(); ++size) {
+        EXPECT_FALSE(load(bytes.substr(0, size))) << size;
+    }
+}
+
+TEST_F(ProjectFile, KeepsItsRecordsInStep) {
+    const std::string narrow = "\xFA\xFA\xFA\xFA\1\0\0\0"s;
+    EXPECT_THAT(load(narrow + "\1\0\0\0\0\x10\0\0"s + std::string(4096, 'x') + "\2\0\0\0ab"s)
+                    .value()
+                    .entries,
+                ElementsAre(Entry{u"", u"ab"}));
+    EXPECT_FALSE(load(narrow + "\xFF\xFF\xFF\xFF"));
+    EXPECT_FALSE((AudioProjectFile{Signature::audioCd, {{std::u16string(2048, u'x')}}}.Save(path)));
+    EXPECT_EQ(folder.read("project").size(), 12u);
+}
+
+TEST(AudioCdRecords, ThatNoDiscCouldHaveArePutRight) {
+    const AudioCdProject read = readAudioCd({Signature::audioCd,
+                                             {{u"", u"||||||\"123456789012|"},
+                                              {u"C:\\a.b.wav", u"||||||DE\"BC2612345|-5|"},
+                                              {u"C:\\c.wav", u"Only a title"}}});
+    EXPECT_EQ(read.album.upc, u"");
+    ASSERT_EQ(read.tracks.size(), 2u);
+    EXPECT_EQ(read.tracks[0].texts.western.title, u"a.b");
+    EXPECT_EQ(read.tracks[0].isrc, u"");
+    EXPECT_EQ(read.tracks[0].pregap, 0);
+    EXPECT_EQ(read.tracks[1].texts.western.title, u"Only a title");
+}
+
+}  // namespace
+}  // namespace tovan::brantor
