@@ -143,7 +143,11 @@ void IPluginXMLMapImpl::AddCommand(std::u16string_view xmlId, int command) {
 }
 
 void IPluginXMLMapImpl::AddToolTip(std::u16string_view xmlId, int text) {
-    toolTips_[std::u16string(xmlId)] = thisPlugin().host().ownText(text);
+    AddToolTip(xmlId, thisPlugin().host().ownText(text));
+}
+
+void IPluginXMLMapImpl::AddToolTip(std::u16string_view xmlId, std::u16string_view text) {
+    toolTips_[std::u16string(xmlId)] = text;
 }
 
 void IPluginXMLMapImpl::AddString(std::u16string_view stringId, int text) {

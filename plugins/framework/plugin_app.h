@@ -72,6 +72,7 @@ class IPluginXMLMapImpl : public IPluginXMLMap {
 
     void AddCommand(std::u16string_view xmlId, int command);
     void AddToolTip(std::u16string_view xmlId, int text);
+    void AddToolTip(std::u16string_view xmlId, std::u16string_view text);
     void AddString(std::u16string_view stringId, int text);
 
   private:

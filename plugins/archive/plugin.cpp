@@ -1,0 +1,72 @@
+#include "plugins/archive/plugin.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "platform/com/activation.h"
+#include "platform/system/registry.h"
+#include "plugins/archive/skin_maps.h"
+
+namespace tovan::ferrow {
+namespace {
+
+constexpr int kLongName = 7;
+constexpr int kOtherLongName = 1160;
+
+bool IsNameChangeSet() {
+    const auto key = RegistryKey::open(
+        Hive::localMachine,
+        uR"(SOFTWARE\Tovan\Gorrin\Preference\Plugins\{CED21DEE-D595-41AE-AEDB-DB0E05075236})");
+    return key && key.number(u"FerrowNameChange") == 1u;
+}
+
+}  // namespace
+
+ComPtr<Quillet::IDriveQv> Plugin::drive(const VARIANT& which) const {
+    ComPtr<Quillet::IDriveQv> found;
+    return engine_ && SUCCEEDED(engine_->get_Drive(which, &found)) ? found : nullptr;
+}
+
+std::u16string Plugin::firstDrivePath() const {
+    return valueOf(drive(LONG{0}), &Quillet::IDriveQv::get_Path).str();
+}
+
+plugin::PluginInfo Plugin::OnGetPluginInfo() {
+    plugin::PluginInfo info = productInfo(uR"(SOFTWARE\Zembo\KtFerrow33\Preference)");
+    info.copyright = u"© Tovan";
+    return info;
+}
+
+bool Plugin::OnInitInstance() {
+    BuildXMLMaps();
+    for (const JobFileType type : {JFT_Bexo_Data, JFT_Ulvar_Data}) {
+        host().functions().RegisterLegacyJobLoad(kDataWindow, type, true);
+    }
+    return startEngine();
+}
+
+bool Plugin::startEngine() {
+    if (FAILED(CoCreateInstance(Quillet::kEngineQv, &engine_)) || FAILED(engine_->Start()) ||
+        FAILED(engine_->ScanForDrives())) {
+        return false;
+    }
+    engine_->put_AppName(host().appName());
+    return true;
+}
+
+void Plugin::OnExitInstance() {
+    if (const auto engine = engine_.query<Quillet::IEngineQv3>()) engine->Shutdown();
+    engine_ = nullptr;
+}
+
+bool Plugin::OnQueryLoadTask(std::u16string_view nodeName) {
+    return nodeName != kDataWindow && nodeName != kZelWindow;
+}
+
+void Plugin::BuildXMLMaps() {
+    for (const auto& [id, text] : kSkinStrings) AddString(id, text);
+    AddString(u"IDS_ARCHIVETASK_LONG", IsNameChangeSet() ? kOtherLongName : kLongName);
+    for (const auto& [id, command] : kSkinCommands) AddCommand(id, command);
+    for (const auto& [id, text] : kSkinToolTips) AddToolTip(id, text);
+    AddToolTip(u"zelMini.destdrive.combobox", host().hubText(hub_text::kTipDrive));
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,140 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/interfaces/quillet_lib.h"
+#include "plugins/framework/task_host.h"
+
+namespace tovan::ferrow {
+
+/// The plug-in's own failures, beside task_error.
+namespace run_error {
+/// The user's own decision; nothing is said.
+inline constexpr HRESULT declined = makeResult(0xE0002621);
+inline constexpr HRESULT noDiscs = makeResult(0xE0002623);
+inline constexpr HRESULT destinationInsideSource = makeResult(0xE0010000);
+inline constexpr HRESULT noFileTypes = makeResult(0xE0010001);
+inline constexpr HRESULT scanFailed = makeResult(0xE0010002);
+}  // namespace run_error
+
+struct ScanProgress {
+    LONG files = 0;
+    LONG kilobytes = 0;
+    LONG percent = 0;
+};
+
+/// Drives a data disc task of the engine for a task window: scans, asks for discs and about files,
+/// shows the panes, goes on from one disc of a set to the next, and tells every failure.
+///
+/// A run lasts from BeginRun() to EndRun(). One that fails or is cancelled ends by itself; behind
+/// the complete pane the owner ends it.
+class DataDiscRecorder {
+  public:
+    using Drive = Quillet::IDriveQv;
+    using Container = Quillet::IFileContainerQv;
+
+    /// Any may be missing.
+    struct Hooks {
+        std::function<void(bool running)> SetRunState;
+        /// Once for every run, last of all.
+        std::function<void()> OnRunFinished;
+        /// Such a project is not spread over several discs.
+        std::function<bool()> HasBootImage;
+        std::function<std::u16string()> GetScanSourcePath;
+        std::function<void()> OnProjectItemsRemoved;
+
+        // In place of the progress pane, and of the end of the run when the scan ends
+        std::function<void()> OnScanStart;
+        /// True cancels.
+        std::function<bool(const ScanProgress&)> OnScanProgress;
+        std::function<void()> OnScanEnd;
+
+        /// Before the recorder answers the event.
+        std::function<void()> OnComplete;
+        std::function<void(bool success)> OnSaveToPathEnd;
+        /// The engine's run is over, and with it any loaded disc; not between the discs of a set.
+        std::function<void()> OnEnd;
+        /// Once the recorder has accepted the disc; false refuses it.
+        std::function<bool(const ComPtr<Drive>&)> OnCheckMedia;
+        std::function<void(Container*)> OnLoadDisc;
+    };
+
+    /// Makes the engine's task and listens to it, or throws. The help topic is the task's own.
+    DataDiscRecorder(const plugin::TaskHost& host, std::u16string helpTopic, Hooks hooks);
+    /// What is under way is cancelled, and nobody is told.
+    ~DataDiscRecorder();
+
+    Quillet::DataDiscTaskQv& task() const;
+    Quillet::IDiscTaskQv& discTask() const;
+    /// The project. It is another one after a disc has been loaded or unloaded.
+    ComPtr<Container> container() const;
+
+    // The run
+
+    /// Without a destination, the one that is chosen in the launcher holds. Nobody is asked about
+    /// files in an `unattended` run, and it ends without a pane unless something is amiss.
+    void BeginRun(std::u16string destination = {}, bool unattended = false);
+    /// Does nothing without a run.
+    void EndRun();
+    bool isRunning() const;
+    /// Claims a destination, and begins a run if there is none. False when another task has it:
+    /// that has been told, and the run has ended.
+    bool UsePathOrReport(std::u16string_view path, std::u16string_view description);
+    /// Tells a failure in the error pane or in a message box, and ends the run.
+    void ReportError(HRESULT result, bool modal);
+    void ReportError(const plugin::Failure& failure);
+
+    // Scanning
+
+    HRESULT AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,
+                            const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths);
+    HRESULT ResetScanCategories();
+    /// Returns when the scan is over. Without `keepFolders` it asks before it replaces what an
+    /// earlier scan has found.
+    HRESULT ScanCategories(LONG timeLo, LONG timeHi, bool keepFolders);
+    bool wasScanCancelled() const;
+    /// Tells of categories without files; false when it shall not go on.
+    bool CheckScanResult(bool interactive);
+    /// Those in which the last scan has found files.
+    std::vector<std::u16string> foundCategories() const;
+
+    // Recording. The owner starts a single disc or an image through discTask() or task().
+
+    /// Gives the engine the label; the disc labeler gets both.
+    void setLabel(std::u16string volumeLabel, std::u16string description = {});
+    /// Gives the engine the drive and the user's speeds, and has it eject the finished disc.
+    HRESULT useDrive(const ComPtr<Drive>& drive);
+    /// Gives it publisher, preparer, application and the choice of dates. Answers what to start it
+    /// with: writing, with or without verification.
+    StartDiscTaskType applyVolumeSettings();
+    /// All that, and what the discs of a set need: file systems, closing, the list of files.
+    void ApplyDiscSettings();
+    /// ApplyDiscSettings(), and with `checkDisc` shares the files out among discs like the one in
+    /// the drive.
+    HRESULT PrepareCatalog(const ComPtr<Drive>& drive, bool checkDisc);
+    /// After useDrive(): PrepareCatalog(), the question about further discs, and the first of them.
+    /// A failure is for ReportError().
+    HRESULT recordSet(const ComPtr<Drive>& drive);
+
+    // For the owner's window
+
+    /// Whether the destination that is chosen in the launcher is a disc unit.
+    bool IsOpticalPath() const;
+    /// In the user's language.
+    std::u16string driveDescription(const ComPtr<Drive>& drive) const;
+    void ShowSkinControl(std::u16string_view id, bool show) const;
+    void RaiseSkinControl(std::u16string_view id) const;
+    void LaunchDiscLabeler(bool withCategories, std::u16string_view text) const;
+    /// For CT_Help.
+    void launchHelp() const;
+    /// For CT_Explain.
+    void explain(const VARIANT& code) const;
+
+  private:
+    class Parts;
+    const std::unique_ptr<Parts> parts_;
+};
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "plugins/framework/plugin_host.h"
+
+/// The user's settings that backups and data discs share.
+namespace tovan::ferrow::setting {
+
+using plugin::Setting;
+
+/// ScanFlagType: in which folders the files stand that a scan has found.
+inline constexpr Setting<LONG> kArchiveFileOption{u"ArchiveFileOption"};
+inline constexpr Setting<bool> kRememberSelections{u"RememberSelections"};
+/// Whether an external drive gets the files that start the launcher.
+inline constexpr Setting<bool> kProfileMedia{u"ProfileMedia"};
+inline constexpr Setting<bool> kDataVerify{u"DataVerify", true};
+/// ".abc,.def,"
+inline const Setting<std::u16string> kCustomExtensions{u"CustomExtensions"};
+
+inline const Setting<std::u16string> kPublisher{u"Publisher"};
+inline const Setting<std::u16string> kPreparer{u"Preparer"};
+inline const Setting<std::u16string> kAppID{u"AppID"};
+inline constexpr Setting<bool> kMasterDate{u"MasterDate"};
+/// Of a CD: 0 ISO 9660 and Joliet, 1 also UDF, 2 ISO 9660 alone.
+inline constexpr Setting<LONG> kFileSystem{u"FileSystem"};
+
+}  // namespace tovan::ferrow::setting

@@ -1,0 +1,117 @@
+#pragma once
+
+#include <string_view>
+#include <utility>
+
+#include "plugins/archive/commands.h"
+
+/// What the names in the skin stand for. The numbers of texts are those of the language library.
+namespace tovan::ferrow {
+
+using SkinEntry = std::pair<std::u16string_view, int>;
+
+inline constexpr SkinEntry kSkinStrings[] = {
+    {u"IDS_DATA", 1},
+    {u"IDS_DATATASK_DESC", 2},
+    {u"IDS_DATATASK", 3},
+    {u"IDS_DATATASK_LONG", 4},
+    {u"IDS_ARCHIVETASK_DESC", 5},
+    {u"IDS_ARCHIVETASK", 6},
+    {u"IDS_IMPORTTASK_DESC", 8},
+    {u"IDS_IMPORTTASK", 9},
+    {u"IDS_IMPORTTASK_LONG", 10},
+    {u"IDS_BACKUPTASK_DESC", 11},
+    {u"IDS_BACKUPTASK", 12},
+    {u"IDS_BACKUPTASK_LONG", 13},
+    {u"IDS_BTN_ADDDATA", 14},
+    {u"IDS_BTN_LOADDISC", 15},
+    {u"IDS_BTN_MAKEBOOTABLE", 16},
+    {u"IDS_MENU_DATADISC", 17},
+    {u"IDS_QUICKSCAN", 26},
+    {u"IDS_BTN_SCAN", 27},
+    {u"IDS_CHK_CHANGEDSINCE", 28},
+    {u"IDS_CHK_EMAIL", 29},
+    {u"IDS_CHK_FINANCIAL", 30},
+    {u"IDS_CHK_MUSIC", 31},
+    {u"IDS_CHK_PHOTOS", 32},
+    {u"IDS_CHK_PRODUCTIVITY", 33},
+    {u"IDS_CHK_VIDEO", 34},
+    {u"IDS_CHK_RECORDEDTV", 35},
+    {u"IDS_TT_ADDDATA", 44},
+    {u"IDS_SOURCE", 95},
+    {u"IDS_SELECT_SCAN_PATH", 112},
+    {u"IDS_SELECT_FILE_TYPES", 113},
+    {u"IDS_ARCHIVE_CONTINUE", 114},
+    {u"IDS_ONLY_CHANGED_SINCE", 115},
+    {u"IDS_CHK_CUSTOM", 120},
+    {u"IDS_SCHEDULER", 122},
+    {u"IDS_BTN_DELETE", 123},
+    {u"IDS_SCHEDULER_OPTION", 124},
+    {u"IDS_DIRECTTODISC", 131},
+    {u"IDS_DIRECTTODISC_DESC", 132},
+    {u"IDS_Zel_FORMAT", 133},
+    {u"IDS_Zel_MAKE_COMPATIBLE", 134},
+    {u"IDS_Zel_INSTRUCTIONS_1", 135},
+    {u"IDS_Zel_INSTRUCTIONS_2", 136},
+    {u"IDS_Zel_INSTRUCTIONS_3", 137},
+    {u"IDS_Zel_INSTRUCTIONS_4", 138},
+    {u"IDS_Zel_DROPDATAHERE", 142},
+    {u"IDS_RADIO_ALL_FILES", 143},
+    {u"IDS_RADIO_EXTENSIONS", 144},
+    {u"IDS_MINUTES", 145},
+    {u"IDS_Zel_COPYNEEDSFORMAT", 146},
+    {u"IDS_DRAGFILESHERE", 149},
+    {u"IDS_ZelMINI_DROP_INSTR", 151},
+    {u"IDS_MENU_ARCHIVETASK", 1159},
+    {u"IDS_MENU_Zel", 1178},
+};
+
+inline constexpr SkinEntry kSkinCommands[] = {
+    {u"archiveTask.allFiles.radio", command::kAllFiles},
+    {u"archiveTask.browse.button", command::kBrowseSource},
+    {u"archiveTask.extensions.radio", command::kSomeFiles},
+    {u"archiveTask.newProject.button", command::kNewProject},
+    {u"archiveTask.save.button", command::kSave},
+    {u"dataTask.addData.button", command::kAddData},
+    {u"dataTask.loadDisc.button", command::kLoadDisc},
+    {u"dataTask.makeBootable.button", command::kMakeBootable},
+    {u"dataTask.newProject.button", command::kNewProject},
+    {u"dataTask.save.button", command::kSave},
+    {u"quickFind.cancel.btn", command::kCancelScan},
+    {u"quickFind.changed.chk", command::kScanChangedSince},
+    {u"quickFind.condense.btn", command::kCondenseScan},
+    {u"quickFind.expand.btn", command::kExpandScan},
+    {u"quickFind.scan.btn", command::kScan},
+    {u"quickFind.source.combobox", command::kScanSource},
+    {u"scheduler.condense.btn", command::kCondenseSchedules},
+    {u"scheduler.delete.button", command::kDeleteSchedule},
+    {u"scheduler.expand.btn", command::kExpandSchedules},
+    {u"scheduler.option.combo", command::kScheduleOption},
+    {u"zelTask.addData.button", command::kZelAddData},
+    {u"zelTask.format.button", command::kZelFormat},
+    {u"zelTask.makecompatible.button", command::kZelMakeCompatible},
+};
+
+inline constexpr SkinEntry kSkinToolTips[] = {
+    {u"dataTask.addData.button", 44},
+    {u"dataTask.loadDisc.button", 45},
+    {u"dataTask.makeBootable.button", 46},
+    {u"quickFind.email.chk", 47},
+    {u"quickFind.financial.chk", 48},
+    {u"quickFind.music.chk", 49},
+    {u"quickFind.photos.chk", 50},
+    {u"quickFind.productivity.chk", 51},
+    {u"quickFind.video.chk", 52},
+    {u"quickFind.changed.chk", 53},
+    {u"quickFind.recordedtv.chk", 86},
+    {u"quickFind.scan.btn", 87},
+    {u"quickFind.condense.btn", 152},
+    {u"quickFind.expand.btn", 153},
+    {u"scheduler.condense.btn", 154},
+    {u"scheduler.expand.btn", 155},
+    {u"zelTask.addData.button", 139},
+    {u"zelTask.format.button", 140},
+    {u"zelTask.makecompatible.button", 141},
+};
+
+}  // namespace tovan::ferrow
