@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+#include <span>
+
+#include "launcher/finder/music/music_groups.h"
+
+/// The rows of the finder's lists, and what can be said of them without a window.
+namespace tovan::launcher {
+
+struct FileListItem {
+    enum class Kind {
+        file,
+        closedGroup,
+        openGroup,
+        closedUnknownGroup,
+        openUnknownGroup,
+        closedDrive,
+        openDrive,
+        /// Says why the list is empty.
+        noneFound,
+    };
+
+    static FileListItem ofFile(MusicPtr file, GroupPtr parent = nullptr);
+    static FileListItem ofGroup(GroupPtr group);
+    static FileListItem ofNoneFound(std::u16string text);
+
+    bool isFile() const { return kind == Kind::file; }
+    bool isGroup() const;
+    bool isOpen() const;
+    /// Changes only what can be opened.
+    void setOpen(bool open);
+    int indent() const { return isFile() && group ? 1 : 0; }
+    const std::u16string& name() const { return isFile() ? info->title : group->name; }
+    /// Of a group its key.
+    const std::u16string& path() const { return isFile() ? info->path : group->key; }
+
+    Kind kind = Kind::file;
+    /// Only files have one.
+    MusicPtr info;
+    /// What the row stands for; of a file the group that it was opened from, if any.
+    GroupPtr group;
+};
+
+enum class FileColumn { name, size, time, type, path };
+inline constexpr int kFileColumnCount = 5;
+
+std::u16string cellText(const FileListItem& row, FileColumn column);
+
+/// The places of the rows, in the order that the column gives them. Equal ones keep theirs.
+std::vector<std::size_t> sortedOrder(std::span<const FileListItem> rows, FileColumn column,
+                                     bool ascending);
+
+/// What tasks take: `a.mp3|<DIR name="Album">b.mp3|c.mp3|</DIR>`. A group has all its files,
+/// unless some of them follow it in the selection.
+std::u16string BuildDragText(std::span<const FileListItem> selection);
+
+}  // namespace tovan::launcher

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <span>
+
+#include "launcher/finder/music/music_groups.h"
+
+namespace tovan::launcher {
+
+class MusicReader;
+
+/// What the finder looks for.
+inline constexpr std::u16string_view kMusicPatterns[] = {u"*.mp3", u"*.wav", u"*.wma", u"*.mpga",
+                                                         u"*.m4a", u"*.wpl", u"*.asx", u"*.m3u"};
+
+/// For each folder the extensions, in small letters and without dots.
+using ScanRequest = std::map<std::u16string, std::set<std::u16string>>;
+
+/// Where people keep music on their fixed drives. For "C:", which is the whole machine, that is the
+/// home folder and the mounted disks.
+std::vector<std::u16string> foldersOfFixedDrives();
+
+/// Of the folder's volume.
+std::uint64_t GetUsedBytes(std::u16string_view folder);
+
+/// How long a scan will take yet, by its pace in the first 15 seconds.
+class TimeLeft {
+  public:
+    /// `done` goes from 0 to 1. The answer is 0 as long as there is no telling.
+    int seconds(DWORD elapsedMilliseconds, double done);
+
+  private:
+    double doneInSample_ = -1;
+};
+
+/// Drops those of the `known` files that have gone, then looks through the folders. Hidden folders
+/// and links to folders are not entered.
+void scanFolders(const ScanRequest& request, const MusicFilter& filter,
+                 std::span<const MusicPtr> known, MusicReader& reader);
+
+}  // namespace tovan::launcher

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "launcher/finder/music/music_info.h"
+
+namespace tovan::launcher {
+
+struct Playlist {
+    MusicPtr file;
+    std::vector<MusicPtr> items;
+};
+
+/// All the music that is known, by path. It belongs to the user-interface thread: workers get a
+/// snapshot() and hand back what they find.
+class MusicCache {
+  public:
+    /// The keys lie in the values.
+    using Files = std::map<std::u16string_view, MusicPtr>;
+    using Playlists = std::map<std::u16string, Playlist>;
+
+    /// The one of all lists; it ends with the last of them.
+    static std::shared_ptr<MusicCache> shared();
+
+    /// Both take the place of what was known under that path.
+    void AddKnownFile(MusicPtr file);
+    void AddPlaylist(Playlist playlist);
+    void remove(std::u16string_view path);
+
+    /// Null for what is not known.
+    MusicPtr find(std::u16string_view path) const;
+    const Playlist* findPlaylist(std::u16string_view path) const;
+    bool empty() const { return files_.empty(); }
+    /// Those of playlists too.
+    const Files& files() const { return files_; }
+    /// By their paths in small letters first.
+    const Playlists& playlists() const { return playlists_; }
+    /// In the order of files().
+    std::vector<MusicPtr> snapshot() const;
+    /// Another one after every change.
+    std::uint64_t revision() const { return revision_; }
+
+  private:
+    Files files_;
+    Playlists playlists_;
+    std::uint64_t revision_ = 0;
+};
+
+}  // namespace tovan::launcher

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <set>
+
+#include "launcher/finder/music/genre_table.h"
+#include "launcher/finder/music/music_cache.h"
+
+/// The cache as people look at it: without what they have hidden, and by artist, album, genre or
+/// playlist.
+namespace tovan::launcher {
+
+struct MusicFilter {
+    bool PassesFilter(const CMusicInfo& file) const;
+    bool hidesType(std::u16string_view path) const;
+
+    /// In small letters, without dots.
+    std::set<std::u16string> hiddenExtensions;
+    /// -1 hides nothing, not even files of unknown length.
+    int shortestSeconds = -1;
+};
+
+struct MusicGroup {
+    /// Empty for the group of all that lack the tag; a playlist's path.
+    std::u16string key;
+    std::u16string name;
+    std::vector<MusicPtr> files;
+    bool isPlaylist = false;
+
+    /// A playlist's in its own order. Others by title, and each title once.
+    std::vector<MusicPtr> listedFiles() const;
+};
+using GroupPtr = std::shared_ptr<const MusicGroup>;
+
+enum class GroupedBy { artist, album, genre };
+
+/// By name, behind that of the unknown ones. Tags that say `unknownName` count as missing.
+std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filter, GroupedBy tag,
+                               std::u16string_view unknownName, const GenreTable& genres);
+/// By name.
+std::vector<GroupPtr> playlistsOf(const MusicCache& cache, const MusicFilter& filter);
+/// By path, without playlists.
+std::vector<MusicPtr> songsOf(const MusicCache& cache, const MusicFilter& filter);
+
+}  // namespace tovan::launcher

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <span>
+
+#include "launcher/finder/music/music_cache.h"
+#include "launcher/finder/music/snd_find_listener.h"
+#include "platform/window/background_work.h"
+
+namespace tovan::launcher {
+
+/// How files come into the cache: it reads them, several at a time, and leaves all that touches
+/// the cache or the listener to the user-interface thread.
+class MusicReader {
+  public:
+    /// So many files are best given at once.
+    static constexpr std::size_t kBatch = 512;
+
+    /// `known` is the cache's snapshot. Without a `work` the reader runs on that thread itself.
+    MusicReader(MusicCache& cache, SndFindListener& listener, std::span<const MusicPtr> known,
+                BackgroundWork::Owner* work = nullptr);
+
+    /// Adds the music and the playlists among these files, and returns how many that are. Music
+    /// that is known is not read again.
+    int add(std::span<const std::u16string> paths);
+    /// Enters what was read earlier: as it is while its file is the same, else read anew. What has
+    /// gone leaves the cache. Returns whether all were still the same.
+    bool confirm(std::span<const MusicPtr> files);
+    /// Enters a playlist with those of the items that are music.
+    void addPlaylist(CMusicInfo file, std::span<const std::u16string> items);
+
+    void report(const FindProgress& progress);
+    bool cancelled() const { return work_ && work_->cancelled(); }
+
+  private:
+    /// Null for what is no music.
+    std::vector<MusicPtr> read(std::span<const std::u16string> paths);
+    bool accept(CMusicInfo& file);
+    bool readPlaylistFile(const std::u16string& path);
+    void enter(std::vector<MusicPtr> files);
+    void drop(const std::u16string& path);
+    void tell(BackgroundWork::Callback news);
+
+    MusicCache& cache_;
+    SndFindListener& listener_;
+    BackgroundWork::Owner* const work_;
+    /// What the cache has, or will have when the news has arrived.
+    MusicCache known_;
+};
+
+}  // namespace tovan::launcher

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "launcher/finder/music/cache_files.h"
+#include "launcher/finder/music/folder_scan.h"
+#include "launcher/finder/music/music_reader.h"
+
+namespace tovan::launcher {
+
+/// Keeps the cache up to date for one list: loads and saves it, scans folders and reads playlists
+/// again. All that takes long runs in the background, and ends with this object.
+class MusicLibrary {
+  public:
+    using Work = std::function<void(MusicReader&)>;
+
+    explicit MusicLibrary(SndFindListener& listener) : listener_(listener) {}
+
+    const MusicCache& cache() const { return *cache_; }
+
+    // Loading. Its end is OnCacheLoaded().
+    /// Does nothing while a load runs.
+    void LoadCache(const CachePaths& paths);
+    /// The same for files that come from elsewhere; `work` runs on the loader's thread.
+    void load(Work work);
+    bool IsCacheLoading() const { return loader_ && loader_->running(); }
+    /// Without OnCacheLoaded().
+    void stopLoading() { loader_.reset(); }
+    /// 0, or why the files are as they were. Those of a load that has not come to its end hold
+    /// more than the cache, and stay until a scan has run.
+    DWORD SaveCache(const CachePaths& paths);
+
+    // Scanning, between OnScanStarted() and OnScanFinished()
+    /// A letter alone is a drive. False for an empty folder.
+    bool AddScanFolder(std::u16string_view folder, std::span<const std::u16string_view> patterns);
+    /// False while a scan runs.
+    bool ClearScanFolders();
+    /// Does nothing while a scan or a load runs, or without folders.
+    void Scan(const MusicFilter& filter);
+    bool IsScanRunning() const { return scanner_ && scanner_->running(); }
+    /// It ends soon, and what it has found stays.
+    void cancelScan();
+    /// Both without OnScanFinished().
+    void RequestStop();
+    void StopScanAndWait() { scanner_.reset(); }
+
+    /// Reads one file at once, also one that is known, and saves the cache where it was last.
+    void AddFile(std::u16string_view path);
+
+    enum class PlaylistState { current, changed, gone };
+    PlaylistState stateOfPlaylist(std::u16string_view path) const;
+    /// Between OnPlaylistRefreshStarted() and OnPlaylistRefreshFinished(); one at a time.
+    void refreshPlaylist(const std::u16string& path);
+    bool isRefreshingPlaylist() const { return refresher_ && refresher_->running(); }
+
+    void stopAll();
+
+  private:
+    struct Saved {
+        CachePaths paths;
+        std::optional<std::uint64_t> revision;
+    };
+
+    void start(std::optional<BackgroundWork>& slot, Work work,
+               std::function<void(bool completed)> ended);
+
+    SndFindListener& listener_;
+    const std::shared_ptr<MusicCache> cache_ = MusicCache::shared();
+    ScanRequest request_;
+    Saved saved_;
+    bool filesHoldMore_ = false;
+    bool tellsEndOfScan_ = true;
+
+    std::optional<BackgroundWork> loader_;
+    std::optional<BackgroundWork> scanner_;
+    std::optional<BackgroundWork> refresher_;
+};
+
+}  // namespace tovan::launcher
