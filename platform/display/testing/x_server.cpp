@@ -38,6 +38,9 @@ XServer::XServer(SIZE size, double scale)
     setenv("DISPLAY", (":" + number).c_str(), 1);
     setenv("QT_QPA_PLATFORM", "xcb", 1);
     setenv("QT_SCALE_FACTOR", std::to_string(scale).c_str(), 1);
+    // With a display but no address, D-Bus forks to launch a session bus of its own. A fork among
+    // threads can hang in AddressSanitizer's allocator, and the user's own bus is not for tests.
+    setenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere", 1);
     display_ = xcb_connect(nullptr, nullptr);
     if (xcb_connection_has_error(display_)) throw std::runtime_error("no X server");
 }
