@@ -1,0 +1,23 @@
+#pragma once
+
+#include "plugins/framework/plugin_host.h"
+
+/// What the user can set, with the defaults: `host.get(setting::kStagedCopy)`.
+namespace tovan::caddeck::setting {
+
+using plugin::Setting;
+
+/// Through the hard disk also where there are two drives.
+inline constexpr Setting<bool> kStagedCopy{u"StagedCopy", false};
+inline constexpr Setting<bool> kRawCopy{u"RawCopy", false};
+inline Setting<bool> verifyData(const plugin::PluginHost& host) {
+    return {u"VerifyData", host.product(u"CopyVerify") == u"1"};
+}
+
+inline constexpr Setting<bool> kSpanMainTitle{u"SpanMainTitle", false};
+inline const Setting<std::u16string> kMainTitleLanguage{u"MainTitleLang"};
+
+/// The folder in which an image was last chosen or saved.
+inline const Setting<std::u16string> kImageFolder{u"SaveImagePath"};
+
+}  // namespace tovan::caddeck::setting
