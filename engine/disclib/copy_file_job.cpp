@@ -47,12 +47,19 @@ HRESULT CopyFileJob::run(Owner& owner) {
     if (!hasRoom(owner, bytes)) return kJobCancelled;
     now_.total = static_cast<std::uint32_t>((bytes + kDataBlock - 1) / kDataBlock);
     now_.items = files;
+    bool isKept = true;
     copyTo(files_,
            {.existing = [&](const std::u16string& path) { return replace(owner, path); },
             .failed = [&](const std::u16string& path,
                           DWORD error) { return fail(owner, path, static_cast<LONG>(error)); },
             .progress = [&](const std::u16string& path,
-                            std::uint64_t copied) { return advance(owner, path, copied); }});
+                            std::uint64_t copied) { return advance(owner, path, copied); },
+            .notKept =
+                [&](const std::u16string& folder, DWORD error) {
+                    isKept = false;
+                    fail(owner, folder, static_cast<LONG>(error));
+                }});
+    if (!isKept) return task_error::writeFailed;
     return gaveUp_ || owner.cancelled() ? kJobCancelled : kJobDone;
 }
 

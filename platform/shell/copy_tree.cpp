@@ -1,5 +1,6 @@
 #include "platform/shell/copy_tree.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -13,6 +14,7 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/shell/exact_copy.h"
+#include "platform/system/descriptor.h"
 #include "platform/system/free_names.h"
 #include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
@@ -111,6 +113,38 @@ class Sync {
     std::unordered_map<dev_t, std::chrono::nanoseconds> granularities_;
 };
 
+/// The file systems that a copy writes to. Each tells of the write errors since it was opened here.
+class TargetDisks {
+  public:
+    void willWrite(const std::string& target) {
+        const std::string folder = fs::path(target).parent_path();
+        if (folder == std::exchange(last_, folder)) return;
+        const Status status = statusOf(folder);
+        if (!status || disks_.contains(status->st_dev)) return;
+        if (Descriptor opened{open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)})
+            disks_[status->st_dev] = {folder, std::move(opened)};
+    }
+
+    /// Waits until they have all of it.
+    bool flush(const CopyDecisions& decisions) const {
+        for (const auto& [folder, opened] : disks_ | std::views::values) {
+            if (syncfs(opened.get()) == 0) continue;
+            hostFailure();
+            const DWORD error = GetLastError();
+            if (decisions.notKept)
+                decisions.notKept(fromHostPath(folder), error);
+            else
+                decisions.failed(fromHostPath(folder), error);
+            return false;
+        }
+        return true;
+    }
+
+  private:
+    std::string last_;
+    std::unordered_map<dev_t, std::pair<std::string, Descriptor>> disks_;
+};
+
 /// Copies one thing after the other, and asks when something is in the way or fails.
 class Copier {
   public:
@@ -137,6 +171,7 @@ class Copier {
                 replaces = mayReplace(step.target);
                 if (!replaces) return true;
             }
+            disks_.willWrite(step.target);
             return copyFileExactly(step.source, step.target, replaces, [&](std::uint64_t copied) {
                 cancelled_ |= decisions_.progress && !decisions_.progress(step.shown, copied);
                 return !cancelled_;
@@ -156,6 +191,7 @@ class Copier {
                 if (!mayReplace(step.target)) return true;
                 unlink(step.target.c_str());
             }
+            disks_.willWrite(step.target);
             return makeLink(text, step.target);
         });
     }
@@ -171,6 +207,7 @@ class Copier {
                 old.reset();
             }
             if (old && !S_ISDIR(old->st_mode)) return fail(ERROR_ALREADY_EXISTS);
+            if (!old) disks_.willWrite(step.target);
             if (!old && mkdir(step.target.c_str(), original ? S_IRWXU : ACCESSPERMS) != 0) {
                 return hostFailure(step.target);
             }
@@ -195,7 +232,7 @@ class Copier {
         for (const auto& [path, original] : folders_ | std::views::reverse) {
             setModeAndTime(path, original);
         }
-        return complete_ && !cancelled_;
+        return !cancelled_ && disks_.flush(decisions_) && complete_;
     }
 
   private:
@@ -216,6 +253,7 @@ class Copier {
 
     const CopyDecisions& decisions_;
     std::vector<std::pair<std::string, struct stat>> folders_;
+    TargetDisks disks_;
     bool complete_ = true;
     bool cancelled_ = false;
 };

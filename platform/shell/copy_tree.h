@@ -22,13 +22,17 @@ struct CopyDecisions {
 
     /// Hears of the file that is being copied and of how much of it is; false cancels.
     std::function<bool(const std::u16string& source, std::uint64_t copied)> progress;
+
+    /// In the end, the disk with that folder has not kept all that was copied; no second try can
+    /// tell what. Without this, `failed` hears of it.
+    std::function<void(const std::u16string& folder, DWORD error)> notKept;
 };
 
 /// Copies files, and folders with all that they hold, into a folder, by the rules of tree_walk.h.
 /// Files and new folders keep their mode and time; folders that exist are filled up. Every name is
 /// a target of its own, spelt exactly; where the target cannot hold two, the second gets a number.
-/// What the target cannot hold at all fails with ERROR_NOT_SUPPORTED. Returns false when it was
-/// cancelled or left anything out after a failure.
+/// What the target cannot hold at all fails with ERROR_NOT_SUPPORTED. Returns once the disk has all
+/// of it; false when it was cancelled or left anything out after a failure.
 bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources,
               const CopyDecisions& decisions);
 

@@ -6,6 +6,16 @@
 #include "platform/base/last_error.h"
 #include "platform/testing/temporary_folder.h"
 
+namespace {
+bool diskFailsLate = false;
+}
+
+/// Takes the place of the host's, which cannot be made to fail.
+extern "C" [[gnu::visibility("default")]] int syncfs(int) noexcept {
+    errno = EIO;
+    return diskFailsLate ? -1 : 0;
+}
+
 namespace tovan {
 namespace {
 
@@ -111,6 +121,28 @@ TEST_F(CopyTree, AsksWhatToDoAboutFailures) {
     decisions_.progress = [](const std::u16string&, std::uint64_t) { return false; };
     EXPECT_FALSE(copy({u"from\\large", u"from"}));
     EXPECT_FALSE(fs::exists(folder_.host() / "to/from"));
+}
+
+TEST_F(CopyTree, KeepsTheLastGoodCopyOfAFileThatChangesMeanwhile) {
+    const fs::path source = folder_.write("from/large", std::string(3 << 20, 'l'));
+    fs::last_write_time(source, fs::last_write_time(source) - std::chrono::hours(1));
+    folder_.write("to/large", "good");
+    decisions_.existing = [](const std::u16string&) { return replace; };
+    decisions_.progress = [&](const std::u16string&, std::uint64_t) {
+        return std::fstream(source).put('x').good();
+    };
+    EXPECT_FALSE(copy({u"from\\large"}));
+    EXPECT_THAT(failures_, ElementsAre(ERROR_SHARING_VIOLATION));
+    EXPECT_TRUE(folder_.read("to/large") == "good");
+}
+
+TEST_F(CopyTree, IsNotDoneUntilTheDiskHasIt) {
+    folder_.write("from/x", "x");
+    fs::create_directory(folder_.host() / "to");
+    diskFailsLate = true;
+    EXPECT_FALSE(copy({u"from"}));
+    diskFailsLate = false;
+    EXPECT_THAT(failures_, ElementsAre(ERROR_IO_DEVICE));
 }
 
 }  // namespace

@@ -59,6 +59,13 @@ ssize_t copyPiece(int from, int to) {
     return count;
 }
 
+bool hasChanged(int file, const struct stat& before) {
+    struct stat now {};
+    return fstat(file, &now) != 0 || now.st_size != before.st_size ||
+           now.st_mtim.tv_sec != before.st_mtim.tv_sec ||
+           now.st_mtim.tv_nsec != before.st_mtim.tv_nsec;
+}
+
 bool fail(DWORD error) {
     SetLastError(error);
     return false;
@@ -83,8 +90,11 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
         if (!progress(copied)) return fail(ERROR_CANCELLED);
         if (count == 0) break;
     }
+    if (hasChanged(from.get(), original)) return fail(ERROR_SHARING_VIOLATION);
     fchmod(to.get(), original.st_mode & ACCESSPERMS);
     to.setTime(original.st_mtim);
+    // The last good copy gives way only to one that the disk has.
+    if (replaces && fsync(to.get()) != 0 && errno != EINVAL) return hostFailure();
     return to.name(target, replaces);
 }
 

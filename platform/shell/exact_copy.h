@@ -11,7 +11,8 @@
 /// at a target is never followed. What fails says why in GetLastError().
 namespace tovan {
 
-/// With its mode and time. The target appears, or is replaced, once the copy is whole.
+/// With its mode and time. The target appears, or is replaced, once the copy is whole. A
+/// source that changes meanwhile fails with ERROR_SHARING_VIOLATION.
 bool copyFileExactly(const std::string& source, const std::string& target, bool replaces,
                      const CopyProgress& progress);
 /// ERROR_NOT_SUPPORTED where the file system has no symbolic links.
