@@ -152,11 +152,12 @@ TEST_F(AudioFiles, LeaveOutTheSilenceThatEncodersAdd) {
 TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
     run("ffmpeg -v error -f lavfi -i sine=d=2 a.flac -ar 48000 b.flac a.ogg a.oga a.opus a.aiff");
     run("ffmpeg -v error -f lavfi -i sine=d=3 b.ogg && cat a.ogg b.ogg > chained.ogg");
+    run("cat a.ogg a.ogg > twice.ogg");
     const std::string id3v1 = "TAG" + std::string(125, ' ');
     for (const char* name : {"a.flac", "b.flac"}) folder_.write(name, folder_.read(name) + id3v1);
     const std::tuple<std::u16string_view, int, int> cases[] = {
-        {u"a.flac", 2, 0}, {u"b.flac", 2, 0}, {u"a.oga", 2, 0},
-        {u"a.opus", 2, 1}, {u"a.aiff", 2, 0}, {u"chained.ogg", 5, 2500}};
+        {u"a.flac", 2, 0}, {u"b.flac", 2, 0},         {u"a.oga", 2, 0},       {u"a.opus", 2, 1},
+        {u"a.aiff", 2, 0}, {u"chained.ogg", 5, 2500}, {u"twice.ogg", 4, 2500}};
     for (const auto& [name, seconds, slack] : cases)
         EXPECT_NEAR(decode(name).value_or(Sound()).size(), seconds * kSamplesPerSecond, slack)
             << toHostName(name);
@@ -172,6 +173,24 @@ TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {
     std::string chain = folder_.read("chained.ogg");
     folder_.write("damaged.ogg", chain.replace(chain.size() - 3000, 8, "damaged!"));
     expectFailure("damaged.ogg", ERROR_INVALID_DATA);
+}
+
+TEST_F(AudioFiles, OfBigEndianSamplesAreNoNoise) {
+    const Sound sound = makeSound(50'000);
+    const auto big = [](std::size_t number, int bytes = 4) {
+        std::string text;
+        while (bytes-- > 0) text += static_cast<char>(number >> 8 * bytes);
+        return text;
+    };
+    std::string samples;
+    for (const StereoSample each : sound) samples += big(each.left, 2) + big(each.right, 2);
+    const std::string rifx = "RIFX" + big(samples.size() + 36) + "WAVEfmt " + big(16) + big(1, 2) +
+                             big(2, 2) + big(44'100) + big(176'400) + big(4, 2) + big(16, 2) +
+                             "data" + big(samples.size()) + samples;
+    folder_.write("big.wav", rifx);
+    EXPECT_TRUE(decode(u"big.wav") == sound);
+    folder_.write("cut.wav", rifx.substr(0, rifx.size() / 2));
+    expectFailure("cut.wav", ERROR_INVALID_DATA);
 }
 
 TEST_F(AudioFiles, ThatAreDamagedNeverPassAsWhole) {

@@ -1,5 +1,7 @@
 #include "outside/codecs/media_input.h"
 
+#include <span>
+
 #include "outside/codecs/missing_end.h"
 #include "platform/base/text.h"
 
@@ -24,6 +26,20 @@ Demuxer openDemuxer(const MediaFile& media, const std::string& name,
     return owner;
 }
 
+/// FFmpeg reads the header of a RIFX file, and then takes its samples for little-endian.
+void useBigEndianSamples(AVFormatContext& demuxer) {
+    static constexpr std::pair<AVCodecID, AVCodecID> kTwins[] = {
+        {AV_CODEC_ID_PCM_S16LE, AV_CODEC_ID_PCM_S16BE},
+        {AV_CODEC_ID_PCM_S24LE, AV_CODEC_ID_PCM_S24BE},
+        {AV_CODEC_ID_PCM_S32LE, AV_CODEC_ID_PCM_S32BE},
+        {AV_CODEC_ID_PCM_F32LE, AV_CODEC_ID_PCM_F32BE},
+        {AV_CODEC_ID_PCM_F64LE, AV_CODEC_ID_PCM_F64BE}};
+    for (AVStream* stream : std::span(demuxer.streams, demuxer.nb_streams)) {
+        for (const auto& [little, big] : kTwins)
+            if (stream->codecpar->codec_id == little) stream->codecpar->codec_id = big;
+    }
+}
+
 bool isProtected(const AVFormatContext& demuxer, const AVStream& stream) {
     return stream.codecpar->codec_tag == MKTAG('d', 'r', 'm', 's') ||
            av_dict_get(demuxer.metadata, "ASF_Protection_Type", nullptr, 0);
@@ -42,6 +58,7 @@ MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const ch
     media_.check(avformat_find_stream_info(demuxer_.get(), nullptr));
     const int index =
         media_.check(av_find_best_stream(demuxer_.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));
+    if (isBigEndianWave(*demuxer_)) useBigEndianSamples(*demuxer_);
     for (unsigned i = 0; i < demuxer_->nb_streams; ++i) {
         demuxer_->streams[i]->discard = AVDISCARD_ALL;
     }

@@ -23,6 +23,10 @@ Bytes bytesAt(AVIOContext& file, std::int64_t position, std::int64_t count) {
     return bytes;
 }
 
+bool beginsWith(const Bytes& bytes, std::string_view mark) {
+    return bytes.size() >= mark.size() && std::equal(mark.begin(), mark.end(), bytes.begin());
+}
+
 constexpr std::int64_t kOggHeader = 27;
 
 /// With all that follows it.
@@ -47,6 +51,28 @@ bool isLastOggPageCut(AVIOContext& file, std::int64_t size) {
     return std::ssize(page) < sizeOfOggPage(page);
 }
 
+/// Whether a stream begins behind pages of sound. Serial numbers do not tell: some encoders always
+/// take the same.
+bool hasLaterOggStream(AVIOContext& file) {
+    constexpr std::size_t kFlagsAt = 5;
+    constexpr int kBeginsStream = 2;
+    const std::int64_t before = avio_tell(&file);
+    bool found = false;
+    bool isPastBeginning = false;
+    Bytes page(kOggHeader + 255);
+    for (std::int64_t at = 0; !found; at += sizeOfOggPage(page)) {
+        if (avio_seek(&file, at, SEEK_SET) < 0 ||
+            avio_read(&file, page.data(), static_cast<int>(page.size())) < kOggHeader ||
+            !beginsWith(page, "OggS"))
+            break;
+        const bool begins = page[kFlagsAt] & kBeginsStream;
+        found = begins && isPastBeginning;
+        isPastBeginning |= !begins;
+    }
+    avio_seek(&file, before, SEEK_SET);
+    return found;
+}
+
 /// Of the pages that begin up to byte `last`.
 bool areOggPagesSound(AVIOContext& file, std::int64_t last) {
     constexpr std::size_t kChecksumAt = 22;
@@ -66,8 +92,9 @@ bool areOggPagesSound(AVIOContext& file, std::int64_t last) {
 bool isWaveCut(AVIOContext& file, std::int64_t size) {
     constexpr std::uint32_t kUnknownFrom = 0x7FFF0000;
     const Bytes start = bytesAt(file, 0, 8);
-    if (start.size() < 8 || start[0] != 'R' || start[3] != 'F') return false;
-    const std::uint32_t told = AV_RL32(start.data() + 4);
+    const bool isBig = beginsWith(start, "RIFX");
+    if (start.size() < 8 || !(isBig || beginsWith(start, "RIFF"))) return false;
+    const std::uint32_t told = isBig ? AV_RB32(&start[4]) : AV_RL32(&start[4]);
     return told < kUnknownFrom && told > size;
 }
 
@@ -108,11 +135,17 @@ bool isOggChain(AVFormatContext& demuxer) {
     const Bytes first = bytesAt(*demuxer.pb, 0, kOggHeader);
     const Bytes last = lastOggPage(*demuxer.pb, size);
     if (std::ssize(first) < kOggHeader || std::ssize(last) < kOggHeader ||
-        AV_RL32(&first[kSerialAt]) == AV_RL32(&last[kSerialAt]))
+        (AV_RL32(&first[kSerialAt]) == AV_RL32(&last[kSerialAt]) &&
+         !hasLaterOggStream(*demuxer.pb)))
         return false;
     if (!areOggPagesSound(*demuxer.pb, size - std::ssize(last)))
         throw fileFailure(ERROR_INVALID_DATA);
     return true;
+}
+
+bool isBigEndianWave(AVFormatContext& demuxer) {
+    return demuxer.iformat->name == std::string_view("wav") &&
+           beginsWith(bytesAt(*demuxer.pb, 0, 4), "RIFX");
 }
 
 }  // namespace tovan::codecs

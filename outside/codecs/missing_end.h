@@ -13,4 +13,7 @@ bool isEndMissing(AVFormatContext& demuxer);
 /// would show.
 bool isOggChain(AVFormatContext& demuxer);
 
+/// RIFX, the WAV of big-endian machines.
+bool isBigEndianWave(AVFormatContext& demuxer);
+
 }  // namespace tovan::codecs
