@@ -2,6 +2,7 @@
 
 #include <malloc.h>
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <ctime>
@@ -54,10 +55,13 @@ class TreeBuilder {
 
     void build(const FileTree& tree) {
         IsoDir* const root = iso_image_get_root(image_);
+        const std::vector<IsoNode*> bootFiles = visibleBootFiles();
         takeOldFiles(root, "");
         addAll(root, tree.root());
+        // A disc no longer starts a computer once the user has removed what it started.
+        if (!std::ranges::all_of(bootFiles, iso_node_get_parent))
+            iso_image_remove_boot_image(image_);
         for (const auto& [path, node] : old_) iso_node_unref(node);
-        dropBootWithoutFiles();
         if (tree.boot().media != BootMedia::none) addBoot(tree.boot());
     }
 
@@ -96,7 +100,9 @@ class TreeBuilder {
     }
 
     void setTime(IsoNode* node, std::int64_t time) const {
-        if (now_) time = now_;
+        // ISO 9660 counts the years from 1900 in one byte.
+        constexpr std::int64_t kEarliest = -2'208'902'400, kLatest = 5'869'497'599;
+        time = now_ ? now_ : std::clamp(time, kEarliest, kLatest);
         iso_node_set_mtime(node, time);
         iso_node_set_ctime(node, time);
         iso_node_set_atime(node, time);
@@ -150,15 +156,14 @@ class TreeBuilder {
         addFile(parent, name, source, newFileStream(source, files_));
     }
 
-    /// A disc no longer starts a computer once what it started is gone.
-    void dropBootWithoutFiles() {
+    /// Of an earlier session. Hidden ones are in no folder, and nobody can remove them.
+    std::vector<IsoNode*> visibleBootFiles() const {
         IsoFile* file = nullptr;
         IsoBoot* catalog = nullptr;
-        if (iso_image_get_boot_image(image_, nullptr, &file, &catalog) != 1) return;
-        const auto isGone = [](auto* node) {
-            return !node || !iso_node_get_parent(reinterpret_cast<IsoNode*>(node));
-        };
-        if (isGone(file) || isGone(catalog)) iso_image_remove_boot_image(image_);
+        if (iso_image_get_boot_image(image_, nullptr, &file, &catalog) != 1) return {};
+        std::vector nodes{reinterpret_cast<IsoNode*>(file), reinterpret_cast<IsoNode*>(catalog)};
+        std::erase_if(nodes, [](IsoNode* node) { return !node || !iso_node_get_parent(node); });
+        return nodes;
     }
 
     /// For a hidden file in the root, where the user's own may have any name.

@@ -94,16 +94,21 @@ int read(IsoStream* stream, void* buffer, std::size_t count) {
 }
 
 std::int64_t modified(const struct stat& facts) {
-    return facts.st_mtim.tv_sec * 1'000'000'000 + facts.st_mtim.tv_nsec;
+    // Nanoseconds reach to the year 2262.
+    constexpr std::int64_t kMostSeconds = 9'000'000'000;
+    return std::clamp(facts.st_mtim.tv_sec, -kMostSeconds, kMostSeconds) * 1'000'000'000 +
+           facts.st_mtim.tv_nsec;
 }
 
-/// A file that only grew is on the disc as it was; one that was changed in between is a mixture.
+/// A file that has changed since the image was laid out is on the disc cut off, or as a mixture.
+/// Inode numbers tell nothing here: FAT makes them up anew.
 int close(IsoStream* stream) {
     Stream& source = of(stream);
     const Open& from = *source.open;
     struct stat now {};
     if (from.file && from.at == source.size && ::fstat(from.file.descriptor(), &now) == 0 &&
-        static_cast<std::uint64_t>(now.st_size) <= source.size && modified(now) != source.modified)
+        (static_cast<std::uint64_t>(now.st_size) != source.size ||
+         modified(now) != source.modified))
         source.fail(Result::readFailed);
     source.open.reset();
     return 1;

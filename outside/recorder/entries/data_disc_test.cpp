@@ -178,6 +178,24 @@ TEST_F(DataDisc, BootsFromFloppyImagesOfAnySize) {
     }
 }
 
+TEST_F(DataDisc, StillBootsAfterFurtherSessions) {
+    call(library::insertDisc)(unit, {.medium = Medium::dvdPlusRw});
+    const std::string boot(1'474'560, 'b');
+    call(library::setBootImage)(catalog, BootMedia::floppy144,
+                                fromHostPath(folder.write("floppy", boot).native()), 0, 0);
+    add("first", "1");
+    ASSERT_EQ(record(), Result::done);
+    for (const char* name : {"second", "third"}) {
+        newCatalog();
+        ASSERT_EQ(call(library::continueSession)(catalog, unit, 0), Result::done);
+        ASSERT_EQ(call(library::importSession)(catalog), Result::done);
+        add(name, "new");
+        ASSERT_EQ(record(), Result::done);
+        EXPECT_TRUE(outputOf("7z x -so " + image() + " '[BOOT]'") == boot) << name;
+        EXPECT_EQ(outputOf("7z x -so " + image() + " " + name), "new");
+    }
+}
+
 TEST_F(DataDisc, NeedsExactlyWhatItTells) {
     add("a", std::string(5000, 'a'));
     std::uint32_t blocks = 0;
@@ -238,6 +256,24 @@ TEST_F(DataDisc, FilesThatChangeMeanwhileAreNoSuccess) {
     call(library::setFaults)(unit, {});
     EXPECT_EQ(call.finish(job), Result::readFailed);
     EXPECT_FALSE(std::filesystem::exists(image()));
+}
+
+TEST_F(DataDisc, FilesThatAreSavedAnewAndLongerAreNotCut) {
+    add("a", std::string(50'000'000, 'a'));
+    add("b", "short");
+    startAndStall(5'000);
+    folder.write("source/b", "other, and longer");
+    call(library::setFaults)(unit, {});
+    EXPECT_EQ(call.finish(job), Result::readFailed);
+}
+
+TEST_F(DataDisc, GivesTimesBeyondItsRangeItsLastYear) {
+    add("a", "a");
+    outputOf("touch -d 2300-06-01 " + (folder.host() / "source/a").native());
+    if (outputOf("date +%Y -r " + (folder.host() / "source/a").native()) != "2300\n")
+        GTEST_SKIP() << "this file system has no such times";
+    ASSERT_EQ(record(), Result::done);
+    EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("2155-12-"));
 }
 
 struct Trouble {
