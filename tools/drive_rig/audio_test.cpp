@@ -135,13 +135,13 @@ TEST_F(AudioCds, ASecondSessionHasThePausesOfTheDriveAlone) {
 }
 
 TEST_F(AudioCds, DataAndSoundShareASession) {
-    ASSERT_EQ(record("TRACK 01 MODE1/2352\nINDEX 01 00:00:00\n"
-                     "TRACK 02 AUDIO\nINDEX 00 00:06:00\nINDEX 01 00:08:00\n",
-                     950),
+    folder.write("data.bin", noise(450 * kDataBlock, 1));
+    ASSERT_EQ(record("TRACK 02 AUDIO\nINDEX 00 00:00:00\nINDEX 01 00:02:00\n", 500, {},
+                     "FILE data.bin BINARY\nTRACK 01 MODE1/2048\nINDEX 01 00:00:00\n"),
               Result::done);
     EXPECT_EQ(verify(), Result::done);
     EXPECT_THAT(disc().tracks, ElementsAre(liesAt(0, 452, 0), liesAt(602, 352, 150)));
-    EXPECT_THAT(rip().find(sound.substr(600 * kSoundBlock)), testing::Ne(std::string::npos));
+    EXPECT_THAT(rip().find(sound.substr(150 * kSoundBlock)), testing::Ne(std::string::npos));
 }
 
 }  // namespace

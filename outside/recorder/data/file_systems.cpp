@@ -62,7 +62,8 @@ class Search {
 
     const FileSystems& found() const { return found_; }
     /// Also known when the rest of the volume cannot be read.
-    std::uint64_t blocks() const { return blocks_; }
+    std::uint64_t blocks() const { return std::max(blocks_, partitionsEnd_); }
+    bool lacksRoot() const { return lacksRoot_; }
 
   private:
     void run() {
@@ -91,12 +92,32 @@ class Search {
             found_.iso = true;
             blocks_ = std::uint64_t{block.little(80)} * block.little(128, 2) / kDataBlock;
             found_.label = withoutPadding(fromUtf8(block.text(40, 32)));
-            found_.video = hasFilm(block.little(158), block.little(166));
+            lacksRoot_ = true;
+            const std::uint32_t root = block.little(158);
+            // A folder's first record is the folder itself.
+            lacksRoot_ = read(root).little(2) != root;
+            found_.video = hasFilm(root, block.little(166));
+            if (track_.start == 0) partitionTable(read(0));
         } else if (type == 2 && block.text(88, 2) == "%/") {
             found_.joliet = true;
             // It has room for letters that the first label does without.
             const std::u16string label = withoutPadding(block.wide(40, 32));
             if (!label.empty() && found_.label.size() <= 16) found_.label = label;
+        }
+    }
+
+    /// Installers carry their EFI partition behind the volume. One that holds the volume itself
+    /// only rounds it up, unless it stands for a GPT.
+    void partitionTable(const Block& mbr) {
+        constexpr std::size_t kTable = 446, kEntry = 16, kSignatureAt = 510;
+        constexpr std::uint32_t kSignature = 0xAA55, kProtective = 0xEE, kActive = 0x80;
+        constexpr std::uint64_t kSectorsOfBlock = 4;
+        if (mbr.little(kSignatureAt, 2) != kSignature) return;
+        for (std::size_t at = kTable; at < kSignatureAt; at += kEntry) {
+            const std::uint64_t start = mbr.little(at + 8), size = mbr.little(at + 12);
+            if ((mbr.at(at) & ~kActive) != 0 || size == 0 || size == UINT32_MAX) continue;
+            if (start > kFirstDescriptor * kSectorsOfBlock || mbr.at(at + 4) == kProtective)
+                partitionsEnd_ = std::max(partitionsEnd_, (start + size) / kSectorsOfBlock);
         }
     }
 
@@ -151,6 +172,8 @@ class Search {
     const Track& track_;
     FileSystems found_;
     std::uint64_t blocks_ = 0;
+    std::uint64_t partitionsEnd_ = 0;
+    bool lacksRoot_ = false;
 };
 
 }  // namespace
@@ -168,6 +191,10 @@ FileSystems findFileSystems(DiscReader& reader, const Disc& disc) {
 
 std::uint64_t volumeBlocks(DiscReader& reader, const Track& track) {
     return Search(reader, track).blocks();
+}
+
+bool lacksRoot(DiscReader& reader, const Track& track) {
+    return Search(reader, track).lacksRoot();
 }
 
 }  // namespace tovan::recorder

@@ -10,7 +10,11 @@ FileSystems findFileSystems(DiscReader& reader, const Track& track);
 /// The same for a multi-session disc: in the first data track of the last session that has one.
 FileSystems findFileSystems(DiscReader& reader, const Disc& disc);
 
-/// How long the track's file system says that it is; 0 without one.
+/// How long the track's file system says that it is, with the partitions that an MBR appends to it;
+/// 0 without one.
 std::uint64_t volumeBlocks(DiscReader& reader, const Track& track);
+/// Whether the track has ISO 9660 whose root is not where it says, as when it was made for another
+/// place on the disc.
+bool lacksRoot(DiscReader& reader, const Track& track);
 
 }  // namespace tovan::recorder

@@ -112,16 +112,13 @@ Result addNode(IsoNode* node, const std::string& path, FileTree& tree) {
     return tree.addFile(path, path, static_cast<std::uint64_t>(size), time, 0, true);
 }
 
-bool liesIn(IsoFile* file, std::uint32_t first, std::uint32_t end) {
+void addExtents(IsoFile* file, std::vector<Extent>& extents) {
     int count = 0;
     iso_file_section* sections = nullptr;
     checkIso(iso_file_get_old_image_sections(file, &count, &sections, 0), Result::importFailed);
-    const bool lies = std::any_of(sections, sections + count, [&](const iso_file_section& each) {
-        return each.size > 0 && each.block < end &&
-               each.block + (each.size - 1) / kDataBlock >= first;
-    });
-    std::free(sections);
-    return lies;
+    const std::unique_ptr<iso_file_section, Releases<std::free>> owned(sections);
+    for (const auto [block, size] : std::span(sections, count))
+        if (size > 0) extents.push_back({block, block + (size + kDataBlock - 1) / kDataBlock});
 }
 
 }  // namespace
@@ -160,13 +157,19 @@ void fillTree(IsoImage* image, FileTree& tree) {
     });
 }
 
-bool hasFileIn(IsoImage* image, std::uint32_t first, std::uint32_t end) {
-    bool found = false;
+std::vector<Extent> fileExtents(IsoImage* image) {
+    std::vector<Extent> extents;
+    // A hidden boot image is in no folder, and its size is the library's guess.
+    IsoFile* boot = nullptr;
+    if (iso_image_get_boot_image(image, nullptr, &boot, nullptr) == 1 && boot) {
+        addExtents(boot, extents);
+        for (Extent& each : extents) each.end = each.first + 1;
+    }
     walk(iso_image_get_root(image), "", [&](IsoNode* node, const std::string&) {
-        found |= iso_node_get_type(node) == LIBISO_FILE &&
-                 liesIn(reinterpret_cast<IsoFile*>(node), first, end);
+        if (iso_node_get_type(node) == LIBISO_FILE)
+            addExtents(reinterpret_cast<IsoFile*>(node), extents);
     });
-    return found;
+    return extents;
 }
 
 }  // namespace tovan::recorder

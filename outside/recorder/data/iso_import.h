@@ -14,7 +14,12 @@ IsoImagePointer importSession(DiscReader& reader, const Track& session);
 /// Adds to the tree what an imported session shows.
 void fillTree(IsoImage* image, FileTree& tree);
 
-/// Whether a file of an imported session has a block from `first` on and before `end`.
-bool hasFileIn(IsoImage* image, std::uint32_t first, std::uint32_t end);
+/// The blocks from `first` on and before `end`.
+struct Extent {
+    std::uint64_t first = 0;
+    std::uint64_t end = 0;
+};
+/// Where the files of an imported session lie.
+std::vector<Extent> fileExtents(IsoImage* image);
 
 }  // namespace tovan::recorder

@@ -46,7 +46,10 @@ void setVolumeSize(std::span<std::byte> descriptor, std::uint32_t blocks) {
 bool holdsFiles(DiscReader& disc, const Track& first, std::span<const std::byte> head,
                 std::uint32_t from, std::uint32_t end) {
     if (from >= end) return false;
-    if (endOfDescriptors(head) != 0) return hasFileIn(importSession(disc, first).get(), from, end);
+    if (endOfDescriptors(head) != 0)
+        return std::ranges::any_of(fileExtents(importSession(disc, first).get()), [&](Extent file) {
+            return file.first < end && file.end > from;
+        });
     return std::ranges::any_of(head.first(end * kDataBlock).subspan(from * kDataBlock),
                                [](std::byte each) { return each != std::byte{}; });
 }

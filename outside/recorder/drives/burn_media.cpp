@@ -88,16 +88,10 @@ void findMissingLengths(burn_drive* drive, Disc& disc) {
 /// Media that are written anywhere know no tracks: what lies on them is as long as it says itself.
 void findImage(DiscReader& reader, Disc& disc) {
     Track track{.length = disc.capacity};
-    std::array<unsigned char, kDataBlock> block{};
-    try {
-        reader.read(track, 16, std::as_writable_bytes(std::span(block)));
-    } catch (const Failure&) {
-        return;
-    }
     disc.files = findFileSystems(reader, track);
     if (disc.files.iso)
-        track.length = static_cast<std::uint32_t>(block[80] | block[81] << 8 | block[82] << 16) |
-                       std::uint32_t{block[83]} << 24;
+        track.length = static_cast<std::uint32_t>(
+            std::min<std::uint64_t>(volumeBlocks(reader, track), track.length));
     if (disc.files.iso || disc.files.udf) disc.tracks.push_back(track);
 }
 

@@ -18,6 +18,11 @@ namespace {
 using Text = std::u16string_view;
 
 constexpr Text kBlanks = u" \t";
+/// With the mark by which DOS ends a text.
+constexpr Text kCommentMarks = u";#/\x1A";
+/// Kinds of CD-Text that are not recorded.
+constexpr Text kOtherTexts[] = {u"ARRANGER", u"MESSAGE",   u"GENRE",     u"DISC_ID",
+                                u"UPC_EAN",  u"TOC_INFO1", u"TOC_INFO2", u"SIZE_INFO"};
 
 struct Mode {
     Text name;
@@ -97,6 +102,7 @@ struct SheetLines {
     Disc disc;
     std::vector<SheetTrack> tracks;
     std::string packs;
+    bool tellsItsEnd = false;
 };
 
 class LineReader {
@@ -106,6 +112,7 @@ class LineReader {
     SheetLines read(const CueText& sheet) {
         isJapanese_ = sheet.isShiftJis;
         for (const Text line : split(sheet.text, u"\r\n")) readLine(line);
+        lines_.tellsItsEnd = files_ == 1 && !marks_.empty() && marks_.back().leadOut;
         endFile(true);
         return std::move(lines_);
     }
@@ -132,13 +139,17 @@ class LineReader {
             {u"TITLE", &LineReader::readText<&CdText::title>},
             {u"PERFORMER", &LineReader::readText<&CdText::performer>},
             {u"SONGWRITER", &LineReader::readText<&CdText::composer>},
+            {u"COMPOSER", &LineReader::readText<&CdText::composer>},
             {u"CDTEXTFILE", &LineReader::readPacks},
             {u"REM", &LineReader::readRemark},
         };
         require(line.find(u'\0') == Text::npos);
         const std::u16string name = toUpper(nextWord(line));
         for (const auto& [command, read] : kCommands)
-            if (command == name) (this->*read)(line);
+            if (command == name) return (this->*read)(line);
+        // A misspelt command would change the disc.
+        require(name.empty() || kCommentMarks.find(name[0]) != Text::npos ||
+                std::ranges::count(kOtherTexts, name) > 0);
     }
 
     SheetTrack& current() {
@@ -154,6 +165,7 @@ class LineReader {
 
     void readFile(Text line) {
         endFile(false);
+        ++files_;
         line = trim(line);
         const std::size_t typeAt = line.find_last_of(u" \t\"") + 1;
         const std::u16string type = toUpper(line.substr(typeAt));
@@ -167,7 +179,8 @@ class LineReader {
     }
 
     void readTrack(Text line) {
-        nextWord(line);
+        // A disc's tracks count from 1.
+        require(numberBelow(100, nextWord(line)) == lines_.tracks.size() + 1);
         const auto mode = std::ranges::find(kModes, toUpper(nextWord(line)), &Mode::name);
         require(mode != std::end(kModes));
         lines_.tracks.push_back({{.session = session_, .audio = mode->audio}, mode});
@@ -261,6 +274,7 @@ class LineReader {
     SheetLines lines_;
     bool isJapanese_ = false;
     int session_ = 1;
+    int files_ = 0;
     std::shared_ptr<ImageBytes> file_;
     bool holdsData_ = false;
     std::vector<Mark> marks_;
@@ -276,6 +290,7 @@ class Placer {
         require(!lines.tracks.empty());
         for (const SheetTrack& each : lines.tracks) addTrack(each);
         disc.capacity = std::max(traits(disc.medium).blocks, disc.used());
+        sheet_.tellsItsEnd = lines.tellsItsEnd;
         if (!lines.packs.empty()) readTextPacks(lines.packs, disc);
         return std::move(sheet_);
     }
@@ -290,7 +305,8 @@ class Placer {
         const bool opens = disc.sessions() != track.session && end_ == disc.used();
         if (opens) end_ = nextSessionAfter(disc);
         const std::uint32_t first = end_;
-        if (!opens) addPiece({.count = from.pregap, .size = from.mode->size});
+        if (!opens || (track.audio && disc.tracks.empty()))
+            addPiece({.count = from.pregap, .size = from.mode->size});
 
         std::uint32_t index = 0;
         for (const Run& run : from.runs) {

@@ -19,6 +19,8 @@ struct CueSheet {
     /// One for each track.
     std::vector<TrackForm> forms;
     std::vector<ImagePiece> pieces;
+    /// It has one file, which was found to reach the lead-out.
+    bool tellsItsEnd = false;
 };
 
 /// Nothing when the bytes are no cue sheet or a malformed one, or when it names files that are not
@@ -26,7 +28,8 @@ struct CueSheet {
 std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesystem::path& folder);
 
 /// The sheet for a disc whose raw blocks all lie in one file. `packs` names a file with its
-/// CD-Text; it is left out when empty.
+/// CD-Text; it is left out when empty. Texts are in ISO 8859-1, as on the disc, because programs
+/// pass their bytes on; names of files are the host's bytes.
 std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
                           const std::string& blocks, const std::string& packs);
 

@@ -17,6 +17,17 @@ std::optional<std::u16string> decodeAll(std::string_view bytes, const char* enco
     return bytes.empty() ? std::optional(std::move(text)) : std::nullopt;
 }
 
+/// Each with its end.
+std::vector<std::string_view> linesOf(std::string_view bytes) {
+    std::vector<std::string_view> lines;
+    while (!bytes.empty()) {
+        const std::size_t last = std::min(bytes.find_first_of("\r\n"), bytes.size() - 1);
+        lines.push_back(bytes.substr(0, last + 1));
+        bytes.remove_prefix(last + 1);
+    }
+    return lines;
+}
+
 /// Western text often passes as Shift-JIS, but then it has kanji in the middle of its words.
 bool looksJapanese(std::u16string_view text) {
     const auto isKana = [](char16_t c) { return c >= u'ぁ' && c <= u'ヿ'; };
@@ -60,10 +71,18 @@ CueText decodeCueText(std::string_view bytes) {
         {"\xEF\xBB\xBF", "UTF-8"}, {"\xFF\xFE", "UTF-16LE"}, {"\xFE\xFF", "UTF-16BE"}};
     for (const auto& [mark, encoding] : kMarks)
         if (bytes.starts_with(mark)) return {fromEncoding(bytes.substr(mark.size()), encoding)};
-    if (auto text = decodeAll(bytes, "UTF-8")) return {std::move(*text)};
-    if (auto text = decodeAll(bytes, "CP932"); text && looksJapanese(*text))
-        return {std::move(*text), true};
-    return {fromEncoding(bytes, "CP1252")};
+
+    const std::vector<std::string_view> lines = linesOf(bytes);
+    std::string older;
+    for (const std::string_view line : lines)
+        if (!decodeAll(line, "UTF-8")) older += line;
+    const auto japanese = decodeAll(older, "CP932");
+    CueText sheet{.isShiftJis = japanese && looksJapanese(*japanese)};
+    for (const std::string_view line : lines) {
+        const auto text = decodeAll(line, "UTF-8");
+        sheet.text += text ? *text : fromEncoding(line, sheet.isShiftJis ? "CP932" : "CP1252");
+    }
+    return sheet;
 }
 
 std::optional<fs::path> findCueFile(const fs::path& folder, std::u16string_view name) {

@@ -14,6 +14,7 @@ struct CueText {
 };
 
 /// UTF-16 is known by its byte order mark; UTF-8, Shift-JIS and code page 1252 are guessed.
+/// Lines that name files may be UTF-8 beside texts that are not.
 CueText decodeCueText(std::string_view bytes);
 
 /// The regular file that a sheet in `folder` means. Case does not count, nor do those folders of a

@@ -3,14 +3,15 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "platform/base/text.h"
+#include "platform/base/code_page.h"
+#include "platform/base/transliterate.h"
 
 namespace tovan::recorder {
 
 namespace {
 
 std::string quoted(const std::u16string& text) {
-    std::string result = toUtf8(text);
+    std::string result = toEncoding(transliterateToLatin1(text), "ISO-8859-1");
     std::ranges::replace_if(
         result, [](char c) { return c == '"' || c == '\n' || c == '\r'; }, '\'');
     return '"' + result + '"';

@@ -5,6 +5,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/images/cue_sheet.h"
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
@@ -33,17 +34,24 @@ void readFilledUp(const ImagePiece& piece, std::uint32_t block, std::span<std::b
     std::ranges::fill(into.subspan(count), std::byte{});
 }
 
-/// The 2048 bytes of data in a longer block.
-void readData(const ImagePiece& piece, std::uint32_t block, std::span<std::byte> into) {
+/// The 2048 bytes of data in a longer block. Without its EDC nobody could see damage any more.
+void readData(const ImagePiece& piece, std::uint32_t block, bool mayLackHeader,
+              std::span<std::byte> into) {
     constexpr std::size_t kForm2Data = 2324;
     std::array<std::byte, kAudioBlock> raw{};
     readFilledUp(piece, block, std::span(raw).first(piece.size));
     const auto data = std::span(raw).subspan(piece.header);
     // Empty blocks of form 2 fill the gaps of any mode 2 track.
     const bool isMode2 = piece.header % kRawHeader == kSubHeader;
-    if (isMode2 && isForm2(std::span(raw).subspan(piece.header - kSubHeader)) &&
-        std::ranges::count(data.first(kForm2Data), std::byte{}) != kForm2Data)
-        throw Failure::whileReading(Result::notPossible, "a block of mode 2, form 2");
+    const std::size_t coveredFrom = isMode2 ? piece.header - kSubHeader : 0;
+    if (isMode2 && isForm2(std::span(raw).subspan(coveredFrom))) {
+        if (std::ranges::count(data.first(kForm2Data), std::byte{}) != kForm2Data)
+            throw Failure::whileReading(Result::notPossible, "a block of mode 2, form 2");
+    } else if (isMode2 || modeOfRawBlock(raw) != 0
+                   ? failsEdc(raw, coveredFrom, piece.header + kDataBlock)
+                   : !mayLackHeader) {
+        throw Failure::whileReading(Result::readFailed, "damaged block " + std::to_string(block));
+    }
     std::ranges::copy(data.first(kDataBlock), into.begin());
 }
 
@@ -90,11 +98,58 @@ bool ImageFile::openSheet(const std::filesystem::path& path, ImageBytes& file) {
     forms_ = std::move(sheet->forms);
     pieces_ = std::move(sheet->pieces);
     disc_.files = findFileSystems(*this, disc_);
-    // With more tracks, a volume may count pauses that the sheet leaves out.
-    const Track& only = disc_.tracks.front();
-    if (disc_.tracks.size() == 1 && !only.audio && volumeBlocks(*this, only) > only.end())
-        throw Failure(Result::damagedImage, "the image is cut off");
+    for (const Track& track : disc_.tracks) {
+        if (track.audio) continue;
+        if (disc_.tracks.size() == 1)
+            refuseCutVolume(track);
+        else if (!sheet->tellsItsEnd && lacksFiles(track))
+            throw Failure(Result::damagedImage, "the image is cut off");
+    }
     return true;
+}
+
+/// For the only track of a disc.
+void ImageFile::refuseCutVolume(const Track& track) {
+    if (!holdsData(track.start, volumeBlocks(*this, track)))
+        throw Failure(Result::damagedImage, "the image is cut off");
+    if (lacksRoot(*this, track))
+        throw Failure(Result::damagedImage, "the image was made for a later session");
+}
+
+/// Among several tracks a volume's size tells little: it may count pauses that the sheet leaves
+/// out, or leave out the tracks of its films.
+bool ImageFile::lacksFiles(const Track& volume) {
+    const std::uint64_t told = volumeBlocks(*this, volume);
+    if (told == 0) return false;
+    try {
+        // CD-ROM XA gives tracks of sound a name too.
+        const bool isXa = formOf(volume).mode2;
+        return std::ranges::any_of(
+            fileExtents(importSession(*this, volume).get()), [&](Extent file) {
+                return isXa ? file.end > disc_.used() : !holdsData(file.first, file.end);
+            });
+    } catch (const Failure&) {
+        // Some count from their own beginning, others from that of the disc.
+        return !holdsData(volume.start, told > volume.start ? told : volume.start + told);
+    }
+}
+
+bool ImageFile::holdsData(std::uint64_t first, std::uint64_t end) const {
+    for (const ImagePiece& piece : pieces_) {
+        const bool isSound = piece.size == kAudioBlock && piece.header == 0;
+        const std::uint64_t pieceEnd = piece.first + piece.count;
+        if (piece.file && !isSound && piece.first <= first) first = std::max(first, pieceEnd);
+    }
+    return first >= end;
+}
+
+/// Pauses, and what a track ends with before the next: its run-out, and that one's pause.
+bool ImageFile::mayLackHeader(std::uint32_t block) const {
+    constexpr std::uint32_t kRunOutAndPause = 152;
+    return !pieceOf(block).file || std::ranges::none_of(disc_.tracks, [&](const Track& track) {
+        const std::uint32_t tail = &track == &disc_.tracks.back() ? 2 : kRunOutAndPause;
+        return block >= track.start && block + tail < track.end();
+    });
 }
 
 bool ImageFile::openData(const std::shared_ptr<ImageBytes>& file, Unknown unknown) {
@@ -106,8 +161,9 @@ bool ImageFile::openData(const std::shared_ptr<ImageBytes>& file, Unknown unknow
     disc_.tracks = {{.length = count}};
     disc_.state = DiscState::closed;
     disc_.files = findFileSystems(*this, disc_.tracks.front());
-    if (volumeBlocks(*this, disc_.tracks.front()) > file->size() / kDataBlock)
-        throw Failure(Result::damagedImage, "the image is cut off");
+    refuseCutVolume(disc_.tracks.front());
+    if (file->size() % kDataBlock != 0 && volumeBlocks(*this, disc_.tracks.front()) == count)
+        throw Failure(Result::damagedImage, "the last block is cut off");
     return disc_.files.iso || disc_.files.udf || unknown == Unknown::taken;
 }
 
@@ -130,7 +186,7 @@ void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byt
         } else if (track.audio) {
             throw Failure::whileReading(Result::readFailed, "no sound in this block");
         } else {
-            readData(piece, block, into);
+            readData(piece, block, mayLackHeader(block), into);
         }
         block += static_cast<std::uint32_t>(count);
         into = into.subspan(count * size);
@@ -158,6 +214,21 @@ void ImageFile::check(Progress& progress) {
     for (const ImagePiece& piece : pieces_)
         if (piece.file && std::exchange(checked, piece.file.get()) != piece.file.get())
             piece.file->check(progress);
+    for (const Track& track : disc_.tracks)
+        if (!track.audio && pieceOf(track.start).header == kRawHeader)
+            checkRawBlocks(track, progress);
+}
+
+void ImageFile::checkRawBlocks(const Track& track, Progress& progress) {
+    std::array<std::byte, kDataBlock> data;
+    for (std::uint32_t block = track.start; block < track.end(); ++block) {
+        progress.throwIfCancelled();
+        try {
+            read(track, block, data);
+        } catch (const Failure& failure) {
+            throw Failure::whileReading(Result::fileDamaged, failure.what());
+        }
+    }
 }
 
 }  // namespace tovan::recorder

@@ -44,13 +44,20 @@ class ImageFile : public DiscReader {
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     ImageType type() const { return type_; }
-    /// Decodes the sound files of a cue sheet, and throws for one that is damaged.
+    /// Decodes the sound files of a cue sheet and checks its raw blocks of mode 1; throws
+    /// `fileDamaged`.
     void check(Progress& progress);
 
   private:
     bool openGi(const std::shared_ptr<ImageBytes>& file);
     bool openSheet(const std::filesystem::path& path, ImageBytes& file);
     bool openData(const std::shared_ptr<ImageBytes>& file, Unknown unknown);
+    void refuseCutVolume(const Track& track);
+    bool lacksFiles(const Track& volume);
+    /// Whether files hold these blocks as data.
+    bool holdsData(std::uint64_t first, std::uint64_t end) const;
+    bool mayLackHeader(std::uint32_t block) const;
+    void checkRawBlocks(const Track& track, Progress& progress);
     const ImagePiece& pieceOf(std::uint32_t block) const;
 
     Disc disc_;

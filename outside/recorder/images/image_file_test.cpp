@@ -6,6 +6,7 @@
 #include <random>
 
 #include "codec/testing/installed_codecs.h"
+#include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/testing/temporary_folder.h"
@@ -40,6 +41,12 @@ class Images : public testing::Test {
         return "FILE \"" + file + "\" " + type + "\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n";
     }
 
+    static std::string dataTrack(int number, const std::string& file = "data.iso",
+                                 const std::string& mode = "MODE1/2048") {
+        return "FILE " + file + " BINARY\nTRACK " + std::to_string(number) + " " + mode +
+               "\nINDEX 01 00:00:00\n";
+    }
+
     const InstalledCodecs codecs;
     TemporaryFolder folder;
     std::string sound = std::string(750 * kAudioBlock, '\0');
@@ -48,7 +55,6 @@ class Images : public testing::Test {
 
 TEST_F(Images, SheetsPutTracksWhereTheySay) {
     folder.write("cd/data.iso", TinyVolume().bytes());
-    const std::string data = "FILE data.iso BINARY\nTRACK 01 MODE1/2048\nINDEX 01 00:00:00\n";
     std::string wide = "\xFF\xFE";
     for (const char each : first) wide += {each, '\0'};
     const std::pair<std::string, const char*> cases[] = {
@@ -58,9 +64,11 @@ TEST_F(Images, SheetsPutTracksWhereTheySay) {
          "0+0+600 150+750+750 "},
         {first + "POSTGAP 00:01:00\nTRACK 02 AUDIO\nPREGAP 00:00:10\nINDEX 01 00:04:00\n",
          "0+0+375 10+385+450 "},
-        {data + "REM SESSION 02\n" + data, "0+0+40 0+11440+40 "},
-        {first + "REM LEAD-OUT 00:01:00\nREM SESSION 02\n" + data, "0+0+750 0+12150+40 "},
+        {dataTrack(1) + "REM SESSION 02\n" + dataTrack(2), "0+0+40 0+11440+40 "},
+        {first + "REM LEAD-OUT 00:01:00\nREM SESSION 02\n" + dataTrack(2), "0+0+750 0+12150+40 "},
         {"file a.bin binary\rtrack 1 audio\rindex 1 0:0:0\r", "0+0+750 "},
+        {"FILE a.bin BINARY\nTRACK 01 AUDIO\nPREGAP 00:00:32\nINDEX 01 00:00:00\n", "32+32+750 "},
+        {"; by hand\nARRANGER Ann\n" + first + "\x1A", "0+0+750 "},
         {wide, "0+0+750 "},
     };
     for (const auto& [sheet, layout] : cases)
@@ -74,7 +82,9 @@ TEST_F(Images, SheetsThatCannotBeKeptAreRefused) {
          {second + "INDEX 01 00:90:00", second + "INDEX 01 00:00:100", second + "INDEX 01 00:00:75",
           second + "PREGAP soon\nINDEX 01 00:10:00", second + "INDEX 00 00:10:00",
           first + "INDEX 03 00:05:00", "CATALOG 12345\n" + first, "CATALOG 123456789012x\n" + first,
-          first + "ISRC nonsense", "CDTEXTFILE gone.cdt\n" + first})
+          first + "ISRC nonsense", first + "TRAK 02 AUDIO\nINDX 01 00:05:00",
+          first + "TRACK 03 AUDIO\nINDEX 01 00:05:00",
+          "FILE a.bin BINARY\nTRACK 05 AUDIO\nINDEX 01 00:00:00"s, "CDTEXTFILE gone.cdt\n" + first})
         EXPECT_EQ(layoutOf(sheet), "refused") << sheet;
 }
 
@@ -131,6 +141,74 @@ TEST_F(Images, ThatAreCutOffAreRefused) {
         EXPECT_EQ(resultOf([&] { ImageFile(path, ImageFile::Unknown::taken); }),
                   Result::damagedImage);
         EXPECT_EQ(layoutOf(sheet), "refused");
+    }
+}
+
+TEST_F(Images, OfSeveralTracksThatAreCutOffAreRefused) {
+    const std::string sound = "FILE a.bin BINARY\nTRACK 02 AUDIO\nINDEX 01 00:00:00\n";
+    const std::string newer = TinyVolume{.start = 11'440}.bytes();
+    // As on a Video CD: the film lies in the next track, which the volume does not count.
+    std::string film = TinyVolume{.blocks = 90}.bytes();
+    film[16 * kDataBlock + 80] = film[16 * kDataBlock + 87] = 23;
+    folder.write("cd/data.iso", TinyVolume().bytes());
+    const std::pair<std::string, std::string> cases[] = {
+        {dataTrack(1) + "REM SESSION 02\n" + dataTrack(2, "b.iso"), newer},
+        {dataTrack(1, "b.iso") + sound, TinyVolume().bytes()},
+        {dataTrack(1, "b.iso") + "POSTGAP 00:02:00\n" + sound, TinyVolume().bytes()},
+        {dataTrack(1, "b.iso") + "TRACK 02 MODE1/2048\nINDEX 01 00:00:23\n", film}};
+    for (const auto& [sheet, whole] : cases) {
+        folder.write("cd/b.iso", whole);
+        EXPECT_NE(layoutOf(sheet), "refused") << sheet;
+        for (const std::size_t size : {whole.size() - kDataBlock, 20 * kDataBlock}) {
+            folder.write("cd/b.iso", whole.substr(0, size));
+            EXPECT_EQ(layoutOf(sheet), "refused") << sheet << size;
+        }
+    }
+}
+
+TEST_F(Images, WithoutAllOfAnAppendedPartitionAreRefused) {
+    folder.write("tree/a", "a");
+    for (const std::string table : {"", "-appended_part_as_gpt"}) {
+        outputOf("cd " + folder.host().native() + "; xorriso -as mkisofs -o a.iso " + table +
+                 " -append_partition 2 0xef cd/a.bin tree");
+        const auto path = folder.host() / "a.iso";
+        EXPECT_EQ(resultOf([&] { ImageFile{path}; }), Result::done);
+        std::filesystem::resize_file(path, file_size(path) - 400 * kDataBlock);
+        EXPECT_EQ(resultOf([&] { ImageFile{path}; }), Result::damagedImage) << table;
+    }
+}
+
+TEST_F(Images, OfALaterSessionAloneAreRefused) {
+    for (const std::uint32_t start : {10, 11'400}) {
+        const auto path = folder.write("a.iso", TinyVolume{.start = start}.bytes());
+        EXPECT_EQ(resultOf([&] { ImageFile(path, ImageFile::Unknown::taken); }),
+                  Result::damagedImage);
+    }
+}
+
+TEST_F(Images, WithADamagedRawBlockAreRefusedBeforeTheyAreRecorded) {
+    std::string whole(300 * kAudioBlock, '\0');
+    const std::array<std::byte, kDataBlock> data{std::byte{1}};
+    for (std::uint32_t block = 0; block < 298; ++block) {
+        const auto raw = std::as_writable_bytes(std::span(whole)).subspan(block * kAudioBlock);
+        encodeRawBlock(block, data, raw.first<kAudioBlock>());
+    }
+    const auto changed = [&](std::size_t at, const std::string& bytes) {
+        return std::string(whole).replace(60 * kAudioBlock + at, bytes.size(), bytes);
+    };
+    const std::pair<std::string, bool> cases[] = {
+        {whole, true},
+        {changed(kRawHeader + kDataBlock, std::string(288, '\0')), true},
+        {changed(500, "oops"), false},
+        {changed(0, std::string(kAudioBlock, '\0')), false}};
+    Progress progress;
+    for (const auto& [bytes, isSound] : cases) {
+        folder.write("cd/raw.bin", bytes);
+        ImageFile image = open(dataTrack(1, "raw.bin", "MODE1/2352"));
+        EXPECT_EQ(resultOf([&] { image.check(progress); }),
+                  isSound ? Result::done : Result::fileDamaged);
+        EXPECT_EQ(resultOf([&] { bytesOf(image, image.disc().tracks[0]); }),
+                  isSound ? Result::done : Result::readFailed);
     }
 }
 

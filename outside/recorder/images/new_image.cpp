@@ -38,6 +38,22 @@ std::filesystem::path blocksOf(std::filesystem::path path, ImageType type) {
     return type == ImageType::cue ? path.replace_extension(".bin") : path;
 }
 
+/// Whoever lets a sheet be replaced means its own files with it, and no others of that name.
+std::filesystem::path freeBlocksOf(const std::filesystem::path& sheet) {
+    const std::string old = readText(sheet).value_or("");
+    const auto isFree = [&](const std::filesystem::path& path) {
+        const std::string name = path.filename();
+        return path != sheet &&
+               (!exists(symlink_status(path)) || old.find('"' + name + '"') != old.npos ||
+                old.find("FILE " + name + ' ') != old.npos);
+    };
+    for (int number = 1;; ++number) {
+        const std::string stem = std::filesystem::path(sheet).replace_extension().native() +
+                                 (number > 1 ? " (" + std::to_string(number) + ")" : "");
+        if (isFree(stem + ".bin") && isFree(stem + ".cdt")) return stem + ".bin";
+    }
+}
+
 }  // namespace
 
 NewImage::NewImage(const std::filesystem::path& folder, ImageType type, const Disc& medium,
@@ -115,8 +131,8 @@ bool NewImage::finish(const std::filesystem::path& path, bool replace) {
 
 /// All files are whole before the first gets its name, so that a full disk leaves none of them.
 bool NewImage::finishSheet(const std::filesystem::path& path, bool replace) {
-    const std::filesystem::path blocks = blocksOf(path, type_);
-    const std::filesystem::path texts = std::filesystem::path(path).replace_extension(".cdt");
+    const std::filesystem::path blocks = replace ? freeBlocksOf(path) : blocksOf(path, type_);
+    const std::filesystem::path texts = std::filesystem::path(blocks).replace_extension(".cdt");
     const std::string packs = writeTextPacks(disc_);
     const std::string sheet =
         writeCueSheet(disc_, forms_, blocks.filename(), packs.empty() ? "" : texts.filename());

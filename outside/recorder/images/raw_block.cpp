@@ -84,6 +84,13 @@ void addParity(Raw raw, const ParityCode& code) {
     }
 }
 
+std::uint32_t edcOf(std::span<const std::byte> bytes) {
+    std::uint32_t edc = 0;
+    for (const std::byte value : bytes)
+        edc = edc >> 8 ^ kEdcTable[(edc ^ std::to_integer<std::uint32_t>(value)) & 0xFF];
+    return edc;
+}
+
 constexpr std::uint8_t toBcd(std::uint32_t value) {
     return static_cast<std::uint8_t>(value / 10 << 4 | value % 10);
 }
@@ -110,6 +117,13 @@ bool isForm2(std::span<const std::byte> subHeader) {
     return (subHeader[kSubMode] & kForm2) == kForm2;
 }
 
+bool failsEdc(std::span<const std::byte> raw, std::size_t from, std::size_t end) {
+    std::uint32_t stored = 0;
+    for (std::size_t i = sizeof stored; i-- > 0;)
+        stored = stored << 8 | std::to_integer<std::uint32_t>(raw[end + i]);
+    return stored != 0 && stored != edcOf(raw.subspan(from, end - from));
+}
+
 void encodeRawBlock(std::uint32_t block, std::span<const std::byte, kDataBlock> data,
                     std::span<std::byte, kAudioBlock> bytes) {
     const Raw raw(reinterpret_cast<std::uint8_t*>(bytes.data()), kAudioBlock);
@@ -117,9 +131,7 @@ void encodeRawBlock(std::uint32_t block, std::span<const std::byte, kDataBlock> 
     putRawHeader(block, 1, bytes);
     std::ranges::copy(data, bytes.begin() + kRawHeader);
 
-    std::uint32_t edc = 0;
-    for (const std::uint8_t value : raw.first(kEdcAt))
-        edc = edc >> 8 ^ kEdcTable[(edc ^ value) & 0xFF];
+    const std::uint32_t edc = edcOf(bytes.first(kEdcAt));
     for (int i = 0; i < 4; ++i)
         raw[kEdcAt + static_cast<std::size_t>(i)] = static_cast<std::uint8_t>(edc >> 8 * i);
 

@@ -19,6 +19,8 @@ void putRawHeader(std::uint32_t block, std::uint8_t mode, std::span<std::byte> r
 int modeOfRawBlock(std::span<const std::byte> raw);
 /// Whether a sub-header announces 2324 bytes of data instead of 2048.
 bool isForm2(std::span<const std::byte> subHeader);
+/// Whether the EDC that stands at `end` contradicts the bytes before it. Some programs leave it 0.
+bool failsEdc(std::span<const std::byte> raw, std::size_t from, std::size_t end);
 
 /// Wraps 2048 bytes of data into a block of mode 1: header, EDC, and the Reed-Solomon P and Q
 /// parity by which drives correct scratches.

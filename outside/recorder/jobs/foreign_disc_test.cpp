@@ -30,8 +30,10 @@ class ForeignDiscs : public testing::Test {
                                     const std::string& second) {
         folder.write("1.iso", first);
         folder.write("2.iso", second);
-        const std::string track = ".iso BINARY\nTRACK 01 MODE1/2048\nINDEX 01 00:00:00\n";
-        return folder.write("two.cue", "FILE 1" + track + between + "FILE 2" + track);
+        const auto track = [](const std::string& n) {
+            return "FILE " + n + ".iso BINARY\nTRACK " + n + " MODE1/2048\nINDEX 01 00:00:00\n";
+        };
+        return folder.write("two.cue", track("1") + between + track("2"));
     }
 
     void addSession(const std::string& name) {
@@ -124,9 +126,25 @@ TEST_F(ForeignDiscs, KeepTheIndexesOfTheirTracks) {
     EXPECT_THAT(outputOf("cat " + image()), HasSubstr(indexes));
 }
 
+TEST_F(ForeignDiscs, AreSavedBesideFilesThatBelongToNoSheet) {
+    const std::string sound(400 * kAudioBlock, 'a');
+    folder.write("a.bin", sound);
+    record(folder.write("a.cue", "TITLE A\nFILE a.bin BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00"));
+    for (const std::string other : {"bin/n.bin", "cdt/n.cdt"}) {
+        const auto sheet = folder.write(other, "precious").replace_extension(".cue");
+        // The second time it replaces its own files.
+        for (int i = 0; i < 2; ++i) saveDisc(drive, sheet, ImageType::cue, progress);
+        EXPECT_EQ(folder.read(other), "precious");
+        EXPECT_EQ(outputOf("ls " + sheet.parent_path().native() + " | wc -l"), "4\n");
+        ImageFile saved(sheet);
+        EXPECT_TRUE(bytesOf(saved, saved.disc().tracks[0]) == sound);
+    }
+}
+
 TEST_F(ForeignDiscs, OfMode2KeepTheirBlocksAndTracks) {
     // As on a Video CD: a file system in form 1, and a film in form 2.
     const std::string volume = tiny.bytes();
+    const std::string noEdc(4, '\0');
     std::minstd_rand random;
     std::string raw;
     for (std::uint32_t block = 0; block < 100; ++block) {
@@ -134,7 +152,7 @@ TEST_F(ForeignDiscs, OfMode2KeepTheirBlocksAndTracks) {
         const char form = block < tiny.blocks ? 0x08 : 0x62;
         raw += '\0' + std::string(10, '\xFF') + std::string{0, 0, bcd(2 + block / 75)} +
                std::string{bcd(block % 75), 2, 0, 0, form, 0, 0, 0, form, 0};
-        if (block < tiny.blocks) raw += volume.substr(block * kDataBlock, kDataBlock);
+        if (block < tiny.blocks) raw += volume.substr(block * kDataBlock, kDataBlock) + noEdc;
         while (raw.size() % kAudioBlock) raw += static_cast<char>(random());
     }
     const std::string tracks =

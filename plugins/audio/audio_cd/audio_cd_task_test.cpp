@@ -32,7 +32,7 @@ struct AudioCd : MusicScene {
     std::vector<std::u16string> album() const {
         return {makeSong(music, "a.flac", 4, "Open road", "The Lanterns"),
                 makeSong(music, "b.mp3", 5, "Paper moon", "Ida Vale"),
-                makeSong(music, "c.m4a", 6, "Low tide", "Mono Atlas")};
+                makeSong(music, "c.m4a", 6, "Low tide", "Café Atlas")};
     }
     std::vector<std::u16string> copies(int count, const std::string& folder) const {
         const std::string song = toHostPath(makeSong(music, "song.flac"));
@@ -74,7 +74,7 @@ struct AudioCd : MusicScene {
         EXPECT_THAT(info, ContainsRegex("2: 00:06:00  000300 audio"));
         EXPECT_THAT(info, ContainsRegex("3: 00:16:0[0-3]  00105[0-3] audio"));
         EXPECT_THAT(info,
-                    ContainsRegex("Open road.*The Lanterns.*Low tide.*Mono Atlas.*Paper moon"));
+                    ContainsRegex("Open road.*The Lanterns.*Low tide.*Café Atlas.*Paper moon"));
         EXPECT_THAT(paneText(), HasSubstr(std::filesystem::path(image()).filename().native()));
     }
     void expectNextRecordingWorks() {
