@@ -64,6 +64,7 @@ TEST_F(AudioDiscs, PlayersFindTracksTextsAndCodes) {
     const std::string info = outputOf("cd-info --no-device-info --cue-file='" +
                                       (folder.host() / "discs/Best of Müller.cue").native() + "'");
     EXPECT_THAT(info, HasSubstr("1234567890128"));
+    EXPECT_THAT(info, HasSubstr("PERFORMER: Anna Müller"));
     EXPECT_THAT(info, HasSubstr("J. S. Bach"));
     EXPECT_THAT(info, HasSubstr("一曲目"));
     // 511 blocks of sound, then a pause of three seconds.
@@ -105,6 +106,25 @@ TEST_F(AudioDiscs, TracksComeBackAsTheyWere) {
     std::memcpy(&after, &louder[40'000], 2);
     EXPECT_EQ(after, 2 * before);
     EXPECT_NE(after, 0);
+}
+
+TEST_F(AudioDiscs, SoundInPausesIsSavedWithATrack) {
+    std::string sound(1000 * kAudioBlock, '\0');
+    for (std::size_t i = 0; i < sound.size(); ++i) sound[i] = static_cast<char>(i % 251);
+    folder.write("live.bin", sound);
+    folder.write("live.cue",
+                 "FILE live.bin BINARY\nTRACK 01 AUDIO\nINDEX 01 00:01:00\n"
+                 "TRACK 02 AUDIO\nINDEX 00 00:06:00\nINDEX 01 00:08:00\n");
+    ASSERT_EQ(call(library::recordImage)(job, path("live.cue"), unit, {}), Result::done);
+    ASSERT_EQ(call.finish(job), Result::done);
+    for (const auto& [number, first, count] : {std::tuple(1, 0, 600), std::tuple(2, 600, 400)}) {
+        call(library::saveTrack)(job, unit, number, path("saved.wav"));
+        ASSERT_EQ(call.finish(job), Result::done);
+        EXPECT_TRUE(
+            outputOf("ffmpeg -v error -i " + folder.host().native() + "/saved.wav -f s16le -") ==
+            sound.substr(first * kAudioBlock, count * kAudioBlock))
+            << number;
+    }
 }
 
 TEST_F(AudioDiscs, HighsAreRaisedForPlayersThatLowerThem) {
