@@ -8,7 +8,9 @@
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/system/folders.h"
 #include "platform/system/paths.h"
+#include "platform/system/tree_walk.h"
 
 namespace tovan::packet_writing {
 
@@ -20,6 +22,36 @@ namespace fs = std::filesystem;
 constexpr std::string_view kMark = "FILES ARE ADDED ONE BY ONE";
 constexpr std::uint32_t kDescriptor = 16;
 constexpr std::size_t kApplicationAt = 574;
+
+/// Callers learn no names, so whatever a disc cannot take fails all of it, before it is touched.
+class TreeAdder final : public TreeVisitor {
+  public:
+    TreeAdder(Catalog catalog, std::u16string top) : catalog_(catalog), top_(std::move(top)) {}
+
+    bool enter(const TreeEntry& folder) override {
+        folders_.push_back(add(folder, FILE_ATTRIBUTE_DIRECTORY));
+        return true;
+    }
+    void leave() override { folders_.pop_back(); }
+    void meet(const TreeEntry& entry) override {
+        const bool isLink = entry.kind == TreeEntry::Kind::link;
+        if (!isLink && entry.kind != TreeEntry::Kind::file) throw NotDone();
+        add(entry, isLink ? std::uint32_t{FILE_ATTRIBUTE_REPARSE_POINT} : 0);
+    }
+
+  private:
+    std::u16string add(const TreeEntry& entry, std::uint32_t attributes) const {
+        std::u16string path =
+            folders_.empty() ? top_ : folders_.back() + u'\\' + fromHostName(entry.name());
+        check(qv(library::addKnownEntry, catalog_, path, entry.path, attributes, entry.size,
+                 entry.lastWrite));
+        return path;
+    }
+
+    const Catalog catalog_;
+    const std::u16string top_;
+    std::vector<std::u16string> folders_;
+};
 
 class FileDisc {
   public:
@@ -56,7 +88,8 @@ class FileDisc {
         takeOver(*catalog);
         for (const std::u16string& path : paths) {
             const fs::path source = toHostPath(path);
-            addTree(*catalog, freeName(*catalog, fromHostName(source.filename().native())), source);
+            TreeAdder adder(*catalog, freeName(*catalog, fromHostName(source.filename().native())));
+            walkTree(source, adder);
         }
         record(*catalog, kMark);
     }
@@ -86,17 +119,6 @@ class FileDisc {
             path = tovan::format(u"\\%s (%d)%s", withExtension(name, u""), number, extension(name));
         }
         return path;
-    }
-
-    void addTree(Catalog catalog, const std::u16string& path, const fs::path& source) const {
-        if (!fs::is_directory(source)) {
-            check(qv(library::addFile, catalog, path, fromHostPath(source.native())));
-            return;
-        }
-        check(qv(library::addFolder, catalog, path, 0, 0));
-        for (const fs::directory_entry& each : fs::directory_iterator(source))
-            addTree(catalog, path + u"\\" + fromHostName(each.path().filename().native()),
-                    each.path());
     }
 
     RecordingLibrary library_;

@@ -53,6 +53,17 @@ TEST(PacketWriting, AddsFilesOneByOne) {
     EXPECT_EQ(recorder::outputOf("7z x -so " + image + " 'song (2).txt'"), "second");
     EXPECT_EQ(recorder::outputOf("7z x -so " + image + " other/song.txt"), "second");
 
+    folder.write("linked/a", "a");
+    std::filesystem::create_directory_symlink("../other", folder.host() / "linked/out");
+    std::filesystem::create_symlink("nowhere", folder.host() / "linked/broken");
+    EXPECT_TRUE(add(letter, std::array{folder.path(u"linked")}));
+    EXPECT_EQ(recorder::outputOf("xorriso -indev stdio:" + image +
+                                 " -find /linked -type l 2>/dev/null | cat"),
+              "'/linked/broken'\n'/linked/out'\n");
+    // No name can be reported, so what cannot be recorded fails all of it.
+    recorder::outputOf("mkfifo " + (folder.host() / "linked/pipe").native());
+    EXPECT_FALSE(add(letter, std::array{folder.path(u"linked")}));
+
     ASSERT_TRUE(command(u"MAKECOMPATIBLE " + drive));
     EXPECT_FALSE(takesFiles());
     EXPECT_FALSE(command(u"FORMAT 1:"));
