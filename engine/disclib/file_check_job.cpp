@@ -1,5 +1,6 @@
 #include "engine/disclib/file_check_job.h"
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -92,8 +93,10 @@ std::optional<FileErrorType> FileCheckJob::problemOf(const recorder::CatalogEntr
     if (folder.empty()) folder = toHostPath(parent) + '/';
     const std::string path = folder + toHostName(fileName(source));
     if (isLink(entry)) return problemOfLink(path);
-    if (access(path.c_str(), R_OK) == 0) return {};
-    return errno == ENOENT ? FET_MissingFile : FET_BusyFile;
+    struct stat status {};
+    if (stat(path.c_str(), &status) != 0) return errno == ENOENT ? FET_MissingFile : FET_BusyFile;
+    if (S_ISREG(status.st_mode) && access(path.c_str(), R_OK) == 0) return {};
+    return FET_BusyFile;
 }
 
 void FileCheckJob::report(Owner& owner, Problem problem) {

@@ -31,6 +31,7 @@ void FileList::clear() {
     if (catalog_ != Catalog::none) qv(library::closeCatalog, catalog_);
     catalog_ = Catalog::none;
     loaded_ = false;
+    scanned_.clear();
     moveLeftOut(u"", {});
 }
 

@@ -57,6 +57,11 @@ class FileList {
     /// its folder is removed.
     void leaveOut(std::u16string_view path, const std::string& source, FileErrorType reason);
     std::vector<FileProblem> leftOut() const;
+    /// Keeps a folder of the disc for what scans find in one folder of the host; false when another
+    /// has it.
+    bool claimForScans(const std::u16string& folder, const std::string& source) {
+        return scanned_.try_emplace(folder, source).first->second == source;
+    }
     /// Takes what another list has put together, beside what this one holds.
     void merge(const FileList& project);
 
@@ -87,6 +92,7 @@ class FileList {
 
     mutable recorder::Catalog catalog_ = recorder::Catalog::none;
     bool loaded_ = false;
+    std::map<std::u16string, std::string> scanned_;
 
     /// By the path on the disc and that on the host. Scans fill it on a thread of their own.
     std::map<std::pair<std::u16string, std::string>, FileErrorType> leftOut_;

@@ -13,6 +13,7 @@ namespace {
 using recorder::Result;
 
 constexpr LONG kNoSearch = -1;
+constexpr LONG kNoAnswer = 0;
 
 /// On a disc, no folder means the root.
 std::u16string joined(std::u16string_view folder, std::u16string_view name) {
@@ -82,25 +83,31 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
     const ComPtr<FileContainerQv> alive(this);
     // Whether a question may have others behind it.
     bool several = sources.size() > 1;
+    // What fails does not keep the others out.
+    HRESULT result = S_OK;
     TreeAdder adder(*files_, TreeAdder::Links::kept,
                     [&](const auto& existing, const auto& mediaPath, const auto& source) {
-                        LONG answer = RRT_No;
+                        LONG answer = kNoAnswer;
                         fire(Build::IFileContainerQvEvents::OnReplace,
                              makeObject<FileInfoQv>(mediaPath, existing).get(), source, several,
                              &answer);
-                        return static_cast<ReplaceResultType>(answer);
+                        if (answer != kNoAnswer) return static_cast<ReplaceResultType>(answer);
+                        if (existing.source != source) {
+                            files_->leaveOut(mediaPath, toHostPath(source), FET_InvalidFileName);
+                            result = task_error::nameExists;
+                        }
+                        return RRT_No;
                     });
-    // What fails does not keep the others out.
-    HRESULT result = S_OK;
     for (const BSTR& source : sources.elements<BSTR>()) {
         const std::vector<FileEntry> found = FindFiles(source);
         if (found.empty()) {
+            files_->leaveOut(joined(mediaFolder, fileName(source.view())), toHostPath(source),
+                             FET_MissingFile);
             result = task_error::fileNotFound;
             continue;
         }
         several |= found.front().isFolder();
-        adder.add(toHostPath(source),
-                  joinPath(mediaFolder.empty() ? u"\\" : mediaFolder, found.front().name));
+        adder.add(toHostPath(source), joined(mediaFolder, found.front().name));
     }
     return result;
 }

@@ -120,6 +120,19 @@ TYPED_TEST(AudioDiscs, AreMadeFromFilesOfAllKinds) {
     EXPECT_THAT(loudness, HasSubstr("max_volume: -5.9 dB"));
 }
 
+TYPED_TEST(AudioDiscs, KnowTheKindOfEveryFileThatTheyTake) {
+    const std::pair<const char*, AudioFileType> cases[] = {
+        {"a.oga", AFT_OGG}, {"a.opus", AFT_OGG}, {"a.aiff", AFT_WAV}};
+    for (const auto& [name, expected] : cases) {
+        LONG length = 0;
+        AudioFileType type{};
+        VARIANT_BOOL ok = false;
+        this->audio->GetAudioFileInfo(this->tone(name, 48000), &length, &type, &ok);
+        EXPECT_TRUE(ok) << name;
+        EXPECT_EQ(type, expected) << name;
+    }
+}
+
 TYPED_TEST(AudioDiscs, LeaveOutWhatCannotBePlayed) {
     const std::u16string broken = this->tone("broken.flac", 44100);
     const std::u16string missing = this->tone("missing.wav", 44100);

@@ -10,9 +10,22 @@
 namespace tovan::engine {
 
 inline constexpr std::pair<std::u16string_view, AudioFileType> kAudioExtensions[] = {
-    {u".mp3", AFT_MP3}, {u".wav", AFT_WAV}, {u".wma", AFT_WMA},
-    {u".m4a", AFT_M4A}, {u".mp4", AFT_M4A}, {u".ogg", AFT_OGG},
-    {u".aac", AFT_AAC}, {u".ac3", AFT_AC3}, {u".flac", AFT_FLAC},
+    {u".mp3", AFT_MP3},
+    {u".wav", AFT_WAV},
+    {u".wma", AFT_WMA},
+    {u".m4a", AFT_M4A},
+    {u".mp4", AFT_M4A},
+    {u".ogg", AFT_OGG},
+    {u".aac", AFT_AAC},
+    {u".ac3", AFT_AC3},
+    {u".flac", AFT_FLAC},
+    // No number is their own: they get that of their container, or of other plain samples.
+    {u".oga", AFT_OGG},
+    {u".opus", AFT_OGG},
+    {u".aiff", AFT_WAV},
+    {u".aif", AFT_WAV},
+    {u".mpa", AFT_MP3},
+    {u".mpga", AFT_MP3},
 };
 
 inline AudioFileType audioTypeOf(std::u16string_view path) {

@@ -308,6 +308,48 @@ TEST_F(Backup, KeepsTheFoldersThatItSearchesApart) {
     EXPECT_THAT(found, testing::Contains(testing::EndsWith("\\old\\2024\\notes.txt")));
 }
 
+TEST_F(Backup, KeepsTheFoldersOfSeparateScansApart) {
+    data->AddScanCategory(u"All", SAFEARRAY(std::vector<BSTR>{u".*"}), {}, {});
+    for (const char* name : {"2023/notes.txt", "2024/notes.txt", "old/2024/notes.txt"}) write(name);
+    for (const std::u16string name : {u"2023", u"2024", u"old\\2024", u"2024", u"2023"}) {
+        const SAFEARRAY one(std::vector<BSTR>{engine.folder.path(u"source\\" + name)});
+        ASSERT_EQ(data->Scan(SFT_CopyStructureFromSource, one, 0, 0), S_OK);
+    }
+    std::vector<std::string> found = content();
+    std::erase_if(found, [](const std::string& path) { return !path.ends_with(".txt"); });
+    EXPECT_THAT(found, testing::UnorderedElementsAre("\\notes.txt", "\\2024\\notes.txt",
+                                                     testing::EndsWith("\\old\\2024\\notes.txt")));
+}
+
+TEST_F(Backup, NamesAFileThatHasBecomeSomethingElse) {
+    for (const char* name : {"a", "folder", "pipe"}) write(name, "x");
+    scanAll();
+    outputOf("cd " + source().native() + "; rm folder pipe; mkdir folder; mkfifo pipe");
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client->waitForEnd();
+    EXPECT_EQ(client->error, S_OK);
+    EXPECT_THAT(problems, ElementsAre("folder 1", "pipe 1"));
+}
+
+TEST_F(Backup, NamesWhatCouldNotBeAdded) {
+    write("a", "a");
+    write("other/a", "b");
+    ComPtr<Quillet::IFileContainerQv> files;
+    data->get_FileContainer(&files);
+    const auto add = [&](const std::u16string& name) {
+        return files->AddFiles(
+            u"\\", SAFEARRAY(std::vector<BSTR>{engine.folder.path(u"source\\" + name)}));
+    };
+    EXPECT_EQ(add(u"a"), S_OK);
+    EXPECT_EQ(add(u"a"), S_OK);
+    // Nobody is there to say whether it shall replace the first.
+    EXPECT_EQ(add(u"other\\a"), makeResult(0xE0002902));
+    EXPECT_EQ(add(u"missing"), makeResult(0xE0002701));
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client->waitForEnd();
+    EXPECT_THAT(problems, ElementsAre(testing::StartsWith("a "), "missing 2"));
+}
+
 TEST_F(Backup, TellsOfALinkThatHidesFilesFromIt) {
     write("inside/a.jpg");
     engine.folder.write("outside/b.jpg");

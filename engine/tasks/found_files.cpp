@@ -26,18 +26,26 @@ std::u16string wholePath(const FileScan::Folder& folder) {
     return discPath(fromHostPath(folder.entry.path));
 }
 
-/// Where a folder that was searched stands in the root, or in a category's folder. Several get a
-/// folder each: numbers that tell their files apart would change from one backup to the next, and
-/// have one overwrite another.
-std::u16string placeOfSearched(const FileScan& scan, const FileScan::Folder& top) {
+/// Where a folder that was searched stands in `base`, the root or a category's folder. Several get
+/// a folder each, as does one that a later scan brings: numbers that tell their files apart would
+/// change from one backup to the next, and have one overwrite another.
+std::u16string placeOfSearched(const FileScan& scan, const FileScan::Folder& top,
+                               const std::u16string& base, FileList& files) {
     const std::u16string name = fileName(wholePath(top));
     bool isAlone = true;
+    bool isNameShared = false;
     for (const FileScan::Folder& other : scan.folders()) {
         if (other.parent || &other == &top) continue;
-        if (equalIgnoringCase(fileName(wholePath(other)), name)) return wholePath(top);
+        isNameShared |= equalIgnoringCase(fileName(wholePath(other)), name);
         isAlone = false;
     }
-    return isAlone ? u"" : u'\\' + name;
+    if (files.claimForScans(base, isAlone ? top.entry.path : "") && isAlone) return base;
+    const std::u16string named = base + u'\\' + name;
+    const auto there = files.find(named);
+    const bool isOthers = there && !there->source.empty() && !there->onDisc &&
+                          there->source != fromHostPath(top.entry.path);
+    const bool isFree = !isNameShared && !isOthers && files.claimForScans(named, top.entry.path);
+    return isFree ? named : base + wholePath(top);
 }
 
 /// The scan's folders below one folder of the disc, each made when it is first needed.
@@ -75,13 +83,15 @@ class Placing {
     }
 
   private:
-    std::u16string pathOf(const FileScan::Folder& folder) const {
+    std::u16string pathOf(const FileScan::Folder& folder) {
         if (folder.parent) {
             return pathOf(scan_.folders()[*folder.parent]) + u'\\' +
                    fromHostName(folder.entry.name());
         }
-        return layout_ & SFT_KeepPathStructure ? wholePath(folder)
-                                               : base_ + placeOfSearched(scan_, folder);
+        if (layout_ & SFT_KeepPathStructure) return wholePath(folder);
+        const auto [place, isNew] = tops_.try_emplace(&folder);
+        if (isNew) place->second = placeOfSearched(scan_, folder, base_, files_);
+        return place->second;
     }
 
     const FileScan& scan_;
@@ -89,6 +99,7 @@ class Placing {
     const std::u16string base_;
     FileList& files_;
     std::unordered_map<std::uint32_t, std::u16string> made_;
+    std::unordered_map<const FileScan::Folder*, std::u16string> tops_;
 };
 
 void addCategories(const FileScan& scan, FileScan::Categories which, Placing placing) {
