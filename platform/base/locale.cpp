@@ -11,6 +11,7 @@
 #include <memory>
 
 #include "platform/base/last_error.h"
+#include "platform/base/sort_key.h"
 #include "platform/base/text.h"
 
 namespace tovan {
@@ -120,6 +121,21 @@ int lstrcmp(std::u16string_view a, std::u16string_view b) {
 
 int lstrcmpi(std::u16string_view a, std::u16string_view b) {
     return compare(*userLocale().withoutCase, a, b);
+}
+
+std::string sortKey(std::u16string_view text) {
+    const auto write = [&](std::string& key) {
+        return static_cast<std::size_t>(userLocale().withoutCase->getSortKey(
+            text.data(), static_cast<std::int32_t>(text.size()),
+            reinterpret_cast<std::uint8_t*>(key.data()), static_cast<std::int32_t>(key.size())));
+    };
+    constexpr std::size_t kUsualExcess = 8;
+    std::string key(text.size() + kUsualExcess, '\0');
+    const std::size_t needed = write(key);
+    const bool fitted = needed <= key.size();
+    key.resize(needed);
+    if (!fitted) write(key);
+    return key;
 }
 
 void setUserLocale(std::string_view name) {

@@ -162,6 +162,7 @@ inline constexpr Request<std::u16string(int, int)> LVM_GETITEMTEXT{0x1073};
 inline constexpr Request<HWND(int)> LVM_EDITLABEL{0x1076};
 inline constexpr Request<LPARAM(int)> LVM_GETITEMPARAM{0x10F0};
 inline constexpr Request<void(int)> LVM_SETITEMHEIGHT{0x10F1};
+inline constexpr Request<void(int, int, int, int)> LVM_REPLACEITEMS{0x10F8};
 
 /// A window of the class, for its owner. Rows and columns count from 0; a row that does not exist
 /// is -1, and asking about one gives an empty answer.
@@ -198,6 +199,11 @@ class ListView : public CWindow {
     /// Returns the row.
     int insertItem(const LVITEM& item) const { return ask(window_, LVM_INSERTITEM, item); }
     bool setItem(const LVITEM& item) const { return ask(window_, LVM_SETITEM, item); }
+    /// Puts `added` rows in the place of `removed`, all in one step and without a notification.
+    /// Their image and all their texts are left to the owner.
+    void replaceItems(int first, int removed, int added, int indent = 0) const {
+        ask(window_, LVM_REPLACEITEMS, first, removed, added, indent);
+    }
     bool deleteItem(int item) const { return ask(window_, LVM_DELETEITEM, item); }
     void deleteAllItems() const { ask(window_, LVM_DELETEALLITEMS); }
     std::u16string itemText(int item, int subItem = 0) const {

@@ -40,6 +40,20 @@ void ListRows::erase(int row) {
     }
 }
 
+void ListRows::replace(int first, int removed, int added, const ListRow& row) {
+    first = std::clamp(first, 0, count());
+    removed = std::clamp(removed, 0, count() - first);
+    added = std::max(added, 0);
+    const auto begin = rows_.begin() + first;
+    selected_ -= static_cast<int>(std::count_if(
+        begin, begin + removed, [](const ListRow& gone) { return gone.state & LVIS_SELECTED; }));
+    const auto place = rows_.erase(begin, begin + removed);
+    if (added > 0) rows_.insert(place, static_cast<std::size_t>(added), row);
+    for (int& followed : followed_) {
+        if (followed >= first) followed = followed < first + removed ? -1 : followed + added - removed;
+    }
+}
+
 void ListRows::insertColumn(int column) {
     for (ListRow& row : rows_) {
         if (row.findCell(column)) row.cells.emplace(row.cells.begin() + column);

@@ -25,6 +25,8 @@ struct ListRow {
     int indent = 0;
     /// All states but the focus, which only one row has.
     UINT state = 0;
+    /// The owner has the texts of the cells that were not set.
+    bool onDemand = false;
 
     ListCell& cell(int column);
     /// Null for one that was never set.
@@ -42,6 +44,8 @@ class ListRows {
     /// At the end for -1; returns the place.
     int insert(int at, ListRow row);
     void erase(int row);
+    /// With `added` copies of a row that has no state.
+    void replace(int first, int removed, int added, const ListRow& row);
     void clear() { *this = ListRows(); }
     void insertColumn(int column);
     void eraseColumn(int column);

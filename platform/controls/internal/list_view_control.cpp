@@ -35,6 +35,7 @@ const MessageMap& ListViewControl::messages() const {
             onRequest(LVM_SETITEM, &List::setItem),
             onRequest(LVM_DELETEITEM, &List::deleteItem),
             onRequest(LVM_DELETEALLITEMS, &List::deleteAllItems),
+            onRequest(LVM_REPLACEITEMS, &List::replaceItems),
             onRequest(LVM_GETITEMTEXT, &List::itemText),
             onRequest(LVM_GETITEMPARAM, &List::itemParam),
             onRequest(LVM_FINDITEM, &List::findItem),
@@ -220,6 +221,12 @@ void ListViewControl::deleteAllItems() {
     rowsChanged();
 }
 
+void ListViewControl::replaceItems(int first, int removed, int added, int indent) {
+    rows_.replace(first, removed, added,
+                  {.image = I_IMAGECALLBACK, .indent = indent, .onDemand = true});
+    rowsChanged();
+}
+
 void ListViewControl::rowsChanged() {
     layOut();
     placeEditor();
@@ -229,8 +236,8 @@ void ListViewControl::rowsChanged() {
 std::u16string ListViewControl::itemText(int row, int column) {
     const ListRow* found = rows_.find(row);
     const ListCell* cell = found ? found->findCell(column) : nullptr;
-    if (!cell) return {};
-    return cell->onDemand ? askDisplay(row, column, LVIF_TEXT).text : cell->text;
+    if (cell ? cell->onDemand : found && found->onDemand) return askDisplay(row, column, LVIF_TEXT).text;
+    return cell ? cell->text : u"";
 }
 
 int ListViewControl::imageOf(int row) {

@@ -45,6 +45,7 @@ class ListViewControl final : public RowView {
     bool setItem(const LVITEM& item);
     bool deleteItem(int row);
     void deleteAllItems();
+    void replaceItems(int first, int removed, int added, int indent);
     void rowsChanged();
     std::u16string itemText(int row, int column);
     LPARAM itemParam(int row);
