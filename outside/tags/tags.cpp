@@ -1,0 +1,49 @@
+#include "outside/tags/tags.h"
+
+#include <taglib/fileref.h>
+#include <taglib/id3v1tag.h>
+#include <taglib/id3v2tag.h>
+#include <taglib/mpegfile.h>
+#include <taglib/tfilestream.h>
+
+#include "platform/base/text.h"
+#include "platform/system/paths.h"
+
+namespace tovan {
+namespace {
+
+std::u16string textOf(const TagLib::String& value) {
+    // Its wide characters are UTF-16 code units.
+    const std::u16string text(value.begin(), value.end());
+    return std::u16string(trim(text));
+}
+
+/// TagLib would make an English name of it.
+std::optional<int> id3v1GenreOf(TagLib::File* file) {
+    auto* const mpeg = dynamic_cast<TagLib::MPEG::File*>(file);
+    if (!mpeg || !mpeg->hasID3v1Tag()) return std::nullopt;
+    if (mpeg->hasID3v2Tag() && !mpeg->ID3v2Tag()->genre().isEmpty()) return std::nullopt;
+    return static_cast<int>(mpeg->ID3v1Tag()->genreNumber());
+}
+
+}  // namespace
+
+std::optional<FileTags> readFileTags(std::u16string_view path) {
+    const std::string host = toHostPath(path);
+    TagLib::FileStream stream(host.c_str(), /*openReadOnly=*/true);
+    if (!stream.isOpen()) return std::nullopt;
+    const TagLib::FileRef file(&stream, true, TagLib::AudioProperties::Fast);
+    if (file.isNull() || !file.tag()) return std::nullopt;
+
+    const TagLib::Tag& tag = *file.tag();
+    const std::optional<int> genreNumber = id3v1GenreOf(file.file());
+    const TagLib::AudioProperties* const sound = file.audioProperties();
+    return FileTags{.title = textOf(tag.title()),
+                    .artist = textOf(tag.artist()),
+                    .album = textOf(tag.album()),
+                    .genre = genreNumber ? u"" : textOf(tag.genre()),
+                    .genreNumber = genreNumber,
+                    .milliseconds = sound ? sound->lengthInMilliseconds() : 0};
+}
+
+}  // namespace tovan
