@@ -1,5 +1,6 @@
 #include "plugins/audio/core/track_view.h"
 
+#include "platform/drawing/dc.h"
 #include "platform/controls/row_look.h"
 #include "platform/resources/resources.h"
 #include "platform/system/shown_path.h"
@@ -18,6 +19,7 @@ constexpr SIZE kIconSize{16, 16};
 constexpr int kRowHeight = 33;
 constexpr LONG kUsualWidth = 555;
 constexpr LONG kRoomForScrollBar = 16;
+constexpr LONG kAroundTitle = 16;
 /// The row's number stands there.
 constexpr int kNoImage = -2;
 /// Puts the first title above the texts, not above the icons.
@@ -55,8 +57,15 @@ void TrackView::SetupListIcons() {
 
 void TrackView::fitColumns(LONG width) const {
     const LONG room = (width > 0 ? width : kUsualWidth) - kRoomForScrollBar;
+    const auto titles = list_.header().columns();
+    const MemoryDC dc;
+    LONG left = room;
     for (int index = 0; const Column& column : kind_.columns) {
-        list_.setColumnWidth(index++, room * column.percent / 100);
+        // Beside the finder there is little room: the last column gives way, and no title is cut.
+        const LONG share = index == titles->count() - 1 ? left : room * column.percent / 100;
+        const LONG fitted = std::max(share, dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle);
+        list_.setColumnWidth(index++, fitted);
+        left -= fitted;
     }
 }
 
