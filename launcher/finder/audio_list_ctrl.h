@@ -83,13 +83,15 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
 
   protected:
     const MessageMap& messages() const override;
+    /// Files must stay below their groups.
+    bool sortsOnClick() const override { return false; }
 
     // What the library tells. The rows are brought up to date, then the owner hears it.
     void OnCacheLoaded() override;
     void OnScanStarted() override { owner_.OnScanStarted(); }
     void OnScanFinished(const ScanCounts& counts, bool) override;
     void OnFileFound(FoundFileInfo& file) override { owner_.OnFileFound(file); }
-    void OnProgress(FindProgress& progress) override { owner_.OnProgress(progress); }
+    void OnProgress(FindProgress& progress) override;
     bool QueryStop() override { return owner_.QueryStop(); }
     void OnPlaylistRefreshStarted() override { owner_.OnPlaylistRefreshStarted(); }
     void OnPlaylistRefreshFinished() override;

@@ -30,7 +30,7 @@ class CFileList : public CWindowImpl {
   public:
     ~CFileList() override;
 
-    bool Create(HWND parent, const RECT& place, DWORD style = 0);
+    bool Create(HWND parent, const RECT& place);
     virtual int GetControlId() const { return 10000; }
     ListView view() const { return ListView(hwnd()); }
 
@@ -62,6 +62,7 @@ class CFileList : public CWindowImpl {
     virtual void SetTimeShowsSize(bool showsSize);
     virtual void SetMenuItemText(FileMenuItem item, std::u16string_view text);
     virtual void SetDragFormat(UINT format) { dragFormat_ = format; }
+    /// For all rows of that kind.
     virtual void SetStateIcon(FileListItem::Kind kind, const Icon& icon) { icons_.set(kind, icon); }
 
   protected:
@@ -70,6 +71,8 @@ class CFileList : public CWindowImpl {
 
     /// The list that the user sees in this one's place.
     virtual const CFileList& shownList() const { return *this; }
+    virtual bool sortsOnClick() const { return true; }
+    /// The new rows all have one indent.
     void replaceRows(int first, int count, std::vector<FileListItem> rows);
     void setOpen(int row, bool open);
     void tellSelection() const;
@@ -90,7 +93,8 @@ class CFileList : public CWindowImpl {
     FileColumn contentOf(FileColumn column) const;
     void insertColumn(FileColumn column);
     void fitNameColumn();
-    void sortRows();
+    /// Returns where each row was before.
+    std::vector<std::size_t> sortRows();
     void activate(int row) const;
     bool PrepareContextMenu();
 

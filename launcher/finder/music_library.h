@@ -22,7 +22,9 @@ class MusicLibrary {
     /// The same for files that come from elsewhere; `work` runs on the loader's thread.
     void load(Work work);
     bool IsCacheLoading() const { return loader_ && loader_->running(); }
-    /// Without OnCacheLoaded().
+    /// It ends soon, with what it has read so far.
+    void cancelLoading();
+    /// At once, and without OnCacheLoaded().
     void stopLoading() { loader_.reset(); }
     /// 0, or why the files are as they were. Those of a load that has not come to its end hold
     /// more than the cache, and stay until a scan has run.
@@ -67,6 +69,7 @@ class MusicLibrary {
     ScanRequest request_;
     Saved saved_;
     bool filesHoldMore_ = false;
+    bool addedWhileLoading_ = false;
     bool tellsEndOfScan_ = true;
 
     std::optional<BackgroundWork> loader_;

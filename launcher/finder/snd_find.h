@@ -28,7 +28,8 @@ inline constexpr NotifyCode<NMFINDERDRIVE> SFN_DRIVEENTERED{-1209};
 inline constexpr NotifyCode<NMFINDERDRIVE> SFN_DRIVELEFT{-1210};
 
 /// The audio finder, "sndFind": a box to choose the location, the list below it, and a line that
-/// says why the list is empty.
+/// says why the list is empty. Its element may name a "font", and the pictures "closedIcon",
+/// "openIcon" and "fileIcon".
 class SndFind : public XMLWindowImpl, public SndFindListener {
   public:
     enum class Status { emptyDrive, loading, noMusic };
@@ -94,7 +95,7 @@ class SndFind : public XMLWindowImpl, public SndFindListener {
     void CreateList();
     void createLocationBox();
     void selectLocationInBox();
-    void placeStatusBox();
+    void layOut();
     template <class Record>
     void notify(NotifyCode<Record> code, Record record = {});
 
@@ -103,10 +104,10 @@ class SndFind : public XMLWindowImpl, public SndFindListener {
     LRESULT OnSize();
     void OnSetFocus();
     void OnSetFont(const Font& font);
-    void OnBoxDropped() { boxWasDropped_ = true; }
+    void OnBoxChanged();
     void OnBoxClosed();
     void OnBoxChosen();
-    void OnLocationChosen(const MSG& message);
+    void OnLocationChosen();
     void OnFileActivated(const MSG& message);
     void OnMenuChosen(const MSG& message);
     void OnSelectionChanged(const MSG& message);
@@ -115,7 +116,7 @@ class SndFind : public XMLWindowImpl, public SndFindListener {
     SndFindListener* owner_ = nullptr;
     ref_ptr<CAudioListCtrl> list_;
     ComboBox box_;
-    bool boxWasDropped_ = false;
+    bool choicePending_ = false;
     CPopupTip tip_;
     std::map<Status, StatusText> statusTexts_;
     Font font_;

@@ -61,6 +61,8 @@ RunningLauncher::RunningLauncher(const Options& options) : desktop(options.scree
     desktop.stopClock();
     installSuite();
     for (const Plugin& plugin : options.plugins) install(plugin);
+    // Else the finder would offer its first scan in the middle of a test.
+    writeSetting(setting::kQuickFindRanOnce, true);
     if (options.beforeStart) options.beforeStart();
     log_.SetFolder(folder.path(u""));
     log_.SetFileName(kLogName);

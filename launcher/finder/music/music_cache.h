@@ -23,7 +23,7 @@ class MusicCache {
     /// The one of all lists; it ends with the last of them.
     static std::shared_ptr<MusicCache> shared();
 
-    /// Both take the place of what was known under that path.
+    /// Each takes the place of what was known under that path.
     void AddKnownFile(MusicPtr file);
     void AddPlaylist(Playlist playlist);
     void remove(std::u16string_view path);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -18,6 +19,9 @@ struct FileStamp {
     friend bool operator==(const FileStamp&, const FileStamp&) = default;
 };
 
+/// Nothing for a file that cannot be opened.
+std::optional<FileStamp> stampOf(std::u16string_view path);
+
 /// What the finder knows of one audio file, playlist or track of a CD. Unknown numbers are -1.
 struct CMusicInfo {
     enum Flag : DWORD {
@@ -30,9 +34,10 @@ struct CMusicInfo {
         kChanged = 0x80000000,
     };
 
-    /// Fills all but `frames`; false when the file cannot be opened. Where the tag library cannot
-    /// read a file, an ID3v1 tag, a RIFF header and the file's name tell what they can.
-    bool ReadInfo(std::u16string_view file);
+    /// False when the file cannot be opened. `frames` stays unless the file tells its length. Where
+    /// the tag library cannot read a file, an ID3v1 tag, a RIFF header and the file's name tell
+    /// what they can.
+    bool ReadInfo(std::u16string_view source);
     /// The seconds follow, unless the file has told them.
     void setFrames(LONG length);
     void SetPlaylistChanged(bool changed) {

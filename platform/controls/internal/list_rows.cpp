@@ -50,7 +50,8 @@ void ListRows::replace(int first, int removed, int added, const ListRow& row) {
     const auto place = rows_.erase(begin, begin + removed);
     if (added > 0) rows_.insert(place, static_cast<std::size_t>(added), row);
     for (int& followed : followed_) {
-        if (followed >= first) followed = followed < first + removed ? -1 : followed + added - removed;
+        if (followed >= first)
+            followed = followed < first + removed ? -1 : followed + added - removed;
     }
 }
 

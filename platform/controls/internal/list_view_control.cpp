@@ -236,7 +236,8 @@ void ListViewControl::rowsChanged() {
 std::u16string ListViewControl::itemText(int row, int column) {
     const ListRow* found = rows_.find(row);
     const ListCell* cell = found ? found->findCell(column) : nullptr;
-    if (cell ? cell->onDemand : found && found->onDemand) return askDisplay(row, column, LVIF_TEXT).text;
+    if (cell ? cell->onDemand : found && found->onDemand)
+        return askDisplay(row, column, LVIF_TEXT).text;
     return cell ? cell->text : u"";
 }
 

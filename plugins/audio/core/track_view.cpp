@@ -1,7 +1,7 @@
 #include "plugins/audio/core/track_view.h"
 
-#include "platform/drawing/dc.h"
 #include "platform/controls/row_look.h"
+#include "platform/drawing/dc.h"
 #include "platform/resources/resources.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/paint.h"
@@ -63,7 +63,8 @@ void TrackView::fitColumns(LONG width) const {
     for (int index = 0; const Column& column : kind_.columns) {
         // Beside the finder there is little room: the last column gives way, and no title is cut.
         const LONG share = index == titles->count() - 1 ? left : room * column.percent / 100;
-        const LONG fitted = std::max(share, dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle);
+        const LONG fitted =
+            std::max(share, dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle);
         list_.setColumnWidth(index++, fitted);
         left -= fitted;
     }

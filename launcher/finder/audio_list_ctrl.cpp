@@ -1,0 +1,322 @@
+#include "launcher/finder/audio_list_ctrl.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/window/input.h"
+#include "platform/window/keys.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::launcher {
+namespace {
+
+constexpr int kDriveCodeOffset = u'A' - static_cast<int>(Location::drive);
+
+std::optional<GroupedBy> tagOf(Location location) {
+    static constexpr std::pair<Location, GroupedBy> kTags[] = {
+        {Location::artists, GroupedBy::artist},
+        {Location::albums, GroupedBy::album},
+        {Location::genres, GroupedBy::genre}};
+    for (const auto& [each, tag] : kTags) {
+        if (each == location) return tag;
+    }
+    return std::nullopt;
+}
+
+std::vector<FileListItem> fileRows(std::vector<MusicPtr> files, const GroupPtr& parent = nullptr) {
+    std::vector<FileListItem> rows;
+    rows.reserve(files.size());
+    for (MusicPtr& file : files) rows.push_back(FileListItem::ofFile(std::move(file), parent));
+    return rows;
+}
+
+void offer(HWND window, bool offered) {
+    ShowWindow(window, offered ? Show::show : Show::hide);
+    EnableWindow(window, offered);
+}
+
+}  // namespace
+
+CAudioListCtrl::~CAudioListCtrl() {
+    DestroyWindow(hwnd());
+}
+
+const MessageMap& CAudioListCtrl::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_DESTROY>(&CAudioListCtrl::OnDestroy),
+            on<WM_SIZE>(&CAudioListCtrl::OnSize),
+            on<WM_KEYDOWN>(&CAudioListCtrl::OnKeyDown),
+            on<WM_LBUTTONDOWN>(&CAudioListCtrl::OnLButtonDown),
+        },
+        CFileList::messages());
+    return map;
+}
+
+bool CAudioListCtrl::CreateListWindows(HWND parent, const RECT& place) {
+    if (!inner_.Create(parent, place) || !Create(parent, place)) return false;
+    FillLocation();
+    return true;
+}
+
+Answer CAudioListCtrl::OnDestroy() {
+    StopAll();
+    savedRows_.clear();
+    return passOn();
+}
+
+Answer CAudioListCtrl::OnSize() {
+    MoveWindow(inner_, GetPlace(hwnd()));
+    return passOn();
+}
+
+// The two lists
+
+const CFileList& CAudioListCtrl::shownList() const {
+    if (location_ == Location::allFiles) return inner_;
+    return *this;
+}
+
+bool CAudioListCtrl::isOwnWindow(HWND window) const {
+    const auto isOf = [&](const CFileList& list) {
+        return window == list.hwnd() || window == list.view().header().hwnd();
+    };
+    return window && (isOf(*this) || isOf(inner_));
+}
+
+bool CAudioListCtrl::HasFocus() const {
+    return isOwnWindow(GetFocus());
+}
+
+void CAudioListCtrl::ClearSelection() {
+    inner_.ClearSelection();
+    CFileList::ClearSelection();
+}
+
+void CAudioListCtrl::SetColumnText(FileColumn column, std::u16string_view text, int width) {
+    inner_.SetColumnText(column, text, width);
+    CFileList::SetColumnText(column, text, width);
+}
+
+void CAudioListCtrl::ShowSizeColumn(bool show) {
+    wantsSizeColumn_ = show;
+    show = show && location_ != Location::drive;
+    inner_.ShowSizeColumn(show);
+    CFileList::ShowSizeColumn(show);
+}
+
+void CAudioListCtrl::SetTimeShowsSize(bool showsSize) {
+    inner_.SetTimeShowsSize(showsSize);
+    CFileList::SetTimeShowsSize(showsSize);
+}
+
+void CAudioListCtrl::SetMenuItemText(FileMenuItem item, std::u16string_view text) {
+    inner_.SetMenuItemText(item, text);
+    CFileList::SetMenuItemText(item, text);
+}
+
+void CAudioListCtrl::SetDragFormat(UINT format) {
+    inner_.SetDragFormat(format);
+    CFileList::SetDragFormat(format);
+}
+
+void CAudioListCtrl::SetStateIcon(FileListItem::Kind kind, const Icon& icon) {
+    inner_.SetStateIcon(kind, icon);
+    CFileList::SetStateIcon(kind, icon);
+}
+
+// Locations
+
+Location CAudioListCtrl::LocationFromDrive(char16_t letter) {
+    return Location{letter - kDriveCodeOffset};
+}
+
+char16_t CAudioListCtrl::DriveFromLocation(Location location) {
+    if (location < Location::drive) return 0;
+    return static_cast<char16_t>(static_cast<int>(location) + kDriveCodeOffset);
+}
+
+void CAudioListCtrl::SetLocationInternal(Location location) {
+    if (library_.isRefreshingPlaylist()) return;
+    if (location_ == Location::drive) tellDriveView(false);
+    SaveLocationRows();
+    if (location > Location::drive) driveLetter_ = DriveFromLocation(location);
+    location_ = std::min(location, Location::drive);
+    FillLocation();
+    if (showsDrive(driveLetter_)) tellDriveView(true);
+}
+
+void CAudioListCtrl::SaveLocationRows() {
+    if (location_ != Location::drive && !rows().empty()) savedRows_[location_] = rows();
+}
+
+void CAudioListCtrl::FillLocation() {
+    const bool hadFocus = HasFocus();
+    offer(inner_, location_ == Location::allFiles);
+    offer(hwnd(), location_ != Location::allFiles);
+    if (hadFocus) SetFocus(shownList());
+    ShowSizeColumn(wantsSizeColumn_);
+
+    if (showsDrive(driveLetter_)) return setRows(driveRows_[driveLetter_]);
+    if (auto saved = savedRows_.extract(location_)) return setRows(std::move(saved.mapped()));
+    setRows(IsCacheLoading() ? std::vector<FileListItem>() : BuildLocationView());
+}
+
+std::vector<FileListItem> CAudioListCtrl::BuildLocationView() const {
+    std::vector<GroupPtr> groups;
+    if (const auto tag = tagOf(location_)) {
+        const auto label = unknownLabels_.find(location_);
+        groups = groupsOf(library_.cache(), filter_, *tag,
+                          label == unknownLabels_.end() ? u"" : label->second, genres_);
+    } else if (location_ == Location::playlists) {
+        groups = playlistsOf(library_.cache(), filter_);
+    }
+    std::vector<FileListItem> rows;
+    std::ranges::transform(groups, std::back_inserter(rows), FileListItem::ofGroup);
+    return rows;
+}
+
+void CAudioListCtrl::fillAllFiles() {
+    const MusicCache& cache = library_.cache();
+    std::vector<FileListItem> rows = fileRows(songsOf(cache, filter_));
+    if (rows.empty() && !cache.empty() && cache.playlists().empty() && !noneFoundText_.empty()) {
+        rows.push_back(FileListItem::ofNoneFound(noneFoundText_));
+    }
+    inner_.setRows(std::move(rows));
+}
+
+void CAudioListCtrl::Rebuild() {
+    savedRows_.clear();
+    fillAllFiles();
+    if (location_ != Location::drive) FillLocation();
+    tellSelection();
+}
+
+// Groups
+
+void CAudioListCtrl::ExpandRow(int row) {
+    if (row < 0 || row >= std::ssize(rows())) return;
+    const FileListItem item = rows()[static_cast<std::size_t>(row)];
+    if (!item.isGroup() || item.isOpen()) return;
+    if (item.group->isPlaylist && !isReadyToOpen(*item.group)) return;
+    setOpen(row, true);
+    replaceRows(row + 1, 0, fileRows(item.group->listedFiles(), item.group));
+}
+
+void CAudioListCtrl::CollapseRow(int row) {
+    if (row < 0 || row >= std::ssize(rows()) || !rows()[static_cast<std::size_t>(row)].isOpen())
+        return;
+    setOpen(row, false);
+    const auto first = rows().begin() + row + 1;
+    const auto end = std::find_if_not(first, rows().end(), std::mem_fn(&FileListItem::indent));
+    replaceRows(row + 1, static_cast<int>(end - first), {});
+}
+
+bool CAudioListCtrl::isReadyToOpen(const MusicGroup& playlist) {
+    using enum MusicLibrary::PlaylistState;
+    if (library_.stateOfPlaylist(playlist.key) == current) return true;
+    // One that has gone leaves the list that way.
+    if (!library_.isRefreshingPlaylist()) {
+        awaitedPlaylist_ = playlist.key;
+        library_.refreshPlaylist(playlist.key);
+    }
+    return false;
+}
+
+void CAudioListCtrl::OnPlaylistRefreshFinished() {
+    Rebuild();
+    const auto found = std::ranges::find(rows(), awaitedPlaylist_, &FileListItem::path);
+    if (found != rows().end()) {
+        const auto row = static_cast<int>(found - rows().begin());
+        view().setItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+        view().ensureVisible(row);
+        tellSelection();
+    }
+    owner_.OnPlaylistRefreshFinished();
+    ExpandRow(view().nextItem(-1, LVNI_SELECTED));
+}
+
+Answer CAudioListCtrl::OnKeyDown(int key) {
+    const int row = view().nextItem(-1, LVNI_SELECTED);
+    const bool onGroup = row >= 0 && rows()[static_cast<std::size_t>(row)].isGroup();
+    if (!onGroup || (key != VK_LEFT && key != VK_RIGHT)) return passOn();
+    key == VK_LEFT ? CollapseRow(row) : ExpandRow(row);
+    return 0;
+}
+
+Answer CAudioListCtrl::OnLButtonDown(unsigned, POINT at) {
+    const int row = view().hitTest(at).item;
+    // The click selects first: closing a group may scroll another row under the mouse.
+    const LRESULT result = callReplaced();
+    if (row >= 0 && row < std::ssize(rows())) {
+        rows()[static_cast<std::size_t>(row)].isOpen() ? CollapseRow(row) : ExpandRow(row);
+    }
+    tellSelection();
+    return result;
+}
+
+// Drives
+
+bool CAudioListCtrl::showsDrive(char16_t letter) const {
+    return showsDrives_ && location_ == Location::drive && letter == driveLetter_;
+}
+
+void CAudioListCtrl::tellDriveView(bool entered) const {
+    SendMessage(GetParent(hwnd()), kDriveViewChanged, driveLetter_, entered);
+}
+
+void CAudioListCtrl::AddDriveItem(std::u16string_view path, std::u16string_view name, LONG frames) {
+    if (path.empty()) return;
+    CMusicInfo track{.path = std::u16string(path), .title = std::u16string(name)};
+    track.setFrames(frames);
+    const auto row = FileListItem::ofFile(std::make_shared<CMusicInfo>(std::move(track)));
+    driveRows_[path.front()].push_back(row);
+    if (showsDrive(path.front())) InsertItem(-1, row);
+}
+
+void CAudioListCtrl::RemoveDriveItems(char16_t letter) {
+    driveRows_.erase(letter);
+    if (location_ != Location::drive || letter != driveLetter_) return;
+    DeleteAllItems();
+    tellSelection();
+}
+
+// The music
+
+void CAudioListCtrl::SetHideAudioLength(int seconds) {
+    if (std::exchange(filter_.shortestSeconds, seconds) != seconds && !IsCacheLoading()) Rebuild();
+}
+
+void CAudioListCtrl::SetUnknownGroupLabel(Location location, std::u16string_view text) {
+    unknownLabels_[location] = text;
+}
+
+bool CAudioListCtrl::LoadCache(const CachePaths& paths) {
+    library_.LoadCache(paths);
+    return IsCacheLoading();
+}
+
+void CAudioListCtrl::AddFile(std::u16string_view path) {
+    library_.AddFile(path);
+    if (!IsCacheLoading()) Rebuild();
+}
+
+void CAudioListCtrl::OnCacheLoaded() {
+    Rebuild();
+    owner_.OnCacheLoaded();
+}
+
+void CAudioListCtrl::OnScanFinished(const ScanCounts& counts, bool) {
+    Rebuild();
+    const bool hasSongs = !inner_.rows().empty() && inner_.rows().front().isFile();
+    owner_.OnScanFinished(counts, hasSongs || !library_.cache().playlists().empty());
+}
+
+void CAudioListCtrl::OnProgress(FindProgress& progress) {
+    owner_.OnProgress(progress);
+    if (!progress.cancel && !QueryStop()) return;
+    library_.cancelScan();
+    if (progress.cancel) library_.cancelLoading();
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,340 @@
+#include "launcher/finder/file_list.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "launcher/skin/drag_data.h"
+#include "platform/window/input.h"
+#include "platform/window/keys.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::launcher {
+namespace {
+
+constexpr int kRowHeight = 30;
+constexpr int kNarrowestName = 90;
+
+std::size_t slot(FileColumn column) {
+    return static_cast<std::size_t>(column);
+}
+
+}  // namespace
+
+CFileList::~CFileList() {
+    DestroyWindow(hwnd());
+}
+
+WNDCLASSEX& CFileList::windowClass() const {
+    static WNDCLASSEX kind = [] {
+        WNDCLASSEX list = GetClassInfoEx(u"SysListView32").value();
+        list.className = u"SndFileList";
+        return list;
+    }();
+    return kind;
+}
+
+const MessageMap& CFileList::messages() const {
+    static const MessageMap map{
+        on<WM_CREATE>(&CFileList::OnCreate),
+        on<WM_DESTROY>(&CFileList::OnDestroy),
+        on<WM_SIZE>(&CFileList::OnSize),
+        on<WM_GETDLGCODE>(&CFileList::OnGetDlgCode),
+        on<WM_KEYDOWN>(&CFileList::OnKeyDown),
+        on<WM_KEYUP>(&CFileList::OnSelecting),
+        on<WM_LBUTTONDOWN>(&CFileList::OnSelecting),
+        on<WM_LBUTTONUP>(&CFileList::OnSelecting),
+        on<WM_RBUTTONDOWN>(&CFileList::OnSelecting),
+        on<WM_CONTEXTMENU>(&CFileList::OnContextMenu),
+        onNotify(HDN_ENDTRACK, &CFileList::OnEndTrack),
+        onReflectedNotify(LVN_DBLCLK, &CFileList::OnDoubleClick),
+        onReflectedNotify(LVN_COLUMNCLICK, &CFileList::OnColumnClick),
+        onReflectedNotify(LVN_GETDISPINFO, &CFileList::OnGetDispInfo),
+        onReflectedNotify(LVN_BEGINDRAG, &CFileList::OnBeginDrag),
+    };
+    return map;
+}
+
+bool CFileList::Create(HWND parent, const RECT& place) {
+    return static_cast<bool>(create({.style = WS_TABSTOP | LVS_REPORT | LVS_SHOWSELALWAYS,
+                                     .x = place.left,
+                                     .y = place.top,
+                                     .cx = place.width(),
+                                     .cy = place.height(),
+                                     .parent = parent,
+                                     .id = GetControlId()}));
+}
+
+LRESULT CFileList::OnCreate() {
+    const LRESULT result = callReplaced();
+    view().setImageList(icons_.images());
+    view().setItemHeight(kRowHeight);
+    for (int column = 0; column < kFileColumnCount; ++column) insertColumn(FileColumn{column});
+    menu_ = Menu::create();
+    menu_.append({.id = static_cast<UINT>(FileMenuItem::add), .isDefault = true});
+    menu_.append({.id = static_cast<UINT>(FileMenuItem::preview)});
+    return result;
+}
+
+Answer CFileList::OnDestroy() {
+    DeleteAllItems();
+    return passOn();
+}
+
+// Rows
+
+void CFileList::setRows(std::vector<FileListItem> rows) {
+    view().deleteAllItems();
+    rows_ = std::move(rows);
+    sortRows();
+    // Each run of rows with one indent at once.
+    for (auto run = rows_.begin(); run != rows_.end();) {
+        const auto end = std::find_if(run, rows_.end(), [&](const FileListItem& row) {
+            return row.indent() != run->indent();
+        });
+        view().replaceItems(view().itemCount(), 0, static_cast<int>(end - run), run->indent());
+        run = end;
+    }
+}
+
+void CFileList::replaceRows(int first, int count, std::vector<FileListItem> rows) {
+    const auto place = rows_.erase(rows_.begin() + first, rows_.begin() + first + count);
+    rows_.insert(place, rows.begin(), rows.end());
+    view().replaceItems(first, count, static_cast<int>(rows.size()),
+                        rows.empty() ? 0 : rows.front().indent());
+}
+
+int CFileList::InsertItem(int index, FileListItem row) {
+    const int count = static_cast<int>(rows_.size());
+    const int place = index < 0 ? count : std::min(index, count);
+    replaceRows(place, 0, {std::move(row)});
+    return place;
+}
+
+void CFileList::setOpen(int row, bool open) {
+    rows_.at(static_cast<std::size_t>(row)).setOpen(open);
+    view().redrawItems(row, row);
+}
+
+void CFileList::SortByColumn(FileColumn column) {
+    order_ = Order{column, !order_ || order_->column != column || !order_->ascending};
+    view().header().markSorted(indexOf(column), order_->ascending);
+    const std::vector<std::size_t> from = sortRows();
+    std::vector<int> to(from.size());
+    for (std::size_t row = 0; row < from.size(); ++row) to[from[row]] = static_cast<int>(row);
+
+    // The selection goes with its rows.
+    std::vector<int> selected;
+    for (int row = -1; (row = view().nextItem(row, LVNI_SELECTED)) >= 0;) selected.push_back(row);
+    const int focused = view().nextItem(-1, LVNI_FOCUSED);
+    const auto now = [&](int row) { return to[static_cast<std::size_t>(row)]; };
+    for (const int row : selected) view().setItemState(row, 0, LVIS_SELECTED);
+    for (const int row : selected) view().setItemState(now(row), LVIS_SELECTED, LVIS_SELECTED);
+    if (focused >= 0) view().setItemState(now(focused), LVIS_FOCUSED, LVIS_FOCUSED);
+    view().redrawItems(0, view().itemCount() - 1);
+}
+
+std::vector<std::size_t> CFileList::sortRows() {
+    if (!order_) return {};
+    const auto from = sortedOrder(rows_, contentOf(order_->column), order_->ascending);
+    std::vector<FileListItem> sorted;
+    sorted.reserve(rows_.size());
+    for (const std::size_t row : from) sorted.push_back(std::move(rows_[row]));
+    rows_ = std::move(sorted);
+    return from;
+}
+
+void CFileList::OnColumnClick(const NMLISTVIEW& click) {
+    if (sortsOnClick()) SortByColumn(columnAt(click.subItem));
+}
+
+void CFileList::OnGetDispInfo(NMLVDISPINFO& cell) {
+    if (cell.item < 0 || cell.item >= std::ssize(rows_)) return;
+    const FileListItem& row = rows_[static_cast<std::size_t>(cell.item)];
+    if (cell.mask & LVIF_TEXT) cell.text = cellText(row, contentOf(columnAt(cell.subItem)));
+    if (cell.mask & LVIF_IMAGE) cell.image = icons_.imageOf(row);
+}
+
+// Columns
+
+FileColumn CFileList::columnAt(int index) const {
+    return FileColumn{index > 0 && !showsSizeColumn_ ? index + 1 : index};
+}
+
+int CFileList::indexOf(FileColumn column) const {
+    const int index = static_cast<int>(column);
+    if (showsSizeColumn_ || column == FileColumn::name) return index;
+    return column == FileColumn::size ? -1 : index - 1;
+}
+
+FileColumn CFileList::contentOf(FileColumn column) const {
+    return column == FileColumn::time && timeShowsSize_ ? FileColumn::size : column;
+}
+
+void CFileList::insertColumn(FileColumn column) {
+    const auto& [title, width] = columns_[slot(column)];
+    view().insertColumn(indexOf(column), {.text = title, .width = width});
+    fitNameColumn();
+}
+
+/// Until the user gives it a width, name and length fill the list. The rest lies to their right.
+void CFileList::fitNameColumn() {
+    if (columns_[slot(FileColumn::name)].width > 0) return;
+    int room = GetClientRect(hwnd()).width() - columns_[slot(FileColumn::time)].width;
+    if (showsSizeColumn_) room -= columns_[slot(FileColumn::size)].width;
+    view().setColumnWidth(0, std::max(room, kNarrowestName));
+}
+
+LRESULT CFileList::OnSize() {
+    const LRESULT result = callReplaced();
+    fitNameColumn();
+    return result;
+}
+
+void CFileList::SetColumnText(FileColumn column, std::u16string_view text, int width) {
+    Column& kept = columns_[slot(column)];
+    if (!text.empty()) kept.title = text;
+    if (width > 0) kept.width = width;
+    if (indexOf(column) < 0) return;
+    view().setColumn(indexOf(column), {.text = kept.title});
+    if (width > 0) view().setColumnWidth(indexOf(column), width);
+}
+
+void CFileList::ShowSizeColumn(bool show) {
+    if (std::exchange(showsSizeColumn_, show) == show) return;
+    if (show) return insertColumn(FileColumn::size);
+    view().deleteColumn(static_cast<int>(FileColumn::size));
+    fitNameColumn();
+}
+
+void CFileList::SetTimeShowsSize(bool showsSize) {
+    timeShowsSize_ = showsSize;
+    view().redrawItems(0, view().itemCount() - 1);
+}
+
+Answer CFileList::OnEndTrack(const NMHEADER& sized) {
+    // The lists of one parent take turns in one place, and must look alike.
+    for (HWND window = GetFirstChild(GetParent(hwnd())); window; window = GetNextSibling(window)) {
+        if (auto* const list = of<CFileList>(window)) {
+            list->SetColumnText(columnAt(sized.item), {}, sized.width);
+        }
+    }
+    return passOn();
+}
+
+// The selection
+
+std::vector<FileListItem> CFileList::GetSelectedItems() const {
+    const CFileList& list = shownList();
+    std::vector<FileListItem> items;
+    for (int row = -1; (row = list.view().nextItem(row, LVNI_SELECTED)) >= 0;) {
+        items.push_back(list.rows_.at(static_cast<std::size_t>(row)));
+    }
+    return items;
+}
+
+SelectionCounts CFileList::GetSelectionCounts() const {
+    SelectionCounts counts;
+    for (const FileListItem& item : GetSelectedItems()) {
+        counts.files += item.isFile();
+        counts.rows += item.kind != FileListItem::Kind::noneFound;
+    }
+    return counts;
+}
+
+std::vector<std::u16string> CFileList::GetSelectedPaths() const {
+    const std::vector<FileListItem> items = GetSelectedItems();
+    std::vector<std::u16string> paths;
+    if (items.empty() || !items.front().isFile()) return paths;
+    for (const FileListItem& item : items) {
+        if (item.isFile()) paths.push_back(item.path());
+    }
+    return paths;
+}
+
+std::u16string CFileList::GetSelectionText() const {
+    return BuildDragText(GetSelectedItems());
+}
+
+GlobalMemory CFileList::BuildFileDrop() const {
+    const std::vector<std::u16string> paths = GetSelectedPaths();
+    return paths.empty() ? GlobalMemory() : makeFileDrop(paths);
+}
+
+void CFileList::ClearSelection() {
+    view().setItemState(-1, 0, LVIS_SELECTED);
+}
+
+void CFileList::tellSelection() const {
+    const auto [files, rows] = GetSelectionCounts();
+    SendMessage(GetParent(hwnd()), kFileSelectionChanged, static_cast<WPARAM>(files), rows);
+}
+
+LRESULT CFileList::OnSelecting() {
+    const LRESULT result = callReplaced();
+    tellSelection();
+    return result;
+}
+
+// What the user does with it
+
+void CFileList::activate(int row) const {
+    if (row < 0 || !rows_.at(static_cast<std::size_t>(row)).isFile()) return;
+    const std::u16string path = rows_[static_cast<std::size_t>(row)].path();
+    SendMessage(GetParent(hwnd()), kFileActivated, reinterpret_cast<WPARAM>(&path));
+}
+
+LRESULT CFileList::OnGetDlgCode() {
+    const bool isEnter = currentMessage().wparam == VK_RETURN;
+    return callReplaced() | (isEnter ? LRESULT{DLGC_WANTALLKEYS} : 0);
+}
+
+Answer CFileList::OnKeyDown(int key) {
+    if (key == VK_RETURN) {
+        activate(view().nextItem(-1, LVNI_SELECTED));
+    } else if (key == 'A' && GetKeyState(VK_CONTROL) < 0) {
+        view().setSelectionMark(0);
+        view().setItemState(-1, LVIS_SELECTED, LVIS_SELECTED);
+    } else {
+        return passOn();
+    }
+    return 0;
+}
+
+void CFileList::SetMenuItemText(FileMenuItem item, std::u16string_view text) {
+    if (MenuItem* const found = menu_.find(static_cast<UINT>(item))) found->text = text;
+}
+
+bool CFileList::PrepareContextMenu() {
+    const std::size_t files = GetSelectedPaths().size();
+    menu_.find(static_cast<UINT>(FileMenuItem::preview))->enabled = files == 1;
+    return files > 0;
+}
+
+void CFileList::OnContextMenu(HWND, POINT screen) {
+    constexpr POINT kByKeyboard{-1, -1};
+    if (screen == kByKeyboard) {
+        int last = -1;
+        for (int row = -1; (row = view().nextItem(row, LVNI_SELECTED)) >= 0;) last = row;
+        if (last < 0) return;
+        view().ensureVisible(last);
+        screen = ClientToScreen(hwnd(), view().itemRect(last, LVIR_LABEL).value().origin());
+    } else if (view().hitTest(ScreenToClient(hwnd(), screen)).item < 0) {
+        return;
+    }
+    if (!PrepareContextMenu()) return;
+    const HWND parent = GetParent(hwnd());
+    const int chosen = TrackPopupMenu(menu_, TPM_RETURNCMD | TPM_NONOTIFY, screen, hwnd());
+    if (chosen) SendMessage(parent, kFileMenuChosen, static_cast<WPARAM>(chosen));
+}
+
+void CFileList::OnBeginDrag() {
+    const std::u16string text = GetSelectionText();
+    if (text.empty()) return;
+    const auto data = makeObject<CDataObjectImpl>();
+    data->SetData({dragFormat_}, {TYMED_HGLOBAL, CreateTextHGlobal(text)}, true);
+    DWORD effect = DROPEFFECT_NONE;
+    DoDragDrop(data.get(), makeObject<CDropSourceImpl>().get(), DROPEFFECT_COPY | DROPEFFECT_MOVE,
+               &effect);
+}
+
+}  // namespace tovan::launcher

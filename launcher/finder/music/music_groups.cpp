@@ -1,0 +1,100 @@
+#include "launcher/finder/music/music_groups.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <utility>
+
+#include "platform/base/path_text.h"
+#include "platform/base/sort_key.h"
+#include "platform/base/text.h"
+
+namespace tovan::launcher {
+namespace {
+
+std::u16string_view tagOf(const CMusicInfo& file, GroupedBy tag, const GenreTable& genres) {
+    if (tag == GroupedBy::artist) return file.artist;
+    if (tag == GroupedBy::album) return file.album;
+    return file.genre.empty() ? genres.LookupGenreName(file.genreNumber) : file.genre;
+}
+
+void sortByName(std::vector<GroupPtr>& groups) {
+    std::ranges::stable_sort(groups, [](const GroupPtr& a, const GroupPtr& b) {
+        if (a->key.empty() || b->key.empty()) return !b->key.empty();
+        return lstrcmpi(a->name, b->name) < 0;
+    });
+}
+
+}  // namespace
+
+bool MusicFilter::PassesFilter(const CMusicInfo& file) const {
+    return file.seconds >= shortestSeconds && !hidesType(file.path);
+}
+
+bool MusicFilter::hidesType(std::u16string_view path) const {
+    const std::size_t dot = path.find_last_of(u".\\");
+    if (dot == path.npos || path[dot] != u'.' || dot + 1 == path.size()) return true;
+    return !hiddenExtensions.empty() && hiddenExtensions.contains(toLower(path.substr(dot + 1)));
+}
+
+std::vector<MusicPtr> MusicGroup::listedFiles() const {
+    std::vector<MusicPtr> listed;
+    if (isPlaylist) {
+        std::ranges::copy_if(files, std::back_inserter(listed), [](const MusicPtr& file) {
+            return !hasExtension(file->path, u"asf");
+        });
+        return listed;
+    }
+    std::map<std::string, const MusicPtr*> byTitle;
+    for (const MusicPtr& file : files) byTitle.emplace(sortKey(file->title), &file);
+    for (const auto& [title, file] : byTitle) listed.push_back(*file);
+    return listed;
+}
+
+std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filter, GroupedBy tag,
+                               std::u16string_view unknownName, const GenreTable& genres) {
+    std::vector<GroupPtr> groups;
+    std::unordered_map<std::u16string, std::shared_ptr<MusicGroup>> byKey;
+    // Neighbours are mostly of one group.
+    std::optional<std::u16string_view> lastName;
+    MusicGroup* group = nullptr;
+    for (const auto& [path, file] : cache.files()) {
+        if (file->isPlaylist() || !filter.PassesFilter(*file)) continue;
+        const std::u16string_view name = tagOf(*file, tag, genres);
+        if (std::exchange(lastName, name) != name) {
+            const std::u16string key = equalIgnoringCase(name, unknownName) ? u"" : toLower(name);
+            auto& known = byKey[key];
+            if (!known) {
+                known = std::make_shared<MusicGroup>(
+                    MusicGroup{key, std::u16string(key.empty() ? unknownName : name)});
+                groups.push_back(known);
+            }
+            group = known.get();
+        }
+        group->files.push_back(file);
+    }
+    sortByName(groups);
+    return groups;
+}
+
+std::vector<GroupPtr> playlistsOf(const MusicCache& cache, const MusicFilter& filter) {
+    std::vector<GroupPtr> groups;
+    for (const auto& [key, playlist] : cache.playlists()) {
+        if (playlist.items.empty()) continue;
+        MusicGroup group{playlist.file->path, playlist.file->title, {}, true};
+        std::ranges::copy_if(playlist.items, std::back_inserter(group.files),
+                             [&](const MusicPtr& item) { return filter.PassesFilter(*item); });
+        groups.push_back(std::make_shared<MusicGroup>(std::move(group)));
+    }
+    sortByName(groups);
+    return groups;
+}
+
+std::vector<MusicPtr> songsOf(const MusicCache& cache, const MusicFilter& filter) {
+    std::vector<MusicPtr> songs = cache.snapshot();
+    std::erase_if(songs, [&](const MusicPtr& file) {
+        return file->isPlaylist() || !filter.PassesFilter(*file);
+    });
+    return songs;
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,147 @@
+#include "launcher/finder/music/music_reader.h"
+
+#include <algorithm>
+#include <atomic>
+#include <future>
+
+#include "platform/formats/playlist.h"
+
+namespace tovan::launcher {
+namespace {
+
+/// Calls `job` with every number below `count`, unless it answers false.
+void inParallel(std::size_t count, const std::function<bool(std::size_t)>& job) {
+    // More would only make a hard disk seek.
+    constexpr std::size_t kMostThreads = 4;
+    constexpr std::size_t kWorthAThread = 16;
+    std::atomic<std::size_t> next = 0;
+    const auto work = [&] {
+        for (std::size_t index; (index = next++) < count && job(index);) {
+        }
+    };
+    std::vector<std::future<void>> helpers;
+    while (helpers.size() + 1 < std::min(kMostThreads, count / kWorthAThread)) {
+        helpers.push_back(std::async(std::launch::async, work));
+    }
+    work();
+    for (auto& helper : helpers) helper.get();
+}
+
+}  // namespace
+
+MusicReader::MusicReader(MusicCache& cache, SndFindListener& listener,
+                         std::span<const MusicPtr> known, BackgroundWork::Owner* work)
+    : cache_(cache), listener_(listener), work_(work) {
+    for (const MusicPtr& file : known) known_.AddKnownFile(file);
+}
+
+int MusicReader::add(std::span<const std::u16string> paths) {
+    std::vector<std::u16string> sounds;
+    std::ranges::remove_copy_if(paths, std::back_inserter(sounds), isPlaylist);
+    std::vector<MusicPtr> files = read(sounds);
+    std::erase(files, nullptr);
+    auto count = static_cast<int>(files.size());
+    std::erase_if(files, [&](const MusicPtr& file) { return known_.find(file->path); });
+    enter(std::move(files));
+
+    for (const std::u16string& path : paths) {
+        if (isPlaylist(path) && !cancelled()) count += readPlaylistFile(path);
+    }
+    return count;
+}
+
+bool MusicReader::confirm(std::span<const MusicPtr> files) {
+    std::vector<MusicPtr> now(files.begin(), files.end());
+    inParallel(now.size(), [&](std::size_t index) {
+        const CMusicInfo& before = *files[index];
+        const bool wasRead = !before.title.empty();
+        if (!wasRead || stampOf(before.path) != before.stamp) {
+            CMusicInfo file{.frames = before.frames};
+            const bool exists = file.ReadInfo(before.path);
+            now[index] = exists ? std::make_shared<CMusicInfo>(std::move(file)) : nullptr;
+        }
+        return !cancelled();
+    });
+    const bool same = std::ranges::equal(now, files);
+    for (std::size_t index = 0; index < now.size(); ++index) {
+        if (!now[index]) drop(files[index]->path);
+    }
+    std::erase_if(now,
+                  [&](const MusicPtr& file) { return !file || known_.find(file->path) == file; });
+    enter(std::move(now));
+    return same;
+}
+
+bool MusicReader::readPlaylistFile(const std::u16string& path) {
+    CMusicInfo file;
+    const auto items = file.ReadInfo(path) ? readPlaylist(path) : std::nullopt;
+    if (!items) {
+        drop(path);
+        return false;
+    }
+    addPlaylist(std::move(file), *items);
+    return true;
+}
+
+void MusicReader::addPlaylist(CMusicInfo file, std::span<const std::u16string> items) {
+    Playlist playlist{std::make_shared<CMusicInfo>(std::move(file)), read(items)};
+    std::erase_if(playlist.items, [](const MusicPtr& item) { return !item || item->isPlaylist(); });
+    tell([&cache = cache_, playlist = std::move(playlist)] { cache.AddPlaylist(playlist); });
+}
+
+std::vector<MusicPtr> MusicReader::read(std::span<const std::u16string> paths) {
+    std::vector<MusicPtr> files(paths.size());
+    std::vector<std::shared_ptr<CMusicInfo>> fresh(paths.size());
+    inParallel(paths.size(), [&](std::size_t index) {
+        if (!(files[index] = known_.find(paths[index]))) {
+            const auto file = std::make_shared<CMusicInfo>();
+            if (file->ReadInfo(paths[index])) fresh[index] = file;
+        }
+        return !cancelled();
+    });
+    for (std::size_t index = 0; index < paths.size(); ++index) {
+        if (fresh[index] && accept(*fresh[index])) files[index] = fresh[index];
+    }
+    return files;
+}
+
+bool MusicReader::accept(CMusicInfo& file) {
+    if (file.frames > 0) return true;
+    if (file.stamp.bytes == 0 || file.isPlaylist()) return false;
+    const auto question = [&listener = listener_, path = file.path] {
+        FoundFileInfo found{path};
+        listener.OnFileFound(found);
+        return found;
+    };
+    const std::optional<FoundFileInfo> answer = work_ ? work_->ask(question) : question();
+    if (!answer || !answer->accepted) return false;
+    file.setFrames(answer->frames);
+    return true;
+}
+
+void MusicReader::enter(std::vector<MusicPtr> files) {
+    if (files.empty()) return;
+    for (const MusicPtr& file : files) known_.AddKnownFile(file);
+    tell([&cache = cache_, files = std::move(files)] {
+        for (const MusicPtr& file : files) cache.AddKnownFile(file);
+    });
+}
+
+void MusicReader::drop(const std::u16string& path) {
+    tell([&cache = cache_, path] { cache.remove(path); });
+    known_.remove(path);
+}
+
+void MusicReader::report(const FindProgress& progress) {
+    const auto show = [&listener = listener_, progress] {
+        FindProgress told = progress;
+        listener.OnProgress(told);
+    };
+    work_ ? work_->progress(show) : show();
+}
+
+void MusicReader::tell(BackgroundWork::Callback news) {
+    work_ ? work_->tell(std::move(news)) : news();
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,150 @@
+#include "launcher/finder/music_library.h"
+
+#include "platform/base/last_error.h"
+#include "platform/base/text.h"
+#include "platform/window/error_guard.h"
+
+namespace tovan::launcher {
+namespace {
+
+ScanCounts countsOf(const MusicCache& cache) {
+    ScanCounts counts;
+    for (const auto& [path, file] : cache.files()) {
+        if (!(file->flags & CMusicInfo::kMp3)) continue;
+        ++counts.mp3Files;
+        counts.withFullTags += file->hasFullTags();
+    }
+    return counts;
+}
+
+}  // namespace
+
+void MusicLibrary::start(std::optional<BackgroundWork>& slot, Work work,
+                         std::function<void(bool completed)> ended) {
+    slot.emplace(
+        [this, work = std::move(work), known = cache_->snapshot()](BackgroundWork::Owner& owner) {
+            MusicReader reader(*cache_, listener_, known, &owner);
+            work(reader);
+        },
+        [ended = std::move(ended)](const BackgroundWork::Outcome& outcome) {
+            // Whoever waits must hear of the end, also of a bad one.
+            ended(guarded([&] { return outcome.completed(); }, false));
+        });
+}
+
+// Loading and saving
+
+void MusicLibrary::LoadCache(const CachePaths& paths) {
+    if (IsCacheLoading()) return;
+    saved_ = {paths};
+    filesHoldMore_ = true;
+    const auto truthful = std::make_shared<bool>(false);
+    const bool wasEmpty = cache_->empty();
+    start(
+        loader_,
+        [paths, truthful](MusicReader& reader) { *truthful = readCacheFiles(paths, reader); },
+        [this, truthful, wasEmpty](bool completed) {
+            filesHoldMore_ = !completed;
+            if (*truthful && wasEmpty && !addedWhileLoading_) saved_.revision = cache_->revision();
+            SaveCache(saved_.paths);
+            listener_.OnCacheLoaded();
+        });
+    addedWhileLoading_ = false;
+}
+
+void MusicLibrary::load(Work work) {
+    if (!IsCacheLoading())
+        start(loader_, std::move(work), [this](bool) { listener_.OnCacheLoaded(); });
+}
+
+void MusicLibrary::cancelLoading() {
+    if (loader_) loader_->cancel();
+}
+
+DWORD MusicLibrary::SaveCache(const CachePaths& paths) {
+    if (filesHoldMore_) return ERROR_NOT_READY;
+    if (saved_.paths == paths && saved_.revision == cache_->revision()) return ERROR_SUCCESS;
+    saved_ = {paths};
+    const DWORD error = writeCacheFiles(*cache_, saved_.paths);
+    if (!error) saved_.revision = cache_->revision();
+    return error;
+}
+
+// Scanning
+
+bool MusicLibrary::AddScanFolder(std::u16string_view folder,
+                                 std::span<const std::u16string_view> patterns) {
+    if (folder.empty()) return false;
+    auto& extensions = request_[std::u16string(folder) + (folder.size() == 1 ? u":\\" : u"")];
+    extensions.insert(u"m4a");
+    for (const std::u16string_view pattern : patterns) {
+        std::u16string extension = toLower(pattern);
+        std::erase_if(extension, [](char16_t c) { return c == u'*' || c == u'.'; });
+        extensions.insert(std::move(extension));
+    }
+    return true;
+}
+
+bool MusicLibrary::ClearScanFolders() {
+    if (IsScanRunning()) return false;
+    request_.clear();
+    return true;
+}
+
+void MusicLibrary::Scan(const MusicFilter& filter) {
+    if (IsScanRunning() || IsCacheLoading() || request_.empty()) return;
+    tellsEndOfScan_ = true;
+    start(
+        scanner_,
+        [request = request_, filter, known = cache_->snapshot()](MusicReader& reader) {
+            scanFolders(request, filter, known, reader);
+        },
+        [this](bool completed) {
+            if (completed) filesHoldMore_ = false;
+            if (tellsEndOfScan_) listener_.OnScanFinished(countsOf(*cache_), !cache_->empty());
+        });
+    listener_.OnScanStarted();
+}
+
+void MusicLibrary::cancelScan() {
+    if (scanner_) scanner_->cancel();
+}
+
+void MusicLibrary::RequestStop() {
+    tellsEndOfScan_ = false;
+    cancelScan();
+}
+
+// Single files
+
+void MusicLibrary::AddFile(std::u16string_view path) {
+    addedWhileLoading_ = true;
+    cache_->remove(path);
+    MusicReader(*cache_, listener_, {}).add(std::array{std::u16string(path)});
+    if (!saved_.paths.files.empty()) SaveCache(saved_.paths);
+}
+
+MusicLibrary::PlaylistState MusicLibrary::stateOfPlaylist(std::u16string_view path) const {
+    const Playlist* const playlist = cache_->findPlaylist(path);
+    const auto stamp = stampOf(path);
+    if (!playlist || !stamp) return PlaylistState::gone;
+    const bool changed = playlist->file->flags & CMusicInfo::kChanged ||
+                         stamp->lastWrite != playlist->file->stamp.lastWrite;
+    return changed ? PlaylistState::changed : PlaylistState::current;
+}
+
+void MusicLibrary::refreshPlaylist(const std::u16string& path) {
+    if (isRefreshingPlaylist()) return;
+    start(
+        refresher_, [path](MusicReader& reader) { reader.add(std::array{path}); },
+        [this](bool) { listener_.OnPlaylistRefreshFinished(); });
+    listener_.OnPlaylistRefreshStarted();
+}
+
+void MusicLibrary::stopAll() {
+    StopScanAndWait();
+    stopLoading();
+    refresher_.reset();
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,287 @@
+#include "launcher/finder/music_library.h"
+
+#include <gmock/gmock.h>
+
+#include "launcher/finder/file_list_item.h"
+#include "launcher/testing/song_files.h"
+#include "platform/base/last_error.h"
+#include "platform/base/text.h"
+#include "platform/shell/special_folders.h"
+#include "platform/system/volumes.h"
+#include "platform/testing/temporary_folder.h"
+#include "platform/testing/wait_until.h"
+#include "platform/window/memory_desktop.h"
+
+namespace tovan::launcher {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace std::literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Texts = std::vector<std::string>;
+
+struct Library : testing::Test, SndFindListener {
+    Library() { desktop.stopClock(); }
+
+    void OnCacheLoaded() override { ++loads; }
+    void OnScanFinished(const ScanCounts& counts, bool) override { scans.push_back(counts); }
+    void OnFileFound(FoundFileInfo& file) override {
+        asked.push_back(toUtf8(file.path.substr(file.path.rfind(u'\\') + 1)));
+        file.accepted = asked.back().starts_with("odd");
+        file.frames = 150;
+    }
+
+    void song(const std::string& name, const SongTags& tags, double seconds = 1) {
+        music.write(name, id3v2(tags) + mp3Frames(seconds));
+    }
+    void wait() {
+        ASSERT_TRUE(waitUntil([&] {
+            desktop.passTime(50);
+            return !library->IsScanRunning() && !library->IsCacheLoading() &&
+                   !library->isRefreshingPlaylist();
+        }));
+    }
+    void startScan() {
+        library->AddScanFolder(music.path(u""), kMusicPatterns);
+        library->Scan({});
+    }
+    void scan() {
+        startScan();
+        wait();
+    }
+    void save() { ASSERT_EQ(library->SaveCache(paths), ERROR_SUCCESS); }
+    void restart() {
+        library.reset();
+        library.emplace(*this).LoadCache(paths);
+        wait();
+    }
+
+    Texts titles() const {
+        Texts all;
+        for (const MusicPtr& file : songsOf(library->cache(), {}))
+            all.push_back(toUtf8(file->title));
+        return all;
+    }
+    /// "Group: title title"
+    static Texts describe(const std::vector<GroupPtr>& groups) {
+        Texts lines;
+        for (const GroupPtr& group : groups) {
+            lines.push_back(toUtf8(group->name) + ':');
+            for (const MusicPtr& file : group->listedFiles())
+                lines.back() += ' ' + toUtf8(file->title);
+        }
+        return lines;
+    }
+    Texts groups(GroupedBy tag, const MusicFilter& filter = {}) const {
+        return describe(groupsOf(library->cache(), filter, tag, u"Unknown", genres));
+    }
+    Texts playlists() const { return describe(playlistsOf(library->cache(), {})); }
+
+    MemoryDesktop desktop;
+    const TemporaryFolder music;
+    const TemporaryFolder data;
+    const CachePaths paths{data.path(u"sndfind.dat"), data.path(u"playlist.dat")};
+    GenreTable genres;
+    std::optional<MusicLibrary> library{std::in_place, *this};
+
+    int loads = 0;
+    std::vector<ScanCounts> scans;
+    Texts asked;
+};
+
+TEST_F(Library, AScanGroupsTaggedAndUntaggedFilesAndLeavesOutWhatIsNoMusic) {
+    song("a/1.mp3", {"Zenith", "Ida Vale", "Tide", "Folk"}, 12);
+    song("a/2.Mp3", {" Ähre ", "IDA VALE", "Tide"});
+    song("a/3.mp3", {"zenith", "Ida Vale", "Tide", "folk"});
+    song("a/4.mp3", {"Named", "unknown", "Other"});
+    music.write("b/bare.mp3", mp3Frames(1));
+    music.write("b/old.mp3", mp3Frames(1) + id3v1({"Caf\xE9", "\xC4rzte", "Old"}, 17));
+    music.write("b/zero.mp3", mp3Frames(1) + id3v1({"Zero", "\xC4rzte", "Old"}, 0));
+    music.write("c/empty.mp3");
+    music.write("c/damaged.wma", "no music");
+    music.write("c/odd.mpga", "only the engine knows");
+    song("c/notes.txt", {"Text"});
+    song(".hidden/5.mp3", {"Hidden"});
+    fs::create_directory_symlink(music.host(), music.host() / "a/loop");
+    data.write("Genre.ini", "[enu]\n0=Blues\n17=Rock\n[DEU]\r\n17 = Rockmusik\r\n");
+    genres.SetGenreTable(data.path(u"Genre.ini"));
+    genres.SetGenreSection(u"deu");
+
+    scan();
+    EXPECT_THAT(
+        groups(GroupedBy::artist),
+        ElementsAre("Unknown: bare Named odd", "Ärzte: Café Zero", "Ida Vale: Ähre Zenith"));
+    EXPECT_THAT(groups(GroupedBy::genre), ElementsAre("Unknown: Ähre bare Named odd Zero",
+                                                      "Folk: Zenith", "Rockmusik: Café"));
+    EXPECT_THAT(groups(GroupedBy::album, {.shortestSeconds = 2}),
+                ElementsAre("Unknown: odd", "Tide: Zenith"));
+    EXPECT_THAT(groups(GroupedBy::album, {{u"mpga"}, 2}), ElementsAre("Tide: Zenith"));
+    EXPECT_THAT(asked, ElementsAre("damaged.wma", "odd.mpga"));
+    ASSERT_EQ(scans.size(), 1u);
+    EXPECT_EQ(std::pair(scans[0].mp3Files, scans[0].withFullTags), std::pair(7, 6));
+
+    fs::remove_all(music.host() / "a");
+    song("b/bare.mp3", {"Tagged now"});
+    scan();
+    EXPECT_THAT(titles(), ElementsAre("Tagged now", "Café", "Zero", "odd"));
+}
+
+TEST_F(Library, TheCacheFileHasItsLayoutAndKeepsTheLengthOfAFileThatTellsNone) {
+    const char16_t letter = attachVolume({.letter = u'M', .folder = music.host()});
+    music.write("M/a.mp3", "no length");
+    const std::string header = "S\0N\0F\0D\0\0\x60\0\0"s;
+    const std::string bytes =
+        header + "M\0I\0F\0O\0M\0:\0\\\0M\0\\\0a\0.\0m\0p\0003\0\0\0\x4C\x1D\0\0"s;
+    ASSERT_EQ(bytes.size(), 46u);
+    data.write("sndfind.dat", bytes);
+    restart();
+    const auto songs = songsOf(library->cache(), {});
+    ASSERT_EQ(songs.size(), 1u);
+    EXPECT_EQ(cellText(FileListItem::ofFile(songs[0]), FileColumn::time), u"1:40");
+    ASSERT_EQ(library->SaveCache({data.path(u"copy.dat"), paths.playlists}), ERROR_SUCCESS);
+    EXPECT_EQ(data.read("copy.dat"), bytes);
+    EXPECT_EQ(data.read("playlist.dat"), "P\0L\0A\0Y\0\0\x70\0\0"s);
+
+    fs::remove(music.host() / "M/a.mp3");
+    restart();
+    EXPECT_EQ(data.read("sndfind.dat"), header);
+    EXPECT_EQ(loads, 2);
+    EXPECT_NE(library->SaveCache({data.path(u"gone\\a.dat"), paths.playlists}), ERROR_SUCCESS);
+    detachVolume(letter);
+}
+
+TEST_F(Library, PlaylistsKeepTheirOrderOutlastDamageOfTheOtherFileAndAreReadAgainWhenChanged) {
+    const std::string deep = std::string(150, 'x') + '/' + std::string(150, 'y') + "/b.mp3";
+    song("a.mp3", {"A"});
+    song(deep, {"B"});
+    data.write("outside.mp3", id3v2({"Outside"}) + mp3Frames(1));
+    const fs::path list = music.write(
+        "Trip.m3u", deep + "\nmissing.mp3\na.mp3\n" + (data.host() / "outside.mp3").native());
+    music.write("Nothing.m3u", "#EXTM3U");
+    scan();
+    save();
+    restart();
+    EXPECT_THAT(titles(), ElementsAre("A", "B"));
+    EXPECT_THAT(playlists(), ElementsAre("Trip: B A Outside"));
+    EXPECT_EQ(library->stateOfPlaylist(music.path(u"Trip.m3u")),
+              MusicLibrary::PlaylistState::current);
+
+    data.write("sndfind.dat", "X" + data.read("sndfind.dat").substr(1));
+    music.write("Trip.m3u", "a.mp3");
+    fs::last_write_time(list, fs::last_write_time(list) + 1h);
+    restart();
+    EXPECT_THAT(titles(), IsEmpty());
+    EXPECT_THAT(playlists(), ElementsAre("Trip: B A Outside"));
+    restart();
+    EXPECT_EQ(library->stateOfPlaylist(music.path(u"Trip.m3u")),
+              MusicLibrary::PlaylistState::changed);
+    library->refreshPlaylist(music.path(u"Trip.m3u"));
+    wait();
+    EXPECT_THAT(playlists(), ElementsAre("Trip: A"));
+}
+
+TEST_F(Library, DamageAnywhereInTheCacheFilesCostsNoMoreThanAScan) {
+    song("a.mp3", {"A", "Ida"});
+    song("b.mp3", {"B", "Ida"});
+    music.write("Both.m3u", "b.mp3\na.mp3");
+    scan();
+    save();
+    std::map<std::string, std::string> whole;
+    for (const char* name : {"sndfind.dat", "playlist.dat", "sndfind.tags"})
+        whole[name] = data.read(name);
+
+    for (const auto& [name, bytes] : whole) {
+        for (std::size_t at = 0; at < bytes.size(); at += 13) {
+            for (const auto& [each, good] : whole) data.write(each, good);
+            data.write(
+                name, at % 2 ? bytes.substr(0, at) : std::string(bytes).replace(at, 2, "\xFF\x7F"));
+            restart();
+            scan();
+            ASSERT_THAT(groups(GroupedBy::artist), ElementsAre("Ida: A B")) << name << at;
+            ASSERT_THAT(playlists(), ElementsAre("Both: B A")) << name << at;
+        }
+    }
+}
+
+TEST_F(Library, ScansAndLoadsEndAtAnyMomentWithoutHarmToTheCacheFiles) {
+    constexpr std::size_t kSongs = 2 * MusicReader::kBatch + 100;
+    for (std::size_t i = 0; i < kSongs; ++i) {
+        song(std::to_string(i % 20) + '/' + std::to_string(i) + ".mp3", {"Song"}, 0.1);
+    }
+    music.write("7/damaged.mp3", "makes the worker wait for an answer");
+    const auto runFor = [&](int steps) {
+        for (int step = 0; step < steps * steps * 20; ++step) desktop.passTime(50);
+    };
+    for (int steps = 0; steps < 6; ++steps) {
+        library.emplace(*this);
+        startScan();
+        runFor(steps);
+        library->cancelScan();
+        wait();
+        EXPECT_EQ(std::exchange(scans, {}).size(), 1u);
+        startScan();
+        library->RequestStop();
+        wait();
+        EXPECT_THAT(scans, IsEmpty());
+        startScan();
+        runFor(steps);
+        library.reset();
+        scans.clear();
+    }
+
+    library.emplace(*this);
+    scan();
+    save();
+    for (int steps = 0; steps < 6; ++steps) {
+        library.emplace(*this).LoadCache(paths);
+        runFor(steps);
+        library->stopLoading();
+        library->AddFile(music.path(u"0\\0.mp3"));
+    }
+    restart();
+    EXPECT_EQ(titles().size(), kSongs);
+}
+
+TEST_F(Library, WhereTheTagLibraryGivesUpTheOldTagAndTheNameStillTell) {
+    CMusicInfo file;
+    music.write("odd.mpga", "RIFF");
+    ASSERT_TRUE(file.ReadInfo(music.path(u"odd.mpga")));
+    EXPECT_EQ(file.title, u"odd");
+    EXPECT_EQ(file.flags, CMusicInfo::kWave);
+    music.write("cut.mp3", id3v1({" Caf\xE9", "Ida", "Tide"}, 200));
+    ASSERT_TRUE(file.ReadInfo(music.path(u"cut.mp3")));
+    EXPECT_EQ(file.title, u"Café");
+    EXPECT_TRUE(file.hasFullTags());
+    EXPECT_EQ(file.genreNumber, -1);
+    EXPECT_FALSE(file.ReadInfo(music.path(u"gone.mp3")));
+}
+
+TEST(FolderScan, TakesTheHomeFolderForTheMachineAndEstimatesOnlyFromWhatItHasDone) {
+    EXPECT_THAT(foldersOfFixedDrives(), testing::Contains(SHGetFolderPath(CSIDL_PROFILE)));
+    EXPECT_THAT(foldersOfFixedDrives(), testing::Not(testing::Contains(u"C:\\")));
+    TimeLeft steady, stuck;
+    EXPECT_EQ(steady.seconds(15'000, 0.2), 0);
+    EXPECT_EQ(steady.seconds(15'001, 0.25), 45);
+    EXPECT_EQ(steady.seconds(60'000, 0.5), 30);
+    EXPECT_EQ(stuck.seconds(16'000, 0), 0);
+}
+
+TEST(DragText, AGroupHasAllItsFilesUnlessSomeOfThemAreChosen) {
+    const auto file = [](std::u16string name) {
+        return std::make_shared<const CMusicInfo>(
+            CMusicInfo{.path = name + u".mp3", .title = name});
+    };
+    const auto a = file(u"a"), b = file(u"b"), c = file(u"c");
+    const auto one = std::make_shared<const MusicGroup>(MusicGroup{u"1", u"Why? <A:B>", {b, a}});
+    const auto two = std::make_shared<const MusicGroup>(MusicGroup{u"2", u"Two", {c}});
+    using Row = FileListItem;
+    EXPECT_EQ(BuildDragText(std::array{Row::ofGroup(one), Row::ofFile(c, two)}),
+              u"<DIR name=\"Why AB\">a.mp3|b.mp3|</DIR>c.mp3|");
+    EXPECT_EQ(BuildDragText(std::array{Row::ofGroup(one), Row::ofFile(b, one), Row::ofGroup(two)}),
+              u"<DIR name=\"Why AB\">b.mp3|</DIR><DIR name=\"Two\">c.mp3|</DIR>");
+    EXPECT_EQ(BuildDragText(std::array{Row::ofNoneFound(u"Nothing")}), u"");
+}
+
+}  // namespace
+}  // namespace tovan::launcher

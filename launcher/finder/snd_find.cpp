@@ -1,0 +1,326 @@
+#include "launcher/finder/snd_find.h"
+
+#include "launcher/core/engine_values.h"
+#include "launcher/core/suite.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/font_element.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "launcher/skin/xml_skin.h"
+#include "launcher/skin/xml_window_factory.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/shell/data_object.h"
+#include "platform/window/input.h"
+#include "platform/window/keys.h"
+#include "platform/window/message_loop.h"
+
+namespace tovan::launcher {
+namespace {
+
+XMLWindowFactoryImpl<SndFind> factory(u"sndFind");
+
+constexpr int kLocationBox = 10002;
+/// To itself, once the box has done with the user's choice.
+constexpr UINT kLocationChosen = WM_USER + 11;
+
+constexpr int kBoxTop = 4;
+constexpr int kBoxMargin = 4;
+constexpr int kBoxOpenHeight = 280;
+constexpr int kListTop = 42;
+constexpr int kTipMargin = 8;
+
+ref_ptr<CAudioListCtrl> makeList(SndFindListener& owner) {
+    return std::make_shared<CAudioListCtrl>(owner);
+}
+
+}  // namespace
+
+SndFind::~SndFind() {
+    DestroyWindow(hwnd());
+}
+
+const MessageMap& SndFind::messages() const {
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&SndFind::OnCreate),
+            on<WM_DESTROY>(&SndFind::OnDestroy),
+            on<WM_SIZE>(&SndFind::OnSize),
+            on<WM_SETFOCUS>(&SndFind::OnSetFocus),
+            on<WM_SETFONT>(&SndFind::OnSetFont),
+
+            onCommand(kLocationBox, CBN_SELCHANGE, &SndFind::OnBoxChanged),
+            onCommand(kLocationBox, CBN_SELENDOK, &SndFind::OnBoxChosen),
+            onCommand(kLocationBox, CBN_CLOSEUP, &SndFind::OnBoxClosed),
+            onMessage(kLocationChosen, &SndFind::OnLocationChosen),
+
+            onMessage(kFileActivated, &SndFind::OnFileActivated),
+            onMessage(kFileMenuChosen, &SndFind::OnMenuChosen),
+            onMessage(kFileSelectionChanged, &SndFind::OnSelectionChanged),
+            onMessage(kDriveViewChanged, &SndFind::OnDriveViewChanged),
+            reflectNotifications(),
+        },
+        XMLWindowImpl::messages());
+    return map;
+}
+
+WNDCLASSEX& SndFind::windowClass() const {
+    static WNDCLASSEX kind{.className = u"SndFind", .cursor = Cursor(SystemCursor::arrow)};
+    return kind;
+}
+
+// Its parts
+
+void SndFind::ReadAttributes(const XMLAttributeParser& attributes) {
+    XMLWindowImpl::ReadAttributes(attributes);
+    if (const auto font = GetSkin()->findFont(attributes.GetString(u"font"))) {
+        font_ = font->GetHFont();
+    }
+}
+
+LRESULT SndFind::OnCreate() {
+    list_ = makeList(*this);
+    const LRESULT result = XMLWindowImpl::OnCreate();
+    ModifyStyleEx(hwnd(), 0, WS_EX_CONTROLPARENT);
+    createLocationBox();
+    CreateList();
+    tip_.Create(hwnd());
+    if (font_) OnSetFont(font_);
+    layOut();
+    return result;
+}
+
+void SndFind::createLocationBox() {
+    box_ = ComboBox(CreateWindowEx({.className = u"COMBOBOX",
+                                    .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | CBS_DROPDOWNLIST,
+                                    .parent = hwnd(),
+                                    .id = kLocationBox}));
+    const std::u16string tip = LoadResString(text::kTipFinderLocation);
+    GetToolTipWindow().addTool(TOOLINFO::of(box_, tip, hwnd()));
+}
+
+void SndFind::CreateList() {
+    if (!list_->CreateListWindows(hwnd(), {})) return;
+    list_->SetDragFormat(RegisterClipboardFormat(u"_SndFindDragItemFormat_"));
+    if (bkgndColor_) {
+        list_->view().setBkColor(*bkgndColor_);
+        list_->innerList().view().setBkColor(*bkgndColor_);
+    }
+
+    // Where the skin has no icon, the desktop's stands.
+    using enum FileListItem::Kind;
+    static constexpr std::pair<FileListItem::Kind, std::u16string_view> kIcons[] = {
+        {closedGroup, u"closedIcon"},
+        {closedUnknownGroup, u"closedIcon"},
+        {openGroup, u"openIcon"},
+        {openUnknownGroup, u"openIcon"},
+        {file, u"fileIcon"}};
+    const XMLAttributeParser attributes(GetXMLNode());
+    for (const auto& [kind, attribute] : kIcons) {
+        const std::u16string name = attributes.GetString(attribute);
+        const auto bitmap = name.empty() ? nullptr : GetSkin()->findBitmap(name);
+        if (bitmap) list_->SetStateIcon(kind, Icon(bitmap->picture()));
+    }
+}
+
+Answer SndFind::OnDestroy() {
+    owner_ = nullptr;
+    ShowWindow(tip_, Show::hide);
+    return passOn();
+}
+
+LRESULT SndFind::OnSize() {
+    const LRESULT result = XMLWindowImpl::OnSize();
+    layOut();
+    return result;
+}
+
+void SndFind::layOut() {
+    const RECT client = GetClientRect(hwnd());
+    MoveWindow(box_, {kBoxMargin, kBoxTop, client.right - kBoxMargin, kBoxOpenHeight});
+    MoveWindow(*list_, {0, kListTop, client.right, std::max<LONG>(client.bottom, kListTop)});
+    const int top = kListTop + list_->view().header().wantedHeight() + kTipMargin;
+    tip_.place({kTipMargin, top}, client.right - 2 * kTipMargin);
+}
+
+void SndFind::OnSetFocus() {
+    SetFocus(GetKeyState(VK_SHIFT) < 0 ? list_->shownList().hwnd() : box_.hwnd());
+}
+
+void SndFind::OnSetFont(const Font& font) {
+    font_ = font;
+    tip_.setFont(font_);
+    for (const HWND window : {box_.hwnd(), list_->hwnd(), list_->innerList().hwnd()}) {
+        SendMessage(window, WM_SETFONT, font_.handle().wparam(), true);
+    }
+}
+
+// Loading and scanning
+
+bool SndFind::LoadCache(const CachePaths& paths) {
+    const bool loads = list_->LoadCache(paths);
+    EnableWindow(box_, !loads);
+    return loads;
+}
+
+void SndFind::stopLoading() {
+    if (!list_->IsCacheLoading()) return;
+    list_->library().stopLoading();
+    list_->Rebuild();
+    OnCacheLoaded();
+}
+
+void SndFind::SetScanFolders(bool allFixedDrives, std::u16string_view folder) {
+    MusicLibrary& library = list_->library();
+    if (!library.ClearScanFolders()) return;
+    for (const auto& each :
+         allFixedDrives ? foldersOfFixedDrives() : std::vector{std::u16string(folder)}) {
+        library.AddScanFolder(each, kMusicPatterns);
+    }
+}
+
+void SndFind::OnCacheLoaded() {
+    EnableWindow(box_, true);
+    if (owner_) owner_->OnCacheLoaded();
+    refreshStatusText();
+}
+
+void SndFind::OnScanStarted() {
+    HideStatusText();
+    if (owner_) owner_->OnScanStarted();
+}
+
+void SndFind::OnScanFinished(const ScanCounts& counts, bool anythingShown) {
+    refreshStatusText();
+    if (owner_) owner_->OnScanFinished(counts, anythingShown);
+}
+
+void SndFind::OnFileFound(FoundFileInfo& file) {
+    file.accepted = true;
+    if (owner_) owner_->OnFileFound(file);
+}
+
+void SndFind::OnProgress(FindProgress& progress) {
+    if (owner_) owner_->OnProgress(progress);
+}
+
+void SndFind::OnPlaylistRefreshStarted() {
+    HideStatusText();
+    if (owner_) owner_->OnPlaylistRefreshStarted();
+}
+
+void SndFind::OnPlaylistRefreshFinished() {
+    if (owner_) owner_->OnPlaylistRefreshFinished();
+}
+
+// The location
+
+void SndFind::SetLocation(Location location) {
+    list_->SetLocationInternal(location);
+    selectLocationInBox();
+    refreshStatusText();
+    if (list_->IsCacheLoading()) return;
+    notify(SFN_LOCATIONCHANGED);
+    notify(SFN_SELECTIONCHANGED, {.counts = list_->GetSelectionCounts()});
+}
+
+void SndFind::FillLocationCombo() {
+    box_.resetContent();
+    const auto add = [&](Location location, std::u16string_view name) {
+        box_.setItemData(box_.addString(name), static_cast<LPARAM>(location));
+    };
+    add(Location::allFiles, LoadResString(text::kLocationAllFiles));
+    add(Location::artists, LoadResString(text::kLocationArtists));
+    add(Location::albums, LoadResString(text::kLocationAlbums));
+    if (list_->genres().exists()) add(Location::genres, LoadResString(text::kLocationGenres));
+    add(Location::playlists, LoadResString(text::kLocationPlaylists));
+    if (list_->showsDrives()) {
+        for (const std::u16string& path : drivePaths(GetSuite().GetEngine())) {
+            if (path.empty()) continue;
+            add(CAudioListCtrl::LocationFromDrive(path[0]),
+                FormatMessage(LoadResString(text::kLocationDrive), {format(u"(%c:)", path[0])}));
+            if (!list_->GetDriveLetter()) list_->setDriveLetter(path[0]);
+        }
+    }
+    selectLocationInBox();
+}
+
+void SndFind::selectLocationInBox() {
+    const Location location = GetLocation() == Location::drive
+                                  ? CAudioListCtrl::LocationFromDrive(list_->GetDriveLetter())
+                                  : GetLocation();
+    for (int item = 0; item < box_.count(); ++item) {
+        if (box_.itemData(item) == static_cast<LPARAM>(location)) box_.select(item);
+    }
+}
+
+void SndFind::OnBoxChanged() {
+    // The arrow keys only open it: passing an empty drive on the way would open its tray.
+    if (!choicePending_) box_.showDropDown();
+}
+
+void SndFind::OnBoxChosen() {
+    choicePending_ = true;
+    PostMessage(hwnd(), kLocationChosen);
+}
+
+void SndFind::OnBoxClosed() {
+    if (!choicePending_) selectLocationInBox();
+}
+
+void SndFind::OnLocationChosen() {
+    choicePending_ = false;
+    if (const auto code = box_.itemData(box_.selected())) SetLocation(static_cast<Location>(*code));
+}
+
+// The status
+
+void SndFind::SetStatusText(std::u16string_view text, COLORREF color, Status which) {
+    statusTexts_[which] = {std::u16string(text), color};
+}
+
+void SndFind::UpdateStatusText(bool show) {
+    const Status which = list_->IsCacheLoading()            ? Status::loading
+                         : GetLocation() == Location::drive ? Status::emptyDrive
+                                                            : Status::noMusic;
+    tip_.SetText(statusTexts_[which].text);
+    tip_.setTextColor(statusTexts_[which].color);
+    layOut();
+    ShowWindow(tip_, show ? Show::show : Show::hide);
+}
+
+void SndFind::refreshStatusText() {
+    const bool empty =
+        GetLocation() == Location::drive ? list_->rows().empty() : list_->library().cache().empty();
+    UpdateStatusText(empty || list_->IsCacheLoading());
+}
+
+// From the list to the parent
+
+template <class Record>
+void SndFind::notify(NotifyCode<Record> code, Record record) {
+    const auto id = static_cast<WPARAM>(GetDlgCtrlID(hwnd()));
+    static_cast<NMHDR&>(record) = {hwnd(), id, code};
+    SendMessage(GetParent(hwnd()), WM_NOTIFY, id,
+                reinterpret_cast<LPARAM>(static_cast<NMHDR*>(&record)));
+}
+
+void SndFind::OnFileActivated(const MSG& message) {
+    notify(SFN_ACTIVATED, {.path = *reinterpret_cast<const std::u16string*>(message.wparam)});
+}
+
+void SndFind::OnMenuChosen(const MSG& message) {
+    notify(SFN_MENUCHOSEN, {.item = static_cast<FileMenuItem>(message.wparam)});
+}
+
+void SndFind::OnSelectionChanged(const MSG& message) {
+    notify(SFN_SELECTIONCHANGED,
+           {.counts = {static_cast<int>(message.wparam), static_cast<int>(message.lparam)}});
+}
+
+void SndFind::OnDriveViewChanged(const MSG& message) {
+    notify(message.lparam ? SFN_DRIVEENTERED : SFN_DRIVELEFT,
+           {.letter = static_cast<char16_t>(message.wparam)});
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,126 @@
+#include "launcher/panes/quick_find/quick_find_drives.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/finder/snd_find.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/base/text.h"
+#include "platform/com/activation.h"
+
+namespace tovan::launcher {
+namespace {
+
+using Drive = Ostrel::IDriveQv;
+using Disc = Ostrel::IDiscQv;
+using Track = Ostrel::ITrackQv;
+using Events = Ostrel::IEngineQvEvents;
+
+char16_t letterOf(const ComPtr<Drive>& drive) {
+    return valueOf(drive, &Drive::get_Path).str().c_str()[0];
+}
+
+bool hasAudio(const ComPtr<Disc>& disc) {
+    const MediaLogicalType type = valueOf(disc, &Disc::get_LogicalType);
+    return isSet(disc, &Disc::get_Valid) &&
+           (type == MLT_Audio || type == MLT_CDExtra || type == MLT_MixedMode);
+}
+
+}  // namespace
+
+QuickFindDrives::QuickFindDrives(ComPtr<Ostrel::IEngineQv> engine, SndFind& finder,
+                                 Listener& listener)
+    : engine_(std::move(engine)),
+      finder_(finder),
+      listener_(listener),
+      engineEvents_(this, onEvent(Events::OnNewMedia, &QuickFindDrives::OnNewMedia),
+                    onEvent(Events::OnNoMedia, &QuickFindDrives::OnNoMedia),
+                    onEvent(Events::OnDriveNotAvailable, &QuickFindDrives::OnDriveNotAvailable),
+                    onEvent(Events::OnRescannedForDrives, &QuickFindDrives::OnRescannedForDrives),
+                    onEvent(Events::OnCDInfoRetrieved, &QuickFindDrives::queue)),
+      taskEvents_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnInsertMedia,
+                                &QuickFindDrives::OnInsertMedia)) {
+    engineEvents_.advise(engine_.get());
+    if (SUCCEEDED(CoCreateInstance(Ostrel::kInsertMediaTaskQv, &insertMedia_))) {
+        taskEvents_.advise(insertMedia_.get());
+    }
+}
+
+// Listing
+
+void QuickFindDrives::queue(Drive* drive) {
+    queue_.post([this, drive = ComPtr<Drive>(drive)] {
+        if (drive) listTracks(drive, Titles::ofDisc);
+    });
+}
+
+bool QuickFindDrives::listTracks(const ComPtr<Drive>& drive, Titles titles) {
+    const char16_t letter = letterOf(drive);
+    finder_.list().RemoveDriveItems(letter);
+    const auto disc = discIn(drive);
+    const LONG count = hasAudio(disc) ? valueOf(disc, &Disc::get_TrackCount) : 0;
+    for (LONG number = 1; number <= count; ++number) {
+        ComPtr<Track> track;
+        if (FAILED(disc->get_Track(number, &track))) continue;
+        if (valueOf(track, &Track::get_TrackType) != TT_Audio) continue;
+        std::u16string title;
+        if (titles == Titles::ofDisc) title = trim(valueOf(track, &Track::get_title).str());
+        if (title.empty()) {
+            title = FormatMessage(LoadResString(text::kTrackNumber), {format(u"%i", number)});
+        }
+        finder_.list().AddDriveItem(format(u"%c:\\Track%02d.cda", letter, number), title,
+                                    valueOf(track, &Track::get_Length));
+    }
+    finder_.refreshStatusText();
+    return count > 0;
+}
+
+void QuickFindDrives::forget(Drive* drive) {
+    finder_.list().RemoveDriveItems(letterOf(drive));
+    finder_.refreshStatusText();
+}
+
+// The engine's news
+
+void QuickFindDrives::OnNewMedia(Drive* drive) {
+    if (listTracks(drive, Titles::numbered)) listener_.audioCdInserted(letterOf(drive));
+}
+
+void QuickFindDrives::OnNoMedia(Drive* drive) {
+    forget(drive);
+    if (!pendingDrive_ || letterOf(pendingDrive_) != letterOf(drive)) return;
+    pendingDrive_ = nullptr;
+    listener_.requestedDriveGone();
+}
+
+void QuickFindDrives::OnRescannedForDrives() {
+    finder_.FillLocationCombo();
+}
+
+// Asking for a disc
+
+void QuickFindDrives::requestShownDrive() {
+    pendingDrive_ = nullptr;
+    if (finder_.GetLocation() != Location::drive) return;
+    const auto drive = findDrive(*engine_, format(u"%c:\\", finder_.list().GetDriveLetter()));
+    pendingDrive_ = drive;
+    // A disc that comes while the question is open leads here again. And while a task runs,
+    // the drive may be the one that it needs.
+    const bool mayAsk =
+        drive && insertMedia_ && !asking_ && !isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy);
+    if (mayAsk && !hasAudio(discIn(drive))) {
+        asking_ = true;
+        insertMedia_->InsertMedia(drive.get(), NMT_AUDIO);
+        asking_ = false;
+    }
+    queue(drive.get());
+}
+
+void QuickFindDrives::OnInsertMedia(Drive* drive, NeedMediaType, VARIANT_BOOL* cancel) {
+    drive->Eject(VARIANT_FALSE);
+    *cancel =
+        CenteredMsgBox(text::kInsertAudioCd, MB_ICONINFORMATION | MB_OKCANCEL).result() != IDOK;
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/interfaces/ostrel_lib.h"
+#include "platform/com/event_sink.h"
+#include "platform/window/message_window.h"
+
+namespace tovan::launcher {
+
+class SndFind;
+
+/// Keeps the tracks of the audio CDs in all drives in the finder's list.
+class QuickFindDrives {
+  public:
+    class Listener {
+      public:
+        /// Its tracks are listed now.
+        virtual void audioCdInserted(char16_t letter) = 0;
+        /// The drive that was asked for last is empty.
+        virtual void requestedDriveGone() = 0;
+
+      protected:
+        ~Listener() = default;
+    };
+
+    QuickFindDrives(ComPtr<Ostrel::IEngineQv> engine, SndFind& finder, Listener& listener);
+
+    /// If the finder shows a drive: asks for an audio CD in it, and lists that.
+    void requestShownDrive();
+    /// For a drive whose disc is about to be changed.
+    void forget(Ostrel::IDriveQv* drive);
+
+  private:
+    enum class Titles { numbered, ofDisc };
+
+    void queue(Ostrel::IDriveQv* drive);
+    /// Whether it has audio tracks.
+    bool listTracks(const ComPtr<Ostrel::IDriveQv>& drive, Titles titles);
+
+    void OnNewMedia(Ostrel::IDriveQv* drive);
+    void OnNoMedia(Ostrel::IDriveQv* drive);
+    void OnDriveNotAvailable(Ostrel::IDriveQv* drive, std::u16string_view) { OnNoMedia(drive); }
+    void OnRescannedForDrives();
+    void OnInsertMedia(Ostrel::IDriveQv* drive, NeedMediaType, VARIANT_BOOL* cancel);
+
+    const ComPtr<Ostrel::IEngineQv> engine_;
+    SndFind& finder_;
+    Listener& listener_;
+    /// Null where the engine has none.
+    ComPtr<Ostrel::IInsertMediaTaskQv> insertMedia_;
+    ComPtr<Ostrel::IDriveQv> pendingDrive_;
+    bool asking_ = false;
+    /// Reading a disc may be slow, so it is not done inside the engine's events.
+    MessageWindow queue_;
+    EventSink<Ostrel::IEngineQvEvents> engineEvents_;
+    EventSink<Ostrel::IDiscTaskQvEvents> taskEvents_;
+};
+
+}  // namespace tovan::launcher

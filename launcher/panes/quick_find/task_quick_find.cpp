@@ -1,0 +1,475 @@
+#include "launcher/panes/quick_find/task_quick_find.h"
+
+#include <utility>
+
+#include "launcher/core/config/config.h"
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/log.h"
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/places.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hub_play_control.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/skin/xml_skin.h"
+#include "launcher/skin/xml_window_factory.h"
+#include "launcher/suite_skin/command_ids.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/base/path_text.h"
+#include "platform/com/activation.h"
+#include "platform/controls/progress_bar.h"
+#include "platform/system/folders.h"
+#include "platform/window/input.h"
+
+namespace tovan::launcher {
+namespace {
+
+XMLWindowFactoryImpl<TaskQuickFind> factory(u"taskQuickFind");
+
+constexpr std::u16string_view kFinder = u"quickFind.sndfind";
+constexpr std::u16string_view kExpand = u"quickFind.expand.btn";
+constexpr std::u16string_view kCondense = u"quickFind.condense.btn";
+constexpr std::u16string_view kAdd = u"quickFind.add.btn";
+constexpr std::u16string_view kPreview = u"quickFind.preview.btn";
+constexpr std::u16string_view kScan = u"quickFind.scan.btn";
+constexpr std::u16string_view kCancel = u"quickFind.cancel.btn";
+constexpr std::u16string_view kProgressText = u"quickFind.progress.stxt";
+constexpr std::u16string_view kProgressBar = u"quickFind.progress.pbar";
+constexpr std::u16string_view kFoundText = u"quickFind.found.stxt";
+/// Title and lines of the expanded pane.
+constexpr std::u16string_view kHeading = u"quickFind.heading";
+constexpr std::u16string_view kEdge = u"quickFind.edge";
+
+// Texts
+constexpr int kOnlyShortFiles = 41950;
+constexpr int kFoundSoFar = 41951;
+constexpr int kNoScanFolder = 41952;
+
+/// Values of Config::GetMediaLibImpl().
+enum MusicSource { kOwnScan = 1, kMediaLibrary = 2 };
+
+constexpr WPARAM kFirstRunTimer = 1;
+constexpr DWORD kFirstRunDelay = 1000;
+
+constexpr int kCondensedHeight = 32;
+constexpr POINT kCondensedMargin{16, 6};
+
+int musicSource() {
+    return GetSuite().GetConfig()->GetMediaLibImpl();
+}
+
+}  // namespace
+
+TaskQuickFind::~TaskQuickFind() {
+    DestroyWindow(hwnd());
+}
+
+const MessageMap& TaskQuickFind::messages() const {
+    using command::kQuickFindFinder;
+    static const MessageMap map(
+        {
+            on<WM_CREATE>(&TaskQuickFind::OnCreate),
+            on<WM_DESTROY>(&TaskQuickFind::OnDestroy),
+            on<WM_TIMER>(&TaskQuickFind::OnTimer),
+
+            on<WM_LBUTTONDOWN>(&TaskQuickFind::OnLButtonDown),
+            on<WM_MOUSEMOVE>(&TaskQuickFind::OnMouseMove),
+            on<WM_LBUTTONUP>(&TaskQuickFind::OnDragEnd),
+            on<WM_CAPTURECHANGED>(&TaskQuickFind::OnDragEnd),
+            on<WM_SETCURSOR>(&TaskQuickFind::OnSetCursor),
+
+            onNotify(kQuickFindFinder, SFN_ACTIVATED, &TaskQuickFind::AddSelected),
+            onNotify(kQuickFindFinder, SFN_MENUCHOSEN, &TaskQuickFind::OnMenuChosen),
+            onNotify(kQuickFindFinder, SFN_SELECTIONCHANGED, &TaskQuickFind::OnSelectionChanged),
+            onNotify(kQuickFindFinder, SFN_LOCATIONCHANGED, &TaskQuickFind::OnLocationChanged),
+
+            onPress(command::kQuickFindExpand, &TaskQuickFind::Expand),
+            onPress(command::kQuickFindCondense, &TaskQuickFind::Condense),
+            onPress(command::kQuickFindAdd, &TaskQuickFind::AddSelected),
+            onPress(command::kQuickFindPreview, &TaskQuickFind::PlaySelected),
+            onPress(command::kQuickFindScan, &TaskQuickFind::ShowSettings),
+            onPress(command::kQuickFindCancel, &TaskQuickFind::cancelScan),
+        },
+        TaskPane::messages());
+    return map;
+}
+
+// Creation
+
+LRESULT TaskQuickFind::OnCreate() {
+    const LRESULT result = TaskPane::OnCreate();
+    finder_ = child<SndFind>(kFinder);
+    if (!finder_) throw XMLElementNotFoundException(kFinder, u"taskQuickFind");
+    grip_.setWidth(layoutSize().cx);
+    finder_->setOwner(*this);
+    describeFinder();
+    drives_.emplace(GetSuite().GetEngine(), *finder_,
+                    static_cast<QuickFindDrives::Listener&>(*this));
+    notifications_ = tasks().AddTaskWindowNotify(*this);
+    loadMusic();
+    return result;
+}
+
+void TaskQuickFind::describeFinder() {
+    static constexpr int kColumnTitles[kFileColumnCount] = {text::kColumnName, text::kColumnSize,
+                                                            text::kColumnLength, text::kColumnType,
+                                                            text::kColumnPath};
+    for (int column = 0; column < kFileColumnCount; ++column) {
+        finder_->SetColumnTitle(FileColumn{column}, LoadResString(kColumnTitles[column]));
+    }
+    finder_->SetUnknownGroupLabel(Location::artists, LoadResString(text::kUnknownArtist));
+    finder_->SetUnknownGroupLabel(Location::albums, LoadResString(text::kUnknownAlbum));
+    finder_->SetUnknownGroupLabel(Location::genres, LoadResString(text::kUnknownGenre));
+    finder_->SetMenuItemText(FileMenuItem::add, LoadResString(text::kMenuAddToProject));
+    finder_->SetMenuItemText(FileMenuItem::preview, LoadResString(text::kMenuPlay));
+    list().setNoneFoundText(LoadResString(kOnlyShortFiles));
+
+    const bool scans = musicSource() == kOwnScan;
+    const auto setStatus = [&](SndFind::Status which, int id) {
+        finder_->SetStatusText(LoadResString(id), GetSysColor(SysColor::infoText), which);
+    };
+    setStatus(SndFind::Status::emptyDrive, text::kInsertAudioCd);
+    setStatus(SndFind::Status::loading, text::kFinderLoading);
+    setStatus(SndFind::Status::noMusic, scans ? text::kFinderEmpty : text::kLibraryEmpty);
+    if (XMLWindow* const button = FindChildWindow(kScan); button && !scans) {
+        SetWindowText(*button, LoadResString(text::kButtonRefreshLibrary));
+        button->SetToolTipText(LoadResString(text::kTipRefreshLibrary));
+    }
+
+    list().SetGenreTable(joinPath(GetProgramFolder(), u"Genre.ini"));
+    const std::u16string language = GetSuite().GetConfig()->GetBuildLang();
+    finder_->SetGenreSection(list().genres().hasSection(language) ? language : u"enu");
+    finder_->FillLocationCombo();
+}
+
+void TaskQuickFind::loadMusic() {
+    const std::u16string folder = GetAppDataFolder();
+    cachePaths_ = {joinPath(folder, u"sndfind.dat"), joinPath(folder, u"playlist.dat")};
+    if (musicSource() == kOwnScan ? FileExists(cachePaths_.files) : IsEnabled()) {
+        finder_->LoadCache(cachePaths_);
+    }
+    finder_->refreshStatusText();
+}
+
+Answer TaskQuickFind::OnDestroy() {
+    notifications_ = {};
+    drives_.reset();
+    audioTask_ = nullptr;
+    if (finder_) list().StopAll();
+    return passOn();
+}
+
+// What each task wants
+
+bool TaskQuickFind::IsEnabled() const {
+    return musicSource() == kOwnScan ||
+           (musicSource() == kMediaLibrary && list().IsMediaLibraryList());
+}
+
+TaskQuickFind::Settings TaskQuickFind::GetSetting(const GUID& task) const {
+    const auto found = settings_.find(task);
+    return found == settings_.end() ? Settings() : found->second;
+}
+
+TaskQuickFind::Settings TaskQuickFind::currentSettings() const {
+    const TaskElement* const task = tasks().GetCurrentTaskElement();
+    return task ? GetSetting(task->guid) : Settings();
+}
+
+void TaskQuickFind::SetExpanded(const GUID& task, bool expanded) {
+    settings_[task].expanded = expanded && IsEnabled();
+    if (tasks().IsCurrentTask(task)) arrange();
+}
+
+bool TaskQuickFind::IsExpanded(const GUID& task) const {
+    return IsEnabled() && GetSetting(task).expanded;
+}
+
+void TaskQuickFind::SetVisible(const GUID& task, bool visible) {
+    visible = visible && IsEnabled();
+    // Tasks say it with every change of theirs.
+    if (std::exchange(settings_[task].visible, visible) != visible) ApplyTaskSettings(task);
+}
+
+void TaskQuickFind::EnableAudioCDView(const GUID& task, bool enable) {
+    settings_[task].offersAudioCds = enable;
+    ApplyTaskSettings(task);
+}
+
+void TaskQuickFind::ShowFileSizes(const GUID& task, bool show) {
+    settings_[task].showsFileSizes = show;
+    if (tasks().IsCurrentTask(task)) list().ShowSizeColumn(show);
+}
+
+void TaskQuickFind::OnTaskNotify(const GUID& task, PropBag& properties, PropertyId id) {
+    if (id == prop::kActive && !properties.GetBool(prop::kActive)) {
+        ShowWindow(hwnd(), Show::hide);
+    } else if (id == prop::kActive || id == prop::kMiniMode) {
+        ApplyTaskSettings(task);
+    }
+}
+
+void TaskQuickFind::ApplyTaskSettings(const GUID& task) {
+    if (!tasks().IsCurrentTask(task)) return;
+    const Settings settings = GetSetting(task);
+    arrange();
+    if (!settings.visible) return;
+    if (!GetSuite().GetConfig()->GetQuickFindRanOnce()) {
+        firstRunTask_ = task;
+        SetTimer(hwnd(), kFirstRunTimer, kFirstRunDelay);
+    }
+    list().ShowSizeColumn(settings.showsFileSizes);
+    list().SetShowDrives(settings.offersAudioCds != false);
+    finder_->FillLocationCombo();
+    if (finder_->GetLocation() == Location::drive && !list().showsDrives()) {
+        finder_->SetLocation(Location::artists);
+    }
+}
+
+// Layout
+
+RECT TaskQuickFind::CalcRect(const RECT& parent) {
+    if (finder_ && !binding(kTop).empty()) setLayoutSize({grip_.width(), 0});
+    return TaskPane::CalcRect(parent);
+}
+
+void TaskQuickFind::arrange() {
+    const Settings settings = currentSettings();
+    const bool shown = settings.visible && !tasks().isMiniMode();
+    const bool expanded = settings.expanded;
+    bind(kTop, expanded ? u"parent" : u"");
+    bind(kRight, u"parent", expanded ? 0 : kCondensedMargin.x);
+    bind(kBottom, u"parent", expanded ? 0 : kCondensedMargin.y);
+    if (!expanded) setLayoutSize({GetWindowRect(part(kExpand)).width(), kCondensedHeight});
+
+    const TaskElement* const task = tasks().GetCurrentTaskElement();
+    XMLWindow* const window = task ? tasks().GetTaskWindow(task->guid) : nullptr;
+    if (window && window->parent() == parent() && settings_.contains(task->guid)) {
+        window->bind(kRight, shown && expanded ? id() : u"parent", window->offset(kRight));
+        parent()->RepositionChildren();
+    }
+    UpdateControls();
+    EnableWindow(hwnd(), shown);
+    SetWindowPos(
+        hwnd(), {}, {},
+        SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | (shown ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+}
+
+void TaskQuickFind::UpdateControls() {
+    const bool expanded = currentSettings().expanded;
+    const bool scans = IsScanRunning();
+    const bool busy = scans || IsCacheLoading();
+    offer({kExpand}, !expanded);
+    offer({kHeading, kEdge, kCondense}, expanded);
+    offer({kFinder, kAdd, kPreview, kScan}, expanded && !busy);
+    offer({kProgressText, kProgressBar}, expanded && busy);
+    offer({kFoundText, kCancel}, expanded && scans);
+    if (cancelRequested_) EnableWindow(part(kCancel), false);
+    SetWindowText(part(kProgressText),
+                  LoadResString(scans ? text::kScanning : text::kLoading) + u"…");
+    UpdateSelectionButtons(expanded && !busy ? list().GetSelectionCounts() : SelectionCounts());
+}
+
+void TaskQuickFind::UpdateSelectionButtons(SelectionCounts selected) {
+    const bool oneFile = selected.files == 1;
+    EnableWindow(part(kAdd), selected.rows > 0);
+    EnableWindow(part(kPreview), oneFile);
+    if (!currentSettings().visible) return;
+    if (HubPlayControl* const player = tasks().GetCurrentPlayControl()) {
+        player->SetQuickFindSelection(oneFile);
+    }
+}
+
+bool TaskQuickFind::expandForUser(bool expanded) {
+    const HubTaskUI* const ui = tasks().GetCurrentTaskUI();
+    if (!ui || !ui->IsNoPaneShowing() || tasks().isMiniMode()) return false;
+    SetExpanded(ui->Get()->guid, expanded);
+    return true;
+}
+
+void TaskQuickFind::Expand() {
+    if (expandForUser(true)) SetFocus(part(kCondense));
+}
+
+void TaskQuickFind::Condense() {
+    if (expandForUser(false)) SetFocus(part(kExpand));
+}
+
+void TaskQuickFind::OnMouseMove(unsigned, POINT at) {
+    if (!grip_.isDragging()) return;
+    grip_.move(at);
+    parent()->RepositionChildren();
+}
+
+Answer TaskQuickFind::OnSetCursor(HWND hit) {
+    const bool onGrip = hit == hwnd() && grip_.contains(ScreenToClient(hwnd(), GetCursorPos()));
+    if (!onGrip && !grip_.isDragging()) return passOn();
+    SetCursor(Cursor(SystemCursor::sizeWE));
+    return true;
+}
+
+// The selection
+
+void TaskQuickFind::OnMenuChosen(const NMFINDERMENU& chosen) {
+    if (chosen.item == FileMenuItem::add) AddSelected();
+    if (chosen.item == FileMenuItem::preview) PlaySelected();
+}
+
+void TaskQuickFind::AddSelected() {
+    const std::u16string selection = list().GetSelectionText();
+    if (selection.empty()) return;
+    // The task will read the disc that is being played.
+    const std::u16string played = thePlayer ? thePlayer->GetCurrentMedia() : u"";
+    if (!played.empty() && selection.find(played) != selection.npos) thePlayer->stop();
+    tasks().SetString(prop::kFilesToAdd, selection);
+    tasks().NotifyCurrentTask(prop::kFilesToAdd);
+}
+
+std::u16string TaskQuickFind::GetSelectedFile() const {
+    for (const FileListItem& item : list().GetSelectedItems()) {
+        if (item.isFile()) return item.path();
+    }
+    return {};
+}
+
+void TaskQuickFind::PlaySelected() {
+    const std::u16string file = GetSelectedFile();
+    HubPlayControl* const player = tasks().GetCurrentPlayControl();
+    if (file.empty() || !player) return;
+    GetCdTrackNumber(file) > 0 ? player->SetQuickFindCDTrack(file) : player->SetQuickFindFile(file);
+}
+
+// Scanning
+
+void TaskQuickFind::OnTimer(WPARAM id) {
+    KillTimer(hwnd(), id);
+    if (id != kFirstRunTimer || !tasks().IsCurrentTask(firstRunTask_)) return;
+    // Not on top of another question.
+    if (GetSuite().IsMainWindowDisabled()) return void(SetTimer(hwnd(), id, kFirstRunDelay));
+    if (expandForUser(true) && !hasAudioFiles() && !list().IsBusy()) offerFirstScan();
+}
+
+void TaskQuickFind::offerFirstScan() {
+    GetSuite().GetConfig()->SetQuickFindRanOnce(true);
+    const int question =
+        musicSource() == kOwnScan ? text::kAskFirstScan : text::kAskFirstLibraryScan;
+    if (CenteredMsgBox(question, MB_ICONQUESTION | MB_YESNO).result() == IDYES && hwnd()) {
+        ShowSettings();
+    }
+}
+
+void TaskQuickFind::ShowSettings() {
+    // The task answers with where it wants to have searched.
+    tasks().NotifyCurrentTask(prop::kStartScan);
+    if (musicSource() == kOwnScan && !scansEntireSystem_ && !GetFileAttributes(scanPath_)) {
+        return void(CenteredMsgBox(kNoScanFolder, MB_ICONWARNING));
+    }
+    finder_->SetScanFolders(scansEntireSystem_, scanPath_);
+    list().Scan();
+}
+
+void TaskQuickFind::cancelScan() {
+    cancelRequested_ = true;
+    EnableWindow(part(kCancel), false);
+    list().library().cancelScan();
+}
+
+void TaskQuickFind::stopScan() {
+    if (!IsScanRunning()) return;
+    list().StopScanAndWait();
+    list().Rebuild();
+    finder_->refreshStatusText();
+    OnScanFinished({}, hasAudioFiles());
+}
+
+void TaskQuickFind::AddFile(std::u16string_view path) {
+    list().AddFile(path);
+    finder_->refreshStatusText();
+    saveCache();
+}
+
+void TaskQuickFind::saveCache() {
+    // A cache that cannot be written costs only the next start a new scan.
+    if (const DWORD error = finder_->SaveCache(cachePaths_)) {
+        logLine(u"The finder's cache was not saved: " + systemMessage(error));
+    }
+}
+
+// What the finder tells
+
+void TaskQuickFind::OnCacheLoaded() {
+    ProgressBar(part(kProgressBar)).setPos(0);
+    UpdateControls();
+}
+
+void TaskQuickFind::OnScanStarted() {
+    const bool hadFocus = IsChild(hwnd(), GetFocus());
+    cancelRequested_ = false;
+    FindProgress none;
+    OnProgress(none);
+    UpdateControls();
+    if (hadFocus) SetFocus(part(kCancel));
+}
+
+void TaskQuickFind::OnScanFinished(const ScanCounts&, bool) {
+    const bool hadFocus = IsChild(hwnd(), GetFocus());
+    cancelRequested_ = false;
+    UpdateControls();
+    if (hadFocus) SetFocus(*finder_);
+    saveCache();
+}
+
+void TaskQuickFind::OnFileFound(FoundFileInfo& file) {
+    if (!audioTask_) CoCreateInstance(Ostrel::kAudioTaskQv, &audioTask_);
+    if (!audioTask_) return;
+    AudioFileType type;
+    VARIANT_BOOL usable;
+    file.accepted =
+        SUCCEEDED(audioTask_->GetAudioFileInfo(file.path, &file.frames, &type, &usable)) && usable;
+}
+
+void TaskQuickFind::OnProgress(FindProgress& progress) {
+    ProgressBar(part(kProgressBar)).setPos(progress.value);
+    const std::u16string count = FormatNumberForLocale(static_cast<std::uint32_t>(progress.files));
+    SetWindowText(part(kFoundText), FormatMessage(LoadResString(kFoundSoFar), {count}));
+    progress.cancel = cancelRequested_;
+}
+
+void TaskQuickFind::OnPlaylistRefreshFinished() {
+    tellBusy(false);
+    saveCache();
+}
+
+void TaskQuickFind::tellBusy(bool busy) {
+    // The task that has heard of the beginning must hear of the end, wherever the user is by then.
+    const TaskElement* const task = tasks().GetCurrentTaskElement();
+    if (busy) busyTask_ = task ? task->guid : GUID();
+    tasks().SetBool(prop::kQuickFindBusy, busy);
+    tasks().NotifyTask(busyTask_, prop::kQuickFindBusy);
+}
+
+// Audio CDs
+
+void TaskQuickFind::SetCDDrive(IUnknown& drive) {
+    const auto known = ComPtr<IUnknown>(&drive).query<Ostrel::IDriveQv>();
+    if (known && drives_) drives_->forget(known.get());
+}
+
+void TaskQuickFind::OnLocationChanged() {
+    if (drives_ && currentSettings().visible) drives_->requestShownDrive();
+}
+
+void TaskQuickFind::audioCdInserted(char16_t letter) {
+    const Settings settings = currentSettings();
+    if (settings.visible && settings.offersAudioCds == true) {
+        finder_->SetLocation(CAudioListCtrl::LocationFromDrive(letter));
+    }
+}
+
+void TaskQuickFind::requestedDriveGone() {
+    KillTimer(hwnd(), kFirstRunTimer);
+}
+
+}  // namespace tovan::launcher
