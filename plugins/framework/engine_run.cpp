@@ -99,6 +99,7 @@ template <class Engine>
 HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     if (state_ == State::started) return task_error::busy;
     state_ = State::started;
+    error_ = nullptr;
     host_.set(TPBT_Running, true);
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));
@@ -139,6 +140,10 @@ bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG se
 
 template <class Engine>
 void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
+    if (drive && script_.askForDisc) {
+        *cancel = !script_.askForDisc(*drive, needed);
+        return;
+    }
     *cancel = !drive || !promptForDisc(host_, *drive, factsOf<Engine>(drive, host_.language()),
                                        needed, script_.prompt);
 }
@@ -158,6 +163,7 @@ void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
 
 template <class Engine>
 void EngineRun<Engine>::OnComplete() {
+    if (handOver(S_OK)) return;
     const std::u16string note = script_.records ? imageNote(host_, drive_.get()) : u"";
     end(Outcome::completed, [&] {
         auto completion = script_.completion ? script_.completion() : std::nullopt;
@@ -173,6 +179,8 @@ void EngineRun<Engine>::OnError(typename Engine::ITaskErrorQv* why) {
     const ComPtr error(why);
     const HRESULT code = valueOf(error, &Error::get_Error);
     if (isCancellation(code)) return OnCancelled();
+    error_ = error;
+    if (handOver(code)) return;
     // What the drive said helps only where it has said something.
     IUnknown* const sense = valueOf(error, &Error::get_Sense) != 0 ? why : nullptr;
     end(Outcome::failed, [&] { tell(failureOf(code, false), code, sense); });
@@ -199,6 +207,15 @@ void EngineRun<Engine>::tell(const Failure& failure, HRESULT code, IUnknown* err
     }
     host_.panes().hide();
     host_.messageBox(failure.text);
+}
+
+template <class Engine>
+bool EngineRun<Engine>::handOver(HRESULT result) {
+    if (!script_.goesOn || !script_.goesOn(result)) return false;
+    state_ = State::idle;
+    drive_ = nullptr;
+    if (script_.ended) script_.ended(SUCCEEDED(result) ? Outcome::completed : Outcome::failed);
+    return true;
 }
 
 template <class Engine>

@@ -16,6 +16,8 @@ struct RunScript {
     /// simulated recorder has put the image.
     bool records = false;
     DiscPrompt prompt;
+    /// Takes the place of `prompt` where the question depends on the run. False gives up.
+    std::function<bool(IUnknown& drive, NeedMediaType needed)> askForDisc;
     std::function<ProgressText(const Progress&)> progress;
     /// Without an answer no pane follows, as when the run is one step of several.
     std::function<std::optional<Completion>()> completion;
@@ -25,6 +27,10 @@ struct RunScript {
     /// One of hub_text.
     int otherFailure = hub_text::kRecordingFailed;
     ErrorFlagType otherFailureButtons = Failure::kMayRetryWithDetails;
+    /// Whether the owner goes on with another run in `ended`, now that this one has completed (S_OK)
+    /// or the engine has reported that error. Then the drives stay claimed, the task stays running,
+    /// and the user is told nothing.
+    std::function<bool(HRESULT result)> goesOn;
     /// Once for every run, last of all. The next one may be started here.
     std::function<void(Outcome)> ended;
 };
@@ -68,6 +74,8 @@ class EngineRun {
     bool showStep(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0);
 
     typename Engine::IDiscTaskQv& discTask() const { return *task_; }
+    /// What the engine has said of the last run; none unless that failed under way.
+    const ComPtr<typename Engine::ITaskErrorQv>& error() const { return error_; }
 
   private:
     using Events = typename Engine::IDiscTaskQvEvents;
@@ -82,6 +90,8 @@ class EngineRun {
 
     Failure failureOf(HRESULT code, bool atStart) const;
     void tell(const Failure& failure, HRESULT code, IUnknown* error) const;
+    /// True when the run has ended as one step of several.
+    bool handOver(HRESULT result);
     /// Frees the drives, has `show` tell the user, and then tells the script.
     void end(Outcome outcome, const std::function<void()>& show);
 
@@ -89,6 +99,7 @@ class EngineRun {
     const ComPtr<typename Engine::IDiscTaskQv> task_;
     const RunScript script_;
     ComPtr<Drive> drive_;
+    ComPtr<typename Engine::ITaskErrorQv> error_;
     State state_ = State::idle;
     EventSink<Events> events_;
 };

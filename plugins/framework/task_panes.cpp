@@ -36,6 +36,7 @@ void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error)
     hide();
     error_->put_Flags(failure.buttons);
     error_->put_Text(failure.text);
+    error_->put_ErrorExplainCode(failure.explainCode);
     const bool hasSense = error && SUCCEEDED(error_->put_Task(error));
     if (!hasSense && FAILED(code)) {
         error_->put_AdvancedText(format(u"0x%08X\r\n", static_cast<DWORD>(code)));

@@ -26,6 +26,8 @@ struct Failure {
 
     std::u16string text;
     ErrorFlagType buttons = EFT_ShowCancel;
+    /// Comes back with CT_Explain.
+    LONG explainCode = 0;
 };
 
 /// The launcher's panes that cover a task while it works and afterwards; one at a time.

@@ -24,11 +24,16 @@ namespace {
 /// In milliseconds of the desktop's clock: often enough for the engine's poll.
 constexpr DWORD kTimeStep = 100;
 
+std::vector<PluginScene::Plugin> pluginsOf(const PluginScene::Options& options) {
+    auto plugins = options.others;
+    if (!options.plugin.progId.empty()) plugins.push_back(options.plugin);
+    return plugins;
+}
+
 }  // namespace
 
 PluginScene::PluginScene(const Options& options)
-    : launcher({.plugins = options.plugin.progId.empty() ? std::vector<Plugin>()
-                                                         : std::vector{options.plugin},
+    : launcher({.plugins = pluginsOf(options),
                 .commandLine = options.commandLine,
                 .beforeStart = [&] { writeSetting(setting::kBuildLang, options.language); }}),
       options_(options) {

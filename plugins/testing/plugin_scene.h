@@ -32,6 +32,8 @@ class PluginScene : public testing::Test {
         std::optional<GUID> task;
         std::u16string language = u"ENU";
         std::u16string commandLine;
+        /// More plug-ins, for tests of how they get along.
+        std::vector<Plugin> others;
     };
 
   protected:
