@@ -1,5 +1,36 @@
+#include "platform/base/text.h"
 #include "platform/com/server.h"
+#include "plugins/copy/burn_image/burn_image_page.h"
+#include "plugins/copy/common/helpers.h"
+#include "plugins/copy/exact_copy/exact_copy_page.h"
+#include "plugins/copy/options/copy_page.h"
 #include "plugins/copy/plugin.h"
+#include "plugins/copy/resource_ids.h"
+#include "plugins/copy/save_image/save_image_page.h"
+#include "plugins/framework/plugin_wnd_entry.h"
+
+/// All that "Caddeck.dll" offers: its tasks, its option page, an entry and its classes.
+namespace tovan::caddeck {
+namespace {
+
+using plugin::PluginWndEntry;
+
+const PluginWndEntry<ExactCopy> exactCopyWindow(kExactCopyWindow);
+const PluginWndEntry<BurnImage> burnImageWindow(kBurnImageWindow);
+const PluginWndEntry<SaveImage> saveImageWindow(kSaveImageWindow);
+const PluginWndEntry<ExactCopy> inAudioWindow(kExactCopyInAudioTask, kExactCopyInAudioWindow);
+const PluginWndEntry<ExactCopy> inDataWindow(kExactCopyInDataTask, kExactCopyInDataWindow);
+
+plugin::PluginOptDlgEntry<CopyOptionPage> optionPage(dialog::kCopyOptions, u"Copy", 100);
+
+}  // namespace
+
+/// Starts the launcher with that command line, for callers that know only this library.
+MODULE_ENTRY void Launch(HWND, HMODULE, const char* commandLine, int /*show*/) {
+    resultOf([&] { RunProgram(fromUtf8(commandLine ? commandLine : "")); });
+}
+
+}  // namespace tovan::caddeck
 
 const tovan::Server tovan::thisServer{
     .name = u"Caddeck",
@@ -8,5 +39,8 @@ const tovan::Server tovan::thisServer{
     .classes =
         {
             {caddeck::kPluginClass, u"Plugin", createObject<caddeck::Plugin>},
+            {caddeck::kExactCopyClass, u"ExactCopy", createObject<caddeck::ExactCopy>},
+            {caddeck::kBurnImageClass, u"BurnImage", createObject<caddeck::BurnImage>},
+            {caddeck::kSaveImageClass, u"SaveImage", createObject<caddeck::SaveImage>},
         },
 };

@@ -1,6 +1,7 @@
 #include "plugins/copy/plugin.h"
 
 #include "platform/com/activation.h"
+#include "plugins/copy/exact_copy/staged_image.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
 
@@ -89,6 +90,7 @@ bool Plugin::OnInitInstance() {
     }
     const auto verify = setting::verifyData(host());
     if (!host().stored(verify)) host().set(verify, verify.fallback);
+    StagedImage::deleteLeftovers(host());
     return true;
 }
 

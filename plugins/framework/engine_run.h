@@ -27,9 +27,9 @@ struct RunScript {
     /// One of hub_text.
     int otherFailure = hub_text::kRecordingFailed;
     ErrorFlagType otherFailureButtons = Failure::kMayRetryWithDetails;
-    /// Whether the owner goes on with another run in `ended`, now that this one has completed (S_OK)
-    /// or the engine has reported that error. Then the drives stay claimed, the task stays running,
-    /// and the user is told nothing.
+    /// Whether the owner goes on with another run in `ended`, now that this one has completed
+    /// (S_OK) or the engine has reported that error. Then the drives stay claimed, the task stays
+    /// running, and the user is told nothing.
     std::function<bool(HRESULT result)> goesOn;
     /// Once for every run, last of all. The next one may be started here.
     std::function<void(Outcome)> ended;

@@ -1,0 +1,136 @@
+#include "plugins/copy/burn_image/burn_image_page.h"
+
+#include "platform/base/path_text.h"
+#include "platform/window/input.h"
+#include "plugins/copy/common/disc_summary.h"
+#include "plugins/copy/common/helpers.h"
+#include "plugins/copy/resource_ids.h"
+
+namespace tovan::caddeck {
+namespace {
+
+/// The image that a job file of an older program names; for any other file that file.
+std::u16string imageOfJob(const TaskHost& host, std::u16string_view path) {
+    const auto job = host.service<IHubTaskFile>();
+    const bool isImage = std::ranges::any_of(std::array{u"bin", u"c2d", u"iso", u"gi"},
+                                             [&](auto type) { return hasExtension(path, type); });
+    BSTR image;
+    if (job && !isImage && SUCCEEDED(job->Load(path))) job->GetItem(IST_ImagePath, &image);
+    return image.empty() ? std::u16string(path) : image.str();
+}
+
+}  // namespace
+
+BurnImagePage::BurnImagePage(std::u16string_view taskWindowName)
+    : CopyTaskUIBase(taskWindowName),
+      images_(host_),
+      browseButton_(host_.control(u"burnimagejob.browse.button")),
+      tray_(host_, u"burnimagejob.eject.button", TrayButton::Role::destination,
+            [this] { return GetDestinationDrive(); }),
+      inspector_(makeEngineTask<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv)),
+      recording_(host_, CFT_ShowDone, std::bind_front(&BurnImagePage::OnEnd, this)),
+      watch_([this] { showRecorder(); }) {
+    host_.set(TPLT_BitbudgetStyle, BBST_RecordByte);
+}
+
+// From the launcher and the window
+
+void BurnImagePage::OnActivate() {
+    if (!recording_.isRunning()) images_.refresh();
+    showImage();
+    showRecorder();
+}
+
+bool BurnImagePage::OnCommand(int id, int code, HWND control) {
+    if (code == CBN_SELCHANGE && control == images_.box()) {
+        showImage();
+    } else if (id == command::kBrowse) {
+        images_.browse();
+        showImage();
+        SetFocus(browseButton_);
+    } else if (id == command::kDestinationTray) {
+        tray_.press();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void BurnImagePage::LoadImageFile(std::u16string_view path) {
+    images_.add(imageOfJob(host_, path));
+    showImage();
+    SetFocus(browseButton_);
+}
+
+HWND BurnImagePage::initialFocus() const {
+    return images_.selected().empty() ? browseButton_ : images_.box();
+}
+
+// The recording
+
+void BurnImagePage::Go() {
+    record(images_.selected());
+}
+
+void BurnImagePage::again() {
+    // The list may have changed while the user was in another task.
+    record(recording_.image());
+}
+
+void BurnImagePage::record(std::u16string image) {
+    const Drive recorder = GetDestinationDrive();
+    if (!recorder) return void(host_.messageBox(host_.hubText(hub_text::kNoDriveChosen)));
+    if (image.empty()) return host_.panes().showError({host_.ownText(text::kNoImageChosen)});
+    host_.set(TPST_ActionStatus, u"");
+    recording_.StartImageRecording(std::move(image), recorder, ImageRecording::Tray::close);
+}
+
+void BurnImagePage::OnEnd(Outcome outcome) {
+    showImage();
+    showRecorder();
+    if (outcome != Outcome::completed) return;
+    addRecentImage(host_, recording_.image());
+    if (recording_.leavesTwoLayersOpen()) {
+        host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));
+    }
+}
+
+void BurnImagePage::Finish() {
+    recording_.forgetBluRayKind();
+}
+
+// What there is to see
+
+void BurnImagePage::showImage() const {
+    using Image = Ostrel::IRecordImageTaskQv;
+    if (recording_.isRunning()) return;
+    const std::u16string path = images_.selected();
+    inspector_->put_ImageFilePath(path);
+    const bool isVideoFolder = hasExtension(path, u"ifo");
+    const LONG kilobytes =
+        isVideoFolder ? FolderSizeKB(parentFolder(path)) : valueOf(inspector_, &Image::get_UsedKB);
+    host_.set(TPLT_UsedKB, kilobytes);
+
+    std::u16string content = path.empty() ? u"" : host_.ownText(text::kImageUnreadable);
+    std::u16string plan = host_.ownText(text::kChooseOriginal);
+    if (kilobytes > 0) {
+        const std::u16string size = host_.formatKB(kilobytes);
+        const MediaLogicalType type =
+            isVideoFolder ? MLT_DVDVideo : valueOf(inspector_, &Image::get_ImageLogicalType);
+        const auto medium = isSet(inspector_, &Image::get_ImageDVD) ? u"DVD" : u"CD";
+        content = describeContent(host_, type, medium) + u", " + size;
+        plan = host_.ownText(text::kWillRecord, size);
+    }
+    SetWindowText(host_.control(u"burnimagejob.image.text"), content);
+    host_.set(TPST_ActionStatus, plan);
+}
+
+void BurnImagePage::showRecorder() const {
+    EnableWindow(host_.control(u"burnimagejob.drive.combobox"), recorderCount() > 1);
+    if (recording_.isRunning()) return;
+    tray_.label();
+    SetWindowText(host_.control(u"burnimagejob.disc.text"),
+                  summarize(host_, GetDestinationDrive()).line);
+}
+
+}  // namespace tovan::caddeck

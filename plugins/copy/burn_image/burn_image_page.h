@@ -1,0 +1,52 @@
+#pragma once
+
+#include "plugins/copy/burn_image/image_list.h"
+#include "plugins/copy/caddeck_lib.h"
+#include "plugins/copy/common/copy_task.h"
+#include "plugins/copy/common/image_recording.h"
+
+namespace tovan::caddeck {
+
+/// Records an image file.
+class BurnImagePage final : public CopyTaskUIBase {
+  public:
+    static constexpr GUID kClassId = kBurnImageClass;
+    static constexpr std::u16string_view kWindowClass = kBurnImageWindow;
+
+    explicit BurnImagePage(std::u16string_view taskWindowName);
+
+  private:
+    void OnActivate() override;
+    void OnDestinationChanged() override { showRecorder(); }
+    void OnSize() override { images_.fitRows(); }
+    bool OnCommand(int id, int code, HWND control) override;
+    bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
+
+    void Go() override;
+    void again() override;
+    void Finish() override;
+    void LoadImageFile(std::u16string_view path) override;
+    HWND initialFocus() const override;
+    std::u16string_view helpTopic() const override {
+        return u"imagefiles.chm::/kt_image_burn_intro.html";
+    }
+    std::u16string_view tutorial() const override { return u"Burn_image.htm"; }
+
+    Drive GetDestinationDrive() const { return driveAt(host_.get(TPST_CurrentPath)); }
+    void record(std::u16string image);
+    void OnEnd(Outcome outcome);
+    void showImage() const;
+    void showRecorder() const;
+
+    ImageList images_;
+    const HWND browseButton_;
+    const TrayButton tray_;
+    /// Only asked about images, so the recording's own is left alone.
+    const ComPtr<Ostrel::IRecordImageTaskQv> inspector_;
+    ImageRecording recording_;
+    const DriveWatch watch_;
+};
+
+using BurnImage = CopyTask<IBurnImage, BurnImagePage>;
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,85 @@
+#include "plugins/copy/burn_image/image_list.h"
+
+#include <algorithm>
+
+#include "platform/base/path_text.h"
+#include "plugins/copy/common/helpers.h"
+#include "plugins/copy/common/image_recording.h"
+#include "plugins/copy/resource_ids.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::caddeck {
+namespace {
+
+/// Of the box's arrow and margins.
+constexpr LONG kBoxFurniture = 44;
+
+std::u16string withoutPartNumber(std::u16string_view path) {
+    const std::u16string stem = withExtension(path, u"");
+    const std::size_t blank = stem.rfind(u" (");
+    if (blank == stem.npos || !stem.ends_with(u')')) return std::u16string(path);
+    const std::u16string number = stem.substr(blank + 2, stem.size() - blank - 3);
+    const bool isPart = number.find_first_not_of(u"0123456789") == number.npos &&
+                        number.find_first_not_of(u'0') != number.npos;
+    return isPart ? stem.substr(0, blank) + extension(path) : std::u16string(path);
+}
+
+std::u16string filter(const TaskHost& host) {
+    const bool isExtended = takesExtendedImages(host);
+    return format(u"%s (*.gi; *.iso; *.udi%s)|*.gi;*.iso;*.udi%s|", host.ownText(text::kDiscImages),
+                  isExtended ? u"; *.cue; *.c2d" : u"", isExtended ? u"; *.cue; *.c2d;" : u"");
+}
+
+}  // namespace
+
+std::u16string mainFileOf(std::u16string_view path) {
+    std::u16string main(path);
+    if (hasExtension(path, u"gi")) main = withoutPartNumber(path);
+    if (hasExtension(path, u"bin")) main = withExtension(path, u"cue");
+    return plugin::FileExists(main) ? main : std::u16string(path);
+}
+
+ImageList::ImageList(const TaskHost& host)
+    : host_(host), box_(host.control(u"burnimagejob.images.combobox")) {}
+
+std::u16string ImageList::selected() const {
+    const int row = box_.selected();
+    return row >= 0 && row < std::ssize(paths_) ? paths_[static_cast<std::size_t>(row)] : u"";
+}
+
+void ImageList::refresh() {
+    paths_ = recentImages(host_);
+    box_.resetContent();
+    fitRows();
+}
+
+void ImageList::fitRows() const {
+    const int row = std::max(box_.selected(), 0);
+    box_.resetContent();
+    const LONG width = GetClientRect(box_).width() - kBoxFurniture;
+    for (const std::u16string& path : paths_) box_.addString(fitPath(box_, path, width));
+    if (paths_.empty()) box_.addString(host_.ownText(text::kChooseImageHint));
+    box_.select(row);
+}
+
+void ImageList::add(std::u16string_view path) {
+    if (!path.empty()) addRecentImage(host_, mainFileOf(path));
+    refresh();
+}
+
+void ImageList::browse() {
+    const auto dialog = host_.service<IHubBrowseForPath>();
+    if (!dialog) throw _com_error(E_NOINTERFACE);
+    dialog->put_Title(host_.ownText(text::kChooseImageTitle));
+    dialog->put_Filter(filter(host_));
+    dialog->put_ButtonText(host_.hubText(hub_text::kButtonChoose));
+    dialog->put_StartPath(imageFolder(host_));
+    SAFEARRAY chosen;
+    dialog->BrowseForFile(&chosen);
+    const auto paths = chosen.elements<BSTR>();
+    if (paths.empty()) return;
+    add(paths.front());
+    host_.set(setting::kImageFolder, parentFolder(paths.front()));
+}
+
+}  // namespace tovan::caddeck

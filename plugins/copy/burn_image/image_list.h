@@ -1,0 +1,33 @@
+#pragma once
+
+#include "plugins/copy/common/controls.h"
+
+namespace tovan::caddeck {
+
+/// The file that stands for an image of several: "movie.gi" for "movie (2).gi", and the cue sheet
+/// beside a ".bin". The path itself when there is no such file.
+std::u16string mainFileOf(std::u16string_view path);
+
+/// The box with the images that were last chosen, recorded or saved.
+class ImageList {
+  public:
+    explicit ImageList(const TaskHost& host);
+
+    HWND box() const { return box_; }
+    /// Empty when there is none.
+    std::u16string selected() const;
+
+    /// Selects the newest.
+    void refresh();
+    void add(std::u16string_view path);
+    void browse();
+    /// For the box's present width.
+    void fitRows() const;
+
+  private:
+    const TaskHost& host_;
+    const ComboBox box_;
+    std::vector<std::u16string> paths_;
+};
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,103 @@
+#include "plugins/copy/common/controls.h"
+
+#include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "platform/controls/text_on_demand.h"
+#include "platform/system/shown_path.h"
+#include "platform/window/paint.h"
+#include "plugins/copy/plugin.h"
+#include "plugins/copy/resource_ids.h"
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::caddeck {
+
+using Events = Ostrel::IEngineQvEvents;
+
+Drive driveAt(std::u16string_view path) {
+    return path.empty() ? nullptr : findDrive(*Plugin::instance().GetEngine(), path);
+}
+
+Drive selectedDrive(const ComboBox& box) {
+    char16_t path[drive_box::kPathBuffer] = {};
+    SendMessage(box, drive_box::kGetItemPath, static_cast<WPARAM>(box.selected()),
+                reinterpret_cast<LPARAM>(path));
+    return driveAt(path);
+}
+
+LONG driveCount() {
+    return valueOf(Plugin::instance().GetEngine(), &Ostrel::IEngineQv::get_DriveCount);
+}
+
+LONG recorderCount() {
+    return valueOf(Plugin::instance().GetEngine(), &Ostrel::IEngineQv::get_RecorderCount);
+}
+
+std::u16string fitPath(HWND control, std::u16string_view path, LONG width) {
+    ClientDC dc(control);
+    if (const Font font{HFONT::from(SendMessage(control, WM_GETFONT))}) dc.SelectFont(font);
+    return dc.PathCompactPath(shownPath(path), width);
+}
+
+void setVisible(HWND control, bool visible) {
+    ShowWindow(control, visible ? Show::noActivate : Show::hide);
+}
+
+TrayButton::TrayButton(const TaskHost& host, std::u16string_view xmlId, Role role,
+                       std::function<Drive()> drive)
+    : host_(host),
+      button_(host.control(xmlId)),
+      role_(role),
+      drive_(std::move(drive)),
+      tip_(ToolTip::create(GetParent(button_))) {
+    tip_.addTool(TOOLINFO::of(button_, LPSTR_TEXTCALLBACK, GetParent(button_)));
+}
+
+TrayButton::~TrayButton() {
+    DestroyWindow(tip_);
+}
+
+bool TrayButton::choosesImage() const {
+    return role_ == Role::source && plugin::isSimulated(drive_().get());
+}
+
+bool TrayButton::isOpen() const {
+    return valueOf(drive_(), &Ostrel::IDriveQv::get_TrayState) == TST_Open;
+}
+
+void TrayButton::press() const {
+    const Drive drive = drive_();
+    if (!drive) return;
+    if (choosesImage()) {
+        plugin::chooseDiscImage(host_, drive.get());
+    } else if (isOpen()) {
+        drive->Close(false);
+    } else {
+        host_.functions().Eject(pathOf(drive));
+    }
+}
+
+std::u16string TrayButton::action() const {
+    if (choosesImage()) return host_.hubText(hub_text::kChooseDiscImage);
+    return isOpen() ? host_.hubText(hub_text::kTipCloseTray) : host_.ownText(text::kOpenTray);
+}
+
+void TrayButton::label() const {
+    // No event tells of a tray that moves while it is empty, so the label fits both ways.
+    SetWindowText(button_, choosesImage() ? action() : host_.skinText(u"copy.tray.estr"));
+}
+
+bool TrayButton::answer(NMTTDISPINFO& request) const {
+    if (request.idFrom != button_.wparam()) return false;
+    request.text = action();
+    return true;
+}
+
+DriveWatch::DriveWatch(std::function<void()> changed)
+    : changed_(std::move(changed)),
+      events_(this, onEvent(Events::OnNewMedia, &DriveWatch::OnChange),
+              onEvent(Events::OnNoMedia, &DriveWatch::OnChange),
+              onEvent(Events::OnDriveNotAvailable, &DriveWatch::OnChange),
+              onEvent(Events::OnRescannedForDrives, &DriveWatch::OnChange)) {
+    CheckError(events_.advise(Plugin::instance().GetEngine().get()));
+}
+
+}  // namespace tovan::caddeck

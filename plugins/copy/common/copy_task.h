@@ -1,0 +1,109 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/controls/tool_tip.h"
+#include "platform/window/error_guard.h"
+#include "plugins/framework/plugin_task.h"
+#include "plugins/framework/task_host.h"
+
+namespace tovan::caddeck {
+
+/// Base of all that a copy task is while its window stands.
+class CopyTaskUIBase {
+  public:
+    virtual ~CopyTaskUIBase() = default;
+
+    void ExecCmd(CmdType command, const VARIANT& data);
+
+    // From the launcher
+    virtual void OnActivate() = 0;
+    virtual void OnPostActivate() {}
+    virtual void OnDeactivate() {}
+    virtual void OnMiniMode(bool /*isMini*/) {}
+    virtual void OnOptionsClosed() {}
+    virtual void OnDestinationChanged() {}
+
+    // From the window; false leaves the message to others.
+    virtual void OnSize() {}
+    virtual bool OnCommand(int id, int code, HWND control) = 0;
+    virtual bool OnToolTipGetText(NMTTDISPINFO& request) const = 0;
+
+  protected:
+    explicit CopyTaskUIBase(std::u16string_view taskWindowName);
+
+    virtual void Go() = 0;
+    /// After a failure, or for one more disc.
+    virtual void again() { Go(); }
+    /// The user has left the last pane of a run.
+    virtual void Finish() = 0;
+    virtual void makeLabel() {}
+    virtual void LoadImageFile(std::u16string_view /*path*/) {}
+    virtual HWND initialFocus() const = 0;
+    virtual std::u16string_view helpTopic() const = 0;
+    virtual std::u16string_view tutorial() const = 0;
+
+    const plugin::TaskHost host_;
+};
+
+/// The COM class of a copy task, which passes on to its `Page` what the launcher says.
+template <class Dispatch, class Page>
+class CopyTask final : public plugin::PluginTask<Dispatch> {
+  public:
+    static constexpr GUID kClassId = Page::kClassId;
+
+    CopyTask() : plugin::PluginTask<Dispatch>(kClassId) {}
+
+    HRESULT ExecCmd(CmdType command, const VARIANT& data, LONG* result) override {
+        // An image is no project, and stays out of the recent ones.
+        if (command == CT_LoadProject) *result = 0;
+        const auto execute = [&] {
+            tell(&CopyTaskUIBase::ExecCmd, command, data);
+            return S_OK;
+        };
+        return guarded(execute, E_FAIL);
+    }
+
+  private:
+    using Base = CopyTaskUIBase;
+
+    std::u16string_view windowClassName() const override { return Page::kWindowClass; }
+    const MessageMap& messages() const override {
+        static const MessageMap map{
+            on<WM_SIZE>(&CopyTask::OnSize),
+            on<WM_COMMAND>(&CopyTask::OnCommand),
+            onNotify(TTN_GETDISPINFO, &CopyTask::OnToolTipGetText),
+        };
+        return map;
+    }
+
+    void OnLoadTask() override { page_ = std::make_unique<Page>(this->taskWindowName()); }
+    void OnUnloadTask() override { page_.reset(); }
+    void OnActivate() override { tell(&Base::OnActivate); }
+    void OnPostActivate() override { tell(&Base::OnPostActivate); }
+    void OnDeactivate() override { tell(&Base::OnDeactivate); }
+    void OnMiniModeActivate() override { tell(&Base::OnMiniMode, true); }
+    void OnMiniModeDeactivate() override { tell(&Base::OnMiniMode, false); }
+    void OnOptionsClosed(bool) override { tell(&Base::OnOptionsClosed); }
+    void OnUIChange(UIChangeNotifyType) override { tell(&Base::OnDestinationChanged); }
+
+    Answer OnSize() {
+        tell(&Base::OnSize);
+        return passOn();
+    }
+    Answer OnCommand(int id, int code, HWND control) {
+        return page_ && page_->OnCommand(id, code, control) ? Answer(0) : passOn();
+    }
+    Answer OnToolTipGetText(NMTTDISPINFO& request) {
+        return page_ && page_->OnToolTipGetText(request) ? Answer(0) : passOn();
+    }
+
+    void tell(auto handler, const auto&... arguments) {
+        if (page_) std::invoke(handler, *page_, arguments...);
+    }
+
+    /// From loading to unloading.
+    std::unique_ptr<Base> page_;
+};
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,134 @@
+#include "plugins/copy/common/disc_summary.h"
+
+#include "plugins/copy/resource_ids.h"
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::caddeck {
+namespace {
+
+using DiscQv = Ostrel::DiscQv;
+
+/// The first that holds.
+const std::pair<HRESULT (DiscQv::*)(VARIANT_BOOL*), std::u16string_view> kMediumWords[] = {
+    {&DiscQv::get_DVD, u"DVD"},   {&DiscQv::get_BDRE, u"BD-RE"},   {&DiscQv::get_BDR, u"BD-R"},
+    {&DiscQv::get_BD, u"BD-ROM"}, {&DiscQv::get_HDR, u"HD DVD-R"}, {&DiscQv::get_HD, u"HD DVD-ROM"},
+};
+
+std::u16string_view mediumWord(const Disc& disc) {
+    for (const auto& [is, word] : kMediumWords) {
+        if (isSet(disc.query<DiscQv>(), is)) return word;
+    }
+    return u"CD";
+}
+
+std::u16string joined(std::initializer_list<std::u16string> parts, std::u16string_view between) {
+    std::u16string all;
+    for (const std::u16string& part : parts) {
+        if (!part.empty() && !all.empty()) all += between;
+        all += part;
+    }
+    return all;
+}
+
+std::u16string describeBlank(const plugin::PluginHost& host, const Disc& disc) {
+    BSTR kind;
+    disc->GetDescription(host.language(), &kind);
+    return kind.str() + u' ' + host.formatKB(valueOf(disc, &Ostrel::IDiscQv::get_FreeKB));
+}
+
+template <class Object, class Known>
+Titles firstTitles(Object& object, const Known& known) {
+    BSTR title, performer, composer;
+    object.GetCDText(&title, &performer, &composer);
+    Titles titles{title.str(), performer.str()};
+    const auto fallBackOn = [&](Titles other) {
+        if (!titles.title.empty()) return;
+        titles.title = std::move(other.title);
+        if (!other.performer.empty()) titles.performer = std::move(other.performer);
+    };
+    fallBackOn(known);
+    object.GetCDTextJPN(&title, &performer, &composer);
+    fallBackOn({title.str(), performer.str()});
+    return titles;
+}
+
+}  // namespace
+
+Titles titlesOf(const Disc& disc) {
+    if (!disc) return {};
+    return firstTitles(*disc, Titles{valueOf(disc, &Ostrel::IDiscQv::get_WMPTitle).str()});
+}
+
+Titles titlesOf(const ComPtr<Ostrel::ITrackQv>& track) {
+    return firstTitles(*track, Titles{valueOf(track, &Ostrel::ITrackQv::get_title).str(),
+                                      valueOf(track, &Ostrel::ITrackQv::get_artist).str()});
+}
+
+std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType content,
+                               std::u16string_view medium) {
+    switch (content) {
+        case MLT_NoMedia:
+            return host.hubText(hub_text::kNoDisc);
+        case MLT_Blank:
+            return {};
+        case MLT_Data:
+        case MLT_DataAppendable:
+        case MLT_Backup:
+            return host.hubText(hub_text::kDataDisc, medium);
+        case MLT_Audio:
+        case MLT_CDExtra:
+            return host.hubText(hub_text::kAudioDisc);
+        case MLT_MixedMode:
+            return host.hubText(hub_text::kMixedModeDisc);
+        case MLT_VideoCD:
+            return host.hubText(hub_text::kVideoDisc, u"CD");
+        case MLT_DVDVideo:
+            return host.hubText(hub_text::kVideoDisc, u"DVD");
+        case MLT_Packet:
+        case MLT_ZelWritable:
+            return host.hubText(hub_text::kPacketDisc);
+        default:
+            return host.hubText(hub_text::kOtherDisc);
+    }
+}
+
+DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
+    using Facts = Ostrel::IDiscQv;
+    if (!drive) return {};
+    if (const auto holder = holderOf(drive)) {
+        const std::u16string held = host.hubText(hub_text::kDriveHeldBy, *holder);
+        return {.text = held, .line = held};
+    }
+    const Disc disc = discIn(drive);
+    const MediaLogicalType content = contentOf(disc);
+    const std::u16string title = content == MLT_Blank
+                                     ? describeBlank(host, disc)
+                                     : describeContent(host, content, mediumWord(disc));
+    if (content == MLT_NoMedia || content == MLT_Blank) return {.title = title, .line = title};
+
+    std::u16string name, more, used;
+    if (content == MLT_Audio || content == MLT_CDExtra) {
+        const LONG tracks = valueOf(disc, &Facts::get_TrackCount);
+        name = titlesOf(disc).title;
+        if (tracks > 1 && content == MLT_Audio) more = host.ownText(text::kTrackCount, tracks);
+        used = host.formatTime(valueOf(disc, &Facts::get_UsedSeconds));
+    } else {
+        name = valueOf(disc, &Facts::get_VolumeLabel).str();
+        if (content == MLT_DataAppendable && valueOf(disc, &Facts::get_Free) != 0) {
+            more = host.hubText(hub_text::kDiscAppendable);
+        }
+        used = host.formatKB(valueOf(disc, &Facts::get_UsedKB));
+    }
+    used = host.hubText(hub_text::kSpaceUsed, used);
+    return {.title = title,
+            .text = joined({joined({name, more}, u": "), used}, u"\n"),
+            .line = joined({title, name, more, used}, u", "),
+            .hasContent = true};
+}
+
+std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive) {
+    return host.ownText(plugin::isSimulated(drive.get()) ? text::kChooseOriginal
+                                                         : text::kInsertOriginal);
+}
+
+}  // namespace tovan::caddeck

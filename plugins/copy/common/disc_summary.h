@@ -1,0 +1,35 @@
+#pragma once
+
+#include "plugins/copy/common/engine_objects.h"
+
+namespace tovan::caddeck {
+
+/// What a drive holds, in words.
+struct DiscSummary {
+    /// "Audio CD".
+    std::u16string title;
+    /// Its name, and below that how much is on it.
+    std::u16string text;
+    /// All in one line: "Audio CD, Second summer, 12 tracks, 48:10 used".
+    std::u16string line;
+    /// Whether there is something to copy.
+    bool hasContent = false;
+};
+
+/// Empty without a drive.
+DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive);
+/// "Data DVD", for such content on such a medium; empty for a blank disc.
+std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType content,
+                               std::u16string_view medium);
+/// From its CD-Text, or else from what is known of it; may be empty.
+struct Titles {
+    std::u16string title;
+    std::u16string performer;
+};
+Titles titlesOf(const Disc& disc);
+Titles titlesOf(const ComPtr<Ostrel::ITrackQv>& track);
+
+/// For the line beside the big button while the drive has nothing to read.
+std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive);
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,77 @@
+#include "plugins/copy/common/failures.h"
+
+#include "engine/interfaces/task_errors.h"
+#include "plugins/copy/resource_ids.h"
+
+namespace tovan::caddeck {
+namespace {
+
+constexpr ErrorFlagType kWithExplanation = EFT_ShowCancel | EFT_ShowExplain;
+/// Other engines say this for task_error::needsBdRe.
+constexpr HRESULT kNeedsRewritableBluRay = makeResult(0xE0002031);
+
+constexpr std::pair<HRESULT, int> kRecorderTexts[] = {
+    {task_error::writesNoCd, text::kWritesNoCd},
+    {task_error::writesNoDvd, text::kWritesNoDvd},
+    {task_error::writesNoTwoLayers, text::kWritesNoTwoLayers},
+    {task_error::writesNoBluRay, text::kWritesNoBluRay},
+    {task_error::writesNoHdDvd, text::kWritesNoHdDvd},
+    {task_error::notPossible, text::kDiscCannotTakeCopy},
+};
+
+}  // namespace
+
+std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code) {
+    switch (code) {
+        case task_error::readFailed:
+            return Failure{host.hubText(hub_text::kDiscUnusable), kWithExplanation,
+                           kExplainUnusableDisc};
+        case task_error::unknownContent:
+            return Failure{host.ownText(text::kUnknownContent), kWithExplanation,
+                           kExplainUnusableDisc};
+        case task_error::protectedDisc:
+            return Failure{host.ownText(text::kProtectedDisc), kWithExplanation,
+                           kExplainProtectedDisc};
+        case task_error::readsNoDvd:
+            return Failure{host.ownText(text::kReadsNoDvd)};
+        case task_error::blankSource:
+            return Failure{host.ownText(text::kOriginalIsBlank)};
+    }
+    return std::nullopt;
+}
+
+std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code) {
+    for (const auto& [known, id] : kRecorderTexts) {
+        if (known == code) return Failure{host.ownText(id)};
+    }
+    return std::nullopt;
+}
+
+Failure readingFailure(const TaskHost& host, HRESULT code, LONG imageKB, ErrorFlagType buttons) {
+    if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
+    if (code == task_error::diskFullWhileReading) {
+        return {host.ownText(text::kDiskFull, host.formatKB(imageKB)), kWithDetails};
+    }
+    return {host.ownText(text::kOriginalUnreadable), buttons};
+}
+
+NeedMediaType bluRayKindNeeded(HRESULT code) {
+    if (code == task_error::needsBdRe || code == kNeedsRewritableBluRay) return Ostrel::NMT_BDRE;
+    return code == task_error::needsBdR ? Ostrel::NMT_BDR : NeedMediaType{};
+}
+
+Failure bluRayFailure(const TaskHost& host, NeedMediaType kind, const Drive& drive) {
+    const std::u16string name = describe(host, drive);
+    const std::u16string advice =
+        kind == Ostrel::NMT_BDRE ? host.hubText(hub_text::kInsertBlankOrErasable, u"BD-RE", name)
+                                 : host.hubText(hub_text::kInsertBlankOfKind, u"BD-R", name);
+    return {host.ownText(text::kDiscCannotTakeCopy) + u' ' + advice, Failure::kMayRetry};
+}
+
+Failure ReportBusyDrive(const TaskHost& host, const Drive& drive) {
+    const plugin::DriveFacts facts{.description = describe(host, drive),
+                                   .busyProgram = holderOf(drive).value_or(u"")};
+    return plugin::commonFailure(host, task_error::driveBusy, facts).value();
+}
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <span>
+
+#include "plugins/copy/common/engine_objects.h"
+
+/// What the copy tasks say when the engine does not start or gives up.
+namespace tovan::caddeck {
+
+// What CT_Explain is asked about
+inline constexpr LONG kExplainUnusableDisc = 1;
+inline constexpr LONG kExplainProtectedDisc = 2;
+
+inline constexpr ErrorFlagType kWithDetails = EFT_ShowCancel | EFT_ShowAdvanced;
+
+/// For an original that the drive or the engine cannot take.
+std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code);
+/// For a recorder that writes no discs of the original's kind.
+std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code);
+/// For an error while a disc of `imageKB` is read into an image.
+Failure readingFailure(const TaskHost& host, HRESULT code, LONG imageKB, ErrorFlagType buttons);
+
+/// The kind of Blu-ray disc that a start with this result has asked for; none for other results.
+NeedMediaType bluRayKindNeeded(HRESULT code);
+Failure bluRayFailure(const TaskHost& host, NeedMediaType kind, const Drive& drive);
+
+Failure ReportBusyDrive(const TaskHost& host, const Drive& drive);
+
+}  // namespace tovan::caddeck

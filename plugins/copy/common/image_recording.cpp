@@ -1,0 +1,57 @@
+#include "plugins/copy/common/image_recording.h"
+
+#include "engine/interfaces/task_errors.h"
+#include "plugins/copy/resource_ids.h"
+
+namespace tovan::caddeck {
+
+using Task = Ostrel::RecordImageTaskQv;
+
+ImageRecording::ImageRecording(const TaskHost& host, CompleteFlagType buttons,
+                               std::function<void(Outcome)> ended)
+    : host_(host),
+      task_(makeEngineTask<Task>(Ostrel::kRecordImageTaskQv)),
+      recording_(host, task_.get(),
+                 {.start = std::bind_front(&ImageRecording::start, this),
+                  .canVerify = [this] { return canVerify(); },
+                  .failure = std::bind_front(&ImageRecording::failure, this),
+                  .buttons = buttons,
+                  .ended = std::move(ended)}) {
+    task_->put_EnableExtendedImageFormats(takesExtendedImages(host));
+}
+
+void ImageRecording::StartImageRecording(std::u16string image, const Drive& recorder, Tray tray) {
+    if (isRunning()) return;
+    image_ = std::move(image);
+    task_.query<Ostrel::IDiscTaskQv>()->put_MediaType(tray == Tray::leaveOpen ? NMT_NOCLOSE
+                                                                              : NeedMediaType{});
+    recording_.start(recorder);
+}
+
+HRESULT ImageRecording::start(StartDiscTaskType what) const {
+    CheckError(task_->put_ImageFilePath(image_));
+    applyBluRayOptions(host_, task_);
+    return task_.query<Ostrel::IDiscTaskQv>()->Start(what);
+}
+
+bool ImageRecording::canVerify() const {
+    return isVerifiable(valueOf(task_, &Task::get_ImageLogicalType)) &&
+           isSet(task_, &Task::get_CanVerify);
+}
+
+bool ImageRecording::leavesTwoLayersOpen() const {
+    return isSet(task_, &Task::get_ImageDVD9) && !isSet(task_, &Task::get_Finalized);
+}
+
+std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {
+    if (!atStart) return {};
+    if (code == task_error::badImage) return Failure{host_.ownText(text::kBadImage)};
+    if (code != task_error::doesNotFit) return {};
+    recording_.recorder()->Eject(false);
+    const LONG kilobytes = valueOf(task_, &Task::get_UsedKB);
+    return Failure{kilobytes < 1 ? host_.ownText(text::kDiscTooSmall)
+                                 : host_.ownText(text::kDiscTooSmallFor, host_.formatKB(kilobytes)),
+                   Failure::kMayRetry};
+}
+
+}  // namespace tovan::caddeck

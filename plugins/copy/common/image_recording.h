@@ -1,0 +1,41 @@
+#pragma once
+
+#include "plugins/copy/common/recording.h"
+
+namespace tovan::caddeck {
+
+/// Makes a disc from an image file: the user's own, or the one that a copy has staged.
+class ImageRecording {
+  public:
+    enum class Tray { close, leaveOpen };
+
+    ImageRecording(const TaskHost& host, CompleteFlagType buttons,
+                   std::function<void(Outcome)> ended);
+
+    /// A tray from which the original has just come is better left open.
+    void StartImageRecording(std::u16string image, const Drive& recorder, Tray tray);
+    bool isRunning() const { return recording_.isRunning(); }
+    void forgetBluRayKind() { recording_.forgetBluRayKind(); }
+
+    /// Of the last start.
+    const std::u16string& image() const { return image_; }
+    /// Whether that image is of a double-layer DVD that was not finalized.
+    bool leavesTwoLayersOpen() const;
+
+  private:
+    HRESULT start(StartDiscTaskType what) const;
+    bool canVerify() const;
+    std::optional<Failure> failure(HRESULT code, bool atStart) const;
+
+    const TaskHost& host_;
+    const ComPtr<Ostrel::RecordImageTaskQv> task_;
+    Recording recording_;
+    std::u16string image_;
+};
+
+/// Whether the product records cue sheets too.
+inline bool takesExtendedImages(const plugin::PluginHost& host) {
+    return host.product(u"RecordExtendedImageTypes") == u"1";
+}
+
+}  // namespace tovan::caddeck

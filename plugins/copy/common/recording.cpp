@@ -1,0 +1,185 @@
+#include "plugins/copy/common/recording.h"
+
+#include <algorithm>
+
+#include "engine/interfaces/task_errors.h"
+#include "plugins/copy/common/failures.h"
+#include "plugins/copy/common/prompts.h"
+#include "plugins/copy/resource_ids.h"
+
+namespace tovan::caddeck {
+namespace {
+
+constexpr MediaLogicalType kVerifiable[] = {MLT_Blank,   MLT_Data,      MLT_DataAppendable,
+                                            MLT_CDExtra, MLT_MixedMode, MLT_DVDVideo};
+
+/// MMC: the sense codes for a medium that the drive cannot use.
+bool blamesMedium(const ComPtr<Ostrel::ITaskErrorQv>& error) {
+    constexpr BYTE kIncompatibleMedium = 0x30;
+    constexpr BYTE kQualifiers[] = {0, 2, 4, 5, 6};
+    return valueOf(error, &Ostrel::ITaskErrorQv::get_ASC) == kIncompatibleMedium &&
+           std::ranges::count(kQualifiers, valueOf(error, &Ostrel::ITaskErrorQv::get_ASCQ));
+}
+
+}  // namespace
+
+bool isVerifiable(MediaLogicalType content) {
+    return std::ranges::count(kVerifiable, content) != 0;
+}
+
+std::u16string progressDetails(const TaskHost& host, const plugin::Progress& progress) {
+    const std::u16string amount = plugin::amountText(host, progress);
+    return progress.isWriting() ? amount + plugin::speedLines(host, progress) : amount;
+}
+
+Recording::Recording(const TaskHost& host, IUnknown* task, RecordingScript script)
+    : host_(host),
+      script_(std::move(script)),
+      tool_(makeEngineTask<Ostrel::IDiscToolTaskQv>(Ostrel::kDiscToolTaskQv)),
+      writing_(host, task, writingScript()),
+      erasing_(host, tool_.get(), erasingScript()),
+      events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &Recording::OnCheckMedia)),
+      preEndEvents_(this, onEvent(Ostrel::IDiscTaskQvEvents2::OnPreEnd, &Recording::OnPreEnd)) {
+    CheckError(events_.advise(task));
+    CheckError(preEndEvents_.advise(task));
+    tool_->put_TaskType(TTT_FullErase);
+    erasing_.discTask().put_EjectWhenDone(false);
+}
+
+plugin::RunScript Recording::writingScript() {
+    return {.records = true,
+            .askForDisc = std::bind_front(&Recording::OnInsertMedia, this),
+            .progress = std::bind_front(&Recording::describeStep, this),
+            .completion = [this] { return completion(); },
+            .failure = std::bind_front(&Recording::failure, this),
+            .goesOn = [this](HRESULT result) { return (next_ = after(result)) != Phase::idle; },
+            .ended = std::bind_front(&Recording::OnPhaseEnd, this)};
+}
+
+plugin::RunScript Recording::erasingScript() {
+    return {.progress = std::bind_front(&Recording::describeStep, this),
+            .otherFailure = hub_text::kEraseFailed,
+            .goesOn = [this](HRESULT result) { return (next_ = after(result)) != Phase::idle; },
+            .ended = std::bind_front(&Recording::OnPhaseEnd, this)};
+}
+
+// The phases
+
+void Recording::start(const Drive& recorder, const Drive& source) {
+    if (isRunning()) return;
+    recorder_ = recorder;
+    source_ = source;
+    write();
+}
+
+void Recording::write() {
+    phase_ = Phase::writing;
+    willVerify_ = false;
+    if ((source_ && !writing_.claim(source_)) || !writing_.claim(recorder_)) return;
+    if (FAILED(writing_.start([this] { return script_.start(SDTT_Write); }))) return;
+    bluRayKind_ = {};
+    willVerify_ = host_.get(setting::verifyData(host_)) && script_.canVerify();
+}
+
+void Recording::erase() {
+    phase_ = Phase::erasing;
+    if (!erasing_.claim(recorder_)) return;
+    // A disc that is half erased is of no use to anybody.
+    host_.panes().progress().put_Flags(PSFT_DisableCancel);
+    erasing_.start(SDTT_Write);
+}
+
+void Recording::verify() {
+    phase_ = Phase::verifying;
+    if (!writing_.claim(recorder_)) return;
+    // A disc that has gone must not pass for the user's own cancelling.
+    writing_.start(
+        [this] { return SUCCEEDED(script_.start(SDTT_VerifyDataOnly)) ? S_OK : E_FAIL; });
+}
+
+Recording::Phase Recording::after(HRESULT result) const {
+    if (phase_ == Phase::erasing && SUCCEEDED(result)) return Phase::writing;
+    if (phase_ != Phase::writing) return Phase::idle;
+    if (result == task_error::notBlank) return Phase::erasing;
+    return SUCCEEDED(result) && willVerify_ ? Phase::verifying : Phase::idle;
+}
+
+void Recording::OnPhaseEnd(Outcome outcome) {
+    switch (std::exchange(next_, Phase::idle)) {
+        case Phase::writing:
+            host_.panes().hide();
+            return write();
+        case Phase::verifying:
+            return verify();
+        case Phase::erasing:
+            host_.panes().hide();
+            if (host_.messageBox(host_.hubText(hub_text::kAskFullErase),
+                                 MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES) {
+                return erase();
+            }
+            return erasing_.fail(task_error::discRefused);
+        case Phase::idle:
+            phase_ = Phase::idle;
+            script_.ended(outcome);
+    }
+}
+
+// What the engine says
+
+bool Recording::OnInsertMedia(IUnknown& drive, NeedMediaType needed) {
+    if (phase_ == Phase::verifying) return false;
+    if (bluRayKind_ && (needed & NMT_BLANK)) {
+        needed = (needed & ~(Ostrel::NMT_BDR | Ostrel::NMT_BDRE)) | bluRayKind_;
+    }
+    const bool goesOn = askForDisc(host_, drive, recorder_, needed);
+    if (!goesOn) forgetBluRayKind();
+    return goesOn;
+}
+
+void Recording::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
+    if (phase_ != Phase::writing) return;
+    isBdRe_ = mediumIn(drive) == MPT_BDRE;
+    *cancel = script_.acceptsDiscs && !script_.acceptsDiscs();
+}
+
+void Recording::OnPreEnd(LONG result) {
+    const bool staysIn = after(result) != Phase::idle;
+    writing_.discTask().put_EjectWhenDone(!staysIn);
+    // The user may yet decline to erase, and then needs the disc back.
+    writing_.discTask().put_UnlockWhenDone(!staysIn || FAILED(result));
+}
+
+// What the user is told
+
+plugin::ProgressText Recording::describeStep(const plugin::Progress& progress) const {
+    if (phase_ == Phase::erasing) return {host_.ownText(text::kErasing)};
+    if (host_.panes().isAborted()) return {};
+    const int status = phase_ == Phase::verifying ? text::kVerifying
+                       : isBdRe_ && willVerify_   ? text::kRecordingAndVerifying
+                                                  : text::kRecording;
+    return {host_.ownText(status), progressDetails(host_, progress)};
+}
+
+plugin::Completion Recording::completion() const {
+    std::u16string message = host_.hubText(hub_text::kDiscReady);
+    if (phase_ == Phase::verifying) message += u' ' + host_.ownText(text::kVerified);
+    return {message, script_.buttons};
+}
+
+std::optional<Failure> Recording::failure(HRESULT code, bool atStart) {
+    if (phase_ == Phase::verifying)
+        return Failure{host_.ownText(text::kVerifyFailed), kWithDetails};
+    if (auto own = script_.failure(code, atStart)) return own;
+    if (!atStart) {
+        if (code == task_error::writeFailed || !blamesMedium(writing_.error())) return {};
+        return Failure{host_.hubText(hub_text::kDiscUnusable), Failure::kMayRetryWithDetails};
+    }
+    bluRayKind_ = bluRayKindNeeded(code);
+    if (bluRayKind_) return bluRayFailure(host_, bluRayKind_, recorder_);
+    if (code == task_error::noDrive || code == task_error::placeholderDrive) {
+        return Failure{host_.hubText(hub_text::kNoDriveChosen)};
+    }
+    return recorderFailure(host_, code);
+}
+
+}  // namespace tovan::caddeck

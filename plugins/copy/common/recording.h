@@ -1,0 +1,95 @@
+#pragma once
+
+#include "plugins/copy/common/engine_objects.h"
+#include "plugins/copy/settings.h"
+
+namespace tovan::caddeck {
+
+/// What a kind of recording does and says.
+struct RecordingScript {
+    /// Tells the engine's task what the original is, and starts it.
+    std::function<HRESULT(StartDiscTaskType)> start;
+    /// Asked once the recording is under way: whether the disc can be compared afterwards.
+    std::function<bool()> canVerify;
+    /// The discs are in; false calls the recording off. May be missing.
+    std::function<bool()> acceptsDiscs;
+    /// What only this kind has to say. Not asked about verifying and erasing.
+    std::function<std::optional<Failure>(HRESULT code, bool atStart)> failure;
+    CompleteFlagType buttons = CFT_ShowDone;
+    /// Once for every start(), when the drives are free and the user has been told.
+    std::function<void(Outcome)> ended;
+};
+
+/// Makes one disc: records it, erases it first if it turns out to be used and the user agrees, and
+/// verifies it.
+class Recording {
+  public:
+    Recording(const TaskHost& host, IUnknown* task, RecordingScript script);
+
+    /// `source` is a second drive that the recording needs.
+    void start(const Drive& recorder, const Drive& source = nullptr);
+    bool isRunning() const { return phase_ != Phase::idle; }
+    const Drive& recorder() const { return recorder_; }
+    /// The user has given up the disc for which the last start asked.
+    void forgetBluRayKind() { bluRayKind_ = {}; }
+
+  private:
+    enum class Phase { idle, writing, erasing, verifying };
+
+    void write();
+    void erase();
+    void verify();
+
+    plugin::RunScript writingScript();
+    plugin::RunScript erasingScript();
+    bool OnInsertMedia(IUnknown& drive, NeedMediaType needed);
+    void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
+    void OnPreEnd(LONG result);
+    plugin::ProgressText describeStep(const plugin::Progress& progress) const;
+    plugin::Completion completion() const;
+    std::optional<Failure> failure(HRESULT code, bool atStart);
+
+    /// What follows the present phase when it ends with that result.
+    Phase after(HRESULT result) const;
+    void OnPhaseEnd(Outcome outcome);
+
+    const TaskHost& host_;
+    const RecordingScript script_;
+    const ComPtr<Ostrel::IDiscToolTaskQv> tool_;
+    Run writing_;
+    Run erasing_;
+    EventSink<Ostrel::IDiscTaskQvEvents> events_;
+    EventSink<Ostrel::IDiscTaskQvEvents2> preEndEvents_;
+
+    Drive recorder_;
+    Drive source_;
+    Phase phase_ = Phase::idle;
+    Phase next_ = Phase::idle;
+    bool willVerify_ = false;
+    /// Such a disc checks its blocks as they are written.
+    bool isBdRe_ = false;
+    NeedMediaType bluRayKind_{};
+};
+
+/// Whether discs with this content are verified. Drives do not read sound back bit for bit.
+bool isVerifiable(MediaLogicalType content);
+
+/// Whether the product copies Blu-ray discs only to their own kind.
+inline bool ReadBDAVOnly(const TaskHost& host) {
+    return host.product(u"PhysicalCopyBDAVOnly") == u"1";
+}
+
+/// For the engine's tasks that record an image or copy a disc.
+template <class Task>
+void applyBluRayOptions(const TaskHost& host, const ComPtr<Task>& task) {
+    task->put_RestrictBDAVCopy(ReadBDAVOnly(host));
+    task->put_AllowBDREVerify(host.product(u"AllowBDREVerify") == u"1");
+    if (host.product(u"ToggleFWWithVerify") != u"1") return;
+    task.template query<Ostrel::IRecordDiscTaskQv2>()->put_EnableBDFastWrite(
+        host.get(setting::verifyData(host)));
+}
+
+/// The amount, and the speeds while blocks are written.
+std::u16string progressDetails(const TaskHost& host, const plugin::Progress& progress);
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,85 @@
+#include "plugins/copy/exact_copy/copy_flow.h"
+
+#include "plugins/copy/common/prompts.h"
+
+namespace tovan::caddeck {
+
+CopyFlow::CopyFlow(const TaskHost& host, std::u16string_view task, Hooks hooks)
+    : host_(host),
+      hooks_(std::move(hooks)),
+      staged_(host, task, std::bind_front(&CopyFlow::readsOriginal, this),
+              std::bind_front(&CopyFlow::OnEnd, this)),
+      direct_(host, kAfterCopy, std::bind_front(&CopyFlow::readsOriginal, this),
+              std::bind_front(&CopyFlow::OnEnd, this)),
+      raw_(host, kAfterCopy, std::bind_front(&CopyFlow::OnEnd, this)) {}
+
+void CopyFlow::start(const Drive& source, const Drive& recorder) {
+    if (!source || !recorder) {
+        Finish();
+        host_.messageBox(host_.hubText(hub_text::kNoDriveChosen));
+        return;
+    }
+    if (!reserve(recorder) || (!staged_.hasImage() && !reserve(source))) return;
+    source_ = source;
+    host_.set(TPBT_Running, true);
+    lock(true);
+    if (hooks_.beforeCopy) hooks_.beforeCopy(source);
+    startFittingKind(recorder);
+    lock(false);
+}
+
+bool CopyFlow::reserve(const Drive& drive) const {
+    BSTR owner;
+    VARIANT_BOOL isFree = true;
+    if (FAILED(host_.ui().UsePath(pathOf(drive), &owner, &isFree)) || isFree) return true;
+    host_.ui().UnusePaths();
+    host_.panes().showError(
+        {host_.hubText(hub_text::kDriveInUseBy, describe(host_, drive), owner.view())});
+    return false;
+}
+
+void CopyFlow::lock(bool locked) const {
+    host_.set(TPBT_EnableActionBtn, !locked);
+    host_.set(TPBT_LockTaskUI, locked);
+    host_.set(TPLT_Cursor, locked ? CT_Busy : CT_Normal);
+}
+
+bool CopyFlow::goesThroughImage(const Drive& source, const Drive& recorder) const {
+    return source == recorder || host_.get(setting::kStagedCopy);
+}
+
+void CopyFlow::startFittingKind(const Drive& recorder) {
+    if (staged_.hasImage()) {
+        staged_.recordAgain(recorder);
+    } else if (raw_.suits(source_, recorder)) {
+        label_ = DiscLabel::of(discIn(source_));
+        leavesTwoLayersOpen_ = false;
+        raw_.start(source_, recorder);
+    } else if (goesThroughImage(source_, recorder)) {
+        staged_.start(source_, recorder);
+    } else {
+        direct_.start(source_, recorder);
+    }
+}
+
+bool CopyFlow::readsOriginal() {
+    const Disc disc = discIn(source_);
+    label_ = DiscLabel::of(disc);
+    leavesTwoLayersOpen_ =
+        isSet(disc, &Ostrel::IDiscQv::get_DVD9) && valueOf(disc, &Ostrel::IDiscQv::get_Free) != 0;
+    return mayReadOriginal(host_, source_);
+}
+
+void CopyFlow::OnEnd(Outcome outcome) {
+    hooks_.ended();
+    if (outcome == Outcome::completed && leavesTwoLayersOpen_) {
+        host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));
+    }
+}
+
+void CopyFlow::Finish() {
+    staged_.Finish();
+    direct_.Finish();
+}
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "plugins/copy/exact_copy/direct_copy.h"
+#include "plugins/copy/exact_copy/disc_label.h"
+#include "plugins/copy/exact_copy/staged_copy.h"
+
+namespace tovan::caddeck {
+
+/// A copy from the first disc to the last: chooses its kind, and keeps what is needed of the
+/// original once that has left the drive.
+class CopyFlow {
+  public:
+    struct Hooks {
+        /// The drives are claimed, and nothing has been read yet. May be missing.
+        std::function<void(const Drive& source)> beforeCopy;
+        std::function<void()> ended;
+    };
+
+    CopyFlow(const TaskHost& host, std::u16string_view task, Hooks hooks);
+
+    /// Without reading the original again if its image is still there.
+    void start(const Drive& source, const Drive& recorder);
+    /// Forgets the original.
+    void Finish();
+
+    bool goesThroughImage(const Drive& source, const Drive& recorder) const;
+    StagedCopy& staged() { return staged_; }
+    const DiscLabel& label() const { return label_; }
+
+  private:
+    bool reserve(const Drive& drive) const;
+    void lock(bool locked) const;
+    void startFittingKind(const Drive& recorder);
+    bool readsOriginal();
+    void OnEnd(Outcome outcome);
+
+    const TaskHost& host_;
+    const Hooks hooks_;
+    StagedCopy staged_;
+    DirectCopy direct_;
+    RawCopy raw_;
+    Drive source_;
+    DiscLabel label_;
+    bool leavesTwoLayersOpen_ = false;
+};
+
+}  // namespace tovan::caddeck

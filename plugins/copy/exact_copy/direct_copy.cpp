@@ -1,0 +1,92 @@
+#include "plugins/copy/exact_copy/direct_copy.h"
+
+#include "engine/interfaces/task_errors.h"
+#include "plugins/copy/common/failures.h"
+#include "plugins/copy/resource_ids.h"
+
+namespace tovan::caddeck {
+
+using Task = Ostrel::DirectDiscCopyTaskQv;
+
+DirectCopy::DirectCopy(const TaskHost& host, CompleteFlagType buttons,
+                       std::function<bool()> readsOriginal, std::function<void(Outcome)> ended)
+    : host_(host),
+      task_(makeEngineTask<Task>(Ostrel::kDirectDiscCopyTaskQv)),
+      recording_(
+          host, task_.get(),
+          {.start = std::bind_front(&DirectCopy::startEngine, this),
+           .canVerify =
+               [this] { return isVerifiable(content_) && isSet(task_, &Task::get_CanVerify); },
+           .acceptsDiscs =
+               [this, readsOriginal = std::move(readsOriginal)] {
+                   content_ = contentOf(discIn(source_));
+                   return readsOriginal();
+               },
+           .failure = std::bind_front(&DirectCopy::failure, this),
+           .buttons = buttons,
+           .ended = std::move(ended)}) {}
+
+void DirectCopy::start(const Drive& source, const Drive& recorder) {
+    source_ = source;
+    recording_.start(recorder, source);
+}
+
+HRESULT DirectCopy::startEngine(StartDiscTaskType what) {
+    CheckError(task_->put_SourceDrive(source_.get()));
+    applyBluRayOptions(host_, task_);
+    return task_.query<Ostrel::IDiscTaskQv>()->Start(what);
+}
+
+std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
+    if (!atStart) {
+        if (!isSet(task_, &Task::get_ReaderError)) return {};
+        return readingFailure(host_, code, 0, Failure::kMayRetryWithDetails);
+    }
+    if (code == task_error::doesNotFit) {
+        return Failure{host_.ownText(text::kDiscSmallerThanOriginal)};
+    }
+    if (code == task_error::driveBusy && holderOf(source_)) return ReportBusyDrive(host_, source_);
+    return originalFailure(host_, code);
+}
+
+RawCopy::RawCopy(const TaskHost& host, CompleteFlagType buttons, std::function<void(Outcome)> ended)
+    : host_(host),
+      task_(makeEngineTask<Ostrel::IMorvidDiscCopyTask>(Ostrel::kMorvidDiscCopyTask)),
+      run_(host, task_.get(),
+           {.records = true,
+            .progress = std::bind_front(&RawCopy::describeStep, this),
+            .completion =
+                [this, buttons] {
+                    return plugin::Completion{host_.hubText(hub_text::kDiscReady), buttons};
+                },
+            .ended = std::move(ended)}) {}
+
+bool RawCopy::suits(const Drive& source, const Drive& recorder) const {
+    using Facts = Ostrel::IDiscQv;
+    if (!host_.get(setting::kRawCopy)) return false;
+    const Disc disc = discIn(source);
+    if (!isSet(disc, &Facts::get_CD) || valueOf(disc, &Facts::get_TrackCount) != 1 ||
+        contentOf(disc) == MLT_DataAppendable) {
+        return false;
+    }
+    task_->put_SourceDrive(source.get());
+    run_.discTask().put_Drive(recorder.get());
+    return isSet(task_, &Ostrel::IMorvidDiscCopyTask::get_DestCanWriteRAW);
+}
+
+void RawCopy::start(const Drive& source, const Drive& recorder) {
+    isWriting_ = false;
+    if (!run_.claim(source) || !run_.claim(recorder)) return;
+    source->put_Lock(false);
+    recorder->put_Lock(false);
+    task_->put_SourceDrive(source.get());
+    run_.start(SDTT_Write);
+}
+
+plugin::ProgressText RawCopy::describeStep(const plugin::Progress& progress) {
+    isWriting_ = isWriting_ || progress.isWriting();
+    return {host_.ownText(isWriting_ ? text::kRecording : text::kReading),
+            progressDetails(host_, progress)};
+}
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,61 @@
+#include "plugins/copy/exact_copy/drive_choice.h"
+
+#include "plugins/copy/resource_ids.h"
+
+namespace tovan::caddeck {
+
+DriveChoice::DriveChoice(const TaskHost& host)
+    : host_(host),
+      full_{ComboBox(host.control(u"exactcopy.source.drive.combobox")),
+            ComboBox(host.control(u"exactcopy.dest.drive.combobox"))},
+      mini_{ComboBox(host.control(u"exactcopymini.source.drive.combobox")),
+            ComboBox(host.control(u"exactcopymini.dest.drive.combobox"))},
+      sourceTray_(host, u"exactcopy.source.eject.button", TrayButton::Role::source,
+                  [this] { return source(); }),
+      recorderTray_(host, u"exactcopy.dest.eject.button", TrayButton::Role::destination,
+                    [this] { return recorder(); }) {
+    SetWindowText(host.control(u"exactcopy.step2.1drive.text"),
+                  host.ownText(text::kCopyStep2OneDrive, host.appName()));
+}
+
+void DriveChoice::layOut() const {
+    const bool isSingle = driveCount() < 2;
+    EnableWindow(shown().source, !isSingle);
+    EnableWindow(shown().recorder, recorderCount() > 1);
+    setVisible(shown().recorder, !isSingle);
+    // The launcher keeps the controls of the other mode out of sight.
+    isMini_ ? layOutMini(isSingle) : layOutFull(isSingle);
+}
+
+void DriveChoice::layOutFull(bool isSingle) const {
+    setVisible(host_.control(u"exactcopy.step2.1drive.text"), isSingle);
+    for (const auto* id :
+         {u"exactcopy.step2.2drive.text", u"exactcopy.dest.eject.button",
+          u"exactcopy.dest.disc.text", u"exactcopy.step3.text", u"exactcopy.newProject.button"}) {
+        setVisible(host_.control(id), !isSingle);
+    }
+    for (const auto* id : {u"exactcopy.script.text", u"exactcopy.script.button"}) {
+        setVisible(host_.control(id), false);
+        EnableWindow(host_.control(id), false);
+    }
+    sourceTray_.label();
+    recorderTray_.label();
+}
+
+void DriveChoice::layOutMini(bool isSingle) const {
+    setVisible(host_.control(u"exactcopymini.dest.text"), !isSingle);
+}
+
+void DriveChoice::setMiniMode(bool isMini) {
+    const int row = shown().source.selected();
+    isMini_ = isMini;
+    shown().source.select(row);
+}
+
+void DriveChoice::selectFirst() const {
+    shown().source.select(0);
+    shown().recorder.select(0);
+    if (const Drive first = recorder()) host_.set(TPST_CurrentPath, pathOf(first));
+}
+
+}  // namespace tovan::caddeck

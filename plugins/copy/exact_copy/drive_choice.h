@@ -1,0 +1,40 @@
+#pragma once
+
+#include "plugins/copy/common/controls.h"
+
+namespace tovan::caddeck {
+
+/// The controls in which the user chooses the two drives, in the full window and in the mini one.
+class DriveChoice {
+  public:
+    explicit DriveChoice(const TaskHost& host);
+
+    Drive source() const { return selectedDrive(shown().source); }
+    Drive recorder() const { return selectedDrive(shown().recorder); }
+    const TrayButton& sourceTray() const { return sourceTray_; }
+    const TrayButton& recorderTray() const { return recorderTray_; }
+
+    /// With a single drive there is nothing to choose.
+    void layOut() const;
+    void setMiniMode(bool isMini);
+    void selectFirst() const;
+
+  private:
+    struct Boxes {
+        ComboBox source;
+        ComboBox recorder;
+    };
+
+    const Boxes& shown() const { return isMini_ ? mini_ : full_; }
+    void layOutFull(bool isSingle) const;
+    void layOutMini(bool isSingle) const;
+
+    const TaskHost& host_;
+    const Boxes full_;
+    const Boxes mini_;
+    const TrayButton sourceTray_;
+    const TrayButton recorderTray_;
+    bool isMini_ = false;
+};
+
+}  // namespace tovan::caddeck

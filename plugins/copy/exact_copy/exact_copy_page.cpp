@@ -1,0 +1,101 @@
+#include "plugins/copy/exact_copy/exact_copy_page.h"
+
+#include "plugins/copy/resource_ids.h"
+
+namespace tovan::caddeck {
+
+ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
+    : CopyTaskUIBase(taskWindowName),
+      drives_(host_),
+      flow_(host_, taskWindowName, {.ended = [this] { refresh(); }}),
+      watch_([this] { refresh(); }) {
+    host_.set(TPBT_ShowMiniOpenFile, false);
+    host_.set(TPLT_BitbudgetStyle, BBST_Custom);
+    host_.set(TPLT_CustomBitbudgetIcon, BBIT_Normal);
+    refresh();
+}
+
+// From the launcher and the window
+
+void ExactCopyPage::OnActivate() {
+    flow_.staged().setInSight(true);
+    refresh();
+}
+
+void ExactCopyPage::OnMiniMode(bool isMini) {
+    drives_.setMiniMode(isMini);
+    refresh();
+}
+
+bool ExactCopyPage::OnCommand(int id, int code, HWND) {
+    if (code == CBN_SELCHANGE) {
+        refresh();
+    } else if (id == command::kSourceTray) {
+        drives_.sourceTray().press();
+    } else if (id == command::kDestinationTray) {
+        drives_.recorderTray().press();
+    } else if (id == command::kNewProject) {
+        NewProject();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool ExactCopyPage::OnToolTipGetText(NMTTDISPINFO& request) const {
+    return drives_.sourceTray().answer(request) || drives_.recorderTray().answer(request);
+}
+
+// Commands
+
+void ExactCopyPage::Go() {
+    flow_.Finish();
+    again();
+}
+
+void ExactCopyPage::again() {
+    flow_.start(drives_.source(), drives_.recorder());
+    refresh();
+}
+
+void ExactCopyPage::makeLabel() {
+    if (const auto labeler = host_.service<IHubDiscLabeler>())
+        flow_.label().launch(host_, *labeler);
+}
+
+std::u16string_view ExactCopyPage::tutorial() const {
+    return driveCount() > 1 ? u"Exact_copy2.htm" : u"Exact_copy1.htm";
+}
+
+void ExactCopyPage::NewProject() {
+    if (host_.get(TPBT_Running)) return;
+    flow_.Finish();
+    drives_.selectFirst();
+    refresh();
+}
+
+// What there is to see
+
+void ExactCopyPage::refresh() const {
+    drives_.layOut();
+    // The drives are at work then, and the original may be out already.
+    if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
+    const DiscSummary original = summarize(host_, drives_.source());
+    host_.set(TPST_CustomBitbudgetTitle, original.title);
+    host_.set(TPST_CustomBitbudgetText, original.text);
+    host_.set(TPST_ActionStatus, plan(original));
+    SetWindowText(host_.control(u"exactcopy.source.disc.text"), original.line);
+    SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
+                  drives_.source() == drives_.recorder()
+                      ? host_.ownText(text::kCopyStep2OneDrive, host_.appName())
+                      : summarize(host_, drives_.recorder()).line);
+}
+
+std::u16string ExactCopyPage::plan(const DiscSummary& original) const {
+    if (!original.hasContent) return askForOriginal(host_, drives_.source());
+    return host_.ownText(flow_.goesThroughImage(drives_.source(), drives_.recorder())
+                             ? text::kWillCopyStaged
+                             : text::kWillCopyDirectly);
+}
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "plugins/copy/caddeck_lib.h"
+#include "plugins/copy/common/copy_task.h"
+#include "plugins/copy/exact_copy/copy_flow.h"
+#include "plugins/copy/exact_copy/drive_choice.h"
+
+namespace tovan::caddeck {
+
+/// Copies a disc, with one drive or with two.
+class ExactCopyPage final : public CopyTaskUIBase {
+  public:
+    static constexpr GUID kClassId = kExactCopyClass;
+    static constexpr std::u16string_view kWindowClass = kExactCopyWindow;
+
+    explicit ExactCopyPage(std::u16string_view taskWindowName);
+
+  private:
+    void OnActivate() override;
+    void OnPostActivate() override { flow_.staged().resume(); }
+    void OnDeactivate() override { flow_.staged().setInSight(false); }
+    void OnMiniMode(bool isMini) override;
+    void OnOptionsClosed() override { refresh(); }
+    void OnDestinationChanged() override { refresh(); }
+    bool OnCommand(int id, int code, HWND control) override;
+    bool OnToolTipGetText(NMTTDISPINFO& request) const override;
+
+    void Go() override;
+    void again() override;
+    void Finish() override { flow_.Finish(); }
+    void makeLabel() override;
+    HWND initialFocus() const override { return drives_.sourceTray().hwnd(); }
+    std::u16string_view helpTopic() const override { return u"copy.chm::/kt_copy_copying.html"; }
+    std::u16string_view tutorial() const override;
+
+    void NewProject();
+    void refresh() const;
+    std::u16string plan(const DiscSummary& original) const;
+
+    DriveChoice drives_;
+    CopyFlow flow_;
+    const DriveWatch watch_;
+};
+
+using ExactCopy = CopyTask<IExactCopy, ExactCopyPage>;
+
+}  // namespace tovan::caddeck

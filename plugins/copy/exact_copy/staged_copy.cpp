@@ -1,0 +1,150 @@
+#include "plugins/copy/exact_copy/staged_copy.h"
+
+#include "engine/interfaces/task_errors.h"
+#include "plugins/copy/common/failures.h"
+#include "plugins/copy/common/prompts.h"
+#include "plugins/copy/resource_ids.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::caddeck {
+namespace {
+
+using Task = Ostrel::ICreateImageTaskQv;
+
+bool lacksDvdRecorder(const Drive& source, const Drive& recorder) {
+    return isSet(discIn(source), &Ostrel::IDiscQv::get_DVD) &&
+           !isSet(recorder, &Ostrel::IDriveQv::get_DVDRecorder);
+}
+
+}  // namespace
+
+StagedCopy::StagedCopy(const TaskHost& host, std::u16string_view task,
+                       std::function<bool()> readsOriginal, std::function<void(Outcome)> ended)
+    : host_(host),
+      taskName_(task),
+      readsOriginal_(std::move(readsOriginal)),
+      ended_(std::move(ended)),
+      task_(makeEngineTask<Task>(Ostrel::kCreateImageTaskQv)),
+      reading_(host, task_.get(), readingScript()),
+      recording_(host, kAfterCopy, std::bind_front(&StagedCopy::OnEnd, this)),
+      events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &StagedCopy::OnCheckMedia)),
+      preEndEvents_(this, onEvent(Ostrel::IDiscTaskQvEvents2::OnPreEnd, &StagedCopy::OnPreEnd)) {
+    CheckError(events_.advise(task_.get()));
+    CheckError(preEndEvents_.advise(task_.get()));
+    task_->put_ImageType(FIT_GI);
+    task_->put_GenerateImagePath(true);
+}
+
+plugin::RunScript StagedCopy::readingScript() {
+    return {.askForDisc = std::bind_front(&StagedCopy::OnInsertMedia, this),
+            .progress =
+                [this](const plugin::Progress& progress) {
+                    return plugin::ProgressText{host_.ownText(text::kReading),
+                                                plugin::amountText(host_, progress)};
+                },
+            .failure = std::bind_front(&StagedCopy::failure, this),
+            .goesOn = [](HRESULT result) { return SUCCEEDED(result); },
+            .ended = std::bind_front(&StagedCopy::OnReadingEnd, this)};
+}
+
+// Reading
+
+void StagedCopy::start(const Drive& source, const Drive& recorder) {
+    Finish();
+    source_ = source;
+    recorder_ = recorder;
+    state_ = State::reading;
+    if (!reading_.claim(recorder) || !reading_.claim(source)) return;
+    reading_.start([this] {
+        const HRESULT result = reading_.discTask().Start(SDTT_Read);
+        if (FAILED(result)) {
+            return result == task_error::discRefused && lacksDvdRecorder(source_, recorder_)
+                       ? task_error::writesNoDvd
+                       : result;
+        }
+        image_.emplace(host_, taskName_, valueOf(task_, &Task::get_ImageFilePath).str());
+        return result;
+    });
+}
+
+bool StagedCopy::OnInsertMedia(IUnknown& drive, NeedMediaType needed) const {
+    while (!askForDisc(host_, drive, recorder_, needed)) {
+        if (host_.messageBox(host_.hubText(hub_text::kAskAbandon), MB_YESNO) != IDNO) return false;
+    }
+    return true;
+}
+
+void StagedCopy::OnCheckMedia(Ostrel::IDriveQv*, VARIANT_BOOL* cancel) {
+    *cancel = lacksDvdRecorder(source_, recorder_) || !readsOriginal_();
+}
+
+void StagedCopy::OnPreEnd(LONG result) {
+    // The original makes room for the blank disc.
+    reading_.discTask().put_EjectWhenDone(source_ == recorder_ || FAILED(result));
+}
+
+std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
+    if (!atStart) {
+        return readingFailure(host_, code, valueOf(task_, &Task::get_UsedKB),
+                              Failure::kMayRetryWithDetails);
+    }
+    if (auto original = originalFailure(host_, code)) return original;
+    switch (code) {
+        case task_error::noDrive:
+        case task_error::placeholderDrive:
+        case task_error::driveBusy:
+            return {};
+        case task_error::notPossible:
+            return Failure{host_.ownText(text::kOriginalUnreadable)};
+        case task_error::noRoomForCopy:
+            return Failure{host_.hubText(hub_text::kNotEnoughDiskSpace,
+                                         host_.formatKB(valueOf(task_, &Task::get_NeededKB))),
+                           Failure::kMayRetry};
+    }
+    return Failure{host_.ownText(text::kCannotCopyHere)};
+}
+
+void StagedCopy::OnReadingEnd(Outcome outcome) {
+    if (outcome != Outcome::completed) {
+        Finish();
+        return ended_(outcome);
+    }
+    state_ = State::waitingForUser;
+    // A cancel in the last moment must not cost a blank disc.
+    if (reading_.showStep({host_.ownText(text::kOriginalRead)}, 100)) {
+        return reading_.fail(task_error::discRefused);
+    }
+    if (isInSight_) return resume();
+    host_.set(TPBT_FlashTask, true);
+}
+
+// Recording
+
+void StagedCopy::resume() {
+    if (state_ != State::waitingForUser) return;
+    host_.set(TPBT_FlashTask, false);
+    recordAgain(recorder_);
+}
+
+bool StagedCopy::hasImage() const {
+    return state_ == State::read && plugin::FileExists(image_->path());
+}
+
+void StagedCopy::recordAgain(const Drive& recorder) {
+    state_ = State::read;
+    recording_.StartImageRecording(image_->path(), recorder, ImageRecording::Tray::leaveOpen);
+}
+
+void StagedCopy::OnEnd(Outcome outcome) {
+    // The other ends leave a pane that offers to record the image once more.
+    if (outcome == Outcome::cancelled) Finish();
+    ended_(outcome);
+}
+
+void StagedCopy::Finish() {
+    state_ = State::idle;
+    image_.reset();
+    recording_.forgetBluRayKind();
+}
+
+}  // namespace tovan::caddeck

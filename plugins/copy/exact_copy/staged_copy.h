@@ -1,0 +1,57 @@
+#pragma once
+
+#include "plugins/copy/common/image_recording.h"
+#include "plugins/copy/exact_copy/staged_image.h"
+
+namespace tovan::caddeck {
+
+/// Copies through the hard disk: reads the original into an image, and records that.
+class StagedCopy {
+  public:
+    /// `readsOriginal`: the original is in and about to be read; false calls that off.
+    StagedCopy(const TaskHost& host, std::u16string_view task, std::function<bool()> readsOriginal,
+               std::function<void(Outcome)> ended);
+
+    void start(const Drive& source, const Drive& recorder);
+    /// Whether the original has been read, and its image is still there.
+    bool hasImage() const;
+    void recordAgain(const Drive& recorder);
+    /// Deletes the image.
+    void Finish();
+
+    /// The blank disc is asked for only while the user looks at the task.
+    void setInSight(bool inSight) { isInSight_ = inSight; }
+    void resume();
+
+  private:
+    enum class State { idle, reading, waitingForUser, read };
+
+    plugin::RunScript readingScript();
+    bool OnInsertMedia(IUnknown& drive, NeedMediaType needed) const;
+    void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
+    void OnPreEnd(LONG result);
+    std::optional<Failure> failure(HRESULT code, bool atStart) const;
+    void OnReadingEnd(Outcome outcome);
+    void OnEnd(Outcome outcome);
+
+    const TaskHost& host_;
+    const std::u16string taskName_;
+    const std::function<bool()> readsOriginal_;
+    const std::function<void(Outcome)> ended_;
+    /// Outlives the runs that use it.
+    std::optional<StagedImage> image_;
+    const ComPtr<Ostrel::ICreateImageTaskQv> task_;
+    Run reading_;
+    ImageRecording recording_;
+    EventSink<Ostrel::IDiscTaskQvEvents> events_;
+    EventSink<Ostrel::IDiscTaskQvEvents2> preEndEvents_;
+
+    Drive source_;
+    Drive recorder_;
+    State state_ = State::idle;
+    bool isInSight_ = false;
+};
+
+inline constexpr CompleteFlagType kAfterCopy = CFT_ShowMakeAnother | CFT_ShowDiscLabeler;
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,361 @@
+#include "engine/interfaces/engine_values.h"
+#include "launcher/frames/mini/mini_frame.h"
+#include "launcher/frames/mini/mini_view.h"
+#include "launcher/hubapi/hub_config.h"
+#include "launcher/suite_skin/menu_ids.h"
+#include "platform/testing/full_disk.h"
+#include "plugins/audio/brantor_lib.h"
+#include "plugins/copy/exact_copy/disc_label.h"
+#include "plugins/copy/exact_copy/staged_image.h"
+#include "plugins/copy/testing/disc_scene.h"
+
+namespace tovan::caddeck {
+namespace {
+
+constexpr std::u16string_view kSource = u"exactcopy.source.drive.combobox";
+constexpr std::u16string_view kRecorder = u"exactcopy.dest.drive.combobox";
+
+class Copy : public DiscScene {
+  protected:
+    explicit Copy(std::u16string language = u"ENU")
+        : DiscScene({.plugin = kCaddeck, .task = kExactCopyClass, .language = language}) {}
+
+    void copiesEveryKind(Unit source, Unit recorder) {
+        for (const std::string original : {"data.iso", "audio.cue", "mixed.cue"}) {
+            for (const bool verifies : {true, false}) {
+                SCOPED_TRACE(original + (verifies ? " verified" : ""));
+                store(u"VerifyData", verifies);
+                if (recorder != simulated) insert(recorder, {Medium::cdR});
+                insert(source, original);
+                ASSERT_EQ(run(), DLG_Complete) << paneText();
+                EXPECT_EQ(paneText().find("compared") != std::string::npos,
+                          verifies && original != "audio.cue");
+                expectSame(imageIn(recorder), original);
+                send(CT_Complete_Done);
+                expectAllFree({source, recorder});
+            }
+        }
+        EXPECT_THAT(boxes.take(), IsEmpty());
+    }
+    bool shows(const std::string& content) {
+        return comesTo([&] { return text(u"exactcopy.source.disc.text").starts_with(content); });
+    }
+};
+
+/// From the simulated recorder to a drive that asks for its discs.
+class CopyWithTwo : public Copy {
+  protected:
+    CopyWithTwo() {
+        choose(kRecorder, 1);
+        insert(simulated, "data.iso");
+        insert(second, {Medium::cdR});
+    }
+
+    void failsWith(const std::string& reason) {
+        EXPECT_EQ(run(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr(reason));
+        send(CT_Error_Cancel);
+        expectAllFree({simulated, second});
+    }
+    void expectThatItWorksAgain() {
+        setFaults(simulated, {});
+        setFaults(second, {});
+        insert(simulated, "data.iso");
+        insert(second, {Medium::cdR});
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        expectSame(imageIn(second), "data.iso");
+        send(CT_Complete_Done);
+        insert(second, {Medium::cdR});
+    }
+
+    const Unit second = addDrive();
+};
+
+TEST_F(Copy, CopiesEveryKindOfDiscWithOneDrive) {
+    EXPECT_EQ(storedNumber(u"VerifyData"), 1);
+    EXPECT_FALSE(IsWindowEnabled(control(kSource)));
+    EXPECT_FALSE(IsWindowVisible(control(kRecorder)));
+    EXPECT_THAT(status(), HasSubstr("Choose a disc image"));
+    keep("copy-empty");
+    willChoose(path("audio.cue"));
+    click(u"exactcopy.source.eject.button");
+    boxes.take();
+    EXPECT_TRUE(shows("Audio CD, Second summer, 2 tracks, 0:09"));
+    keep("copy-one-drive");
+
+    copiesEveryKind(simulated, simulated);
+}
+
+TEST_F(CopyWithTwo, CopiesEveryKindOfDisc) {
+    EXPECT_TRUE(shows("Data CD, PAPERS"));
+    EXPECT_THAT(status(), HasSubstr("drive to drive"));
+    keep("copy-two-drives");
+    copiesEveryKind(simulated, second);
+
+    click(u"exactcopy.newProject.button");
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), pathOf(simulated));
+}
+
+TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
+    files.write("lent.iso", files.read("data.iso"));
+    insert(simulated, "lent.iso");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    keep("copy-complete");
+    const std::u16string first = imageIn(simulated);
+    EXPECT_EQ(temporaryFiles().size(), 1u);
+
+    std::filesystem::remove(host("lent.iso"));
+    store(u"VerifyData", 0);
+    setFaults(simulated, {.readErrorAfter = 0});
+    send(CT_Complete_MakeAnother);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_NE(imageIn(simulated), first);
+    setFaults(simulated, {});
+    expectSame(imageIn(simulated), "data.iso");
+
+    setFaults(simulated, {.writeErrorAfter = 200});
+    send(CT_Complete_MakeAnother);
+    ASSERT_EQ(finish(), DLG_Error);
+    setFaults(simulated, {});
+    send(CT_Error_Retry);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    expectSame(imageIn(simulated), "data.iso");
+    send(CT_Complete_Done);
+    expectAllFree({simulated});
+}
+
+TEST_F(CopyWithTwo, TellsWhatWentWrongAndThenWorks) {
+    for (const bool staged : {false, true}) {
+        SCOPED_TRACE(staged ? "staged" : "direct");
+        store(u"StagedCopy", staged);
+        setFaults(simulated, {.readErrorAfter = 200});
+        failsWith("original could not be read");
+        expectThatItWorksAgain();
+
+        setFaults(second, {.writeErrorAfter = 200});
+        failsWith("could not write");
+        setFaults(second, {});
+        insert(second, {.medium = Medium::cdR, .capacity = 1000});
+        failsWith("too small");
+
+        insert(second, {Medium::cdR});
+        setFaults(second, {.readErrorAfter = 200});
+        failsWith("could not be verified");
+
+        ASSERT_TRUE(claimElsewhere(simulated));
+        EXPECT_EQ(run(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr("is in use by"));
+        elsewhere().UnusePaths();
+        send(CT_Error_Cancel);
+        expectThatItWorksAgain();
+    }
+    {
+        const FullDisk full(2'000'000);
+        failsWith("hard disk became full");
+    }
+    expectThatItWorksAgain();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
+TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
+    store(u"StagedCopy", 1);
+    setFaults(second, {.stallsAfter = 200});
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); })) << paneText();
+    keep("copy-progress", frame());
+    cancel();
+    EXPECT_EQ(finish(), DLG_None);
+    expectAllFree({simulated, second});
+    expectThatItWorksAgain();
+
+    // However fast the reading is, no blank disc is touched after a cancel.
+    go();
+    ui().progressPane().SetBool(launcher::progress_prop::kAborted, true);
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_EQ(imageIn(second), u"");
+    expectAllFree({simulated, second});
+
+    // The prompt for the blank disc
+    insert(simulated, "data.iso");
+    insert(second, "audio.cue");
+    boxes.take();
+    EXPECT_EQ(run(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("blank")));
+    expectAllFree({simulated, second});
+
+    // The prompt for the original asks before it gives up.
+    insert(simulated, {Medium::cdR});
+    boxes.willPress({IDCANCEL, IDNO, IDCANCEL, IDYES});
+    EXPECT_EQ(run(), DLG_None);
+    EXPECT_EQ(boxes.take().size(), 4u);
+    expectAllFree({simulated, second});
+
+    store(u"StagedCopy", 0);
+    expectThatItWorksAgain();
+    go();
+    ASSERT_TRUE(
+        comesTo([&] { return paneText().starts_with("Verifying") || pane() == DLG_Complete; }));
+    if (pane() == DLG_Progress) cancel();
+    EXPECT_NE(finish(), DLG_Error);
+    send(CT_Complete_Done);
+    expectAllFree({simulated, second});
+    expectThatItWorksAgain();
+}
+
+TEST_F(Copy, RefusesADvdThatTheDriveCannotWriteBeforeItReads) {
+    const Unit cdOnly = addDrive(recorder::kWritesCdR);
+    choose(kSource, 1);
+    choose(kRecorder, 1);
+    std::filesystem::resize_file(host("data.iso"), 1'000'000'000);
+    insert(cdOnly, "data.iso");
+    setFaults(cdOnly, {.readErrorAfter = 100});
+    EXPECT_EQ(run(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("cannot be copied with this drive"));
+    keep("copy-error");
+    send(CT_Error_Cancel);
+    expectAllFree({cdOnly});
+}
+
+TEST_F(CopyWithTwo, WaitsForTheUserBeforeItAsksForTheBlankDisc) {
+    store(u"StagedCopy", 1);
+    launcher::HubTaskUI& copy = ui();
+    send(CT_Go);
+    select(kSaveImageClass);
+    ASSERT_TRUE(comesTo([&] { return copy.GetBool(TPBT_FlashTask); }));
+    EXPECT_FALSE(claimElsewhere(second));
+    EXPECT_EQ(imageIn(second), u"");
+
+    select(kExactCopyClass);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_FALSE(copy.GetBool(TPBT_FlashTask));
+    expectSame(imageIn(second), "data.iso");
+}
+
+TEST_F(CopyWithTwo, CopiesInMiniMode) {
+    choose(kSource, 1);
+    choose(kRecorder, 0);
+    insert(second, "data.iso");
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kMiniMode);
+    settle();
+    launcher::MiniFrame& mini = *launcher.suite().miniFrame();
+    keep("copy-mini", mini);
+    EXPECT_FALSE(IsWindowVisible(control(kSource)));
+    click(*mini.view().FindChildWindow(u"miniAction.btn"));
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    expectSame(imageIn(simulated), "data.iso");
+}
+
+TEST_F(Copy, DeletesWhatACrashHasLeftAndNothingElse) {
+    for (const char* name : {"QVI1.tmp", ".~0123abcd.tmp", "QVI12.tmp"}) files.write(name, "x");
+    store(u"StagedImageExactCopy", path("QVI1.tmp"));
+    StagedImage::deleteLeftovers(taskHost(kExactCopyWindow));
+    const auto left = FindFiles(files.path(u"") + u"\\*.tmp");
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(left.front().name, u"QVI12.tmp");
+}
+
+/// Stands for a label program, of which none is installed.
+struct Labeler : ComObject<IHubDiscLabeler> {
+    HRESULT SetString(LabelField, std::u16string_view text) override { return note(text); }
+    HRESULT SetULong(LabelField, DWORD value) override { return note(format(u"%u", value)); }
+    HRESULT AddAudioTrackInfo(std::u16string_view title, std::u16string_view, LONG) override {
+        return note(title);
+    }
+    HRESULT AddDataTrackInfo(std::u16string_view) override { return E_NOTIMPL; }
+    HRESULT LaunchData() override { return note(u"data"); }
+    HRESULT LaunchAudio() override { return note(u"audio"); }
+    HRESULT Launch() override { return E_NOTIMPL; }
+    HRESULT IsInstalled(VARIANT_BOOL* installed) override { return *installed = true, S_OK; }
+    HRESULT note(std::u16string_view text) { return heard.push_back(toUtf8(text)), S_OK; }
+
+    std::vector<std::string> heard;
+};
+
+TEST_F(Copy, LabelsACopyAfterItsOriginal) {
+    const auto labelOf = [&](const std::string& original, const std::string& shown) {
+        insert(simulated, original);
+        EXPECT_TRUE(shows(shown));
+        const auto drive = findDrive(*launcher.suite().GetEngine(), launcher.drivePath());
+        const auto labeler = makeObject<Labeler>();
+        DiscLabel::of(discIn(drive)).launch(taskHost(kExactCopyWindow), *labeler);
+        return labeler->heard;
+    };
+    EXPECT_THAT(labelOf("audio.cue", "Audio"),
+                ElementsAre("Open road", "Track 2", "Second summer", "Ida Vale", "9", "audio"));
+    EXPECT_THAT(labelOf("data.iso", "Data"),
+                ElementsAre("PAPERS", std::to_string(files.read("data.iso").size() / 1024),
+                            testing::_, "data"));
+}
+
+struct CopyBesideAudio : DiscScene {
+    CopyBesideAudio() : DiscScene({.plugin = kCaddeck, .others = {kBrantor}}) {
+        makeObject<launcher::HubConfig>(kBrantor.progId)
+            ->SetConfigItemLong(true, u"WarnAudioCDClosed", 0);
+    }
+
+    void expectRefusal(const std::string& owner) {
+        EXPECT_EQ(run(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr("is in use by " + owner));
+        send(CT_Error_Cancel);
+    }
+    void startUntilItWrites(Unit unit) {
+        setFaults(unit, {.stallsAfter = 200});
+        go();
+        ASSERT_TRUE(comesTo([&] {
+            return ui().progressPane().GetLong(launcher::progress_prop::kPercent) > 0 &&
+                   paneText().starts_with("Recording");
+        })) << paneText();
+    }
+};
+
+TEST_F(CopyBesideAudio, BothRecordAndNeitherTakesTheOthersDrive) {
+    keep("home");
+    const Unit second = addDrive();
+    insert(second, {Medium::cdR});
+    insert(simulated, "data.iso");
+    recorder::outputOf("ffmpeg -v error -f lavfi -i sine=d=8 -ac 2 " + host("song.wav"));
+
+    select(kExactCopyClass);
+    startUntilItWrites(simulated);
+    launcher::HubTaskUI& copy = ui();
+
+    select(brantor::kAudioCDTaskClass);
+    willChoose(path("song.wav"));
+    send(CT_OpenAddFiles);
+    finish();
+    expectRefusal("Copy disc");
+    choose(u"mainSel.cmb", 1);
+    startUntilItWrites(second);
+    launcher::HubTaskUI& audio = ui();
+
+    select(kSaveImageClass);
+    choose(u"saveimagejob.drive.combobox", 1);
+    expectRefusal("Audio CD");
+    EXPECT_TRUE(copy.progressPane().isShown() && audio.progressPane().isShown());
+    keep("copy-beside-audio");
+
+    setFaults(simulated, {});
+    setFaults(second, {});
+    ASSERT_TRUE(comesTo([&] { return copy.completePane().isShown(); }));
+    ASSERT_TRUE(comesTo([&] { return audio.completePane().isShown(); }));
+    expectSame(imageIn(simulated), "data.iso");
+}
+
+struct CopyInGerman : Copy {
+    CopyInGerman() : Copy(u"DEU") {}
+};
+
+TEST_F(CopyInGerman, SpeaksIt) {
+    addDrive();
+    insert(simulated, "audio.cue");
+    EXPECT_TRUE(shows("Audio-CD, Second summer, 2 Titel"));
+    keep("copy-de");
+    select(kBurnImageClass);
+    keep("burn-de");
+    select(kSaveImageClass);
+    EXPECT_THAT(text(u"saveimagejob.step3.text"), HasSubstr("nur ISO"));
+    keep("save-de");
+}
+
+}  // namespace
+}  // namespace tovan::caddeck

@@ -1,0 +1,261 @@
+#include "platform/base/path_text.h"
+#include "platform/system/volumes.h"
+#include "platform/testing/full_disk.h"
+#include "plugins/copy/burn_image/image_list.h"
+#include "plugins/copy/common/helpers.h"
+#include "plugins/copy/common/video_folder_set.h"
+#include "plugins/copy/testing/disc_scene.h"
+
+namespace tovan::caddeck {
+namespace {
+
+namespace fs = std::filesystem;
+
+class Images : public DiscScene {
+  protected:
+    Images() : DiscScene({.plugin = kCaddeck}) {
+        fs::create_directory(host("saved"));
+        store(u"SaveImagePath", path("saved"));
+        select(kBurnImageClass);
+    }
+
+    void chooseImage(const std::string& name) {
+        willChoose(path(name));
+        click(u"burnimagejob.browse.button");
+        boxes.take();
+    }
+    void saveAs(const std::string& name) {
+        willChoose(path(name));
+        click(u"saveimagejob.browse.btn");
+        boxes.take();
+    }
+    std::string firstImage() const {
+        return toUtf8(ComboBox(control(u"burnimagejob.images.combobox")).text(0).value_or(u""));
+    }
+    std::u16string target() const { return ui().GetString(TPST_CurrentPath); }
+    void failsWith(const std::string& reason) {
+        EXPECT_EQ(run(), DLG_Error);
+        EXPECT_THAT(paneText(), HasSubstr(reason));
+        send(CT_Error_Cancel);
+        expectAllFree({simulated});
+    }
+
+    /// A CD-RW with data on it, which `unit` is left with.
+    std::u16string useRewritable(Unit unit) {
+        choose(u"burnimagejob.drive.combobox", 1);
+        insert(unit, {Medium::cdRw});
+        chooseImage("mixed.cue");
+        EXPECT_EQ(run(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+        const std::u16string used = imageIn(unit);
+        insert(unit, {.image = used});
+        return used;
+    }
+};
+
+TEST_F(Images, OfOtherProgramsAreRecordedAndSavedAgain) {
+    keep("burn-empty");
+    failsWith("Choose an image first");
+    const std::pair<std::string, std::string> cases[] = {{"data.iso", "again.ISO"},
+                                                         {"data.iso", "data.gi"},
+                                                         {"audio.cue", "audio.gi"},
+                                                         {"mixed.cue", "mixed.img"}};
+    for (const auto& [original, saved] : cases) {
+        SCOPED_TRACE(saved);
+        chooseImage(original);
+        EXPECT_THAT(status(), HasSubstr("ready to record"));
+        keep("burn");
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        EXPECT_THAT(paneText(), HasSubstr(toUtf8(fileName(imageIn(simulated)))));
+        expectSame(imageIn(simulated), original);
+        send(CT_Complete_Done);
+
+        select(kSaveImageClass);
+        saveAs(saved);
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        EXPECT_THAT(paneText(), HasSubstr(saved));
+        expectSame(path(saved), original);
+        send(CT_Complete_Done);
+        keep("save");
+        select(kBurnImageClass);
+        EXPECT_THAT(firstImage(), testing::EndsWith(saved));
+    }
+    EXPECT_TRUE(files.read("again.ISO") == files.read("data.iso"));
+    EXPECT_FALSE(files.read("data.gi") == files.read("data.iso"));
+}
+
+TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
+    for (const char* name : {"movie.gi", "Two.GI"}) files.write(name);
+    const std::pair<std::string, std::string> cases[] = {
+        {"movie (2).gi", "movie.gi"},     {"Two (12).GI", "Two.GI"},
+        {"movie (0).gi", "movie (0).gi"}, {"movie(2).gi", "movie(2).gi"},
+        {"other (2).gi", "other (2).gi"}, {"audio.bin", "audio.cue"},
+        {"lonely.bin", "lonely.bin"}};
+    for (const auto& [opened, main] : cases) {
+        EXPECT_EQ(send(CT_LoadProject, path(opened)), 0);
+        EXPECT_THAT(firstImage(), testing::EndsWith('/' + main));
+    }
+    EXPECT_THAT(text(u"burnimagejob.image.text"), HasSubstr("is no disc image"));
+    failsWith("missing, damaged");
+
+    files.write("film/VIDEO_TS.IFO", std::string(1023, 'x'));
+    files.write("film/more/title.vob", std::string(5000, 'x'));
+    send(CT_LoadProject, path("film/VIDEO_TS.IFO"));
+    EXPECT_EQ(ui().GetLong(TPLT_UsedKB), 4);
+}
+
+TEST_F(Images, AreRecordedOnRetryAfterTheDiscWasTooSmall) {
+    const Unit second = addDrive();
+    choose(u"burnimagejob.drive.combobox", 1);
+    chooseImage("data.iso");
+    insert(second, {.medium = Medium::cdR, .capacity = 1000});
+    EXPECT_EQ(run(), DLG_Error);
+    EXPECT_THAT(paneText(), testing::ContainsRegex("too small.*holds .*MB"));
+    insert(second, {Medium::cdR});
+    send(CT_Error_Retry);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    expectSame(imageIn(second), "data.iso");
+}
+
+TEST_F(Images, GoOnAUsedRewritableDiscOnceThePromptHasErasedIt) {
+    const Unit second = addDrive();
+    useRewritable(second);
+    chooseImage("data.iso");
+    boxes.willPress({IDYES});
+    ASSERT_EQ(run(), DLG_Complete) << testing::PrintToString(boxes.take());
+    expectSame(imageIn(second), "data.iso");
+}
+
+TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
+    const Unit second = addDrive();
+    const std::u16string used = useRewritable(second);
+    const TaskHost host = taskHost(kBurnImageWindow);
+    const Drive drive = findDrive(*launcher.suite().GetEngine(), pathOf(second));
+    const auto task = makeEngineTask<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv);
+    task->put_ImageFilePath(path("data.iso"));
+    bool swapsInUsed = false;
+    bool takesOut = false;
+    std::vector<Outcome> ends;
+    Recording recording(host, task.get(),
+                        {.start =
+                             [&](StartDiscTaskType what) {
+                                 if (what == SDTT_VerifyDataOnly && takesOut)
+                                     insert(second, {Medium::cdR});
+                                 return task.query<Ostrel::IDiscTaskQv>()->Start(what);
+                             },
+                         .canVerify = [] { return true; },
+                         .acceptsDiscs =
+                             [&] {
+                                 if (std::exchange(swapsInUsed, false))
+                                     insert(second, {.image = used});
+                                 return true;
+                             },
+                         .failure = [](HRESULT, bool) { return std::optional<Failure>(); },
+                         .ended = [&](Outcome outcome) { ends.push_back(outcome); }});
+    const auto record = [&] {
+        insert(second, {Medium::cdR});
+        recording.start(drive);
+        return finish();
+    };
+
+    swapsInUsed = true;
+    boxes.willPress({IDNO});
+    EXPECT_EQ(record(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("erased completely")));
+    expectSame(used, "mixed.cue");
+
+    swapsInUsed = true;
+    boxes.willPress({IDYES});
+    EXPECT_EQ(record(), DLG_Complete) << paneText();
+    expectSame(imageIn(second), "data.iso");
+    boxes.take();
+
+    takesOut = true;
+    EXPECT_EQ(record(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("could not be verified"));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_THAT(ends, ElementsAre(Outcome::cancelled, Outcome::completed, Outcome::failed));
+    EXPECT_TRUE(claimElsewhere(second));
+}
+
+TEST_F(Images, OfAVideoSetAreRecordedInTurnAndThenDeleted) {
+    for (const std::string disc : {"1", "2"}) {
+        files.write("set/VIDEO_TS/Disk" + disc + "/DVDVolume/VIDEO_TS/VTS_0" + disc + "_1.VOB",
+                    "x");
+    }
+    fs::create_directory_symlink(host("data"), host("set/link"));
+    const TaskHost host = taskHost(kBurnImageWindow);
+    std::optional<Outcome> end;
+    VideoFolderSet set(host, [&](Outcome outcome) { end = outcome; });
+    set.start(path("set"), 2, findDrive(*launcher.suite().GetEngine(), launcher.drivePath()));
+    ASSERT_TRUE(comesTo([&] { return end.has_value(); }));
+    EXPECT_EQ(end, Outcome::completed) << paneText();
+    EXPECT_THAT(blocksOf(imageIn(simulated)).second, HasSubstr("VTS_02_1.VOB"));
+    EXPECT_FALSE(GetFileAttributes(path("set")));
+    EXPECT_EQ(files.read("data/letter.txt"), "Dear all");
+}
+
+TEST_F(Images, ReplaceNoFileWithoutAsking) {
+    insert(simulated, "data.iso");
+    select(kSaveImageClass);
+    const std::u16string proposed = target();
+    EXPECT_THAT(toUtf8(proposed), testing::ContainsRegex(R"(saved\\Image_[0-9]{6}_[0-9]{4}\.gi$)"));
+    std::ofstream(toHostPath(proposed)) << "mine";
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    keep("save-complete");
+    expectSame(target(), "data.iso");
+    EXPECT_EQ(fs::file_size(toHostPath(proposed)), 4u);
+    send(CT_Complete_Done);
+    EXPECT_FALSE(GetFileAttributes(target()));
+
+    const std::u16string before = target();
+    files.write("old.iso", "mine");
+    willChoose(path("old.iso"));
+    boxes.willPress({IDNO, IDCANCEL});
+    SetFocus(control(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_END);
+    EXPECT_THAT(boxes.take(), ElementsAre(testing::_, HasSubstr("already exists"), testing::_));
+    EXPECT_EQ(target(), before);
+
+    willChoose(path("old.iso"));
+    boxes.willPress({IDYES});
+    click(u"saveimagejob.browse.btn");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    EXPECT_TRUE(files.read("old.iso") == files.read("data.iso"));
+}
+
+TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
+    select(kSaveImageClass);
+    EXPECT_EQ(run(), DLG_None);
+    EXPECT_EQ(boxes.take().size(), 1u);
+    expectAllFree({simulated});
+
+    insert(simulated, "mixed.cue");
+    saveAs("saved/sound.iso");
+    failsWith("cannot hold sound");
+    setFaults(simulated, {.readErrorAfter = 500});
+    failsWith("could not be read");
+    setFaults(simulated, {});
+    {
+        const FullDisk full(2'000'000);
+        failsWith("became full");
+    }
+    ASSERT_TRUE(fs::remove(host("saved")));
+    failsWith("cannot save the image in this folder");
+
+    fs::create_directory(host("tight"));
+    const char16_t letter = attachVolume({.folder = host("tight"), .capacity = 4'000'000});
+    willChoose(letter + std::u16string(u":\\big.gi"));
+    click(u"saveimagejob.browse.btn");
+    EXPECT_EQ(run(), DLG_Error);
+    EXPECT_THAT(paneText(), testing::ContainsRegex("it needs .*MB"));
+    attachVolume({.letter = letter, .folder = host("tight")});
+    send(CT_Error_Retry);
+    EXPECT_FALSE(claimElsewhere(simulated));
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    expectSame(path("tight/big.gi"), "mixed.cue");
+    detachVolume(letter);
+}
+
+}  // namespace
+}  // namespace tovan::caddeck

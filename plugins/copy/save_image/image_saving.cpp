@@ -1,0 +1,80 @@
+#include "plugins/copy/save_image/image_saving.h"
+
+#include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
+#include "platform/system/shown_path.h"
+#include "plugins/copy/common/failures.h"
+#include "plugins/copy/common/helpers.h"
+#include "plugins/copy/common/prompts.h"
+#include "plugins/copy/resource_ids.h"
+
+namespace tovan::caddeck {
+
+using Task = Ostrel::ICreateImageTaskQv;
+
+ImageSaving::ImageSaving(const TaskHost& host, std::function<void()> ended)
+    : host_(host),
+      task_(makeEngineTask<Task>(Ostrel::kCreateImageTaskQv)),
+      run_(host, task_.get(), script(std::move(ended))),
+      events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &ImageSaving::OnCheckMedia)) {
+    CheckError(events_.advise(task_.get()));
+    run_.discTask().put_EjectWhenDone(false);
+}
+
+plugin::RunScript ImageSaving::script(std::function<void()> ended) {
+    return {.progress =
+                [this](const plugin::Progress& progress) {
+                    if (host_.panes().isAborted()) return plugin::ProgressText();
+                    return plugin::ProgressText{host_.hubText(hub_text::kSaving),
+                                                plugin::amountText(host_, progress)};
+                },
+            .completion =
+                [this] {
+                    return plugin::Completion{host_.ownText(text::kImageSaved, shownPath(path_))};
+                },
+            .failure = std::bind_front(&ImageSaving::failure, this),
+            .otherFailure = hub_text::kReadingFailed,
+            .otherFailureButtons = EFT_ShowCancel,
+            .ended =
+                [this, ended = std::move(ended)](Outcome outcome) {
+                    if (outcome == Outcome::completed) addRecentImage(host_, path_);
+                    ended();
+                }};
+}
+
+void ImageSaving::start(const Drive& source, std::u16string path, FileImageType type) {
+    if (!run_.claim(source)) return;
+    path_ = std::move(path);
+    if (!IsFolderWritable(parentFolder(path_))) {
+        return run_.fail(Failure{host_.ownText(text::kFolderUnusable, host_.appName())});
+    }
+    run_.start([&] {
+        CheckError(task_->put_ImageType(type));
+        CheckError(task_->put_ImageFilePath(path_));
+        return run_.discTask().Start(SDTT_Read);
+    });
+}
+
+void ImageSaving::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
+    *cancel = !mayReadOriginal(host_, drive);
+}
+
+std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
+    if (!atStart) {
+        return readingFailure(host_, code, valueOf(task_, &Task::get_UsedKB), kWithDetails);
+    }
+    switch (code) {
+        case task_error::doesNotFit:
+        case task_error::diskFull:
+            return Failure{host_.ownText(text::kNoRoomForImage,
+                                         host_.formatKB(valueOf(task_, &Task::get_NeededKB))),
+                           Failure::kMayRetry};
+        case task_error::noPlainData:
+            return Failure{host_.ownText(text::kIsoHoldsNoSound)};
+        case task_error::notPossible:
+            return Failure{host_.ownText(text::kOriginalUnreadable)};
+    }
+    return originalFailure(host_, code);
+}
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "plugins/copy/common/engine_objects.h"
+
+namespace tovan::caddeck {
+
+/// Reads a disc into an image file.
+class ImageSaving {
+  public:
+    ImageSaving(const TaskHost& host, std::function<void()> ended);
+
+    void start(const Drive& source, std::u16string path, FileImageType type);
+
+  private:
+    plugin::RunScript script(std::function<void()> ended);
+    void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
+    std::optional<Failure> failure(HRESULT code, bool atStart) const;
+
+    const TaskHost& host_;
+    const ComPtr<Ostrel::ICreateImageTaskQv> task_;
+    Run run_;
+    EventSink<Ostrel::IDiscTaskQvEvents> events_;
+    std::u16string path_;
+};
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "plugins/copy/common/engine_objects.h"
+
+namespace tovan::caddeck {
+
+/// The file that an image will be saved as. None that exists is replaced unless the user has
+/// agreed.
+class ImageTarget {
+  public:
+    explicit ImageTarget(const TaskHost& host);
+
+    /// Empty until one is proposed.
+    const std::u16string& path() const { return path_; }
+    FileImageType type() const;
+
+    /// A name with the present time, in the folder that was last used.
+    void propose();
+    /// Numbers the name if such a file has turned up that the user was not asked about.
+    void avoidReplacing();
+    void browse();
+    /// In the window, for its present width, and in the launcher's destination box.
+    void show() const;
+    void fit() const;
+
+  private:
+    enum class Verdict { take, askAgain, giveUp };
+
+    std::u16string ask() const;
+    Verdict judge(const std::u16string& chosen) const;
+
+    const TaskHost& host_;
+    const HWND field_;
+    std::u16string path_;
+    bool mayReplace_ = false;
+};
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,76 @@
+#include "plugins/copy/save_image/save_image_page.h"
+
+#include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "platform/base/text.h"
+#include "platform/window/input.h"
+#include "plugins/copy/common/disc_summary.h"
+#include "plugins/copy/resource_ids.h"
+
+namespace tovan::caddeck {
+
+SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
+    : CopyTaskUIBase(taskWindowName),
+      box_(host_.control(u"saveimagejob.drive.combobox")),
+      tray_(host_, u"saveimagejob.eject.btn", TrayButton::Role::source,
+            [this] { return source(); }),
+      target_(host_),
+      saving_(host_, [this] { refresh(); }),
+      watch_([this] { refresh(); }) {
+    host_.set(TPLT_BitbudgetStyle, BBST_Default);
+    host_.set(TPLT_DestSelStyle, DSST_Browse);
+}
+
+void SaveImagePage::OnActivate() {
+    if (target_.path().empty()) target_.propose();
+    refresh();
+}
+
+void SaveImagePage::OnDestinationChanged() {
+    if (equalIgnoringCase(host_.get(TPST_CurrentPath), drive_box::kBrowsePath)) browse();
+}
+
+bool SaveImagePage::OnCommand(int id, int code, HWND) {
+    if (code == CBN_SELCHANGE) {
+        refresh();
+    } else if (id == command::kBrowse) {
+        browse();
+    } else if (id == command::kSourceTray) {
+        tray_.press();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void SaveImagePage::browse() {
+    target_.browse();
+    refresh();
+    SetFocus(host_.control(u"saveimagejob.browse.btn"));
+}
+
+void SaveImagePage::Go() {
+    target_.avoidReplacing();
+    saving_.start(source(), target_.path(), target_.type());
+    refresh();
+}
+
+void SaveImagePage::Finish() {
+    target_.propose();
+    refresh();
+}
+
+void SaveImagePage::refresh() const {
+    EnableWindow(box_, driveCount() > 1);
+    if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
+    tray_.label();
+    const DiscSummary original = summarize(host_, source());
+    const bool isIso = target_.type() == FIT_ISO;
+    SetWindowText(host_.control(u"saveimagejob.disc.text"), original.line);
+    SetWindowText(host_.control(u"saveimagejob.step3.text"),
+                  host_.ownText(isIso ? text::kIsoNote : text::kSaveImageStep3));
+    host_.set(TPST_ActionStatus, original.hasContent
+                                     ? host_.ownText(text::kWillSave, isIso ? u"ISO" : u"GI")
+                                     : askForOriginal(host_, source()));
+}
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "plugins/copy/caddeck_lib.h"
+#include "plugins/copy/common/controls.h"
+#include "plugins/copy/common/copy_task.h"
+#include "plugins/copy/save_image/image_saving.h"
+#include "plugins/copy/save_image/image_target.h"
+
+namespace tovan::caddeck {
+
+/// Saves a disc as an image file.
+class SaveImagePage final : public CopyTaskUIBase {
+  public:
+    static constexpr GUID kClassId = kSaveImageClass;
+    static constexpr std::u16string_view kWindowClass = kSaveImageWindow;
+
+    explicit SaveImagePage(std::u16string_view taskWindowName);
+
+  private:
+    void OnActivate() override;
+    void OnDestinationChanged() override;
+    void OnSize() override { target_.fit(); }
+    bool OnCommand(int id, int code, HWND control) override;
+    bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
+
+    void Go() override;
+    void Finish() override;
+    HWND initialFocus() const override { return tray_.hwnd(); }
+    std::u16string_view helpTopic() const override {
+        return u"imagefiles.chm::/kt_image_save_intro.html";
+    }
+    std::u16string_view tutorial() const override { return u"Save_image.htm"; }
+
+    Drive source() const { return selectedDrive(box_); }
+    void browse();
+    void refresh() const;
+
+    const ComboBox box_;
+    const TrayButton tray_;
+    ImageTarget target_;
+    ImageSaving saving_;
+    const DriveWatch watch_;
+};
+
+using SaveImage = CopyTask<ISaveImage, SaveImagePage>;
+
+}  // namespace tovan::caddeck
