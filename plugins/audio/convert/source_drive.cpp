@@ -1,9 +1,9 @@
 #include "plugins/audio/convert/source_drive.h"
 
 #include "engine/interfaces/engine_values.h"
-#include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/controls/text_on_demand.h"
 #include "plugins/audio/plugin.h"
+#include "plugins/framework/drive_controls.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
@@ -21,10 +21,7 @@ SourceDrive::~SourceDrive() {
 }
 
 SourceDrive::Drive SourceDrive::driveAt(int row) const {
-    char16_t path[drive_box::kPathBuffer] = {};
-    const bool hasPath = SendMessage(box_, drive_box::kGetItemPath, static_cast<WPARAM>(row),
-                                     reinterpret_cast<LPARAM>(path));
-    return hasPath ? findDrive(*Plugin::instance().engine(), std::u16string_view(path)) : nullptr;
+    return plugin::driveInRow(*Plugin::instance().engine(), box_, row);
 }
 
 bool SourceDrive::select(const Drive& drive) const {
@@ -47,18 +44,9 @@ void SourceDrive::selectDefault() const {
     }
 }
 
-bool SourceDrive::isTrayOpen() const {
-    return valueOf(drive(), &Ostrel::IDriveQv::get_TrayState) == TST_Open;
-}
-
 void SourceDrive::EjectOrCloseTray() const {
     const Drive chosen = drive();
-    if (!chosen || plugin::chooseDiscImage(host_, chosen.get())) return;
-    if (isTrayOpen()) {
-        chosen->Close(false);
-    } else {
-        host_.functions().Eject(valueOf(chosen, &Ostrel::IDriveQv::get_Path));
-    }
+    if (!plugin::chooseDiscImage(host_, chosen.get())) plugin::toggleTray(host_, chosen);
 }
 
 void SourceDrive::labelButton() const {
@@ -70,7 +58,7 @@ void SourceDrive::labelButton() const {
 
 std::u16string SourceDrive::trayTip() const {
     if (plugin::isSimulated(drive().get())) return host_.hubText(hub_text::kChooseDiscImage);
-    return host_.skinText(isTrayOpen() ? u"convertTask.closedrivetray.estr"
+    return host_.skinText(plugin::isTrayOpen(drive()) ? u"convertTask.closedrivetray.estr"
                                        : u"convertTask.ejectdrivetray.estr");
 }
 

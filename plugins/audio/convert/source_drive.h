@@ -35,7 +35,6 @@ class SourceDrive {
 
   private:
     Drive driveAt(int row) const;
-    bool isTrayOpen() const;
 
     const plugin::TaskHost& host_;
     const ComboBox box_;

@@ -1,11 +1,11 @@
 #include "plugins/copy/common/controls.h"
 
-#include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/controls/text_on_demand.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/paint.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/drive_controls.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
@@ -17,10 +17,7 @@ Drive driveAt(std::u16string_view path) {
 }
 
 Drive selectedDrive(const ComboBox& box) {
-    char16_t path[drive_box::kPathBuffer] = {};
-    SendMessage(box, drive_box::kGetItemPath, static_cast<WPARAM>(box.selected()),
-                reinterpret_cast<LPARAM>(path));
-    return driveAt(path);
+    return plugin::driveInRow(*Plugin::instance().GetEngine(), box, box.selected());
 }
 
 LONG driveCount() {
@@ -59,25 +56,17 @@ bool TrayButton::choosesImage() const {
     return role_ == Role::source && plugin::isSimulated(drive_().get());
 }
 
-bool TrayButton::isOpen() const {
-    return valueOf(drive_(), &Ostrel::IDriveQv::get_TrayState) == TST_Open;
-}
-
 void TrayButton::press() const {
-    const Drive drive = drive_();
-    if (!drive) return;
     if (choosesImage()) {
-        plugin::chooseDiscImage(host_, drive.get());
-    } else if (isOpen()) {
-        drive->Close(false);
+        plugin::chooseDiscImage(host_, drive_().get());
     } else {
-        host_.functions().Eject(pathOf(drive));
+        plugin::toggleTray(host_, drive_());
     }
 }
 
 std::u16string TrayButton::action() const {
     if (choosesImage()) return host_.hubText(hub_text::kChooseDiscImage);
-    return isOpen() ? host_.hubText(hub_text::kTipCloseTray) : host_.ownText(text::kOpenTray);
+    return plugin::isTrayOpen(drive_()) ? host_.hubText(hub_text::kTipCloseTray) : host_.ownText(text::kOpenTray);
 }
 
 void TrayButton::label() const {

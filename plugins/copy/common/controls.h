@@ -40,7 +40,6 @@ class TrayButton {
 
   private:
     bool choosesImage() const;
-    bool isOpen() const;
     std::u16string action() const;
 
     const TaskHost& host_;
