@@ -7,6 +7,7 @@
 #include "platform/com/activation.h"
 #include "platform/controls/tree_view.h"
 #include "platform/system/host_folders.h"
+#include "platform/system/registry.h"
 #include "plugins/copy/options/copy_page.h"
 #include "plugins/copy/settings.h"
 #include "plugins/copy/testing/disc_scene.h"
@@ -100,6 +101,39 @@ TEST_F(CopyPlugin, StoresItsOptionsOnlyWithOk) {
     EXPECT_EQ(storedNumber(u"VerifyData"), 0);
     EXPECT_EQ(storedNumber(u"StagedCopy"), 1);
     EXPECT_EQ(storedNumber(u"RawCopy"), 1);
+}
+
+TEST_F(CopyPlugin, StartsTheInstalledLauncherForOthers) {
+    const auto programs = RegistryKey::create(
+        Hive::localMachine, uR"(SOFTWARE\Microsoft\Windows\CurrentVersion\App Paths)");
+    const std::string program = launcher.folder.write("launcher", "#!/bin/sh\ntouch \"$0-$1\"\n");
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    ASSERT_TRUE(
+        RegistryKey::create(Hive::localMachine,
+                            uR"(SOFTWARE\Microsoft\Windows\CurrentVersion\App Paths\Mavelin33.exe)")
+            .set(u"", fromHostPath(program)));
+    const HMODULE library = LoadLibrary(kCaddeck.file);
+    entry<void(HWND, HMODULE, const char*, int)>(library, "Launch")({}, {}, "copy", 1);
+    FreeLibrary(library);
+    EXPECT_TRUE(comesTo([&] { return std::filesystem::exists(program + "-copy"); }));
+    programs.deleteTree(u"Mavelin33.exe");
+}
+
+struct Download {
+    const TemporaryFolder downloads;
+    const std::u16string image = fromHostPath(downloads.write("system.iso", "x").native());
+};
+
+struct OpenedImage : Download, plugin::PluginScene {
+    OpenedImage() : PluginScene({.plugin = kCaddeck, .commandLine = u'"' + image + u'"'}) {}
+};
+
+TEST_F(OpenedImage, LeadsToItsTask) {
+    settle();
+    EXPECT_EQ(launcher.tasks().GetCurrentTaskElement()->guid, kBurnImageClass);
+    const ComboBox images(control(u"burnimagejob.images.combobox"));
+    EXPECT_THAT(toUtf8(images.text(images.selected()).value_or(u"")), HasSubstr("system.iso"));
+    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 struct FullGermanPlugin : private FullEdition, CopyPlugin {

@@ -111,6 +111,7 @@ inline constexpr int kWillSave = 1207;    ///< %1: "GI" or "ISO"
 inline constexpr int kImageUnreadable = 1208;
 inline constexpr int kTrackCount = 1209;  ///< %1: more than one
 inline constexpr int kIsoNote = 1210;
+inline constexpr int kBecomesNewImage = 1211;
 
 }  // namespace text
 

@@ -59,7 +59,7 @@ void SourceDrive::labelButton() const {
 std::u16string SourceDrive::trayTip() const {
     if (plugin::isSimulated(drive().get())) return host_.hubText(hub_text::kChooseDiscImage);
     return host_.skinText(plugin::isTrayOpen(drive()) ? u"convertTask.closedrivetray.estr"
-                                       : u"convertTask.ejectdrivetray.estr");
+                                                      : u"convertTask.ejectdrivetray.estr");
 }
 
 }  // namespace tovan::brantor

@@ -130,7 +130,7 @@ void BurnImagePage::showRecorder() const {
     if (recording_.isRunning()) return;
     tray_.label();
     SetWindowText(host_.control(u"burnimagejob.disc.text"),
-                  summarize(host_, GetDestinationDrive()).line);
+                  describeTarget(host_, GetDestinationDrive()));
 }
 
 }  // namespace tovan::caddeck

@@ -66,7 +66,8 @@ void TrayButton::press() const {
 
 std::u16string TrayButton::action() const {
     if (choosesImage()) return host_.hubText(hub_text::kChooseDiscImage);
-    return plugin::isTrayOpen(drive_()) ? host_.hubText(hub_text::kTipCloseTray) : host_.ownText(text::kOpenTray);
+    return plugin::isTrayOpen(drive_()) ? host_.hubText(hub_text::kTipCloseTray)
+                                        : host_.ownText(text::kOpenTray);
 }
 
 void TrayButton::label() const {

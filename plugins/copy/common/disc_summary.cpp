@@ -126,6 +126,14 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
             .hasContent = true};
 }
 
+std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder) {
+    const DiscSummary summary = summarize(host, recorder);
+    // Naming the image that happens to be in would make it seem at risk.
+    return summary.hasContent && plugin::isSimulated(recorder.get())
+               ? host.ownText(text::kBecomesNewImage)
+               : summary.line;
+}
+
 std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive) {
     return host.ownText(plugin::isSimulated(drive.get()) ? text::kChooseOriginal
                                                          : text::kInsertOriginal);

@@ -29,6 +29,8 @@ struct Titles {
 Titles titlesOf(const Disc& disc);
 Titles titlesOf(const ComPtr<Ostrel::ITrackQv>& track);
 
+/// The line below a recorder's box.
+std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder);
 /// For the line beside the big button while the drive has nothing to read.
 std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive);
 

@@ -28,6 +28,7 @@ bool isVerifiable(MediaLogicalType content) {
 }
 
 std::u16string progressDetails(const TaskHost& host, const plugin::Progress& progress) {
+    if (progress.totalKB == 0) return {};
     const std::u16string amount = plugin::amountText(host, progress);
     return progress.isWriting() ? amount + plugin::speedLines(host, progress) : amount;
 }

@@ -54,6 +54,7 @@ void ExactCopyPage::Go() {
 }
 
 void ExactCopyPage::again() {
+    refresh();
     flow_.start(drives_.source(), drives_.recorder());
     refresh();
 }
@@ -88,7 +89,7 @@ void ExactCopyPage::refresh() const {
     SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
                   drives_.source() == drives_.recorder()
                       ? host_.ownText(text::kCopyStep2OneDrive, host_.appName())
-                      : summarize(host_, drives_.recorder()).line);
+                      : describeTarget(host_, drives_.recorder()));
 }
 
 std::u16string ExactCopyPage::plan(const DiscSummary& original) const {

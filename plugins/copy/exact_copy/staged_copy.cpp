@@ -40,7 +40,7 @@ plugin::RunScript StagedCopy::readingScript() {
             .progress =
                 [this](const plugin::Progress& progress) {
                     return plugin::ProgressText{host_.ownText(text::kReading),
-                                                plugin::amountText(host_, progress)};
+                                                progressDetails(host_, progress)};
                 },
             .failure = std::bind_front(&StagedCopy::failure, this),
             .goesOn = [](HRESULT result) { return SUCCEEDED(result); },

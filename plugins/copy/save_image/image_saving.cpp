@@ -6,6 +6,7 @@
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/common/helpers.h"
 #include "plugins/copy/common/prompts.h"
+#include "plugins/copy/common/recording.h"
 #include "plugins/copy/resource_ids.h"
 
 namespace tovan::caddeck {
@@ -26,7 +27,7 @@ plugin::RunScript ImageSaving::script(std::function<void()> ended) {
                 [this](const plugin::Progress& progress) {
                     if (host_.panes().isAborted()) return plugin::ProgressText();
                     return plugin::ProgressText{host_.hubText(hub_text::kSaving),
-                                                plugin::amountText(host_, progress)};
+                                                progressDetails(host_, progress)};
                 },
             .completion =
                 [this] {
