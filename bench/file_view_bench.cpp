@@ -1,0 +1,32 @@
+#include "bench/comparison.h"
+#include "launcher/testing/file_view_scene.h"
+#include "platform/base/format.h"
+#include "platform/window/paint.h"
+
+namespace tovan::bench {
+namespace {
+
+void openLargeFolder(benchmark::State& state) {
+    constexpr int kEntries = 50'000;
+    launcher::FileViewScene scene;
+    const std::u16string source = fromHostPath(scene.launcher.folder.write("a.jpg", "x").native());
+    for (int entry = 0; entry < kEntries; ++entry) {
+        CheckError(scene.files->AddFile(source, format(u"\\Photos\\IMG_%d.jpg", entry)));
+    }
+    for (auto _ : state) {
+        scene.view().NavigateTo(u"\\Photos");
+        UpdateWindow(scene.list());
+        state.PauseTiming();
+        if (scene.list().itemCount() != kEntries) state.SkipWithError("entries are missing");
+        scene.view().NavigateTo(u"\\");
+        state.ResumeTiming();
+    }
+}
+
+using namespace std::chrono_literals;
+
+const Row largeFolder{"open a folder of 50,000 entries in the file view",
+                      Limit{openLargeFolder, 300ms}};
+
+}  // namespace
+}  // namespace tovan::bench

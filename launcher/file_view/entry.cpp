@@ -1,0 +1,84 @@
+#include "launcher/file_view/entry.h"
+
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+#include "platform/base/locale.h"
+#include "platform/base/text.h"
+#include "platform/shell/file_info.h"
+#include "platform/system/folders.h"
+#include "platform/system/shown_path.h"
+
+namespace tovan::launcher::file_view {
+namespace {
+
+std::u16string sizeText(std::uint64_t bytes) {
+    constexpr std::uint64_t kGigabyte = 0x40000000;
+    // Only a file without content reads "0 KB".
+    const auto kilobytes = static_cast<std::int64_t>(bytes > 0 && bytes < 1024 ? 1 : bytes / 1024);
+    return FormatByteSize(kilobytes, bytes > kGigabyte ? 1 : 0);
+}
+
+}  // namespace
+
+std::optional<Entry> bootImageEntry(std::u16string_view path) {
+    const std::vector<FileEntry> found = path.empty() ? std::vector<FileEntry>() : FindFiles(path);
+    if (found.empty()) return std::nullopt;
+    return Entry{.kind = Entry::Kind::bootImage,
+                 .name = LoadResString(text::kBootImageName),
+                 .sourcePath = std::u16string(path),
+                 .size = found.front().size,
+                 .lastWrite = found.front().lastWrite};
+}
+
+std::u16string GetTypeText(const Entry& entry) {
+    if (entry.isBootImage()) return LoadResString(text::kBootImageType);
+    if (entry.isFolder()) return SHGetFileInfo(entry.name, FILE_ATTRIBUTE_DIRECTORY).typeName;
+    const std::u16string known = SHGetFileInfo(entry.name, FILE_ATTRIBUTE_NORMAL).typeName;
+    if (!known.empty()) return known;
+    return FormatMessage(LoadResString(text::kFileViewFileOfType),
+                         {toUpper(GetFileExtension(entry.name))});
+}
+
+std::u16string timeText(FILETIME utc) {
+    const auto time = FileTimeToSystemTime(FileTimeToLocalFileTime(utc));
+    if (utc == 0 || !time) return {};
+    return FormatMessage(LoadResString(text::kDateAndTime),
+                         {GetDateFormat(*time), GetTimeFormat(*time)});
+}
+
+std::u16string cellText(const Entry& entry, Column column) {
+    switch (column) {
+        case Column::name:
+            return entry.name;
+        case Column::size:
+            return entry.isFolder() ? u"" : sizeText(entry.size);
+        case Column::type:
+            return GetTypeText(entry);
+        case Column::path:
+            if (entry.onDisc) return LoadResString(text::kAlreadyOnDisc);
+            return entry.sourcePath.empty() ? u"" : shownPath(entry.sourcePath);
+        case Column::modified:
+            return timeText(entry.lastWrite);
+    }
+    return {};
+}
+
+SortKey sortKey(const Entry& entry, Column column) {
+    SortKey key{.isFile = !entry.isFolder()};
+    if (column == Column::name) key.text = toLower(entry.name);
+    if (column == Column::size) key.number = entry.size;
+    if (column == Column::type) key.text = toLower(GetTypeText(entry));
+    if (column == Column::path) key.text = toLower(entry.sourcePath);
+    if (column == Column::modified) key.number = entry.lastWrite;
+    return key;
+}
+
+std::u16string trimmedName(std::u16string_view typed) {
+    while (typed.starts_with(u' ')) typed.remove_prefix(1);
+    while (typed.ends_with(u' ') || typed.ends_with(u'.')) typed.remove_suffix(1);
+    return std::u16string(typed);
+}
+
+}  // namespace tovan::launcher::file_view

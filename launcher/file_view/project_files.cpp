@@ -1,0 +1,109 @@
+#include "launcher/file_view/project_files.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "platform/com/event_sink.h"
+
+namespace tovan::launcher::file_view {
+namespace {
+
+using File = Ostrel::IFileInfoQv;
+using Container = Ostrel::IFileContainerQv;
+using Events = Ostrel::IFileContainerQvEvents;
+
+std::uint64_t joined(LONG high, LONG low) {
+    return std::uint64_t{static_cast<DWORD>(high)} << 32 | static_cast<DWORD>(low);
+}
+
+Entry entryOf(const ComPtr<File>& file) {
+    const FileAttributeType attributes = valueOf(file, &File::get_Attributes);
+    return {
+        .kind = attributes & FAT_Directory ? Entry::Kind::folder : Entry::Kind::file,
+        .name = valueOf(file, &File::get_Name).str(),
+        .mediaPath = valueOf(file, &File::get_MediaPath).str(),
+        .sourcePath = valueOf(file, &File::get_SourcePath).str(),
+        .size = joined(valueOf(file, &File::get_FileSizeHi), valueOf(file, &File::get_FileSizeLo)),
+        .lastWrite =
+            joined(valueOf(file, &File::get_WriteTimeHi), valueOf(file, &File::get_WriteTimeLo)),
+        .onDisc = (attributes & FAT_OnDisc) != 0};
+}
+
+}  // namespace
+
+class ProjectFiles::Binding {
+  public:
+    Binding(IUnknown& bound, OnReplace onReplace)
+        : container(ComPtr<IUnknown>(&bound).query<Container>()), onReplace_(std::move(onReplace)) {
+        if (!container) throw E_INVALIDARG;
+        CheckError(events_.advise(container.get()));
+    }
+
+    const ComPtr<Container> container;
+
+  private:
+    void ask(File* existing, std::u16string_view source, VARIANT_BOOL several, LONG* answer) {
+        *answer = onReplace_(entryOf(existing), source, several);
+    }
+
+    const OnReplace onReplace_;
+    EventSink<Events> events_{this, onEvent(Events::OnReplace, &Binding::ask)};
+};
+
+ProjectFiles::ProjectFiles(OnReplace onReplace) : onReplace_(std::move(onReplace)) {}
+
+ProjectFiles::~ProjectFiles() = default;
+
+void ProjectFiles::bind(IUnknown& container) {
+    binding_ = std::make_shared<Binding>(container, onReplace_);
+}
+
+std::vector<Entry> ProjectFiles::entriesOf(std::u16string_view folder) const {
+    ComPtr<File> file;
+    LONG search = 0;
+    if (!binding_ || FAILED(binding_->container->FindFirstFile(folder, &file, &search))) return {};
+    std::vector<Entry> entries;
+    do {
+        entries.push_back(entryOf(file));
+    } while (SUCCEEDED(binding_->container->FindNextFile(search, &file)));
+    binding_->container->FindClose(search);
+    return entries;
+}
+
+std::optional<Entry> ProjectFiles::find(std::u16string_view mediaPath) const {
+    ComPtr<File> file;
+    if (!binding_ || FAILED(binding_->container->GetFileInfo(mediaPath, &file))) return {};
+    return entryOf(file);
+}
+
+bool ProjectFiles::empty() const {
+    LONG files = 0;
+    LONG folders = 0;
+    LONG kilobytes = 0;
+    if (binding_) binding_->container->GetCounts(&files, &folders, &kilobytes);
+    return files == 0 && folders == 0;
+}
+
+bool ProjectFiles::add(std::u16string_view folder, std::span<const std::u16string> sources) {
+    const std::shared_ptr<Binding> kept = binding_;
+    return kept && SUCCEEDED(kept->container->AddFiles(folder, sources));
+}
+
+bool ProjectFiles::addFolder(std::u16string_view mediaPath) {
+    const FILETIME now = GetSystemTimeAsFileTime();
+    return binding_ &&
+           SUCCEEDED(binding_->container->AddFolder(
+               mediaPath, FAT_Directory, static_cast<LONG>(now), static_cast<LONG>(now >> 32)));
+}
+
+bool ProjectFiles::rename(std::u16string_view mediaPath, std::u16string_view name) {
+    return binding_ && SUCCEEDED(binding_->container->RenameFile(mediaPath, name));
+}
+
+bool ProjectFiles::remove(std::u16string_view mediaPath) {
+    return binding_ && SUCCEEDED(binding_->container->RemoveFile(mediaPath));
+}
+
+void ProjectFiles::clear() {
+    if (binding_) binding_->container->RemoveAllFiles();
+}
+
+}  // namespace tovan::launcher::file_view

@@ -1,0 +1,49 @@
+#include "launcher/file_view/task_link.h"
+
+#include "launcher/core/suite.h"
+#include "launcher/core/task_window/xml_plugin_task_window.h"
+#include "launcher/core/tasks/task_element.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/tasks/task_properties.h"
+
+namespace tovan::launcher::file_view {
+
+TaskLink::TaskLink(XMLWindow& view) {
+    if (const XMLPluginTaskWindow* const window = FindPluginTaskWindow(view.parent())) {
+        tasks_ = GetSuite().GetTaskMgr().get();
+        task_ = window->task().guid;
+    }
+}
+
+void TaskLink::containerChanged() const {
+    if (tasks_) tasks_->NotifyTask(task_, prop::kContainerChange);
+}
+
+void TaskLink::addingFailed() const {
+    if (tasks_) tasks_->NotifyTask(task_, prop::kContainerOverflow);
+}
+
+void TaskLink::folderShown(std::u16string_view folder) const {
+    if (!tasks_) return;
+    tasks_->SetString(prop::kFolderShown, folder);
+    tasks_->NotifyTask(task_, prop::kFolderShown);
+}
+
+bool TaskLink::WaitForCurrentTask() const {
+    return !tasks_ || WaitForTaskActivation(*tasks_, task_);
+}
+
+TaskLink::Activity::Activity(const TaskLink& link, Work work) : link_(link) {
+    if (!link.tasks_) return;
+    outer_ = link.tasks_->GetLong(prop::kFileViewActivity);
+    link.tasks_->SetLong(prop::kFileViewActivity, static_cast<LONG>(work));
+    link.tasks_->NotifyTask(link.task_, prop::kContainerChangeBegin);
+}
+
+TaskLink::Activity::~Activity() {
+    if (!link_.tasks_) return;
+    link_.tasks_->SetLong(prop::kFileViewActivity, outer_);
+    link_.tasks_->NotifyTask(link_.task_, prop::kContainerChangeEnd);
+}
+
+}  // namespace tovan::launcher::file_view
