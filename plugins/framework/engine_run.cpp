@@ -3,48 +3,10 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "engine/interfaces/task_errors.h"
+#include "plugins/framework/engine_facts.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
-namespace {
-
-template <class Engine>
-DriveFacts factsOf(const ComPtr<typename Engine::IDriveQv>& which, std::u16string_view language) {
-    using Drive = typename Engine::DriveQv;
-    using Disc = typename Engine::IDiscQv;
-    const auto drive = which.template query<Drive>();
-    if (!drive) return {};
-
-    BSTR description;
-    BSTR program;
-    VARIANT_BOOL available = true;
-    ComPtr<Disc> disc;
-    drive->GetDescription(language, &description);
-    drive->IsAvailable(&program, &available);
-    drive->get_Disc(DIT_Normal, &disc);
-    return {.path = valueOf(drive, &Drive::get_Path).str(),
-            .description = description.str(),
-            .busyProgram = available ? u"" : program.str(),
-            .writes = valueOf(drive, &Drive::get_SupportedMedia),
-            .blankDisc =
-                isSet(disc, &Disc::get_Blank) ? valueOf(disc, &Disc::get_PhysicalType) : MPT_None};
-}
-
-template <class Source>
-Progress progressOf(const ComPtr<Source>& source) {
-    return {.percent = valueOf(source, &Source::get_Percent),
-            .secondsLeft = valueOf(source, &Source::get_TimeLeft),
-            .phase = JobPhase{valueOf(source, &Source::get_Phase)},
-            .current = valueOf(source, &Source::get_Current),
-            .total = valueOf(source, &Source::get_total),
-            .currentKB = valueOf(source, &Source::get_CurrentKB),
-            .totalKB = valueOf(source, &Source::get_TotalKB),
-            .currentFile = valueOf(source, &Source::get_CurrentFile),
-            .currentSpeed = valueOf(source, &Source::get_CurrentSpeed),
-            .targetSpeed = valueOf(source, &Source::get_TargetSpeed)};
-}
-
-}  // namespace
 
 template <class Engine>
 EngineRun<Engine>::EngineRun(const TaskHost& host, IUnknown* task, RunScript script)

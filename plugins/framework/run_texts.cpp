@@ -19,7 +19,7 @@ constexpr std::pair<FileErrorType, int> kFileErrors[] = {
 };
 
 std::u16string speedText(LONG hundredths) {
-    return format(u"%.1f", hundredths / 100.0);
+    return format(hundredths % 10 ? u"%.2f" : u"%.1f", hundredths / 100.0);
 }
 
 std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
