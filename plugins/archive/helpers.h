@@ -2,14 +2,38 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "platform/window/window_object.h"
+#include "launcher/hubapi/interfaces/plugin_interfaces.h"
+#include "launcher/hubapi/interfaces/window_interfaces.h"
+#include "plugins/framework/task_host.h"
 
 /// Small things of this plug-in; plugins/framework/helpers.h has those that all need.
 namespace tovan::ferrow {
 
 /// Found out by trying.
 bool CanWriteToFolder(std::u16string_view folder);
+
+/// The folder that the user chooses; empty when they don't.
+std::u16string askForFolder(const plugin::PluginHost& host, int title, std::u16string_view start);
+
+std::u16string joined(const std::vector<std::u16string>& texts, std::u16string_view between);
+
+/// Changes a control's place in the skin's layout; none when the task has no such control.
+ComPtr<IHubXMLWindow> skinElement(const plugin::TaskHost& host, std::u16string_view id);
+/// Puts them first in the order of the Tab key, as they are listed.
+void raiseControls(const plugin::TaskHost& host, std::initializer_list<std::u16string_view> ids);
+/// The task in whose window a panel stands; throws when it is another kind.
+template <class Task>
+ComPtr<Task> owningTask(const plugin::TaskHost& host) {
+    ComPtr<IUnknown> object;
+    host.ui().FindChildXMLWindow(u"parent", idOf<IPluginXMLWindow>, &object);
+    if (auto task = object.query<Task>()) return task;
+    throw _com_error(E_NOINTERFACE);
+}
+
+/// The user's documents, or their home when there is no such folder.
+std::u16string documentsFolder();
 
 /// Shows and enables a control, or hides and disables it.
 void offerControl(HWND control, bool offered);

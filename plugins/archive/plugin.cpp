@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "platform/com/activation.h"
 #include "platform/system/registry.h"
+#include "plugins/archive/categories.h"
 #include "plugins/archive/skin_maps.h"
 
 namespace tovan::ferrow {
@@ -65,7 +66,11 @@ void Plugin::BuildXMLMaps() {
     for (const auto& [id, text] : kSkinStrings) AddString(id, text);
     AddString(u"IDS_ARCHIVETASK_LONG", IsNameChangeSet() ? kOtherLongName : kLongName);
     for (const auto& [id, command] : kSkinCommands) AddCommand(id, command);
-    for (const auto& [id, text] : kSkinToolTips) AddToolTip(id, text);
+    for (const auto& [id, text] : kSkinToolTips) {
+        const auto category = std::ranges::find(categories(), text, &Category::description);
+        AddToolTip(id, category == categories().end() ? host().ownText(text)
+                                                      : describeCategory(host(), *category));
+    }
     AddToolTip(u"zelMini.destdrive.combobox", host().hubText(hub_text::kTipDrive));
 }
 

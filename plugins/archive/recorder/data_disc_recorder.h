@@ -59,6 +59,10 @@ class DataDiscRecorder {
         /// Once the recorder has accepted the disc; false refuses it.
         std::function<bool(const ComPtr<Drive>&)> OnCheckMedia;
         std::function<void(Container*)> OnLoadDisc;
+        /// Before the error pane shows it; the owner may say more.
+        std::function<void(plugin::Failure&)> OnFailure;
+        /// Nothing is left to do; before the complete pane.
+        std::function<void()> OnSuccess;
     };
 
     /// Makes the engine's task and listens to it, or throws. The help topic is the task's own.

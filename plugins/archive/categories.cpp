@@ -1,0 +1,89 @@
+#include "plugins/archive/categories.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
+#include "platform/system/tree_walk.h"
+#include "plugins/archive/helpers.h"
+#include "plugins/archive/settings.h"
+
+namespace tovan::ferrow {
+namespace {
+
+constexpr Category kCategories[] = {
+    {kAllFiles, 118, 118, u".*"},
+    {kEmail, 29, 47, u".pst,.msg,.att,.mbx,.mim,.mime,.mlm,.wcm,.dbx,.pfc"},
+    {kFinancial, 30, 48, u".qdb,.qmd,.mn4,.mny,.tax,.txf,.qbw"},
+    {kMusic, 31, 49, u".wav,.mp3,.wma,.ogg,.aac,.m4a,.m4p,.wpl,.asx,.m3u,.flac,.ac3"},
+    {kPhotos, 32, 50, u".jpg,.jpeg,.tif,.tiff,.bmp,.gif"},
+    {kProductivity, 33, 51,
+     u".doc,.docx,.dotx,.mpp,.msg,.oft,.pdf,.pps,.ppsx,.ppt,.pptx,.rtf,.wks,.wp,.wp6,.wpd,.wps,."
+     u"xmlx,.xls,.xlsb,.xlsm,.xlsx"},
+    {kVideo, 34, 52,
+     u".asf,.avi,.dv,.m1p,.m1v,.m2p,.m2v,.mov,.mp2,.mp4,.mpg,.mpeg,.mpv,.qt,.vbs,.wmv,.xtl"},
+    {kRecordedTv, 35, 86, u".dvr-ms"},
+    {kCustom, 120, 121, {}},
+};
+
+}  // namespace
+
+std::span<const Category> categories() {
+    return kCategories;
+}
+
+const Category& categoryOf(FileTypes bit) {
+    const auto* const found = std::ranges::find(kCategories, bit, &Category::bit);
+    if (found == std::end(kCategories)) throw _com_error(E_INVALIDARG);
+    return *found;
+}
+
+std::u16string CleanLabel(std::u16string_view label) {
+    std::u16string clean(label);
+    std::erase(clean, u'&');
+    if (const auto tail = clean.find(u'('); tail != clean.npos) {
+        clean.erase(tail);
+        clean.erase(clean.find_last_not_of(u' ') + 1);
+    }
+    return clean;
+}
+
+std::u16string GetCategoryName(const plugin::PluginHost& host, const Category& category) {
+    return CleanLabel(host.ownText(category.name));
+}
+
+std::u16string describeCategory(const plugin::PluginHost& host, const Category& category) {
+    std::vector<std::u16string> extensions;
+    AddCategoryExtensions(host, category, extensions);
+    return host.ownText(category.description, joined(extensions, u", "));
+}
+
+void AddCategoryExtensions(const plugin::PluginHost& host, const Category& category,
+                           std::vector<std::u16string>& extensions) {
+    const std::u16string list = category.bit == kCustom ? host.get(setting::kCustomExtensions)
+                                                        : std::u16string(category.extensions);
+    for (const std::u16string_view extension : split(list, u","))
+        extensions.emplace_back(extension);
+}
+
+void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& folders) {
+    for (const auto& folder : {movableFolder("XDG_CACHE_HOME", ".cache"),
+                               movableFolder("XDG_DATA_HOME", ".local/share") / "Trash"}) {
+        if (!isWithin(toHostPath(source), folder.native()))
+            folders.push_back(fromHostPath(folder.native()));
+    }
+}
+
+ScanCategory::ScanCategory(const plugin::PluginHost& host, const Category& category,
+                           std::u16string_view source)
+    : name(GetCategoryName(host, category)), includePaths(std::vector<std::u16string>()) {
+    std::vector<std::u16string> texts;
+    AddCategoryExtensions(host, category, texts);
+    extensions = SAFEARRAY(texts);
+    texts.clear();
+    AddSystemExcludes(source, texts);
+    excludePaths = SAFEARRAY(texts);
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "plugins/framework/plugin_host.h"
+
+/// The kinds of files that scans look for.
+namespace tovan {
+namespace ferrow {
+
+/// Stored selections hold these bits.
+enum FileTypes : DWORD {
+    kAllFiles = 0x1,
+    kEmail = 0x2,
+    kFinancial = 0x4,
+    kMusic = 0x8,
+    kPhotos = 0x10,
+    kProductivity = 0x20,
+    kVideo = 0x40,
+    kRecordedTv = 0x80,
+    /// No kind of file: only what has changed since a date.
+    kChangedSince = 0x100,
+    kCustom = 0x200,
+};
+
+}  // namespace ferrow
+
+template <>
+inline constexpr bool isFlags<ferrow::FileTypes> = true;
+
+namespace ferrow {
+
+struct Category {
+    FileTypes bit;
+    /// Strings of the language library; %1 of the description lists the extensions.
+    int name;
+    int description;
+    /// Parted by commas.
+    std::u16string_view extensions;
+};
+
+/// In the order of their bits.
+std::span<const Category> categories();
+/// Throws for what is none.
+const Category& categoryOf(FileTypes bit);
+
+/// Without "&", and without what follows in parentheses.
+std::u16string CleanLabel(std::u16string_view label);
+/// Also the name of its folder on the disc.
+std::u16string GetCategoryName(const plugin::PluginHost& host, const Category& category);
+std::u16string describeCategory(const plugin::PluginHost& host, const Category& category);
+
+void AddCategoryExtensions(const plugin::PluginHost& host, const Category& category,
+                           std::vector<std::u16string>& extensions);
+/// The user's cache and trash, unless the `source` that is asked for lies in them.
+void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& folders);
+
+/// What the engine is told of a category.
+struct ScanCategory {
+    ScanCategory(const plugin::PluginHost& host, const Category& category,
+                 std::u16string_view source);
+
+    std::u16string name;
+    SAFEARRAY extensions;
+    SAFEARRAY includePaths;
+    SAFEARRAY excludePaths;
+};
+
+}  // namespace ferrow
+}  // namespace tovan

@@ -1,0 +1,78 @@
+#include "plugins/archive/recorder/category_scan.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "platform/dialogs/message_box_buttons.h"
+#include "plugins/archive/helpers.h"
+#include "plugins/archive/settings.h"
+#include "plugins/archive/texts.h"
+
+namespace tovan::ferrow {
+namespace {
+
+constexpr std::u16string_view kScanHelp = u"Ferrow.chm::/kt_ferrow_scheduler.html";
+
+}  // namespace
+
+HRESULT CategoryScan::add(std::u16string_view name, const SAFEARRAY& extensions,
+                          const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths) {
+    const HRESULT result = task_->AddScanCategory(name, extensions, includePaths, excludePaths);
+    if (SUCCEEDED(result)) names_.emplace_back(name);
+    return result;
+}
+
+HRESULT CategoryScan::reset() {
+    names_.clear();
+    return task_->ClearScanCategories();
+}
+
+void CategoryScan::removeFolders() const {
+    const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
+    for (const std::u16string& name : names_) files->RemoveFile(u'\\' + name);
+}
+
+HRESULT CategoryScan::run(const std::u16string& source, LONG timeLo, LONG timeHi) const {
+    const auto layout = static_cast<ScanFlagType>(host_.get(setting::kArchiveFileOption));
+    return task_->Scan(layout, SAFEARRAY(std::vector{source}), timeLo, timeHi);
+}
+
+bool CategoryScan::checkResult(bool interactive) const {
+    // Only then does each category have a folder.
+    if (host_.get(setting::kArchiveFileOption) != SFT_FoldersByCategory) return true;
+    const std::vector<std::u16string> empty = missing();
+    if (empty.empty()) return true;
+    const bool foundAny = empty.size() < names_.size();
+    if (!interactive) return foundAny;
+
+    const std::u16string list = joined(empty, u", ");
+    if (!foundAny) {
+        if (host_.messageBox(host_.ownText(text::kNothingFound, list), MB_YESNO) == IDYES)
+            host_.functions().LaunchHelp(kScanHelp);
+        return false;
+    }
+    std::u16string usual = std::exchange(helpTopic_, kScanHelp);
+    const int answer = host_.messageBox(host_.ownText(text::kSomeNotFound, host_.appName(), list),
+                                        MB_YESNO | MB_HELP);
+    helpTopic_ = std::move(usual);
+    return answer == IDYES;
+}
+
+std::vector<std::u16string> CategoryScan::found() const {
+    std::vector<std::u16string> names = names_;
+    std::erase_if(names, [&](const std::u16string& name) {
+        VARIANT_BOOL isFound;
+        return FAILED(task_->IsCategoryFileFound(name, &isFound)) || !isFound;
+    });
+    return names;
+}
+
+std::vector<std::u16string> CategoryScan::missing() const {
+    const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
+    std::vector<std::u16string> names = names_;
+    std::erase_if(names, [&](const std::u16string& name) {
+        ComPtr<Quillet::IFileInfoQv> folder;
+        return SUCCEEDED(files->GetFileInfo(u'\\' + name, &folder));
+    });
+    return names;
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,152 @@
+#include "plugins/archive/recorder/disc_set_run.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "engine/interfaces/engine_values.h"
+#include "plugins/archive/recorder/data_disc_recorder.h"
+#include "plugins/archive/texts.h"
+
+namespace tovan::ferrow {
+
+struct DiscSetRun::LargerMedium {
+    LONG kilobytes;
+    HRESULT (Quillet::DriveQv::*isRecorded)(VARIANT_BOOL*);
+    bool DiscFacts::*isIn;
+    NeedMediaType need;
+    int button;
+};
+
+namespace {
+
+/// What the further discs of a set must be.
+NeedMediaType mediaLike(const DiscFacts& disc) {
+    if (disc.isDvd) return (disc.kind == MPT_DVDPR9 ? NMT_DVD9 : NMT_DVD) | NMT_BLANK;
+    if (disc.kind == MPT_HDR) return NMT_HDR | NMT_BLANK;
+    if (disc.isBd)
+        return (disc.kind == MPT_BDRE ? Quillet::NMT_BDRE : Quillet::NMT_BDR) | NMT_BLANK;
+    return NMT_CD | NMT_BLANK;
+}
+
+}  // namespace
+
+// The catalog
+
+HRESULT DiscSetRun::prepare(const Drive& drive) {
+    number_ = 0;
+    drive->put_Lock(true);
+    const HRESULT result = resultOf([&] { plan(drive); });
+    drive->put_Lock(false);
+    if (FAILED(result)) end();
+    return result;
+}
+
+void DiscSetRun::plan(const Drive& drive) {
+    SetupCatalog();
+    if (!oversized_.empty()) {
+        const LargerMedium* const larger = mediumForOversized(drive);
+        ReturnType answer = showOversized(larger, kExplainSpace);
+        if (answer == RT_Ok && larger) {
+            changeTo(*larger, drive);
+            answer = oversized_.empty() ? RT_Yes : showOversized(nullptr, kExplainFiles);
+        }
+        if (answer != RT_Yes) throw run_error::declined;
+    }
+    for (const auto& [path, size] : oversized_) {
+        problems_.leaveOut(path, host_.hubText(hub_text::kFileLargerThanDisc));
+    }
+    if (!problems_.ask()) throw run_error::declined;
+    if (count_ == 0) throw run_error::noDiscs;
+    disc_ = DiscFacts::of(drive);
+    need(mediaLike(disc_));
+}
+
+void DiscSetRun::SetupCatalog() {
+    oversized_.clear();
+    problems_.forgetUnasked();
+    CheckError(task_->SetupCatalog(&mediaKB_, &count_));
+}
+
+void DiscSetRun::need(NeedMediaType media) const {
+    task_.query<Quillet::IDiscTaskQv>()->put_MediaType(media);
+}
+
+// Files that are larger than the disc
+
+void DiscSetRun::addOversized(std::u16string path, LONG kilobytes) {
+    oversized_[std::move(path)] = kilobytes;
+}
+
+/// The smallest that the drive records and that holds each of them; null for none.
+const DiscSetRun::LargerMedium* DiscSetRun::mediumForOversized(const Drive& drive) const {
+    using Recorder = Quillet::DriveQv;
+    static constexpr LargerMedium kMedia[] = {
+        {4'505'600, &Recorder::get_DVDRecorder, &DiscFacts::isDvd, NMT_DVD, text::kUseDvd},
+        {8'499'200, &Recorder::get_DVD9Recorder, &DiscFacts::isDvd9, NMT_DVD9, text::kUseDvd9},
+        {14'108'672, &Recorder::get_HDRecorder, &DiscFacts::isHd, NMT_HDR, text::kUseHd},
+        {24'431'616, &Recorder::get_BDRecorder, &DiscFacts::isBd,
+         Quillet::NMT_BDR | Quillet::NMT_BDRE, text::kUseBd},
+    };
+    const LONG largest = std::ranges::max(std::views::values(oversized_));
+    for (const LargerMedium& medium : kMedia) {
+        if (largest < medium.kilobytes && isSet(drive.query<Recorder>(), medium.isRecorded))
+            return &medium;
+    }
+    return nullptr;
+}
+
+ReturnType DiscSetRun::showOversized(const LargerMedium* offered, ExplainCode code) const {
+    IHubCommonDlg& dialogs = host_.dialogs();
+    dialogs.ClearFilesDlg();
+    for (const auto& [path, size] : oversized_) dialogs.AddFileToFilesDlg(path, {});
+    ReturnType answer = RT_No;
+    const HRESULT shown = dialogs.ShowFilesDlg(host_.ownText(text::kOversized),
+                                               offered ? host_.ownText(offered->button) : u"",
+                                               FDT_ShowExplain, code, &answer);
+    return SUCCEEDED(shown) ? answer : RT_No;
+}
+
+void DiscSetRun::changeTo(const LargerMedium& medium, const Drive& drive) {
+    task_->UnsetupCatalog();
+    const NeedMediaType media = medium.need | NMT_BLANK;
+    // The engine would see no reason to ask while a smaller disc of that kind is in.
+    if (DiscFacts::of(drive).*medium.isIn) {
+        if (!prompts_.askForFirst(drive, media | NMT_NOCLOSE)) throw run_error::declined;
+        drive->put_Lock(true);
+    }
+    need(media);
+    SetupCatalog();
+}
+
+// From disc to disc
+
+bool DiscSetRun::askAboutFurtherDiscs() const {
+    return count_ < 2 ||
+           host_.messageBox(host_.ownText(text::kAskSeveralDiscs, count_ - 1, MediaDescription()),
+                            MB_YESNO) == IDYES;
+}
+
+HRESULT DiscSetRun::recordDisc(StartDiscTaskType what) {
+    return task_->RecordDisc(what, number_);
+}
+
+bool DiscSetRun::askForNextDisc() const {
+    const std::u16string question =
+        host_.ownText(text::kNextDisc, number_, count_, MediaDescription());
+    return prompts_.insist([&] { return host_.messageBox(question, MB_OKCANCEL) == IDOK; });
+}
+
+void DiscSetRun::end() {
+    if (count_ > 0) task_->UnsetupCatalog();
+    number_ = count_ = 0;
+}
+
+std::u16string DiscSetRun::MediaDescription() const {
+    const int kind = disc_.isBd    ? text::kKindBd
+                     : disc_.isHd  ? text::kKindHd
+                     : disc_.isDvd ? text::kKindDvd
+                                   : text::kKindCd;
+    return host_.ownText(kind, mediaKB_ / 1024);
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "plugins/archive/recorder/media_prompts.h"
+#include "plugins/archive/recorder/problem_files.h"
+
+namespace tovan::ferrow {
+
+/// A recording on one disc or several: the engine's catalog, and disc n of m.
+class DiscSetRun {
+  public:
+    using Drive = ComPtr<Quillet::IDriveQv>;
+
+    DiscSetRun(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
+               ProblemFiles& problems, const MediaPrompts& prompts)
+        : host_(host), task_(task), problems_(problems), prompts_(prompts) {}
+
+    /// Shares the files out among discs like the one in the drive, and asks about those that will
+    /// be on none.
+    HRESULT prepare(const Drive& drive);
+    /// The engine has found a file that is larger than the disc.
+    void addOversized(std::u16string path, LONG kilobytes);
+    /// True for a single disc.
+    bool askAboutFurtherDiscs() const;
+
+    HRESULT recordDisc(StartDiscTaskType what);
+    /// A disc is done. False when it was the last.
+    bool advance() { return ++number_ < count_; }
+    /// False when the user gives up.
+    bool askForNextDisc() const;
+    void end();
+
+    /// From 0.
+    LONG number() const { return number_; }
+    /// 0 without a catalog.
+    LONG count() const { return count_; }
+    /// "CD (703 MB)"
+    std::u16string MediaDescription() const;
+
+  private:
+    struct LargerMedium;
+
+    void plan(const Drive& drive);
+    void SetupCatalog();
+    const LargerMedium* mediumForOversized(const Drive& drive) const;
+    ReturnType showOversized(const LargerMedium* offered, ExplainCode code) const;
+    void changeTo(const LargerMedium& medium, const Drive& drive);
+    void need(NeedMediaType media) const;
+
+    const plugin::TaskHost& host_;
+    const ComPtr<Quillet::DataDiscTaskQv> task_;
+    ProblemFiles& problems_;
+    const MediaPrompts& prompts_;
+
+    /// Kilobytes by path.
+    std::map<std::u16string, LONG> oversized_;
+    DiscFacts disc_;
+    LONG mediaKB_ = 0;
+    LONG number_ = 0;
+    LONG count_ = 0;
+};
+
+}  // namespace tovan::ferrow

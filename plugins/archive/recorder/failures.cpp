@@ -1,0 +1,59 @@
+#include "plugins/archive/recorder/failures.h"
+
+#include "engine/interfaces/task_errors.h"
+#include "plugins/archive/recorder/data_disc_recorder.h"
+#include "plugins/archive/texts.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using plugin::Failure;
+
+constexpr HRESULT kCannotAppend = makeResult(0xE0002611);
+
+constexpr std::pair<HRESULT, int> kPlainTexts[] = {
+    {task_error::nothingToWrite, text::kNoFiles},
+    {run_error::destinationInsideSource, text::kInsideSource},
+    {run_error::noFileTypes, text::kNoFileTypes},
+    {run_error::scanFailed, text::kScanFailed},
+};
+
+}  // namespace
+
+std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
+                                    const plugin::DriveFacts& drive, LONG neededKB) {
+    if (plugin::isCancellation(code) || code == run_error::declined) return {};
+    for (const auto& [known, text] : kPlainTexts) {
+        if (known == code) return Failure{host.ownText(text)};
+    }
+    switch (code) {
+        case task_error::noDrive:
+        case task_error::placeholderDrive:
+            return Failure{host.hubText(hub_text::kNoDriveChosen)};
+        case task_error::doesNotFit:
+            return Failure{host.ownText(text::kDoesNotFit, host.formatKB(neededKB))};
+        case task_error::targetInTheWay:
+            return Failure{host.ownText(text::kDestinationInTheWay, host.appName())};
+        case kCannotAppend:
+            return Failure{host.hubText(hub_text::kInsertAppendable)};
+        case run_error::noDiscs:
+            return Failure{
+                host.hubText(hub_text::kNothingToRecord, host.ownText(text::kDataProject))};
+    }
+    return plugin::commonFailure(host, code, drive)
+        .value_or(Failure{host.ownText(text::kFailed), Failure::kMayRetryWithDetails});
+}
+
+Failure recordingFailure(const plugin::PluginHost& host, HRESULT code, StartDiscTaskType phase,
+                         bool isDiscLoaded) {
+    constexpr ErrorFlagType kFinal = EFT_ShowCancel | EFT_ShowAdvanced;
+    if (phase == SDTT_VerifyDataOnly) return {host.ownText(text::kVerifyFailed), kFinal};
+    if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
+    const ErrorFlagType buttons = isDiscLoaded ? kFinal : kFinal | EFT_ShowRetry;
+    if (code == task_error::writeFailed)
+        return {host.hubText(hub_text::kWriteFailed, host.appName()), buttons};
+    if (code == task_error::readFailed) return {host.ownText(text::kSourceChanged), buttons};
+    return {host.hubText(hub_text::kRecordingFailed), buttons | EFT_ShowExplain};
+}
+
+}  // namespace tovan::ferrow

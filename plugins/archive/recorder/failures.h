@@ -1,0 +1,16 @@
+#pragma once
+
+#include "plugins/framework/run_texts.h"
+
+/// What is said when a run fails.
+namespace tovan::ferrow {
+
+/// Nothing for the user's own decision. `neededKB` is what did not fit.
+std::optional<plugin::Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
+                                            const plugin::DriveFacts& drive, LONG neededKB);
+
+/// For a recording that had begun. One that adds to a loaded disc cannot be tried again.
+plugin::Failure recordingFailure(const plugin::PluginHost& host, HRESULT code,
+                                 StartDiscTaskType phase, bool isDiscLoaded);
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,140 @@
+#include "plugins/archive/recorder/media_prompts.h"
+
+#include "plugins/archive/recorder/dialogs.h"
+#include "plugins/archive/texts.h"
+#include "plugins/framework/disc_prompt.h"
+#include "plugins/framework/engine_facts.h"
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::ferrow {
+
+DiscFacts DiscFacts::of(const ComPtr<Quillet::IDriveQv>& drive) {
+    using Disc = Quillet::DiscQv;
+    ComPtr<Quillet::IDiscQv> found;
+    if (drive) drive->get_Disc(DIT_Normal, &found);
+    const auto disc = found.query<Disc>();
+    return {.kind = valueOf(disc, &Disc::get_PhysicalType),
+            .isValid = isSet(disc, &Disc::get_Valid),
+            .isBlank = isSet(disc, &Disc::get_Blank),
+            .isErasable = isSet(disc, &Disc::get_Erasable),
+            .isCompatible = isSet(disc, &Disc::get_RWCompatible),
+            .isDvd = isSet(disc, &Disc::get_DVD),
+            .isDvd9 = isSet(disc, &Disc::get_DVD9),
+            .isBd = isSet(disc, &Disc::get_BD),
+            .isHd = isSet(disc, &Disc::get_HD)};
+}
+
+bool DiscFacts::fitsWhenErased(NeedMediaType needed) const {
+    // Erasing never yields a disc to add to, and makes a blank one no larger.
+    if (!isErasable || isBlank || !(needed & NMT_BLANK)) return false;
+    if (needed & NMT_DISC) return true;
+    if (needed & NMT_CD) return !isDvd && !isBd;
+    if (needed & NMT_DVD9) return isDvd9;
+    return (needed & Quillet::NMT_BDRE) && kind == MPT_BDRE;
+}
+
+// Asking for a disc
+
+bool MediaPrompts::askForFirst(const Drive& drive, NeedMediaType needed) const {
+    // The launcher has the user choose an image for the simulated recorder.
+    if (!(needed & NMT_BLANK) && plugin::isSimulated(drive.get())) {
+        return plugin::promptForDisc(host_, *drive, {}, needed, {});
+    }
+    if (!(needed & NMT_BLANK))
+        return AskForMedia(drive, host_.hubText(hub_text::kInsertAppendable), needed);
+    return AskForMedia(drive, InsertMediaText(drive) + u'\n' + host_.ownText(text::kInsertAdvice),
+                       needed);
+}
+
+bool MediaPrompts::askForNext(const Drive& drive, NeedMediaType needed,
+                              std::u16string_view kind) const {
+    if (DiscFacts::of(drive).isBlank) drive->Eject(false);
+    return insist(
+        [&] { return AskForMedia(drive, host_.ownText(text::kInsertNext, kind), needed); });
+}
+
+bool MediaPrompts::insist(const std::function<bool()>& question) const {
+    while (!question()) {
+        if (host_.messageBox(host_.hubText(hub_text::kAskAbandon), MB_YESNO) != IDNO) return false;
+    }
+    return true;
+}
+
+std::u16string MediaPrompts::InsertMediaText(const Drive& drive) const {
+    return plugin::DescribeWritableMedia(host_, plugin::factsOf<Quillet>(drive, host_.language()),
+                                         host_.ownText(text::kNoWritableMedia));
+}
+
+bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
+                               NeedMediaType needed) const {
+    const DiscFacts disc = DiscFacts::of(drive);
+    if (disc.isValid && !disc.isCompatible) {
+        const std::u16string name = plugin::factsOf<Quillet>(drive, host_.language()).description;
+        drive->Eject(false);
+        return host_.messageBox(host_.hubText(hub_text::kDiscIncompatible, name),
+                                MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
+    }
+    if (disc.fitsWhenErased(needed) && offerErase(drive)) return true;
+    drive->Eject(false);
+    return host_.messageBox(text, MB_OKCANCEL) == IDOK;
+}
+
+bool MediaPrompts::offerErase(const Drive& drive) const {
+    // It may be the previous disc of this very backup, so Enter keeps it.
+    if (host_.messageBox(host_.hubText(hub_text::kAskErase),
+                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) {
+        return false;
+    }
+    if (EraseProgressDialog(host_, drive).DoModal() == IDOK) return true;
+    host_.messageBox(host_.hubText(hub_text::kEraseFailed), MB_ICONWARNING);
+    return false;
+}
+
+// The disc that is in
+
+bool MediaPrompts::check(const Drive& drive) {
+    const MediaPhysicalType kind = DiscFacts::of(drive).kind;
+    leavesOpen_ = false;
+    isBdRe_ = kind == MPT_BDRE;
+    if (kind == MPT_HDROM) return refuse();
+    if (!(dvdMode() & RMT_OpenDisc)) return true;
+    if (kind == MPT_DVDPR9) return askAboutPlusR9();
+    return kind != MPT_DVDR9 || askAboutMinusR9(drive);
+}
+
+bool MediaPrompts::askAboutPlusR9() {
+    const std::u16string choice = host_.product(u"DualLayer");
+    if (choice != u"2" && choice != u"3") return refuse();
+    DualLayerPromptDialog dialog(
+        host_, choice == u"2" ? DualLayerPromptDialog::kAdvice : DualLayerPromptDialog::kWarning);
+    if (dialog.DoModal() != IDOK) return false;
+    if (dialog.closesDisc()) closeDvd();
+    leavesOpen_ = !dialog.closesDisc();
+    return true;
+}
+
+bool MediaPrompts::askAboutMinusR9(const Drive& drive) const {
+    if (isSet(drive.query<Quillet::DriveQv>(), &Quillet::DriveQv::get_DVDMinus9Fmt4Recorder))
+        return true;
+    if (host_.messageBox(host_.ownText(text::kAskCloseDoubleLayer), MB_YESNO) != IDYES)
+        return false;
+    closeDvd();
+    return true;
+}
+
+bool MediaPrompts::refuse() const {
+    host_.messageBox(host_.ownText(text::kDiscNotUsable), MB_ICONWARNING);
+    return false;
+}
+
+RecordModeType MediaPrompts::dvdMode() const {
+    RecordModeType mode{};
+    task_.get_RecordModeDVD(&mode);
+    return mode;
+}
+
+void MediaPrompts::closeDvd() const {
+    task_.put_RecordModeDVD((dvdMode() & ~RMT_OpenDisc) | RMT_CloseDisc);
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,80 @@
+#include "plugins/archive/recorder/problem_files.h"
+
+#include "platform/system/shown_path.h"
+#include "plugins/archive/helpers.h"
+#include "plugins/archive/texts.h"
+#include "plugins/framework/run_texts.h"
+
+namespace tovan::ferrow {
+
+void ProblemFiles::clear() {
+    unasked_.clear();
+    leftOut_.clear();
+}
+
+void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
+    if (!leftOut_.contains(path)) unasked_[path] = std::move(reason);
+}
+
+bool ProblemFiles::ask() {
+    if (unasked_.empty()) return true;
+    const bool goesOn = show(unasked_, {}, FDT_ShowExplain) == RT_Yes;
+    goesOn ? accept() : forgetUnasked();
+    return goesOn;
+}
+
+void ProblemFiles::accept() {
+    leftOut_.merge(unasked_);
+    unasked_.clear();
+}
+
+void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
+    leftOut_[path] = std::move(reason);
+}
+
+std::u16string ProblemFiles::summary() const {
+    if (leftOut_.empty()) return {};
+    return host_.ownText(leftOut_.size() == 1 ? text::kLeftOutOne : text::kLeftOutMany,
+                         host_.formatNumber(static_cast<LONG>(leftOut_.size())));
+}
+
+std::u16string ProblemFiles::firstNames() const {
+    constexpr std::size_t kMostLines = 4;
+    std::vector<std::u16string> lines;
+    for (const auto& [path, reason] : leftOut_) {
+        if (lines.size() == kMostLines) {
+            lines.push_back(host_.ownText(text::kAndMore, leftOut_.size() - kMostLines));
+            break;
+        }
+        lines.push_back(shownPath(path) + u" (" + reason + u')');
+    }
+    return joined(lines, u"\n");
+}
+
+void ProblemFiles::showLeftOut() const {
+    if (isAnyLeftOut()) show(leftOut_, host_.ownText(text::kLeftOutList), FDT_OkOnly);
+}
+
+ReturnType ProblemFiles::show(const Files& files, std::u16string_view title,
+                              FileDialogType flags) const {
+    IHubCommonDlg& dialogs = host_.dialogs();
+    dialogs.ClearFilesDlg();
+    for (const auto& [path, reason] : files) dialogs.AddFileToFilesDlg(path, reason);
+    ReturnType answer = RT_No;
+    const HRESULT shown =
+        dialogs.ShowFilesDlg(title, {}, flags | FDT_ShowReason, kExplainFiles, &answer);
+    return SUCCEEDED(shown) ? answer : RT_No;
+}
+
+std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reason,
+                             bool isStrictIso) {
+    constexpr int kLongestJolietName = 106;
+    constexpr int kLongestIsoName = 212;
+    // The engine also calls a file busy that the user may not read, or that is a FIFO.
+    if (reason == FET_BusyFile) return host.ownText(text::kReasonUnreadable);
+    if (reason != FET_FileNameTooLong) return plugin::fileErrorText(host, reason);
+    return host.hubText(hub_text::kFileNameTooLong,
+                        isStrictIso ? kLongestIsoName : kLongestJolietName);
+}
+
+}  // namespace tovan::ferrow

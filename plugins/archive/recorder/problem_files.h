@@ -1,0 +1,52 @@
+#pragma once
+
+#include <map>
+
+#include "engine/interfaces/engine_types.h"
+#include "plugins/framework/task_host.h"
+
+namespace tovan::ferrow {
+
+/// What the Explain buttons bring back with CT_Explain.
+enum ExplainCode : LONG { kExplainRecording = 1, kExplainFiles = 2, kExplainSpace = 3 };
+
+/// Keeps account of every file that a run does not save.
+class ProblemFiles {
+  public:
+    explicit ProblemFiles(const plugin::TaskHost& host) : host_(host) {}
+
+    /// For a new run.
+    void clear();
+    /// The user will be asked about it, unless they have agreed to do without it.
+    void add(const std::u16string& path, std::u16string reason);
+    void forgetUnasked() { unasked_.clear(); }
+    /// Whether the run shall go on without those that were added; true when there are none.
+    bool ask();
+    /// It goes on without them, and nobody is asked.
+    void accept();
+    void leaveOut(const std::u16string& path, std::u16string reason);
+
+    bool isAnyLeftOut() const { return !leftOut_.empty(); }
+    /// How many are left out, as a sentence; empty for none.
+    std::u16string summary() const;
+    /// The first of them with their reasons, each on a line.
+    std::u16string firstNames() const;
+    /// Lists them all in a dialog.
+    void showLeftOut() const;
+
+  private:
+    /// Reasons by path.
+    using Files = std::map<std::u16string, std::u16string>;
+
+    ReturnType show(const Files& files, std::u16string_view title, FileDialogType flags) const;
+
+    const plugin::TaskHost& host_;
+    Files unasked_;
+    Files leftOut_;
+};
+
+/// Every reason has one. `isStrictIso`: the disc has no Joliet names.
+std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reason,
+                             bool isStrictIso);
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,107 @@
+#pragma once
+
+/// The strings of the language library that backups, scans and recordings use.
+namespace tovan::ferrow::text {
+
+inline constexpr int kBackup = 6;
+
+// Scanning
+inline constexpr int kScanFound = 62;     ///< %1: files, %2: megabytes
+inline constexpr int kNothingFound = 64;  ///< %1: the categories
+inline constexpr int kAskReplaceScan = 67;
+inline constexpr int kSomeNotFound = 1181;  ///< %1: the product, %2: the categories
+inline constexpr int kChooseSource = 76;
+inline constexpr int kChooseDestination = 77;
+
+// Discs; %1 of the kinds is a size in megabytes
+inline constexpr int kKindCd = 55;
+inline constexpr int kKindDvd = 56;
+inline constexpr int kKindBd = 1184;
+inline constexpr int kKindHd = 1195;
+inline constexpr int kNextDisc = 57;         ///< %1 of %2 are done; %3: the kind
+inline constexpr int kInsertNext = 58;       ///< %1: the kind
+inline constexpr int kAskSeveralDiscs = 63;  ///< %1: how many more, %2: the kind
+inline constexpr int kDiscWord = 65;
+inline constexpr int kInsertAdvice = 162;
+inline constexpr int kNoWritableMedia = 1283;
+inline constexpr int kAskCloseDoubleLayer = 1183;
+inline constexpr int kDiscNotUsable = 200;
+
+// Files that are larger than a disc
+inline constexpr int kOversized = 61;
+inline constexpr int kUseDvd9 = 59;
+inline constexpr int kUseDvd = 60;
+inline constexpr int kUseBd = 1185;
+inline constexpr int kUseHd = 1196;
+
+// Copying to a folder; %1 is a file
+inline constexpr int kReplaceTitle = 71;
+inline constexpr int kAskReplaceFile = 70;  ///< %2: its folder
+inline constexpr int kAskReplaceFolder = 72;
+inline constexpr int kAskReplaceReadOnly = 73;
+inline constexpr int kCopyFailed = 75;
+
+// Progress and its end
+inline constexpr int kRecordingBdRe = 161;
+inline constexpr int kCheckingFiles = 201;
+inline constexpr int kVerifying = 202;
+inline constexpr int kStepOfDisc = 203;  ///< %1: the step, disc %2 of %3
+inline constexpr int kBackupComplete = 82;
+inline constexpr int kRestIsSaved = 204;
+inline constexpr int kLeftOutOne = 205;
+inline constexpr int kLeftOutMany = 206;  ///< %1: how many
+inline constexpr int kLeftOutList = 207;
+inline constexpr int kCopyIsIn = 208;  ///< %1: the folder
+inline constexpr int kReasonKept = 209;
+inline constexpr int kReasonUnreadable = 210;
+inline constexpr int kAndMore = 211;  ///< %1: how many
+
+// Failures
+inline constexpr int kNoFiles = 54;
+inline constexpr int kVerifyFailed = 66;
+inline constexpr int kDestinationFull = 68;      ///< %1: the folder
+inline constexpr int kDestinationInTheWay = 69;  ///< %1: the product
+inline constexpr int kInsideSource = 81;
+inline constexpr int kDoesNotFit = 88;  ///< %1: a size
+inline constexpr int kDataProject = 93;
+inline constexpr int kNoFileTypes = 1179;
+inline constexpr int kScanFailed = 1180;
+inline constexpr int kFailed = 212;
+inline constexpr int kDestinationMissing = 213;  ///< %1: the folder
+inline constexpr int kSourceChanged = 214;
+inline constexpr int kPathTooLong = 215;  ///< %1: the folder
+inline constexpr int kInterrupted = 216;  ///< %1: the source
+inline constexpr int kOfSchedule = 217;   ///< %1: its name, %2: what is said
+inline constexpr int kRootIsNoDestination = 218;
+
+// The backup task's window
+inline constexpr int kColumnKind = 116;
+inline constexpr int kColumnExtensions = 117;
+inline constexpr int kWillRecord = 220;
+inline constexpr int kWillCopy = 221;
+inline constexpr int kAutorunAction = 1194;
+inline constexpr int kAskSkipVerify = 1188;
+
+// Schedules
+inline constexpr int kOnce = 125;
+inline constexpr int kDaily = 126;
+inline constexpr int kWeekly = 127;
+inline constexpr int kEveryMinutes = 128;
+inline constexpr int kColumnName = 129;
+inline constexpr int kColumnSaved = 130;
+inline constexpr int kAskDeleteSchedule = 147;  ///< %1: its name
+inline constexpr int kAskRunSchedule = 148;     ///< %1: its name
+inline constexpr int kAskDiscardChanges = 150;
+inline constexpr int kNoScheduler = 158;
+inline constexpr int kMinutesNeedFolder = 159;
+inline constexpr int kScheduleNotStored = 222;
+inline constexpr int kScheduleNotDeleted = 223;
+inline constexpr int kSchedulesNote = 224;  ///< %1: the product
+// When one runs: %1 is the time of day, %2 the day on which it was saved, %3 its minutes
+inline constexpr int kRunsOnce = 225;
+inline constexpr int kRunsDaily = 226;
+inline constexpr int kRunsWeekly = 227;
+inline constexpr int kRunsEveryMinutes = 228;
+inline constexpr int kRunsWhenSaved = 229;
+
+}  // namespace tovan::ferrow::text
