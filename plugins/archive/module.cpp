@@ -1,6 +1,12 @@
+#include "platform/base/code_page.h"
 #include "platform/com/server.h"
+#include "plugins/archive/backup/archive_task.h"
+#include "plugins/archive/backup/schedules/scheduler_ctrl.h"
 #include "plugins/archive/drop/zel_drop_wnd.h"
+#include "plugins/archive/helpers.h"
+#include "plugins/archive/options/backup_option_page.h"
 #include "plugins/archive/plugin.h"
+#include "plugins/archive/quick_scan/quick_scan_ctrl.h"
 #include "plugins/framework/plugin_wnd_entry.h"
 
 /// All that "Ferrow.dll" offers: its windows, its option page and its classes.
@@ -9,8 +15,13 @@ namespace {
 
 using plugin::PluginWndEntry;
 
+const PluginWndEntry<QuickScanCtrl> quickScanWindow(kQuickScanWindow);
+const PluginWndEntry<ArchiveTask> archiveWindow(kArchiveWindow);
+const PluginWndEntry<SchedulerCtrl> schedulerWindow(kSchedulerWindow);
 const PluginWndEntry<ZelDropWnd> dropWindow(kZelDropWindow);
 const PluginWndEntry<ZelDropWnd> miniDropWindow(kZelMiniDropWindow);
+
+plugin::PluginOptDlgEntry<BackupOptionPage> optionPage(BackupOptionPage::kDialog, u"Backup", 90);
 
 }  // namespace
 }  // namespace tovan::ferrow
@@ -22,6 +33,16 @@ const tovan::Server tovan::thisServer{
     .classes =
         {
             {ferrow::kPluginClass, u"Plugin", createObject<ferrow::Plugin>},
+            {ferrow::kQuickScanCtrlClass, u"QuickScanCtrl", createObject<ferrow::QuickScanCtrl>},
+            {ferrow::kArchiveTaskClass, u"ArchiveTask", createObject<ferrow::ArchiveTask>},
+            {ferrow::kSchedulerCtrlClass, u"SchedulerCtrl", createObject<ferrow::SchedulerCtrl>},
             {ferrow::kZelDropWndClass, u"ZelDropWnd", createObject<ferrow::ZelDropWnd>},
         },
 };
+
+/// For a host that runs entries of libraries: starts the launcher with that command line.
+MODULE_ENTRY void Launch(void* /*window*/, void* /*module*/, const char* commandLine,
+                         int /*show*/) {
+    tovan::resultOf(
+        [&] { tovan::ferrow::RunProgram(tovan::fromAnsi(commandLine ? commandLine : "")); });
+}

@@ -1,0 +1,276 @@
+#include "plugins/archive/backup/archive_task.h"
+
+#include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "platform/base/text.h"
+#include "platform/controls/button.h"
+#include "platform/system/shown_path.h"
+#include "platform/window/error_guard.h"
+#include "platform/window/input.h"
+#include "plugins/archive/backup/destination.h"
+#include "plugins/archive/backup/schedules/schedule_messages.h"
+#include "plugins/archive/backup/schedules/schedule_naming.h"
+#include "plugins/archive/commands.h"
+#include "plugins/archive/settings.h"
+#include "plugins/archive/texts.h"
+#include "plugins/framework/plugin_app.h"
+
+namespace tovan::ferrow {
+namespace {
+
+/// Takes Go and its questions out of the launcher's call.
+constexpr WPARAM kGoTimer = 2;
+constexpr WPARAM kFitTimer = 3;
+
+}  // namespace
+
+ArchiveTask::ArchiveTask()
+    : PluginTask(kClassId),
+      host_(plugin::thisPlugin().host(), taskWindowName()),
+      schedules_(host_) {}
+
+// From the launcher
+
+void ArchiveTask::OnLoadTask() {
+    run_.emplace(host_);
+    form_.emplace(host_);
+    host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
+    host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_Browse | DSST_RecordOnly);
+    host_.set(TPBT_EnableSaveMenu, false);
+    host_.applyProductSettings();
+    restoreSelection();
+}
+
+void ArchiveTask::OnUnloadTask() {
+    KillTimer(hwnd(), kGoTimer);
+    run_.reset();
+    form_.reset();
+}
+
+void ArchiveTask::OnActivate() {
+    host_.set(TPBT_FlashTask, false);
+}
+
+void ArchiveTask::OnOptionsClosed(bool saved) {
+    if (form_ && saved) form_->RefreshCustomExtensionsRow();
+}
+
+void ArchiveTask::OnUIChange(UIChangeNotifyType type) {
+    if (type == UICNT_DestSelChanged) OnDestinationChanged(host_.get(TPST_CurrentPath));
+}
+
+HRESULT ArchiveTask::NotifyPreMoveMedia(std::u16string_view, VARIANT_BOOL,
+                                        VARIANT_BOOL* allowMove) {
+    *allowMove = true;
+    return S_OK;
+}
+
+HRESULT ArchiveTask::NotifyPostMoveMedia(std::u16string_view drive, VARIANT_BOOL) {
+    return resultOf([&] { OnDestinationChanged(drive); });
+}
+
+void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
+    if (!form_) return;
+    if (equalIgnoringCase(path, drive_box::kBrowsePath)) return form_->browseDestination();
+    form_->showStatus();
+    suitsDestination(form_->repeat().type);
+}
+
+HRESULT ArchiveTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {
+    *result = 0;
+    if (!run_ || !form_) return S_OK;
+    return guarded(
+        [&] {
+            execute(command, data, result);
+            return S_OK;
+        },
+        S_OK);
+}
+
+void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {
+    switch (command) {
+        case CT_Go:
+            SetTimer(hwnd(), kGoTimer, 1);
+            break;
+        case CT_Scheduled_Task:
+            if (const auto id = data.get<LONG>()) {
+                const auto schedule = schedules_.find(*id);
+                run_->RunScheduled(*id, !schedule || schedule->repeat.type != ST_EveryXXMinutes);
+            }
+            break;
+        case CT_Complete_Done:
+            return run_->done();
+        case CT_Complete_DiscLabel:
+            return run_->recorder().LaunchDiscLabeler(true, run_->ListCheckedCategoryNames());
+        case CT_Error_Cancel:
+            return run_->dismissError();
+        case CT_Error_Retry:
+            return run_->retry();
+        case CT_New:
+            *result = 1;
+            return ResetToDefaults();
+        case CT_Help:
+            return run_->recorder().launchHelp();
+        case CT_Explain:
+            return run_->recorder().explain(data);
+        case CT_Tutorial:
+            host_.functions().LaunchTutorial(u"Archive.htm");
+            break;
+        case CT_SetInitialFocus:
+            SetFocus(host_.control(u"archiveTask.browse.button"));
+            break;
+        default:
+            break;
+    }
+}
+
+// From the window
+
+const MessageMap& ArchiveTask::messages() const {
+    static const MessageMap map{
+        on<WM_SIZE>(&ArchiveTask::OnSize),
+        on<WM_TIMER>(&ArchiveTask::OnTimer),
+        on<WM_LBUTTONDOWN>(&ArchiveTask::OnLButtonDown),
+        on<WM_LBUTTONUP>(&ArchiveTask::OnLButtonUp),
+        onCommand(command::kNewProject, &ArchiveTask::OnNewProject),
+        onCommand(command::kSave, &ArchiveTask::SaveSchedule),
+        onCommand(command::kBrowseSource, &ArchiveTask::OnBrowseSource),
+        onCommand(command::kAllFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
+        onCommand(command::kSomeFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
+    };
+    return map;
+}
+
+Answer ArchiveTask::OnSize() {
+    // The launcher moves the controls only after this.
+    SetTimer(hwnd(), kFitTimer, 0);
+    return passOn();
+}
+
+void ArchiveTask::OnTimer(WPARAM timer) {
+    KillTimer(hwnd(), timer);
+    if (timer == kFitTimer) UpdateSize();
+    if (timer == kGoTimer) RunNow();
+}
+
+Answer ArchiveTask::OnLButtonDown(unsigned, POINT at) {
+    if (form_) form_->pressAt(ClientToScreen(hwnd(), at));
+    return passOn();
+}
+
+Answer ArchiveTask::OnLButtonUp(unsigned, POINT at) {
+    if (form_) form_->releaseAt(ClientToScreen(hwnd(), at));
+    return passOn();
+}
+
+void ArchiveTask::OnNewProject() {
+    host_.set(TPBT_Modified, isChanged());
+    host_.ui().SendTaskCmd(TCT_New);
+    host_.set(TPBT_Modified, false);
+}
+
+void ArchiveTask::OnFileChoice(int id) {
+    form_->takeAllFiles(id == command::kAllFiles);
+}
+
+// From the schedule panel
+
+HRESULT ArchiveTask::UpdateScheduledTask(LONG id) {
+    return resultOf([&] {
+        const auto schedule = schedules_.find(id);
+        if (!schedule) {
+            ResetToDefaults();
+            return E_FAIL;
+        }
+        form_.value().ApplyRecord(schedule->record, schedule->repeat);
+        current_ = id;
+        return S_OK;
+    });
+}
+
+HRESULT ArchiveTask::UpdateSize() {
+    return resultOf([&] {
+        if (form_) form_->fit();
+    });
+}
+
+HRESULT ArchiveTask::InvalidateCurrentTask() {
+    current_ = kNoSchedule;
+    return S_OK;
+}
+
+HRESULT ArchiveTask::IsCurrentTaskChanged(VARIANT_BOOL* changed) {
+    return resultOf([&] { *changed = isChanged(); });
+}
+
+HRESULT ArchiveTask::IsOpticalDestination(VARIANT_BOOL* optical) {
+    return resultOf([&] { *optical = isDiscUnit(host_.get(TPST_CurrentPath)); });
+}
+
+// The selection
+
+void ArchiveTask::restoreSelection() {
+    const LONG last = run_->lastRunId();
+    if (last >= 0 && form_->tellPanel(SchedMsgSelect, last) == S_OK) return;
+    const auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
+    record ? form_->ApplyRecord(*record, {}) : ResetToDefaults();
+}
+
+void ArchiveTask::ResetToDefaults() {
+    current_ = kNoSchedule;
+    form_.value().tellPanel(SchedMsgReset);
+    form_->ApplyRecord(BackupForm::defaults(), {});
+}
+
+bool ArchiveTask::isChanged() const {
+    const BackupRecord shown = form_.value().BuildRecord();
+    const Repeat repeat = form_->repeat();
+    const auto stored = schedules_.find(current_);
+    if (!stored) return repeat != Repeat() || !shown.isLike(BackupForm::defaults());
+    const bool hasOtherMinutes =
+        stored->repeat.type == ST_EveryXXMinutes && stored->repeat.minutes != repeat.minutes;
+    return hasOtherMinutes || !shown.isLike(stored->record);
+}
+
+void ArchiveTask::RunNow() {
+    if (form_->repeat().type != ST_Once) {
+        if (SaveSchedule()) run_->RunScheduled(current_, false);
+    } else if (const BackupRecord record = form_->BuildRecord(); canBeStored(record)) {
+        run_->RunNow(record);
+    }
+}
+
+bool ArchiveTask::SaveSchedule() {
+    BackupSchedule schedule{.repeat = form_->repeat(), .record = form_->BuildRecord()};
+    if (!suitsDestination(schedule.repeat.type) || !canBeStored(schedule.record) ||
+        !schedules_.GetScheduler())
+        return false;
+    if (const auto shown = schedules_.find(current_)) schedule.name = shown->name;
+    if (!askForScheduleName(host_, schedules_, schedule)) return false;
+
+    const bool isNew = schedule.id == kNoSchedule;
+    schedule.record.savedAt = GetLocalTime();
+    if (FAILED(schedules_.StoreSchedule(schedule))) {
+        host_.messageBox(host_.ownText(text::kScheduleNotStored), MB_ICONWARNING);
+        return false;
+    }
+    current_ = schedule.id;
+    form_->tellPanel(isNew ? SchedMsgAdded : SchedMsgUpdated, current_);
+    return true;
+}
+
+bool ArchiveTask::canBeStored(const BackupRecord& record) const {
+    for (const std::u16string& path : {record.source, record.destination}) {
+        if (BackupRecord::holds(path)) continue;
+        host_.messageBox(host_.ownText(text::kPathTooLong, shownPath(path)), MB_ICONWARNING);
+        return false;
+    }
+    return true;
+}
+
+bool ArchiveTask::suitsDestination(ScheduleType type) const {
+    if (type != ST_EveryXXMinutes || !isDiscUnit(host_.get(TPST_CurrentPath))) return true;
+    host_.messageBox(host_.ownText(text::kMinutesNeedFolder), MB_ICONWARNING);
+    return false;
+}
+
+}  // namespace tovan::ferrow

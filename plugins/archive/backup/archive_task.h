@@ -1,0 +1,67 @@
+#pragma once
+
+#include "plugins/archive/backup/backup_form.h"
+#include "plugins/archive/backup/backup_run.h"
+#include "plugins/archive/ferrow_lib.h"
+#include "plugins/framework/plugin_task.h"
+
+namespace tovan::ferrow {
+
+/// Backs a folder up to discs or to another folder. It takes what the form shows to a run or to a
+/// schedule, and back.
+class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNotify> {
+  public:
+    static constexpr GUID kClassId = kArchiveTaskClass;
+
+    ArchiveTask();
+
+    HRESULT UpdateScheduledTask(LONG id) override;
+    HRESULT UpdateSize() override;
+    HRESULT InvalidateCurrentTask() override;
+    HRESULT IsCurrentTaskChanged(VARIANT_BOOL* changed) override;
+    HRESULT IsOpticalDestination(VARIANT_BOOL* optical) override;
+
+    HRESULT ExecCmd(CmdType command, const VARIANT& data, LONG* result) override;
+    HRESULT NotifyPreMoveMedia(std::u16string_view, VARIANT_BOOL, VARIANT_BOOL* allowMove) override;
+    HRESULT NotifyPostMoveMedia(std::u16string_view drive, VARIANT_BOOL) override;
+
+  private:
+    std::u16string_view windowClassName() const override { return u"ArchiveTask"; }
+    const MessageMap& messages() const override;
+
+    void OnLoadTask() override;
+    void OnUnloadTask() override;
+    void OnActivate() override;
+    void OnOptionsClosed(bool saved) override;
+    void OnUIChange(UIChangeNotifyType type) override;
+    void OnDestinationChanged(std::u16string_view path);
+    void execute(CmdType command, const VARIANT& data, LONG* result);
+
+    Answer OnSize();
+    Answer OnLButtonDown(unsigned, POINT at);
+    Answer OnLButtonUp(unsigned, POINT at);
+    void OnTimer(WPARAM timer);
+    void OnNewProject();
+    void OnBrowseSource() { form_->BrowseSource(); }
+    void OnFileChoice(int id);
+
+    void restoreSelection();
+    void ResetToDefaults();
+    bool isChanged() const;
+    void RunNow();
+    /// False when nothing was stored; the user knows why.
+    bool SaveSchedule();
+    /// Both tell the user when they answer false.
+    bool canBeStored(const BackupRecord& record) const;
+    bool suitsDestination(ScheduleType type) const;
+
+    const plugin::TaskHost host_;
+    const Schedules schedules_;
+    /// From loading to unloading.
+    std::optional<BackupForm> form_;
+    std::optional<BackupRun> run_;
+    /// The schedule that the form shows.
+    LONG current_ = kNoSchedule;
+};
+
+}  // namespace tovan::ferrow

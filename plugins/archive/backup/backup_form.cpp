@@ -1,0 +1,205 @@
+#include "plugins/archive/backup/backup_form.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "platform/controls/button.h"
+#include "platform/controls/date_picker.h"
+#include "platform/system/shown_path.h"
+#include "platform/window/input.h"
+#include "plugins/archive/backup/destination.h"
+#include "plugins/archive/backup/schedules/schedule_messages.h"
+#include "plugins/archive/helpers.h"
+#include "plugins/archive/plugin.h"
+#include "plugins/archive/settings.h"
+#include "plugins/archive/texts.h"
+
+namespace tovan::ferrow {
+namespace {
+
+enum Column { kKind, kExtensions };
+
+constexpr std::u16string_view kAllFilesRadio = u"archiveTask.allFiles.radio";
+constexpr std::u16string_view kChangedBox = u"archiveTask.changed.chk";
+constexpr std::u16string_view kDate = u"archiveTask.time.edit";
+
+void SetCompactPathText(HWND control, std::u16string_view path) {
+    constexpr int kMargins = 20;
+    MemoryDC dc;
+    dc.SelectFont(Font(HFONT::from(static_cast<std::uintptr_t>(SendMessage(control, WM_GETFONT)))));
+    SetWindowText(control,
+                  dc.PathCompactPath(shownPath(path), GetClientRect(control).width() - kMargins));
+}
+
+/// The destination box lists no drive that only reads. Empty without a recorder.
+std::u16string firstRecorderPath() {
+    using Drive = Quillet::IDriveQv;
+    for (LONG index = 0; const auto drive = thePlugin().drive(index); ++index) {
+        if (isSet(drive, &Drive::get_Recorder)) return valueOf(drive, &Drive::get_Path).str();
+    }
+    return {};
+}
+
+}  // namespace
+
+BackupForm::BackupForm(const plugin::TaskHost& host)
+    : host_(host), list_(host.control(u"archiveTask.listView")) {
+    constexpr DWORD kStyle = LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT;
+    list_.setExtendedStyle(kStyle, kStyle);
+    list_.insertColumn(kKind, {.text = host.ownText(text::kColumnKind)});
+    list_.insertColumn(kExtensions, {.text = host.ownText(text::kColumnExtensions)});
+    for (const Category& category : categories()) {
+        if (category.bit != kAllFiles && category.bit != kCustom) addRow(category);
+    }
+    RefreshCustomExtensionsRow();
+    raiseControls(host, {u"archiveTask.path.edit", u"archiveTask.browse.button", kAllFilesRadio,
+                         u"archiveTask.extensions.radio", u"archiveTask.listView", kChangedBox,
+                         kDate, u"archiveTask.newProject.button", u"archiveTask.save.button",
+                         u"archiveTask.scheduler"});
+}
+
+// As a whole
+
+BackupRecord BackupForm::defaults() {
+    const std::u16string recorder = firstRecorderPath();
+    return {.source = documentsFolder(),
+            .destination = recorder.empty() ? documentsFolder() : recorder};
+}
+
+BackupRecord BackupForm::BuildRecord() const {
+    BackupRecord record{
+        .types = Button(host_.control(kAllFilesRadio)).checked() ? kAllFiles : checkedTypes(),
+        .savedAt = GetLocalTime(),
+        .source = source_,
+        .destination = host_.get(TPST_CurrentPath)};
+    if (Button(host_.control(kChangedBox)).checked()) {
+        record.types |= kChangedSince;
+        record.changedSince = DatePicker(host_.control(kDate)).date();
+    }
+    return record;
+}
+
+Repeat BackupForm::repeat() const {
+    LONG type = ST_Once;
+    LONG minutes = 1;
+    tellPanel(SchedMsgGetType, reinterpret_cast<LPARAM>(&type));
+    if (type == ST_EveryXXMinutes)
+        tellPanel(SchedMsgGetInterval, reinterpret_cast<LPARAM>(&minutes));
+    return {ScheduleType{type}, minutes};
+}
+
+void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat) {
+    RefreshCustomExtensionsRow();
+    for (int row = 0; row < list_.itemCount(); ++row)
+        list_.check(row, record.types & list_.itemParam(row));
+    takeAllFiles(record.types & kAllFiles);
+
+    // The picker shows no time of day, so a hidden one must not leave out that morning's files.
+    const SYSTEMTIME now = GetLocalTime();
+    const SYSTEMTIME today{now.year, now.month, now.dayOfWeek, now.day};
+    Button(host_.control(kChangedBox)).check(record.types & kChangedSince);
+    DatePicker(host_.control(kDate))
+        .setDate(record.types & kChangedSince ? record.changedSince : today);
+
+    tellPanel(SchedMsgSetType, repeat.type);
+    tellPanel(SchedMsgSetInterval, repeat.minutes);
+    source_ = record.source;
+    fit();
+    showDestination(record.destination);
+}
+
+LRESULT BackupForm::tellPanel(UINT message, LPARAM argument) const {
+    return SendMessage(host_.control(u"archiveTask.scheduler"), message, 0, argument);
+}
+
+// From where to where
+
+void BackupForm::BrowseSource() {
+    if (std::u16string folder = askForFolder(host_, text::kChooseSource, source_);
+        !folder.empty()) {
+        source_ = std::move(folder);
+    }
+    fit();
+}
+
+void BackupForm::browseDestination() {
+    const std::u16string before = host_.get(TPST_FixedPath);
+    std::u16string folder =
+        askForFolder(host_, text::kChooseDestination, before.empty() ? documentsFolder() : before);
+    // The launcher goes back to the first entry of its box, which is the folder chosen before.
+    if (folder.empty()) folder = before.empty() ? defaults().destination : before;
+    showDestination(folder);
+}
+
+void BackupForm::showDestination(const std::u16string& path) const {
+    // The box would take its first entry in place of a folder that it does not list.
+    host_.set(TPST_FixedPath, isDiscUnit(path) ? u"" : path);
+    host_.set(TPST_CurrentPath, path);
+    showStatus();
+}
+
+void BackupForm::showStatus() const {
+    host_.set(TPST_ActionStatus,
+              host_.ownText(isDiscUnit(host_.get(TPST_CurrentPath)) ? text::kWillRecord
+                                                                    : text::kWillCopy));
+}
+
+void BackupForm::fit() const {
+    constexpr int kKindWidth = 150;
+    SetCompactPathText(host_.control(u"archiveTask.path.edit"), source_);
+    list_.setColumnWidth(kKind, kKindWidth);
+    list_.setColumnWidth(kExtensions, LVSCW_AUTOSIZE);
+}
+
+// Which files
+
+void BackupForm::takeAllFiles(bool all) const {
+    Button(host_.control(kAllFilesRadio)).check(all);
+    Button(host_.control(u"archiveTask.extensions.radio")).check(!all);
+    EnableWindow(list_, !all);
+    for (int row = 0; all && row < list_.itemCount(); ++row) list_.check(row, false);
+}
+
+void BackupForm::addRow(const Category& category) const {
+    const int row =
+        list_.insertItem({.text = GetCategoryName(host_, category), .param = LPARAM{category.bit}});
+    list_.setItem({.item = row, .subItem = kExtensions, .text = describeCategory(host_, category)});
+    list_.check(row, false);
+}
+
+void BackupForm::RefreshCustomExtensionsRow() const {
+    const int row = list_.findItem(kCustom);
+    if (host_.get(setting::kCustomExtensions).empty()) {
+        list_.deleteItem(row);
+    } else if (row < 0) {
+        addRow(categoryOf(kCustom));
+    } else {
+        list_.setItem({.item = row,
+                       .subItem = kExtensions,
+                       .text = describeCategory(host_, categoryOf(kCustom))});
+    }
+}
+
+FileTypes BackupForm::checkedTypes() const {
+    FileTypes types{};
+    for (int row = 0; row < list_.itemCount(); ++row) {
+        if (list_.checked(row)) types |= static_cast<FileTypes>(list_.itemParam(row));
+    }
+    return types;
+}
+
+void BackupForm::pressAt(POINT screen) {
+    isPressedInList_ = isOnDisabledList(screen);
+}
+
+void BackupForm::releaseAt(POINT screen) {
+    if (!std::exchange(isPressedInList_, false) || !isOnDisabledList(screen)) return;
+    takeAllFiles(false);
+    SetFocus(list_);
+    if (const int row = list_.hitTest(ScreenToClient(list_, screen)).item; row >= 0)
+        list_.check(row);
+}
+
+bool BackupForm::isOnDisabledList(POINT screen) const {
+    return !IsWindowEnabled(list_) && GetWindowRect(list_).contains(screen);
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,215 @@
+#include "plugins/archive/backup/backup_run.h"
+
+#include "engine/interfaces/task_errors.h"
+#include "platform/system/shown_path.h"
+#include "plugins/archive/backup/destination.h"
+#include "plugins/archive/helpers.h"
+#include "plugins/archive/plugin.h"
+#include "plugins/archive/settings.h"
+#include "plugins/archive/texts.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using plugin::Failure;
+
+constexpr plugin::Setting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
+/// The source of the backup that runs. Found at the start, it tells of one that never ended.
+const plugin::Setting<std::u16string> kRunUnderWay{u"RunUnderWay"};
+
+}  // namespace
+
+BackupRun::BackupRun(const plugin::TaskHost& host)
+    : host_(host),
+      schedules_(host),
+      recorder_(host, u"Ferrow.chm::/kt_ferrow_intro.html",
+                {.SetRunState = [this](bool running) { host_.set(TPBT_Running, running); },
+                 .OnRunFinished = [this] { OnRunFinished(); },
+                 .GetScanSourcePath = [this] { return job_.record.source; },
+                 // start() goes on once the scan has returned.
+                 .OnScanEnd = [] {},
+                 .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
+                 .OnFailure = [this](Failure& failure) { OnFailure(failure); },
+                 .OnSuccess = [this] { OnSuccess(); }}) {
+    if (const std::u16string source = host.get(kRunUnderWay); !source.empty()) {
+        unread_[kNoSchedule] = host.ownText(text::kInterrupted, shownPath(source));
+        later_.post([this] { showUnread(); });
+    }
+}
+
+// Whose turn it is
+
+void BackupRun::RunNow(BackupRecord record) {
+    if (queue_.enter(kManualRun))
+        later_.post([this, record] { start({.id = kManualRun, .record = record}); });
+}
+
+void BackupRun::RunScheduled(LONG id, bool ask) {
+    if (id >= 0 && schedules_.GetScheduler() && queue_.enter(id))
+        later_.post([=, this] { startSchedule(id, ask); });
+}
+
+void BackupRun::RunNextQueued() {
+    if (const auto next = queue_.leave())
+        later_.post([this, id = *next] { startSchedule(id, true); });
+}
+
+void BackupRun::startSchedule(LONG id, bool ask) {
+    auto schedule = schedules_.find(id);
+    if (schedule && ask) {
+        const std::weak_ptr alive = alive_;
+        const int answer =
+            host_.messageBox(host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO);
+        if (alive.expired()) return;
+        if (answer != IDYES) schedule.reset();
+    }
+    schedule ? start(std::move(*schedule)) : RunNextQueued();
+}
+
+// A run
+
+void BackupRun::start(Job job) {
+    job_ = std::move(job);
+    host_.panes().hide();
+    recorder_.BeginRun(job_.record.destination, isUnattended());
+    host_.set(kRunUnderWay, job_.record.source);
+    const HRESULT result = resultOf([&] {
+        if (DestinationInsideSource(job_.record)) return run_error::destinationInsideSource;
+        if (!checkDestination()) return S_OK;
+        CheckError(StartScan());
+        if (recorder_.wasScanCancelled()) return run_error::declined;
+        if (recorder_.CheckScanResult(!isUnattended())) return RecordBackup();
+        return isUnattended() ? task_error::nothingToWrite : run_error::declined;
+    });
+    recorder_.ReportError(result, false);
+}
+
+/// The engine would make a missing folder, and so fill the system's disk in place of one that is
+/// unplugged.
+bool BackupRun::checkDestination() {
+    const std::u16string& destination = job_.record.destination;
+    if (destination.empty()) throw task_error::noDrive;
+    if (isDiscUnit(destination)) return true;
+    if (isMachineRoot(destination)) {
+        recorder_.ReportError(Failure{host_.ownText(text::kRootIsNoDestination)});
+    } else if (!isFolder(destination)) {
+        recorder_.ReportError(Failure{
+            host_.ownText(text::kDestinationMissing, shownPath(destination)), Failure::kMayRetry});
+    }
+    return recorder_.isRunning();
+}
+
+HRESULT BackupRun::StartScan() {
+    const BackupRecord& record = job_.record;
+    if (!(record.types & ~kChangedSince)) return run_error::noFileTypes;
+    CheckError(recorder_.ResetScanCategories());
+    CheckError(recorder_.container()->RemoveAllFiles());
+    for (const Category& category : categories()) {
+        if (!(record.types & category.bit)) continue;
+        const ScanCategory wanted(host_, category, record.source);
+        CheckError(recorder_.AddScanCategory(wanted.name, wanted.extensions, wanted.includePaths,
+                                             wanted.excludePaths));
+    }
+    const FILETIME since =
+        record.types & kChangedSince ? SystemTimeToFileTime(record.changedSince).value_or(0) : 0;
+    const HRESULT result =
+        recorder_.ScanCategories(static_cast<LONG>(since), static_cast<LONG>(since >> 32), true);
+    return FAILED(result) ? run_error::scanFailed : S_OK;
+}
+
+HRESULT BackupRun::RecordBackup() {
+    const std::u16string& destination = job_.record.destination;
+    // The scan has taken its time, and a question about it may have taken more.
+    if (!checkDestination() || !recorder_.UsePathOrReport(destination, shownPath(destination)))
+        return S_OK;
+    if (isDiscUnit(destination)) return RecordToDisc();
+    recorder_.task().put_SyncJob(true);
+    return recorder_.task().SaveToPath(destination);
+}
+
+HRESULT BackupRun::RecordToDisc() {
+    // This engine is not told when a drive is plugged in.
+    thePlugin().GetEngine()->ScanForDrives();
+    const auto drive = thePlugin().drive(std::u16string_view(job_.record.destination));
+    CheckError(recorder_.useDrive(drive));
+    recorder_.setLabel(plugin::GetTimeStamp(), plugin::GetShortDateString());
+    return recorder_.recordSet(drive);
+}
+
+// Its end
+
+void BackupRun::OnSaveToPathEnd(bool success) const {
+    WriteLastRun();
+    if (success && host_.get(setting::kProfileMedia) && IsHotplugDrive(job_.record.destination)) {
+        WriteDiscLaunchFiles(host_, job_.record.destination);
+    }
+}
+
+void BackupRun::OnSuccess() {
+    WriteLastRun();
+    host_.set(kRunUnderWay, u"");
+    unread_.erase(job_.id);
+}
+
+void BackupRun::OnFailure(Failure& failure) {
+    failed_ = job_;
+    unread_[job_.id] = job_.id == kManualRun
+                           ? failure.text
+                           : host_.ownText(text::kOfSchedule, job_.name, failure.text);
+    failure.text = unreadText();
+    if (job_.id != kManualRun) host_.set(TPBT_FlashTask, true);
+}
+
+void BackupRun::OnRunFinished() {
+    host_.set(kRunUnderWay, u"");
+    if (host_.get(TPLT_DialogShowing) != DLG_Error) showUnread();
+    RunNextQueued();
+}
+
+void BackupRun::WriteLastRun() const {
+    host_.set(kLastRunTaskID, job_.id);
+    if (job_.id == kManualRun && host_.get(setting::kRememberSelections)) writeLastRun(job_.record);
+}
+
+void BackupRun::done() {
+    if (!recorder_.isRunning()) return;
+    host_.panes().hide();
+    recorder_.EndRun();
+}
+
+// Failures
+
+std::u16string BackupRun::unreadText() const {
+    std::vector<std::u16string> texts;
+    for (const auto& [id, text] : unread_) texts.push_back(text);
+    return joined(texts, u"\n\n");
+}
+
+void BackupRun::showUnread() const {
+    if (!unread_.empty() && !recorder_.isRunning()) host_.panes().showError({unreadText()});
+}
+
+void BackupRun::dismissError() {
+    unread_.clear();
+    host_.set(TPBT_FlashTask, false);
+    if (recorder_.isRunning()) return;
+    host_.panes().hide();
+    host_.set(kRunUnderWay, u"");
+}
+
+void BackupRun::retry() {
+    dismissError();
+    if (!failed_) return;
+    failed_->id == kManualRun ? RunNow(failed_->record) : RunScheduled(failed_->id, false);
+}
+
+LONG BackupRun::lastRunId() const {
+    return host_.get(kLastRunTaskID);
+}
+
+std::u16string BackupRun::ListCheckedCategoryNames() const {
+    return joined(recorder_.foundCategories(), u", ");
+}
+
+}  // namespace tovan::ferrow

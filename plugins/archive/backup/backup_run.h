@@ -1,0 +1,70 @@
+#pragma once
+
+#include <map>
+
+#include "platform/window/message_window.h"
+#include "plugins/archive/backup/schedules/schedules.h"
+#include "plugins/archive/recorder/data_disc_recorder.h"
+
+namespace tovan::ferrow {
+
+/// Runs backups, by hand and by schedule, one after the other. It needs no form.
+class BackupRun {
+  public:
+    explicit BackupRun(const plugin::TaskHost& host);
+
+    /// Does nothing while another one runs.
+    void RunNow(BackupRecord record);
+    /// It waits for its turn. One that had to wait asks in any case.
+    void RunScheduled(LONG id, bool ask);
+
+    // The buttons of the panes
+    void done();
+    void dismissError();
+    void retry();
+
+    /// Of the last run that came to its end: its schedule, kManualRun or kNoSchedule.
+    LONG lastRunId() const;
+    /// The names of the categories in which it found files.
+    std::u16string ListCheckedCategoryNames() const;
+    const DataDiscRecorder& recorder() const { return recorder_; }
+
+  private:
+    /// A manual run is a schedule with the id kManualRun.
+    using Job = BackupSchedule;
+
+    void startSchedule(LONG id, bool ask);
+    void start(Job job);
+    bool checkDestination();
+    HRESULT StartScan();
+    HRESULT RecordBackup();
+    HRESULT RecordToDisc();
+
+    void OnSaveToPathEnd(bool success) const;
+    void OnSuccess();
+    void OnFailure(plugin::Failure& failure);
+    void OnRunFinished();
+    void RunNextQueued();
+    void WriteLastRun() const;
+
+    bool isUnattended() const { return job_.repeat.type == ST_EveryXXMinutes; }
+    std::u16string unreadText() const;
+    void showUnread() const;
+
+    const plugin::TaskHost& host_;
+    const Schedules schedules_;
+    BackupQueue queue_;
+    /// The one that runs, or ran last.
+    Job job_;
+    std::optional<Job> failed_;
+    /// What has gone wrong, by job, until the user dismisses it or that job succeeds. Other runs
+    /// take the panes meanwhile.
+    std::map<LONG, std::u16string> unread_;
+    DataDiscRecorder recorder_;
+    /// Runs begin outside the calls of the launcher and the engine that bring them about.
+    MessageWindow later_;
+    /// The launcher may close while a question waits for the user.
+    const std::shared_ptr<void> alive_ = std::make_shared<bool>();
+};
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,93 @@
+#include "plugins/archive/backup/destination.h"
+
+#include "platform/base/code_page.h"
+#include "platform/base/path_text.h"
+#include "platform/base/text.h"
+#include "platform/system/files.h"
+#include "platform/system/folders.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
+#include "platform/system/tree_walk.h"
+#include "platform/system/volumes.h"
+#include "plugins/archive/ferrow_lib.h"
+#include "plugins/archive/launch/launcher_link.h"
+#include "plugins/archive/texts.h"
+
+namespace tovan::ferrow {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::u16string_view kLaunchProgram = u"Launch.exe";
+
+/// Empty for what has no place on the host.
+std::string resolved(std::u16string_view path) {
+    const std::string host = toHostPath(path);
+    std::error_code failed;
+    std::string real = host.empty() ? host : fs::weakly_canonical(host, failed).native();
+    if (real.size() > 1 && real.back() == '/') real.pop_back();
+    return real;
+}
+
+bool isForeign(const std::u16string& autorun, std::string_view ownBeginning) {
+    if (!GetFileAttributes(autorun)) return false;
+    const auto bytes = readFile(autorun, 4096);
+    return !bytes || !std::string_view(reinterpret_cast<const char*>(bytes->data()), bytes->size())
+                          .starts_with(ownBeginning);
+}
+
+void leaveLauncherLink() {
+    const fs::path link = launcherLink();
+    std::error_code ignored;
+    fs::create_directories(link.parent_path(), ignored);
+    fs::remove(link, ignored);
+    fs::create_symlink(programFolder() / kLauncherName, link, ignored);
+}
+
+}  // namespace
+
+bool isDiscUnit(std::u16string_view path) {
+    return GetDriveType(path) == DRIVE_CDROM;
+}
+
+bool DestinationInsideSource(const BackupRecord& record) {
+    if (isDiscUnit(record.destination))
+        return startsWithIgnoringCase(record.source, record.destination);
+    const std::string source = resolved(record.source);
+    const std::string destination = resolved(record.destination);
+    return !source.empty() && !destination.empty() && isWithin(destination, source);
+}
+
+bool isMachineRoot(std::u16string_view path) {
+    return resolved(path) == "/";
+}
+
+bool isFolder(std::u16string_view path) {
+    return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+}
+
+bool IsHotplugDrive(std::u16string_view path) {
+    return GetDriveType(path) == DRIVE_REMOVABLE;
+}
+
+void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view destination) {
+    const std::u16string root = std::u16string(destination.substr(0, 2)) + u'\\';
+    const std::u16string autorun = root + u"autorun.inf";
+    const std::string beginning =
+        toAnsi(format(u"[autorun]\r\nopen=%s /Launch %s\r\n", kLaunchProgram,
+                      StringFromGUID2(kArchiveTaskClass)));
+    if (isForeign(autorun, beginning)) return;
+
+    const std::u16string program = joinPath(root, kLaunchProgram);
+    if (CopyFile(joinPath(host.folder(), kLaunchProgram), program)) {
+        std::error_code ignored;
+        fs::permissions(toHostPath(program), fs::perms::owner_exec, fs::perm_options::add, ignored);
+        leaveLauncherLink();
+    }
+    const std::string lines =
+        beginning + toAnsi(format(u"icon=%s, 0\r\naction=%s %s\r\n", kLaunchProgram,
+                                  host.ownText(text::kAutorunAction), host.product(u"FullName")));
+    (void)replaceFile(autorun, std::as_bytes(std::span(lines)));
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "plugins/archive/backup/backup_record.h"
+
+/// Where a backup goes.
+namespace tovan::ferrow {
+
+/// All else is a folder, also what is not there at present.
+bool isDiscUnit(std::u16string_view path);
+/// By whole names, and wherever links lead.
+bool DestinationInsideSource(const BackupRecord& record);
+bool isMachineRoot(std::u16string_view path);
+bool isFolder(std::u16string_view path);
+
+bool IsHotplugDrive(std::u16string_view path);
+/// Puts "Launch.exe" and "autorun.inf" into the root of the destination's drive, unless somebody
+/// else's "autorun.inf" is there. They are no part of the backup, so failures go untold.
+void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view destination);
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,50 @@
+#include "plugins/archive/backup/schedules/schedule_naming.h"
+
+#include "platform/base/text.h"
+
+namespace tovan::ferrow {
+namespace {
+
+constexpr UINT kNameDialog = 147;
+
+}  // namespace
+
+ScheduleNameDialog::ScheduleNameDialog(const plugin::PluginHost& host, std::u16string name)
+    : CDialogImpl(host.library(), kNameDialog), title_(host.appName()), name_(std::move(name)) {}
+
+const MessageMap& ScheduleNameDialog::messages() const {
+    static const MessageMap map{
+        on<WM_INITDIALOG>(&ScheduleNameDialog::OnInitDialog),
+        onCommand(IDOK, &ScheduleNameDialog::OnOK),
+    };
+    return map;
+}
+
+void ScheduleNameDialog::OnInitDialog() {
+    SetWindowText(hwnd(), title_);
+    SetDlgItemText(hwnd(), kName, name_);
+}
+
+void ScheduleNameDialog::OnOK() {
+    name_ = GetDlgItemText(hwnd(), kName);
+    EndDialog(hwnd(), IDOK);
+}
+
+bool askForScheduleName(const plugin::TaskHost& host, const Schedules& schedules,
+                        BackupSchedule& schedule) {
+    while (true) {
+        ScheduleNameDialog dialog(host, schedule.name);
+        if (dialog.DoModal() != IDOK) return false;
+        schedule.name = trim(dialog.name());
+        if (schedule.name.empty()) continue;
+
+        const auto other = schedules.findByName(schedule.name);
+        schedule.id = other ? other->id : kNoSchedule;
+        if (!other) return true;
+        const int answer = host.messageBox(host.hubText(hub_text::kAskOverwrite, schedule.name),
+                                           MB_YESNOCANCEL | MB_ICONWARNING);
+        if (answer != IDNO) return answer == IDYES;
+    }
+}
+
+}  // namespace tovan::ferrow

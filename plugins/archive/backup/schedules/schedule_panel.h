@@ -1,0 +1,53 @@
+#pragma once
+
+#include "platform/controls/combo_box.h"
+#include "platform/controls/list_view.h"
+#include "platform/controls/up_down.h"
+#include "plugins/archive/backup/schedules/schedules.h"
+#include "plugins/archive/ferrow_lib.h"
+
+namespace tovan::ferrow {
+
+/// The controls beside the backup's form: how often it runs, and the list of schedules.
+class SchedulePanel {
+  public:
+    explicit SchedulePanel(std::u16string_view taskName);
+
+    ScheduleType type() const;
+    void setType(ScheduleType type);
+    LONG minutes() const { return arrows_.pos(); }
+    void setMinutes(LONG minutes) const { arrows_.setPos(minutes); }
+    void OnOptionChanged();
+
+    void Expand();
+    void Condense();
+
+    void showStored(LONG id);
+    void reset();
+    /// Has the task show that schedule; false when there is none.
+    bool open(LONG id);
+    /// The user has selected another row.
+    void followSelection();
+    void DeleteSelected();
+
+  private:
+    void FillList() const;
+    void setCurrent(LONG id);
+    LONG selectedId() const;
+    void ShowIntervalControls() const;
+    void showWhen() const;
+    void layOut(bool expanded);
+    bool asks(HRESULT (IArchiveTask::*question)(VARIANT_BOOL*)) const;
+
+    const plugin::TaskHost host_;
+    const ComPtr<IArchiveTask> task_;
+    const Schedules schedules_;
+    const ComboBox option_;
+    const UpDown arrows_;
+    const ListView list_;
+    bool isExpanded_ = false;
+    /// The schedule that the task shows.
+    LONG current_ = kNoSchedule;
+};
+
+}  // namespace tovan::ferrow

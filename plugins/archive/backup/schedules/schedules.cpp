@@ -1,0 +1,99 @@
+#include "plugins/archive/backup/schedules/schedules.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "platform/base/text.h"
+#include "plugins/archive/texts.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using Task = IHubScheduledTask;
+
+std::optional<BackupRecord> ReadScheduleRecord(const ComPtr<Task>& task) {
+    const VARIANT data = valueOf(task, &Task::get_CustomData);
+    const auto* const array = data.get<SAFEARRAY>();
+    if (!array) return {};
+    const auto bytes = array->elements<BYTE>();
+    return BackupRecord::fromBytes(std::as_bytes(std::span(bytes)));
+}
+
+std::optional<BackupSchedule> read(LONG id, const ComPtr<Task>& task) {
+    auto record = ReadScheduleRecord(task);
+    if (!record) return {};
+    Repeat repeat{valueOf(task, &Task::get_ScheduleType)};
+    if (repeat.type == ST_EveryXXMinutes) repeat.minutes = valueOf(task, &Task::GetRepeatMinute);
+    return BackupSchedule{id, valueOf(task, &Task::get_TaskName).str(), repeat, std::move(*record)};
+}
+
+void SetScheduleRepeat(Task& task, const Repeat& repeat, const SYSTEMTIME& today) {
+    CheckError(task.put_ScheduleType(repeat.type));
+    if (repeat.type == ST_Daily) CheckError(task.SetRepeatDaily(1));
+    if (repeat.type == ST_Weekly)
+        CheckError(task.SetRepeatWeekly(1, ScheduleDaysOfWeek{1 << today.dayOfWeek}));
+    if (repeat.type == ST_EveryXXMinutes) CheckError(task.SetRepeatMinute(repeat.minutes));
+    CheckError(task.put_ScheduleFlags(SFT_NoEndDate));
+}
+
+void FillScheduleTask(Task& task, const BackupSchedule& schedule) {
+    const SYSTEMTIME& now = schedule.record.savedAt;
+    const auto number = [](WORD value) { return static_cast<std::int16_t>(value); };
+    std::vector<BYTE> bytes;
+    for (const std::byte byte : schedule.record.toBytes())
+        bytes.push_back(std::to_integer<BYTE>(byte));
+
+    CheckError(task.put_TaskName(schedule.name));
+    SetScheduleRepeat(task, schedule.repeat, now);
+    CheckError(task.put_CustomData(SAFEARRAY(bytes)));
+    CheckError(task.SetValidBegin(number(now.year), number(now.month), number(now.day)));
+    CheckError(task.put_StartHour(number(now.hour)));
+    CheckError(task.put_StartMinute(number(now.minute)));
+}
+
+}  // namespace
+
+bool Schedules::GetScheduler() const {
+    if (!scheduler_) host_.messageBox(host_.ownText(text::kNoScheduler), MB_ICONWARNING);
+    return bool(scheduler_);
+}
+
+std::optional<BackupSchedule> Schedules::find(LONG id) const {
+    ComPtr<Task> task;
+    if (id < 0 || !scheduler_ || FAILED(scheduler_->Get(id, &task))) return {};
+    return read(id, task);
+}
+
+std::optional<BackupSchedule> Schedules::findByName(std::u16string_view name) const {
+    for (BackupSchedule& schedule : all()) {
+        if (equalIgnoringCase(schedule.name, name)) return std::move(schedule);
+    }
+    return {};
+}
+
+std::vector<BackupSchedule> Schedules::all() const {
+    std::vector<BackupSchedule> found;
+    LONG count = 0;
+    if (scheduler_) scheduler_->Count(&count);
+    for (LONG index = 0; index < count; ++index) {
+        LONG id = 0;
+        ComPtr<Task> task;
+        if (FAILED(index == 0 ? scheduler_->GetFirst(&id, &task) : scheduler_->GetNext(&id, &task)))
+            continue;
+        if (auto schedule = read(id, task)) found.push_back(std::move(*schedule));
+    }
+    std::ranges::sort(found,
+                      [](const auto& a, const auto& b) { return lstrcmpi(a.name, b.name) < 0; });
+    return found;
+}
+
+HRESULT Schedules::StoreSchedule(BackupSchedule& schedule) const {
+    if (!scheduler_) return E_FAIL;
+    return resultOf([&] {
+        ComPtr<Task> task;
+        CheckError(scheduler_->Create(&task));
+        FillScheduleTask(*task, schedule);
+        return schedule.id == kNoSchedule ? scheduler_->Add(task.get(), &schedule.id)
+                                          : scheduler_->Set(schedule.id, task.get());
+    });
+}
+
+}  // namespace tovan::ferrow

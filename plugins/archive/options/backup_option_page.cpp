@@ -1,0 +1,147 @@
+#include "plugins/archive/options/backup_option_page.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "platform/base/text.h"
+#include "platform/controls/edit.h"
+#include "platform/dialogs/message_box.h"
+#include "platform/shell/file_info.h"
+#include "platform/system/folders.h"
+#include "platform/window/input.h"
+#include "platform/window/keys.h"
+#include "plugins/archive/categories.h"
+#include "plugins/archive/plugin.h"
+#include "plugins/archive/settings.h"
+#include "plugins/archive/texts.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using Page = BackupOptionPage;
+
+constexpr std::pair<int, ScanFlagType> kLayouts[] = {
+    {Page::kByCategory, SFT_FoldersByCategory},
+    {Page::kWholePath, SFT_KeepPathStructure},
+    {Page::kAsInSource, SFT_CopyStructureFromSource},
+};
+
+constexpr std::pair<int, plugin::Setting<bool>> kSwitches[] = {
+    {Page::kRemember, setting::kRememberSelections},
+    {Page::kAutorun, setting::kProfileMedia},
+    {Page::kVerify, setting::kDataVerify},
+};
+
+constexpr std::size_t kLongestExtension = 10;
+constexpr std::u16string_view kBeforeExtension = u" *";
+
+/// ".doc" for "doc", ".doc" and "*.doc"; empty for what no name could end with, or the list hold.
+std::u16string extensionOf(std::u16string_view typed) {
+    typed = trim(typed);
+    if (typed.starts_with(u'*')) typed.remove_prefix(1);
+    if (typed.starts_with(u'.')) typed.remove_prefix(1);
+    return typed.empty() || typed.find_first_of(u",*/") != typed.npos
+               ? u""
+               : u'.' + std::u16string(typed);
+}
+
+bool HasBDRecorder() {
+    for (LONG index = 0; const auto drive = thePlugin().drive(index); ++index) {
+        if (isSet(drive.query<Quillet::DriveQv>(), &Quillet::DriveQv::get_BDRecorder)) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+const MessageMap& BackupOptionPage::messages() const {
+    static const MessageMap map{
+        onCommand(kAdd, &Page::AddExtension),
+        onCommand(kDelete, &Page::DeleteSelectedExtensions),
+        onCommand(kVerify, &Page::OnVerifyClicked),
+        onNotify(kExtensions, LVN_KEYDOWN, &Page::OnListKeyDown),
+    };
+    return map;
+}
+
+void BackupOptionPage::InitPage() {
+    Edit(item(kNewExtension)).limit(kLongestExtension);
+    const ListView list(item(kExtensions));
+    list.setImageList(ImageList::system());
+    list.insertColumn(0, {.width = GetClientRect(list).width() * 9 / 10});
+
+    showLayout(host().get(setting::kArchiveFileOption));
+    for (const auto& [id, setting] : kSwitches) CheckDlgButton(hwnd(), id, host().get(setting));
+    AddCategoryExtensions(host(), categoryOf(kCustom), extensions_);
+    showExtensions();
+}
+
+void BackupOptionPage::RestoreDefaults() {
+    showLayout(setting::kArchiveFileOption.fallback);
+    for (const auto& [id, setting] : kSwitches) CheckDlgButton(hwnd(), id, setting.fallback);
+    extensions_.clear();
+    showExtensions();
+}
+
+void BackupOptionPage::save() {
+    for (const auto& [id, layout] : kLayouts) {
+        if (IsDlgButtonChecked(hwnd(), id))
+            host().set(setting::kArchiveFileOption, static_cast<LONG>(layout));
+    }
+    for (const auto& [id, setting] : kSwitches) host().set(setting, IsDlgButtonChecked(hwnd(), id));
+    std::u16string list;
+    for (const std::u16string& extension : extensions_) list += extension + u',';
+    host().set(setting::kCustomExtensions, list);
+}
+
+void BackupOptionPage::showLayout(LONG layout) const {
+    for (const auto& [id, value] : kLayouts)
+        CheckDlgButton(hwnd(), id, static_cast<LONG>(value) == layout);
+}
+
+void BackupOptionPage::showExtensions() const {
+    std::vector<std::u16string> sorted = extensions_;
+    std::ranges::sort(sorted, [](const auto& a, const auto& b) { return lstrcmpi(a, b) < 0; });
+    const ListView list(item(kExtensions));
+    list.deleteAllItems();
+    for (const std::u16string& extension : sorted) {
+        list.insertItem({.text = std::u16string(kBeforeExtension) + extension,
+                         .image = SHGetFileInfo(extension, FILE_ATTRIBUTE_NORMAL).iconIndex});
+    }
+    list.setItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
+}
+
+void BackupOptionPage::AddExtension() {
+    const std::u16string extension = extensionOf(GetDlgItemText(hwnd(), kNewExtension));
+    SetFocus(item(kNewExtension));
+    if (extension.empty()) return Edit(item(kNewExtension)).selectAll();
+    if (std::ranges::none_of(
+            extensions_, [&](const auto& known) { return equalIgnoringCase(known, extension); })) {
+        extensions_.push_back(extension);
+        showExtensions();
+    }
+    SetDlgItemText(hwnd(), kNewExtension, {});
+}
+
+void BackupOptionPage::DeleteSelectedExtensions() {
+    const ListView list(item(kExtensions));
+    for (int row = -1; (row = list.nextItem(row, LVNI_SELECTED)) >= 0;) {
+        std::erase(extensions_, list.itemText(row).substr(kBeforeExtension.size()));
+    }
+    showExtensions();
+}
+
+void BackupOptionPage::OnListKeyDown(const NMLVKEYDOWN& key) {
+    if (key.key == VK_DELETE) DeleteSelectedExtensions();
+}
+
+void BackupOptionPage::OnVerifyClicked() {
+    if (IsDlgButtonChecked(hwnd(), kVerify) || host().product(u"ToggleFWWithVerify") != u"1" ||
+        !HasBDRecorder())
+        return;
+    BSTR product;
+    host().functions().get_AppFullName(&product);
+    const int answer = MessageBox(hwnd(), host().ownText(text::kAskSkipVerify), product,
+                                  MB_ICONWARNING | MB_YESNO);
+    CheckDlgButton(hwnd(), kVerify, answer != IDYES);
+}
+
+}  // namespace tovan::ferrow
