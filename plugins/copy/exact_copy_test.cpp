@@ -2,6 +2,7 @@
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/hubapi/hub_config.h"
+#include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/testing/full_disk.h"
 #include "plugins/audio/brantor_lib.h"
@@ -169,7 +170,7 @@ TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     expectThatItWorksAgain();
 
     // However fast the reading is, no blank disc is touched after a cancel.
-    go();
+    send(CT_Go);
     ui().progressPane().SetBool(launcher::progress_prop::kAborted, true);
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_EQ(imageIn(second), u"");
@@ -219,8 +220,15 @@ TEST_F(Copy, RefusesADvdThatTheDriveCannotWriteBeforeItReads) {
 TEST_F(CopyWithTwo, WaitsForTheUserBeforeItAsksForTheBlankDisc) {
     store(u"StagedCopy", 1);
     launcher::HubTaskUI& copy = ui();
-    send(CT_Go);
     select(kSaveImageClass);
+    select(kExactCopyClass);
+    EXPECT_EQ(ComboBox(control(kRecorder)).selected(), 1);
+    select(kBurnImageClass);
+    choose(u"burnimagejob.drive.combobox", 1);
+    // Started out of sight, since the reading may be over before anybody could look away.
+    LONG result = 0;
+    const auto task = launcher.tasks().GetPluginTaskObject(kExactCopyClass);
+    task.query<IPluginCmdTarget>()->ExecCmd(CT_Go, {}, &result);
     ASSERT_TRUE(comesTo([&] { return copy.GetBool(TPBT_FlashTask); }));
     EXPECT_FALSE(claimElsewhere(second));
     EXPECT_EQ(imageIn(second), u"");
