@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "launcher/foundation/error_map_file.h"
+#include "launcher/foundation/mofs/file_spec.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
@@ -16,12 +17,22 @@
 namespace tovan::launcher {
 namespace {
 
-/// Shortcuts are symbolic links here, which the host follows by itself.
 constexpr std::u16string_view kFolders[] = {u"Error Strings", u"Error Strings.lnk",
                                             u"ErrorMessages", u"ErrorMessages.lnk"};
 constexpr std::u16string_view kEnglish = u"ENU";
 /// The text of the language library that names the folder of its error texts.
 constexpr int kLanguageFolder = 41700;
+
+/// Empty when there is none. This runs while an error is reported, so it must not raise another.
+std::u16string existingFolder(std::u16string_view path) {
+    try {
+        const mofs::FileSpec folder(path);
+        if (!folder.Exists()) return {};
+        return folder.IsAlias() ? folder.ResolveAlias().GetPath() : folder.GetPath();
+    } catch (const BR_X&) {
+        return {};
+    }
+}
 
 std::u16string languageFolderIn(std::u16string_view folder) {
     const std::u16string language = LoadResString(kLanguageFolder);
@@ -74,8 +85,10 @@ CErrorMessageFinder::CErrorMessageFinder() : CErrorMessageFinder(GetProgramFolde
 
 CErrorMessageFinder::CErrorMessageFinder(std::u16string_view programFolder) {
     for (const std::u16string_view name : kFolders) {
-        const std::u16string folder = CombinePath(programFolder, name);
-        if (folder_.empty() && GetFileAttributes(folder)) folder_ = languageFolderIn(folder);
+        const std::u16string folder = existingFolder(CombinePath(programFolder, name));
+        if (folder.empty()) continue;
+        folder_ = languageFolderIn(folder);
+        break;
     }
 }
 
