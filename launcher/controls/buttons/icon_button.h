@@ -34,6 +34,9 @@ class TovanCheckBox : public TovanIconButton {
     void SetCheck(bool checked);
     bool GetCheck() const { return checked_; }
     void ToggleCheck() { SetCheck(!checked_); }
+    bool IsPressed() const { return pressed(); }
+    /// Reserved for derived classes.
+    virtual void reserved(LPARAM, LPARAM, LPARAM) {}
 
   protected:
     const MessageMap& messages() const override;

@@ -144,6 +144,11 @@ const MessageMap& TovanPropertySheet::messages() const {
     return map;
 }
 
+void TovanPropertySheet::ReadAttributes(const XMLAttributeParser& attributes) {
+    ForwardingContainer::ReadAttributes(attributes);
+    router_.ReadRoutingAttributes(attributes);
+}
+
 std::vector<TovanTabButton*> TovanPropertySheet::tabButtons() const {
     std::vector<TovanTabButton*> buttons;
     for (const auto& child : children()) {
@@ -201,7 +206,10 @@ void TovanPropertySheet::OnTabSelected(WPARAM button) {
 }
 
 Answer TovanPropertySheet::OnCommand(const MSG& message) {
-    return CommandMessageRouter::RouteToChild(of<XMLWindow>(currentPane_), message);
+    const HWND window = hwnd();
+    const Answer answer = CommandMessageRouter::RouteToChild(of<XMLWindow>(currentPane_), message);
+    if (!IsWindow(window)) return 0;
+    return answer ? answer : router_.RouteMessage(*this, message);
 }
 
 }  // namespace tovan::launcher

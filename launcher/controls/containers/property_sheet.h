@@ -47,6 +47,9 @@ class TovanTabPane : public XMLWindowImpl {
     void ReadAttributes(const XMLAttributeParser& attributes) override;
     /// Shows it, next after its button for the Tab key, or hides it.
     virtual void Activate(bool show);
+    // Reserved for derived classes.
+    virtual bool reservedQuestion(LPARAM, LPARAM) { return true; }
+    virtual LRESULT reserved() { return 0; }
 
   protected:
     const MessageMap& messages() const override;
@@ -66,6 +69,7 @@ class TovanTabPane : public XMLWindowImpl {
 /// parent hears TCN_SELCHANGING and TCN_SELCHANGE, with the pane's id in the record.
 class TovanPropertySheet : public ForwardingContainer {
   public:
+    void ReadAttributes(const XMLAttributeParser& attributes) override;
     void SelectTab(TovanTabButton& button);
 
   protected:
@@ -81,6 +85,8 @@ class TovanPropertySheet : public ForwardingContainer {
     Answer OnCommand(const MSG& message);
 
     HWND currentPane_;
+    /// For what the pane that is shown does not answer.
+    CommandMessageRouter router_;
 };
 
 }  // namespace tovan::launcher

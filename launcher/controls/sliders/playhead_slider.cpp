@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "launcher/controls/parent_messages.h"
+#include "launcher/foundation/profile.h"
 #include "launcher/foundation/seconds_arithmetic.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
@@ -14,6 +16,7 @@ namespace {
 
 const XMLWindowFactoryImpl<TovanPlayheadSlider> factory(u"PlayheadSlider");
 
+constexpr int kHeadText = 6714;
 constexpr WPARAM kRestTimer = 1;
 constexpr DWORD kRestAfter = 500;
 
@@ -49,6 +52,11 @@ void TovanPlayheadSlider::ReadAttributes(const XMLAttributeParser& attributes) {
     readLooks(attributes, u"playhead");
 }
 
+void TovanPlayheadSlider::PaintBackground(DC& dc) {
+    SliderBase::PaintBackground(dc);
+    const TovanProfileEnd painted(u"Open Trim Window");
+}
+
 // Times
 
 void TovanPlayheadSlider::setRange(const Seconds& start, const Seconds& end) {
@@ -60,6 +68,7 @@ void TovanPlayheadSlider::setRange(const Seconds& start, const Seconds& end) {
 void TovanPlayheadSlider::Initialise() {
     span_ = end_ == start_ ? kUsualSpan : end_ - start_;
     active_ = true;
+    head_.SetText(LoadResString(kHeadText));
     MoveHeadTo((position() < start_ || position() >= end_ ? start_ : position()).GetSeconds());
 }
 

@@ -15,6 +15,7 @@ class TovanPlayheadSlider : public SliderBase {
     enum class Mode { silent, playing, paused };
 
     void ReadAttributes(const XMLAttributeParser& attributes) override;
+    void PaintBackground(DC& dc) override;
 
     /// Initialise() follows by itself.
     void setRange(const Seconds& start, const Seconds& end);

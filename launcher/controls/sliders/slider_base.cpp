@@ -56,7 +56,7 @@ int SliderBase::drawingState() const {
 void SliderBase::PaintBackground(DC& dc) {
     const auto state = static_cast<ButtonState>(drawingState());
     if (const auto picture = pictureOf(well_, state)) picture->Draw(dc, wellRect());
-    head_.Draw(dc, state, clientArea().right);
+    head_.Draw(dc, state == ButtonState::disabled ? state : head_.GetState(), clientArea().right);
 }
 
 void SliderBase::PaintDoubleBuffered(DC& dc, const RECT& area) {
@@ -73,6 +73,11 @@ Answer SliderBase::OnFocusChanged() {
 
 void SliderBase::MoveHeadTo(double value) {
     head_.SetValue(value);
+    head_.Invalidate();
+}
+
+/// Head and well are one picture, which is made anew.
+void SliderBase::InvalidateHeadRect(const RECT&) {
     InvalidateBackground();
     InvalidateRect(hwnd());
 }
@@ -89,7 +94,7 @@ void SliderBase::DragHeadTo(double value) {
 
 void SliderBase::OnLButtonDown(unsigned, POINT at) {
     SetFocus(hwnd());
-    const bool onHead = head_.HitTest(at);
+    const bool onHead = HitTestCode(at) != 0;
     const bool inWell = wellRect().contains(at);
     SendMessage(GetParent(hwnd()), kSliderPressed, onHead || inWell,
                 onHead ? static_cast<LPARAM>(sender()) : 0);

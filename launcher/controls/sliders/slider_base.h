@@ -21,9 +21,16 @@ class SliderBase : public XMLControlImpl, protected TovanSliderHandleOwner {
     void PaintBackground(DC& dc) override;
     void PaintDoubleBuffered(DC& dc, const RECT& area) override;
 
+    TovanSliderHandle& head() { return head_; }
+    /// The kind of the head at that point; 0 where there is none.
+    int HitTestCode(POINT point) const {
+        return head_.HitTest(point) ? TovanSliderHandle::kKind : 0;
+    }
+
   protected:
     const MessageMap& messages() const override;
     int drawingState() const override;
+    void InvalidateHeadRect(const RECT& place) override;
 
     /// `head` is the attribute that names the head's look. Throws when the skin lacks a look.
     void readLooks(const XMLAttributeParser& attributes, const std::u16string& head);
@@ -40,6 +47,8 @@ class SliderBase : public XMLControlImpl, protected TovanSliderHandleOwner {
     /// The mouse was pressed beside the head; in the well the head has jumped to it.
     virtual void pressedBesideHead(bool inWell) = 0;
     virtual void released() = 0;
+    /// Reserved for derived classes.
+    virtual LRESULT reserved(LPARAM) { return 0; }
     virtual void EndTrack() { send(kSliderMoved); }
 
     TovanSliderHandle head_{*this};

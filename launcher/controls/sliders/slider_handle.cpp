@@ -18,14 +18,34 @@ void TovanSliderHandle::SetImages(ref_ptr<ButtonElement> look, bool vertical, LO
 
 POINT TovanSliderHandle::corner() const {
     const LONG along = owner_.positionOf(value_) - GetHotspotOffset();
-    return vertical_ ? POINT{across_, along} : POINT{along, across_};
+    return vertical_ ? POINT{across_, along - owner_.GetScrollOffsetY()}
+                     : POINT{along - owner_.GetScrollOffsetX(), across_};
+}
+
+RECT TovanSliderHandle::GetRect() const {
+    const auto picture = pictureOf(look_, state_);
+    return picture ? picture->GetRect().movedBy(corner()) : RECT();
+}
+
+void TovanSliderHandle::SetState(ButtonState state) {
+    state_ = state;
+    Invalidate();
+}
+
+void TovanSliderHandle::SetFocusRect(const RECT& rect) {
+    focusRect_ = rect;
+    Invalidate();
 }
 
 void TovanSliderHandle::Draw(DC& dc, ButtonState state, LONG rightEdge) const {
     const auto picture = pictureOf(look_, state);
     if (!picture) return;
-    const RECT place = picture->GetRect().movedBy(corner());
-    picture->Draw(dc, place.movedBy(std::min(0, rightEdge - place.right), 0));
+    RECT place = picture->GetRect().movedBy(corner());
+    place = place.movedBy(std::min(0, rightEdge - place.right), 0);
+    picture->Draw(dc, place);
+    if (focusRect_ && state == ButtonState::focus) {
+        dc.DrawFocusRect(focusRect_->movedBy(place.left, place.top));
+    }
 }
 
 }  // namespace tovan::launcher

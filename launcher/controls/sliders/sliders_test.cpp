@@ -20,7 +20,8 @@ ControlScene sceneWith(const std::string& slider) {
         "<" + slider +
             " id='it' style='0x10000' well='well' width='110' height='105'/><pushButton id='next' "
             "tabstop='true'/>",
-        "<buttons><head up='redSquare' hotspotOffset='5'/><well up='blueSquare'/></buttons>");
+        "<buttons><head up='redSquare' focus='blueSquare' hotspotOffset='5'/><well "
+        "up='blueSquare'/></buttons>");
 }
 
 TEST(Slider, JumpsToAClickAndFollowsADrag) {
@@ -37,6 +38,20 @@ TEST(Slider, JumpsToAClickAndFollowsADrag) {
     EXPECT_THAT(scene.parent.heard(), ElementsAre(Pair(kSliderPressed, 1), Pair(kSliderMoving, 100),
                                                   Pair(kSliderMoving, 200), Pair(kSliderMoved, 200),
                                                   Key(kSliderReleased)));
+}
+
+TEST(Slider, ShowsTheStateAndTheFocusRectangleOfItsHead) {
+    auto scene = sceneWith("TovanSlider slidehead='head'");
+    const auto colorAt = [&](POINT at) { return scene.colorAt(scene.frame[u"it"], at); };
+    const auto showsRectangle = [&] {
+        return colorAt({4, 2}) != kBlue || colorAt({5, 2}) != kBlue;
+    };
+    TovanSliderHandle& head = scene.get<TovanSlider>().head();
+    EXPECT_EQ(colorAt({4, 2}), kRed);
+    head.SetState(ButtonState::focus);
+    EXPECT_FALSE(showsRectangle());
+    head.SetFocusRect({2, 2, 8, 8});
+    EXPECT_TRUE(showsRectangle());
 }
 
 TEST(Slider, EndsADragWhoseMouseIsTakenAway) {

@@ -17,29 +17,51 @@ struct Name {
 };
 
 constexpr Name kErrors[] = {
-    {kOk, u"No error"}, {kAccessDenied, u"Access denied"}, {kFolderLocked, u"Directory locked"},
-    {kFileLocked, u"File locked"}, {kFileNotFound, u"File not found"},
-    {kNameTooLong, u"File name to long"}, {kNameExists, u"Name already exists"},
-    {kOutOfMemory, u"Out of memory"}, {kNoName, u"No name for file"},
-    {kNotAFolder, u"Not a directory"}, {kFolderNotEmpty, u"Can't delete nonempty directory"},
-    {kNotInitialized, u"not initialized"}, {kNoSuchVolume, u"Volume not found"},
-    {kVolumeLocked, u"Volume locked"}, {kVolumeNotFound, u"Volume not found"},
-    {kFileInUse, u"File in use"}, {kNotAFile, u"Not a file"}, {kNotImplemented, u"Not Implemented"},
-    {kNotMounted, u"Volume Not Mounted"}, {kParameterError, u"Parameter Error"},
+    {kOk, u"No error"},
+    {kAccessDenied, u"Access denied"},
+    {kFolderLocked, u"Directory locked"},
+    {kFileLocked, u"File locked"},
+    {kFileNotFound, u"File not found"},
+    {kNameTooLong, u"File name to long"},
+    {kNameExists, u"Name already exists"},
+    {kOutOfMemory, u"Out of memory"},
+    {kNoName, u"No name for file"},
+    {kNotAFolder, u"Not a directory"},
+    {kFolderNotEmpty, u"Can't delete nonempty directory"},
+    {kNotInitialized, u"not initialized"},
+    {kNoSuchVolume, u"Volume not found"},
+    {kVolumeLocked, u"Volume locked"},
+    {kVolumeNotFound, u"Volume not found"},
+    {kFileInUse, u"File in use"},
+    {kNotAFile, u"Not a file"},
+    {kNotImplemented, u"Not Implemented"},
+    {kNotMounted, u"Volume Not Mounted"},
+    {kParameterError, u"Parameter Error"},
     {kNoDisk, u"The drive has no disk in it"},
 };
 
 constexpr Name kVolumeTypes[] = {
-    {1, u"VT_LOCAL"}, {2, u"VT_SEMI_LOCAL"}, {3, u"VT_REMOTE"}, {4, u"VT_HFS"},
-    {6, u"VT_DVD_HFS_FILE"}, {7, u"VT_LOCAL_UNMOUNTED"}, {8, u"VT_SEMI_LOCAL_UNMOUNTED"},
-    {9, u"VT_REMOTE_UNMOUNTED"}, {10, u"VT_UDF"}, {11, u"VT_HFS_MOFS"}, {12, u"VT_SHFS_MOFS"},
-    {13, u"VT_FTP"}, {VT_NTFS, u"VT_NTFS"}, {15, u"VT_JOLIET"}, {16, u"VT_UNIX"},
+    {1, u"VT_LOCAL"},
+    {2, u"VT_SEMI_LOCAL"},
+    {3, u"VT_REMOTE"},
+    {4, u"VT_HFS"},
+    {6, u"VT_DVD_HFS_FILE"},
+    {7, u"VT_LOCAL_UNMOUNTED"},
+    {8, u"VT_SEMI_LOCAL_UNMOUNTED"},
+    {9, u"VT_REMOTE_UNMOUNTED"},
+    {10, u"VT_UDF"},
+    {11, u"VT_HFS_MOFS"},
+    {12, u"VT_SHFS_MOFS"},
+    {13, u"VT_FTP"},
+    {VT_NTFS, u"VT_NTFS"},
+    {15, u"VT_JOLIET"},
+    {16, u"VT_UNIX"},
 };
 
 constexpr Name kServerTypes[] = {
     {1, u"ST_MAC_LOCAL"}, {2, u"ST_MAC_REMOTE"}, {ST_NT_LOCAL, u"ST_NT_LOCAL"},
-    {5, u"ST_NT_REMOTE"}, {7, u"ST_FTP"}, {8, u"ST_IX_LOCAL"}, {9, u"ST_FS_LOCAL"},
-    {11, u"ST_AV_LOCAL"},
+    {5, u"ST_NT_REMOTE"}, {7, u"ST_FTP"},        {8, u"ST_IX_LOCAL"},
+    {9, u"ST_FS_LOCAL"},  {11, u"ST_AV_LOCAL"},
 };
 
 TextView nameIn(std::span<const Name> names, int number, TextView unknown) {
@@ -53,11 +75,17 @@ struct Translation {
 };
 
 constexpr Translation kTranslations[] = {
-    {ERROR_FILE_NOT_FOUND, kFileNotFound}, {ERROR_PATH_NOT_FOUND, kFileNotFound},
-    {ERROR_INVALID_NAME, kFileNotFound}, {ERROR_ACCESS_DENIED, kAccessDenied},
-    {ERROR_NOT_ENOUGH_MEMORY, kOutOfMemory}, {ERROR_WRITE_PROTECT, kVolumeLocked},
-    {ERROR_NOT_READY, kNoDisk}, {ERROR_DISK_FULL, kDiskFull}, {ERROR_FILE_EXISTS, kNameExists},
-    {ERROR_ALREADY_EXISTS, kNameExists}, {ERROR_INVALID_PARAMETER, kParameterError},
+    {ERROR_FILE_NOT_FOUND, kFileNotFound},
+    {ERROR_PATH_NOT_FOUND, kFileNotFound},
+    {ERROR_INVALID_NAME, kFileNotFound},
+    {ERROR_ACCESS_DENIED, kAccessDenied},
+    {ERROR_NOT_ENOUGH_MEMORY, kOutOfMemory},
+    {ERROR_WRITE_PROTECT, kVolumeLocked},
+    {ERROR_NOT_READY, kNoDisk},
+    {ERROR_DISK_FULL, kDiskFull},
+    {ERROR_FILE_EXISTS, kNameExists},
+    {ERROR_ALREADY_EXISTS, kNameExists},
+    {ERROR_INVALID_PARAMETER, kParameterError},
     {ERROR_DIR_NOT_EMPTY, kFolderNotEmpty},
 };
 
@@ -116,10 +144,11 @@ int BASE_COMMON::reportLastError(TextView operation, Place place) {
 
 int BASE_COMMON::notImplemented(TextView operation, Place place) {
     if (!isQuiet_) {
-        DebugPrintf(u"Operation: \"%s\", File: \"%s\", Line: \"%d\", Date: \"%s\" Time: \"%s\" not "
-                    u"implemented for %s!!\n",
-                    operation, fromUtf8(place.file_name()), place.line(), fromUtf8(__DATE__),
-                    fromUtf8(__TIME__), typeName_);
+        DebugPrintf(
+            u"Operation: \"%s\", File: \"%s\", Line: \"%d\", Date: \"%s\" Time: \"%s\" not "
+            u"implemented for %s!!\n",
+            operation, fromUtf8(place.file_name()), place.line(), fromUtf8(__DATE__),
+            fromUtf8(__TIME__), typeName_);
     }
     return reportError(kNotImplemented);
 }

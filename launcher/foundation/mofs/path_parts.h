@@ -33,11 +33,23 @@ Text AbbreviateMiddle(TextView text, std::size_t longest);
 /// Only the letters of ASCII change.
 std::string ToLowerA(std::string text);
 
-inline Text AppendLnk(TextView path) { return AppendExtension(path, u".lnk"); }
-inline Text AppendBackslash(TextView path) { return Text(path) + u'\\'; }
-inline Text AppendColon(TextView text) { return Text(text) + u':'; }
-constexpr bool IsUNCPath(TextView path) { return path.starts_with(u"\\\\"); }
-constexpr bool HasDriveLetter(TextView path) { return path.size() > 1 && path[1] == u':'; }
-constexpr bool ContainsDoubleBackslash(TextView path) { return path.find(u"\\\\") != path.npos; }
+inline Text AppendLnk(TextView path) {
+    return AppendExtension(path, u".lnk");
+}
+inline Text AppendBackslash(TextView path) {
+    return Text(path) + u'\\';
+}
+inline Text AppendColon(TextView text) {
+    return Text(text) + u':';
+}
+constexpr bool IsUNCPath(TextView path) {
+    return path.starts_with(u"\\\\");
+}
+constexpr bool HasDriveLetter(TextView path) {
+    return path.size() > 1 && path[1] == u':';
+}
+constexpr bool ContainsDoubleBackslash(TextView path) {
+    return path.find(u"\\\\") != path.npos;
+}
 
 }  // namespace tovan::launcher::mofs
