@@ -5,6 +5,7 @@
 #include <source_location>
 
 #include "launcher/foundation/mofs/path_parts.h"
+#include "launcher/foundation/system_info.h"
 #include "platform/base/types.h"
 
 /// MOFS, the launcher's object model of file systems: a server has volumes, these have directory
@@ -51,6 +52,10 @@ inline constexpr int ST_NT_LOCAL = 4;
 TextView MOFSErrorName(int code);
 TextView MOFSVolumeTypeName(int type);
 TextView serverTypeName(int type);
+
+constexpr bool IsWindowsNTA() {
+    return IsWindowsNT();
+}
 
 /// Seconds since the year 2000 began here.
 using Date = std::int64_t;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "launcher/foundation/mofs/file_channel.h"
-#include "launcher/foundation/mofs/local_server.h"
+#include "launcher/foundation/mofs/file_systems.h"
 #include "launcher/foundation/paths.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
@@ -120,7 +120,7 @@ int NTFS_DIR_ENTRY::remove() {
 
 int NTFS_DIR_ENTRY::lookup(TextView name, NTFS_DIR_ENTRY& child) {
     if (name.empty()) return reportError(kFileNotFound);
-    return reportError(HasDriveLetter(name) ? NT_LOCAL_SERVER().lookup(name, child)
+    return reportError(HasDriveLetter(name) ? CreateServer()->lookup(name, child)
                                             : child.find(volume_, CombinePath(path_, name)),
                        true);
 }
@@ -289,7 +289,7 @@ int NTFS_DIR_ENTRY::resolveAlias(NTFS_DIR_ENTRY& target) {
     if (!isAlias()) return kFileNotFound;
     const auto end = finalPath(place());
     if (!end) return reportLastError(u"resolveAlias");
-    return reportError(NT_LOCAL_SERVER().lookup(*end, target), true);
+    return reportError(CreateServer()->lookup(*end, target), true);
 }
 
 }  // namespace tovan::launcher::mofs

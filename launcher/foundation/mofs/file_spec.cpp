@@ -5,7 +5,7 @@
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/mofs/file_channel.h"
 #include "launcher/foundation/mofs/file_copy.h"
-#include "launcher/foundation/mofs/local_server.h"
+#include "launcher/foundation/mofs/file_systems.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 
@@ -36,7 +36,7 @@ void putCode(FinderInfo& finder, std::size_t start, std::uint32_t code) {
 }  // namespace
 
 Volume::Volume(TextView path) {
-    const int code = NT_LOCAL_SERVER().findVolumeForPath(handle_.emplace(), path);
+    const int code = CreateServer()->findVolumeForPath(handle_.emplace(), path);
     // Only for its diagnostic line.
     if (code != kOk) FileError(code, Text(path));
 }
@@ -117,12 +117,15 @@ void OpenFile::WriteList(std::span<const std::span<const std::byte>> buffers) {
 }
 
 FileSpec::FileSpec(NTFS_DIR_ENTRY entry) {
-    if (entry.checkValid() == kOk) entry_ = std::make_shared<NTFS_DIR_ENTRY>(std::move(entry));
+    if (entry.checkValid() == kOk) {
+        entry_ = GetFileSystem(entry.getVolume()->type())->createDirEntry();
+        *entry_ = std::move(entry);
+    }
 }
 
 void FileSpec::SetPath(TextView path) {
     NTFS_DIR_ENTRY found;
-    const int code = NT_LOCAL_SERVER().lookup(path, found);
+    const int code = CreateServer()->lookup(path, found);
     if (code != kOk && !meansAbsent(code)) throw FileError(code, Text(path));
     *this = FileSpec(std::move(found));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <mutex>
 
+#include "launcher/foundation/mofs/file_systems.h"
 #include "platform/system/file_details.h"
 #include "platform/system/paths.h"
 
@@ -37,8 +38,8 @@ void NT_LOCAL_SERVER::rescanVolumes() {
     for (const tovan::Volume& drive : volumes()) {
         if (drive.letter < first) continue;
         const auto known = std::ranges::find(old, drive.letter, &NTFS_VOLUME::getVolRefNum);
-        table().volumes.push_back(known != old.end() ? *known
-                                                     : std::make_shared<NTFS_VOLUME>(drive.letter));
+        table().volumes.push_back(
+            known != old.end() ? *known : GetFileSystem(VT_NTFS)->createVolume(drive.letter));
     }
 }
 
