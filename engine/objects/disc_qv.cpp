@@ -1,6 +1,7 @@
 #include "engine/objects/disc_qv.h"
 
 #include "engine/disclib/disc_kinds.h"
+#include "engine/disclib/packet_discs.h"
 #include "engine/objects/track_qv.h"
 #include "outside/recorder/qv_library.h"
 
@@ -82,7 +83,7 @@ HRESULT DiscQv::get_UDF(VARIANT_BOOL* udf) {
 
 HRESULT DiscQv::get_LogicalType(MediaLogicalType* type) {
     if (disc_) {
-        *type = logicalType(*disc_);
+        *type = isPacketWritable(drive_->unit(), *disc_) ? MLT_ZelWritable : logicalType(*disc_);
     } else {
         const bool isEmpty =
             qv(library::status, drive_->unit().unit()) != recorder::UnitStatus::ready;

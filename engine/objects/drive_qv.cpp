@@ -40,10 +40,10 @@ constexpr LONG kFastestShown = 5000;
 
 /// Speeds as they are printed on the boxes of discs and drives.
 int displaySpeed(int speed, Medium medium) {
+    if (speed <= 140) return speed > 0 ? 100 : 0;
     if (speed >= Build::speedShownExactly && speed < Build::speedShownExactly + 10) {
         return Build::speedShownExactly;
     }
-    if (speed <= 140) return 100;
     if (speed < 300) {
         const bool isPlus = medium == Medium::dvdPlusR || medium == Medium::dvdPlusRw;
         return speed == 240 || (speed != 200 && isPlus) ? 240 : 200;

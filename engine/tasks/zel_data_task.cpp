@@ -2,24 +2,17 @@
 
 #include <future>
 
+#include "engine/disclib/packet_discs.h"
 #include "engine/disclib/results.h"
 #include "engine/tasks/running_task.h"
-#include "outside/packet_writing/packet_writing.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/dialogs/message_box.h"
-#include "platform/system/modules.h"
 #include "platform/window/run_aside.h"
 #include "platform/window/window.h"
 
 namespace tovan::engine {
 namespace {
-
-/// The component that writes such discs; null when it is missing.
-template <class Function>
-Function* packetWriting(const char* name) {
-    return entry<Function>(LoadLibrary(u"gvxwapi.dll"), name);
-}
 
 HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
     if (drivePath.size() < 3) return E_INVALIDARG;

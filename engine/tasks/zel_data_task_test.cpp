@@ -11,6 +11,14 @@ class PacketDiscs : public testing::Test {
   protected:
     PacketDiscs() { CheckError(CoCreateInstance(Engine::kZelDataTask, &task)); }
 
+    MediaLogicalType discType() {
+        ComPtr<typename Engine::IDiscQv> disc;
+        CheckError(engine.drive->get_Disc(DIT_ReadNow, &disc));
+        MediaLogicalType type{};
+        disc->get_LogicalType(&type);
+        return type;
+    }
+
     TestEngine<Engine> engine;
     ComPtr<typename Engine::ZelDataTask> task;
 };
@@ -24,6 +32,7 @@ TYPED_TEST(PacketDiscs, TakeFilesWhileTheirWindowWaits) {
     EXPECT_EQ(this->task->LaunchFormat(drive), E_INVALIDARG);
     this->engine.insert({recorder::Medium::dvdPlusRw});
     ASSERT_EQ(this->task->LaunchFormat(drive), S_OK);
+    EXPECT_EQ(this->discType(), MLT_ZelWritable);
 
     TestWindow owner;
     this->engine.folder.write("a", "content");
@@ -33,6 +42,10 @@ TYPED_TEST(PacketDiscs, TakeFilesWhileTheirWindowWaits) {
     while (!IsWindowEnabled(owner)) MessageLoop::pump(10);
     const std::string disc = this->engine.folder.host() / "discs/Files.iso";
     EXPECT_EQ(recorder::outputOf("7z x -so " + disc + " a"), "content");
+    // Else clients offer to format it again.
+    EXPECT_EQ(this->discType(), MLT_ZelWritable);
+    ASSERT_EQ(this->task->LaunchMakeCompatible(drive), S_OK);
+    EXPECT_EQ(this->discType(), MLT_DataAppendable);
 }
 
 }  // namespace

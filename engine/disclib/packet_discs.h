@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/disclib/drive.h"
+#include "outside/packet_writing/packet_writing.h"
+#include "platform/system/modules.h"
+
+namespace tovan::engine {
+
+/// An entry of the packet-writing component; null when that is missing.
+template <class Function>
+Function* packetWriting(const char* name) {
+    return entry<Function>(LoadLibrary(u"gvxwapi.dll"), name);
+}
+
+/// Whether the disc in a drive was formatted to take files one by one.
+inline bool isPacketWritable(const Drive& drive, const recorder::Disc& disc) {
+    // Asking reads a block, which other discs are spared.
+    if (!disc.overwritable || !disc.files.iso || drive.isBusy()) return false;
+    auto* const status = packetWriting<packet_writing::GvxStatusEntry>("GvxStatus");
+    std::uint32_t first = 0;
+    std::uint32_t second = 0;
+    return status && status(drive.GetLetter(), first, second) &&
+           (first & packet_writing::kTakesFiles);
+}
+
+}  // namespace tovan::engine
