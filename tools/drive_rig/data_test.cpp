@@ -70,12 +70,6 @@ TEST_F(DataDiscs, ATestWriteChangesNoDisc) {
     }
 }
 
-TEST_F(DataDiscs, OverburningThatCannotSucceedSpoilsNoDisc) {
-    model.insert("CD-R", 800);
-    EXPECT_EQ(recordFile("file", {.overburn = 1000}), Result::doesNotFit);
-    EXPECT_EQ(model.get("blocks_written"), 0);
-}
-
 TEST_F(DataDiscs, ErasedDiscsCanBeLeftOpen) {
     for (const char* kind : {"CD-RW", "DVD-RW", "DVD+RW"}) {
         SCOPED_TRACE(kind);

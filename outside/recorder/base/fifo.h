@@ -11,6 +11,8 @@
 
 namespace tovan::recorder {
 
+inline constexpr std::uint32_t kUsualFifoBytes = 32 << 20;
+
 /// Reads tracks ahead of their reader, one after the other and in runs of kChunk, on a thread of
 /// its own.
 class Fifo : public BlockSource {

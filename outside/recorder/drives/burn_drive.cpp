@@ -9,6 +9,7 @@
 #include "outside/recorder/drives/burn_media.h"
 #include "outside/recorder/drives/burn_session.h"
 #include "outside/recorder/drives/burn_tools.h"
+#include "outside/recorder/drives/cd_mastering.h"
 #include "outside/recorder/drives/cd_rules.h"
 #include "outside/recorder/drives/sound_reader.h"
 #include "outside/recorder/images/raw_block.h"
@@ -159,7 +160,6 @@ void BurnDrive::readRaw(std::uint32_t block, std::span<std::byte> into) {
 }
 
 void BurnDrive::adapt(Recording& recording, WriteOptions& options) {
-    if (recording.hasMode2()) throw Failure(Result::notPossible, "libburn writes no mode 2");
     const Disc now = disc();
     if (now.family() == Family::cd) adaptToCd(recording, options, now, traits_.writesSessionAtOnce);
 }
@@ -195,7 +195,11 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
         if (before.tracks != planned.tracks || before.files != planned.files)
             throw Failure(Result::notBlank, "not the disc for which the recording was made");
-        recordDisc(drive, before, recording, options, turn);
+        if (!needsMastering(recording, before))
+            return recordDisc(drive, before, recording, options, turn);
+        if ((options.flags & kTestOnly) && !takesTestWrites(drive))
+            throw Failure(Result::notPossible, "no test write");
+        masterCd(device_->recorder(), before, recording, options, turn);
     });
 }
 

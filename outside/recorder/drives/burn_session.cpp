@@ -18,8 +18,6 @@ using namespace burn;
 
 namespace {
 
-constexpr std::uint32_t kUsualFifoBytes = 32 << 20;
-
 /// Lends a track's blocks to libburn's writing thread, and keeps why they ended too early.
 class LentBlocks {
   public:
@@ -217,7 +215,6 @@ void recordDisc(burn_drive* drive, const Disc& before, Recording& recording,
     const bool tests = options.flags & kTestOnly;
     if (before.state == DiscState::closed) throw Failure(Result::notBlank);
     if (tests && !takesTestWrites(drive)) throw Failure(Result::notPossible, "no test write");
-    // libburn breaks off at the last official block, so overburning would only spoil the disc.
     if (recording.total() > before.free) throw Failure(Result::doesNotFit);
 
     Progress& progress = turn.progress();

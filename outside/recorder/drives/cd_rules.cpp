@@ -4,13 +4,11 @@
 #include <deque>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/images/layout.h"
 
 namespace tovan::recorder {
 
 namespace {
-
-/// The run-out and the pause that a unit puts between tracks written track-at-once.
-constexpr std::uint32_t kTrackGap = 152;
 
 /// A track that is put together from runs of other sources.
 class Spliced : public BlockSource {
@@ -60,7 +58,7 @@ bool isDiscAtOnce(const Recording& recording, const WriteOptions& options) {
 void splice(NewTrack& each, NewTrack* before, bool keepsPause) {
     Track& track = each.track;
     const std::shared_ptr<BlockSource> source = std::move(each.blocks);
-    const std::size_t size = blockSize(track.audio);
+    const std::size_t size = each.bytesPerBlock();
     auto spliced = std::make_unique<Spliced>();
     if (!keepsPause) {
         const std::uint32_t pause = std::exchange(track.pregap, 0);
@@ -80,14 +78,57 @@ void splice(NewTrack& each, NewTrack* before, bool keepsPause) {
 
 void pad(NewTrack& each) {
     const std::uint32_t missing = kShortestCdTrack - std::min(each.track.length, kShortestCdTrack);
-    static_cast<Spliced&>(*each.blocks).add({nullptr, missing * blockSize(each.track.audio)});
+    static_cast<Spliced&>(*each.blocks).add({nullptr, missing * each.bytesPerBlock()});
     each.track.length += missing;
+}
+
+/// The disc afterwards, with its tracks padded, however long that makes it.
+Disc plannedOn(Disc disc, const Recording& recording) {
+    Recording padded;
+    for (const NewTrack& each : recording.tracks) {
+        padded.tracks.push_back({each.track});
+        padded.tracks.back().track.length = std::max(each.track.length, kShortestCdTrack);
+    }
+    disc.capacity = UINT32_MAX;
+    placeTracks(disc, padded);
+    return disc;
+}
+
+/// Session-at-once keeps all pauses, so every track can lie where it lay.
+void adaptToMastering(Recording& recording, const WriteOptions& options, const Disc& disc,
+                      bool writesSessionAtOnce) {
+    constexpr std::uint32_t kPauseBetweenModes = 150;
+    const bool canMaster = writesSessionAtOnce && disc.blank();
+    const Disc planned = plannedOn(disc, recording);
+    if (planned.used() > disc.nextWritable + disc.free + (canMaster ? options.overburn : 0))
+        throw Failure(Result::doesNotFit);
+    if (!canMaster) throw Failure(Result::notPossible, "mode 2 needs session-at-once");
+
+    const NewTrack* before = nullptr;
+    for (auto placed = planned.tracks.begin(); NewTrack & each : recording.tracks) {
+        if ((placed++)->start != each.track.start && !each.track.audio)
+            throw Failure(Result::notPossible, "a track of data would move");
+        if (before && before->track.session == each.track.session &&
+            before->track.audio != each.track.audio && each.track.pregap < kPauseBetweenModes)
+            throw Failure(Result::notPossible, "no pause between data and sound");
+        splice(each, nullptr, true);
+        pad(each);
+        before = &each;
+    }
 }
 
 }  // namespace
 
+bool needsMastering(const Recording& recording, const Disc& disc) {
+    return disc.family() == Family::cd &&
+           (recording.hasMode2() ||
+            plannedOn(disc, recording).used() > disc.nextWritable + disc.free);
+}
+
 void adaptToCd(Recording& recording, WriteOptions& options, const Disc& disc,
                bool writesSessionAtOnce) {
+    if (needsMastering(recording, disc))
+        return adaptToMastering(recording, options, disc, writesSessionAtOnce);
     const bool atOnce = writesSessionAtOnce && disc.blank() && isDiscAtOnce(recording, options);
     options.flags &= ~std::uint32_t{kDiscAtOnce | kTrackAtOnce};
     options.flags |= atOnce ? kDiscAtOnce : kTrackAtOnce;

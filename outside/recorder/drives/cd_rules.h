@@ -6,10 +6,14 @@
 /// What the Red and Orange Books, and libburn, ask of a recording on a real CD.
 namespace tovan::recorder {
 
+/// Whether it is beyond libburn: it has mode 2, or reaches past the CD's last official block.
+bool needsMastering(const Recording& recording, const Disc& disc);
+
 /// Settles the write type of the first session: afterwards the options have either kDiscAtOnce or
-/// kTrackAtOnce. Further sessions are always written track-at-once, where the unit makes the pauses
-/// itself: sound in a pause moves to the end of the track before. Tracks are padded to four
-/// seconds. Throws `doesNotFit` when the result is too long.
+/// kTrackAtOnce. Unless it needs mastering, further sessions are written track-at-once, where the
+/// unit makes the pauses itself: sound in a pause moves to the end of the track before. Tracks are
+/// padded to four seconds. Throws `doesNotFit` when the result is too long, and `notPossible` when
+/// data would have to move.
 void adaptToCd(Recording& recording, WriteOptions& options, const Disc& disc,
                bool writesSessionAtOnce);
 

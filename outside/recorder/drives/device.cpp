@@ -222,6 +222,8 @@ class KernelDevice : public Device {
         }
     }
 
+    Mmc recorder() override { return commandsTo(path_, O_RDWR); }
+
   private:
     /// Everybody may read these, and the unit is not asked.
     std::u16string attribute(const char* name) const {
@@ -262,6 +264,7 @@ class FileDevice : public Device {
         throw Failure(Result::notPossible);
     }
     void readSubChannel(Disc&) override {}
+    Mmc recorder() override { throw Failure(Result::notPossible); }
 
   private:
     const std::string path_;

@@ -34,6 +34,8 @@ class Device {
     virtual void readRaw(std::uint32_t block, std::span<std::byte> into) = 0;
     /// Adds what a CD's table of contents does not tell: UPC, ISRC and pauses.
     virtual void readSubChannel(Disc& disc) = 0;
+    /// For commands that change the disc.
+    virtual Mmc recorder() = 0;
 };
 
 /// "/dev/sr0", or "stdio:" and the path of a file that is to be used like a disc.

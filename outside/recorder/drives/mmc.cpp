@@ -18,9 +18,17 @@ namespace {
 constexpr std::uint32_t kStartStopUnit = 0x1B;
 constexpr std::uint32_t kPreventAllowRemoval = 0x1E;
 constexpr std::uint32_t kRead10 = 0x28;
+constexpr std::uint32_t kWrite10 = 0x2A;
+constexpr std::uint32_t kSynchronizeCache = 0x35;
 constexpr std::uint32_t kReadSubChannel = 0x42;
+constexpr std::uint32_t kReadToc = 0x43;
 constexpr std::uint32_t kGetConfiguration = 0x46;
+constexpr std::uint32_t kReadDiscInformation = 0x51;
+constexpr std::uint32_t kReadTrackInformation = 0x52;
+constexpr std::uint32_t kModeSelect10 = 0x55;
 constexpr std::uint32_t kModeSense10 = 0x5A;
+constexpr std::uint32_t kSendCueSheet = 0x5D;
+constexpr std::uint32_t kSetCdSpeed = 0xBB;
 constexpr std::uint32_t kReadCd = 0xBE;
 /// Of READ CD: sync, headers, data, EDC and parity.
 constexpr std::uint32_t kWholeBlock = 0xF8;
@@ -34,6 +42,8 @@ constexpr int kMediumChanged = 0x28;
 constexpr int kNoMedium = 0x3A;
 
 constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(90);
+/// A slow unit writes a lead-in or a lead-out for minutes.
+constexpr std::chrono::milliseconds kPatienceInWriting = std::chrono::minutes(10);
 /// The longest answer that fits the low byte of a CDB's allocation length.
 constexpr std::uint32_t kAnswer = 252;
 
@@ -48,7 +58,13 @@ Sense senseOf(std::uint8_t command, const std::array<std::uint8_t, 32>& data) {
     return {command, static_cast<std::uint8_t>(data[2] & 0xF), data[12], data[13]};
 }
 
+bool isWriting(std::uint8_t command) {
+    return command == kWrite10 || command == kSynchronizeCache;
+}
+
 bool isWorthRepeating(const Sense& sense) {
+    // After a reset the unit has forgotten its cue sheet.
+    if (sense.key == kUnitAttention && isWriting(sense.command)) return false;
     // A read must not go on in another disc.
     const bool reads = sense.command == kRead10 || sense.command == kReadCd;
     if (sense.key == kUnitAttention) return !reads || sense.asc != kMediumChanged;
@@ -88,21 +104,26 @@ void readCapabilities(std::span<const std::uint8_t> page, bool holdsOtherDisc, U
 
 }  // namespace
 
-std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into) const {
+std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into,
+                               std::span<const std::byte> from) const {
     // Each byte of a CDB is the low one of its number.
     Bytes bytes(cdb.begin(), cdb.end());
-    const auto deadline = std::chrono::steady_clock::now() + kPatience;
+    const auto patience = isWriting(bytes[0]) ? kPatienceInWriting : kPatience;
+    const auto deadline = std::chrono::steady_clock::now() + patience;
+    const std::span<const std::byte> moved = from.empty() ? into : from;
     for (;;) {
         std::array<std::uint8_t, 32> data{};
         sg_io_hdr_t request{.interface_id = 'S',
-                            .dxfer_direction = into.empty() ? SG_DXFER_NONE : SG_DXFER_FROM_DEV,
+                            .dxfer_direction = moved.empty()  ? SG_DXFER_NONE
+                                               : from.empty() ? SG_DXFER_FROM_DEV
+                                                              : SG_DXFER_TO_DEV,
                             .cmd_len = static_cast<unsigned char>(bytes.size()),
                             .mx_sb_len = data.size(),
-                            .dxfer_len = static_cast<unsigned>(into.size()),
-                            .dxferp = into.data(),
+                            .dxfer_len = static_cast<unsigned>(moved.size()),
+                            .dxferp = const_cast<std::byte*>(moved.data()),
                             .cmdp = bytes.data(),
                             .sbp = data.data(),
-                            .timeout = kPatience.count()};
+                            .timeout = static_cast<unsigned>(patience.count())};
         if (::ioctl(device_.get(), SG_IO, &request) != 0) return Sense{bytes[0]};
         const Sense sense = senseOf(bytes[0], data);
         if (!(request.info & SG_INFO_CHECK) || sense.key == kRecoveredError) return std::nullopt;
@@ -211,6 +232,73 @@ bool Mmc::isInPause(std::uint32_t block) const {
         if ((q[0] & 0xF) == kPosition) return q[2] == 0;
     }
     return false;
+}
+
+void Mmc::order(Result failure, Cdb cdb, std::span<const std::byte> from) const {
+    if (const auto sense = send(cdb, {}, from)) throw Failure(failure, "the unit refuses", *sense);
+}
+
+void Mmc::setWriteSpeed(int kilobytes) const {
+    constexpr std::uint32_t kFastest = 0xFFFF;
+    const std::uint32_t speed =
+        kilobytes > 0 ? std::min<std::uint32_t>(kilobytes, kFastest) : kFastest;
+    // A unit that refuses keeps a speed of its own.
+    send({kSetCdSpeed, 0, kFastest >> 8, kFastest, speed >> 8, speed, 0, 0, 0, 0, 0, 0});
+}
+
+void Mmc::selectSessionAtOnce(const SessionParameters& parameters) const {
+    constexpr std::uint32_t kPageFormat = 0x10, kHeader = 8, kPageLength = 0x32;
+    constexpr std::uint8_t kWriteParameters = 0x05, kSessionAtOnce = 0x02, kTestWrite = 0x10,
+                           kUnderrunFree = 0x40, kNextSessionAllowed = 0xC0, kXaSession = 0x20,
+                           kUsualPause = 150;
+    std::array<std::uint8_t, kHeader + 2 + kPageLength> list{};
+    const auto page = std::span(list).subspan(kHeader);
+    page[0] = kWriteParameters;
+    page[1] = kPageLength;
+    page[2] = kSessionAtOnce | (parameters.tests ? kTestWrite : 0) |
+              (parameters.survivesUnderruns ? kUnderrunFree : 0);
+    page[3] = parameters.leavesOpen ? kNextSessionAllowed : 0;
+    page[8] = parameters.isXa ? kXaSession : 0;
+    page[15] = kUsualPause;
+    order(Result::notPossible, {kModeSelect10, kPageFormat, 0, 0, 0, 0, 0, 0, list.size(), 0},
+          std::as_bytes(std::span(list)));
+}
+
+std::int32_t Mmc::leadInStart() const {
+    constexpr std::uint32_t kAsTime = 2, kAtip = 4, kSize = 28;
+    // Its times count down from 100 minutes.
+    constexpr int kEarliestMinute = 90, kBlockZero = 450'150;
+    const Bytes atip = ask({kReadToc, kAsTime, kAtip, 0, 0, 0, 0, 0, kSize, 0}, kSize);
+    if (atip[8] < kEarliestMinute) throw Failure(Result::notPossible, "no lead-in for CD-Text");
+    return (atip[8] * 60 + atip[9]) * 75 + atip[10] - kBlockZero;
+}
+
+std::int32_t Mmc::nextWritable() const {
+    constexpr std::uint32_t kByNumber = 1, kInvisibleTrack = 0xFF, kSize = 28;
+    const Bytes track =
+        ask({kReadTrackInformation, kByNumber, 0, 0, 0, kInvisibleTrack, 0, 0, kSize, 0}, kSize);
+    return word(track, 12) << 16 | word(track, 14);
+}
+
+void Mmc::sendCueSheet(std::span<const std::byte> sheet) const {
+    const auto size = static_cast<std::uint32_t>(sheet.size());
+    order(Result::notPossible, {kSendCueSheet, 0, 0, 0, 0, 0, size >> 16, size >> 8, size, 0},
+          sheet);
+}
+
+void Mmc::write(std::int32_t block, std::uint32_t count, std::span<const std::byte> bytes) const {
+    const auto at = static_cast<std::uint32_t>(block);
+    order(Result::writeFailed,
+          {kWrite10, 0, at >> 24, at >> 16, at >> 8, at, 0, count >> 8, count, 0}, bytes);
+}
+
+void Mmc::synchronizeCache() const {
+    order(Result::writeFailed, {kSynchronizeCache, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+    // Some units answer early. They are not ready for this meanwhile, and then tell of a failure.
+    std::array<std::byte, 34> information;
+    if (const auto sense =
+            send({kReadDiscInformation, 0, 0, 0, 0, 0, 0, 0, information.size(), 0}, information))
+        throw Failure(Result::writeFailed, "the session is not closed", *sense);
 }
 
 }  // namespace tovan::recorder

@@ -22,6 +22,15 @@ struct UnitTraits {
     std::vector<int> cdSpeeds;
 };
 
+/// Of the write parameters mode page.
+struct SessionParameters {
+    bool tests = false;
+    bool survivesUnderruns = false;
+    bool leavesOpen = false;
+    /// CD-ROM XA: the session has mode 2.
+    bool isXa = false;
+};
+
 /// Commands of MMC-5, sent through Linux's SG_IO: those that libburn lacks, or sends only to a unit
 /// that it has grabbed, locked and spun up. What a unit refuses is thrown with its sense code.
 class Mmc {
@@ -44,12 +53,26 @@ class Mmc {
     /// Whether the block has index 0.
     bool isInPause(std::uint32_t block) const;
 
+    // Session-at-once on a CD, whose blocks before the first track have negative numbers. Up to the
+    // cue sheet a refusal is `notPossible` and leaves the disc as it was.
+    /// In kB/s; 0 for the fastest.
+    void setWriteSpeed(int kilobytes) const;
+    void selectSessionAtOnce(const SessionParameters& parameters) const;
+    std::int32_t leadInStart() const;
+    std::int32_t nextWritable() const;
+    void sendCueSheet(std::span<const std::byte> sheet) const;
+    void write(std::int32_t block, std::uint32_t count, std::span<const std::byte> bytes) const;
+    /// Returns when the lead-out is written.
+    void synchronizeCache() const;
+
   private:
     using Cdb = std::initializer_list<std::uint32_t>;
     using Bytes = std::vector<std::uint8_t>;
 
     /// Nothing when the command succeeds.
-    std::optional<Sense> send(Cdb cdb, std::span<std::byte> into = {}) const;
+    std::optional<Sense> send(Cdb cdb, std::span<std::byte> into = {},
+                              std::span<const std::byte> from = {}) const;
+    void order(Result failure, Cdb cdb, std::span<const std::byte> from = {}) const;
     /// Zeros where the unit has no answer.
     Bytes ask(Cdb cdb, std::size_t size) const;
     Bytes feature(std::uint32_t number) const;

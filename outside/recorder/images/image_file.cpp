@@ -37,7 +37,6 @@ void readFilledUp(const ImagePiece& piece, std::uint32_t block, std::span<std::b
 /// The 2048 bytes of data in a longer block. Without its EDC nobody could see damage any more.
 void readData(const ImagePiece& piece, std::uint32_t block, bool mayLackHeader,
               std::span<std::byte> into) {
-    constexpr std::size_t kForm2Data = 2324;
     std::array<std::byte, kAudioBlock> raw{};
     readFilledUp(piece, block, std::span(raw).first(piece.size));
     const auto data = std::span(raw).subspan(piece.header);
@@ -145,9 +144,8 @@ bool ImageFile::holdsData(std::uint64_t first, std::uint64_t end) const {
 
 /// Pauses, and what a track ends with before the next: its run-out, and that one's pause.
 bool ImageFile::mayLackHeader(std::uint32_t block) const {
-    constexpr std::uint32_t kRunOutAndPause = 152;
     return !pieceOf(block).file || std::ranges::none_of(disc_.tracks, [&](const Track& track) {
-        const std::uint32_t tail = &track == &disc_.tracks.back() ? 2 : kRunOutAndPause;
+        const std::uint32_t tail = &track == &disc_.tracks.back() ? kRunOutBlocks : kTrackGap;
         return block >= track.start && block + tail < track.end();
     });
 }
@@ -215,16 +213,22 @@ void ImageFile::check(Progress& progress) {
         if (piece.file && std::exchange(checked, piece.file.get()) != piece.file.get())
             piece.file->check(progress);
     for (const Track& track : disc_.tracks)
-        if (!track.audio && pieceOf(track.start).header == kRawHeader)
-            checkRawBlocks(track, progress);
+        if (!track.audio && pieceOf(track.start).header != 0) checkRawBlocks(track, progress);
 }
 
 void ImageFile::checkRawBlocks(const Track& track, Progress& progress) {
-    std::array<std::byte, kDataBlock> data;
+    const bool isMode2 = formOf(track).mode2;
+    std::array<std::byte, kAudioBlock> raw;
     for (std::uint32_t block = track.start; block < track.end(); ++block) {
         progress.throwIfCancelled();
         try {
-            read(track, block, data);
+            if (isMode2) {
+                readRaw(block, raw);
+                if (isDamagedForm1(raw) && !mayLackHeader(block))
+                    throw Failure(Result::readFailed, "damaged block " + std::to_string(block));
+            } else {
+                read(track, block, std::span(raw).first(kDataBlock));
+            }
         } catch (const Failure& failure) {
             throw Failure::whileReading(Result::fileDamaged, failure.what());
         }

@@ -44,7 +44,7 @@ class ImageFile : public DiscReader {
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     ImageType type() const { return type_; }
-    /// Decodes the sound files of a cue sheet and checks its raw blocks of mode 1; throws
+    /// Decodes the sound files of a cue sheet and checks its raw blocks; throws
     /// `fileDamaged`.
     void check(Progress& progress);
 

@@ -7,6 +7,11 @@
 /// Where tracks and sessions lie on a multi-session disc, and the codes that a CD gives them.
 namespace tovan::recorder {
 
+/// What a unit adds to a track that is written track-at-once; nobody can read them.
+inline constexpr std::uint32_t kRunOutBlocks = 2;
+/// With the pause that it puts before the next track.
+inline constexpr std::uint32_t kTrackGap = kRunOutBlocks + 150;
+
 /// Thirteen digits.
 bool isUpc(std::string_view code);
 /// Five letters or digits, then seven digits (ISO 3901).

@@ -124,6 +124,20 @@ bool failsEdc(std::span<const std::byte> raw, std::size_t from, std::size_t end)
     return stored != 0 && stored != edcOf(raw.subspan(from, end - from));
 }
 
+bool isDamagedForm1(std::span<const std::byte> raw) {
+    return !isForm2(raw.subspan(kRawHeader)) &&
+           failsEdc(raw, kRawHeader, kRawHeader + kSubHeader + kDataBlock);
+}
+
+void clearAllButPayload(std::span<std::byte> blocks) {
+    for (; !blocks.empty(); blocks = blocks.subspan(kAudioBlock)) {
+        const auto raw = blocks.first(kAudioBlock);
+        const std::size_t data = isForm2(raw.subspan(kRawHeader)) ? kForm2Data : kDataBlock;
+        std::ranges::fill(raw.first(kRawHeader), std::byte{});
+        std::ranges::fill(raw.subspan(kRawHeader + kSubHeader + data), std::byte{});
+    }
+}
+
 void encodeRawBlock(std::uint32_t block, std::span<const std::byte, kDataBlock> data,
                     std::span<std::byte, kAudioBlock> bytes) {
     const Raw raw(reinterpret_cast<std::uint8_t*>(bytes.data()), kAudioBlock);

@@ -13,6 +13,7 @@ namespace tovan::recorder {
 inline constexpr std::size_t kRawHeader = 16;
 /// Of CD-ROM XA; it follows the header in mode 2.
 inline constexpr std::size_t kSubHeader = 8;
+inline constexpr std::size_t kForm2Data = 2324;
 
 void putRawHeader(std::uint32_t block, std::uint8_t mode, std::span<std::byte> raw);
 /// 1 or 2; 0 for bytes that do not begin with a header.
@@ -21,6 +22,10 @@ int modeOfRawBlock(std::span<const std::byte> raw);
 bool isForm2(std::span<const std::byte> subHeader);
 /// Whether the EDC that stands at `end` contradicts the bytes before it. Some programs leave it 0.
 bool failsEdc(std::span<const std::byte> raw, std::size_t from, std::size_t end);
+/// For a whole block of mode 2. Form 2 is for films and sound, which bear errors.
+bool isDamagedForm1(std::span<const std::byte> raw);
+/// Leaves sub-headers and data of whole blocks of mode 2, and clears what a recorder makes anew.
+void clearAllButPayload(std::span<std::byte> blocks);
 
 /// Wraps 2048 bytes of data into a block of mode 1: header, EDC, and the Reed-Solomon P and Q
 /// parity by which drives correct scratches.

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/jobs/track_end.h"
 
 namespace tovan::recorder {
@@ -20,12 +21,21 @@ struct FreesState {
 
 class SummedBlocks : public BlockSource {
   public:
-    SummedBlocks(std::unique_ptr<BlockSource> blocks, std::size_t run,
+    SummedBlocks(std::unique_ptr<BlockSource> blocks, std::size_t run, bool mode2,
                  std::vector<std::uint64_t>& sums)
-        : blocks_(std::move(blocks)), run_(run), sums_(sums), state_(XXH3_createState()) {}
+        : blocks_(std::move(blocks)),
+          run_(run),
+          mode2_(mode2),
+          sums_(sums),
+          state_(XXH3_createState()) {}
 
     void read(std::span<std::byte> into) override {
         blocks_->read(into);
+        if (mode2_) {
+            payload_.assign(into.begin(), into.end());
+            clearAllButPayload(payload_);
+            into = payload_;
+        }
         while (!into.empty()) {
             if (filled_ == 0) {
                 XXH3_64bits_reset(state_.get());
@@ -42,6 +52,8 @@ class SummedBlocks : public BlockSource {
   private:
     std::unique_ptr<BlockSource> blocks_;
     const std::size_t run_;
+    const bool mode2_;
+    std::vector<std::byte> payload_;
     std::vector<std::uint64_t>& sums_;
     std::size_t filled_ = 0;
     std::unique_ptr<XXH3_state_t, FreesState> state_;
@@ -59,7 +71,8 @@ std::unique_ptr<Fingerprints> takeFingerprints(Recording& recording,
         NewTrack& each = recording.tracks[i];
         of.mode2 = each.form.mode2;
         const std::size_t run = (each.track.audio ? 1 : kChunk) * each.bytesPerBlock();
-        each.blocks = std::make_unique<SummedBlocks>(std::move(each.blocks), run, of.sums);
+        each.blocks =
+            std::make_unique<SummedBlocks>(std::move(each.blocks), run, of.mode2, of.sums);
     }
     return result;
 }
@@ -80,10 +93,12 @@ void verifyData(DiscReader& disc, const Expected& expected, Progress& progress) 
     for (const std::uint64_t sum : sums) {
         const std::uint32_t count = std::min(kChunk, track.end() - block);
         const std::span blocks(buffer.data(), count * blockSize(mode2));
-        if (mode2)
+        if (mode2) {
             disc.readRaw(block, blocks);
-        else
+            clearAllButPayload(blocks);
+        } else {
             readTrack(disc, track, block, blocks);
+        }
         if (XXH3_64bits(blocks.data(), blocks.size()) != sum) throwDifferent(block);
         progress.advance(count);
         block += count;

@@ -3,20 +3,15 @@
 #include <algorithm>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/images/layout.h"
 
 namespace tovan::recorder {
-
-namespace {
-
-constexpr std::uint32_t kRunOut = 2;
-
-}  // namespace
 
 void readTrack(DiscReader& disc, const Track& track, std::uint32_t block,
                std::span<std::byte> into) {
     const std::size_t size = blockSize(track.audio);
     const std::uint32_t end = block + static_cast<std::uint32_t>(into.size() / size);
-    const std::uint32_t runOut = track.end() - std::min(track.length, kRunOut);
+    const std::uint32_t runOut = track.end() - std::min(track.length, kRunOutBlocks);
     try {
         disc.read(track, block, into);
         return;

@@ -1,7 +1,7 @@
 """A disc: what kind it is, and what has been recorded on it."""
 from dataclasses import dataclass, field
 
-from .scsi import PREGAP, from_msf
+from .scsi import AUDIO_BLOCK, DATA_BLOCK, PREGAP, XA_BLOCK, from_msf
 
 CD_R, CD_RW, DVD_R, DVD_RW, DVD_PLUS_RW, DVD_PLUS_R, BD_R, BD_RE = (
     0x09, 0x0a, 0x11, 0x14, 0x1a, 0x1b, 0x41, 0x43)
@@ -17,6 +17,8 @@ LEAD_OUT_TRACK = 0xaa
 DATA_CONTROL = 4
 RUN_OUT = 2
 TEXT_PACK = 18
+# Data form of a cue sheet: the bytes that are sent for each block.
+SENT_BYTES = {0x00: AUDIO_BLOCK, 0x10: DATA_BLOCK, 0x20: XA_BLOCK}
 
 
 @dataclass
@@ -27,6 +29,7 @@ class Track:
     control: int = DATA_CONTROL
     pregap: int = 0
     isrc: str = ''
+    sent_bytes: int = DATA_BLOCK
 
 
 @dataclass
@@ -55,8 +58,11 @@ class CueSheet:
                 if track != LEAD_OUT_TRACK:
                     sheet.tracks.append(Track(start, start, session, control,
                                               start - pauses.get(track, start),
-                                              codes.get(track, '')))
+                                              codes.get(track, ''), SENT_BYTES[row[3]]))
         return sheet
+
+    def sent_bytes(self, block):
+        return [each for each in self.tracks if each.start - each.pregap <= block][-1].sent_bytes
 
     def text_packs(self):
         """The lead-in repeats them, six bits to a byte."""

@@ -23,6 +23,7 @@ class Faults:
     close_error: int = 0
     tray_stuck: int = 0
     hides_track_size: int = 0
+    refuses_overburning: int = 0
     # In samples.
     read_offset: int = 0
 
@@ -37,6 +38,7 @@ class Seen:
     formats: int = 0
     certified: bool = False
     cue_sheets: int = 0
+    xa_sessions: int = 0
     broken_cue_sheets: int = 0
     stalled: bool = False
 

@@ -27,6 +27,8 @@ MEDIUM_CHANGED = 6, 0x28, 0x00
 
 DATA_BLOCK = 2048
 AUDIO_BLOCK = 2352
+# Mode 2 as it is sent: all behind the header.
+XA_BLOCK = 2336
 PREGAP = 150
 
 

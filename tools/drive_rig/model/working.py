@@ -4,9 +4,12 @@ import time
 from . import scsi
 from .describing import command, speeds_of
 from .disc import BD_RE, CD_RW, DVD_RW, CueSheet
-from .scsi import AUDIO_BLOCK, DATA_BLOCK, PREGAP, Sense, bcd, number, pack
+from .scsi import AUDIO_BLOCK, DATA_BLOCK, PREGAP, XA_BLOCK, Sense, bcd, number, pack
 
 SESSION_AT_ONCE = 2
+XA_SESSION = 0x20
+FORM_2 = 0x20
+SUB_HEADER = 8
 # Longer than anybody would wait for a lock.
 SLOW_READ_SECONDS = 7
 
@@ -79,8 +82,13 @@ def blank(drive, cdb, data):
 @command(0x5d)
 def send_cue_sheet(drive, cdb, data):
     disc = drive.ready()
-    disc.cue_sheet = CueSheet.parse(data, disc.sessions + 1)
-    disc.next_writable = -PREGAP
+    sheet = CueSheet.parse(data, disc.sessions + 1)
+    begin = sheet.tracks[0].start - sheet.tracks[0].pregap
+    if begin != disc.next_writable - PREGAP or (
+            sheet.tracks[-1].end > disc.size and drive.faults.refuses_overburning):
+        raise Sense(scsi.INVALID_PARAMETER)
+    disc.cue_sheet, disc.next_writable = sheet, begin
+    drive.seen.xa_sessions += drive.write_parameters[8] == XA_SESSION and not drive.only_tests()
     drive.seen.cue_sheets += 1
 
 
@@ -98,11 +106,13 @@ def write(drive, cdb, data):
         raise Sense(scsi.INCOMPATIBLE_MEDIUM)
     if disc.overwritable and not disc.formatted:
         raise Sense(scsi.NOT_FORMATTED)
-    if blocks.stop > disc.size:
+    if blocks.stop > (disc.cue_sheet.tracks[-1].end if disc.cue_sheet else disc.size):
         raise Sense(scsi.OUT_OF_RANGE)
     if first < -PREGAP and disc.cue_sheet:
         disc.cue_sheet.sub_channels += data
         return
+    if disc.cue_sheet and len(data) != sum(map(disc.cue_sheet.sent_bytes, blocks)):
+        raise Sense(scsi.ILLEGAL_MODE_FOR_TRACK)
     if not disc.overwritable:
         if first != disc.next_writable:
             raise Sense(scsi.INVALID_ADDRESS_FOR_WRITE)
@@ -129,7 +139,7 @@ def synchronize_cache(drive, cdb, data):
         drive.seen.broken_cue_sheets += disc.next_writable != sheet.tracks[-1].end
         disc.cue_sheet = disc.open_track = None
         disc.tracks += sheet.tracks
-        disc.text_packs, disc.upc = sheet.text_packs(), sheet.upc
+        disc.text_packs, disc.upc = disc.text_packs or sheet.text_packs(), disc.upc or sheet.upc
         close_session(drive, final=not drive.leaves_open())
     elif disc.is_cd:
         disc.close_track(control=drive.write_parameters[3] & 15)
@@ -173,9 +183,24 @@ def read(drive, cdb, data):
         return b''.join(disc.blocks.get(block, bytes(DATA_BLOCK)) for block in blocks)
     if any(block not in disc.blocks for block in blocks):
         raise Sense(scsi.OUT_OF_RANGE if blocks.stop > disc.end() else scsi.UNRECOVERED_READ_ERROR)
-    if any(len(disc.blocks[block]) != DATA_BLOCK for block in blocks):
+    return b''.join(data_of(disc.blocks[block]) for block in blocks)
+
+
+def data_of(sent):
+    if len(sent) == XA_BLOCK and not sent[2] & FORM_2:
+        return sent[SUB_HEADER:SUB_HEADER + DATA_BLOCK]
+    if len(sent) != DATA_BLOCK:
         raise Sense(scsi.ILLEGAL_MODE_FOR_TRACK)
-    return b''.join(disc.blocks[block] for block in blocks)
+    return sent
+
+
+def raw_block(disc, block):
+    """Mode 2 gets a header, and other last bytes than were sent, as by an EDC or parity of its own."""
+    sent = disc.blocks.get(block, b'')
+    if len(sent) != XA_BLOCK:
+        return sent.ljust(AUDIO_BLOCK, b'\0')
+    header = b'\0' + b'\xff' * 10 + b'\0' + bytes(map(bcd, scsi.to_msf(block))) + b'\2'
+    return header + sent[:-4] + b'made'
 
 
 def q_channel(disc, block):
@@ -195,8 +220,7 @@ def read_cd(drive, cdb, data):
     if blocks.stop > disc.end():
         raise Sense(scsi.OUT_OF_RANGE)
     begin_reading(drive, blocks)
-    around = b''.join(disc.blocks.get(block, b'').ljust(AUDIO_BLOCK, b'\0')
-                      for block in range(first - 2, blocks.stop + 2))
+    around = b''.join(raw_block(disc, block) for block in range(first - 2, blocks.stop + 2))
     sound = around[2 * AUDIO_BLOCK + 4 * drive.faults.read_offset:]
     with_sound, with_q = cdb[9] & 0x10, cdb[10] & 7 == 2
     return b''.join((sound[i * AUDIO_BLOCK:(i + 1) * AUDIO_BLOCK] if with_sound else b'') +

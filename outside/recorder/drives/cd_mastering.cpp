@@ -1,0 +1,270 @@
+#include "outside/recorder/drives/cd_mastering.h"
+
+#include <algorithm>
+
+#include "outside/recorder/base/fifo.h"
+#include "outside/recorder/drives/burn_media.h"
+#include "outside/recorder/images/layout.h"
+#include "outside/recorder/images/raw_block.h"
+#include "outside/recorder/images/text_packs.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+/// Every session begins with a pause of two seconds, and block 0 lies behind the first.
+constexpr std::int32_t kPause = 150;
+
+/// How the blocks of a track are announced and sent.
+struct DataForm {
+    std::uint8_t sent;
+    /// Of the lead-in and lead-out beside it, which the unit makes itself.
+    std::uint8_t generated;
+    std::size_t bytes;
+};
+
+DataForm formOf(const NewTrack& each) {
+    constexpr DataForm kAudio{0x00, 0x01, kAudioBlock};
+    constexpr DataForm kMode1{0x10, 0x14, kDataBlock};
+    constexpr DataForm kXa{0x20, 0x24, kAudioBlock - kRawHeader};
+    return each.track.audio ? kAudio : each.form.mode2 ? kXa : kMode1;
+}
+
+struct Session {
+    std::span<const NewTrack> tracks;
+    /// The same tracks, where they will lie.
+    std::span<const Track> placed;
+    int firstNumber = 1;
+    std::string upc;
+    std::string textPacks;
+
+    std::int32_t begin() const {
+        return static_cast<std::int32_t>(placed.front().start - placed.front().pregap);
+    }
+};
+
+class MmcCueSheet {
+  public:
+    explicit MmcCueSheet(const Session& session) {
+        constexpr int kWithCdText = 0x40, kLeadOut = 0xAA;
+        addUpc(session.upc);
+        const NewTrack& first = session.tracks.front();
+        addPoint(first, 0, 0,
+                 formOf(first).generated | (session.textPacks.empty() ? 0 : kWithCdText), -kPause);
+        for (std::size_t i = 0; i < session.tracks.size(); ++i)
+            addTrack(session.tracks[i], session.placed[i],
+                     session.firstNumber + static_cast<int>(i), i == 0 ? kPause : 0);
+        const NewTrack& last = session.tracks.back();
+        addPoint(last, kLeadOut, 1, formOf(last).generated, session.placed.back().end());
+    }
+
+    std::span<const std::byte> bytes() const { return std::as_bytes(std::span(rows_)); }
+
+  private:
+    /// What a row tells: the low half of its first byte.
+    enum Adr { kPosition = 1, kCatalog = 2, kIsrc = 3 };
+
+    static int controlOf(const Track& track) {
+        constexpr int kPreEmphasis = 0x10, kCopyPermitted = 0x20, kData = 0x40;
+        return (track.audio ? (track.preEmphasis ? kPreEmphasis : 0) : kData) |
+               (track.copyPermitted ? kCopyPermitted : 0);
+    }
+
+    void add(std::initializer_list<std::int64_t> bytes, std::string_view text = {}) {
+        constexpr std::size_t kRow = 8;
+        const std::size_t end = rows_.size() + kRow;
+        for (const std::int64_t each : bytes) rows_ += static_cast<char>(each);
+        rows_.append(text).resize(end);
+    }
+
+    void addUpc(std::string_view upc) {
+        if (upc.empty()) return;
+        add({kCatalog}, upc.substr(0, 7));
+        add({kCatalog}, upc.substr(7));
+    }
+
+    void addPoint(const NewTrack& each, int number, int index, int form, std::int64_t block) {
+        const std::int64_t frames = block + kPause;
+        add({controlOf(each.track) | kPosition, number, index, form, 0, frames / 75 / 60,
+             frames / 75 % 60, frames % 75});
+    }
+
+    void addTrack(const NewTrack& each, const Track& placed, int number, std::int64_t morePause) {
+        if (const std::string_view isrc = placed.isrc; placed.audio && !isrc.empty()) {
+            add({controlOf(placed) | kIsrc, number}, isrc.substr(0, 6));
+            add({controlOf(placed) | kIsrc, number}, isrc.substr(6));
+        }
+        const int form = formOf(each).sent;
+        if (const std::int64_t pause = placed.pregap + morePause)
+            addPoint(each, number, 0, form, placed.start - pause);
+        addPoint(each, number, 1, form, placed.start);
+        for (int index = 2; const std::uint32_t block : each.form.indexes)
+            addPoint(each, number, index++, form, placed.start + block);
+    }
+
+    std::string rows_;
+};
+
+/// The R-W sub-channels hold six bits of a pack in each of their bytes.
+std::vector<std::byte> subChannelsOf(std::string_view packs) {
+    std::vector<std::byte> bytes;
+    for (; !packs.empty(); packs.remove_prefix(3)) {
+        std::uint32_t bits = 0;
+        for (const char each : packs.substr(0, 3))
+            bits = bits << 8 | static_cast<std::uint8_t>(each);
+        for (const int shift : {18, 12, 6, 0})
+            bytes.push_back(static_cast<std::byte>(bits >> shift & 0x3F));
+    }
+    return bytes;
+}
+
+class SessionWriter {
+  public:
+    SessionWriter(const Mmc& unit, BlockSource& blocks, BurnTurn& turn)
+        : unit_(unit), blocks_(blocks), turn_(turn) {}
+
+    void write(const Session& session, SessionParameters parameters) {
+        parameters.isXa = std::ranges::any_of(session.tracks, [](auto& t) { return t.form.mode2; });
+        unit_.selectSessionAtOnce(parameters);
+        next_ = session.begin() - kPause;
+        // Units differ in whether they count the pause.
+        if (session.begin() > 0) {
+            const std::int32_t writable = unit_.nextWritable();
+            if (writable != next_ && writable != session.begin())
+                throw Failure(Result::writeFailed, "the session would not lie where its files say");
+        }
+        const std::int32_t leadIn = session.textPacks.empty() ? next_ : unit_.leadInStart();
+        unit_.sendCueSheet(MmcCueSheet(session).bytes());
+        try {
+            writeLeadIn(leadIn, subChannelsOf(session.textPacks));
+            writePause(formOf(session.tracks.front()));
+            for (const NewTrack& each : session.tracks)
+                writeTrack(each, &each == &session.tracks.back());
+        } catch (...) {
+            giveUp();
+            throw;
+        }
+        unit_.synchronizeCache();
+    }
+
+  private:
+    /// What every adapter moves at once, in blocks of any kind.
+    static constexpr std::uint32_t kRun = 26;
+
+    void send(std::uint32_t count, std::span<const std::byte> bytes) {
+        turn_.poll();
+        turn_.progress().throwIfCancelled();
+        unit_.write(next_, count, bytes);
+        next_ += static_cast<std::int32_t>(count);
+    }
+
+    /// CD-Text, over and over.
+    void writeLeadIn(std::int32_t from, std::span<const std::byte> text) {
+        constexpr std::size_t kSubChannelBytes = 96;
+        constexpr std::int32_t kLeadInRun = 320;
+        std::size_t at = 0;
+        for (const std::int32_t end = std::exchange(next_, from); next_ < end;) {
+            const std::uint32_t count = std::min(kLeadInRun, end - next_);
+            buffer_.resize(count * kSubChannelBytes);
+            for (std::byte& each : buffer_) each = text[at++ % text.size()];
+            send(count, buffer_);
+        }
+    }
+
+    void writePause(const DataForm& form) {
+        for (std::uint32_t done = 0; done < kPause; done += kRun) {
+            const std::uint32_t count = std::min(kRun, kPause - done);
+            buffer_.assign(count * form.bytes, std::byte{});
+            send(count, buffer_);
+        }
+    }
+
+    void writeTrack(const NewTrack& each, bool isLast) {
+        const std::uint32_t checkedEnd = each.total() - (isLast ? kRunOutBlocks : kTrackGap);
+        for (std::uint32_t done = 0; done < each.total(); done += kRun) {
+            const std::uint32_t count = std::min(kRun, each.total() - done);
+            buffer_.resize(count * each.bytesPerBlock());
+            blocks_.read(buffer_);
+            for (std::uint32_t i = 0; each.form.mode2 && i < count; ++i)
+                dropHeader(i, done + i >= each.track.pregap && done + i < checkedEnd);
+            send(count, std::span(buffer_).first(count * formOf(each).bytes));
+            turn_.progress().advance(count);
+        }
+    }
+
+    /// Of a block in the buffer. The unit makes its EDC anew, which would hide any damage.
+    void dropHeader(std::size_t index, bool checks) {
+        const auto raw = std::span(buffer_).subspan(index * kAudioBlock, kAudioBlock);
+        if (checks && isDamagedForm1(raw))
+            throw Failure::whileReading(Result::readFailed, "a damaged block of mode 2");
+        std::ranges::copy(raw.subspan(kRawHeader), &buffer_[index * (kAudioBlock - kRawHeader)]);
+    }
+
+    /// Else the unit waits for the rest for ever.
+    void giveUp() const noexcept {
+        try {
+            unit_.synchronizeCache();
+        } catch (const Failure&) {
+        }
+    }
+
+    const Mmc& unit_;
+    BlockSource& blocks_;
+    BurnTurn& turn_;
+    std::int32_t next_ = 0;
+    std::vector<std::byte> buffer_;
+};
+
+/// `planned` has the tracks of the recording, and must outlive the sessions.
+std::vector<Session> sessionsOf(const Recording& recording, const Disc& planned) {
+    std::vector<Session> sessions;
+    for (std::size_t first = 0; first < planned.tracks.size();) {
+        const std::size_t count =
+            std::ranges::count(planned.tracks, planned.tracks[first].session, &Track::session);
+        sessions.push_back({std::span(recording.tracks).subspan(first, count),
+                            std::span(planned.tracks).subspan(first, count),
+                            static_cast<int>(first + 1)});
+        first += count;
+    }
+    Session& opening = sessions.front();
+    Disc described{.text = recording.text, .japanese = recording.japanese};
+    described.tracks.assign(opening.placed.begin(), opening.placed.end());
+    if (described.hasAudio()) opening.textPacks = writeTextPacks(described);
+    opening.upc = recording.upc;
+    return sessions;
+}
+
+}  // namespace
+
+void masterCd(const Mmc& unit, const Disc& blank, Recording& recording, const WriteOptions& options,
+              BurnTurn& turn) {
+    const auto has = [&](WriteFlag flag) { return (options.flags & flag) != 0; };
+    Disc planned = blank;
+    planned.capacity += options.overburn;
+    placeTracks(planned, recording);
+    const std::vector<Session> sessions = sessionsOf(recording, planned);
+    const bool isOverburned = planned.used() > blank.capacity;
+
+    Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
+    fifo.fill(turn.progress());
+    unit.setWriteSpeed(kilobytesPerSecond(options.speed, Family::cd));
+    turn.progress().begin(Stage::writing, recording.total());
+    SessionWriter writer(unit, fifo, turn);
+    for (const Session& session : sessions) {
+        const bool closes = &session == &sessions.back() && (has(kCloseDisc) || isOverburned);
+        try {
+            writer.write(session, {.tests = has(kTestOnly),
+                                   .survivesUnderruns = has(kSurviveUnderruns),
+                                   .leavesOpen = !closes});
+        } catch (Failure& failure) {
+            // A refusal no longer leaves the disc as it was.
+            if (failure.result == Result::notPossible && &session != &sessions.front())
+                failure.result = Result::writeFailed;
+            throw;
+        }
+        // A session that was only tried has no next.
+        if (has(kTestOnly)) return;
+    }
+}
+
+}  // namespace tovan::recorder
