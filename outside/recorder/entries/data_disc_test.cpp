@@ -350,14 +350,16 @@ TEST_F(DataDisc, IsSavedWholeOrNotAtAll) {
         {
             call(library::saveImage)(job, unit, fromHostPath(saved), ImageType::iso);
             JobState state;
-            do {
-                call(library::jobState)(job, JobRequest::status, state);
-            } while (state.done == 0);
+            Result result = Result::running;
+            while (result == Result::running && state.done == 0)
+                result = call(library::jobState)(job, JobRequest::status, state);
             raise(SIGKILL);
         },
         testing::KilledBySignal(SIGKILL), "");
     EXPECT_EQ(outputOf("ls " + (folder.host() / "images").native()), "saved.iso\n");
-    EXPECT_EQ(folder.read("images/saved.iso"), "an older image");
+    // On a busy machine the job may be done before the process is killed.
+    EXPECT_TRUE(folder.read("images/saved.iso") == "an older image" ||
+                outputOf("cmp " + saved + " " + image()).empty());
 
     ASSERT_EQ(call(library::saveImage)(job, unit, fromHostPath(saved), ImageType::iso),
               Result::done);
