@@ -170,4 +170,11 @@ Answer TovanIconMenuButton::OnSysKeyDown(int key) {
     return 0;
 }
 
+void TovanCheckBox::CopyState(const XMLControlImpl& other) {
+    TovanIconButton::CopyState(other);
+    const auto* model = dynamic_cast<const TovanCheckBox*>(&other);
+    if (!model) return;
+    checked_ = model->checked_;
+}
+
 }  // namespace tovan::launcher

@@ -39,6 +39,7 @@ class TovanCheckBox : public TovanIconButton {
     virtual void reserved(LPARAM, LPARAM, LPARAM) {}
 
   protected:
+    void CopyState(const XMLControlImpl& other) override;
     const MessageMap& messages() const override;
     ButtonState GetLastState() const override { return ButtonState::glowCheck; }
     ButtonState GetStateRendering() const override;

@@ -35,4 +35,12 @@ void TovanToggleBttn::click(bool toggled, int code) {
     sendCommandToParent(hwnd(), code);
 }
 
+void TovanToggleBttn::CopyState(const XMLControlImpl& other) {
+    TovanButton::CopyState(other);
+    const auto* model = dynamic_cast<const TovanToggleBttn*>(&other);
+    if (!model) return;
+    oneWay_ = model->oneWay_;
+    toggled_ = model->toggled_;
+}
+
 }  // namespace tovan::launcher

@@ -16,6 +16,7 @@ class TovanToggleBttn : public TovanButton {
     bool IsOneWay() const { return oneWay_; }
 
   protected:
+    void CopyState(const XMLControlImpl& other) override;
     ButtonState state() const override;
     void PostClick() override;
     void PostPopupClick() override;

@@ -163,4 +163,17 @@ Answer TovanPlayheadSlider::OnTimer(WPARAM id) {
     return 0;
 }
 
+void TovanPlayheadSlider::CopyState(const XMLControlImpl& other) {
+    SliderBase::CopyState(other);
+    const auto* model = dynamic_cast<const TovanPlayheadSlider*>(&other);
+    if (!model) return;
+    start_ = model->start_;
+    end_ = model->end_;
+    span_ = model->span_;
+    frame_ = model->frame_;
+    mode_ = model->mode_;
+    stepping_ = model->stepping_;
+    repeats_ = model->repeats_;
+}
+
 }  // namespace tovan::launcher

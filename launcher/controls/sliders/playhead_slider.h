@@ -33,6 +33,7 @@ class TovanPlayheadSlider : public SliderBase {
     Seconds PrevFrame(const Seconds& time) const;
 
   protected:
+    void CopyState(const XMLControlImpl& other) override;
     const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override;
 

@@ -84,4 +84,12 @@ Answer TovanSlider::OnKeyDown(int key) {
     return 0;
 }
 
+void TovanSlider::CopyState(const XMLControlImpl& other) {
+    SliderBase::CopyState(other);
+    const auto* model = dynamic_cast<const TovanSlider*>(&other);
+    if (!model) return;
+    min_ = model->min_;
+    max_ = model->max_;
+}
+
 }  // namespace tovan::launcher

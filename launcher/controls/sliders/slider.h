@@ -20,6 +20,7 @@ class TovanSlider : public SliderBase {
     void ValidatePosition();
 
   protected:
+    void CopyState(const XMLControlImpl& other) override;
     const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override;
 

@@ -126,4 +126,17 @@ void SliderBase::OnCaptureChanged() {
     released();
 }
 
+void SliderBase::CopyState(const XMLControlImpl& other) {
+    XMLControlImpl::CopyState(other);
+    const auto* model = dynamic_cast<const SliderBase*>(&other);
+    if (!model) return;
+    head_.becomeLike(model->head_);
+    vertical_ = model->vertical_;
+    active_ = model->active_;
+    well_ = model->well_;
+    wellOffset_ = model->wellOffset_;
+    wellThickness_ = model->wellThickness_;
+    grabOffset_ = model->grabOffset_;
+}
+
 }  // namespace tovan::launcher

@@ -28,6 +28,7 @@ class SliderBase : public XMLControlImpl, protected TovanSliderHandleOwner {
     }
 
   protected:
+    void CopyState(const XMLControlImpl& other) override;
     const MessageMap& messages() const override;
     int drawingState() const override;
     void InvalidateHeadRect(const RECT& place) override;

@@ -8,6 +8,12 @@ ref_ptr<BitmapElement> pictureOf(const ref_ptr<ButtonElement>& look, ButtonState
     return look ? look->stateImage(look->HasStateImage(state) ? state : ButtonState::up) : nullptr;
 }
 
+void TovanSliderHandle::becomeLike(const TovanSliderHandle& other) {
+    TovanSliderHandleOwner* const owner = owner_;
+    *this = other;
+    owner_ = owner;
+}
+
 void TovanSliderHandle::SetImages(ref_ptr<ButtonElement> look, bool vertical, LONG across) {
     look_ = std::move(look);
     vertical_ = vertical;
@@ -17,9 +23,9 @@ void TovanSliderHandle::SetImages(ref_ptr<ButtonElement> look, bool vertical, LO
 }
 
 POINT TovanSliderHandle::corner() const {
-    const LONG along = owner_.positionOf(value_) - GetHotspotOffset();
-    return vertical_ ? POINT{across_, along - owner_.GetScrollOffsetY()}
-                     : POINT{along - owner_.GetScrollOffsetX(), across_};
+    const LONG along = owner_->positionOf(value_) - GetHotspotOffset();
+    return vertical_ ? POINT{across_, along - owner_->GetScrollOffsetY()}
+                     : POINT{along - owner_->GetScrollOffsetX(), across_};
 }
 
 RECT TovanSliderHandle::GetRect() const {

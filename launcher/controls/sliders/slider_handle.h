@@ -29,7 +29,9 @@ class TovanSliderHandle {
     /// How messages name a head that can be dragged.
     static constexpr int kKind = 8;
 
-    explicit TovanSliderHandle(TovanSliderHandleOwner& owner) : owner_(owner) {}
+    explicit TovanSliderHandle(TovanSliderHandleOwner& owner) : owner_(&owner) {}
+    /// But for its owner.
+    void becomeLike(const TovanSliderHandle& other);
 
     /// `across` is its distance from the slider's left edge if that is vertical, else from the top.
     void SetImages(ref_ptr<ButtonElement> look, bool vertical, LONG across);
@@ -49,7 +51,7 @@ class TovanSliderHandle {
 
     RECT GetRect() const;
     RECT GetHitRect() const { return region_.bounds().movedBy(corner()); }
-    void Invalidate() { owner_.InvalidateHeadRect(GetRect()); }
+    void Invalidate() { owner_->InvalidateHeadRect(GetRect()); }
     /// The size of what feels the mouse.
     SIZE hitSize() const { return region_.bounds().size(); }
     bool HitTest(POINT point) const { return region_.contains(point - corner()); }
@@ -59,7 +61,7 @@ class TovanSliderHandle {
   private:
     POINT corner() const;
 
-    TovanSliderHandleOwner& owner_;
+    TovanSliderHandleOwner* owner_;
     ref_ptr<ButtonElement> look_;
     Region region_;
     bool vertical_ = false;

@@ -54,6 +54,18 @@ TEST(Slider, ShowsTheStateAndTheFocusRectangleOfItsHead) {
     EXPECT_TRUE(showsRectangle());
 }
 
+TEST(Slider, HandsItsStateToTheObjectThatOwnsTheWindow) {
+    auto scene = sceneWith("TovanSlider slidehead='head'");
+    TovanSlider& owner = scene.get<TovanSlider>();
+    TovanSlider guest;
+    ASSERT_TRUE(guest.subclass(owner));
+    guest.setRange(0, 50);
+    guest.SetPosition(20);
+    guest.TransferToWindowObject();
+    EXPECT_EQ(owner.GetMax(), 50);
+    EXPECT_EQ(owner.position(), 20);
+}
+
 TEST(Slider, EndsADragWhoseMouseIsTakenAway) {
     auto scene = sceneWith("TovanSlider slidehead='head'");
     scene.get<TovanSlider>().setRange(0, 100);

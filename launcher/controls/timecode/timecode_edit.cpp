@@ -294,4 +294,17 @@ void CTimeCodeEditCtrl::PaintBackground(DC& dc) {
     }
 }
 
+void CTimeCodeEditCtrl::CopyState(const XMLControlImpl& other) {
+    XMLControlImpl::CopyState(other);
+    const auto* model = dynamic_cast<const CTimeCodeEditCtrl*>(&other);
+    if (!model) return;
+    mode_ = model->mode_;
+    pendingChange_ = model->pendingChange_;
+    font_ = model->font_;
+    image_ = model->image_;
+    fontColor_ = model->fontColor_;
+    allowDragDrop_ = model->allowDragDrop_;
+    UpdateFrameRate(mode_);
+}
+
 }  // namespace tovan::launcher

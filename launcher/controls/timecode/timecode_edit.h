@@ -42,6 +42,7 @@ class CTimeCodeEditCtrl : public XMLControlImpl {
     void SetFields(const Fields& numbers);
 
   protected:
+    void CopyState(const XMLControlImpl& other) override;
     const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override { return kind(); }
 
