@@ -36,8 +36,9 @@ bool Preview::execute(CmdType command) {
     int row = step(command, list_.previewRow());
     for (int left = list_.count(); left > 0 && isSilent(row); --left) row = step(command, row);
     const bool plays = player_ && command != CT_PlayStopped && list_.has(row) && !isSilent(row);
-    list_.setPreview(row, plays);
+    // In this order: the player first reports that what it was playing has stopped.
     if (plays) play(list_.tracks()[row]);
+    list_.setPreview(row, plays);
     return plays;
 }
 
