@@ -9,6 +9,15 @@
 /// task's HubPlayControl.
 namespace tovan::launcher {
 
+class PlayerListener {
+  public:
+    /// What is played, how, or what may be done next.
+    virtual void OnPlayerChange() = 0;
+
+  protected:
+    ~PlayerListener() = default;
+};
+
 class Player {
   public:
     /// The root of the drive whose audio CD is being played, "D:\"; empty while there is none.
@@ -17,6 +26,9 @@ class Player {
     virtual void stop() = 0;
     /// Playing or paused.
     virtual bool isBusy() const = 0;
+    /// Else files are left to other programs, and none of the player's controls is offered.
+    virtual bool IsVersion9OrLater() const = 0;
+    virtual Subscription addListener(PlayerListener& listener) = 0;
 
   protected:
     ~Player() = default;
@@ -24,6 +36,10 @@ class Player {
 
 /// Null while the launcher has none.
 inline Subscriber<Player> thePlayer;
+
+inline bool hasPlayer() {
+    return thePlayer && thePlayer->IsVersion9OrLater();
+}
 
 /// The list of the quick-find pane, whose selection the player's buttons play while it has the
 /// focus. The pane implements this beside QuickFindPane.

@@ -4,6 +4,7 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/engine_values.h"
+#include "launcher/core/player.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
@@ -24,6 +25,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/window/input.h"
 
 namespace tovan::launcher {
@@ -176,6 +178,7 @@ void ViewBase::EjectDrive(std::u16string_view which) {
     const auto drive = findDrive(*GetSuite().GetEngine(), which);
     if (!drive) return;
     const std::u16string path = valueOf(drive, &Ostrel::IDriveQv::get_Path).str();
+    if (equalIgnoringCase(thePlayer->GetCurrentMedia(), path)) thePlayer->stop();
     if (!tasksAgreeToEject(path)) return;
 
     BSTR holder;

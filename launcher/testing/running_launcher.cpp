@@ -46,7 +46,8 @@ recorder::Unit simulatedUnitOf(IEngineQv& engine) {
 }  // namespace
 
 void installSuite() {
-    for (const char16_t* library : {u"Ostrel.dll", u"Pelagor.dll", u"AudioCodecs.dll"}) {
+    for (const char16_t* library :
+         {u"Ostrel.dll", u"Pelagor.dll", u"AudioCodecs.dll", u"AudioPlayer.dll"}) {
         require(registerLibrary(library), library);
     }
     CheckError(RegisterTypeLib(kPluginApiLibrary, u"Mavelin"));

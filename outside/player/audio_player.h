@@ -58,10 +58,9 @@ struct IWMPMedia : IDispatch {
 template <>
 inline constexpr GUID idOf<IWMPMedia> = "{69FFB47E-6B04-4729-A3A2-AF04FAED10B8}"_guid;
 template <>
-inline constexpr auto membersOf<IWMPMedia> =
-    members(kAudioPlayerLib, property<&IWMPMedia::get_sourceURL>(1, u"sourceURL"),
-            property<&IWMPMedia::get_name>(2, u"name"),
-            method<&IWMPMedia::getItemInfo>(3, u"getItemInfo"));
+inline constexpr auto membersOf<IWMPMedia> = members(
+    kAudioPlayerLib, property<&IWMPMedia::get_sourceURL>(1, u"sourceURL"),
+    property<&IWMPMedia::get_name>(2, u"name"), method<&IWMPMedia::getItemInfo>(3, u"getItemInfo"));
 
 struct IWMPMedia2 : IWMPMedia {
     using Older = IWMPMedia;
@@ -149,18 +148,19 @@ struct IAudioPlayerControl : IDispatch {
 template <>
 inline constexpr GUID idOf<IAudioPlayerControl> = "{CEF56A8B-95B2-496E-B431-E8EE66CA3605}"_guid;
 template <>
-inline constexpr auto membersOf<IAudioPlayerControl> = members(
-    kAudioPlayerLib, method<&IAudioPlayerControl::GetPlayer>(1, u"GetPlayer"),
-    method<&IAudioPlayerControl::Play>(2, u"Play"), method<&IAudioPlayerControl::Pause>(3, u"Pause"),
-    method<&IAudioPlayerControl::Next>(4, u"Next"),
-    method<&IAudioPlayerControl::Previous>(5, u"Previous"),
-    method<&IAudioPlayerControl::Stop>(6, u"Stop"),
-    method<&IAudioPlayerControl::GetCdTracks>(11, u"GetCdTracks"),
-    method<&IAudioPlayerControl::SetCurrentItem>(12, u"SetCurrentItem"),
-    method<&IAudioPlayerControl::OpenUrl>(14, u"OpenUrl"),
-    method<&IAudioPlayerControl::GetVolume>(20, u"GetVolume"),
-    method<&IAudioPlayerControl::SetVolume>(21, u"SetVolume"),
-    method<&IAudioPlayerControl::OpenCd>(26, u"OpenCd"));
+inline constexpr auto membersOf<IAudioPlayerControl> =
+    members(kAudioPlayerLib, method<&IAudioPlayerControl::GetPlayer>(1, u"GetPlayer"),
+            method<&IAudioPlayerControl::Play>(2, u"Play"),
+            method<&IAudioPlayerControl::Pause>(3, u"Pause"),
+            method<&IAudioPlayerControl::Next>(4, u"Next"),
+            method<&IAudioPlayerControl::Previous>(5, u"Previous"),
+            method<&IAudioPlayerControl::Stop>(6, u"Stop"),
+            method<&IAudioPlayerControl::GetCdTracks>(11, u"GetCdTracks"),
+            method<&IAudioPlayerControl::SetCurrentItem>(12, u"SetCurrentItem"),
+            method<&IAudioPlayerControl::OpenUrl>(14, u"OpenUrl"),
+            method<&IAudioPlayerControl::GetVolume>(20, u"GetVolume"),
+            method<&IAudioPlayerControl::SetVolume>(21, u"SetVolume"),
+            method<&IAudioPlayerControl::OpenCd>(26, u"OpenCd"));
 
 struct ITovanAudioPlayerEvents : EventInterface<ITovanAudioPlayerEvents> {
     static constexpr Event<PlayState> PlayStateChange{5101};

@@ -118,7 +118,9 @@ class PlayerControl final
     }
 
     // IWMPSettings
-    HRESULT put_autoStart(VARIANT_BOOL start) override { return give(&transport_.autoStart, start); }
+    HRESULT put_autoStart(VARIANT_BOOL start) override {
+        return give(&transport_.autoStart, start);
+    }
     HRESULT put_mute(VARIANT_BOOL mute) override {
         return resultOf([&] { transport_.setMuted(mute); });
     }

@@ -65,7 +65,9 @@ class TrackSound final : public Sound {
     }
     ~TrackSound() override { qv(library::closeReader, reader_); }
 
-    SoundInfo info() override { return {length(), track_.text.title, track_.text.performer, album_}; }
+    SoundInfo info() override {
+        return {length(), track_.text.title, track_.text.performer, album_};
+    }
 
     std::size_t read(std::span<StereoSample> into) override {
         const auto block = static_cast<std::uint32_t>(next_ / kSamplesPerCdFrame);

@@ -6,10 +6,10 @@
 #include <iterator>
 #include <system_error>
 
-#include "platform/window/session_change.h"
 #include "platform/system/login_manager.h"
 #include "platform/window/internal/top_levels.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/session_change.h"
 
 namespace tovan::display {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "launcher/core/player.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/hub_control_area.h"
@@ -13,7 +14,7 @@ namespace tovan::launcher {
 
 ControlAreaSelector::ControlAreaSelector(const XMLWindow& view)
     : box_(childWindow(view, u"midcontrol.cmb")),
-      hasPlayback_(view.FindChildWindow(u"controlAreaPlayback") != nullptr) {}
+      hasPlayback_(hasPlayer() && view.FindChildWindow(u"controlAreaPlayback") != nullptr) {}
 
 ControlAreaSelector::~ControlAreaSelector() = default;
 
@@ -34,7 +35,8 @@ std::vector<ControlAreaSelector::Area> ControlAreaSelector::listAreas() const {
         areas.push_back({destinationAreaId_, AreaKind::destination,
                          LoadResString(text::kDestinationSelection)});
     }
-    if (hasPlayback_ && task_->IsNoPaneShowing() && player_->GetBool(play_prop::kShowControls)) {
+    const bool wantsPlayer = task_->IsNoPaneShowing() && player_->GetBool(play_prop::kShowControls);
+    if (hasPlayback_ && (wantsPlayer || thePlayer->isBusy())) {
         areas.push_back({playbackAreaId_, AreaKind::playback, LoadResString(text::kAreaPlayback)});
     }
     addOwn(false);
@@ -68,6 +70,10 @@ bool ControlAreaSelector::SelectControlAreaById(const GUID& id) {
     box_.select(static_cast<int>(found - areas_.begin()));
     SelectControlArea(*found);
     return true;
+}
+
+bool ControlAreaSelector::offersPlayback() const {
+    return std::ranges::count(areas_, playbackAreaId_, &Area::id) > 0;
 }
 
 void ControlAreaSelector::followBox() {

@@ -27,6 +27,7 @@ class ControlAreaSelector {
     /// The user has chosen in the box.
     void followBox();
 
+    bool offersPlayback() const;
     AreaKind kind() const { return current_.kind; }
 
   private:

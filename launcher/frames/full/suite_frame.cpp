@@ -19,6 +19,7 @@
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
 #include "launcher/hubapi/hub_scheduler.h"
+#include "launcher/player/player_session.h"
 #include "launcher/projects/mru_config.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
@@ -28,6 +29,7 @@
 #include "platform/base/format.h"
 #include "platform/window/input.h"
 #include "platform/window/metrics.h"
+#include "platform/window/session_change.h"
 
 namespace tovan::launcher {
 
@@ -108,6 +110,7 @@ const MessageMap& SuiteFrame::messages() const {
 
             on<WM_QUERYENDSESSION>(&SuiteFrame::OnQueryEndSession),
             on<WM_POWERBROADCAST>(&SuiteFrame::OnPowerBroadcast),
+            on<WM_WTSSESSION_CHANGE>(&SuiteFrame::OnSessionChange),
             on<WM_DEVICECHANGE>(&SuiteFrame::OnDeviceChange),
             on<WM_TIMER>(&SuiteFrame::OnTimer),
             on<kOpenHandedOverFile>(&SuiteFrame::OnHandedOverFile),
@@ -154,6 +157,7 @@ HWND SuiteFrame::Create() {
 
 LRESULT SuiteFrame::OnCreate() {
     BuildMenus();
+    player_ = std::make_unique<PlayerSession>(*tasks_);
     view_ = std::make_unique<SuiteView>(*mainMenu_);
     if (!view_->CreateInFrame(hwnd(), u"SuiteView")) return -1;
     setView(*view_);
@@ -227,6 +231,7 @@ void SuiteFrame::OnDestroy() {
     storePlacement();
     GetSuite().GetConfig()->SetLastCategory(GetSuite().GetStartTask());
     subscription_ = {};
+    player_->host().Destroy();
     if (const auto& mini = tasks_->shell().miniView) {
         auto* other = CWindowImpl::of<FrameBase>(GetTopLevelWindow(mini->areaWindow()));
         if (other && !other->isDestroying()) DestroyWindow(*other);
@@ -241,6 +246,18 @@ void SuiteFrame::storePlacement() const {
     if (IsZoomed(hwnd())) return;
     const RECT place = GetWindowRect(hwnd());
     config->SetAppPlacement({place.left, place.top, place.width(), place.height()});
+}
+
+// The machine
+
+LRESULT SuiteFrame::OnPowerBroadcast(WPARAM event) {
+    constexpr WPARAM PBT_APMSTANDBY = 5;
+    if (event == PBT_APMSUSPEND || event == PBT_APMSTANDBY) player_->stop();
+    return busyGuard_->answerPowerEvent(event);
+}
+
+void SuiteFrame::OnSessionChange(WPARAM event) {
+    if (event == WTS_CONSOLE_DISCONNECT) player_->stop();
 }
 
 // Size and look

@@ -13,6 +13,7 @@
 
 namespace tovan::launcher {
 
+class PlayerSession;
 class SuiteView;
 
 /// The launcher's main window. It has no border of the system's: the skin shapes it, and its view
@@ -62,7 +63,8 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     bool OnHelpKey();
 
     bool OnQueryEndSession(WPARAM, LPARAM reason) { return busyGuard_->mayEndSession(reason); }
-    LRESULT OnPowerBroadcast(WPARAM event) { return busyGuard_->answerPowerEvent(event); }
+    LRESULT OnPowerBroadcast(WPARAM event);
+    void OnSessionChange(WPARAM event);
     LRESULT OnDeviceChange(WPARAM event) { return busyGuard_->answerDeviceEvent(event); }
     void OnTimer(WPARAM id) { busyGuard_->OnTimer(id); }
 
@@ -86,6 +88,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     Brush menuGround_;
     // From WM_CREATE on
     std::optional<MainMenu> mainMenu_;
+    std::unique_ptr<PlayerSession> player_;
     std::unique_ptr<SuiteView> view_;
     std::optional<ProjectFiles> projects_;
     std::optional<BusyGuard> busyGuard_;

@@ -2,6 +2,7 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/engine_values.h"
+#include "launcher/core/player.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/paths.h"
@@ -21,6 +22,7 @@
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
 #include "launcher/hubapi/hub_control_area.h"
+#include "launcher/hubapi/hub_play_control.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
@@ -101,15 +103,19 @@ class SuiteView::DriveListener final : public DriveMedia::Listener {
     SuiteView& view_;
 };
 
-struct SuiteView::Parts {
+struct SuiteView::Parts final : PlayerListener {
     explicit Parts(SuiteView& view)
-        : titleBand(view),
+        : view(view),
+          titleBand(view),
           actionArea(view),
           mediaArea(view),
           selector(view),
           listener(view),
           drives(GetSuite().GetEngine(), GetSuite().GetConfig()->GetBuildLang(), listener) {}
 
+    void OnPlayerChange() override { view.followPlayer(); }
+
+    SuiteView& view;
     TitleBand titleBand;
     ActionArea actionArea;
     MediaArea mediaArea;
@@ -117,6 +123,7 @@ struct SuiteView::Parts {
     DriveListener listener;
     DriveMedia drives;
     Subscription taskArea;
+    Subscription player = thePlayer->addListener(*this);
 };
 
 SuiteView::SuiteView(MainMenu& menu) : menu_(menu) {}
@@ -446,6 +453,14 @@ void SuiteView::onPlayControlChange(PropertyId id) {
     if (!plays) return;
     parts_->selector.selectPlayback();
     apply();
+}
+
+void SuiteView::followPlayer() {
+    // A task without music of its own has the player's controls only while something plays.
+    const HubPlayControl* const control = taskManager_->GetCurrentPlayControl();
+    if (taskManager_->isMiniMode() || taskManager_->isSwitching() || !control) return;
+    if (control->GetBool(play_prop::kShowControls)) return;
+    if (parts_->selector.offersPlayback() != thePlayer->isBusy()) UpdateForCurrentTask();
 }
 
 void SuiteView::onErrorPane(const GUID& task, bool shown) {

@@ -70,6 +70,7 @@ class SuiteView final : public ViewBase {
 
     void onTaskUIChange(const GUID& task, PropertyId id);
     void onPlayControlChange(PropertyId id);
+    void followPlayer();
     void onErrorPane(const GUID& task, bool shown);
     void onProgressChange(const GUID& task, PropertyId id);
     void onCompletePane(const GUID& task, bool shown);

@@ -13,6 +13,7 @@
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
+#include "outside/player/audio_player.h"
 #include "platform/controls/progress_bar.h"
 #include "platform/testing/colors.h"
 #include "platform/testing/pictures.h"
@@ -190,7 +191,12 @@ TEST_F(MiniMode, WaitsWhileItsProjectIsGivenAName) {
 }
 
 TEST(MiniFrame, StandsWhereItStoodAndSaysWhenItHasNoTasks) {
-    RunningLauncher launcher({.beforeStart = [] { Config().SetMiniAppPosition({40, 60}); }});
+    RunningLauncher launcher({.beforeStart = [] {
+        Config().SetMiniAppPosition({40, 60});
+        // Without its control there is no player either.
+        RegistryKey::open(Hive::classesRoot, u"CLSID")
+            .deleteTree(StringFromGUID2(kAudioPlayerClass));
+    }});
     MiniFrame& mini = *launcher.suite().miniFrame();
     mini.view().ShowMiniMode();
     launcher.desktop.passTime(1);

@@ -1,6 +1,7 @@
 #include "launcher/frames/mini/mini_task_selector.h"
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/player.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
@@ -27,9 +28,7 @@ std::u16string buttonName(std::size_t index) {
 
 bool isOffered(const MiniTaskElement& task) {
     if (task.windowName != kPlayerTask) return true;
-    // Where there is no player, nobody makes its window.
-    return XMLWindowFactory::find(kPlayerTask) &&
-           !GetSuite().GetConfig()->GetDisableMiniAudioPlayer();
+    return hasPlayer() && !GetSuite().GetConfig()->GetDisableMiniAudioPlayer();
 }
 
 void select(const MiniTaskElement& task) {

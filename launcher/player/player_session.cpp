@@ -1,0 +1,267 @@
+#include "launcher/player/player_session.h"
+
+#include <algorithm>
+
+#include "engine/interfaces/engine_values.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/log.h"
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/shell.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
+#include "launcher/player/player_strings.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/path_text.h"
+#include "platform/formats/playlist.h"
+#include "platform/system/folders.h"
+
+namespace tovan::launcher {
+namespace {
+
+/// From the end of a task's file until the task is asked for the next.
+constexpr DWORD kBeforeNext = 100;
+
+/// The first drive from which the paths, or the playlists among them, name something.
+std::u16string firstDiscOf(std::span<const std::u16string> paths) {
+    for (const std::u16string& path : paths) {
+        auto named = IsPlaylistFile(path) ? readPlaylist(path) : std::nullopt;
+        if (IsCdRomPath(path) || !named) named = {path};
+        const auto onDisc = std::ranges::find_if(*named, IsCdRomPath);
+        if (onDisc != named->end()) return GetPathRoot(*onDisc);
+    }
+    return {};
+}
+
+int textOf(HRESULT error) {
+    if (error == play_error::kNoSoundDevice) return text::kNoSoundDevice;
+    return std::ranges::count(play_error::kProtected, error) ? text::kCannotPlayProtected
+                                                             : text::kCannotPlay;
+}
+
+/// Leaves the playing to another program.
+void OpenWithShell(std::u16string_view path) {
+    constexpr int kHighestFailure = 32;
+    if (GetFileAttributes(path)) {
+        if (ShellOpen(path) <= kHighestFailure) {
+            CenteredMsgBox(text::kNoProgramForFile, MB_ICONINFORMATION);
+        }
+    } else if (!hasExtension(path, u"cda")) {
+        CenteredMsgBox(
+            LoadResString(text::kColumnReason) + u" - " + LoadResString(hub_text::kFileMissing),
+            MB_ICONINFORMATION);
+    } else if (!OpenWithAssociatedProgram(u".cda")) {
+        CenteredMsgBox(text::kNoProgramForFile, MB_ICONINFORMATION);
+    }
+}
+
+}  // namespace
+
+PlayerSession::PlayerSession(TaskMgr& tasks)
+    : tasks_(tasks),
+      events_(this, onEvent(Events::PlayStateChange, &PlayerSession::OnPlayStateChange),
+              onEvent(Events::CurrentItemChange, &PlayerSession::OnCurrentItemChange),
+              onEvent(Events::Error, &PlayerSession::OnPlayerError),
+              onEvent(Events::MediaError, &PlayerSession::OnMediaError)) {
+    if (!host_.Create() || FAILED(events_.advise(host_.GetControl().get()))) {
+        LogMessage(u"There is no audio player.");
+    }
+    subscriptions_.push_back(host_.addListener(*this));
+    subscriptions_.push_back(tasks.AddPropChangeListener(*this));
+    subscriptions_.push_back(tasks.AddTaskWindowNotify(*this));
+    subscriptions_.push_back(thePlayer.set(*this));
+}
+
+HubPlayControl* PlayerSession::playControl() const {
+    return owner_ ? tasks_.GetPlayControl(*owner_) : tasks_.GetCurrentPlayControl();
+}
+
+LONG PlayerSession::send(CmdType command) {
+    return owner_ ? tasks_.sendCommand(GUID(*owner_), command) : tasks_.sendCommand(command);
+}
+
+void PlayerSession::begin(PlaySource source, const GUID& owner) {
+    source_ = source;
+    owner_ = owner;
+    ownerKnowsOfStop_ = false;
+    OnCurrentItemChange();
+}
+
+void PlayerSession::tellListeners() const {
+    listeners_.forEach([](PlayerListener& each) { each.OnPlayerChange(); });
+}
+
+// The player's own list
+
+void PlayerSession::PlayFiles(std::span<const std::u16string> paths) {
+    stop();
+    const std::u16string root = firstDiscOf(paths);
+    if (!root.empty() && !disc_.claim(tasks_.GetCurrentTaskUI(), root)) {
+        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
+        return;
+    }
+    const std::vector<std::u16string> leftOut = host_.AddAllToPlaylist(paths);
+    const bool hasMusic = host_.PlaylistCount() > 0;
+    if (hasMusic) {
+        host_.AttachPlaylist();
+        playOwnList();
+    } else {
+        stop();
+    }
+    if (!leftOut.empty()) {
+        CenteredMsgBox(
+            FormatMessage(LoadResString(text::kPlayerTypes), {fileName(leftOut.front())}), MB_OK);
+    } else if (!hasMusic) {
+        CenteredMsgBox(text::kCannotPlay, MB_OK);
+    }
+}
+
+void PlayerSession::playOwnList() {
+    const bool needsDrive = !isBusy() && !disc_.root().empty();
+    if (needsDrive && !disc_.claim(tasks_.GetCurrentTaskUI(), disc_.root())) {
+        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
+    } else if (SUCCEEDED(host_.Play())) {
+        begin(PlaySource::ownList, TaskMgr::GetMiniAudioTaskId());
+    } else {
+        stop();
+    }
+}
+
+// What tasks ask for
+
+void PlayerSession::OnTaskNotify(const GUID&, PropBag&, PropertyId id) {
+    if (id == prop::kActive) tellListeners();
+}
+
+void PlayerSession::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) {
+    using namespace play_prop;
+    if (kind != NotifierType::playControl) return;
+    const bool ofTask = id == kFile || id == kTitledFile;
+    if (!ofTask && id != kQuickFindFile && id != kQuickFindCDTrack) return tellListeners();
+
+    // Taken first: the task that is told of the stop may change its properties.
+    const std::u16string path = bag.GetString(Property<BSTR>(id));
+    const TrackInfo given =
+        id == kTitledFile
+            ? TrackInfo{bag.GetString(kTitle), bag.GetString(kAlbum), bag.GetString(kArtist)}
+            : TrackInfo();
+    stop();
+    if (GetCdTrackNumber(path) >= 0 ? PlayCdTrack(task, path) : PlayFile(path)) {
+        given_ = given;
+        begin(ofTask ? PlaySource::task : PlaySource::quickFind, task);
+    } else if (ofTask) {
+        // It takes its file for playing once this call has returned.
+        later_.post([this, task] {
+            if (!isBusy()) tasks_.sendCommand(task, CT_PlayStopped);
+        });
+    }
+}
+
+bool PlayerSession::PlayFile(std::u16string_view path) {
+    if (!IsVersion9OrLater()) {
+        OpenWithShell(path);
+    } else if (!GetFileAttributes(path)) {
+        CenteredMsgBox(text::kPlayFileMissing, MB_OK);
+    } else if (FAILED(host_.PlayFile(path))) {
+        ShowPlaybackError(nullptr);
+    } else {
+        return true;
+    }
+    return false;
+}
+
+bool PlayerSession::PlayCdTrack(const GUID& task, std::u16string_view path) {
+    if (!IsVersion9OrLater()) {
+        OpenWithShell(path);
+    } else if (!disc_.claim(tasks_.GetTaskUI(task), GetPathRoot(path))) {
+        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
+    } else if (FAILED(host_.PlayCdTrack(disc_.root(), GetCdTrackNumber(path)))) {
+        ShowPlaybackError(nullptr);
+    } else {
+        return true;
+    }
+    return false;
+}
+
+// What the player reports
+
+void PlayerSession::OnPlayStateChange(PlayState state) {
+    const bool ended = state == PlayState::mediaEnded;
+    if (source_ == PlaySource::ownList) {
+        if (state == PlayState::stopped) return OnStopped(false);
+    } else if (isBusy() && (ended || state == PlayState::stopped)) {
+        if (ended) later_.later(kBeforeNext, [this] { askForNext(); });
+        tellOwnerStopped();
+    }
+    tellListeners();
+}
+
+void PlayerSession::askForNext() {
+    // Somebody has stopped it, or asked for something else, in the meantime.
+    if (!isBusy() || host_.GetPlayState() != PlayState::stopped) return;
+    if (source_ != PlaySource::task || !send(CT_PlayNextEOM)) stop();
+}
+
+void PlayerSession::tellOwnerStopped() {
+    if (source_ == PlaySource::task && !std::exchange(ownerKnowsOfStop_, true)) {
+        send(CT_PlayStopped);
+    }
+}
+
+void PlayerSession::OnStopped(bool emptied) {
+    tellOwnerStopped();
+    emptied ? disc_.forget() : disc_.release();
+    source_ = PlaySource::none;
+    owner_.reset();
+    given_ = {};
+    OnCurrentItemChange();
+}
+
+void PlayerSession::OnCurrentItemChange() {
+    const auto media = host_.GetCurrentMedia();
+    info_ = media ? std::optional(describe(media)) : std::nullopt;
+    tellListeners();
+}
+
+TrackInfo PlayerSession::describe(const ComPtr<IWMPMedia>& media) const {
+    if (!given_.title.empty()) return given_;
+    const int number = GetCdTrackNumber(valueOf(media, &IWMPMedia::get_sourceURL));
+    TrackInfo info = number > 0 && !disc_.root().empty() ? disc_.infoOf(number) : TrackInfo();
+    const auto fillIn = [&](std::u16string& text, std::u16string_view attribute) {
+        BSTR value;
+        if (text.empty() && SUCCEEDED(media->getItemInfo(attribute, &value))) text = value;
+    };
+    fillIn(info.title, u"Title");
+    fillIn(info.album, u"WM/AlbumTitle");
+    fillIn(info.artist, u"Author");
+    if (!info.title.empty()) return info;
+    info.title = number > 0 ? FormatMessage(LoadResString(text::kPlayerTrack),
+                                            {FormatNumberForLocale(number)})
+                            : valueOf(media, &IWMPMedia::get_name).str();
+    return info;
+}
+
+void PlayerSession::OnPlayerError() {
+    if (valueOf(host_.GetCurrentPlaylist(), &IWMPPlaylist::get_count) == 0) return stop();
+    const auto errors = host_.GetError();
+    ComPtr<IWMPErrorItem> first;
+    if (valueOf(errors, &IWMPError::get_errorCount) > 0) errors->get_item(0, &first);
+    ShowPlaybackError(first);
+}
+
+void PlayerSession::OnMediaError(IWMPMedia* media) {
+    const auto list = host_.GetCurrentPlaylist();
+    const LONG count = valueOf(list, &IWMPPlaylist::get_count);
+    if (count > 1) list->removeItem(media);
+    if (count == 1) {
+        ShowPlaybackError(valueOf(ComPtr(media).query<IWMPMedia2>(), &IWMPMedia2::get_error));
+    }
+}
+
+void PlayerSession::ShowPlaybackError(const ComPtr<IWMPErrorItem>& error) {
+    const int message = textOf(valueOf(error, &IWMPErrorItem::get_errorCode));
+    stop();
+    CenteredMsgBox(message, MB_OK);
+}
+
+}  // namespace tovan::launcher
