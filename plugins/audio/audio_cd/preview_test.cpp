@@ -1,5 +1,7 @@
 #include <filesystem>
 
+#include "launcher/foundation/paths.h"
+#include "launcher/panes/quick_find/task_quick_find.h"
 #include "launcher/core/player.h"
 #include "launcher/testing/counted_music.h"
 #include "platform/controls/combo_box.h"
@@ -122,6 +124,39 @@ TEST_F(Listening, FollowsTheButtonsAndTheSlider) {
     player(u"Stop");
     EXPECT_THAT(markedRows(), IsEmpty());
     EXPECT_FALSE(thePlayer->isBusy());
+}
+
+TEST_F(Listening, PlaysWhatIsChosenInTheFinderAndTellsTheTaskNothing) {
+    auto& pane = dynamic_cast<launcher::TaskQuickFind&>(*launcher::findQuickFindPane());
+    click(u"quickFind.expand.btn");
+    pane.hideShorterThan(-1);
+    pane.AddFile(launcher::countedWave(music, "Found.wav", 7, kLength));
+    pane.finder().list().SetLocationInternal(launcher::Location::allFiles);
+    const ListView found = pane.finder().list().shownList().view();
+    const RECT label = found.itemRect(0, LVIR_LABEL).value();
+    launcher.desktop.click(ClientToScreen(found, {label.left + 4, label.top + 8}));
+    commands.clear();
+
+    player(u"Play");
+    EXPECT_THAT(beginning(), ElementsAre(FieldsAre(7, 0, _)));
+    EXPECT_FALSE(IsWindowEnabled(control(u"fullAudioNextTrack.btn")));
+    keep("player-finder");
+    player(u"Play");
+    ASSERT_TRUE(comesTo([&] { return !thePlayer->isBusy(); }));
+    EXPECT_THAT(launcher::stretchesOf(speaker), ElementsAre(FieldsAre(7, Gt(0), kLength)));
+    EXPECT_THAT(commands, IsEmpty());
+}
+
+TEST_F(Listening, TheMiniPlayerOpensFilesInPlaceOfTheTasks) {
+    play(0);
+    beginning();
+    ASSERT_TRUE(launcher.tasks().shell().miniView->SelectTask(launcher.tasks().GetMiniAudioTaskId()));
+    willChoose(songs[2]);
+    send(CT_OpenAddFiles);
+    EXPECT_THAT(commands, Contains(Key(CT_PlayStopped)));
+    ASSERT_TRUE(comesTo([&] { return !thePlayer->isBusy(); }));
+    EXPECT_THAT(launcher::stretchesOf(speaker), ElementsAre(Stretch{3, 0, kLength}));
+    EXPECT_EQ(launcher.config().GetMusicOpenPath(), launcher::GetParentFolder(songs[2]));
 }
 
 struct ListeningInGerman : Listening {
