@@ -1,5 +1,6 @@
 #include "launcher/app/suite_app.h"
 
+#include "launcher/media_library/media_library.h"
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/app/disc_engine.h"
 #include "launcher/app/spawned_application_tracker.h"
@@ -52,6 +53,9 @@ bool SuiteApp::Start(Splash splash) {
     SplashDlg picture(programFolder());
     if (splash == Splash::shown) picture.Start();
 
+    if (config_->GetMediaLibImpl() == Config::kOutsideMediaLibrary) {
+        mediaLibrary_ = std::make_unique<MediaLibrary>(config_->GetBuildLangLCID(), recentProjects_);
+    }
     LogMessage(u"Starting scheduler");
     if (!startScheduler()) LogMessage(u"Failed to start scheduler");
     LogMessage(u"Done starting schdeduler");
@@ -71,6 +75,7 @@ bool SuiteApp::Start(Splash splash) {
 
 void SuiteApp::Shutdown() {
     tracker_.reset();
+    mediaLibrary_.reset();
     recentProjects_.CloseMediaLibrary();
     frames_.destroy();
     tasks_.reset();

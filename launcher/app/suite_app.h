@@ -14,6 +14,7 @@ namespace tovan::launcher {
 
 class CSpawnedApplicationTracker;
 class DiscEngine;
+class MediaLibrary;
 
 /// The launcher's application object. It owns what exists once, brings it up in order and takes it
 /// down again.
@@ -68,6 +69,7 @@ class SuiteApp final : public Suite {
     ref_ptr<Config> config_;
     std::optional<LanguageLibrary> language_;
     MRUConfig recentProjects_{MRUConfig::kProjectsKey, MRUConfig::kProjectsCapacity};
+    std::unique_ptr<MediaLibrary> mediaLibrary_;
     ComPtr<HubScheduler> scheduler_;
     std::unique_ptr<DiscEngine> engine_;
     ref_ptr<TaskMgr> tasks_;

@@ -1,5 +1,6 @@
 #include "launcher/finder/snd_find.h"
 
+#include "launcher/media_library/audio_mm_list_ctrl.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
 #include "launcher/foundation/texts.h"
@@ -31,6 +32,7 @@ constexpr int kListTop = 42;
 constexpr int kTipMargin = 8;
 
 ref_ptr<CAudioListCtrl> makeList(SndFindListener& owner) {
+    if (theMediaManager) return std::make_shared<CAudioMMListCtrl>(owner);
     return std::make_shared<CAudioListCtrl>(owner);
 }
 
