@@ -1,6 +1,5 @@
 #include "launcher/app/suite_app.h"
 
-#include "launcher/media_library/media_library.h"
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/app/disc_engine.h"
 #include "launcher/app/spawned_application_tracker.h"
@@ -12,6 +11,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/hubapi/hub_scheduler.h"
 #include "launcher/hubapi/interfaces/plugin_api_lib.h"
+#include "launcher/media_library/media_library.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/locale.h"
 #include "platform/display/program.h"
@@ -54,7 +54,8 @@ bool SuiteApp::Start(Splash splash) {
     if (splash == Splash::shown) picture.Start();
 
     if (config_->GetMediaLibImpl() == Config::kOutsideMediaLibrary) {
-        mediaLibrary_ = std::make_unique<MediaLibrary>(config_->GetBuildLangLCID(), recentProjects_);
+        mediaLibrary_ =
+            std::make_unique<MediaLibrary>(config_->GetBuildLangLCID(), recentProjects_);
     }
     LogMessage(u"Starting scheduler");
     if (!startScheduler()) LogMessage(u"Failed to start scheduler");

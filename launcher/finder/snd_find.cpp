@@ -1,9 +1,9 @@
 #include "launcher/finder/snd_find.h"
 
-#include "launcher/media_library/audio_mm_list_ctrl.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/media_library/audio_mm_list_ctrl.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_attribute_parser.h"

@@ -33,7 +33,8 @@ MediaLibrary::MediaLibrary(std::u16string lcid, MRUConfig& recentProjects)
     : bridge_(std::make_unique<MediaManager>()) {
     LogMessage(u"Starting Ternic DB");
     const HRESULT started = bridge_->Start(std::move(lcid));
-    if (ComPtr<ternic::IServer> server; SUCCEEDED(CoCreateInstance(ternic::kServerClass, &server))) {
+    if (ComPtr<ternic::IServer> server;
+        SUCCEEDED(CoCreateInstance(ternic::kServerClass, &server))) {
         recentProjects.OpenMediaLibrary(std::make_unique<ServerProjects>(server));
     }
     if (SUCCEEDED(started)) {

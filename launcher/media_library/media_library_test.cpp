@@ -1,8 +1,7 @@
 #include <gmock/gmock.h>
 
-
-#include "launcher/panes/quick_find/task_quick_find.h"
 #include "launcher/media_library/audio_mm_list_ctrl.h"
+#include "launcher/panes/quick_find/task_quick_find.h"
 #include "launcher/projects/mru_config.h"
 #include "launcher/testing/counted_music.h"
 #include "launcher/testing/running_launcher.h"
@@ -113,7 +112,8 @@ class Query final : public ComObject<IQuery, IConnectionPointContainer, IConnect
     }
     HRESULT Advise(IUnknown* sink, DWORD* cookie) override {
         const std::scoped_lock lock(catalogue->changing);
-        catalogue->sinks[*cookie = ++catalogue->lastCookie] = ComPtr(sink).query<IRyxTernicEvents>();
+        catalogue->sinks[*cookie = ++catalogue->lastCookie] =
+            ComPtr(sink).query<IRyxTernicEvents>();
         return S_OK;
     }
     HRESULT Unadvise(DWORD cookie) override {

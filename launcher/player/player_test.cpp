@@ -150,6 +150,7 @@ TEST_F(MiniPlayer, PausesSeeksAndSkips) {
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(FieldsAre(1, 0, Ge(kSecond))));
 
     launcher.desktop.click(onTrack(0.5));
+    launcher.desktop.passTime(1000);
     EXPECT_EQ(time(), "0:10");
     press(u"Play");
     ASSERT_TRUE(starts());
@@ -176,6 +177,16 @@ TEST_F(MiniPlayer, PausesSeeksAndSkips) {
     press(u"Play");
     ASSERT_TRUE(starts());
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(FieldsAre(1, 0, _)));
+}
+
+TEST_F(MiniPlayer, CanBePausedBeforeAnythingIsHeard) {
+    session().PlayFiles(std::vector{song(1, kShort)});
+    host().pause();
+    ASSERT_TRUE(comesTo([&] { return host().GetDuration() > 0; }));
+    EXPECT_EQ(host().GetPlayState(), PlayState::paused);
+    press(u"Play");
+    ASSERT_TRUE(playsToTheEnd());
+    EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}));
 }
 
 TEST_F(MiniPlayer, VolumeAndMuteShapeTheSamples) {
@@ -238,6 +249,7 @@ TEST_F(MiniPlayer, PlaysTracksOfACdAmongFiles) {
                 ElementsAre(Stretch{1, 0, 4 * kSecond}, Stretch{3, 0, kShort}, FieldsAre(2, 0, _)));
     // Into the middle of a block
     host().SetPosition(10.001);
+    launcher.desktop.passTime(1000);
     press(u"Play");
     ASSERT_TRUE(starts());
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(FieldsAre(2, 10 * kSecond + 44, _)));

@@ -107,6 +107,7 @@ inline constexpr GUID idOf<ternic::IIds> = "{24FDF618-6025-4860-8A8E-D39F17FB98F
 template <>
 inline constexpr GUID idOf<ternic::IItem> = "{F50D6890-667B-4803-BBFD-5A966C8F2AE9}"_guid;
 template <>
-inline constexpr GUID idOf<ternic::IRyxTernicEvents> = "{0B53C2EC-253D-480D-9504-3553DEF821DD}"_guid;
+inline constexpr GUID idOf<ternic::IRyxTernicEvents> =
+    "{0B53C2EC-253D-480D-9504-3553DEF821DD}"_guid;
 
 }  // namespace tovan

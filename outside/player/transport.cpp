@@ -24,13 +24,13 @@ bool Transport::play() {
         begin();
     } else if (state_ == PlayState::paused) {
         playback_->setPaused(false);
-        enter(PlayState::playing);
+        enter(heard_ ? PlayState::playing : PlayState::transitioning);
     }
     return true;
 }
 
 void Transport::pause() {
-    if (state_ != PlayState::playing) return;
+    if (!playback_) return;
     playback_->setPaused(true);
     enter(PlayState::paused);
 }
@@ -95,10 +95,15 @@ void Transport::begin() {
         chosen_->info = info;
         listener_.itemChanged(*chosen_);
     };
+    const auto heard = [this] {
+        heard_ = true;
+        if (state_ != PlayState::paused) enter(PlayState::playing);
+    };
+    heard_ = false;
     playback_.emplace(
         chosen_->url, start_, gain(),
         Playback::Reports{.opened = report(opened),
-                          .heard = report([this] { enter(PlayState::playing); }),
+                          .heard = report(heard),
                           .ended = report([this](HRESULT result) { finished(result); })});
     enter(PlayState::transitioning);
 }

@@ -63,6 +63,8 @@ class Transport {
     ComPtr<Playlist> list_ = makeObject<Playlist>();
     ComPtr<Media> chosen_;
     PlayState state_ = PlayState::undefined;
+    /// The device has taken some of the present playback.
+    bool heard_ = false;
     HRESULT deviceError_ = S_OK;
     /// The sample at which the next playback begins.
     std::uint64_t start_ = 0;

@@ -1,8 +1,8 @@
 #include <filesystem>
 
+#include "launcher/core/player.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/panes/quick_find/task_quick_find.h"
-#include "launcher/core/player.h"
 #include "launcher/testing/counted_music.h"
 #include "platform/controls/combo_box.h"
 #include "platform/testing/wait_until.h"
@@ -150,7 +150,8 @@ TEST_F(Listening, PlaysWhatIsChosenInTheFinderAndTellsTheTaskNothing) {
 TEST_F(Listening, TheMiniPlayerOpensFilesInPlaceOfTheTasks) {
     play(0);
     beginning();
-    ASSERT_TRUE(launcher.tasks().shell().miniView->SelectTask(launcher.tasks().GetMiniAudioTaskId()));
+    ASSERT_TRUE(
+        launcher.tasks().shell().miniView->SelectTask(launcher.tasks().GetMiniAudioTaskId()));
     willChoose(songs[2]);
     send(CT_OpenAddFiles);
     EXPECT_THAT(commands, Contains(Key(CT_PlayStopped)));
