@@ -10,6 +10,7 @@
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/counted_music.h"
 #include "launcher/testing/running_launcher.h"
+#include "launcher/testing/song_files.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/shell/drag_drop.h"
 #include "platform/testing/pictures.h"
@@ -177,6 +178,13 @@ TEST_F(MiniPlayer, PausesSeeksAndSkips) {
     press(u"Play");
     ASSERT_TRUE(starts());
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(FieldsAre(1, 0, _)));
+}
+
+TEST_F(MiniPlayer, NamesAFileByItsTags) {
+    drop({file("1.mp3", id3v2({"Paper moon", "Ida Vale", "Tide"}) + mp3Frames(12))});
+    ASSERT_TRUE(starts());
+    EXPECT_EQ(title(), "Paper moon");
+    EXPECT_THAT(*session().info(), FieldsAre(_, u"Tide", u"Ida Vale"));
 }
 
 TEST_F(MiniPlayer, CanBePausedBeforeAnythingIsHeard) {
