@@ -38,6 +38,7 @@ void ArchiveTask::OnLoadTask() {
     host_.set(TPBT_EnableSaveMenu, false);
     host_.applyProductSettings();
     restoreSelection();
+    SetTimer(hwnd(), kFitTimer, 0);
 }
 
 void ArchiveTask::OnUnloadTask() {
@@ -51,7 +52,9 @@ void ArchiveTask::OnActivate() {
 }
 
 void ArchiveTask::OnOptionsClosed(bool saved) {
-    if (form_ && saved) form_->RefreshCustomExtensionsRow();
+    if (!form_ || !saved) return;
+    form_->RefreshCustomExtensionsRow();
+    form_->fit();
 }
 
 void ArchiveTask::OnUIChange(UIChangeNotifyType type) {

@@ -41,7 +41,11 @@ std::u16string firstRecorderPath() {
 }  // namespace
 
 BackupForm::BackupForm(const plugin::TaskHost& host)
-    : host_(host), list_(host.control(u"archiveTask.listView")) {
+    : host_(host), list_(host.control(u"archiveTask.listView")), tips_(ToolTip::create()) {
+    constexpr int kRowHeight = 25;
+    constexpr int kTipWidth = 400;
+    tips_.setMaxWidth(kTipWidth);
+    list_.setItemHeight(kRowHeight);
     constexpr DWORD kStyle = LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT;
     list_.setExtendedStyle(kStyle, kStyle);
     list_.insertColumn(kKind, {.text = host.ownText(text::kColumnKind)});
@@ -54,6 +58,10 @@ BackupForm::BackupForm(const plugin::TaskHost& host)
                          u"archiveTask.extensions.radio", u"archiveTask.listView", kChangedBox,
                          kDate, u"archiveTask.newProject.button", u"archiveTask.save.button",
                          u"archiveTask.scheduler"});
+}
+
+BackupForm::~BackupForm() {
+    DestroyWindow(tips_);
 }
 
 // As a whole
@@ -144,9 +152,24 @@ void BackupForm::showStatus() const {
 
 void BackupForm::fit() const {
     constexpr int kKindWidth = 150;
+    constexpr int kRoomForScrollBar = 16;
     SetCompactPathText(host_.control(u"archiveTask.path.edit"), source_);
     list_.setColumnWidth(kKind, kKindWidth);
-    list_.setColumnWidth(kExtensions, LVSCW_AUTOSIZE);
+    list_.setColumnWidth(kExtensions, std::max(kKindWidth, GetPlace(list_).width() - kKindWidth - kRoomForScrollBar));
+    placeTips();
+}
+
+/// Each row tells all its extensions. Over a disabled list the mouse is the parent's.
+void BackupForm::placeTips() const {
+    const HWND parent = GetParent(list_);
+    const POINT origin = MapWindowPoint(list_, parent, {});
+    for (int row = 0; row < std::ssize(categories()); ++row) {
+        const RECT place = list_.itemRect(row, LVIR_BOUNDS).value_or(RECT());
+        const std::u16string text = list_.itemText(row, kExtensions);
+        const auto id = static_cast<WPARAM>(row);
+        tips_.addTool({TTF_SUBCLASS, list_, id, place, text});
+        tips_.addTool({TTF_SUBCLASS, parent, id, place.movedBy(origin.x, origin.y), text});
+    }
 }
 
 // Which files

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/controls/list_view.h"
+#include "platform/controls/tool_tip.h"
 #include "plugins/archive/backup/schedules/schedules.h"
 
 namespace tovan::ferrow {
@@ -10,6 +11,7 @@ namespace tovan::ferrow {
 class BackupForm {
   public:
     explicit BackupForm(const plugin::TaskHost& host);
+    ~BackupForm();
 
     static BackupRecord defaults();
     BackupRecord BuildRecord() const;
@@ -33,12 +35,14 @@ class BackupForm {
 
   private:
     void addRow(const Category& category) const;
+    void placeTips() const;
     FileTypes checkedTypes() const;
     void showDestination(const std::u16string& path) const;
     bool isOnDisabledList(POINT screen) const;
 
     const plugin::TaskHost& host_;
     const ListView list_;
+    const ToolTip tips_;
     std::u16string source_;
     bool isPressedInList_ = false;
 };

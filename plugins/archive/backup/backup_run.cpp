@@ -71,6 +71,7 @@ void BackupRun::startSchedule(LONG id, bool ask) {
 
 void BackupRun::start(Job job) {
     job_ = std::move(job);
+    hasFailed_ = false;
     host_.panes().hide();
     recorder_.BeginRun(job_.record.destination, isUnattended());
     host_.set(kRunUnderWay, job_.record.source);
@@ -154,6 +155,7 @@ void BackupRun::OnSuccess() {
 
 void BackupRun::OnFailure(Failure& failure) {
     failed_ = job_;
+    hasFailed_ = true;
     unread_[job_.id] = job_.id == kManualRun
                            ? failure.text
                            : host_.ownText(text::kOfSchedule, job_.name, failure.text);
@@ -163,7 +165,7 @@ void BackupRun::OnFailure(Failure& failure) {
 
 void BackupRun::OnRunFinished() {
     host_.set(kRunUnderWay, u"");
-    if (host_.get(TPLT_DialogShowing) != DLG_Error) showUnread();
+    if (!hasFailed_) showUnread();
     RunNextQueued();
 }
 

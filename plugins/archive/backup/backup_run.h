@@ -56,6 +56,8 @@ class BackupRun {
     BackupQueue queue_;
     /// The one that runs, or ran last.
     Job job_;
+    bool hasFailed_ = false;
+    /// The last one that failed.
     std::optional<Job> failed_;
     /// What has gone wrong, by job, until the user dismisses it or that job succeeds. Other runs
     /// take the panes meanwhile.
