@@ -1,0 +1,417 @@
+#include <sys/stat.h>
+
+#include "outside/recorder/qv_library.h"
+#include "platform/dialogs/message_box_buttons.h"
+#include "platform/shell/special_folders.h"
+#include "platform/system/volumes.h"
+#include "plugins/archive/testing/backup_scene.h"
+
+namespace tovan::ferrow {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace testing;
+using recorder::Medium;
+using recorder::outputOf;
+
+constexpr int kFileList = 146;
+constexpr int kKeepCopy = 139;
+constexpr int kReplaceCopy = 142;
+
+struct Backup : BackupScene {
+    Backup() {
+        removeTree(discImageFolder());
+        chooseFolders();
+    }
+
+    void makeAwkwardTree() const {
+        for (const std::string& name : std::vector<std::string>{"plain.txt", "Plain.txt", "a b/ü ñ 日本.txt", "what?*:<>|.x", "back\\slash", ".hidden", "no-extension", "dot.", "a/b/c/d/e/f/g/h/i/j/deep", std::string(200, 'n'), "line\nbreak"}) {
+            source.write(name, "content of " + name);
+        }
+        source.write("empty");
+        fs::create_directory(source.host() / "empty folder");
+        fs::create_directory_symlink("a b", source.host() / "link");
+        fs::create_symlink("nowhere", source.host() / "broken");
+    }
+    void makePipe() const { ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0); }
+    std::string onlyThePipe() const { return "Only in " + source.host().native() + ": pipe\n"; }
+
+    /// Reads the dialog that lists files.
+    void willReadList(int button) {
+        boxes.will([this, button](HWND dialog) {
+            const ListView list(GetDlgItem(dialog, kFileList));
+            for (int row = 0; row < list.itemCount(); ++row) listed.push_back(toUtf8(list.itemText(row)));
+            PostMessage(dialog, WM_COMMAND, button);
+        });
+    }
+    void toDisc(recorder::SimulatedDisc disc) {
+        launcher.insert(disc);
+        setDestination(launcher.drivePath());
+    }
+    /// Two files fit on each.
+    void fillThreeDiscs() {
+        for (char digit = '1'; digit <= '6'; ++digit) source.write(std::string("big/") + digit, std::string(4 << 20, digit));
+        toDisc({.medium = Medium::cdR, .capacity = 5200});
+    }
+    void setClock(const SYSTEMTIME& local) { setTestTime(LocalFileTimeToFileTime(*SystemTimeToFileTime(local))); }
+    void age(const fs::path& file, std::chrono::hours by) { last_write_time(file, last_write_time(file) - by); }
+
+    std::vector<std::string> listed;
+};
+
+// To discs
+
+TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
+    makeAwkwardTree();
+    makePipe();
+    toDisc({.medium = Medium::dvdPlusR});
+    setClock({2024, 3, 0, 6, 14, 5});
+    keep("backup");
+    willReadList(IDYES);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    keep("backup-left-out");
+    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
+    EXPECT_THAT(listed, ElementsAre(EndsWith("/pipe")));
+    EXPECT_EQ(boxes.take().size(), 1u) << "asked once";
+
+    ASSERT_EQ(discs().size(), 1u);
+    extract(discs()[0]);
+    EXPECT_EQ(differences(), onlyThePipe());
+    EXPECT_THAT(outputOf("xorriso -indev 'stdio:" + discs()[0].native() + "' -pvd_info"), HasSubstr(": 240306_1405\n"));
+    EXPECT_THAT(target.read("240306_1405_Files.htm"), HasSubstr("plain.txt"));
+}
+
+TEST_F(Backup, SpreadsOverThreeDiscsWithNoFileTwice) {
+    makeAwkwardTree();
+    fillThreeDiscs();
+    boxes.willPress({IDYES, IDCANCEL, IDNO, IDOK, IDOK});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    keep("backup-three-discs");
+    EXPECT_THAT(paneText(), StartsWith("Your backup is complete."));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("2 more, each a blank CD (10 MB)"), HasSubstr("Disc 1 of 3"), HasSubstr("give up"), HasSubstr("Disc 1 of 3"), HasSubstr("Disc 2 of 3")));
+
+    ASSERT_EQ(discs().size(), 3u);
+    std::string commands;
+    for (const fs::path& disc : discs()) {
+        extract(disc);
+        commands += "xorriso -indev 'stdio:" + disc.native() + "' -find '/All files' -type f 2>/dev/null; ";
+    }
+    EXPECT_EQ(differences(), "");
+    EXPECT_EQ(outputOf("(" + commands + ") | sort | uniq -d"), "");
+}
+
+TEST_F(Backup, GivenUpBetweenDiscsIsNotCompleteAndLetsTheNextOneRun) {
+    saveSchedule(u"Next", kDaily);
+    const LONG next = static_cast<LONG>(ListView(control(u"scheduler.listView")).itemParam(0));
+    choose(kOnce);
+    fillThreeDiscs();
+    boxes.will([&](HWND box) {
+        send(CT_Scheduled_Task, next);
+        PostMessage(box, WM_COMMAND, IDYES);
+    });
+    boxes.willPress({IDCANCEL, IDYES, IDNO});
+    backUp();
+    EXPECT_EQ(ended(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("Disc 1 of 3"), HasSubstr("give up"), HasSubstr("“Next” is due")));
+    EXPECT_EQ(discs().size(), 1u);
+}
+
+TEST_F(Backup, OffersALargerDiscForAFileThatFitsOnNone) {
+    source.write("small", "s");
+    source.write("large", std::string(12 << 20, 'l'));
+    toDisc({.medium = Medium::cdR, .capacity = 5200});
+    willReadList(IDYES);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
+    EXPECT_THAT(listed, ElementsAre(EndsWith("/large")));
+    send(CT_Complete_Done);
+
+    toDisc({.medium = Medium::cdR, .capacity = 5200});
+    willReadList(IDOK);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), StartsWith("Your disc is ready."));
+    extract(discs().back());
+    EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Backup, VerifiesUnlessThatIsSwitchedOff) {
+    source.write("file", std::string(1 << 20, 'f'));
+    toDisc({.medium = Medium::dvdPlusR});
+    setFaults({.readErrorAfter = 100});
+    ASSERT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("does not hold exactly"));
+    send(CT_Error_Cancel);
+
+    store(u"DataVerify", 0);
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+}
+
+TEST_F(Backup, TellsOfAFailedRecordingAndTriesAgain) {
+    source.write("file", std::string(1 << 20, 'f'));
+    toDisc({.medium = Medium::cdR});
+    setFaults({.writeErrorAfter = 100});
+    ASSERT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("could not write"));
+    setFaults({});
+    EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+}
+
+TEST_F(Backup, IsNotCompleteWhenAFileChangesWhileItIsRecorded) {
+    source.write("a", std::string(24 << 20, 'a'));
+    source.write("b", std::string(24 << 20, 'b'));
+    toDisc({.medium = Medium::cdR});
+    setFaults({.stallsAfter = 100});
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); }));
+    keep("backup-progress");
+    source.write("a", "shorter");
+    source.write("b", "shorter");
+    setFaults({});
+    ASSERT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("changed or removed"));
+}
+
+TEST_F(Backup, CanBeCancelledAndRunAgain) {
+    source.write("file", std::string(1 << 20, 'f'));
+    toDisc({.medium = Medium::cdR});
+    setFaults({.stallsAfter = 100});
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); }));
+    const plugin::Setting<std::u16string> underWay{u"RunUnderWay"};
+    EXPECT_EQ(taskHost(kArchiveWindow).get(underWay), pathOf(source.host()));
+    cancel();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_EQ(taskHost(kArchiveWindow).get(underWay), u"");
+    setFaults({});
+    EXPECT_EQ(backUp(), DLG_Complete);
+}
+
+TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
+    source.write("file", "first");
+    const recorder::Unit unit = launcher.add({.folder = launcher.folder.path(u"discs")});
+    qv(library::insertDisc, unit, recorder::SimulatedDisc{.medium = Medium::cdRw});
+    ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+    setDestination(u"E:\\");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+
+    boxes.willPress({IDNO, IDCANCEL});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("erase it"), HasSubstr("Insert a disc")));
+    boxes.willPress({IDYES});
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+}
+
+// To a folder
+
+TEST_F(Backup, CopiesEveryNameToAFolderOrTellsOfIt) {
+    makeAwkwardTree();
+    makePipe();
+    willReadList(IDOK);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
+    EXPECT_THAT(listed, ElementsAre(EndsWith("/pipe")));
+    EXPECT_EQ(differences(), onlyThePipe());
+    send(CT_Complete_Done);
+
+    fs::remove(source.host() / "pipe");
+    ASSERT_EQ(backUp(), DLG_Complete);
+    keep("backup-complete");
+    EXPECT_THAT(paneText(), StartsWith("Your backup is complete."));
+}
+
+TEST_F(Backup, GoesToTheFolderThatIsChosenInTheDestinationBox) {
+    source.write("file");
+    send(CT_New);
+    chooseSource(source.host());
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), launcher.drivePath());
+    willChoose(pathOf(target.host()));
+    SetFocus(control(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_END);
+    keep("backup-to-folder");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Backup, IsNotCompleteWhenAnOlderCopyIsKept) {
+    source.write("file", "old");
+    ASSERT_EQ(backUp(), DLG_Complete);
+    send(CT_Complete_Done);
+    source.write("file", "newer");
+    boxes.willPress({kKeepCopy});
+    willReadList(IDOK);
+    ASSERT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
+    EXPECT_THAT(listed, ElementsAre((source.host() / "file").native()));
+    EXPECT_EQ(target.read("All files/file"), "old");
+}
+
+TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
+    source.write("a", "new");
+    source.write("b", "new");
+    target.write("All files/a", "earlier");
+    target.write("All files/b", "earlier");
+    boxes.will([&](HWND box) {
+        fs::remove(source.host() / "b");
+        PostMessage(box, WM_COMMAND, kReplaceCopy);
+    });
+    boxes.willPress({IDIGNORE});
+    willReadList(IDOK);
+    ASSERT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
+    EXPECT_THAT(listed, ElementsAre(EndsWith("/b")));
+    EXPECT_EQ(target.read("All files/a"), "new");
+    EXPECT_EQ(target.read("All files/b"), "earlier");
+}
+
+TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
+    for (const char* name : {"song.FLAC", "sub/photo.jpg", "notes.txt", "own.abc"}) source.write(name);
+    age(source.write("old.mp3"), std::chrono::hours(72));
+    store(u"CustomExtensions", u".abc,,");
+    send(CT_New);
+    chooseFolders();
+    clickRow(u"archiveTask.listView", 2);
+    for (const int row : {3, 5, 7}) ListView(control(u"archiveTask.listView")).check(row);
+    click(u"archiveTask.changed.chk");
+    keep("backup-kinds");
+    boxes.willPress({IDYES});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no files for: Videos.")));
+    EXPECT_EQ(outputOf("cd " + target.host().native() + "; find . -type f | sort"), "./Music/song.FLAC\n./Photos/sub/photo.jpg\n./Your own kinds/own.abc\n");
+}
+
+TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
+    source.write("data/file", "content");
+    fs::create_directory(source.host() / "database");
+    fs::create_directory_symlink(source.host() / "data", target.host() / "link");
+    chooseSource(source.host() / "data");
+    const std::pair<fs::path, const char*> refused[] = {
+        {source.host() / "data", "lies inside"},
+        {source.host() / "data/Backup", "lies inside"},
+        {target.host() / "link", "lies inside"},
+        {target.host() / "unplugged", "is not there"},
+        {"/", "top folder"},
+    };
+    for (const auto& [destination, told] : refused) {
+        setDestination(pathOf(destination));
+        EXPECT_EQ(backUp(), DLG_Error) << destination;
+        EXPECT_THAT(paneText(), HasSubstr(told));
+        send(CT_Error_Cancel);
+    }
+    EXPECT_FALSE(exists(target.host() / "unplugged"));
+
+    setDestination(pathOf(source.host() / "database"));
+    click(u"archiveTask.extensions.radio");
+    click(u"archiveTask.changed.chk");
+    EXPECT_EQ(backUp(), DLG_Error);
+    keep("backup-error");
+    EXPECT_THAT(paneText(), HasSubstr("No kind of file"));
+    send(CT_Error_Cancel);
+
+    click(u"archiveTask.allFiles.radio");
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_EQ(source.read("database/All files/file"), "content");
+    send(CT_Complete_Done);
+
+    removeTree(source.host() / "data");
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("could not be searched"));
+}
+
+TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {
+    const char16_t letter = attachVolume({.folder = target.host(), .capacity = 1 << 20});
+    setDestination(letter + std::u16string(u":\\"));
+    source.write("file", "earlier");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+
+    source.write("file", std::string(2 << 20, 'f'));
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("not enough room"));
+    EXPECT_EQ(target.read("All files/file"), "earlier");
+    detachVolume(letter);
+}
+
+TEST_F(Backup, PutsAStarterOnlyOnRemovableDrivesWithoutAForeignOne) {
+    source.write("file");
+    store(u"ProfileMedia", 1);
+    const auto backUpTo = [&](DriveType type) {
+        const char16_t letter = attachVolume({.type = type, .folder = target.host()});
+        setDestination(letter + std::u16string(u":\\"));
+        EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+        detachVolume(letter);
+    };
+    backUpTo(DRIVE_FIXED);
+    EXPECT_FALSE(exists(target.host() / "autorun.inf") || exists(target.host() / "Launch.exe"));
+
+    backUpTo(DRIVE_REMOVABLE);
+    EXPECT_EQ(target.read("autorun.inf"), "[autorun]\r\nopen=Launch.exe /Launch {2E6E3A14-F6F5-404E-AC33-87F20083074D}\r\nicon=Launch.exe, 0\r\naction=Back up with Mavelin\r\n");
+    const fs::path link = movableFolder("XDG_DATA_HOME", ".local/share") / "Tovan/launcher";
+    EXPECT_EQ(read_symlink(link), programFolder() / "Mavelin");
+    fs::remove(link);
+    fs::create_symlink("/bin/echo", link);
+    EXPECT_EQ(outputOf((target.host() / "Launch.exe").native()), "/Launch {2E6E3A14-F6F5-404E-AC33-87F20083074D}\n");
+
+    target.write("autorun.inf", "foreign");
+    backUpTo(DRIVE_REMOVABLE);
+    EXPECT_EQ(target.read("autorun.inf"), "foreign");
+}
+
+// From one start to the next
+
+TEST(Restart, BringsBackTheLastSelection) {
+    const fs::path file = fs::path(toHostPath(SHGetFolderPath(CSIDL_APPDATA))) / "VnDataLastRun.dat";
+    const TemporaryFolder folders;
+    folders.write("from/file");
+    fs::create_directory(folders.host() / "to");
+    {
+        BackupScene scene;
+        scene.store(u"RememberSelections", 1);
+        scene.chooseSource(folders.host() / "from");
+        scene.setDestination(folders.path(u"to"));
+        ASSERT_EQ(scene.backUp(), DLG_Complete);
+    }
+    const auto restoresIt = [&] {
+        BackupScene scene(std::nullopt);
+        scene.store(u"RememberSelections", 1);
+        scene.select(kArchiveTaskClass);
+        return scene.launcher.tasks().GetCurrentTaskUI()->GetString(TPST_CurrentPath) == folders.path(u"to");
+    };
+    EXPECT_EQ(file_size(file), 564u);
+    EXPECT_TRUE(restoresIt());
+    std::fstream(file).put(2);
+    EXPECT_FALSE(restoresIt());
+}
+
+TEST(Restart, TellsOfABackupThatNeverEnded) {
+    BackupScene scene(std::nullopt);
+    scene.store(u"RunUnderWay", BackupScene::pathOf(scene.source.host()));
+    scene.select(kArchiveTaskClass);
+    ASSERT_EQ(scene.pane(), DLG_Error);
+    EXPECT_THAT(scene.paneText(), HasSubstr("was interrupted"));
+    scene.send(CT_Error_Cancel);
+    scene.source.write("file");
+    scene.chooseFolders();
+    EXPECT_EQ(scene.backUp(), DLG_Complete);
+}
+
+TEST(BackupRecord, HasItsBytes) {
+    const BackupRecord record{.savedAt = {2024, 3, 3, 6, 14, 5, 9, 123}, .source = u"C:\\Data", .destination = u"D:\\"};
+    std::string expected("\1\0\0\0\1\0\0\0\xE8\7\3\0\3\0\6\0\x0E\0\5\0\x09\0\x7B\0", 24);
+    expected.resize(560);
+    expected.replace(40, 7, "C:\\Data").replace(300, 3, "D:\\");
+    EXPECT_THAT(record.toBytes(), ElementsAreArray(std::as_bytes(std::span(expected))));
+
+    const auto read = [&] { return BackupRecord::fromBytes(std::as_bytes(std::span(expected))); };
+    expected.replace(40, 260, 260, 'x');
+    EXPECT_EQ(read()->source.size(), 259u);
+    expected[5] = 1;
+    EXPECT_FALSE(read()) << "a filter without a date";
+    EXPECT_FALSE(BackupRecord::holds(std::u16string(130, u'ü')));
+}
+
+}  // namespace
+}  // namespace tovan::ferrow

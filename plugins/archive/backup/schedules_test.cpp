@@ -1,0 +1,248 @@
+#include "launcher/core/config/config.h"
+#include "platform/controls/tree_view.h"
+#include "platform/controls/up_down.h"
+#include "plugins/archive/options/backup_option_page.h"
+#include "plugins/archive/testing/backup_scene.h"
+
+namespace tovan::ferrow {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+using namespace testing;
+
+constexpr DWORD kMinute = 60'000;
+constexpr int kTree = 100;
+
+struct Scheduled : BackupScene {
+    Scheduled() : BackupScene(std::nullopt) {
+        select(kArchiveTaskClass);
+        source.write("file", "first");
+        chooseFolders();
+    }
+    ~Scheduled() override { removeSchedules(); }
+
+    ComPtr<IHubScheduler> scheduler() const { return taskHost(kArchiveWindow).taskService<IHubScheduler>(); }
+    LONG idOfRow(int row) const { return static_cast<LONG>(ListView(control(u"scheduler.listView")).itemParam(row)); }
+    void removeSchedules() {
+        select(kArchiveTaskClass);
+        const plugin::TaskHost host = taskHost(kArchiveWindow);
+        for (const auto& schedule : Schedules(host).all()) scheduler()->Remove(schedule.id);
+    }
+    launcher::HubTaskUI& backupUi() const { return *launcher.tasks().GetTaskUI(kArchiveTaskClass); }
+    void waitForNextRun() {
+        launcher.desktop.passTime(kMinute);
+        settle();
+        ASSERT_TRUE(comesTo([&] { return !backupUi().GetBool(TPBT_Running); }));
+    }
+    void change(const std::string& name, const std::string& content) {
+        const fs::path file = source.write(name, content);
+        last_write_time(file, last_write_time(file) + 1h);
+    }
+
+    const GUID home = launcher.tasks().GetCurrentTaskElement()->guid;
+};
+
+TEST_F(Scheduled, WeeklyIsStoredForTodayAndNow) {
+    setTestTime(LocalFileTimeToFileTime(*SystemTimeToFileTime({2024, 3, 0, 6, 14, 5, 9})));
+    saveSchedule(u" Week ", kWeekly);
+    keep("backup-schedules");
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("Week | ")));
+    EXPECT_THAT(text(u"scheduler.when.stxt"), HasSubstr(":05"));
+
+    ComPtr<IHubScheduledTask> task;
+    ASSERT_EQ(scheduler()->Get(idOfRow(0), &task), S_OK);
+    ScheduleType type{};
+    ScheduleFlagType flags{};
+    ScheduleDaysOfWeek days{};
+    std::int16_t weeks = 0, hour = 0, minute = 0;
+    VARIANT data;
+    task->get_ScheduleType(&type);
+    task->get_ScheduleFlags(&flags);
+    task->GetRepeatWeekly(&weeks, &days);
+    task->get_StartHour(&hour);
+    task->get_StartMinute(&minute);
+    task->get_CustomData(&data);
+    EXPECT_THAT((std::vector<int>{type, flags, weeks, days, hour, minute}), ElementsAre(4, 1, 1, 8, 14, 5));
+    EXPECT_EQ(data.get<SAFEARRAY>()->elements<BYTE>().size(), 560u);
+
+    LONG foreign = 0;
+    task->put_CustomData(SAFEARRAY(std::vector<BYTE>(559)));
+    ASSERT_EQ(scheduler()->Add(task.get(), &foreign), S_OK);
+    send(CT_Scheduled_Task, foreign);
+    EXPECT_EQ(ended(), DLG_None);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    saveSchedule(u"Other", kDaily);
+    EXPECT_EQ(rows(u"scheduler.listView").size(), 2u);
+    scheduler()->Remove(foreign);
+}
+
+TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
+    saveSchedule(u"A", kDaily);
+    saveSchedule(u"B", kDaily);
+    choose(kWeekly);
+    willName(u"  ");
+    willName(u"a");
+    boxes.willPress({IDYES});
+    click(u"archiveTask.save.button");
+    EXPECT_THAT(boxes.take(), ElementsAre(_, _, HasSubstr("already exists")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("a |"), StartsWith("B |")));
+
+    const ComboBox often(control(u"scheduler.option.combo"));
+    clickRow(u"scheduler.listView", 1);
+    EXPECT_EQ(often.selected(), kDaily);
+    click(u"archiveTask.changed.chk");
+    boxes.willPress({IDNO, IDYES, IDYES});
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_EQ(ListView(control(u"scheduler.listView")).nextItem(-1, LVNI_SELECTED), 1);
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_EQ(often.selected(), kWeekly);
+
+    click(u"scheduler.delete.button");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not saved"), HasSubstr("not saved"), HasSubstr("“a”")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("B |")));
+}
+
+TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
+    setDestination(launcher.drivePath());
+    choose(kEveryMinutes);
+    click(u"archiveTask.save.button");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot go to a disc"), HasSubstr("cannot go to a disc")));
+    EXPECT_THAT(rows(u"scheduler.listView"), IsEmpty());
+}
+
+TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {
+    saveSchedule(u"A", kDaily);
+    saveSchedule(u"B", kEveryMinutes);
+    const LONG a = idOfRow(0), b = idOfRow(1);
+    choose(kOnce);
+    ASSERT_EQ(backUp(), DLG_Complete);
+    for (const LONG id : {a, b, a}) send(CT_Scheduled_Task, id);
+    settle();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    boxes.willPress({IDNO, IDNO});
+    send(CT_Complete_Done);
+    EXPECT_EQ(ended(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“A” is due"), HasSubstr("“B” is due")));
+    EXPECT_EQ(storedNumber(u"LastRunTaskID"), -2);
+}
+
+TEST_F(Scheduled, EveryMinuteCopiesWhatHasChangedBehindAnotherTask) {
+    source.write("same", "same");
+    saveSchedule(u"Often", kEveryMinutes);
+    keep("backup-every-minute");
+    select(home);
+    ASSERT_FALSE(launcher.tasks().IsCurrentTask(kArchiveTaskClass));
+    waitForNextRun();
+    EXPECT_EQ(differences(), "");
+
+    // A copy that is written anew would lose its second name.
+    fs::create_hard_link(target.host() / "All files/same", target.host() / "witness");
+    change("file", "second");
+    waitForNextRun();
+    EXPECT_EQ(differences(), "");
+    EXPECT_EQ(hard_link_count(target.host() / "witness"), 2u);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    select(kArchiveTaskClass);
+    EXPECT_EQ(pane(), DLG_None);
+
+    const fs::path edited = target.write("All files/same", "edited in the backup");
+    last_write_time(edited, last_write_time(edited) + 1h);
+    waitForNextRun();
+    EXPECT_EQ(target.read("All files/same"), "edited in the backup");
+    ASSERT_EQ(pane(), DLG_Error);
+    keep("backup-unattended");
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/same (A different copy was kept)")));
+}
+
+TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
+    saveSchedule(u"Often", kEveryMinutes);
+    setDestination(target.path(u"disk"));
+    saveSchedule(u"Unplugged", kDaily);
+    const LONG unplugged = idOfRow(1);
+    send(CT_New);
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, unplugged);
+    ASSERT_EQ(ended(), DLG_Error);
+    waitForNextRun();
+    EXPECT_EQ(differences(), "");
+    ASSERT_EQ(pane(), DLG_Error);
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Unplugged”"), HasSubstr("is not there")));
+
+    fs::create_directory(target.host() / "disk");
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete);
+    EXPECT_EQ(differences("disk/All files"), "");
+}
+
+TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
+    saveSchedule(u"Day", kDaily);
+    select(home);
+    launcher.desktop.then([&] { select(kArchiveTaskClass); });
+    boxes.willPress({IDYES});
+    launcher.desktop.passTime(24 * 60 * kMinute);
+    EXPECT_EQ(ended(), DLG_Complete);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
+    EXPECT_EQ(differences(), "");
+}
+
+TEST(Restart, MakesUpForMissedRuns) {
+    const TemporaryFolder folders;
+    folders.write("from/file", "content");
+    {
+        BackupScene scene;
+        scene.chooseSource(folders.host() / "from");
+        for (const auto& [name, often] : {std::pair(u"day", BackupScene::kDaily), {u"often", BackupScene::kEveryMinutes}}) {
+            fs::create_directory(toHostPath(folders.path(name)));
+            scene.setDestination(folders.path(name));
+            scene.saveSchedule(name, often);
+        }
+    }
+    setTestTime(GetSystemTimeAsFileTime() + 30 * 3600 * kFileTimeStepsPerSecond);
+    BackupScene scene(std::nullopt);
+    scene.boxes.willPress({IDYES, IDYES});
+    scene.launcher.desktop.then([&] { scene.select(kArchiveTaskClass); });
+    EXPECT_TRUE(scene.comesTo([&] {
+        if (scene.launcher.tasks().IsCurrentTask(kArchiveTaskClass) && scene.pane() == DLG_Complete) scene.send(CT_Complete_Done);
+        return exists(folders.host() / "day/All files/file") && exists(folders.host() / "often/All files/file");
+    }));
+}
+
+struct German : BackupScene {
+    German() : BackupScene(kArchiveTaskClass, u"DEU") {}
+};
+
+TEST_F(German, StoresItsOptionsOnlyWithOK) {
+    using Page = BackupOptionPage;
+    choose(kEveryMinutes);
+    keep("backup-german");
+    EXPECT_FALSE(IsWindowEnabled(control(u"scheduler.delete.button")));
+    const auto edit = [&](int button) {
+        boxes.will([&, button](HWND dialog) {
+            launcher.desktop.then([&, dialog, button] {
+                const TreeView tree(GetDlgItem(dialog, kTree));
+                SetFocus(tree);
+                launcher.desktop.tap(VK_HOME);
+                const auto page = [&] { return HWND::from(tree.itemParam(tree.selection())); };
+                for (int row = 0; row < 20 && !GetDlgItem(page(), Page::kVerify); ++row) launcher.desktop.tap(VK_DOWN);
+                EXPECT_TRUE(IsDlgButtonChecked(page(), Page::kVerify));
+                click(GetDlgItem(page(), Page::kAsInSource));
+                for (const char16_t* typed : {u"xyz", u".XYZ", u"a,b", u"", u"*.abc"}) {
+                    SetDlgItemText(page(), Page::kNewExtension, typed);
+                    click(GetDlgItem(page(), Page::kAdd));
+                }
+                keep("backup-options", dialog);
+                click(GetDlgItem(dialog, button));
+            });
+        });
+        click(u"options.btn");
+    };
+    edit(IDCANCEL);
+    EXPECT_EQ(rows(u"archiveTask.listView").size(), 7u);
+    edit(IDOK);
+    EXPECT_EQ(rows(u"archiveTask.listView").back(), "Eigene Arten | Aus den Optionen: .xyz, .abc");
+    EXPECT_EQ(storedNumber(u"ArchiveFileOption"), 32);
+}
+
+}  // namespace
+}  // namespace tovan::ferrow
