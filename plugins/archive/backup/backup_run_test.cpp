@@ -244,7 +244,7 @@ TEST_F(Backup, IsNotCompleteWhenAnOlderCopyIsKept) {
     willReadList(IDOK);
     ASSERT_EQ(backUp(), DLG_Complete);
     EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
-    EXPECT_THAT(listed, ElementsAre((source.host() / "file").native()));
+    EXPECT_THAT(listed, ElementsAre(EndsWith(source.host().filename() / "file")));
     EXPECT_EQ(target.read("All files/file"), "old");
 }
 

@@ -186,6 +186,21 @@ TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
     EXPECT_EQ(differences(), "");
 }
 
+TEST(Closing, IsPossibleWhileADueScheduleWaitsForTheUser) {
+    BackupScene scene(std::nullopt);
+    const GUID home = scene.launcher.tasks().GetCurrentTaskElement()->guid;
+    scene.select(kArchiveTaskClass);
+    scene.source.write("file");
+    scene.chooseFolders();
+    scene.saveSchedule(u"Day", BackupScene::kDaily);
+    scene.select(home);
+    const HWND frame = scene.frame();
+    scene.launcher.desktop.then([&] { PostMessage(frame, WM_CLOSE); });
+    scene.launcher.desktop.passTime(24 * 60 * kMinute);
+    EXPECT_TRUE(scene.comesTo([&] { return !IsWindow(frame); }));
+    EXPECT_TRUE(is_empty(scene.target.host()));
+}
+
 TEST(Restart, MakesUpForMissedRuns) {
     const TemporaryFolder folders;
     folders.write("from/file", "content");

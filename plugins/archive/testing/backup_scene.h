@@ -31,7 +31,9 @@ class BackupScene : public plugin::PluginScene {
     void TestBody() override {}
 
     using PluginScene::boxes;
+    using PluginScene::cancel;
     using PluginScene::comesTo;
+    using PluginScene::frame;
     using PluginScene::go;
     using PluginScene::launcher;
     using PluginScene::pane;
@@ -39,6 +41,7 @@ class BackupScene : public plugin::PluginScene {
     using PluginScene::rows;
     using PluginScene::select;
     using PluginScene::send;
+    using PluginScene::setFaults;
     using PluginScene::store;
 
     static std::u16string pathOf(const std::filesystem::path& host) { return fromHostPath(host.native()); }

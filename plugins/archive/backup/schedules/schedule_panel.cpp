@@ -124,10 +124,10 @@ void SchedulePanel::layOut(bool expanded) {
     // What cannot be seen must not take the keyboard either.
     for (const auto* id :
          {u"scheduler.condense.btn", u"scheduler.option.combo", u"scheduler.listView",
-          u"scheduler.delete.button", u"scheduler.when.stxt", u"scheduler.note.stxt"}) {
+          u"scheduler.when.stxt", u"scheduler.note.stxt"}) {
         offerControl(host_.control(id), expanded);
     }
-    EnableWindow(host_.control(u"scheduler.delete.button"), expanded && current_ != kNoSchedule);
+    offerControl(host_.control(u"scheduler.delete.button"), expanded && current_ != kNoSchedule);
     ShowIntervalControls();
     task_->UpdateSize();
 }
@@ -155,7 +155,7 @@ void SchedulePanel::setCurrent(LONG id) {
         list_.setItemState(row, kChosen, kChosen);
         list_.ensureVisible(row);
     }
-    EnableWindow(host_.control(u"scheduler.delete.button"), isExpanded_ && id != kNoSchedule);
+    offerControl(host_.control(u"scheduler.delete.button"), isExpanded_ && id != kNoSchedule);
     showWhen();
 }
 
