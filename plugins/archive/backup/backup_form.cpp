@@ -155,7 +155,8 @@ void BackupForm::fit() const {
     constexpr int kRoomForScrollBar = 16;
     SetCompactPathText(host_.control(u"archiveTask.path.edit"), source_);
     list_.setColumnWidth(kKind, kKindWidth);
-    list_.setColumnWidth(kExtensions, std::max(kKindWidth, GetPlace(list_).width() - kKindWidth - kRoomForScrollBar));
+    list_.setColumnWidth(kExtensions, std::max(kKindWidth, GetPlace(list_).width() - kKindWidth -
+                                                               kRoomForScrollBar));
     placeTips();
 }
 

@@ -25,7 +25,10 @@ struct Backup : BackupScene {
     }
 
     void makeAwkwardTree() const {
-        for (const std::string& name : std::vector<std::string>{"plain.txt", "Plain.txt", "a b/ü ñ 日本.txt", "what?*:<>|.x", "back\\slash", ".hidden", "no-extension", "dot.", "a/b/c/d/e/f/g/h/i/j/deep", std::string(200, 'n'), "line\nbreak"}) {
+        for (const std::string& name : std::vector<std::string>{
+                 "plain.txt", "Plain.txt", "a b/ü ñ 日本.txt", "what?*:<>|.x", "back\\slash",
+                 ".hidden", "no-extension", "dot.", "a/b/c/d/e/f/g/h/i/j/deep",
+                 std::string(200, 'n'), "line\nbreak"}) {
             source.write(name, "content of " + name);
         }
         source.write("empty");
@@ -40,7 +43,8 @@ struct Backup : BackupScene {
     void willReadList(int button) {
         boxes.will([this, button](HWND dialog) {
             const ListView list(GetDlgItem(dialog, kFileList));
-            for (int row = 0; row < list.itemCount(); ++row) listed.push_back(toUtf8(list.itemText(row)));
+            for (int row = 0; row < list.itemCount(); ++row)
+                listed.push_back(toUtf8(list.itemText(row)));
             PostMessage(dialog, WM_COMMAND, button);
         });
     }
@@ -50,11 +54,16 @@ struct Backup : BackupScene {
     }
     /// Two files fit on each.
     void fillThreeDiscs() {
-        for (char digit = '1'; digit <= '6'; ++digit) source.write(std::string("big/") + digit, std::string(4 << 20, digit));
+        for (char digit = '1'; digit <= '6'; ++digit)
+            source.write(std::string("big/") + digit, std::string(4 << 20, digit));
         toDisc({.medium = Medium::cdR, .capacity = 5200});
     }
-    void setClock(const SYSTEMTIME& local) { setTestTime(LocalFileTimeToFileTime(*SystemTimeToFileTime(local))); }
-    void age(const fs::path& file, std::chrono::hours by) { last_write_time(file, last_write_time(file) - by); }
+    void setClock(const SYSTEMTIME& local) {
+        setTestTime(LocalFileTimeToFileTime(*SystemTimeToFileTime(local)));
+    }
+    void age(const fs::path& file, std::chrono::hours by) {
+        last_write_time(file, last_write_time(file) - by);
+    }
 
     std::vector<std::string> listed;
 };
@@ -77,7 +86,8 @@ TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
     ASSERT_EQ(discs().size(), 1u);
     extract(discs()[0]);
     EXPECT_EQ(differences(), onlyThePipe());
-    EXPECT_THAT(outputOf("xorriso -indev 'stdio:" + discs()[0].native() + "' -pvd_info"), HasSubstr(": 240306_1405\n"));
+    EXPECT_THAT(outputOf("xorriso -indev 'stdio:" + discs()[0].native() + "' -pvd_info"),
+                HasSubstr(": 240306_1405\n"));
     EXPECT_THAT(target.read("240306_1405_Files.htm"), HasSubstr("plain.txt"));
 }
 
@@ -88,13 +98,16 @@ TEST_F(Backup, SpreadsOverThreeDiscsWithNoFileTwice) {
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-three-discs");
     EXPECT_THAT(paneText(), StartsWith("Your backup is complete."));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("2 more, each a blank CD (10 MB)"), HasSubstr("Disc 1 of 3"), HasSubstr("give up"), HasSubstr("Disc 1 of 3"), HasSubstr("Disc 2 of 3")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("2 more, each a blank CD (10 MB)"),
+                                          HasSubstr("Disc 1 of 3"), HasSubstr("give up"),
+                                          HasSubstr("Disc 1 of 3"), HasSubstr("Disc 2 of 3")));
 
     ASSERT_EQ(discs().size(), 3u);
     std::string commands;
     for (const fs::path& disc : discs()) {
         extract(disc);
-        commands += "xorriso -indev 'stdio:" + disc.native() + "' -find '/All files' -type f 2>/dev/null; ";
+        commands +=
+            "xorriso -indev 'stdio:" + disc.native() + "' -find '/All files' -type f 2>/dev/null; ";
     }
     EXPECT_EQ(differences(), "");
     EXPECT_EQ(outputOf("(" + commands + ") | sort | uniq -d"), "");
@@ -112,7 +125,8 @@ TEST_F(Backup, GivenUpBetweenDiscsIsNotCompleteAndLetsTheNextOneRun) {
     boxes.willPress({IDCANCEL, IDYES, IDNO});
     backUp();
     EXPECT_EQ(ended(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("Disc 1 of 3"), HasSubstr("give up"), HasSubstr("“Next” is due")));
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("Disc 1 of 3"), HasSubstr("give up"),
+                                          HasSubstr("“Next” is due")));
     EXPECT_EQ(discs().size(), 1u);
 }
 
@@ -267,7 +281,8 @@ TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
 }
 
 TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
-    for (const char* name : {"song.FLAC", "sub/photo.jpg", "notes.txt", "own.abc"}) source.write(name);
+    for (const char* name : {"song.FLAC", "sub/photo.jpg", "notes.txt", "own.abc"})
+        source.write(name);
     age(source.write("old.mp3"), std::chrono::hours(72));
     store(u"CustomExtensions", u".abc,,");
     send(CT_New);
@@ -279,7 +294,8 @@ TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
     boxes.willPress({IDYES});
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no files for: Videos.")));
-    EXPECT_EQ(outputOf("cd " + target.host().native() + "; find . -type f | sort"), "./Music/song.FLAC\n./Photos/sub/photo.jpg\n./Your own kinds/own.abc\n");
+    EXPECT_EQ(outputOf("cd " + target.host().native() + "; find . -type f | sort"),
+              "./Music/song.FLAC\n./Photos/sub/photo.jpg\n./Your own kinds/own.abc\n");
 }
 
 TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
@@ -348,12 +364,16 @@ TEST_F(Backup, PutsAStarterOnlyOnRemovableDrivesWithoutAForeignOne) {
     EXPECT_FALSE(exists(target.host() / "autorun.inf") || exists(target.host() / "Launch.exe"));
 
     backUpTo(DRIVE_REMOVABLE);
-    EXPECT_EQ(target.read("autorun.inf"), "[autorun]\r\nopen=Launch.exe /Launch {2E6E3A14-F6F5-404E-AC33-87F20083074D}\r\nicon=Launch.exe, 0\r\naction=Back up with Mavelin\r\n");
+    EXPECT_EQ(target.read("autorun.inf"),
+              "[autorun]\r\nopen=Launch.exe /Launch "
+              "{2E6E3A14-F6F5-404E-AC33-87F20083074D}\r\nicon=Launch.exe, 0\r\naction=Back up with "
+              "Mavelin\r\n");
     const fs::path link = movableFolder("XDG_DATA_HOME", ".local/share") / "Tovan/launcher";
     EXPECT_EQ(read_symlink(link), programFolder() / "Mavelin");
     fs::remove(link);
     fs::create_symlink("/bin/echo", link);
-    EXPECT_EQ(outputOf((target.host() / "Launch.exe").native()), "/Launch {2E6E3A14-F6F5-404E-AC33-87F20083074D}\n");
+    EXPECT_EQ(outputOf((target.host() / "Launch.exe").native()),
+              "/Launch {2E6E3A14-F6F5-404E-AC33-87F20083074D}\n");
 
     target.write("autorun.inf", "foreign");
     backUpTo(DRIVE_REMOVABLE);
@@ -363,7 +383,8 @@ TEST_F(Backup, PutsAStarterOnlyOnRemovableDrivesWithoutAForeignOne) {
 // From one start to the next
 
 TEST(Restart, BringsBackTheLastSelection) {
-    const fs::path file = fs::path(toHostPath(SHGetFolderPath(CSIDL_APPDATA))) / "VnDataLastRun.dat";
+    const fs::path file =
+        fs::path(toHostPath(SHGetFolderPath(CSIDL_APPDATA))) / "VnDataLastRun.dat";
     const TemporaryFolder folders;
     folders.write("from/file");
     fs::create_directory(folders.host() / "to");
@@ -378,7 +399,8 @@ TEST(Restart, BringsBackTheLastSelection) {
         BackupScene scene(std::nullopt);
         scene.store(u"RememberSelections", 1);
         scene.select(kArchiveTaskClass);
-        return scene.launcher.tasks().GetCurrentTaskUI()->GetString(TPST_CurrentPath) == folders.path(u"to");
+        return scene.launcher.tasks().GetCurrentTaskUI()->GetString(TPST_CurrentPath) ==
+               folders.path(u"to");
     };
     EXPECT_EQ(file_size(file), 564u);
     EXPECT_TRUE(restoresIt());
@@ -399,7 +421,8 @@ TEST(Restart, TellsOfABackupThatNeverEnded) {
 }
 
 TEST(BackupRecord, HasItsBytes) {
-    const BackupRecord record{.savedAt = {2024, 3, 3, 6, 14, 5, 9, 123}, .source = u"C:\\Data", .destination = u"D:\\"};
+    const BackupRecord record{
+        .savedAt = {2024, 3, 3, 6, 14, 5, 9, 123}, .source = u"C:\\Data", .destination = u"D:\\"};
     std::string expected("\1\0\0\0\1\0\0\0\xE8\7\3\0\3\0\6\0\x0E\0\5\0\x09\0\x7B\0", 24);
     expected.resize(560);
     expected.replace(40, 7, "C:\\Data").replace(300, 3, "D:\\");

@@ -22,8 +22,12 @@ struct Scheduled : BackupScene {
     }
     ~Scheduled() override { removeSchedules(); }
 
-    ComPtr<IHubScheduler> scheduler() const { return taskHost(kArchiveWindow).taskService<IHubScheduler>(); }
-    LONG idOfRow(int row) const { return static_cast<LONG>(ListView(control(u"scheduler.listView")).itemParam(row)); }
+    ComPtr<IHubScheduler> scheduler() const {
+        return taskHost(kArchiveWindow).taskService<IHubScheduler>();
+    }
+    LONG idOfRow(int row) const {
+        return static_cast<LONG>(ListView(control(u"scheduler.listView")).itemParam(row));
+    }
     void removeSchedules() {
         select(kArchiveTaskClass);
         const plugin::TaskHost host = taskHost(kArchiveWindow);
@@ -63,7 +67,8 @@ TEST_F(Scheduled, WeeklyIsStoredForTodayAndNow) {
     task->get_StartHour(&hour);
     task->get_StartMinute(&minute);
     task->get_CustomData(&data);
-    EXPECT_THAT((std::vector<int>{type, flags, weeks, days, hour, minute}), ElementsAre(4, 1, 1, 8, 14, 5));
+    EXPECT_THAT((std::vector<int>{type, flags, weeks, days, hour, minute}),
+                ElementsAre(4, 1, 1, 8, 14, 5));
     EXPECT_EQ(data.get<SAFEARRAY>()->elements<BYTE>().size(), 560u);
 
     LONG foreign = 0;
@@ -99,7 +104,8 @@ TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
     EXPECT_EQ(often.selected(), kWeekly);
 
     click(u"scheduler.delete.button");
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not saved"), HasSubstr("not saved"), HasSubstr("“a”")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("not saved"), HasSubstr("not saved"), HasSubstr("“a”")));
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("B |")));
 }
 
@@ -107,7 +113,8 @@ TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
     setDestination(launcher.drivePath());
     choose(kEveryMinutes);
     click(u"archiveTask.save.button");
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot go to a disc"), HasSubstr("cannot go to a disc")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("cannot go to a disc"), HasSubstr("cannot go to a disc")));
     EXPECT_THAT(rows(u"scheduler.listView"), IsEmpty());
 }
 
@@ -152,7 +159,8 @@ TEST_F(Scheduled, EveryMinuteCopiesWhatHasChangedBehindAnotherTask) {
     EXPECT_EQ(target.read("All files/same"), "edited in the backup");
     ASSERT_EQ(pane(), DLG_Error);
     keep("backup-unattended");
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/same (A different copy was kept)")));
+    EXPECT_THAT(paneText(),
+                AllOf(HasSubstr("“Often”"), HasSubstr("/same (A different copy was kept)")));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
@@ -207,7 +215,8 @@ TEST(Restart, MakesUpForMissedRuns) {
     {
         BackupScene scene;
         scene.chooseSource(folders.host() / "from");
-        for (const auto& [name, often] : {std::pair(u"day", BackupScene::kDaily), {u"often", BackupScene::kEveryMinutes}}) {
+        for (const auto& [name, often] :
+             {std::pair(u"day", BackupScene::kDaily), {u"often", BackupScene::kEveryMinutes}}) {
             fs::create_directory(toHostPath(folders.path(name)));
             scene.setDestination(folders.path(name));
             scene.saveSchedule(name, often);
@@ -218,8 +227,10 @@ TEST(Restart, MakesUpForMissedRuns) {
     scene.boxes.willPress({IDYES, IDYES});
     scene.launcher.desktop.then([&] { scene.select(kArchiveTaskClass); });
     EXPECT_TRUE(scene.comesTo([&] {
-        if (scene.launcher.tasks().IsCurrentTask(kArchiveTaskClass) && scene.pane() == DLG_Complete) scene.send(CT_Complete_Done);
-        return exists(folders.host() / "day/All files/file") && exists(folders.host() / "often/All files/file");
+        if (scene.launcher.tasks().IsCurrentTask(kArchiveTaskClass) && scene.pane() == DLG_Complete)
+            scene.send(CT_Complete_Done);
+        return exists(folders.host() / "day/All files/file") &&
+               exists(folders.host() / "often/All files/file");
     }));
 }
 
@@ -239,7 +250,8 @@ TEST_F(German, StoresItsOptionsOnlyWithOK) {
                 SetFocus(tree);
                 launcher.desktop.tap(VK_HOME);
                 const auto page = [&] { return HWND::from(tree.itemParam(tree.selection())); };
-                for (int row = 0; row < 20 && !GetDlgItem(page(), Page::kVerify); ++row) launcher.desktop.tap(VK_DOWN);
+                for (int row = 0; row < 20 && !GetDlgItem(page(), Page::kVerify); ++row)
+                    launcher.desktop.tap(VK_DOWN);
                 EXPECT_TRUE(IsDlgButtonChecked(page(), Page::kVerify));
                 click(GetDlgItem(page(), Page::kAsInSource));
                 for (const char16_t* typed : {u"xyz", u".XYZ", u"a,b", u"", u"*.abc"}) {

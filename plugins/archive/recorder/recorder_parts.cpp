@@ -244,11 +244,16 @@ plugin::ProgressText DataDiscRecorder::Parts::recordingStep(
     if (!isOnDisc())
         return {host.hubText(phase == SDTT_Write ? hub_text::kSaving : hub_text::kPleaseWait)};
 
-    plugin::ProgressText step{host.ownText(text::kVerifying), host.ownText(text::kAmountDone, host.formatKB(progress.currentKB), host.formatKB(progress.totalKB), host.formatNumber(progress.current), host.formatNumber(progress.total))};
+    plugin::ProgressText step{
+        host.ownText(text::kVerifying),
+        host.ownText(text::kAmountDone, host.formatKB(progress.currentKB),
+                     host.formatKB(progress.totalKB), host.formatNumber(progress.current),
+                     host.formatNumber(progress.total))};
     if (phase == SDTT_Write) {
         step.status = prompts.isBdRe() ? host.ownText(text::kRecordingBdRe)
                                        : host.hubText(hub_text::kRecording);
-        if (progress.currentKB != progress.totalKB) step.details += plugin::speedLines(host, progress);
+        if (progress.currentKB != progress.totalKB)
+            step.details += plugin::speedLines(host, progress);
     }
     if (set.count() > 1)
         step.status = host.ownText(text::kStepOfDisc, step.status, set.number() + 1, set.count());

@@ -5,10 +5,10 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "outside/recorder/testing/programs.h"
-#include "platform/system/installed_files.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/list_view.h"
 #include "platform/system/host_folders.h"
+#include "platform/system/installed_files.h"
 #include "platform/system/volumes.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
@@ -25,7 +25,8 @@ class BackupScene : public plugin::PluginScene {
     /// The entries of the schedule panel's box.
     enum Often { kOnce, kDaily, kWeekly, kEveryMinutes };
 
-    explicit BackupScene(std::optional<GUID> task = kArchiveTaskClass, std::u16string language = u"ENU")
+    explicit BackupScene(std::optional<GUID> task = kArchiveTaskClass,
+                         std::u16string language = u"ENU")
         : PluginScene({.plugin = withItsEngine(), .task = task, .language = std::move(language)}) {}
     /// For who needs a second one in a test.
     void TestBody() override {}
@@ -44,7 +45,9 @@ class BackupScene : public plugin::PluginScene {
     using PluginScene::setFaults;
     using PluginScene::store;
 
-    static std::u16string pathOf(const std::filesystem::path& host) { return fromHostPath(host.native()); }
+    static std::u16string pathOf(const std::filesystem::path& host) {
+        return fromHostPath(host.native());
+    }
 
     void chooseSource(const std::filesystem::path& folder) {
         willChoose(pathOf(folder));
@@ -107,11 +110,14 @@ class BackupScene : public plugin::PluginScene {
     }
     /// Adds what a disc holds to the target folder.
     void extract(const std::filesystem::path& image) const {
-        recorder::outputOf("LC_ALL=C.UTF-8 xorriso -osirrox on -indev 'stdio:" + image.native() + "' -extract / " + target.host().native() + "; chmod -R u+w " + target.host().native());
+        recorder::outputOf("LC_ALL=C.UTF-8 xorriso -osirrox on -indev 'stdio:" + image.native() +
+                           "' -extract / " + target.host().native() + "; chmod -R u+w " +
+                           target.host().native());
     }
     /// What `diff` finds between the source and its copy.
     std::string differences(const std::string& copy = "All files") const {
-        return recorder::outputOf("LC_ALL=C diff -r --no-dereference " + source.host().native() + " '" + (target.host() / copy).native() + "' 2>&1; true");
+        return recorder::outputOf("LC_ALL=C diff -r --no-dereference " + source.host().native() +
+                                  " '" + (target.host() / copy).native() + "' 2>&1; true");
     }
 
     const TemporaryFolder source;

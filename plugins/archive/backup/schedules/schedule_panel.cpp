@@ -122,9 +122,8 @@ void SchedulePanel::layOut(bool expanded) {
     }
     offerControl(host_.control(u"scheduler.expand.btn"), !expanded);
     // What cannot be seen must not take the keyboard either.
-    for (const auto* id :
-         {u"scheduler.condense.btn", u"scheduler.option.combo", u"scheduler.listView",
-          u"scheduler.when.stxt", u"scheduler.note.stxt"}) {
+    for (const auto* id : {u"scheduler.condense.btn", u"scheduler.option.combo",
+                           u"scheduler.listView", u"scheduler.when.stxt", u"scheduler.note.stxt"}) {
         offerControl(host_.control(id), expanded);
     }
     offerControl(host_.control(u"scheduler.delete.button"), expanded && current_ != kNoSchedule);
