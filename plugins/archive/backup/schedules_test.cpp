@@ -35,7 +35,7 @@ struct Scheduled : BackupScene {
     }
     launcher::HubTaskUI& backupUi() const { return *launcher.tasks().GetTaskUI(kArchiveTaskClass); }
     void waitForNextRun() {
-        launcher.desktop.passTime(kMinute);
+        launcher.desktop.passTime(kInterval * kMinute);
         settle();
         ASSERT_TRUE(comesTo([&] { return !backupUi().GetBool(TPBT_Running); }));
     }
@@ -134,7 +134,7 @@ TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {
     EXPECT_EQ(storedNumber(u"LastRunTaskID"), -2);
 }
 
-TEST_F(Scheduled, EveryMinuteCopiesWhatHasChangedBehindAnotherTask) {
+TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     source.write("same", "same");
     saveSchedule(u"Often", kEveryMinutes);
     keep("backup-every-minute");

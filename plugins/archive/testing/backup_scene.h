@@ -24,6 +24,8 @@ class BackupScene : public plugin::PluginScene {
     static inline const Plugin kFerrow{u"Archive\\Ferrow.dll", u"Ferrow.Plugin"};
     /// The entries of the schedule panel's box.
     enum Often { kOnce, kDaily, kWeekly, kEveryMinutes };
+    /// In minutes; so long that waiting for a run never makes the next one due.
+    static constexpr DWORD kInterval = 900;
 
     explicit BackupScene(std::optional<GUID> task = kArchiveTaskClass,
                          std::u16string language = u"ENU")
@@ -93,6 +95,7 @@ class BackupScene : public plugin::PluginScene {
     }
     void saveSchedule(std::u16string name, Often often) {
         choose(often);
+        SetWindowText(control(u"scheduler.every.edit"), format(u"%d", kInterval));
         willName(std::move(name));
         click(u"archiveTask.save.button");
         boxes.take();
