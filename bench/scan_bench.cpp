@@ -1,40 +1,15 @@
 #include <cstdlib>
-#include <filesystem>
-#include <fstream>
 
 #include "bench/comparison.h"
+#include "bench/home_folder.h"
 #include "engine/tasks/found_files.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/system/paths.h"
-#include "platform/testing/temporary_folder.h"
 
 namespace tovan::bench {
 namespace {
 
 using namespace engine;
-
-constexpr int kFolders = 2'000;
-constexpr int kFilesInEach = 100;
-/// Photos and music are what people look for; half of all is something else.
-constexpr const char* kExtensions[] = {".jpg", ".txt", ".mp3", ".cpp", ".png", ".JPG", ".o", ".h"};
-
-/// A home folder, made by the first row that needs it.
-std::string home() {
-    static const TemporaryFolder folder;
-    static const bool isMade = [] {
-        for (int i = 0; i < kFolders; ++i) {
-            const std::filesystem::path inside =
-                folder.host() / std::to_string(i % 40) / ("album " + std::to_string(i));
-            std::filesystem::create_directories(inside);
-            for (int file = 0; file < kFilesInEach; ++file) {
-                const char* const extension = kExtensions[file % std::size(kExtensions)];
-                std::ofstream(inside / ("file " + std::to_string(file) + extension));
-            }
-        }
-        return true;
-    }();
-    return isMade ? folder.host().native() : "";
-}
 
 void scan(benchmark::State& state) {
     const std::u16string folder = fromHostPath(home());

@@ -89,7 +89,8 @@ TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
     // The clock goes on while the files are searched.
     const std::string label = discs()[0].stem();
     EXPECT_THAT(label, MatchesRegex("240306_1[4-9][0-9][0-9]"));
-    EXPECT_THAT(outputOf("xorriso -indev 'stdio:" + discs()[0].native() + "' -pvd_info"), HasSubstr(": " + label + '\n'));
+    EXPECT_THAT(outputOf("xorriso -indev 'stdio:" + discs()[0].native() + "' -pvd_info"),
+                HasSubstr(": " + label + '\n'));
     EXPECT_THAT(target.read(label + "_Files.htm"), HasSubstr("plain.txt"));
 }
 
