@@ -66,6 +66,7 @@ const MessageMap& CViewManager::messages() const {
             on<WM_SIZE>(&View::OnSize),
             on<WM_SETFONT>(&View::OnSetFont),
             on<WM_SETFOCUS>(&View::OnSetFocus),
+            onMessage(WM_CTLCOLORBTN, &View::OnToolbarColor),
             on<WM_TIMER>(&View::OnTimer),
             on<WM_CONTEXTMENU>(&View::OnContextMenu),
             onCommandRange(FolderToolbar::kBack, FolderToolbar::kUp, &View::OnToolbarCommand),

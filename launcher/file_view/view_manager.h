@@ -51,6 +51,8 @@ class CViewManager final : public XMLWindowImpl, public FileView {
     void OnTimer(WPARAM timer);
     void OnContextMenu(HWND clicked, POINT screen);
     void OnToolbarCommand(int command);
+    /// No brush: the view shows through.
+    LRESULT OnToolbarColor() const { return 0; }
     Answer OnToolTip(NMTTDISPINFO& tip);
 
     void OnAddressChosen();
