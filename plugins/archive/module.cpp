@@ -2,9 +2,11 @@
 #include "platform/com/server.h"
 #include "plugins/archive/backup/archive_task.h"
 #include "plugins/archive/backup/schedules/scheduler_ctrl.h"
+#include "plugins/archive/data_disc/data_task.h"
 #include "plugins/archive/drop/zel_drop_wnd.h"
 #include "plugins/archive/helpers.h"
 #include "plugins/archive/options/backup_option_page.h"
+#include "plugins/archive/packet_writing/zel_task.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/quick_scan/quick_scan_ctrl.h"
 #include "plugins/framework/plugin_wnd_entry.h"
@@ -18,10 +20,21 @@ using plugin::PluginWndEntry;
 const PluginWndEntry<QuickScanCtrl> quickScanWindow(kQuickScanWindow);
 const PluginWndEntry<ArchiveTask> archiveWindow(kArchiveWindow);
 const PluginWndEntry<SchedulerCtrl> schedulerWindow(kSchedulerWindow);
+const PluginWndEntry<DataTask> dataWindow(kDataWindow);
+const PluginWndEntry<ZelTask> zelWindow(kZelWindow);
 const PluginWndEntry<ZelDropWnd> dropWindow(kZelDropWindow);
 const PluginWndEntry<ZelDropWnd> miniDropWindow(kZelMiniDropWindow);
 
 plugin::PluginOptDlgEntry<BackupOptionPage> optionPage(BackupOptionPage::kDialog, u"Backup", 90);
+
+#ifdef FERROW_ALL_TASKS
+/// The build for tests, in which the launcher loads the tasks that the product declines.
+class MainObject final : public Plugin {
+    bool OnQueryLoadTask(std::u16string_view) override { return true; }
+};
+#else
+using MainObject = Plugin;
+#endif
 
 }  // namespace
 }  // namespace tovan::ferrow
@@ -32,7 +45,9 @@ const tovan::Server tovan::thisServer{
     .library = ferrow::kFerrowLib,
     .classes =
         {
-            {ferrow::kPluginClass, u"Plugin", createObject<ferrow::Plugin>},
+            {ferrow::kPluginClass, u"Plugin", createObject<ferrow::MainObject>},
+            {ferrow::kDataTaskClass, u"DataTask", createObject<ferrow::DataTask>},
+            {ferrow::kZelTaskClass, u"ZelTask", createObject<ferrow::ZelTask>},
             {ferrow::kQuickScanCtrlClass, u"QuickScanCtrl", createObject<ferrow::QuickScanCtrl>},
             {ferrow::kArchiveTaskClass, u"ArchiveTask", createObject<ferrow::ArchiveTask>},
             {ferrow::kSchedulerCtrlClass, u"SchedulerCtrl", createObject<ferrow::SchedulerCtrl>},

@@ -4,6 +4,7 @@
 #include "platform/com/activation.h"
 #include "platform/system/registry.h"
 #include "plugins/archive/categories.h"
+#include "plugins/archive/host_api/hub_app_trans.h"
 #include "plugins/archive/skin_maps.h"
 
 namespace tovan::ferrow {
@@ -20,6 +21,14 @@ bool IsNameChangeSet() {
 }
 
 }  // namespace
+
+HRESULT Plugin::SetHubApp(IHubApp* hubApp) {
+    return resultOf([&] {
+        CheckError(IPluginAppImpl::SetHubApp(hubApp));
+        hostApp_ = hubApp;
+        adapter_ = hubApp ? makeObject<vn::HubAppTrans>(hubApp, &host().functions()) : nullptr;
+    });
+}
 
 ComPtr<Quillet::IDriveQv> Plugin::drive(const VARIANT& which) const {
     ComPtr<Quillet::IDriveQv> found;

@@ -3,6 +3,7 @@
 #include "engine/interfaces/quillet_lib.h"
 #include "platform/com/object.h"
 #include "plugins/archive/ferrow_lib.h"
+#include "plugins/archive/host_api/vn_plugin_api.h"
 #include "plugins/framework/option_pages.h"
 #include "plugins/framework/plugin_app.h"
 
@@ -14,6 +15,11 @@ class Plugin
     : public ComObject<IPlugin, plugin::IPluginAppImpl, IPluginApp, plugin::IPluginXMLMapImpl,
                        IPluginXMLMap, plugin::IPluginOptionsImpl, IPluginOptions> {
   public:
+    HRESULT SetHubApp(IHubApp* hubApp) override;
+    const ComPtr<IHubApp>& GetHostHubApp() const { return hostApp_; }
+    /// The launcher in the older edition of its interface.
+    const ComPtr<vn::IHubApp5>& GetHubAppAdapter() const { return adapter_; }
+
     /// The plug-in's own, beside the launcher's.
     const ComPtr<Quillet::IEngineQv>& GetEngine() const { return engine_; }
     /// By its number or its path; none when the engine has no such drive.
@@ -30,6 +36,8 @@ class Plugin
     void BuildXMLMaps();
     bool startEngine();
 
+    ComPtr<IHubApp> hostApp_;
+    ComPtr<vn::IHubApp5> adapter_;
     ComPtr<Quillet::IEngineQv> engine_;
 };
 

@@ -35,8 +35,8 @@ constexpr std::u16string_view kChangedBox = u"quickFind.changed.chk";
 constexpr std::u16string_view kDate = u"quickFind.time.edit";
 constexpr std::u16string_view kBar = u"quickFind.progress.pbar";
 constexpr std::u16string_view kScanButton = u"quickFind.scan.btn";
-constexpr LONG kExpandedHeight = 375;
 constexpr LONG kCondensedHeight = 30;
+constexpr LONG kCondensedMargin = 7;
 
 }  // namespace
 
@@ -108,7 +108,10 @@ void QuickScanPanel::layOut(bool expanded) {
     if (const auto files = skinElement(host_, u"dataTask.viewManager"))
         files->put_BoundRight(expanded ? kPanel : u"parent");
     if (const auto panel = skinElement(host_, kPanel)) {
-        panel->put_Height(expanded ? kExpandedHeight : kCondensedHeight);
+        // Condensed, it stands in the line below the file view and leaves that its whole width.
+        panel->put_BoundTop(expanded ? u"parent" : u"");
+        panel->put_Height(expanded ? 0 : kCondensedHeight);
+        panel->put_OffsetBottom(expanded ? 0 : kCondensedMargin);
         panel->Update();
     }
     offerControl(host_.control(u"quickFind.expand.btn"), !expanded);

@@ -1,0 +1,273 @@
+#include "plugins/archive/data_disc/data_project.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "platform/base/text.h"
+#include "platform/system/shown_path.h"
+#include "plugins/archive/data_disc/boot_image_dialog.h"
+#include "plugins/archive/data_disc/data_disc_format.h"
+#include "plugins/archive/data_disc/data_settings.h"
+#include "plugins/archive/data_disc/data_strings.h"
+#include "plugins/archive/plugin.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using View = vn::IHubViewManager2;
+
+constexpr std::u16string_view kRoot = u"\\";
+
+ComPtr<View> viewOf(const OlderHost& host) {
+    ComPtr<IUnknown> view;
+    CheckError(host.taskUI().FindChildXMLWindow(u"dataTask.viewManager", idOf<vn::IHubViewManager>,
+                                                &view));
+    return view.query<View>();
+}
+
+}  // namespace
+
+DataProject::DataProject(const OlderHost& host, HWND window)
+    : host_(host),
+      window_(window),
+      view_(viewOf(host)),
+      recorder_(host, u"Data_data_disc.chm::/data_data_disc.html", hooks()) {}
+
+DataProject::~DataProject() {
+    recorder_.EndRun();
+    appender_.unload();
+}
+
+DataDiscRecorder::Hooks DataProject::hooks() {
+    return {
+        // A loaded disc has a run too, but the task is busy only while it records.
+        .SetRunState =
+            [this](bool running) {
+                if (!running) host_.set(TPBT_Running, false);
+            },
+        .HasBootImage = [this] { return HasBootImage(); },
+        .GetScanSourcePath = [this] { return scanPanel_.source(); },
+        .OnProjectItemsRemoved = [this] { OnProjectItemsRemoved(); },
+        .OnScanStart = [this] { scanPanel_.scanStarted(); },
+        .OnScanProgress =
+            [this](const ScanProgress& found) { return !scanPanel_.showProgress(found.percent); },
+        .OnScanEnd = [this] { OnScanEnd(); },
+        .OnComplete = [this] { scanPanel_.recorded(); },
+        .OnEnd = [this] { OnEnd(); },
+        .OnCheckMedia = [this](const auto& drive) { return appender_.CheckDvdAppend(drive); },
+        .OnLoadDisc = [this](IUnknown* loaded) { view_->put_FileContainer(loaded); },
+    };
+}
+
+void DataProject::show() {
+    ApplyDiscSettings(host_, recorder_.task());
+    showContainer();
+    view_->put_TipText(host_.hubText(hub_text::kDropFilesHere) + u"\n\n" +
+                       host_.ownText(data_text::kTipAboutLabel));
+    const bool hasRecorder =
+        valueOf(thePlugin().GetEngine(), &Quillet::IEngineQv::get_RecorderCount) > 0;
+    if (!hasRecorder && image_.IsImageMode()) image_.propose();
+}
+
+// How it stands
+
+void DataProject::showContainer() {
+    CheckError(view_->put_FileContainer(recorder_.container().get()));
+}
+
+std::u16string DataProject::shownFolder() const {
+    return valueOf(view_, &View::get_CurrentPath).str();
+}
+
+bool DataProject::HasBootImage() const {
+    return !valueOf(view_, &View::get_BootablePath).str().empty();
+}
+
+ProjectState DataProject::state() const {
+    return {.discLoaded = appender_.isLoaded(),
+            .bootable = HasBootImage(),
+            .toImage = image_.isCurrent(),
+            .imageMode = image_.IsImageMode(),
+            .spanDiscs = host_.get(setting::kSpanDiscs),
+            .atRoot = shownFolder() == kRoot,
+            .edited = isSet(view_, &View::get_Modified)};
+}
+
+void DataProject::updateStatus() {
+    // The user may have removed it from the view.
+    if (!HasBootImage()) recorder_.task().ClearBootable();
+    status_.show(state());
+}
+
+// Filling it
+
+void DataProject::AddData() {
+    view_->put_BrowsePath(host_.get(setting::kLastAddFilePath));
+    view_->AddFiles();
+    host_.set(setting::kLastAddFilePath, valueOf(view_, &View::get_BrowsePath).str());
+}
+
+void DataProject::addFiles(const std::vector<std::u16string>& paths) {
+    if (paths.empty() || host_.get(TPBT_Running)) return;
+    const HRESULT added = recorder_.container()->AddFiles(kRoot, paths);
+    view_->Refresh();
+    updateStatus();
+    if (FAILED(added)) tellOverflow();
+}
+
+void DataProject::tellOverflow() const {
+    host_.messageBox(host_.ownText(data_text::kNotAllAdded), MB_ICONWARNING);
+}
+
+void DataProject::MakeBootable() {
+    const std::optional<BootImage> image = BootImageDialog(host_).ask();
+    if (!image) return;
+    recorder_.task().put_BootableType(image->type);
+    recorder_.task().put_BootablePath(image->path);
+    view_->put_BootablePath(image->path);
+    updateStatus();
+}
+
+void DataProject::OnScanEnd() {
+    view_->Refresh();
+    updateStatus();
+    scanPanel_.scanEnded();
+    if (!recorder_.wasScanCancelled()) recorder_.CheckScanResult(true);
+}
+
+void DataProject::OnProjectItemsRemoved() {
+    ComPtr<Quillet::IFileInfoQv> folder;
+    if (FAILED(recorder_.container()->GetFileInfo(shownFolder(), &folder))) {
+        view_->put_CurrentPath(kRoot);
+    }
+}
+
+// A further session
+
+void DataProject::LoadDisc() {
+    if (std::exchange(loading_, true)) return;
+    EnableWindow(window_, false);
+    host_.taskUI().SetCursor(CT_Busy);
+    const DiscAppender::Load outcome = appender_.LoadDisc();
+    host_.taskUI().SetCursor(CT_Normal);
+    EnableWindow(window_, true);
+    loading_ = false;
+
+    if (outcome == DiscAppender::Load::done) view_->put_VolumeLabel(appender_.volumeLabel());
+    if (outcome == DiscAppender::Load::noRoom) ResetProject();
+    updateStatus();
+}
+
+bool DataProject::offersAppending() const {
+    return host_.get(setting::kAppendDiscs) && !loading_;
+}
+
+void DataProject::AskAppend() {
+    // Loading a disc would drop the boot image.
+    if (!HasBootImage() && appender_.AskAppend()) LoadDisc();
+}
+
+bool DataProject::confirmsAbandoning() const {
+    return host_.messageBox(host_.hubText(hub_text::kAskAbandon), MB_YESNO) == IDYES;
+}
+
+bool DataProject::OnEjectRequest(std::u16string_view drive) const {
+    if (!appender_.isLoadedIn(drive)) return true;
+    if (host_.get(TPBT_Running) || !confirmsAbandoning()) return false;
+    if (const auto loaded = thePlugin().drive(drive)) loaded->put_LockTray(false);
+    return true;
+}
+
+void DataProject::OnMediaChange(std::u16string_view drive) {
+    if (appender_.isLoadedIn(drive)) discard();
+}
+
+void DataProject::OnDestinationChange(std::u16string_view destination) {
+    if (appender_.isLoaded() && !appender_.isLoadedIn(destination)) {
+        if (!confirmsAbandoning())
+            return void(host_.taskUI().SetCurrentPath(appender_.drivePath()));
+        discard();
+    }
+    if (equalIgnoringCase(destination, drive_box::kBrowsePath)) image_.SelectImageFile();
+    updateStatus();
+}
+
+// Beginning anew
+
+void DataProject::NewProject() {
+    host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, state().edited || appender_.isLoaded());
+    host_.taskUI().SendTaskCmd(TCT_New);
+}
+
+void DataProject::discard() {
+    recorder_.EndRun();
+    recorder_.ResetScanCategories();
+    scanPanel_.reset();
+    if (!appender_.isLoaded()) return void(view_->Empty());
+    appender_.unload();
+    showContainer();
+}
+
+void DataProject::ResetProject() {
+    if (appender_.isLoaded()) appender_.eject();
+    discard();
+    image_.clear();
+    host_.taskUI().SetFixedPath({});
+    host_.taskUI().SetCurrentPath(thePlugin().firstDrivePath());
+    updateStatus();
+}
+
+// Recording
+
+void DataProject::record() {
+    if (host_.get(TPBT_Running)) return;
+    host_.panes().hide();
+    const bool toImage = image_.isCurrent();
+    if (toImage && !image_.mayBeWritten()) return;
+    const auto drive = host_.currentDrive();
+    if (!toImage && !drive) return recorder_.ReportError(task_error::noDrive, false);
+    const std::u16string path = host_.currentPath();
+    if (!recorder_.UsePathOrReport(path,
+                                   drive ? recorder_.driveDescription(drive) : shownPath(path))) {
+        return;
+    }
+
+    host_.set(TPBT_Running, true);
+    ApplyDiscSettings(host_, recorder_.task());
+    recorder_.setLabel(valueOf(view_, &View::get_VolumeLabel).str());
+    host_.panes().showProgress({.status = host_.hubText(hub_text::kPleaseWait)});
+    const StartDiscTaskType what = recorder_.applyVolumeSettings();
+    const HRESULT started =
+        toImage ? recorder_.task().SaveToImage(image_.type(), path) : startDisc(drive, what);
+    if (SUCCEEDED(started)) return;
+    recorder_.ReportError(started, false);
+    if (!isSet(ComPtr(&recorder_.task()), &Quillet::DataDiscTaskQv::get_DiscLoaded)) OnEnd();
+}
+
+HRESULT DataProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what) {
+    if (const HRESULT chosen = recorder_.useDrive(drive); FAILED(chosen)) return chosen;
+    // The engine knows that a loaded disc need not be blank.
+    if (appender_.isLoaded()) recorder_.discTask().put_MediaType({});
+    // The catalog refuses a loaded disc and closes every other, so it is used only where it must
+    // be.
+    return needsSeveralDiscs() ? recorder_.recordSet(drive) : recorder_.discTask().Start(what);
+}
+
+bool DataProject::needsSeveralDiscs() const {
+    if (!state().spans()) return false;
+    const LONG room = valueOf(host_.currentDisc(), &Quillet::IDiscQv::get_FreeKB);
+    LONG needed = 0;
+    recorder_.task().get_TaskKBSize(&needed);
+    return needed > (room > 0 ? room : kKilobytesOfCD);
+}
+
+void DataProject::OnEnd() {
+    // The engine has put a new project in the place of the loaded one.
+    if (appender_.isLoaded()) {
+        appender_.forget();
+        showContainer();
+    }
+    recorder_.EndRun();
+}
+
+}  // namespace tovan::ferrow

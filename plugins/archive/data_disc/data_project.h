@@ -1,0 +1,70 @@
+#pragma once
+
+#include "plugins/archive/data_disc/disc_appender.h"
+#include "plugins/archive/data_disc/image_destination.h"
+#include "plugins/archive/data_disc/project_status.h"
+#include "plugins/archive/data_disc/scan_panel.h"
+
+namespace tovan::ferrow {
+
+/// A data disc in the making. Its files lie in the engine and are shown by the launcher's file
+/// view; this keeps both in step with the destination, a loaded session and a boot image.
+class DataProject {
+  public:
+    /// The controls of the skin must be there. Throws without the file view or the engine.
+    DataProject(const OlderHost& host, HWND window);
+    ~DataProject();
+
+    /// Shows the empty project; from here on the view sends its notifications.
+    void show();
+
+    DataDiscRecorder& recorder() { return recorder_; }
+    std::u16string shownFolder() const;
+
+    // What the user asks for
+    void AddData();
+    void addFiles(const std::vector<std::u16string>& paths);
+    void MakeBootable();
+    void LoadDisc();
+    void AskAppend();
+    /// Goes through the launcher, which asks first and then has ResetProject() called.
+    void NewProject();
+    void ResetProject();
+    void record();
+
+    // What happens around it
+    void updateStatus();
+    void updateButtons() const { status_.updateButtons(state()); }
+    void OnDestinationChange(std::u16string_view destination);
+    bool OnEjectRequest(std::u16string_view drive) const;
+    void OnMediaChange(std::u16string_view drive);
+    void tellOverflow() const;
+    bool offersAppending() const;
+
+  private:
+    DataDiscRecorder::Hooks hooks();
+    ProjectState state() const;
+    bool HasBootImage() const;
+    void showContainer();
+    bool confirmsAbandoning() const;
+    /// All of the project but its destination.
+    void discard();
+
+    HRESULT startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what);
+    bool needsSeveralDiscs() const;
+    void OnScanEnd();
+    void OnEnd();
+    void OnProjectItemsRemoved();
+
+    const OlderHost& host_;
+    const HWND window_;
+    const ComPtr<vn::IHubViewManager2> view_;
+    const ScanPanel scanPanel_{host_};
+    ImageDestination image_{host_};
+    DataDiscRecorder recorder_;
+    DiscAppender appender_{host_, recorder_};
+    const ProjectStatus status_{host_, recorder_};
+    bool loading_ = false;
+};
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,37 @@
+#pragma once
+
+/// The texts of the data disc task in the plug-in's language library.
+namespace tovan::ferrow::data_text {
+
+// The project
+inline constexpr int kTipAboutLabel = 103;
+inline constexpr int kDragFilesHere = 149;
+inline constexpr int kNotAllAdded = 301;
+inline constexpr int kActionTitle = 3;
+inline constexpr int kNothingYet = 302;
+
+// Further sessions
+inline constexpr int kAskAppend = 96;      ///< %1: the drive
+inline constexpr int kDvdStaysOpen = 156;  ///< %1: the product
+inline constexpr int kAskRecordOpenDvd = 157;
+inline constexpr int kNoRoomToAppend = 160;
+
+// Images
+inline constexpr int kSaveImageTitle = 77;
+inline constexpr int kImageFilters[] = {97, 99, 98, 100};
+inline constexpr int kImageName = 101;
+inline constexpr int kFolderNotWritable = 102;  ///< %1: the product
+
+// Booting
+inline constexpr int kNoBootImageYet = 18;
+inline constexpr int kChooseBootImageFirst = 19;  ///< %1: the product
+inline constexpr int kFloppyUnreadable = 20;      ///< %1: the device
+inline constexpr int kReadingFloppy = 21;
+inline constexpr int kBootImageTitle = 22;
+inline constexpr int kBootImageFilter = 23;
+inline constexpr int kAskStopReading = 90;
+inline constexpr int kNoRoomForFloppy = 310;
+inline constexpr int kBootImageUnreadable = 311;
+inline constexpr int kBootImageNoHardDisk = 312;
+
+}  // namespace tovan::ferrow::data_text

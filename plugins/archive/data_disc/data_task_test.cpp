@@ -1,0 +1,292 @@
+#include <gmock/gmock-matchers.h>
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/tasks/task_properties.h"
+#include "launcher/file_view/folder_browser.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "platform/controls/button.h"
+#include "platform/window/input.h"
+#include "platform/window/keys.h"
+#include "plugins/archive/commands.h"
+#include "plugins/archive/quick_scan/quick_scan_messages.h"
+#include "plugins/archive/testing/all_tasks_scene.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using Browser = launcher::file_view::FolderBrowser;
+using Files = std::set<std::string>;
+using Texts = std::vector<std::string>;
+using recorder::Medium;
+
+enum BootControl { kStatus = 1132, kFromFile = 1134 };
+
+struct DataDisc : AllTasksScene {
+    explicit DataDisc(std::u16string language = u"ENU")
+        : AllTasksScene(kDataTaskClass, std::move(language)) {
+        store(u"ShowDVDAppendWarning", 0);
+    }
+
+    HWND view() const { return control(u"dataTask.viewManager"); }
+    ListView list() const { return ListView(GetDlgItem(view(), Browser::kList)); }
+    Texts cells(int column = 0) const {
+        Texts all;
+        for (int row = 0; row < list().itemCount(); ++row) {
+            all.push_back(toUtf8(list().itemText(row, column)));
+        }
+        return all;
+    }
+    POINT placeOf(int row) const {
+        const RECT label = *list().itemRect(row, LVIR_LABEL);
+        return ClientToScreen(list(), {label.left + 4, label.top + 4});
+    }
+    void name(std::u16string_view text) {
+        desktop.tap('A', {VK_CONTROL});
+        desktop.type(text);
+        desktop.tap(VK_RETURN);
+    }
+    void choose(std::u16string_view destination) {
+        ui().SetPropertyString(TPST_CurrentPath, destination);
+        ui().SetString(TPST_CurrentPath, destination);
+        launcher.tasks().NotifyCurrentTask(launcher::prop::kDestination);
+    }
+    /// The image of the disc.
+    std::u16string record() {
+        go();
+        EXPECT_EQ(finish(), DLG_Complete) << paneText() << testing::PrintToString(boxes.take());
+        settle();
+        send(CT_Complete_Done);
+        return discImage();
+    }
+    /// A disc with "first.txt" that takes more, and an empty project.
+    std::u16string insertUsedDisc() {
+        drop({file("first.txt", "one")}, list());
+        const std::u16string image = record();
+        boxes.willPress({IDYES});
+        click(u"dataTask.newProject.button");
+        EXPECT_EQ(boxes.take().size(), 1u);
+        launcher.insert({.image = image});
+        settle();
+        return image;
+    }
+
+    MemoryDesktop& desktop = launcher.desktop;
+};
+
+TEST_F(DataDisc, RecordsWhatTheViewShows) {
+    keep("data-disc-empty");
+    drop({file("a.txt", "one"), file("b.txt", "two")}, list());
+    EXPECT_TRUE(ui().GetBool(TPBT_Modified));
+    EXPECT_GT(ui().GetLong(TPLT_UsedKB), 0);
+
+    desktop.click(placeOf(0));
+    desktop.tap(VK_F1 + 1);
+    name(u"Grüße.txt");
+    desktop.tap('N', {VK_CONTROL});
+    name(u"Letters");
+    ASSERT_EQ(cells(), (Texts{"Letters", "Grüße.txt", "b.txt"}));
+    // Into the folder, and out of the root.
+    drop({launcher.folder.path(u"b.txt")}, placeOf(0));
+    desktop.click(placeOf(2));
+    boxes.willPress({IDYES, IDYES});
+    desktop.tap(VK_DELETE);
+    // The view asks about a taken name, although the project is another engine's.
+    drop({file("new/b.txt", "newer")}, placeOf(0));
+    EXPECT_TRUE(said({"remove the selection", "already has a file “b.txt”"}));
+    SetFocus(GetDlgItem(view(), Browser::kAddressBox));
+    name(u"Post");
+    keep("data-disc");
+
+    const std::u16string image = record();
+    EXPECT_EQ(filesOn(image), (Files{"Grüße.txt=one", "Letters/b.txt=newer"}));
+    EXPECT_THAT(xorriso(image, "-pvd_info"), testing::HasSubstr("Volume Id    : Post"));
+    EXPECT_TRUE(said({}));
+}
+
+TEST_F(DataDisc, AddsASecondSession) {
+    insertUsedDisc();
+    ASSERT_EQ(cells(), Texts());
+    drop({file("second.txt", "two")}, list());
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(cells(), (Texts{"first.txt", "second.txt"}));
+    EXPECT_EQ(cells(3).at(0), "On the disc");
+    EXPECT_FALSE(IsWindowEnabled(control(u"dataTask.makeBootable.button")));
+
+    // Another destination would end the project.
+    boxes.willPress({IDNO});
+    choose(u"BROWSE");
+    EXPECT_TRUE(said({"give up this work"}));
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), launcher.drivePath());
+
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));
+    EXPECT_EQ(cells(), Texts());
+    EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+}
+
+TEST_F(DataDisc, KeepsTheNewFilesWhenASessionFails) {
+    insertUsedDisc();
+    click(u"dataTask.loadDisc.button");
+    drop({file("second.txt", std::string(200'000, 'x'))}, list());
+    setFaults({.writeErrorAfter = 20});
+    go();
+    EXPECT_EQ(finish(), DLG_Error);
+    settle();
+    send(CT_Error_Cancel);
+    EXPECT_EQ(cells(), Texts{"second.txt"});
+    EXPECT_TRUE(ui().GetBool(TPBT_Modified));
+    EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+}
+
+TEST_F(DataDisc, OffersToContinueADiscAndGivesItUpOnlyWithConsent) {
+    insertUsedDisc();
+    store(u"AppendDiscs", 1);
+    boxes.will([&](HWND) { desktop.then([&] { desktop.tap(VK_RETURN); }); });
+    choose(launcher.drivePath());
+    settle();
+    EXPECT_TRUE(said({"has room for more"}));
+    ASSERT_EQ(cells(), Texts{"first.txt"});
+
+    launcher.tasks().SetString(launcher::prop::kDriveToMove, launcher.drivePath());
+    boxes.willPress({IDNO, IDYES});
+    EXPECT_FALSE(launcher.tasks().allTasksAgree(launcher::prop::kMayMoveMedia));
+    click(u"dataTask.newProject.button");
+    EXPECT_EQ(cells(), Texts());
+    EXPECT_FALSE(ui().GetBool(TPBT_Modified));
+}
+
+TEST_F(DataDisc, BootsFromAFloppy) {
+    drop({file("a.txt", "one")}, list());
+    store(u"FloppyDevice", launcher.folder.path(u"floppy"));
+    boxes.will([&](HWND dialog) {
+        SendMessage(dialog, WM_COMMAND, IDOK);
+        EXPECT_THAT(toUtf8(GetDlgItemText(dialog, kStatus)), testing::HasSubstr("cannot be read"));
+        desktop.then([&, dialog] {
+            keep("boot-image", dialog);
+            file("floppy", std::string(1'474'560, 'B'));
+            PostMessage(dialog, WM_COMMAND, IDOK);
+        });
+    });
+    click(u"dataTask.makeBootable.button");
+    EXPECT_EQ(cells(), (Texts{"a.txt", "Boot image"}));
+    EXPECT_FALSE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+
+    const std::u16string image = record();
+    EXPECT_THAT(xorriso(image, "-report_el_torito plain"),
+                testing::ContainsRegex("El Torito boot img : +1 +BIOS +y +fd1.4"));
+    EXPECT_EQ(filesOn(image), Files{"a.txt=one"});
+}
+
+TEST_F(DataDisc, SaysAtOnceWhenAnImageCannotBoot) {
+    std::string disk(2'949'121, '\0');
+    store(u"BootImagePath", file("disk.img", disk));
+    store(u"BootImageSource", 2);
+    boxes.will([&](HWND dialog) {
+        EXPECT_THAT(toUtf8(GetDlgItemText(dialog, kStatus)), testing::HasSubstr("one partition"));
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDOK)));
+        disk.replace(510, 2, "\x55\xAA")[450] = 0x06;
+        file("disk.img", disk);
+        SendMessage(dialog, WM_COMMAND, kFromFile);
+        PostMessage(dialog, WM_COMMAND, IDOK);
+    });
+    click(u"dataTask.makeBootable.button");
+    drop({file("a.txt", "one")}, list());
+    EXPECT_THAT(xorriso(record(), "-report_el_torito plain"),
+                testing::ContainsRegex("BIOS +y +hd"));
+
+    // Removed from the view, it is gone from the next disc.
+    desktop.click(placeOf(1));
+    boxes.willPress({IDYES});
+    desktop.tap(VK_DELETE);
+    EXPECT_THAT(xorriso(record(), "-report_el_torito plain"),
+                testing::Not(testing::HasSubstr("BIOS")));
+}
+
+TEST_F(DataDisc, SavesAnImageAndAsksBeforeItIsReplaced) {
+    drop({file("a.txt", "one")}, list());
+    const std::u16string image = launcher.folder.path(u"data.iso");
+    store(u"FilterIndex", 2);
+    willChoose(image);
+    choose(u"BROWSE");
+    ASSERT_EQ(ui().GetString(TPST_CurrentPath), image);
+    record();
+    boxes.take();
+
+    drop({file("b.txt", "two")}, list());
+    boxes.willPress({IDNO});
+    go();
+    EXPECT_TRUE(said({"“data.iso” already exists"}));
+    EXPECT_EQ(filesOn(image), Files{"a.txt=one"});
+}
+
+TEST_F(DataDisc, WarnsOfADvdThatStaysOpen) {
+    store(u"ShowDVDAppendWarning", 1);
+    launcher.insert({Medium::dvdPlusR});
+    drop({file("a.txt", "one")}, list());
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(said({"leaves this DVD open"}));
+    EXPECT_EQ(discImage(), u"");
+
+    store(u"CloseDVD", 1);
+    EXPECT_EQ(filesOn(record()), Files{"a.txt=one"});
+    EXPECT_TRUE(said({}));
+}
+
+TEST_F(DataDisc, SpansDiscsWhenThatIsWanted) {
+    const recorder::SimulatedDisc small{.capacity = 1200};
+    const std::string large(1'400'000, 'x');
+    launcher.insert(small);
+    drop({file("a", large), file("b", large)}, list());
+    store(u"SpanDiscs", 1);
+    boxes.willPress({IDYES, IDOK});
+    go();
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(boxes.take().size(), 2u);
+}
+
+TEST_F(DataDisc, TheQuickScanFillsTheProject) {
+    file("home/song.mp3", "la");
+    file("home/note.xyz", "no");
+    if (IsWindowVisible(control(u"quickFind.expand.btn"))) click(u"quickFind.expand.btn");
+    const std::u16string home = launcher.folder.path(u"home");
+    SendMessage(control(u"dataTask.quickScan"), quick_scan::kSetSource, 0,
+                reinterpret_cast<LPARAM>(home.c_str()));
+    click(u"quickFind.music.chk");
+    keep("quick-scan");
+
+    // A cancelled scan gives the project back, and the next one works.
+    PostMessage(control(u"dataTask.quickScan"), WM_COMMAND, command::kScan);
+    PostMessage(control(u"dataTask.quickScan"), WM_COMMAND, command::kCancelScan);
+    settle();
+    EXPECT_TRUE(IsWindowEnabled(view()));
+    EXPECT_TRUE(ui().GetBool(TPBT_EnableActionBtn));
+    boxes.take();
+
+    if (!SendMessage(control(u"quickFind.music.chk"), BM_GETCHECK)) click(u"quickFind.music.chk");
+    boxes.willPress({IDYES});
+    click(u"quickFind.scan.btn");
+    EXPECT_EQ(cells(), Texts{"Music"});
+    EXPECT_THAT(filesOn(record()), testing::ElementsAre(testing::EndsWith("song.mp3=la")));
+}
+
+struct GermanDataDisc : DataDisc {
+    GermanDataDisc() : DataDisc(u"DEU") {}
+};
+
+TEST_F(GermanDataDisc, HasItsOwnWords) {
+    keep("data-disc-DEU");
+    store(u"FloppyDevice", u"/dev/no-floppy");
+    boxes.will([&](HWND dialog) {
+        EXPECT_EQ(GetWindowText(dialog), u"Disc startfähig machen");
+        SendMessage(dialog, WM_COMMAND, IDOK);
+        desktop.then([&, dialog] {
+            keep("boot-image-DEU", dialog);
+            PostMessage(dialog, WM_COMMAND, IDCANCEL);
+        });
+    });
+    click(u"dataTask.makeBootable.button");
+    EXPECT_EQ(boxes.take().size(), 1u);
+}
+
+}  // namespace
+}  // namespace tovan::ferrow

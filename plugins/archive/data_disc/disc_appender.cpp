@@ -1,0 +1,121 @@
+#include "plugins/archive/data_disc/disc_appender.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/task_errors.h"
+#include "platform/base/text.h"
+#include "plugins/archive/data_disc/data_disc_format.h"
+#include "plugins/archive/data_disc/data_settings.h"
+#include "plugins/archive/data_disc/data_strings.h"
+#include "plugins/archive/plugin.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using Drive = Quillet::IDriveQv;
+using Disc = Quillet::IDiscQv;
+
+ComPtr<Disc> knownDisc(const ComPtr<Drive>& drive) {
+    ComPtr<Disc> disc;
+    return SUCCEEDED(drive->get_Disc(DIT_Normal, &disc)) ? disc : nullptr;
+}
+
+}  // namespace
+
+bool DiscAppender::isLoadedIn(std::u16string_view drive) const {
+    return isLoaded() && equalIgnoringCase(drive, drivePath_);
+}
+
+// Loading
+
+DiscAppender::Load DiscAppender::LoadDisc() {
+    const ComPtr<Drive> drive = host_.currentDrive();
+    if (!drive) {
+        recorder_.ReportError(task_error::noDrive, true);
+        return Load::failed;
+    }
+    const std::u16string path = valueOf(drive, &Drive::get_Path).str();
+    if (!recorder_.UsePathOrReport(path, recorder_.driveDescription(drive))) return Load::failed;
+    if (const HRESULT result = readSession(drive); FAILED(result)) {
+        recorder_.ReportError(result, true);
+        return Load::failed;
+    }
+    const ComPtr<Disc> disc = knownDisc(drive);
+    drivePath_ = path;
+    volumeLabel_ = valueOf(disc, &Disc::get_VolumeLabel).str();
+    return CheckLoadedSpace(disc) ? Load::done : Load::noRoom;
+}
+
+HRESULT DiscAppender::readSession(const ComPtr<Drive>& drive) {
+    ApplyDiscSettings(host_, recorder_.task());
+    const HRESULT chosen = recorder_.useDrive(drive);
+    return FAILED(chosen) ? chosen : recorder_.task().LoadDisc();
+}
+
+bool DiscAppender::CheckLoadedSpace(const ComPtr<Disc>& disc) const {
+    LONG needed = 0;
+    recorder_.task().get_TaskKBSize(&needed);
+    if (valueOf(disc, &Disc::get_FreeKB) >= needed) return true;
+    host_.messageBox(host_.ownText(data_text::kNoRoomToAppend), MB_ICONWARNING);
+    return false;
+}
+
+void DiscAppender::unload() {
+    forget();
+    recorder_.task().UnloadDisc();
+}
+
+void DiscAppender::eject() const {
+    if (const ComPtr<Drive> drive = thePlugin().drive(drivePath_)) {
+        drive->put_LockTray(false);
+        drive->Eject(false);
+    }
+}
+
+// Questions
+
+DiscAppender::Reply DiscAppender::ask(std::u16string_view question) const {
+    VARIANT_BOOL dontAsk = false;
+    AskDlgResult answer = ADR_No;
+    host_.commonDlg().ShowAskDlg(host_.appName(), question, ADT_ShowDontAsk | ADT_YesNo, &dontAsk,
+                                 &answer);
+    return {answer == ADR_Yes, dontAsk};
+}
+
+bool DiscAppender::AskAppend() {
+    if (asking_ || isLoaded() || recorder_.isRunning()) return false;
+    if (valueOf(host_.currentDisc(), &Disc::get_LogicalType) != MLT_DataAppendable) return false;
+    if (host_.get(setting::kAppendDiscsDontAskAgain)) return host_.get(setting::kAppendDiscs);
+
+    asking_ = true;
+    const Reply reply =
+        ask(host_.ownText(data_text::kAskAppend, recorder_.driveDescription(host_.currentDrive())));
+    asking_ = false;
+    host_.set(setting::kAppendDiscsDontAskAgain, reply.dontAskAgain);
+    if (reply.dontAskAgain) host_.set(setting::kAppendDiscs, reply.yes);
+    return reply.yes;
+}
+
+bool DiscAppender::HasVideoFolders() const {
+    const auto project = recorder_.container();
+    ComPtr<Quillet::IFileInfoQv> folder;
+    return SUCCEEDED(project->GetFileInfo(u"\\VIDEO_TS", &folder)) ||
+           SUCCEEDED(project->GetFileInfo(u"\\AUDIO_TS", &folder));
+}
+
+bool DiscAppender::CheckDvdAppend(const ComPtr<Drive>& drive) const {
+    const ComPtr<Disc> disc = knownDisc(drive);
+    const MediaPhysicalType kind = valueOf(disc, &Disc::get_PhysicalType);
+    // The discs of a set are closed whatever the setting says.
+    RecordModeType mode{};
+    recorder_.task().get_RecordModeDVD(&mode);
+    const bool staysOpen = (kind == MPT_DVDMR || kind == MPT_DVDPR) && mode & RMT_OpenDisc &&
+                           isSet(disc, &Disc::get_Blank) && !HasVideoFolders();
+    if (!staysOpen || !host_.get(setting::kShowDVDAppendWarning)) return true;
+
+    const Reply reply = ask(host_.ownText(data_text::kDvdStaysOpen, host_.appName()) + u"\n\n" +
+                            host_.ownText(data_text::kAskRecordOpenDvd));
+    if (reply.dontAskAgain) host_.set(setting::kShowDVDAppendWarning, false);
+    return reply.yes;
+}
+
+}  // namespace tovan::ferrow

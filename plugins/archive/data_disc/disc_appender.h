@@ -1,0 +1,52 @@
+#pragma once
+
+#include "plugins/archive/host_api/older_host.h"
+#include "plugins/archive/recorder/data_disc_recorder.h"
+
+namespace tovan::ferrow {
+
+/// Multi-session discs: takes the last session into the project, so that the next is added to it.
+class DiscAppender {
+  public:
+    enum class Load { done, failed, noRoom };
+
+    DiscAppender(const OlderHost& host, DataDiscRecorder& recorder)
+        : host_(host), recorder_(recorder) {}
+
+    bool isLoaded() const { return !drivePath_.empty(); }
+    bool isLoadedIn(std::u16string_view drive) const;
+    const std::u16string& drivePath() const { return drivePath_; }
+    const std::u16string& volumeLabel() const { return volumeLabel_; }
+
+    /// From the destination drive. What goes wrong has been told; without room the disc is loaded.
+    Load LoadDisc();
+    /// The engine has let go of the disc.
+    void forget() { drivePath_.clear(); }
+    /// Unlocks the tray, and leaves the engine with an empty project.
+    void unload();
+    void eject() const;
+
+    /// Whether the user wants to add to the disc in the destination drive, if that can be done.
+    bool AskAppend();
+    /// Warns that a DVD which stays open is not read everywhere; false refuses the disc.
+    bool CheckDvdAppend(const ComPtr<Quillet::IDriveQv>& drive) const;
+
+  private:
+    struct Reply {
+        bool yes;
+        bool dontAskAgain;
+    };
+
+    HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
+    bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;
+    bool HasVideoFolders() const;
+    Reply ask(std::u16string_view question) const;
+
+    const OlderHost& host_;
+    DataDiscRecorder& recorder_;
+    std::u16string drivePath_;
+    std::u16string volumeLabel_;
+    bool asking_ = false;
+};
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "plugins/archive/host_api/older_host.h"
+
+namespace tovan::ferrow {
+
+/// The image file that a project can be recorded to in place of a disc.
+class ImageDestination {
+  public:
+    explicit ImageDestination(const OlderHost& host) : host_(host) {}
+
+    /// Whether this edition of the product offers images.
+    bool IsImageMode() const { return host_.product(u"CreateDataImage") == u"1"; }
+    /// Whether it is what the destination box shows.
+    bool isCurrent() const;
+    const std::u16string& path() const { return path_; }
+    FileImageType type() const;
+
+    /// Makes a file with a new name the destination, without a question.
+    void propose();
+    /// Lets the user choose; false when nothing was chosen.
+    bool SelectImageFile();
+    /// Before it is written. A consent to replace the file holds for one recording.
+    bool mayBeWritten() const;
+    void clear() { path_.clear(); }
+
+  private:
+    struct Choice {
+        std::u16string path;
+        LONG filter = 0;
+    };
+
+    std::u16string newPath() const;
+    std::optional<Choice> browse() const;
+    int askToReplace(std::u16string_view path, LONG buttons) const;
+    void SetSelectedImage(std::u16string_view path, bool overwrite) const;
+
+    const OlderHost& host_;
+    std::u16string path_;
+};
+
+}  // namespace tovan::ferrow

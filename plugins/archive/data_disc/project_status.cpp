@@ -1,0 +1,62 @@
+#include "plugins/archive/data_disc/project_status.h"
+
+#include "plugins/archive/data_disc/data_strings.h"
+
+namespace tovan::ferrow {
+
+void ProjectStatus::show(const ProjectState& state) const {
+    updateButtons(state);
+    host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, state.discLoaded || state.edited);
+    UpdateBitbudgetStyle(state);
+    UpdateSummary();
+}
+
+void ProjectStatus::updateButtons(const ProjectState& state) const {
+    const bool isPlain = !state.discLoaded && !state.bootable && !state.toImage;
+    EnableWindow(host_.control(u"dataTask.loadDisc.button"), isPlain);
+    EnableWindow(host_.control(u"dataTask.makeBootable.button"), isPlain && state.atRoot);
+}
+
+void ProjectStatus::UpdateBitbudgetStyle(const ProjectState& state) const {
+    LONG style = state.spans() ? BBST_Spanning : BBST_DataNoAppend;
+    if (state.imageMode && !state.bootable) style |= vn::kBudgetWithBrowse;
+    if (state.discLoaded) style = BBST_DataTask | BBST_UsedOverTotal;
+    if (state.spans()) UpdateSpanCounts();
+    host_.taskUI().SetBitbudgetStyle(style);
+}
+
+void ProjectStatus::UpdateSpanCounts() const {
+    using enum vn::SpanMedia;
+    static constexpr std::pair<vn::SpanMedia, LONG> kKilobytes[] = {
+        {cd, kKilobytesOfCD}, {dvd, 4'505'600}, {dvd9, 8'499'200},
+        {hdDvd, 14'108'672},  {bd, 24'431'616},
+    };
+    for (const auto& [media, size] : kKilobytes) {
+        LONG count = 0;
+        recorder_.task().EstimateDiscCount(size, &count);
+        host_.taskUI().SetSpanCount(media, count);
+    }
+}
+
+void ProjectStatus::UpdateSummary() const {
+    // The size depends on the kind of disc. A run keeps the drive that it has.
+    if (const auto drive = recorder_.isRunning() ? nullptr : host_.currentDrive()) {
+        recorder_.discTask().put_Drive(drive.get());
+    }
+    LONG files = 0;
+    LONG folders = 0;
+    LONG kilobytes = 0;
+    recorder_.container()->GetCounts(&files, &folders, &kilobytes);
+    const bool isEmpty = files == 0 && folders == 0;
+    if (!isEmpty) recorder_.task().get_TaskKBSize(&kilobytes);
+
+    const std::u16string summary = format(
+        u"%s, %s, %s", host_.hubText(hub_text::kFolderCount, host_.formatNumber(folders)),
+        host_.hubText(hub_text::kFileCount, host_.formatNumber(files)), host_.formatKB(kilobytes));
+    vn::IHubTaskUI& ui = host_.taskUI();
+    ui.SetMiniDropText(isEmpty ? host_.ownText(data_text::kDragFilesHere) : summary);
+    ui.SetActionStatus(isEmpty ? host_.ownText(data_text::kNothingYet) : summary);
+    ui.SetUsedKB(kilobytes);
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,131 @@
+#include "plugins/archive/packet_writing/packet_disc.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "platform/com/activation.h"
+#include "platform/dialogs/dialog.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using Disc = Quillet::IDiscQv;
+
+enum Text {
+    kAskFormat = 146,
+    kAskEraseData = 340,
+    kFormatting = 341,
+    kFormatted = 342,
+    kFormatFailed = 343,
+    kMakingCompatible = 344,
+    kMadeCompatible = 345,
+    kMakeCompatibleFailed = 346,
+    kCopying = 347,
+    kInsertRewritable = 348,
+    kNotPrepared = 349,
+};
+
+bool takesFiles(const ComPtr<Disc>& disc) {
+    return valueOf(disc, &Disc::get_LogicalType) == MLT_ZelWritable;
+}
+
+}  // namespace
+
+PacketDisc::PacketDisc(const OlderHost& host) : host_(host) {
+    CheckError(CoCreateInstance(Quillet::kZelDataTask, &engineTask_));
+}
+
+ComPtr<Disc> PacketDisc::requireDisc() const {
+    const ComPtr<Disc> disc = host_.currentDisc();
+    const bool isUsable = isSet(disc, &Disc::get_Blank) || isSet(disc, &Disc::get_Erasable);
+    if (isUsable) return disc;
+    host_.messageBox(host_.ownText(kInsertRewritable), MB_ICONINFORMATION);
+    return nullptr;
+}
+
+void PacketDisc::FormatDisc() {
+    const ComPtr<Disc> disc = requireDisc();
+    if (!disc) return;
+    if (!isSet(disc, &Disc::get_Blank) &&
+        host_.messageBox(host_.ownText(kAskEraseData), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) !=
+            IDYES) {
+        return;
+    }
+    run(&Quillet::IZelDataTask::LaunchFormat, kFormatting, kFormatted, kFormatFailed);
+}
+
+void PacketDisc::MakeCompatible() {
+    const ComPtr<Disc> disc = requireDisc();
+    if (!disc) return;
+    if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
+    run(&Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
+        kMakeCompatibleFailed);
+}
+
+void PacketDisc::run(Launch launch, int status, int done, int failed) {
+    if (!begin()) return;
+    showStatus(status);
+    const bool worked = SUCCEEDED((*engineTask_.*launch)(host_.currentPath()));
+    end();
+    host_.messageBox(host_.ownText(worked ? done : failed),
+                     worked ? MB_ICONINFORMATION : MB_ICONERROR);
+}
+
+bool PacketDisc::CheckNeedsFormat(const ComPtr<Disc>& disc) {
+    if (takesFiles(disc)) return false;
+    if (host_.messageBox(host_.ownText(kAskFormat), MB_YESNO) == IDYES) FormatDisc();
+    return true;
+}
+
+void PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
+    if (files.empty() || host_.get(TPBT_Running)) return;
+    const ComPtr<Disc> disc = requireDisc();
+    if (!disc || CheckNeedsFormat(disc) || !begin()) return;
+    copy_ = Copy::asked;
+    engineTask_->LaunchFileOperation(owner.number(), files, host_.currentPath());
+    // Not before: a pane disables the window too, and the engine's doing so would go unnoticed.
+    if (copy_ == Copy::running) showStatus(kCopying);
+    if (copy_ != Copy::asked) return;
+    end();
+    host_.messageBox(host_.hubText(hub_text::kDriveUnavailable), MB_ICONERROR);
+}
+
+void PacketDisc::ownerEnabled(bool enabled) {
+    if (copy_ == Copy::asked && !enabled) copy_ = Copy::running;
+    if (copy_ == Copy::running && enabled) end();
+}
+
+bool PacketDisc::begin() {
+    BSTR user;
+    VARIANT_BOOL isFree = true;
+    host_.taskUI().UsePath(host_.currentPath(), &user, &isFree);
+    if (!isFree) {
+        const BSTR drive = valueOf(host_.currentDrive(), &Quillet::IDriveQv::get_Description);
+        host_.messageBox(host_.hubText(hub_text::kDriveInUseBy, drive.str(), user.str()));
+        return false;
+    }
+    host_.set(TPBT_Running, true);
+    return true;
+}
+
+void PacketDisc::showStatus(int status) const {
+    const std::u16string text = host_.ownText(status);
+    VARIANT_BOOL aborted;
+    host_.taskUI().ShowProgressWithFlags(PSFT_DisableCancel);
+    host_.taskUI().UpdateProgress(text, text, 0, 0, &aborted);
+}
+
+void PacketDisc::end() {
+    copy_ = Copy::none;
+    host_.taskUI().HideProgress();
+    host_.set(TPBT_Running, false);
+    host_.taskUI().UnusePaths();
+}
+
+int PacketDisc::percentUsed() const {
+    ComPtr<Disc> disc;
+    if (const auto drive = host_.currentDrive()) drive->get_Disc(DIT_Normal, &disc);
+    const std::int64_t used = valueOf(disc, &Disc::get_UsedKB);
+    const std::int64_t all = used + valueOf(disc, &Disc::get_FreeKB);
+    return all > 0 ? static_cast<int>(used * 100 / all) : 0;
+}
+
+}  // namespace tovan::ferrow

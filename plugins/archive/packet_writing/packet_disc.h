@@ -1,0 +1,42 @@
+#pragma once
+
+#include "plugins/archive/host_api/older_host.h"
+
+namespace tovan::ferrow {
+
+/// Packet writing on the disc in the destination drive. Whatever does not happen is told.
+class PacketDisc {
+  public:
+    explicit PacketDisc(const OlderHost& host);
+
+    /// Asks before it erases anything.
+    void FormatDisc();
+    void MakeCompatible();
+    /// Returns at once; the owner is disabled until the files are on the disc.
+    void copy(HWND owner, const SAFEARRAY& files);
+    /// The engine tells of a copy's beginning and end in no other way.
+    void ownerEnabled(bool enabled);
+
+    /// 0 without a disc.
+    int percentUsed() const;
+
+  private:
+    using Launch = HRESULT (Quillet::IZelDataTask::*)(std::u16string_view drivePath);
+    enum class Copy { none, asked, running };
+
+    /// None, and that has been told, when there is no disc to work on.
+    ComPtr<Quillet::IDiscQv> requireDisc() const;
+    /// True when the files cannot go to this disc now.
+    bool CheckNeedsFormat(const ComPtr<Quillet::IDiscQv>& disc);
+    void run(Launch launch, int status, int done, int failed);
+    /// False when another task has the drive.
+    bool begin();
+    void showStatus(int status) const;
+    void end();
+
+    const OlderHost& host_;
+    ComPtr<Quillet::IZelDataTask> engineTask_;
+    Copy copy_ = Copy::none;
+};
+
+}  // namespace tovan::ferrow

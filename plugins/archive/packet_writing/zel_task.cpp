@@ -1,0 +1,140 @@
+#include "plugins/archive/packet_writing/zel_task.h"
+
+#include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "platform/controls/combo_box.h"
+#include "platform/window/error_guard.h"
+#include "platform/window/message_loop.h"
+#include "plugins/archive/commands.h"
+#include "plugins/framework/helpers.h"
+
+namespace tovan::ferrow {
+namespace {
+
+constexpr int kAddDataTitle = 104;
+/// Files and folders, several of them, that exist.
+constexpr LONG kAddDataFlags = BFFDT_ALLOWFOLDERSELECT | 0x00881A0C;
+
+constexpr WPARAM kBudgetTimer = 1;
+constexpr DWORD kBudgetPeriod = 3000;
+/// To a bit budget; wParam: percent.
+constexpr UINT kSetPercent = WM_USER + 500;
+
+constexpr std::u16string_view kDropWindows[] = {u"zeltask.dropwnd.ctrl", u"zelMini.dropwnd.ctrl"};
+constexpr std::u16string_view kMiniDrives = u"zelMini.destdrive.combobox";
+constexpr std::u16string_view kMiniBudget = u"zel.miniBitbudget.ctl";
+
+}  // namespace
+
+ZelTask::ZelTask() : PluginTask(kClassId) {
+    host_.taskUI().ShowActionButton(false);
+    host_.taskUI().ShowMiniOpenFile(false);
+}
+
+const MessageMap& ZelTask::messages() const {
+    static const MessageMap map{
+        onCommand(command::kZelAddData, &ZelTask::AddData),
+        onCommand(command::kZelFormat, &ZelTask::FormatDisc),
+        onCommand(command::kZelMakeCompatible, &ZelTask::MakeCompatible),
+        on<WM_COMMAND>(&ZelTask::OnCommand),
+        onMessage(WM_ENABLE, &ZelTask::OnEnable),
+        on<WM_TIMER>(&ZelTask::OnTimer),
+    };
+    return map;
+}
+
+// Life
+
+void ZelTask::OnLoadTask() {
+    for (const std::u16string_view id : kDropWindows) {
+        const auto target = makeObject<FileDropTarget>();
+        const auto onDrop = [this](HWND, IDataObject& data, DWORD, POINT, DWORD*) {
+            DropFiles(data);
+        };
+        if (SUCCEEDED(
+                target->Register(host_.control(id), FileDropTarget::Mode::plainWindow, onDrop))) {
+            dropTargets_.push_back(target);
+        }
+    }
+    host_.taskUI().SetDeviceExcludes(host_.product(u"DeviceExclude"));
+    host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_RecordOnly);
+    host_.taskUI().SetBitbudgetStyle(BBST_DataTask);
+    host_.taskUI().SetUsedKB(0);
+    OnActivate();
+}
+
+void ZelTask::OnUnloadTask() {
+    for (const auto& target : std::exchange(dropTargets_, {})) target->Revoke();
+}
+
+void ZelTask::OnActivate() {
+    SetTimer(hwnd(), kBudgetTimer, kBudgetPeriod);
+}
+
+void ZelTask::OnDeactivate() {
+    KillTimer(hwnd(), kBudgetTimer);
+}
+
+HRESULT ZelTask::EnterMiniMode() {
+    miniMode_ = true;
+    OnActivate();
+    return resultOf([&] { UpdateMiniBitbudget(); });
+}
+
+HRESULT ZelTask::LeaveMiniMode() {
+    miniMode_ = false;
+    return S_OK;
+}
+
+// Files
+
+void ZelTask::AddData() {
+    const auto browser = host_.browser(vn::kIHubBrowseForPath);
+    browser->put_Title(host_.ownText(kAddDataTitle));
+    browser->put_ButtonText(host_.hubText(hub_text::kButtonChoose));
+    browser->put_StartPath(plugin::GetSpecialFolderPath(CSIDL_PERSONAL));
+    browser->put_Flags(kAddDataFlags);
+    SAFEARRAY paths;
+    browser->BrowseForFile(&paths);
+    host_.hubApp().PumpMessages(0);
+    disc_.copy(hwnd(), paths);
+}
+
+HRESULT ZelTask::Drop(IDataObject* data, DWORD, POINT, DWORD*) {
+    return guarded(
+        [&] {
+            if (data) DropFiles(*data);
+            return S_OK;
+        },
+        E_FAIL);
+}
+
+Answer ZelTask::OnEnable(const MSG& message) {
+    if (message.window == hwnd()) disc_.ownerEnabled(message.wparam != 0);
+    return passOn();
+}
+
+// The drive and its gauge
+
+Answer ZelTask::OnCommand(int, int code, HWND control) {
+    if (code != CBN_SELCHANGE || !control || control != host_.control(kMiniDrives)) return passOn();
+    char16_t path[drive_box::kPathBuffer]{};
+    if (SendMessage(control, drive_box::kGetItemPath,
+                    static_cast<WPARAM>(ComboBox(control).selected()),
+                    reinterpret_cast<LPARAM>(path))) {
+        host_.taskUI().SetCurrentPath(path);
+    }
+    UpdateMiniBitbudget();
+    return 0;
+}
+
+void ZelTask::OnTimer() {
+    if (miniMode_) return UpdateMiniBitbudget();
+    host_.taskUI().SetUsedKB(0);
+}
+
+void ZelTask::UpdateMiniBitbudget() {
+    if (!miniMode_ || host_.get(TPBT_Running)) return;
+    SendMessage(host_.control(kMiniBudget), kSetPercent, static_cast<WPARAM>(disc_.percentUsed()));
+}
+
+}  // namespace tovan::ferrow
