@@ -1,5 +1,7 @@
 #include "launcher/panes/quick_find/quick_find_drives.h"
 
+#include <utility>
+
 #include "engine/interfaces/engine_values.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/finder/snd_find.h"
@@ -84,7 +86,11 @@ void QuickFindDrives::forget(Drive* drive) {
 // The engine's news
 
 void QuickFindDrives::OnNewMedia(Drive* drive) {
-    if (listTracks(drive, Titles::numbered)) listener_.audioCdInserted(letterOf(drive));
+    if (!listTracks(drive, Titles::numbered)) return;
+    // The disc may be on its way out again, and asking for it would close the tray.
+    const bool mayAsk = std::exchange(mayAsk_, false);
+    listener_.audioCdInserted(letterOf(drive));
+    mayAsk_ = mayAsk;
 }
 
 void QuickFindDrives::OnNoMedia(Drive* drive) {
@@ -105,14 +111,12 @@ void QuickFindDrives::requestShownDrive() {
     if (finder_.GetLocation() != Location::drive) return;
     const auto drive = findDrive(*engine_, format(u"%c:\\", finder_.list().GetDriveLetter()));
     pendingDrive_ = drive;
-    // A disc that comes while the question is open leads here again. And while a task runs,
-    // the drive may be the one that it needs.
-    const bool mayAsk =
-        drive && insertMedia_ && !asking_ && !isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy);
-    if (mayAsk && !hasAudio(discIn(drive))) {
-        asking_ = true;
+    // While a task runs, the drive may be the one that it needs.
+    const bool isIdle = !isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy);
+    if (drive && insertMedia_ && mayAsk_ && isIdle && !hasAudio(discIn(drive))) {
+        mayAsk_ = false;
         insertMedia_->InsertMedia(drive.get(), NMT_AUDIO);
-        asking_ = false;
+        mayAsk_ = true;
     }
     queue(drive.get());
 }

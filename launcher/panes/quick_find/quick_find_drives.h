@@ -48,7 +48,7 @@ class QuickFindDrives {
     /// Null where the engine has none.
     ComPtr<Ostrel::IInsertMediaTaskQv> insertMedia_;
     ComPtr<Ostrel::IDriveQv> pendingDrive_;
-    bool asking_ = false;
+    bool mayAsk_ = true;
     /// Reading a disc may be slow, so it is not done inside the engine's events.
     MessageWindow queue_;
     EventSink<Ostrel::IEngineQvEvents> engineEvents_;

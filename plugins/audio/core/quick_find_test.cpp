@@ -292,7 +292,7 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     EXPECT_EQ(status(), "");
     keep("finder-cd");
 
-    findDrive(*launcher.suite().GetEngine(), launcher.drivePath())->Eject(VARIANT_TRUE);
+    ASSERT_EQ(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())->Eject(VARIANT_TRUE), S_OK);
     ASSERT_TRUE(comesTo([&] { return names().empty(); }));
     EXPECT_EQ(status(), "Insert an audio CD.");
     EXPECT_THAT(boxes.take(), IsEmpty());
@@ -304,6 +304,25 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     choose(u"Audio CD");
     EXPECT_EQ(finder().GetLocation(), Location::drive);
     EXPECT_THAT(boxes.take(), ElementsAre("Insert an audio CD."));
+}
+
+TEST_F(Finder, TwoDrivesKeepTheirOwnTracksAndATaskTakesThem) {
+    const recorder::Unit second = launcher.add();
+    expand();
+    insertCd("TRACK 01 AUDIO\nTITLE \"First\"\nINDEX 01 00:00:00\n", 1);
+    launcher.folder.write("b.bin", std::string(300 * 2352, '\0'));
+    launcher.folder.write("b.cue",
+                          "FILE \"b.bin\" BINARY\nTRACK 01 AUDIO\nTITLE \"Second\"\nINDEX 01 00:00:00\n");
+    qv(library::insertDisc, second, recorder::SimulatedDisc{.image = launcher.folder.path(u"b.cue")});
+    ASSERT_TRUE(comesTo([&] { return names() == std::vector<std::string>{"Second"}; }));
+    choose(u"Audio CD (" + launcher.drivePath().substr(0, 2));
+    EXPECT_THAT(names(), ElementsAre("First"));
+
+    clickRow(0);
+    click(u"quickFind.add.btn");
+    EXPECT_TRUE(comesTo([&] { return list().itemCount() == 1; }));
+    finish();
+    EXPECT_THAT(column(kTitleColumn), ElementsAre(HasSubstr("First")));
 }
 
 }  // namespace
