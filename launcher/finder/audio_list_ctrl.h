@@ -21,7 +21,7 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     bool CreateListWindows(HWND parent, const RECT& place);
     int GetControlId() const override { return 10001; }
     const CFileList& shownList() const override;
-    const CFileList& innerList() const { return inner_; }
+    CFileList& innerList() { return inner_; }
     /// Either list, or its header.
     bool isOwnWindow(HWND window) const;
     bool HasFocus() const;

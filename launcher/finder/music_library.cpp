@@ -42,7 +42,9 @@ void MusicLibrary::LoadCache(const CachePaths& paths) {
     const bool wasEmpty = cache_->empty();
     start(
         loader_,
-        [paths, truthful](MusicReader& reader) { *truthful = readCacheFiles(paths, reader); },
+        [paths, truthful](MusicReader& reader) {
+ reader.awaitMessageLoop();
+ *truthful = readCacheFiles(paths, reader); },
         [this, truthful, wasEmpty](bool completed) {
             filesHoldMore_ = !completed;
             if (*truthful && wasEmpty && !addedWhileLoading_) saved_.revision = cache_->revision();

@@ -96,7 +96,8 @@ void writeTags(Output& out, const CMusicInfo& file) {
     out.number(file.flags & ~CMusicInfo::kChanged);
     out.number(file.genreNumber);
     out.number(std::uint16_t{file.titled});
-    for (const auto* text : {&file.title, &file.artist, &file.album, &file.genre}) out.text(*text);
+    const auto& [artist, album, genre] = file.tags();
+    for (const auto* text : {&file.title, &artist, &album, &genre}) out.text(*text);
     out.number(checksum(file.path, out.record()));
 }
 
@@ -179,9 +180,8 @@ CMusicInfo withTags(CMusicInfo file, Input& in) {
                       .flags = in.number<DWORD>(),
                       .genreNumber = in.number<std::int16_t>(),
                       .titled = in.number<std::uint16_t>() != 0};
-    for (auto* text : {&tagged.title, &tagged.artist, &tagged.album, &tagged.genre}) {
-        *text = in.text();
-    }
+    tagged.title = in.text();
+    tagged.albumTags = std::make_shared<AlbumTags>(AlbumTags{in.text(), in.text(), in.text()});
     const std::uint64_t sum = checksum(file.path, in.since(start));
     if (in.number<std::uint64_t>() != sum) return file;
     tagged.path = std::move(file.path);
@@ -195,9 +195,11 @@ bool readFiles(const CachePaths& paths, MusicReader& reader) {
     while (files.hasMore() && !reader.cancelled()) {
         std::vector<MusicPtr> batch;
         while (files.hasMore() && batch.size() < MusicReader::kBatch) {
-            if (auto file = ReadRecord(files)) {
-                batch.push_back(std::make_shared<CMusicInfo>(withTags(std::move(*file), tags)));
-            }
+            auto record = ReadRecord(files);
+            if (!record) break;
+            CMusicInfo file = withTags(std::move(*record), tags);
+            if (!batch.empty()) file.shareTagsWith(*batch.back());
+            batch.push_back(std::make_shared<CMusicInfo>(std::move(file)));
         }
         truthful &= reader.confirm(batch);
         reader.report({.value = files.progress(kHalf)});

@@ -12,9 +12,10 @@ namespace tovan::launcher {
 namespace {
 
 std::u16string_view tagOf(const CMusicInfo& file, GroupedBy tag, const GenreTable& genres) {
-    if (tag == GroupedBy::artist) return file.artist;
-    if (tag == GroupedBy::album) return file.album;
-    return file.genre.empty() ? genres.LookupGenreName(file.genreNumber) : file.genre;
+    const auto& [artist, album, genre] = file.tags();
+    if (tag == GroupedBy::artist) return artist;
+    if (tag == GroupedBy::album) return album;
+    return genre.empty() ? genres.LookupGenreName(file.genreNumber) : genre;
 }
 
 void sortByName(std::vector<GroupPtr>& groups) {

@@ -8,6 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/formats/playlist.h"
 #include "platform/system/files.h"
+#include "platform/system/folders.h"
 
 namespace tovan::launcher {
 namespace {
@@ -22,15 +23,6 @@ DWORD kindOf(std::u16string_view path) {
         if (hasExtension(path, extension)) return flag;
     }
     return isPlaylist(path) ? DWORD{CMusicInfo::kPlaylist} : 0;
-}
-
-File openToRead(std::u16string_view path) {
-    return File(path, Access::read, Share::readWrite, Disposition::openExisting);
-}
-
-std::optional<FileStamp> stampOfOpen(const File& file) {
-    if (!file) return std::nullopt;
-    return FileStamp{file.size().value_or(0), file.lastWriteTime().value_or(0)};
 }
 
 std::string readBytes(File& file, std::size_t count) {
@@ -66,25 +58,31 @@ std::int16_t knownGenre(std::optional<int> number) {
 }  // namespace
 
 std::optional<FileStamp> stampOf(std::u16string_view path) {
-    return stampOfOpen(openToRead(path));
+    // Far quicker than opening it. No name of a file has wildcards.
+    const std::vector<FileEntry> found = FindFiles(path);
+    constexpr DWORD kNoFile = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_DEVICE;
+    if (found.size() != 1 || found[0].attributes & kNoFile) return std::nullopt;
+    return FileStamp{found[0].size, found[0].lastWrite};
 }
 
 bool CMusicInfo::ReadInfo(std::u16string_view source) {
     *this = {.path = std::u16string(source), .frames = frames, .flags = kindOf(source)};
-    File file = openToRead(path);
-    if (!file) return false;
-    stamp = *stampOfOpen(file);
+    const auto now = stampOf(path);
+    if (!now) return false;
+    stamp = *now;
 
-    std::optional<FileTags> tags = isPlaylist() ? FileTags{} : readFileTags(path);
-    if (!tags && flags & kMp3) tags = readId3v1(file);
-    if (!tags && readBytes(file, 4) == "RIFF") flags |= kWave;
-    if (!tags) tags.emplace();
+    std::optional<FileTags> tags = isPlaylist() ? std::nullopt : readFileTags(path);
+    if (!tags) {
+        File file(path, Access::read, Share::readWrite, Disposition::openExisting);
+        if (!file) return false;
+        tags = flags & kMp3 ? readId3v1(file) : FileTags{};
+        if (!(flags & kMp3) && readBytes(file, 4) == "RIFF") flags |= kWave;
+    }
 
     titled = !tags->title.empty();
     title = titled ? std::move(tags->title) : withExtension(fileName(path), u"");
-    artist = std::move(tags->artist);
-    album = std::move(tags->album);
-    genre = std::move(tags->genre);
+    albumTags = std::make_shared<AlbumTags>(
+        AlbumTags{std::move(tags->artist), std::move(tags->album), std::move(tags->genre)});
     genreNumber = knownGenre(tags->genreNumber);
     if (tags->milliseconds > 0) {
         seconds = tags->milliseconds / 1000;
@@ -92,6 +90,15 @@ bool CMusicInfo::ReadInfo(std::u16string_view source) {
     }
     setFrames(frames);
     return true;
+}
+
+const AlbumTags& CMusicInfo::tags() const {
+    static const AlbumTags kNone;
+    return albumTags ? *albumTags : kNone;
+}
+
+void CMusicInfo::shareTagsWith(const CMusicInfo& neighbour) {
+    if (tags() == neighbour.tags()) albumTags = neighbour.albumTags;
 }
 
 void CMusicInfo::setFrames(LONG length) {

@@ -19,8 +19,17 @@ struct FileStamp {
     friend bool operator==(const FileStamp&, const FileStamp&) = default;
 };
 
-/// Nothing for a file that cannot be opened.
+/// Nothing where there is no file.
 std::optional<FileStamp> stampOf(std::u16string_view path);
+
+/// What the songs of an album have in common.
+struct AlbumTags {
+    std::u16string artist;
+    std::u16string album;
+    std::u16string genre;
+
+    friend bool operator==(const AlbumTags&, const AlbumTags&) = default;
+};
 
 /// What the finder knows of one audio file, playlist or track of a CD. Unknown numbers are -1.
 struct CMusicInfo {
@@ -40,20 +49,21 @@ struct CMusicInfo {
     bool ReadInfo(std::u16string_view source);
     /// The seconds follow, unless the file has told them.
     void setFrames(LONG length);
+    /// Saves their memory where they are the same.
+    void shareTagsWith(const CMusicInfo& neighbour);
     void SetPlaylistChanged(bool changed) {
         flags = changed ? flags | kChanged : flags & ~kChanged;
     }
 
     bool isPlaylist() const { return flags & kPlaylist; }
-    bool hasFullTags() const { return titled && !album.empty() && !artist.empty(); }
+    bool hasFullTags() const { return titled && !tags().album.empty() && !tags().artist.empty(); }
+    const AlbumTags& tags() const;
     std::int64_t kilobytes() const { return isPlaylist() ? 0 : std::int64_t(stamp.bytes / 1024); }
 
     std::u16string path;
     /// The file's name, unless it is `titled`.
     std::u16string title;
-    std::u16string artist;
-    std::u16string album;
-    std::u16string genre;
+    std::shared_ptr<const AlbumTags> albumTags;
     FileStamp stamp;
     /// In CD frames.
     LONG frames = -1;

@@ -100,7 +100,9 @@ std::vector<MusicPtr> MusicReader::read(std::span<const std::u16string> paths) {
         return !cancelled();
     });
     for (std::size_t index = 0; index < paths.size(); ++index) {
-        if (fresh[index] && accept(*fresh[index])) files[index] = fresh[index];
+        if (!fresh[index] || !accept(*fresh[index])) continue;
+        if (index > 0 && files[index - 1]) fresh[index]->shareTagsWith(*files[index - 1]);
+        files[index] = fresh[index];
     }
     return files;
 }
@@ -130,6 +132,10 @@ void MusicReader::enter(std::vector<MusicPtr> files) {
 void MusicReader::drop(const std::u16string& path) {
     tell([&cache = cache_, path] { cache.remove(path); });
     known_.remove(path);
+}
+
+void MusicReader::awaitMessageLoop() {
+    if (work_) work_->ask([] { return true; });
 }
 
 void MusicReader::report(const FindProgress& progress) {
