@@ -1,0 +1,193 @@
+#include <malloc.h>
+#include <taglib/fileref.h>
+#include <taglib/tag.h>
+
+#include <thread>
+
+#include "bench/comparison.h"
+#include "launcher/finder/snd_find.h"
+#include "launcher/foundation/places.h"
+#include "launcher/panes/quick_find/task_quick_find.h"
+#include "launcher/testing/running_launcher.h"
+#include "launcher/testing/song_files.h"
+
+namespace tovan::bench {
+namespace {
+
+using namespace launcher;
+using namespace std::chrono_literals;
+namespace fs = std::filesystem;
+
+constexpr int kSongs = 50'000;
+
+/// Ten songs to an album and five albums to an artist; made by the first row that needs them.
+const TemporaryFolder& music() {
+    static const TemporaryFolder folder;
+    [[maybe_unused]] static const bool isMade = [] {
+        const std::string sound = mp3Frames(0.2);
+        for (int i = 0; i < kSongs; ++i) {
+            const SongTags tags{"Song number " + std::to_string(i * 7919 % kSongs),
+                                "The artist " + std::to_string(i / 50),
+                                "Their album " + std::to_string(i / 10),
+                                "Genre " + std::to_string(i / 50 % 8)};
+            folder.write(tags.artist + '/' + tags.album + '/' + tags.title + ".mp3",
+                         id3v2(tags) + sound);
+        }
+        return true;
+    }();
+    return folder;
+}
+
+fs::path cacheFile() {
+    return toHostPath(GetAppDataFolder() + u"\\sndfind.dat");
+}
+
+struct Finder {
+    enum class Cache { none, kept };
+    explicit Finder(Cache cache)
+        : launcher({.beforeStart = [cache] {
+              if (cache == Cache::none) fs::remove(cacheFile());
+          }}) {}
+
+    void waitForList() {
+        while (list.IsBusy()) {
+            launcher.desktop.passTime(5);
+            std::this_thread::sleep_for(5ms);
+        }
+        if (list.innerList().view().itemCount() != kSongs) throw std::runtime_error("songs are missing");
+    }
+    void scan() {
+        pane.setScanEntireSystem(false);
+        pane.SetScanPath(music().path(u""));
+        pane.ShowSettings();
+        waitForList();
+    }
+
+    RunningLauncher launcher;
+    TaskQuickFind& pane = dynamic_cast<TaskQuickFind&>(*findQuickFindPane());
+    CAudioListCtrl& list = pane.finder().list();
+};
+
+void makeCache() {
+    if (!fs::exists(cacheFile())) Finder(Finder::Cache::none).scan();
+}
+
+/// Times only `work`, each time in a launcher of its own.
+void inNewLauncher(benchmark::State& state, Finder::Cache cache, void (Finder::*work)()) {
+    music();
+    std::optional<Finder> finder;
+    for (auto _ : state) {
+        state.PauseTiming();
+        finder.emplace(cache);
+        state.ResumeTiming();
+        (*finder.*work)();
+    }
+}
+
+void firstScan(benchmark::State& state) {
+    inNewLauncher(state, Finder::Cache::none, &Finder::scan);
+}
+
+void bareTagLib(benchmark::State& state) {
+    const fs::path top = music().host();
+    for (auto _ : state) {
+        for (const auto& entry : fs::recursive_directory_iterator(top)) {
+            if (!entry.is_regular_file()) continue;
+            const TagLib::FileRef file(entry.path().c_str());
+            const TagLib::Tag& tag = *file.tag();
+            benchmark::DoNotOptimize(std::array{tag.title(), tag.artist(), tag.album(), tag.genre()});
+        }
+    }
+}
+
+/// From the moment at which the main frame stands.
+void cachedList(benchmark::State& state) {
+    makeCache();
+    inNewLauncher(state, Finder::Cache::kept, &Finder::waitForList);
+}
+
+void start(benchmark::State& state, Finder::Cache cache) {
+    std::optional<Finder> finder;
+    for (auto _ : state) {
+        finder.emplace(cache);
+        state.PauseTiming();
+        finder.reset();
+        state.ResumeTiming();
+    }
+}
+
+void startWithCache(benchmark::State& state) {
+    makeCache();
+    start(state, Finder::Cache::kept);
+}
+
+void startWithoutCache(benchmark::State& state) {
+    start(state, Finder::Cache::none);
+}
+
+/// Times only `work`, with all songs listed.
+template <class Prepare, class Work>
+void inFullList(benchmark::State& state, Prepare prepare, Work work) {
+    makeCache();
+    Finder finder(Finder::Cache::kept);
+    finder.waitForList();
+    for (auto _ : state) {
+        state.PauseTiming();
+        prepare(finder.list);
+        state.ResumeTiming();
+        work(finder.list);
+    }
+}
+
+void changeLocation(benchmark::State& state) {
+    inFullList(
+        state,
+        [](CAudioListCtrl& list) {
+            list.SetLocationInternal(Location::allFiles);
+            list.Rebuild();
+        },
+        [](CAudioListCtrl& list) { list.SetLocationInternal(Location::albums); });
+}
+
+template <FileColumn column>
+void sortColumn(benchmark::State& state) {
+    inFullList(
+        state, [](CAudioListCtrl& list) { list.innerList().SortByColumn(FileColumn::size); },
+        [](CAudioListCtrl& list) { list.innerList().SortByColumn(column); });
+}
+
+void openGroup(benchmark::State& state) {
+    inFullList(
+        state,
+        [](CAudioListCtrl& list) {
+            list.SetLocationInternal(Location::genres);
+            list.CollapseRow(0);
+        },
+        [](CAudioListCtrl& list) { list.ExpandRow(0); });
+}
+
+void memory(benchmark::State& state) {
+    music();
+    for (auto _ : state) {
+        Finder finder(Finder::Cache::none);
+        // The frame paints itself for the first time.
+        finder.launcher.desktop.passTime(1000);
+        malloc_trim(0);
+        const PeakMemory peak(state);
+        finder.scan();
+    }
+}
+
+const Row memoryRow{"finder: memory for 50,000 songs", MemoryLimit{memory, 40}};
+const Row scanRow{"finder: first scan of 50,000 songs, against TagLib", Contest{firstScan, bareTagLib, 1.0}};
+const Row listRow{"finder: list from the cache, against the first scan", Contest{cachedList, firstScan, 0.5}};
+// A tenth is what two starts differ by anyway.
+const Row frameRow{"finder: main frame with those songs, against none",
+                   Contest{startWithCache, startWithoutCache, 1.1}};
+const Row locationRow{"finder: change to 5,000 albums", Limit{changeLocation, 100ms}};
+const Row nameRow{"finder: sort 50,000 songs by name", Limit{sortColumn<FileColumn::name>, 100ms}};
+const Row pathRow{"finder: sort 50,000 songs by path", Limit{sortColumn<FileColumn::path>, 100ms}};
+const Row groupRow{"finder: open a genre of 6,250 songs", Limit{openGroup, 100ms}};
+
+}  // namespace
+}  // namespace tovan::bench
