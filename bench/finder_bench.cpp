@@ -54,7 +54,8 @@ struct Finder {
             launcher.desktop.passTime(5);
             std::this_thread::sleep_for(5ms);
         }
-        if (list.innerList().view().itemCount() != kSongs) throw std::runtime_error("songs are missing");
+        if (list.innerList().view().itemCount() != kSongs)
+            throw std::runtime_error("songs are missing");
     }
     void scan() {
         pane.setScanEntireSystem(false);
@@ -95,7 +96,8 @@ void bareTagLib(benchmark::State& state) {
             if (!entry.is_regular_file()) continue;
             const TagLib::FileRef file(entry.path().c_str());
             const TagLib::Tag& tag = *file.tag();
-            benchmark::DoNotOptimize(std::array{tag.title(), tag.artist(), tag.album(), tag.genre()});
+            benchmark::DoNotOptimize(
+                std::array{tag.title(), tag.artist(), tag.album(), tag.genre()});
         }
     }
 }
@@ -179,8 +181,10 @@ void memory(benchmark::State& state) {
 }
 
 const Row memoryRow{"finder: memory for 50,000 songs", MemoryLimit{memory, 40}};
-const Row scanRow{"finder: first scan of 50,000 songs, against TagLib", Contest{firstScan, bareTagLib, 1.0}};
-const Row listRow{"finder: list from the cache, against the first scan", Contest{cachedList, firstScan, 0.5}};
+const Row scanRow{"finder: first scan of 50,000 songs, against TagLib",
+                  Contest{firstScan, bareTagLib, 1.0}};
+const Row listRow{"finder: list from the cache, against the first scan",
+                  Contest{cachedList, firstScan, 0.5}};
 // A tenth is what two starts differ by anyway.
 const Row frameRow{"finder: main frame with those songs, against none",
                    Contest{startWithCache, startWithoutCache, 1.1}};

@@ -43,8 +43,9 @@ void MusicLibrary::LoadCache(const CachePaths& paths) {
     start(
         loader_,
         [paths, truthful](MusicReader& reader) {
- reader.awaitMessageLoop();
- *truthful = readCacheFiles(paths, reader); },
+            reader.awaitMessageLoop();
+            *truthful = readCacheFiles(paths, reader);
+        },
         [this, truthful, wasEmpty](bool completed) {
             filesHoldMore_ = !completed;
             if (*truthful && wasEmpty && !addedWhileLoading_) saved_.revision = cache_->revision();

@@ -108,6 +108,7 @@ LRESULT TaskQuickFind::OnCreate() {
     drives_.emplace(GetSuite().GetEngine(), *finder_,
                     static_cast<QuickFindDrives::Listener&>(*this));
     notifications_ = tasks().AddTaskWindowNotify(*this);
+    changes_ = tasks().AddPropChangeListener(*this);
     loadMusic();
     return result;
 }
@@ -155,6 +156,7 @@ void TaskQuickFind::loadMusic() {
 
 Answer TaskQuickFind::OnDestroy() {
     notifications_ = {};
+    changes_ = {};
     drives_.reset();
     audioTask_ = nullptr;
     if (finder_) list().StopAll();
@@ -174,8 +176,11 @@ TaskQuickFind::Settings TaskQuickFind::GetSetting(const GUID& task) const {
 }
 
 TaskQuickFind::Settings TaskQuickFind::currentSettings() const {
-    const TaskElement* const task = tasks().GetCurrentTaskElement();
-    return task ? GetSetting(task->guid) : Settings();
+    const HubTaskUI* const ui = tasks().GetCurrentTaskUI();
+    if (!ui) return {};
+    Settings settings = GetSetting(ui->Get()->guid);
+    settings.visible = settings.visible && ui->IsNoPaneShowing();
+    return settings;
 }
 
 void TaskQuickFind::SetExpanded(const GUID& task, bool expanded) {
@@ -209,6 +214,14 @@ void TaskQuickFind::OnTaskNotify(const GUID& task, PropBag& properties, Property
     } else if (id == prop::kActive || id == prop::kMiniMode) {
         ApplyTaskSettings(task);
     }
+}
+
+void TaskQuickFind::OnPropChange(NotifierType kind, const GUID& task, PropBag&, PropertyId id) {
+    const bool paneCameOrWent =
+        (kind == NotifierType::progressPane && id == progress_prop::kShown) ||
+        (kind == NotifierType::completePane && id == complete_prop::kShown) ||
+        (kind == NotifierType::errorPane && id == error_prop::kShown);
+    if (paneCameOrWent && tasks().IsCurrentTask(task)) arrange();
 }
 
 void TaskQuickFind::ApplyTaskSettings(const GUID& task) {

@@ -16,6 +16,7 @@ class TaskQuickFind : public TaskPane,
                       public QuickFindPane,
                       public QuickFindList,
                       public TaskWindowNotify,
+                      public PropChangeListener,
                       private SndFindListener,
                       private QuickFindDrives::Listener {
   public:
@@ -48,6 +49,7 @@ class TaskQuickFind : public TaskPane,
     void PlaySelected() override;
 
     void OnTaskNotify(const GUID& task, PropBag& properties, PropertyId id) override;
+    void OnPropChange(NotifierType kind, const GUID& task, PropBag&, PropertyId id) override;
 
     SndFind& finder() const { return *finder_; }
 
@@ -65,7 +67,7 @@ class TaskQuickFind : public TaskPane,
 
     CAudioListCtrl& list() const { return finder_->list(); }
     Settings GetSetting(const GUID& task) const;
-    /// Those of a hidden pane while no task is active.
+    /// Those of a hidden pane while no task is active, or while its run or outcome covers it.
     Settings currentSettings() const;
 
     void describeFinder();
@@ -114,6 +116,7 @@ class TaskQuickFind : public TaskPane,
     std::optional<QuickFindDrives> drives_;
     WidthGrip grip_{*this};
     Subscription notifications_;
+    Subscription changes_;
     TaskMap<Settings> settings_;
 
     CachePaths cachePaths_;

@@ -3,6 +3,7 @@
 #include "launcher/panes/quick_find/task_quick_find.h"
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/testing/song_files.h"
+#include "platform/testing/memory_speaker.h"
 #include "platform/window/paint.h"
 #include "plugins/audio/testing/music_scene.h"
 
@@ -175,6 +176,26 @@ TEST_F(Finder, FilesAreSortedAddedAndHiddenWhenShort) {
     EXPECT_THAT(names(), ElementsAre("Glass houses", "Prelude"));
 }
 
+TEST_F(Finder, TheChosenSongIsPlayedAndThePaneLeavesWhileTheDiscIsRecorded) {
+    MemorySpeaker speaker;
+    scan();
+    choose(u"All music");
+    clickRow(0);
+    click(u"quickFind.preview.btn");
+    ASSERT_TRUE(comesTo([&] { return launcher::thePlayer->isBusy(); }));
+    keep("finder-playing");
+    launcher::thePlayer->stop();
+
+    click(u"quickFind.add.btn");
+    finish();
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_FALSE(IsWindowVisible(findPane()));
+    click(u"taskComplete.done.btn");
+    EXPECT_TRUE(IsWindowVisible(finder()));
+    EXPECT_EQ(GetWindowRect(list()).right, GetWindowRect(findPane()).left);
+}
+
 TEST_F(Finder, AChangedPlaylistIsReadAgainWhenItIsOpened) {
     scan();
     choose(u"Playlists");
@@ -213,6 +234,13 @@ TEST_F(Finder, ThePaneSharesTheRoomWithItsTaskAndIsSizedByItsEdge) {
     EXPECT_FALSE(IsWindowVisible(findPane()));
     select(kAudioCDTaskClass);
     EXPECT_TRUE(IsWindowVisible(finder()));
+    SendMessage(frame(), WM_COMMAND, launcher::menu::kMiniMode);
+    settle();
+    ASSERT_TRUE(launcher.tasks().isMiniMode());
+    launcher.tasks().ActivateTask(kAudioCDTaskClass);
+    settle();
+    EXPECT_TRUE(IsWindowVisible(finder()));
+    EXPECT_EQ(GetWindowRect(list()).right, GetWindowRect(findPane()).left);
     click(u"quickFind.condense.btn");
     EXPECT_EQ(GetWindowRect(list()).right, whole);
     EXPECT_FALSE(IsWindowVisible(finder()));
@@ -292,7 +320,8 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     EXPECT_EQ(status(), "");
     keep("finder-cd");
 
-    ASSERT_EQ(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())->Eject(VARIANT_TRUE), S_OK);
+    ASSERT_EQ(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())->Eject(VARIANT_TRUE),
+              S_OK);
     ASSERT_TRUE(comesTo([&] { return names().empty(); }));
     EXPECT_EQ(status(), "Insert an audio CD.");
     EXPECT_THAT(boxes.take(), IsEmpty());
@@ -311,9 +340,10 @@ TEST_F(Finder, TwoDrivesKeepTheirOwnTracksAndATaskTakesThem) {
     expand();
     insertCd("TRACK 01 AUDIO\nTITLE \"First\"\nINDEX 01 00:00:00\n", 1);
     launcher.folder.write("b.bin", std::string(300 * 2352, '\0'));
-    launcher.folder.write("b.cue",
-                          "FILE \"b.bin\" BINARY\nTRACK 01 AUDIO\nTITLE \"Second\"\nINDEX 01 00:00:00\n");
-    qv(library::insertDisc, second, recorder::SimulatedDisc{.image = launcher.folder.path(u"b.cue")});
+    launcher.folder.write(
+        "b.cue", "FILE \"b.bin\" BINARY\nTRACK 01 AUDIO\nTITLE \"Second\"\nINDEX 01 00:00:00\n");
+    qv(library::insertDisc, second,
+       recorder::SimulatedDisc{.image = launcher.folder.path(u"b.cue")});
     ASSERT_TRUE(comesTo([&] { return names() == std::vector<std::string>{"Second"}; }));
     choose(u"Audio CD (" + launcher.drivePath().substr(0, 2));
     EXPECT_THAT(names(), ElementsAre("First"));
