@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+
+#include "platform/base/hresult.h"
+
+namespace tovan::script {
+
+/// The error numbers of VBScript.
+enum class Fault : WORD {
+    badArgument = 5,
+    overflow = 6,
+    divisionByZero = 11,
+    typeMismatch = 13,
+    textTooLong = 14,
+    tooDeep = 28,
+    noSuchProcedure = 35,
+    objectRequired = 424,
+    noSuchMember = 438,
+    argumentCount = 450,
+    undefinedVariable = 500,
+    illegalAssignment = 501,
+    syntax = 1002,
+};
+
+constexpr HRESULT codeOf(Fault fault) {
+    return makeResult(0x800A0000u | static_cast<WORD>(fault));
+}
+
+struct ScriptError {
+    HRESULT code;
+    std::u16string description;
+    /// From 1; 0 until the statement is known.
+    int line = 0;
+};
+
+[[noreturn]] inline void fail(Fault fault, std::u16string description, int line = 0) {
+    throw ScriptError{codeOf(fault), std::move(description), line};
+}
+
+}  // namespace tovan::script

@@ -1,0 +1,126 @@
+#include "platform/script/internal/tokens.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "platform/base/text.h"
+#include "platform/script/internal/script_error.h"
+
+namespace tovan::script {
+namespace {
+
+constexpr std::u16string_view kSymbols[] = {u"<>", u"<=", u">=", u"<", u">", u"=", u"+", u"-", u"*",
+                                            u"/",  u"\\", u"^",  u"&", u"(", u")", u",", u".", u":"};
+
+bool isDigit(char16_t c) {
+    return c >= u'0' && c <= u'9';
+}
+bool isLetter(char16_t c) {
+    return (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z');
+}
+bool isInWord(char16_t c) {
+    return isLetter(c) || isDigit(c) || c == u'_';
+}
+bool isBlank(char16_t c) {
+    return c == u' ' || c == u'\t';
+}
+bool isInLine(char16_t c) {
+    return c != u'\r' && c != u'\n';
+}
+
+class Scanner {
+  public:
+    explicit Scanner(std::u16string_view text) : rest_(text) {}
+
+    std::vector<Token> all() && {
+        take(u"\uFEFF");
+        while (takeWhile(isBlank), !rest_.empty()) scan();
+        add(Token::Kind::lineEnd);
+        add(Token::Kind::end);
+        return std::move(tokens_);
+    }
+
+  private:
+    void scan() {
+        if (takeLineEnd()) {
+            add(Token::Kind::lineEnd);
+            ++line_;
+        } else if (take(u"'")) {
+            takeWhile(isInLine);
+        } else if (take(u"_")) {
+            takeWhile(isBlank);
+            if (!takeLineEnd()) fail(Fault::syntax, u"Expected a new line after '_'", line_);
+            ++line_;
+        } else if (take(u"\"")) {
+            text();
+        } else if (take(u"&H") || take(u"&h")) {
+            number(16);
+        } else if (isDigit(rest_.front())) {
+            number(10);
+        } else if (isLetter(rest_.front())) {
+            word();
+        } else {
+            symbol();
+        }
+    }
+
+    void text() {
+        std::u16string content;
+        for (;;) {
+            content += takeWhile([](char16_t c) { return c != u'"' && isInLine(c); });
+            if (!take(u"\"")) fail(Fault::syntax, u"Unterminated string", line_);
+            if (!take(u"\"")) return add(Token::Kind::literal, {}, content);
+            content += u'"';
+        }
+    }
+
+    void number(int base) {
+        const std::string digits = toUtf8(takeWhile(isInWord));
+        const char* const end = digits.data() + digits.size();
+        DWORD value = 0;
+        const auto read = std::from_chars(digits.data(), end, value, base);
+        if (read.ec != std::errc() || read.ptr != end || (base == 10 && value > INT32_MAX))
+            fail(Fault::syntax, u"Invalid number", line_);
+        add(Token::Kind::literal, {}, value);
+    }
+
+    void word() {
+        std::u16string name = toLower(takeWhile(isInWord));
+        if (name == u"rem") return void(takeWhile(isInLine));
+        add(Token::Kind::word, std::move(name));
+    }
+
+    void symbol() {
+        for (const std::u16string_view known : kSymbols) {
+            if (take(known)) return add(Token::Kind::symbol, std::u16string(known));
+        }
+        fail(Fault::syntax, u"Invalid character", line_);
+    }
+
+    bool take(std::u16string_view start) {
+        const bool found = rest_.starts_with(start);
+        if (found) rest_.remove_prefix(start.size());
+        return found;
+    }
+    bool takeLineEnd() { return take(u"\r\n") || take(u"\n") || take(u"\r"); }
+    std::u16string_view takeWhile(bool (*belongs)(char16_t)) {
+        const std::u16string_view taken(rest_.begin(), std::ranges::find_if_not(rest_, belongs));
+        rest_.remove_prefix(taken.size());
+        return taken;
+    }
+    void add(Token::Kind kind, std::u16string text = {}, VARIANT value = {}) {
+        tokens_.push_back({kind, std::move(text), std::move(value), line_});
+    }
+
+    std::u16string_view rest_;
+    int line_ = 1;
+    std::vector<Token> tokens_;
+};
+
+}  // namespace
+
+std::vector<Token> tokenize(std::u16string_view text) {
+    return Scanner(text).all();
+}
+
+}  // namespace tovan::script
