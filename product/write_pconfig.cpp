@@ -3,11 +3,12 @@
 #include <string>
 
 #include "launcher/core/config/pconfig_file.h"
-#include "launcher/core/config/pconfig_scrambling.h"
+#include "platform/formats/scrambling.h"
 
 /// write-pconfig <readable source> <product configuration file>
 int main(int count, char** arguments) {
-    using namespace tovan::launcher;
+    using namespace tovan;
+    using launcher::PConfigFile;
     if (count != 3) return 2;
     std::ifstream source(arguments[1]);
     std::string text;

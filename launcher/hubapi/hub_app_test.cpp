@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/interfaces/ostrel_lib.h"
-#include "launcher/core/config/pconfig_scrambling.h"
+#include "platform/formats/scrambling.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "launcher/core/config/pconfig_scrambling.h"
+#include "platform/formats/scrambling.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_app.h"
@@ -31,7 +31,7 @@ struct Edition {
         std::filesystem::copy(programFolder() / "Audio", copy.host(),
                               std::filesystem::copy_options::recursive);
         items.insert(0, "[All]\r\n");
-        launcher::scramble(std::as_writable_bytes(std::span(items)), launcher::Scrambling::apply);
+        scramble(std::as_writable_bytes(std::span(items)), Scrambling::apply);
         copy.write("pconfig.dcf", items);
     }
     const TemporaryFolder copy;

@@ -1,6 +1,6 @@
 #include <span>
 
-#include "launcher/core/config/pconfig_scrambling.h"
+#include "platform/formats/scrambling.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
@@ -24,7 +24,7 @@ struct FullEdition {
                               std::filesystem::copy_options::recursive);
         std::string items =
             "[All]\r\nShowSpanOptions=1\r\nToggleFWWithVerify=1\r\nCopyVerify=1\r\n";
-        launcher::scramble(std::as_writable_bytes(std::span(items)), launcher::Scrambling::apply);
+        scramble(std::as_writable_bytes(std::span(items)), Scrambling::apply);
         copy.write("pconfig.dcf", items);
     }
     const TemporaryFolder copy;

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "launcher/core/config/pconfig_scrambling.h"
+#include "platform/formats/scrambling.h"
 #include "launcher/foundation/errors.h"
 #include "platform/base/locale.h"
 #include "platform/testing/temporary_folder.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "launcher/core/config/pconfig_scrambling.h"
+#include "platform/formats/scrambling.h"
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"

@@ -8,7 +8,7 @@
 namespace tovan::launcher {
 
 /// A product configuration file such as "pconfig.dcf": INI text with CR LF line ends, stored
-/// scrambled (pconfig_scrambling.h). An empty line ends a section, and ";" begins a comment.
+/// scrambled (formats/scrambling.h). An empty line ends a section, and ";" begins a comment.
 class PConfigFile {
   public:
     static constexpr std::size_t kLargestSize = 32768;
