@@ -7,6 +7,7 @@
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/save_image/save_image_page.h"
+#include "plugins/copy/script/caddeck_app.h"
 #include "plugins/framework/plugin_wnd_entry.h"
 
 /// All that "Caddeck.dll" offers: its tasks, its option page, an entry and its classes.
@@ -42,5 +43,6 @@ const tovan::Server tovan::thisServer{
             {caddeck::kExactCopyClass, u"ExactCopy", createObject<caddeck::ExactCopy>},
             {caddeck::kBurnImageClass, u"BurnImage", createObject<caddeck::BurnImage>},
             {caddeck::kSaveImageClass, u"SaveImage", createObject<caddeck::SaveImage>},
+            {caddeck::kCaddeckAppClass, u"CaddeckApp", createObject<caddeck::CaddeckApp>},
         },
 };

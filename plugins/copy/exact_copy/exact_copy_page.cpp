@@ -7,7 +7,8 @@ namespace tovan::caddeck {
 ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
     : CopyTaskUIBase(taskWindowName),
       drives_(host_),
-      flow_(host_, taskWindowName, {.ended = [this] { refresh(); }}),
+      flow_(host_, taskWindowName, {.beforeCopy = [this](const Drive& source) { script_.RunCopyScript(pathOf(source)); },
+ .ended = [this] { refresh(); }}),
       watch_([this] { refresh(); }) {
     host_.set(TPBT_ShowMiniOpenFile, false);
     host_.set(TPLT_BitbudgetStyle, BBST_Custom);
@@ -36,6 +37,8 @@ bool ExactCopyPage::OnCommand(int id, int code, HWND) {
         drives_.recorderTray().press();
     } else if (id == command::kNewProject) {
         NewProject();
+    } else if (id == command::kChooseScript) {
+        script_.choose();
     } else {
         return false;
     }
@@ -72,6 +75,7 @@ void ExactCopyPage::NewProject() {
     if (host_.get(TPBT_Running)) return;
     flow_.Finish();
     drives_.selectFirst();
+    script_.clear();
     refresh();
 }
 

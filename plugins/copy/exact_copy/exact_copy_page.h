@@ -4,6 +4,7 @@
 #include "plugins/copy/common/copy_task.h"
 #include "plugins/copy/exact_copy/copy_flow.h"
 #include "plugins/copy/exact_copy/drive_choice.h"
+#include "plugins/copy/script/copy_script.h"
 
 namespace tovan::caddeck {
 
@@ -22,6 +23,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }
     void OnDestinationChanged() override { refresh(); }
+    void OnSize() override { script_.show(); }
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override;
 
@@ -38,6 +40,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
     std::u16string plan(const DiscSummary& original) const;
 
     DriveChoice drives_;
+    CopyScript script_{host_};
     CopyFlow flow_;
     const DriveWatch watch_;
 };

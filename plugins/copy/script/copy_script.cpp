@@ -1,0 +1,56 @@
+#include "plugins/copy/script/copy_script.h"
+
+#include "platform/base/path_text.h"
+#include "platform/shell/special_folders.h"
+#include "plugins/copy/common/controls.h"
+#include "plugins/copy/resource_ids.h"
+#include "plugins/copy/script/copy_script_runner.h"
+#include "plugins/copy/script/script_ids.h"
+
+namespace tovan::caddeck {
+namespace {
+
+const plugin::Setting<std::u16string> kScriptFolder{u"SaveScriptPath"};
+
+}  // namespace
+
+void CopyScript::choose() {
+    const auto dialog = host_.service<IHubBrowseForPath>();
+    if (!dialog) throw _com_error(E_NOINTERFACE);
+    const std::u16string folder = host_.get(kScriptFolder);
+    dialog->put_Title(host_.ownText(text::kChooseScriptTitle));
+    dialog->put_Filter(host_.ownText(text::kScriptFilter, host_.appName()));
+    dialog->put_ButtonText(host_.hubText(hub_text::kButtonChoose));
+    dialog->put_StartPath(folder.empty() ? SHGetFolderPath(CSIDL_PERSONAL) : folder);
+    SAFEARRAY chosen;
+    dialog->BrowseForFile(&chosen);
+    const auto paths = chosen.elements<BSTR>();
+    if (paths.empty()) return;
+    path_ = paths.front().str();
+    host_.set(kScriptFolder, parentFolder(path_));
+    show();
+}
+
+void CopyScript::clear() {
+    path_.clear();
+    show();
+}
+
+void CopyScript::show() const {
+    const HWND label = host_.control(u"exactcopy.script.text");
+    if (label) SetWindowText(label, path_.empty() ? u"" : fitPath(label, path_, GetClientRect(label).right));
+}
+
+std::u16string CopyScript::RunCopyScript(std::u16string sourcePath) const {
+    if (path_.empty()) return sourcePath;
+    CopyScriptRunner runner(path_, std::move(sourcePath));
+    if (!runner.Run(host_.library(), GetActiveWindow()) && runner.result() != E_ABORT) {
+        const auto line = runner.faultyLine();
+        host_.messageBox(line ? host_.ownText(text::kScriptFaulty, fileName(path_), *line)
+                              : host_.ownText(text::kScriptNotRun, fileName(path_)),
+                         MB_ICONWARNING);
+    }
+    return runner.sourcePath();
+}
+
+}  // namespace tovan::caddeck

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "platform/base/hresult.h"
+#include "platform/script/active_script.h"
+#include "platform/system/modules.h"
+#include "platform/window/procedure.h"
+
+namespace tovan::caddeck {
+
+/// One run of a copy script, on a thread of its own, while a dialog offers to cancel it.
+class CopyScriptRunner {
+  public:
+    CopyScriptRunner(std::u16string scriptPath, std::u16string sourcePath)
+        : scriptPath_(std::move(scriptPath)), sourcePath_(std::move(sourcePath)) {}
+
+    /// Returns when the script has ended; whether it went well. `library` has the dialog.
+    bool Run(HMODULE library, HWND owner);
+
+    /// E_ABORT when it was cancelled, E_FAIL after an error while it ran.
+    HRESULT result() const { return result_; }
+    /// As a script that went well has left it.
+    const std::u16string& sourcePath() const { return sourcePath_; }
+    /// From 1; none when the failure was not the script's own.
+    std::optional<DWORD> faultyLine() const { return faultyLine_; }
+
+  private:
+    HRESULT execute(const ComPtr<IActiveScript>& engine);
+
+    const std::u16string scriptPath_;
+    std::u16string sourcePath_;
+    HRESULT result_ = S_OK;
+    std::optional<DWORD> faultyLine_;
+};
+
+}  // namespace tovan::caddeck
