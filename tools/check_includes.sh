@@ -20,6 +20,7 @@ forbid 'engine/(?!interfaces/)' engine/interfaces launcher plugins
 forbid 'engine/(objects|tasks)/' engine/disclib
 forbid 'engine/tasks/' engine/objects
 forbid 'plugins/' launcher
+forbid '(?!platform/|setup/)' setup
 forbid 'launcher/(?!foundation/)' launcher/foundation
 forbid 'launcher/(?!foundation/|skin/)' launcher/skin
 forbid 'launcher/(?!foundation/|skin/|controls/)' launcher/controls

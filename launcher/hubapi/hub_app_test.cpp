@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/interfaces/ostrel_lib.h"
-#include "platform/formats/scrambling.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
@@ -26,6 +25,7 @@
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
 #include "platform/com/registration.h"
+#include "platform/formats/scrambling.h"
 #include "platform/testing/test_clock.h"
 
 namespace tovan::launcher {

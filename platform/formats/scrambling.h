@@ -26,7 +26,8 @@ constexpr ScramblingKey BuildKey() {
 constexpr ScramblingKey DeriveTable(const ScramblingKey& key) {
     ScramblingKey table{};
     for (std::size_t i = 0; i < table.size(); ++i) {
-        for (std::size_t k = 0; k < key.size(); ++k) table[i] += std::rotl(key[k], static_cast<int>(i + k));
+        for (std::size_t k = 0; k < key.size(); ++k)
+            table[i] += std::rotl(key[k], static_cast<int>(i + k));
     }
     return table;
 }

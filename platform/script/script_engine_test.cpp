@@ -13,7 +13,8 @@ namespace {
 /// A site that is its own object, whose one member notes what it is given.
 class Host final : public ComObject<IActiveScriptSite, IDispatch> {
   public:
-    HRESULT GetItemInfo(std::u16string_view, DWORD, ComPtr<IUnknown>* item, const TypeInfo**) override {
+    HRESULT GetItemInfo(std::u16string_view, DWORD, ComPtr<IUnknown>* item,
+                        const TypeInfo**) override {
         *item = static_cast<IDispatch*>(this);
         return S_OK;
     }
@@ -63,7 +64,8 @@ struct Script {
 };
 
 void expectAll(std::initializer_list<std::pair<std::string, std::string>> cases) {
-    for (const auto& [text, said] : cases) EXPECT_EQ(Script().run(text), said) << text.substr(0, 200);
+    for (const auto& [text, said] : cases)
+        EXPECT_EQ(Script().run(text), said) << text.substr(0, 200);
 }
 
 std::string repeated(const std::string& text) {
@@ -74,33 +76,53 @@ std::string repeated(const std::string& text) {
 
 TEST(Script, Reckons) {
     expectAll({
-        {R"(Say 1 + 2 * 3, (1 + 2) * 3, 7 \ 2, -7 Mod 4, 8 / 2, -2 ^ 2, 10 - 3 - 2, 2 * -3, &HFF)", "7 9 3 -3 4 -4 5 -6 255"},
+        {R"(Say 1 + 2 * 3, (1 + 2) * 3, 7 \ 2, -7 Mod 4, 8 / 2, -2 ^ 2, 10 - 3 - 2, 2 * -3, &HFF)",
+         "7 9 3 -3 4 -4 5 -6 255"},
         {R"(Say "1" + "2", "1" + 2, 1 & 2 + 3, "a""b" & Empty & True)", R"(12 3 15 a"bTrue)"},
-        {R"(Say CStr(Not 1 = 2 And "a" < "b"), 6 And 3, Not 0, CStr(True Xor True Or True))", "True 2 -1 False"},
-        {R"(Say x = 0, x = "", "10" < "9", "10" < 9, "a" = 1, "a" = "A", IsEmpty(x))", "-1 -1 -1 0 0 0 -1"},
-        {R"(s = "Disc one": Say Len(s), Left(s, 2), Right(s, 3), Mid(s, 6), Mid(s, 2, 2), Right(s, 99))", "8 Di one one is Disc one"},
-        {R"(Say InStr("abab", "b"), InStr(3, "abab", "b"), InStr(1, "aB", "b", 1), InStr("a", "c"))", "2 4 2 0"},
-        {R"(Say Replace("a.b.", ".", ".."), Trim("  a ") & UCase("b") & LCase("C") & Chr(34), CLng("12") + 1)", "a..b.. aBc\" 13"},
+        {R"(Say CStr(Not 1 = 2 And "a" < "b"), 6 And 3, Not 0, CStr(True Xor True Or True))",
+         "True 2 -1 False"},
+        {R"(Say x = 0, x = "", "10" < "9", "10" < 9, "a" = 1, "a" = "A", IsEmpty(x))",
+         "-1 -1 -1 0 0 0 -1"},
+        {R"(s = "Disc one": Say Len(s), Left(s, 2), Right(s, 3), Mid(s, 6), Mid(s, 2, 2), Right(s, 99))",
+         "8 Di one one is Disc one"},
+        {R"(Say InStr("abab", "b"), InStr(3, "abab", "b"), InStr(1, "aB", "b", 1), InStr("a", "c"))",
+         "2 4 2 0"},
+        {R"(Say Replace("a.b.", ".", ".."), Trim("  a ") & UCase("b") & LCase("C") & Chr(34), CLng("12") + 1)",
+         "a..b.. aBc\" 13"},
     });
 }
 
 TEST(Script, BranchesAndLoops) {
     expectAll({
-        {"' first\r\nOPTION explicit\r\nConst A = -1, B = \"b\"\r\nx = A: Dim x\r\nhost.SAY x, _\r\n B Rem last", "-1 b"},
-        {"For i = 1 To 3\nIf i = 1 Then\nSay \"a\"\nElseIf i = 2 Then\nSay \"b\"\nElse\nSay \"c\"\nEnd If\nNext", "a b c"},
+        {"' first\r\nOPTION explicit\r\nConst A = -1, B = \"b\"\r\nx = A: Dim x\r\nhost.SAY x, "
+         "_\r\n B Rem last",
+         "-1 b"},
+        {"For i = 1 To 3\nIf i = 1 Then\nSay \"a\"\nElseIf i = 2 Then\nSay \"b\"\nElse\nSay "
+         "\"c\"\nEnd If\nNext",
+         "a b c"},
         {"If 0 Then Say 1: Say 2 Else Say 3: Say 4\nIf 0 Then Say 5\nSay 6", "3 4 6"},
-        {"For i = 5 To 1 Step -2\nSelect Case i\nCase 1, 5: Say \"end\"\nCase Else\nSay i\nEnd Select\nNext\nSay i", "end 3 end -1"},
-        {"Do While i < 2: i = i + 1: Loop: Say i\nDo: i = i + 1: Loop Until True: Say i\nWhile i < 9: i = i * 2: Wend: Say i", "2 3 12"},
-        {"Do\nFor i = 1 To 9\nIf i = 2 Then Exit For\nNext\nWhile True: Exit Do: Wend\nLoop\nSay i", "2"},
+        {"For i = 5 To 1 Step -2\nSelect Case i\nCase 1, 5: Say \"end\"\nCase Else\nSay i\nEnd "
+         "Select\nNext\nSay i",
+         "end 3 end -1"},
+        {"Do While i < 2: i = i + 1: Loop: Say i\nDo: i = i + 1: Loop Until True: Say i\nWhile i < "
+         "9: i = i * 2: Wend: Say i",
+         "2 3 12"},
+        {"Do\nFor i = 1 To 9\nIf i = 2 Then Exit For\nNext\nWhile True: Exit Do: Wend\nLoop\nSay i",
+         "2"},
     });
 }
 
 TEST(Script, CallsProcedures) {
     expectAll({
-        {"Say F(5)\nFunction F(n)\nF = 1\nIf n < 2 Then Exit Function\nF = n * F(n - 1)\nEnd Function", "120"},
-        {"Sub S(a, ByVal b): a = 1: b = 1: End Sub\nx = 0: y = 0: z = 0\nS x, y: S (z), y: Say x, y, z\nCall S(z, y): Say z", "1 0 0 1"},
+        {"Say F(5)\nFunction F(n)\nF = 1\nIf n < 2 Then Exit Function\nF = n * F(n - 1)\nEnd "
+         "Function",
+         "120"},
+        {"Sub S(a, ByVal b): a = 1: b = 1: End Sub\nx = 0: y = 0: z = 0\nS x, y: S (z), y: Say x, "
+         "y, z\nCall S(z, y): Say z",
+         "1 0 0 1"},
         {"Dim g, h: h = 1\nSub S()\nDim h: g = 2: h = 3\nEnd Sub\nS(): Say g, h", "2 1"},
-        {"Sub S: Say 1 \\ 0: Say 1: End Sub\nOn Error Resume Next\nS\nSay 2\nOn Error GoTo 0\nS", "2 error 11 in 1"},
+        {"Sub S: Say 1 \\ 0: Say 1: End Sub\nOn Error Resume Next\nS\nSay 2\nOn Error GoTo 0\nS",
+         "2 error 11 in 1"},
     });
 }
 

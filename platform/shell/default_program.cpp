@@ -24,15 +24,18 @@ QString valueIn(const QString& path, const QString& group, const QString& key) {
 /// The names of their desktop entries, the most wanted first.
 QStringList applicationsFor(const QString& mimeType) {
     QStringList entries;
-    const auto gather = [&](QStandardPaths::StandardLocation place, const QString& name, const char* group) {
+    const auto gather = [&](QStandardPaths::StandardLocation place, const QString& name,
+                            const char* group) {
         for (const QString& list : QStandardPaths::locateAll(place, name))
             entries += valueIn(list, group, mimeType).split(';', Qt::SkipEmptyParts);
     };
     QStringList lists;
-    for (const QString& desktop : qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(':', Qt::SkipEmptyParts))
+    for (const QString& desktop :
+         qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(':', Qt::SkipEmptyParts))
         lists += desktop.toLower() + "-mimeapps.list";
     lists += "mimeapps.list";
-    for (const auto place : {QStandardPaths::GenericConfigLocation, QStandardPaths::ApplicationsLocation}) {
+    for (const auto place :
+         {QStandardPaths::GenericConfigLocation, QStandardPaths::ApplicationsLocation}) {
         for (const QString& list : lists) gather(place, list, "Default Applications");
     }
     gather(QStandardPaths::ApplicationsLocation, "mimeinfo.cache", "MIME Cache");
@@ -43,11 +46,13 @@ QStringList applicationsFor(const QString& mimeType) {
 
 std::u16string defaultProgramOf(std::u16string_view extension) {
     const QMimeType type = QMimeDatabase().mimeTypeForFile(
-        "file" + QString::fromStdU16String(std::u16string(extension)), QMimeDatabase::MatchExtension);
+        "file" + QString::fromStdU16String(std::u16string(extension)),
+        QMimeDatabase::MatchExtension);
     if (type.isDefault()) return {};
     for (const QString& entry : applicationsFor(type.name())) {
-        QString command = valueIn(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, entry),
-                                  "Desktop Entry", "Exec");
+        QString command =
+            valueIn(QStandardPaths::locate(QStandardPaths::ApplicationsLocation, entry),
+                    "Desktop Entry", "Exec");
         const QRegularExpression fieldCodes(R"(\s+"?%[a-zA-Z]"?)");
         if (!command.isEmpty()) return command.remove(fieldCodes).toStdU16String();
     }

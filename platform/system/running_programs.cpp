@@ -21,7 +21,8 @@ fs::path locate(std::u16string_view program) {
     const char* const searched = std::getenv("PATH");
     std::istringstream folders(searched ? searched : "");
     for (std::string folder; std::getline(folders, folder, ':');) {
-        if (const fs::path file = fs::path(folder) / name; access(file.c_str(), X_OK) == 0) return file;
+        if (const fs::path file = fs::path(folder) / name; access(file.c_str(), X_OK) == 0)
+            return file;
     }
     return {};
 }
@@ -32,7 +33,8 @@ bool isProgramRunning(std::u16string_view program) {
     std::error_code failed, notOurs;
     const fs::path file = fs::canonical(locate(program), failed);
     if (failed) return false;
-    for (fs::directory_iterator process("/proc", failed), end; process != end; process.increment(failed)) {
+    for (fs::directory_iterator process("/proc", failed), end; process != end;
+         process.increment(failed)) {
         if (fs::read_symlink(process->path() / "exe", notOurs) == file) return true;
     }
     return false;

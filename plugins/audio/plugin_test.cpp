@@ -2,7 +2,6 @@
 
 #include <span>
 
-#include "platform/formats/scrambling.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_app.h"
@@ -11,6 +10,7 @@
 #include "platform/controls/combo_box.h"
 #include "platform/controls/track_bar.h"
 #include "platform/controls/tree_view.h"
+#include "platform/formats/scrambling.h"
 #include "platform/system/host_folders.h"
 #include "platform/window/input.h"
 #include "plugins/audio/brantor_lib.h"

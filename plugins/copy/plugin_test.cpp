@@ -1,11 +1,11 @@
 #include <span>
 
-#include "platform/formats/scrambling.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "platform/com/activation.h"
 #include "platform/controls/tree_view.h"
+#include "platform/formats/scrambling.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/registry.h"
 #include "plugins/copy/options/copy_page.h"

@@ -19,7 +19,8 @@ constexpr Text kInstall =
     uR"(/i"%s" ALLUSERS="1" ADDLOCAL="ALL" REBOOT="Suppress" ARPSYSTEMCOMPONENT="1" /qn)";
 constexpr Text kRemove = uR"(/x"%s" REMOVE="ALL" REBOOT="Suppress" /qn)";
 
-std::optional<std::u16string> listAfter(const std::u16string& marker, std::span<const std::string> arguments) {
+std::optional<std::u16string> listAfter(const std::u16string& marker,
+                                        std::span<const std::string> arguments) {
     for (const std::string& each : arguments) {
         const std::u16string argument = fromUtf8(each);
         if (const std::size_t at = argument.find(marker + u'"'); at != argument.npos) {
@@ -58,7 +59,8 @@ std::vector<std::u16string> installerRuns(Text installer, std::span<const std::s
         if (isUsable(product, products)) runs.push_back(format(kRemove, product));
         if (packageList) break;
     }
-    std::erase_if(runs, [&](Text run) { return installer.size() + 1 + run.size() > kLongestCommand; });
+    std::erase_if(runs,
+                  [&](Text run) { return installer.size() + 1 + run.size() > kLongestCommand; });
     return runs;
 }
 

@@ -15,8 +15,8 @@ struct PromptTexts {
     std::u16string_view question;
 };
 
-/// For a code of three letters, such as "FRB"; for any other text, in the system's language. English
-/// when there are none that fit.
+/// For a code of three letters, such as "FRB"; for any other text, in the system's language.
+/// English when there are none that fit.
 const PromptTexts& SetPromptLanguage(std::u16string_view code);
 
 }  // namespace tovan::tennow

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 
-
 #include "platform/base/text.h"
 #include "platform/dialogs/message_box.h"
 #include "platform/display/program.h"
@@ -29,8 +28,8 @@ struct Product {
 };
 
 Product installedProduct(const std::u16string& uninstallKey) {
-    const RegistryKey key =
-        ofMachineOrUser(u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\" + uninstallKey);
+    const RegistryKey key = ofMachineOrUser(
+        u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\" + uninstallKey);
     const auto text = [&](std::u16string_view name) { return key ? key.text(name) : std::nullopt; };
     return {text(u"DisplayName").value_or(u"UnknownProduct"),
             text(u"DisplayVersion").value_or(u"UnknownVersion")};
@@ -89,9 +88,10 @@ int RatingPromptApp::CheckModuleRating() const {
     if (!installed) return kRatedLower;
     SetupFileReader file;
     if (!file.Open(switches_.setupFile)) return kNoSetupFile;
-    const auto offered =
-        static_cast<DWORD>(ParseDecimal(file.GetValue(switches_.section, switches_.entry)).value_or(-1));
-    const bool isEnough = *installed != kUnrated && offered <= kHighestRating && *installed >= offered;
+    const auto offered = static_cast<DWORD>(
+        ParseDecimal(file.GetValue(switches_.section, switches_.entry)).value_or(-1));
+    const bool isEnough =
+        *installed != kUnrated && offered <= kHighestRating && *installed >= offered;
     return isEnough ? kRatedHighEnough : kRatedLower;
 }
 

@@ -34,7 +34,8 @@ void SetupFileReader::parse(std::u16string_view text) {
     }
 }
 
-std::u16string SetupFileReader::GetValue(std::u16string_view section, std::u16string_view key) const {
+std::u16string SetupFileReader::GetValue(std::u16string_view section,
+                                         std::u16string_view key) const {
     const auto found = values_.find({std::u16string(section), std::u16string(key)});
     return section.empty() || key.empty() || found == values_.end() ? u"" : found->second;
 }

@@ -45,14 +45,22 @@ class Tennow : public testing::Test {
 };
 
 TEST_F(Tennow, ComparesTheInstalledRatingWithTheSetupFile) {
-    const std::tuple<DWORD, std::string, int> cases[] = {
-        {2, "1", 0}, {1, "1", 0}, {0, "0", 0}, {1, "2", 1168}, {9, "3", 1168}, {2, "-1", 1168},
-        {2, "1a", 1168}, {2, "", 1168}, {2, "4294967297", 1168}, {0xFFFFFFFF, "1", 1168}};
+    const std::tuple<DWORD, std::string, int> cases[] = {{2, "1", 0},
+                                                         {1, "1", 0},
+                                                         {0, "0", 0},
+                                                         {1, "2", 1168},
+                                                         {9, "3", 1168},
+                                                         {2, "-1", 1168},
+                                                         {2, "1a", 1168},
+                                                         {2, "", 1168},
+                                                         {2, "4294967297", 1168},
+                                                         {0xFFFFFFFF, "1", 1168}};
     for (const auto& [installed, offered, expected] : cases) {
         SCOPED_TRACE(offered);
         rate(installed);
         const std::string file = setupFile("[Property]\r\nModuleRating=" + offered + "\r\n");
-        EXPECT_EQ(RatingPromptApp(readSwitches(Arguments{"-s\"" + file + '"'})).InitInstance(), expected);
+        EXPECT_EQ(RatingPromptApp(readSwitches(Arguments{"-s\"" + file + '"'})).InitInstance(),
+                  expected);
         EXPECT_EQ(run("\"-s" + file + '"'), expected ? kSeenAsRatedLower : 0);
     }
 }
@@ -66,7 +74,8 @@ TEST_F(Tennow, FindsFileKeyAndEntryByDefaultOrAsTold) {
 
     rate(1, u"SOFTWARE\\Other");
     setupFile("Rank=2\r\n;" + std::string(300, '-') +
-              "\r\n[ Mine ]\r\nRank=2\r\n\r\n[Broken\r\n\tRank = 1 \r\n ;Rank=2\r\nrank=2", "a/own.dcf");
+                  "\r\n[ Mine ]\r\nRank=2\r\n\r\n[Broken\r\n\tRank = 1 \r\n ;Rank=2\r\nrank=2",
+              "a/own.dcf");
     EXPECT_EQ(run("-x -S../own.dcf -RSOFTWARE\\Other -tOld -tMine -eRank"), 0);
     EXPECT_EQ(run("-s../own.dcf -tmine -eRank"), kSeenAsRatedLower);
     setupFile(std::string(SetupFileReader::kLargestSize + 1, ' '), "bin/setup.dcf");
@@ -75,20 +84,28 @@ TEST_F(Tennow, FindsFileKeyAndEntryByDefaultOrAsTold) {
 
 TEST_F(Tennow, AsksInTheNearestLanguage) {
     setUserLocale("de_AT");
-    const std::pair<std::string, std::string> cases[] = {
-        {"FRB", "Une version précédente"}, {"jpn", "続行しますか"}, {"ZHH", "之前已安裝過"},
-        {"ZHI", "以前安装的"}, {"PTG", "Já está"}, {"ESP", "Ya está"}, {"ELL", "A previously"},
-        {"RUS", "^^^A previously"}, {"XXX", "Es ist bereits"}};
+    const std::pair<std::string, std::string> cases[] = {{"FRB", "Une version précédente"},
+                                                         {"jpn", "続行しますか"},
+                                                         {"ZHH", "之前已安裝過"},
+                                                         {"ZHI", "以前安装的"},
+                                                         {"PTG", "Já está"},
+                                                         {"ESP", "Ya está"},
+                                                         {"ELL", "A previously"},
+                                                         {"RUS", "^^^A previously"},
+                                                         {"XXX", "Es ist bereits"}};
     for (const auto& [code, words] : cases) EXPECT_THAT(question({"-l" + code}), HasSubstr(words));
     setUserLocale("");
 }
 
 TEST_F(Tennow, NamesTheProduct) {
-    EXPECT_THAT(question({"-lENU", "-n\"My Suite\"", "-v2.1"}), HasSubstr("of My Suite 2.1 already"));
+    EXPECT_THAT(question({"-lENU", "-n\"My Suite\"", "-v2.1"}),
+                HasSubstr("of My Suite 2.1 already"));
     EXPECT_THAT(question({"-nMy Suite", "-v\"3", "-v4"}), HasSubstr("My Suite 0.00"));
     EXPECT_THAT(question({"-kSuite"}), HasSubstr("UnknownProduct UnknownVersion"));
-    ASSERT_TRUE(RegistryKey::create(Hive::currentUser, u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\Suite")
-                    .set(u"DisplayName", u"Old Suite"));
+    ASSERT_TRUE(
+        RegistryKey::create(Hive::currentUser,
+                            u"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\Suite")
+            .set(u"DisplayName", u"Old Suite"));
     EXPECT_THAT(question({"-kSuite", "-nNew"}), HasSubstr("Old Suite UnknownVersion"));
 }
 
@@ -97,7 +114,8 @@ TEST_F(Tennow, AnswersAsTheUserDoesAndNoWithoutADisplay) {
     const display::XServer screen({800, 600}, 1);
     for (const auto& [keys, answer] : {std::pair{"Return", IDYES}, {"Tab space", IDNO}}) {
         const Process prompt = start("-p -lFRB");
-        screen.use(std::string("search --sync --onlyvisible --name ^Installation$ windowfocus --sync"));
+        screen.use(
+            std::string("search --sync --onlyvisible --name ^Installation$ windowfocus --sync"));
         screen.use(std::string("key ") + keys);
         EXPECT_EQ(endOf(prompt), answer);
     }

@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "platform/formats/scrambling.h"
 #include "launcher/foundation/errors.h"
 #include "platform/base/locale.h"
+#include "platform/formats/scrambling.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/window/memory_desktop.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "platform/formats/scrambling.h"
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
+#include "platform/formats/scrambling.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 

@@ -27,7 +27,8 @@ struct Frame {
 template <class Type>
 class Override {
   public:
-    Override(Type& variable, Type value) : variable_(variable), old_(std::exchange(variable, value)) {}
+    Override(Type& variable, Type value)
+        : variable_(variable), old_(std::exchange(variable, value)) {}
     Override(const Override&) = delete;
     ~Override() { variable_ = old_; }
 
@@ -71,7 +72,8 @@ class Interpreter {
         noticeInterrupt();
         try {
             const Override depth = deeper();
-            return std::visit([&](const auto& action) { return perform(action); }, statement.action);
+            return std::visit([&](const auto& action) { return perform(action); },
+                              statement.action);
         } catch (ScriptError& error) {
             if (frame_->resumesAfterErrors) return Exit::nothing;
             if (error.line == 0) error.line = line_;
@@ -120,7 +122,8 @@ class Interpreter {
         std::int64_t count = numberOf(evaluate(loop.first));
         const std::int64_t last = numberOf(evaluate(loop.last));
         const std::int64_t step = numberOf(evaluate(loop.step));
-        while (assign(loop.counter, checkedNumber(count)), step < 0 ? count >= last : count <= last) {
+        while (assign(loop.counter, checkedNumber(count)),
+               step < 0 ? count >= last : count <= last) {
             const Exit left = execute(loop.body);
             if (left == Exit::forLoop) break;
             if (left != Exit::nothing) return left;
@@ -170,14 +173,16 @@ class Interpreter {
 
     /// None when the expression is something else. A name that means nothing yet becomes one.
     Cell variable(const Expression& named) {
-        if (named.kind != Expression::Kind::name || named.isCall || !named.object.empty()) return {};
+        if (named.kind != Expression::Kind::name || named.isCall || !named.object.empty())
+            return {};
         for (const Frame* frame : {frame_, &globals_}) {
             if (frame->variables.contains(named.name)) return frame->variables.at(named.name);
         }
         if (program_.procedures.contains(named.name) || findBuiltIn(named.name) ||
             surroundings_.objects.contains(named.name) || member(named))
             return {};
-        if (program_.isExplicit) fail(Fault::undefinedVariable, u"Variable is undefined: " + named.name);
+        if (program_.isExplicit)
+            fail(Fault::undefinedVariable, u"Variable is undefined: " + named.name);
         return frame_->variables[named.name] = std::make_shared<Variable>();
     }
 
@@ -189,7 +194,8 @@ class Interpreter {
                 fail(Fault::objectRequired, u"Object required: " + named.object);
             found.object = object->second.get();
         }
-        if (found.object && SUCCEEDED(found.object->GetIDsOfNames(named.name, &found.id))) return found;
+        if (found.object && SUCCEEDED(found.object->GetIDsOfNames(named.name, &found.id)))
+            return found;
         if (!named.object.empty()) fail(Fault::noSuchMember, u"No such member: " + named.name);
         return std::nullopt;
     }

@@ -13,11 +13,13 @@ constexpr int kDeepestNesting = 200;
 
 /// With those of the statements that are not supported, which would else be taken for calls.
 constexpr Text kReserved[] = {
-    u"and", u"byref", u"byval", u"call", u"case", u"class", u"const", u"dim", u"do", u"each",
-    u"else", u"elseif", u"empty", u"end", u"eqv", u"erase", u"exit", u"false", u"for", u"function",
-    u"goto", u"if", u"imp", u"in", u"is", u"loop", u"mod", u"new", u"next", u"not", u"nothing",
-    u"null", u"on", u"option", u"or", u"private", u"public", u"redim", u"resume", u"select", u"set",
-    u"stop", u"sub", u"then", u"to", u"true", u"until", u"wend", u"while", u"with", u"xor"};
+    u"and",   u"byref",  u"byval", u"call",     u"case",   u"class", u"const",   u"dim",
+    u"do",    u"each",   u"else",  u"elseif",   u"empty",  u"end",   u"eqv",     u"erase",
+    u"exit",  u"false",  u"for",   u"function", u"goto",   u"if",    u"imp",     u"in",
+    u"is",    u"loop",   u"mod",   u"new",      u"next",   u"not",   u"nothing", u"null",
+    u"on",    u"option", u"or",    u"private",  u"public", u"redim", u"resume",  u"select",
+    u"set",   u"stop",   u"sub",   u"then",     u"to",     u"true",  u"until",   u"wend",
+    u"while", u"with",   u"xor"};
 constexpr Text kBlockEnds[] = {u"end", u"else", u"elseif", u"case", u"loop", u"wend", u"next"};
 
 /// The tokens that are still to be read.
@@ -30,7 +32,9 @@ class Reader {
     }
     bool sees(Text text) const { return peek().text == text; }
     bool sees(Token::Kind kind) const { return peek().kind == kind; }
-    bool seesAny(std::span<const Text> words) const { return std::ranges::count(words, peek().text); }
+    bool seesAny(std::span<const Text> words) const {
+        return std::ranges::count(words, peek().text);
+    }
     bool seesStatementEnd() const {
         return sees(Token::Kind::lineEnd) || sees(u":") || seesAny(kBlockEnds);
     }
@@ -259,10 +263,10 @@ class Parser {
 
     Action action() {
         static constexpr std::pair<Text, Action (Parser::*)()> kByKeyword[] = {
-            {u"if", &Parser::ifThen},       {u"select", &Parser::selectCase},
-            {u"do", &Parser::doLoop},       {u"while", &Parser::whileLoop},
-            {u"for", &Parser::forLoop},     {u"exit", &Parser::exit},
-            {u"on", &Parser::onError},      {u"call", &Parser::call},
+            {u"if", &Parser::ifThen},   {u"select", &Parser::selectCase},
+            {u"do", &Parser::doLoop},   {u"while", &Parser::whileLoop},
+            {u"for", &Parser::forLoop}, {u"exit", &Parser::exit},
+            {u"on", &Parser::onError},  {u"call", &Parser::call},
         };
         for (const auto& [keyword, read] : kByKeyword) {
             if (in_.accept(keyword)) return (this->*read)();

@@ -9,8 +9,9 @@
 namespace tovan::script {
 namespace {
 
-constexpr std::u16string_view kSymbols[] = {u"<>", u"<=", u">=", u"<", u">", u"=", u"+", u"-", u"*",
-                                            u"/",  u"\\", u"^",  u"&", u"(", u")", u",", u".", u":"};
+constexpr std::u16string_view kSymbols[] = {u"<>", u"<=", u">=", u"<", u">",  u"=",
+                                            u"+",  u"-",  u"*",  u"/", u"\\", u"^",
+                                            u"&",  u"(",  u")",  u",", u".",  u":"};
 
 bool isDigit(char16_t c) {
     return c >= u'0' && c <= u'9';

@@ -21,8 +21,19 @@ int compare(const VARIANT& left, const VARIANT& right);
 
 /// From loose to tight.
 enum class Precedence {
-    exclusiveOr, inclusiveOr, conjunction, negation, comparison, concatenation, sum, remainder,
-    wholeQuotient, product, sign, power, operand
+    exclusiveOr,
+    inclusiveOr,
+    conjunction,
+    negation,
+    comparison,
+    concatenation,
+    sum,
+    remainder,
+    wholeQuotient,
+    product,
+    sign,
+    power,
+    operand
 };
 
 struct Operator {

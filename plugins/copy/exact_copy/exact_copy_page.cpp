@@ -7,8 +7,9 @@ namespace tovan::caddeck {
 ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
     : CopyTaskUIBase(taskWindowName),
       drives_(host_),
-      flow_(host_, taskWindowName, {.beforeCopy = [this](const Drive& source) { script_.RunCopyScript(pathOf(source)); },
- .ended = [this] { refresh(); }}),
+      flow_(host_, taskWindowName,
+            {.beforeCopy = [this](const Drive& source) { script_.RunCopyScript(pathOf(source)); },
+             .ended = [this] { refresh(); }}),
       watch_([this] { refresh(); }) {
     host_.set(TPBT_ShowMiniOpenFile, false);
     host_.set(TPLT_BitbudgetStyle, BBST_Custom);

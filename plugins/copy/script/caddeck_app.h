@@ -28,13 +28,14 @@ inline constexpr std::u16string_view kCaddeckAppName = u"CaddeckApp";
 template <>
 inline constexpr GUID idOf<caddeck::ICaddeckApp> = "{07D51B71-D7A4-4184-A1A1-EF43AA759411}"_guid;
 template <>
-inline constexpr auto membersOf<caddeck::ICaddeckApp> = members(
-    caddeck::kCaddeckLib,
-    property<&caddeck::ICaddeckApp::get_SourceIsDVDMovie>(1, u"SourceIsDVDMovie"),
-    property<&caddeck::ICaddeckApp::get_SourcePath, &caddeck::ICaddeckApp::put_SourcePath>(2, u"SourcePath"),
-    method<&caddeck::ICaddeckApp::LaunchProgram>(3, u"LaunchProgram"),
-    method<&caddeck::ICaddeckApp::GetAssociatedProgram>(4, u"GetAssociatedProgram"),
-    property<&caddeck::ICaddeckApp::get_IsProgramRunning>(5, u"IsProgramRunning"));
+inline constexpr auto membersOf<caddeck::ICaddeckApp> =
+    members(caddeck::kCaddeckLib,
+            property<&caddeck::ICaddeckApp::get_SourceIsDVDMovie>(1, u"SourceIsDVDMovie"),
+            property<&caddeck::ICaddeckApp::get_SourcePath, &caddeck::ICaddeckApp::put_SourcePath>(
+                2, u"SourcePath"),
+            method<&caddeck::ICaddeckApp::LaunchProgram>(3, u"LaunchProgram"),
+            method<&caddeck::ICaddeckApp::GetAssociatedProgram>(4, u"GetAssociatedProgram"),
+            property<&caddeck::ICaddeckApp::get_IsProgramRunning>(5, u"IsProgramRunning"));
 
 namespace caddeck {
 

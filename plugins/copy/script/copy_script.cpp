@@ -38,7 +38,9 @@ void CopyScript::clear() {
 
 void CopyScript::show() const {
     const HWND label = host_.control(u"exactcopy.script.text");
-    if (label) SetWindowText(label, path_.empty() ? u"" : fitPath(label, path_, GetClientRect(label).right));
+    if (label)
+        SetWindowText(label,
+                      path_.empty() ? u"" : fitPath(label, path_, GetClientRect(label).right));
 }
 
 std::u16string CopyScript::RunCopyScript(std::u16string sourcePath) const {

@@ -29,14 +29,16 @@ class CopyScriptSite final : public ComObject<IActiveScriptSite> {
     HRESULT GetItemInfo(std::u16string_view name, DWORD mask, ComPtr<IUnknown>* item,
                         const TypeInfo** typeInfo) override {
         if (typeInfo) *typeInfo = mask & SCRIPTINFO_ITYPEINFO ? typeInfo_ : nullptr;
-        const bool wantsApp = (mask & SCRIPTINFO_IUNKNOWN) && equalIgnoringCase(name, kCaddeckAppName);
+        const bool wantsApp =
+            (mask & SCRIPTINFO_IUNKNOWN) && equalIgnoringCase(name, kCaddeckAppName);
         if (item) *item = wantsApp ? app_ : nullptr;
         return S_OK;
     }
 
     HRESULT OnScriptError(IActiveScriptError* error) override {
         EXCEPINFO info;
-        const bool interrupted = SUCCEEDED(error->GetExceptionInfo(&info)) && info.scode == kCancelled;
+        const bool interrupted =
+            SUCCEEDED(error->GetExceptionInfo(&info)) && info.scode == kCancelled;
         outcome_ = interrupted ? E_ABORT : E_FAIL;
         if (DWORD line = 0; !interrupted && SUCCEEDED(error->GetSourcePosition(&line)))
             faultyLine_ = line + 1;
@@ -77,7 +79,8 @@ class ScriptProgressDialog final : public CDialogImpl {
     void OnInitDialog() { SetTimer(hwnd(), kPollTimer, kPollMilliseconds); }
     void OnTimer() {
         SCRIPTSTATE state{};
-        if (FAILED(engine_.GetScriptState(&state)) || state == SCRIPTSTATE_CLOSED) EndDialog(hwnd(), 0);
+        if (FAILED(engine_.GetScriptState(&state)) || state == SCRIPTSTATE_CLOSED)
+            EndDialog(hwnd(), 0);
     }
     void OnCancel() {
         interrupt(engine_);

@@ -13,11 +13,12 @@ namespace {
 
 class Script : public DiscScene {
   protected:
-    Script()
-        : DiscScene({.plugin = kCaddeck, .task = kExactCopyClass}) {}
+    Script() : DiscScene({.plugin = kCaddeck, .task = kExactCopyClass}) {}
 
     /// For buttons that are hidden.
-    void order(int id) { SendMessage(GetParent(control(u"exactcopy.script.button")), WM_COMMAND, id); }
+    void order(int id) {
+        SendMessage(GetParent(control(u"exactcopy.script.button")), WM_COMMAND, id);
+    }
     void chooseScript(const std::string& text) {
         files.write("before.vbs", text);
         willChoose(path("before.vbs"));
@@ -40,7 +41,8 @@ class Script : public DiscScene {
     std::pair<HRESULT, std::string> runAlone(const std::string& text) {
         files.write("alone.vbs", text);
         CopyScriptRunner runner(path("alone.vbs"), u"D:\\");
-        const HMODULE library = LoadLibrary(joinPath(SHGetFolderPath(CSIDL_SYSTEM), u"Copy\\MainrENU.dll"));
+        const HMODULE library =
+            LoadLibrary(joinPath(SHGetFolderPath(CSIDL_SYSTEM), u"Copy\\MainrENU.dll"));
         runner.Run(library, frame());
         FreeLibrary(library);
         return {runner.result(), toUtf8(runner.sourcePath())};
@@ -80,7 +82,8 @@ TEST_F(Script, CopyGoesOnAfterAScriptThatIsCancelledFaultyOrGone) {
 
     chooseScript("x = 1\nNonsense x");
     willWait();
-    EXPECT_THAT(copies(), ElementsAre(testing::_, HasSubstr("“before.vbs” has an error in line 2")));
+    EXPECT_THAT(copies(),
+                ElementsAre(testing::_, HasSubstr("“before.vbs” has an error in line 2")));
 
     std::filesystem::remove(host("before.vbs"));
     willWait();
@@ -92,7 +95,8 @@ TEST_F(Script, OnlyARunThatGoesWellChangesTheSourcePath) {
     willWait();
     EXPECT_EQ(runAlone(change), std::pair(S_OK, std::string("D:\\Film")));
     willWait();
-    EXPECT_EQ(runAlone(change + "SourceIsDVDMovie = False"), std::pair(E_FAIL, std::string("D:\\")));
+    EXPECT_EQ(runAlone(change + "SourceIsDVDMovie = False"),
+              std::pair(E_FAIL, std::string("D:\\")));
     willWait();
     EXPECT_EQ(runAlone(change + "If"), std::pair(makeResult(0x800A03EA), std::string("D:\\")));
     boxes.willPress({IDCANCEL});
@@ -118,10 +122,13 @@ TEST_F(Script, FindsProgramsInTheRegistryAndElseOnTheDesktop) {
     enter(u"Film\\shell\\play\\command", u"C:\\play.EXE %1");
     EXPECT_EQ(programFor(u".film"), "as it was");
 
-    const std::filesystem::path applications = std::getenv("XDG_DATA_HOME") + std::string("/applications");
+    const std::filesystem::path applications =
+        std::getenv("XDG_DATA_HOME") + std::string("/applications");
     create_directories(applications);
-    std::ofstream(applications / "mimeapps.list") << "[Default Applications]\ntext/plain=gone.desktop;pad.desktop;\n";
-    std::ofstream(applications / "pad.desktop") << "[Desktop Action new]\nExec=no\n[Desktop Entry]\nExec=pad --wait %U\n";
+    std::ofstream(applications / "mimeapps.list")
+        << "[Default Applications]\ntext/plain=gone.desktop;pad.desktop;\n";
+    std::ofstream(applications / "pad.desktop")
+        << "[Desktop Action new]\nExec=no\n[Desktop Entry]\nExec=pad --wait %U\n";
     EXPECT_EQ(programFor(u".txt"), "pad --wait");
 }
 
