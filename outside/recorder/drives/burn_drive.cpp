@@ -18,6 +18,16 @@ namespace tovan::recorder {
 
 using namespace burn;
 
+namespace {
+
+/// Finding them takes a unit seconds, which ordinary data discs are spared.
+bool hasCodesOrPauses(const Disc& disc) {
+    return disc.hasAudio() ||
+           (disc.family() == Family::cd && std::ssize(disc.tracks) > disc.sessions());
+}
+
+}  // namespace
+
 /// Has the unit among the threads of this process. It waits for a read, however slow that is, but
 /// not for a recording.
 class BurnDrive::Turn {
@@ -125,7 +135,7 @@ Disc BurnDrive::readAnew() try {
     }
     known.disc = describeDisc(grab_->drive(), *this);
     known.speeds = speedsOfDisc(grab_->drive());
-    if (known.disc.hasAudio()) device_->readSubChannel(known.disc);
+    if (hasCodesOrPauses(known.disc)) device_->readSubChannel(known.disc);
     known_ = std::make_shared<const KnownDisc>(known);
     return known.disc;
 } catch (...) {
