@@ -105,9 +105,7 @@ void adaptToMastering(Recording& recording, const WriteOptions& options, const D
     if (!canMaster) throw Failure(Result::notPossible, "mode 2 needs session-at-once");
 
     const NewTrack* before = nullptr;
-    for (auto placed = planned.tracks.begin(); NewTrack & each : recording.tracks) {
-        if ((placed++)->start != each.track.start && !each.track.audio)
-            throw Failure(Result::notPossible, "a track of data would move");
+    for (NewTrack& each : recording.tracks) {
         if (before && before->track.session == each.track.session &&
             before->track.audio != each.track.audio && each.track.pregap < kPauseBetweenModes)
             throw Failure(Result::notPossible, "no pause between data and sound");
@@ -135,11 +133,15 @@ void adaptToCd(Recording& recording, WriteOptions& options, const Disc& disc,
 
     std::uint32_t gaps = 0;
     NewTrack* before = nullptr;
+    bool followsRunOut = false;
     for (NewTrack& each : recording.tracks) {
         if (before && before->track.session != each.track.session) before = nullptr;
         const bool keepsPause = atOnce && each.track.session == recording.tracks[0].track.session;
         if (!keepsPause && !each.form.indexes.empty())
             throw Failure(Result::notPossible, "only disc-at-once writes indexes");
+        if (followsRunOut && mustStay(each.track))
+            throw Failure(Result::notPossible, "track-at-once would move a track of data");
+        followsRunOut |= !keepsPause;
         if (before && !keepsPause) gaps += kTrackGap;
         splice(each, before, keepsPause);
         before = &each;

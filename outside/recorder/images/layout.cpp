@@ -30,6 +30,10 @@ bool isIsrc(std::string_view code) {
            code.find_first_not_of(kDigits, 5) == code.npos;
 }
 
+bool mustStay(const Track& track) {
+    return !track.audio && track.start != 0;
+}
+
 std::uint32_t nextSessionAfter(const Disc& disc) {
     if (disc.tracks.empty()) return 0;
     if (disc.family() == Family::cd)
@@ -49,6 +53,8 @@ std::size_t placeTracks(Disc& disc, const Recording& recording) {
         const std::uint64_t start = end + track.pregap;
         end = start + track.length;
         if (end > disc.capacity) throw Failure(Result::doesNotFit);
+        if (mustStay(track) && start != track.start)
+            throw Failure(Result::notPossible, "a track of data would move");
         track.start = static_cast<std::uint32_t>(start);
         disc.tracks.push_back(std::move(track));
     }

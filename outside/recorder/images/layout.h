@@ -17,11 +17,16 @@ bool isUpc(std::string_view code);
 /// Five letters or digits, then seven digits (ISO 3901).
 bool isIsrc(std::string_view code);
 
+/// Of a track that shall be recorded: copied data, whose file system counts its blocks from the
+/// beginning of the disc.
+bool mustStay(const Track& track);
+
 /// Where the next session of a disc can begin, once its last one is written.
 std::uint32_t nextSessionAfter(const Disc& disc);
 
 /// Adds the tracks of a recording to the description of a disc, each in its place. Answers the
-/// first that is new. Throws `doesNotFit` when they are too many or too long.
+/// first that is new. Throws `doesNotFit` when they are too many or too long, and `notPossible`
+/// when data would have to move.
 std::size_t placeTracks(Disc& disc, const Recording& recording);
 
 }  // namespace tovan::recorder
