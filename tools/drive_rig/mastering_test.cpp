@@ -53,7 +53,8 @@ TEST_F(MasteredCds, AVideoCdKeepsItsTracksAndFilm) {
     ASSERT_EQ(
         finish(call(library::saveImage, job, unit, folder.path(u"saved.cue"), ImageType::cue)),
         Result::done);
-    EXPECT_THAT(folder.read("saved.cue"), AllOf(HasSubstr("TRACK 02 MODE2/2352"), HasSubstr("INDEX 00 00:04:00")));
+    EXPECT_THAT(folder.read("saved.cue"),
+                AllOf(HasSubstr("TRACK 02 MODE2/2352"), HasSubstr("INDEX 00 00:04:00")));
     EXPECT_TRUE(folder.read("saved.bin").substr(759 * kAudioBlock + 24, 2324) ==
                 film.substr(459 * 2324));
 }

@@ -10,34 +10,21 @@ namespace tovan::recorder {
 
 namespace {
 
+/// With its pause.
 class TrackBlocks : public BlockSource {
   public:
-    TrackBlocks(std::shared_ptr<DiscReader> disc, const Track& track)
-        : disc_(std::move(disc)), track_(track), next_(track.start - track.pregap) {}
+    TrackBlocks(std::shared_ptr<DiscReader> disc, const Track& track, bool raw)
+        : disc_(std::move(disc)), track_(track), raw_(raw), next_(track.start - track.pregap) {}
 
     void read(std::span<std::byte> into) override {
-        readTrack(*disc_, track_, next_, into);
-        next_ += static_cast<std::uint32_t>(into.size() / blockSize(track_.audio));
+        (raw_ ? readRawTrack : readTrack)(*disc_, track_, next_, into);
+        next_ += static_cast<std::uint32_t>(into.size() / blockSize(track_.audio || raw_));
     }
 
   private:
     std::shared_ptr<DiscReader> disc_;
     Track track_;
-    std::uint32_t next_;
-};
-
-class RawBlocks : public BlockSource {
-  public:
-    RawBlocks(std::shared_ptr<DiscReader> disc, std::uint32_t first)
-        : disc_(std::move(disc)), next_(first) {}
-
-    void read(std::span<std::byte> into) override {
-        disc_->readRaw(next_, into);
-        next_ += static_cast<std::uint32_t>(into.size() / kAudioBlock);
-    }
-
-  private:
-    std::shared_ptr<DiscReader> disc_;
+    bool raw_;
     std::uint32_t next_;
 };
 
@@ -105,10 +92,7 @@ Recording copyOf(std::shared_ptr<DiscReader> source) {
     Recording recording = emptyCopyOf(disc);
     for (const Track& track : disc.tracks) {
         NewTrack copy{.track = track, .form = source->formOf(track)};
-        if (copy.form.mode2)
-            copy.blocks = std::make_unique<RawBlocks>(source, track.start - track.pregap);
-        else
-            copy.blocks = std::make_unique<TrackBlocks>(source, track);
+        copy.blocks = std::make_unique<TrackBlocks>(source, track, copy.form.mode2);
         recording.tracks.push_back(std::move(copy));
     }
     return recording.isRaw() ? std::move(recording) : copyOfData(std::move(source));

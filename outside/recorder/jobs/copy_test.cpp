@@ -2,13 +2,16 @@
 
 #include <gmock/gmock.h>
 
+#include <cstring>
 #include <random>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/drives/cd_rules.h"
 #include "outside/recorder/drives/simulated_drive.h"
 #include "outside/recorder/images/image_file.h"
 #include "outside/recorder/jobs/recorder.h"
 #include "outside/recorder/jobs/save.h"
+#include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -24,6 +27,28 @@ class Noise : public BlockSource {
 
   private:
     std::minstd_rand random_;
+};
+
+/// One track whose last block cannot be read.
+struct UnreadableEnd : DiscReader {
+    Disc disc() override { return {.medium = medium, .tracks = {{.length = blocks}}}; }
+    TrackForm formOf(const Track&) override { return {.mode2 = mode2}; }
+    void read(const Track&, std::uint32_t block, std::span<std::byte> into) override {
+        failAtEnd(block + into.size() / kDataBlock);
+        std::memcpy(into.data(), &data[block * kDataBlock], into.size());
+    }
+    void readRaw(std::uint32_t block, std::span<std::byte> into) override {
+        failAtEnd(block + into.size() / kAudioBlock);
+    }
+    void failAtEnd(std::size_t end) const {
+        if (end >= blocks) throw Failure::whileReading(Result::readFailed);
+    }
+
+    Medium medium = Medium::cdR;
+    bool mode2 = false;
+    std::uint32_t blocks = 0;
+    /// Its file ends with block 39.
+    const std::string data = TinyVolume{.blocks = 40}.bytes() + std::string(2 * kDataBlock, '\0');
 };
 
 class Copies : public testing::Test {
@@ -95,6 +120,41 @@ TEST_F(Copies, KeepEveryBlockOfAMixedDisc) {
     EXPECT_THROW(saveDisc(original, folder.host() / "image.iso", ImageType::iso, progress),
                  Failure);
     EXPECT_FALSE(std::filesystem::exists(folder.host() / "image.iso"));
+}
+
+TEST_F(Copies, MayLackOnlyTheRunOutOfACd) {
+    for (const auto& [what, medium, mode2, blocks, expected] : {
+             std::tuple("run-out", Medium::cdR, false, 42, Result::done),
+             {"run-out of mode 2", Medium::cdR, true, 42, Result::done},
+             {"the end of a file", Medium::cdR, false, 40, Result::readFailed},
+             {"a DVD has none", Medium::dvdPlusR, false, 42, Result::readFailed},
+         }) {
+        const auto source = std::make_shared<UnreadableEnd>();
+        source->medium = medium;
+        source->mode2 = mode2;
+        source->blocks = blocks;
+        const Recording copy = copyOf(source);
+        const NewTrack& track = copy.tracks.at(0);
+        std::vector<std::byte> all(track.total() * track.bytesPerBlock());
+        EXPECT_EQ(resultOf([&] { track.blocks->read(all); }), expected) << what;
+    }
+}
+
+/// Its file system would point at the wrong blocks, and verifying could not tell.
+TEST_F(Copies, NeverMoveTheDataOfALaterSession) {
+    for (const auto& [what, sound, flags, expected] : {
+             std::tuple("as it was", 400u, kDiscAtOnce, Result::done),
+             {"behind a run-out", 400u, kTrackAtOnce, Result::notPossible},
+             {"behind a padded track", 100u, kDiscAtOnce, Result::notPossible},
+         }) {
+        Recording recording;
+        recording.tracks.push_back(noise(true, 0, sound));
+        recording.tracks.push_back(noise(false, 0, 400, 2));
+        recording.tracks.back().track.start = sound + 11'400;
+        const Disc blank = newDrive(what)->disc();
+        WriteOptions options{.flags = flags};
+        EXPECT_EQ(resultOf([&] { adaptToCd(recording, options, blank, true); }), expected) << what;
+    }
 }
 
 TEST_F(Copies, LeaveNoSoundWithoutItsSheet) {

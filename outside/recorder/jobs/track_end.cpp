@@ -3,31 +3,67 @@
 #include <algorithm>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/file_systems.h"
+#include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/images/layout.h"
+#include "outside/recorder/images/raw_block.h"
 
 namespace tovan::recorder {
 
-void readTrack(DiscReader& disc, const Track& track, std::uint32_t block,
-               std::span<std::byte> into) {
-    const std::size_t size = blockSize(track.audio);
+namespace {
+
+bool isInFile(DiscReader& disc, const Track& track, std::uint32_t block) try {
+    // This spares most discs the reading of their folders.
+    const std::uint64_t volume = volumeBlocks(disc, track);
+    if (track.start + volume <= block) return false;
+    return std::ranges::any_of(fileExtents(importSession(disc, track).get()), [&](Extent file) {
+        return file.first <= block && block < file.end;
+    });
+} catch (const Failure&) {
+    return false;
+}
+
+/// `read` fills room for blocks of `size` bytes; `addHeader` completes one that is all zeros.
+void readAroundRunOut(DiscReader& disc, const Track& track, std::uint32_t block,
+                      std::span<std::byte> into, std::size_t size, auto read, auto addHeader) {
     const std::uint32_t end = block + static_cast<std::uint32_t>(into.size() / size);
     const std::uint32_t runOut = track.end() - std::min(track.length, kRunOutBlocks);
     try {
-        disc.read(track, block, into);
+        read(block, into);
         return;
     } catch (const Failure&) {
-        if (track.audio || end <= runOut) throw;
+        if (track.audio || end <= runOut || disc.disc().family() != Family::cd) throw;
     }
     const std::uint32_t readable = std::max(block, runOut) - block;
-    if (readable > 0) disc.read(track, block, into.first(readable * size));
+    if (readable > 0) read(block, into.first(readable * size));
     for (std::uint32_t i = std::max(block, runOut); i < end; ++i) {
         const auto one = into.subspan((i - block) * size, size);
         try {
-            disc.read(track, i, one);
-        } catch (const Failure&) {
+            read(i, one);
+        } catch (const Failure& failure) {
+            if (failure.result == Result::discGone || isInFile(disc, track, i)) throw;
             std::ranges::fill(one, std::byte{});
+            addHeader(i, one);
         }
     }
+}
+
+}  // namespace
+
+void readTrack(DiscReader& disc, const Track& track, std::uint32_t block,
+               std::span<std::byte> into) {
+    readAroundRunOut(
+        disc, track, block, into, blockSize(track.audio),
+        [&](std::uint32_t at, std::span<std::byte> room) { disc.read(track, at, room); },
+        [](std::uint32_t, std::span<std::byte>) {});
+}
+
+void readRawTrack(DiscReader& disc, const Track& track, std::uint32_t block,
+                  std::span<std::byte> into) {
+    readAroundRunOut(
+        disc, track, block, into, kAudioBlock,
+        [&](std::uint32_t at, std::span<std::byte> room) { disc.readRaw(at, room); },
+        [](std::uint32_t at, std::span<std::byte> room) { putRawHeader(at, 2, room); });
 }
 
 }  // namespace tovan::recorder

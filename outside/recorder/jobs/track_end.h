@@ -2,11 +2,15 @@
 
 #include "outside/recorder/base/blocks.h"
 
+/// A data track of a CD that was written track-at-once ends with two blocks of run-out, which no
+/// unit can read, though it counts them. Here they are empty, unless a file lies in them.
 namespace tovan::recorder {
 
-/// Reads blocks of a track. A data track of a CD may end with two that no unit can read, though it
-/// counts them: they are zeros.
 void readTrack(DiscReader& disc, const Track& track, std::uint32_t block,
                std::span<std::byte> into);
+
+/// The same for raw blocks of mode 2.
+void readRawTrack(DiscReader& disc, const Track& track, std::uint32_t block,
+                  std::span<std::byte> into);
 
 }  // namespace tovan::recorder
