@@ -1,6 +1,7 @@
 #include "plugins/copy/plugin.h"
 
 #include "platform/com/activation.h"
+#include "plugins/copy/common/image_recording.h"
 #include "plugins/copy/exact_copy/staged_image.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
@@ -78,7 +79,8 @@ plugin::PluginInfo Plugin::OnGetPluginInfo() {
 HRESULT Plugin::InitInstance(std::u16string_view language, VARIANT_BOOL* initOk) {
     IPluginAppImpl::InitInstance(language, initOk);
     return resultOf([&] {
-        host().functions().RegisterFileAssociations(kBurnImageWindow, u"BIN|C2D|ISO|GI", true);
+        const auto types = takesExtendedImages(host()) ? u"BIN|C2D|CUE|ISO|GI" : u"BIN|C2D|ISO|GI";
+        host().functions().RegisterFileAssociations(kBurnImageWindow, types, true);
     });
 }
 

@@ -121,7 +121,7 @@ TEST_F(CopyPlugin, StartsTheInstalledLauncherForOthers) {
 
 struct Download {
     const TemporaryFolder downloads;
-    const std::u16string image = fromHostPath(downloads.write("system.iso", "x").native());
+    const std::u16string image = fromHostPath(downloads.write("album.cue", "x").native());
 };
 
 struct OpenedImage : Download, plugin::PluginScene {
@@ -132,7 +132,7 @@ TEST_F(OpenedImage, LeadsToItsTask) {
     settle();
     EXPECT_EQ(launcher.tasks().GetCurrentTaskElement()->guid, kBurnImageClass);
     const ComboBox images(control(u"burnimagejob.images.combobox"));
-    EXPECT_THAT(toUtf8(images.text(images.selected()).value_or(u"")), HasSubstr("system.iso"));
+    EXPECT_THAT(toUtf8(images.text(images.selected()).value_or(u"")), HasSubstr("album.cue"));
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
