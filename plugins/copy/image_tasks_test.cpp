@@ -104,6 +104,29 @@ TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
     EXPECT_EQ(ui().GetLong(TPLT_UsedKB), 4);
 }
 
+TEST_F(Images, ThatAreDamagedTakeTheBlameInsteadOfTheDisc) {
+    const Unit second = addDrive();
+    choose(u"burnimagejob.drive.combobox", 1);
+    insert(second, {Medium::cdR});
+    chooseImage("mixed.cue");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    const fs::path sheet = toHostPath(imageIn(second));
+    insert(second, {Medium::cdR});
+    std::fstream(fs::path(sheet).replace_extension(".bin")).seekp(500 * 2352 + 100) << "rot";
+    send(CT_LoadProject, fromHostPath(sheet.native()));
+    failsWith("image is damaged");
+
+    chooseImage("audio.cue");
+    setFaults(second, {.stallsAfter = 100});
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); })) << paneText();
+    fs::resize_file(host("audio.bin"), 0);
+    setFaults(second, {});
+    EXPECT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("image is damaged"));
+}
+
 TEST_F(Images, AreRecordedOnRetryAfterTheDiscWasTooSmall) {
     const Unit second = addDrive();
     choose(u"burnimagejob.drive.combobox", 1);
@@ -229,6 +252,16 @@ TEST_F(Images, ReplaceNoFileWithoutAsking) {
     click(u"saveimagejob.browse.btn");
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     EXPECT_TRUE(files.read("old.iso") == files.read("data.iso"));
+}
+
+TEST_F(Images, WhoseFolderVanishesDoNotBlameTheOriginal) {
+    fs::resize_file(host("data.iso"), 600'000'000);
+    insert(simulated, "data.iso");
+    select(kSaveImageClass);
+    send(CT_Go);
+    fs::remove_all(host("saved"));
+    EXPECT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("cannot save the image in this folder"));
 }
 
 TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {

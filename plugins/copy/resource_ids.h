@@ -112,6 +112,7 @@ inline constexpr int kImageUnreadable = 1208;
 inline constexpr int kTrackCount = 1209;  ///< %1: more than one
 inline constexpr int kIsoNote = 1210;
 inline constexpr int kBecomesNewImage = 1211;
+inline constexpr int kImageFailed = 1212;
 
 }  // namespace text
 

@@ -44,7 +44,10 @@ bool ImageRecording::leavesTwoLayersOpen() const {
 }
 
 std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {
-    if (!atStart) return {};
+    if (!atStart) {
+        if (code != task_error::badImage && code != task_error::readFailed) return {};
+        return Failure{host_.ownText(text::kImageFailed), Failure::kMayRetryWithDetails};
+    }
     if (code == task_error::badImage) return Failure{host_.ownText(text::kBadImage)};
     if (code != task_error::doesNotFit) return {};
     recording_.recorder()->Eject(false);

@@ -46,9 +46,7 @@ plugin::RunScript ImageSaving::script(std::function<void()> ended) {
 void ImageSaving::start(const Drive& source, std::u16string path, FileImageType type) {
     if (!run_.claim(source)) return;
     path_ = std::move(path);
-    if (!IsFolderWritable(parentFolder(path_))) {
-        return run_.fail(Failure{host_.ownText(text::kFolderUnusable, host_.appName())});
-    }
+    if (const auto unusable = folderFailure()) return run_.fail(*unusable);
     run_.start([&] {
         CheckError(task_->put_ImageType(type));
         CheckError(task_->put_ImageFilePath(path_));
@@ -60,8 +58,15 @@ void ImageSaving::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
     *cancel = !mayReadOriginal(host_, drive);
 }
 
+std::optional<Failure> ImageSaving::folderFailure() const {
+    if (IsFolderWritable(parentFolder(path_))) return {};
+    return Failure{host_.ownText(text::kFolderUnusable, host_.appName())};
+}
+
 std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
+        // The engine has no code of its own for a disk that was unplugged.
+        if (auto gone = code == task_error::jobFailed ? folderFailure() : std::nullopt) return gone;
         return readingFailure(host_, code, valueOf(task_, &Task::get_UsedKB), kWithDetails);
     }
     switch (code) {

@@ -14,6 +14,7 @@ class ImageSaving {
   private:
     plugin::RunScript script(std::function<void()> ended);
     void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
+    std::optional<Failure> folderFailure() const;
     std::optional<Failure> failure(HRESULT code, bool atStart) const;
 
     const TaskHost& host_;
