@@ -34,6 +34,7 @@ bool ExactCopyPage::OnCommand(int id, int code, HWND) {
         refresh();
     } else if (id == command::kSourceTray) {
         drives_.sourceTray().press();
+        refresh();
     } else if (id == command::kDestinationTray) {
         drives_.recorderTray().press();
     } else if (id == command::kNewProject) {

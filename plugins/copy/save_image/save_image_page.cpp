@@ -36,6 +36,7 @@ bool SaveImagePage::OnCommand(int id, int code, HWND) {
         browse();
     } else if (id == command::kSourceTray) {
         tray_.press();
+        refresh();
     } else {
         return false;
     }
