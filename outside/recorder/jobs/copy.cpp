@@ -79,7 +79,7 @@ class DataBlocks : public BlockSource {
 
 Recording emptyCopyOf(const Disc& disc) {
     if (disc.tracks.empty()) throw Failure(Result::nothingToWrite, "the disc is blank");
-    return {.title = disc.hasAudio() ? disc.text.title : disc.files.label,
+    return {.title = disc.text.title.empty() ? disc.files.label : disc.text.title,
             .upc = disc.upc,
             .text = disc.text,
             .japanese = disc.japanese};
