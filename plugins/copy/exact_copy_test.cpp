@@ -22,7 +22,7 @@ class Copy : public DiscScene {
         : DiscScene({.plugin = kCaddeck, .task = kExactCopyClass, .language = language}) {}
 
     void copiesEveryKind(Unit source, Unit recorder) {
-        for (const std::string original : {"data.iso", "audio.cue", "mixed.cue"}) {
+        for (const std::string original : {"data.iso", "audio.cue", "mixed.cue", "extra.cue"}) {
             for (const bool verifies : {true, false}) {
                 SCOPED_TRACE(original + (verifies ? " verified" : ""));
                 store(u"VerifyData", verifies);
@@ -81,7 +81,8 @@ TEST_F(Copy, CopiesEveryKindOfDiscWithOneDrive) {
     willChoose(path("audio.cue"));
     click(u"exactcopy.source.eject.button");
     boxes.take();
-    EXPECT_TRUE(shows("Audio CD, Second summer, 2 tracks, 0:09"));
+    EXPECT_THAT(text(u"exactcopy.source.disc.text"),
+                HasSubstr("Audio CD, Second summer, 2 tracks, 0:09"));
     keep("copy-one-drive");
 
     copiesEveryKind(simulated, simulated);
@@ -203,6 +204,33 @@ TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     expectThatItWorksAgain();
 }
 
+TEST_F(CopyWithTwo, ErasesAUsedRewritableDiscOnlyWhenToldTo) {
+    insert(second, {Medium::cdRw});
+    insert(simulated, "mixed.cue");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("PAPERS.cue"));
+    send(CT_Complete_Done);
+
+    for (const auto& [staged, before, original] :
+         {std::tuple(false, "mixed.cue", "data.iso"), std::tuple(true, "data.iso", "audio.cue")}) {
+        SCOPED_TRACE(original);
+        store(u"StagedCopy", staged);
+        insert(second, {.image = imageIn(second)});
+        insert(simulated, original);
+        boxes.willPress({IDNO});
+        EXPECT_EQ(run(), DLG_None);
+        EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("erase")));
+        expectAllFree({simulated, second});
+        expectSame(imageIn(second), before);
+
+        insert(second, {.image = imageIn(second)});
+        boxes.willPress({IDYES});
+        ASSERT_EQ(run(), DLG_Complete) << testing::PrintToString(boxes.take());
+        expectSame(imageIn(second), original);
+        send(CT_Complete_Done);
+    }
+}
+
 TEST_F(Copy, RefusesADvdThatTheDriveCannotWriteBeforeItReads) {
     const Unit cdOnly = addDrive(recorder::kWritesCdR);
     choose(kSource, 1);
@@ -257,9 +285,8 @@ TEST_F(Copy, DeletesWhatACrashHasLeftAndNothingElse) {
     for (const char* name : {"QVI1.tmp", ".~0123abcd.tmp", "QVI12.tmp"}) files.write(name, "x");
     store(u"StagedImageExactCopy", path("QVI1.tmp"));
     StagedImage::deleteLeftovers(taskHost(kExactCopyWindow));
-    const auto left = FindFiles(files.path(u"") + u"\\*.tmp");
-    ASSERT_EQ(left.size(), 1u);
-    EXPECT_EQ(left.front().name, u"QVI12.tmp");
+    EXPECT_FALSE(GetFileAttributes(path("QVI1.tmp")));
+    EXPECT_EQ(FindFiles(files.path(u"") + u"\\*.tmp").size(), 2u);
 }
 
 /// Stands for a label program, of which none is installed.
@@ -343,10 +370,15 @@ TEST_F(CopyBesideAudio, BothRecordAndNeitherTakesTheOthersDrive) {
     keep("copy-beside-audio");
 
     setFaults(simulated, {});
-    setFaults(second, {});
     ASSERT_TRUE(comesTo([&] { return copy.completePane().isShown(); }));
-    ASSERT_TRUE(comesTo([&] { return audio.completePane().isShown(); }));
     expectSame(imageIn(simulated), "data.iso");
+    select(kExactCopyClass);
+    send(CT_Complete_Done);
+    choose(kRecorder, 1);
+    expectRefusal("Audio CD");
+
+    setFaults(second, {});
+    ASSERT_TRUE(comesTo([&] { return audio.completePane().isShown(); }));
 }
 
 struct CopyInGerman : Copy {

@@ -30,11 +30,6 @@ void StagedImage::deleteLeftovers(const plugin::PluginHost& host) {
     for (const auto task : {kExactCopyWindow, kExactCopyInAudioWindow, kExactCopyInDataWindow}) {
         const std::u16string path = host.get(Note{noteOf(task)});
         if (!hasExtension(path, u"tmp")) continue;
-        // Until it is whole, an image grows as a ReplacementFile beside its name.
-        const std::u16string folder = parentFolder(path);
-        for (const FileEntry& half : FindFiles(joinPath(folder, u".~????????.tmp"))) {
-            DeleteFile(joinPath(folder, half.name));
-        }
         const StagedImage leftover(host, task, path);
     }
 }

@@ -25,8 +25,8 @@ using testing::IsEmpty;
 
 inline const plugin::PluginScene::Plugin kCaddeck{u"Copy\\Caddeck.dll", u"Caddeck.Plugin"};
 
-/// Somebody with three originals that other programs have made: "data.iso", "audio.cue" and
-/// "mixed.cue".
+/// Somebody with four originals that other programs have made: "data.iso", "audio.cue",
+/// "mixed.cue" and the CD-Extra "extra.cue".
 class DiscScene : public plugin::PluginScene {
   protected:
     explicit DiscScene(const Options& options) : PluginScene(options) {
@@ -43,6 +43,12 @@ class DiscScene : public plugin::PluginScene {
         files.write("mixed.cue",
                     "FILE \"data.iso\" BINARY\n  TRACK 01 MODE1/2048\n    INDEX 01 00:00:00\n"
                     "FILE \"audio.bin\" BINARY\n  TRACK 02 AUDIO\n    INDEX 01 00:00:00\n");
+        recorder::outputOf("xorriso -as mkisofs -C 0,12100 -o " + host("extra.iso") + ' ' +
+                           host("data/letter.txt"));
+        files.write("extra.cue",
+                    "FILE \"audio.bin\" BINARY\n  TRACK 01 AUDIO\n    INDEX 01 00:00:00\n"
+                    "REM SESSION 02\nFILE \"extra.iso\" BINARY\n  TRACK 02 MODE1/2048\n"
+                    "    INDEX 01 00:00:00\n");
     }
 
     std::string host(const std::string& name) const { return (files.host() / name).native(); }
