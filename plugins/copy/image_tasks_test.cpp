@@ -270,6 +270,16 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     EXPECT_EQ(boxes.take().size(), 1u);
     expectAllFree({simulated});
 
+    std::string video;
+    for (int block = 0; block < 700; ++block) video += "\1\1b\17\1\1b\17" + std::string(2328, 'v');
+    files.write("video.bin", video);
+    files.write("video.cue",
+                "FILE \"video.bin\" BINARY\n  TRACK 01 MODE2/2336\n    INDEX 01 00:00:00\n"
+                "  TRACK 02 MODE2/2336\n    INDEX 01 00:04:00\n");
+    insert(simulated, "video.cue");
+    saveAs("saved/video.iso");
+    failsWith("such as a Video CD");
+
     insert(simulated, "mixed.cue");
     saveAs("saved/sound.iso");
     failsWith("cannot hold sound");

@@ -113,6 +113,7 @@ inline constexpr int kTrackCount = 1209;  ///< %1: more than one
 inline constexpr int kIsoNote = 1210;
 inline constexpr int kBecomesNewImage = 1211;
 inline constexpr int kImageFailed = 1212;
+inline constexpr int kIsoCannotHoldDisc = 1213;
 
 }  // namespace text
 

@@ -101,6 +101,9 @@ Recording copyOf(std::shared_ptr<DiscReader> source) {
 Recording copyOfData(std::shared_ptr<DiscReader> source) {
     const Disc disc = source->disc();
     if (disc.hasAudio()) throw Failure(Result::notPossible, "a track of data holds no sound");
+    // Video CD: the tracks behind the first have blocks of form 2, longer than those of data.
+    if (disc.tracks.size() > 1 && disc.sessions() == 1 && source->formOf(disc.tracks[1]).mode2)
+        throw Failure(Result::notPossible, "a track of data holds no blocks of form 2");
     Recording recording = emptyCopyOf(disc);
     recording.tracks.push_back(
         {{.length = disc.used()}, std::make_unique<DataBlocks>(std::move(source), disc)});

@@ -46,6 +46,7 @@ plugin::RunScript ImageSaving::script(std::function<void()> ended) {
 void ImageSaving::start(const Drive& source, std::u16string path, FileImageType type) {
     if (!run_.claim(source)) return;
     path_ = std::move(path);
+    type_ = type;
     if (const auto unusable = folderFailure()) return run_.fail(*unusable);
     run_.start([&] {
         CheckError(task_->put_ImageType(type));
@@ -65,6 +66,9 @@ std::optional<Failure> ImageSaving::folderFailure() const {
 
 std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
+        if (code == task_error::notPossible && type_ == FIT_ISO) {
+            return Failure{host_.ownText(text::kIsoCannotHoldDisc)};
+        }
         // The engine has no code of its own for a disk that was unplugged.
         if (auto gone = code == task_error::jobFailed ? folderFailure() : std::nullopt) return gone;
         return readingFailure(host_, code, valueOf(task_, &Task::get_UsedKB), kWithDetails);
