@@ -85,7 +85,8 @@ std::vector<FileEntry> FindFiles(std::u16string_view pattern) {
     const std::string folder = toHostPath(in);
     if (folder.empty()) return {};
     const std::unique_ptr<DIR, int (*)(DIR*)> names(opendir(folder.c_str()), closedir);
-    if (!names) {
+    // One that may be listed but not entered would pass for an empty one.
+    if (struct statx itself{}; !names || !look(dirfd(names.get()), ".", 0, itself)) {
         hostFailure(folder + '/');
         return {};
     }

@@ -28,6 +28,14 @@ class Folders : public testing::Test {
     TemporaryFolder folder_;
 };
 
+TEST_F(Folders, OneThatCannotBeEnteredIsNotEmpty) {
+    folder_.write("shut/file");
+    fs::permissions(folder_.host() / "shut", fs::perms::owner_read);
+    // Root enters it all the same.
+    EXPECT_TRUE(!find(u"shut\\*").empty() || GetLastError() == ERROR_ACCESS_DENIED);
+    fs::permissions(folder_.host() / "shut", fs::perms::owner_all);
+}
+
 TEST_F(Folders, FindNamesByPattern) {
     for (const char* name :
          {"qvdrv.dll", "QV.DLL", "qv.dll.bak", "readme", "!x", "b\xC3\x84", "B\xC3\xA4"})
