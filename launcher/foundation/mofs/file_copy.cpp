@@ -1,6 +1,9 @@
 #include "launcher/foundation/mofs/file_copy.h"
 
+#include <set>
+
 #include "platform/base/last_error.h"
+#include "platform/base/text.h"
 #include "platform/system/file_details.h"
 #include "platform/system/files.h"
 
@@ -11,6 +14,14 @@ constexpr std::size_t kLongestName = 80;
 
 [[noreturn]] void throwLastError(const FileSpec& spec) {
     ThrowFileError(NTFS_DIR_ENTRY().mapWin32Error(GetLastError(), true), spec);
+}
+
+/// The host tells "a" from "A" and our paths do not: the second copy would replace the first.
+void refuseNamesakes(std::span<const FileSpec> children) {
+    std::set<Text> names;
+    for (const FileSpec& child : children) {
+        if (!names.insert(toLower(child.GetName())).second) ThrowFileError(kNameExists, child);
+    }
 }
 
 class Copier {
@@ -50,9 +61,11 @@ class Copier {
     void copyFolder(const FileSpec& source, const FileSpec& destination) {
         protectSource(destination);
         if (status_.GetTotal() == 0) status_.SetTotal(source.GetTreeSize(true));
+        const std::vector<FileSpec> children = source.children();
+        refuseNamesakes(children);
         if (!destination.ExistsOnDisk()) destination.CreateDirectory();
         if (destination.IsFile()) ThrowFileError(kNotAFolder, destination);
-        for (const FileSpec& child : source.children()) {
+        for (const FileSpec& child : children) {
             const FileSpec target = destination.GetChild(child.GetName());
             // It would lead the copy out of the destination.
             if (target.IsAlias()) target.Delete();

@@ -10,7 +10,8 @@ namespace tovan::launcher::mofs {
 /// The destination is replaced once the copy is whole, and is never locked.
 void CopyFile(const FileSpec& source, const FileSpec& destination, std::span<std::byte> buffer,
               bool checksSpace, TovanStatus* status);
-/// Aliases in the tree stay aliases. After a failure the files that were finished stay.
+/// Aliases in the tree stay aliases. Names that differ only in case are refused. After a failure
+/// the files that were finished stay.
 void CopyTree(const FileSpec& source, const FileSpec& destination, std::span<std::byte> buffer,
               bool checksSpace, TovanStatus* status);
 

@@ -86,6 +86,13 @@ TEST_F(Files, NothingIsCopiedOntoOrIntoItself) {
     EXPECT_FALSE(at(u"a\\new").Exists());
 }
 
+TEST_F(Files, NamesThatDifferOnlyInCaseAreNotMergedByACopy) {
+    folder.write("from/notes", "small");
+    folder.write("from/NOTES", "capital");
+    EXPECT_EQ(failureOf([&] { at(u"to").CopyFrom(at(u"from")); }), kNameExists);
+    EXPECT_FALSE(at(u"to").Exists());
+}
+
 TEST_F(Files, DeletingATreeFollowsNoLink) {
     folder.write("outside/kept", "kept");
     for (int file = 0; file < 150; ++file) folder.write("tree/" + std::to_string(file));
@@ -152,6 +159,27 @@ TEST_F(Files, AVolumeStaysLockedOrSaysThatItCannot) {
     disc.Unmount();
     EXPECT_TRUE(VolumeDevice(u'R').lock());
     detachVolume(u'R');
+}
+
+TEST(Status, ItsParentCancelsItAndItResetsTheLinkedOne) {
+    struct Cancels : TovanStatus {
+        void Update() override {
+            if (isAsked) throw BR_X("DVer", kCancelled, u"");
+        }
+        bool isAsked = true;
+    } parent;
+    TovanStatus linked;
+    TovanStatus status(&parent, &linked);
+    EXPECT_EQ(failureOf([&] { status.SetStatusText(u"a"); }), kCancelled);
+    EXPECT_TRUE(status.IsCancelled());
+
+    parent.isAsked = false;
+    linked.SetTotal(5);
+    status.Reset();
+    EXPECT_EQ(linked.GetTotal(), 0);
+    EXPECT_FALSE(status.IsCancelled());
+    parent.SetCancelled(true);
+    EXPECT_TRUE(status.IsCancelled());
 }
 
 TEST(PathParts, CutAndJoin) {
