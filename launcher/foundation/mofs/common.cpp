@@ -69,6 +69,18 @@ TextView nameIn(std::span<const Name> names, int number, TextView unknown) {
     return found == names.end() ? unknown : found->text;
 }
 
+// Codes that the platform has no name for, as it never raises them itself.
+constexpr DWORD ERROR_OUTOFMEMORY = 14;
+constexpr DWORD ERROR_LOCK_VIOLATION = 33;
+constexpr DWORD ERROR_HANDLE_EOF = 38;
+constexpr DWORD ERROR_HANDLE_DISK_FULL = 39;
+constexpr DWORD ERROR_CALL_NOT_IMPLEMENTED = 120;
+constexpr DWORD ERROR_BAD_PATHNAME = 161;
+constexpr DWORD ERROR_DIRECTORY = 267;
+constexpr DWORD ERROR_FILE_INVALID = 1006;
+/// No medium, an unknown one, and what removable storage says of either.
+constexpr DWORD kMediumErrors[] = {1112, 1785, 4300, 4303, 4308, 4315, 4318};
+
 struct Translation {
     DWORD error;
     int code;
@@ -87,6 +99,14 @@ constexpr Translation kTranslations[] = {
     {ERROR_ALREADY_EXISTS, kNameExists},
     {ERROR_INVALID_PARAMETER, kParameterError},
     {ERROR_DIR_NOT_EMPTY, kFolderNotEmpty},
+    {ERROR_OUTOFMEMORY, kOutOfMemory},
+    {ERROR_LOCK_VIOLATION, kFileLocked},
+    {ERROR_HANDLE_EOF, kOk},
+    {ERROR_HANDLE_DISK_FULL, kDiskFull},
+    {ERROR_CALL_NOT_IMPLEMENTED, kNotImplemented},
+    {ERROR_BAD_PATHNAME, kFileNotFound},
+    {ERROR_DIRECTORY, kFileNotFound},
+    {ERROR_FILE_INVALID, kVolumeNotFound},
 };
 
 std::time_t timeBase() {
@@ -127,6 +147,7 @@ int BASE_COMMON::reportError(int code, bool quiet) {
 }
 
 int BASE_COMMON::mapWin32Error(DWORD error, bool quiet) {
+    if (std::ranges::count(kMediumErrors, error)) return reportError(kNoDisk, quiet);
     const auto* found = std::ranges::find(kTranslations, error, &Translation::error);
     return reportError(found == std::end(kTranslations) ? static_cast<int>(error) : found->code,
                        quiet);
