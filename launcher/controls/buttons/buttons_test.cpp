@@ -56,6 +56,14 @@ TEST(CheckBox, ChangesByClickAndSpaceButNotByEnter) {
     EXPECT_EQ(SendMessage(box, BM_GETCHECK), 1);
 }
 
+TEST(CheckBox, FeelsTheMouseOnlyOnItsPictureIfTheSkinAsks) {
+    ControlScene scene(button("checkBox", "createRegion='true'"), kLook);
+    scene.colorAt(scene.frame[u"it"], {});
+    scene.desktop.click({1, 1});
+    scene.desktop.click({30, 15});
+    EXPECT_THAT(scene.parent.heard(), ElementsAre(scene.commandOf(u"it")));
+}
+
 TEST(CheckBoxAndToggleButton, ForgetAPressThatLeavesOrLosesTheMouse) {
     for (const std::string tag : {"checkBox", "toggleButton"}) {
         ControlScene scene(button(tag), kLook);

@@ -96,8 +96,8 @@ const MessageMap& TovanCheckBox::messages() const {
 
 void TovanCheckBox::ReadAttributes(const XMLAttributeParser& attributes) {
     TovanIconButton::ReadAttributes(attributes);
-    // People click the words as well.
-    createRegion_ = false;
+    // Off by default: people click the words as well.
+    createRegion_ = attributes.GetBool(u"createRegion");
 }
 
 void TovanCheckBox::SetCheck(bool checked) {
