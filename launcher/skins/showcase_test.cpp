@@ -187,11 +187,11 @@ TEST_P(Showcase, TheSecondPageShowsItsStates) {
 TEST_P(Showcase, TheSecondPageCanBeUsedByKeyboard) {
     turnPage();
     for (const std::u16string id :
-         {u"icon",      u"iconMenu",  u"box",      u"toggle", u"wrapping", u"menu",
-          u"font",      u"pad",       u"pad",      u"pad",    u"playhead", u"timecode",
-          u"timecode",  u"timecode",  u"timecode", u"slider", u"upright",  u"marked",
-          u"recent",    u"colorSets", u"tree",     u"list",   u"tabs",     u"onTab",
-          u"tracksTab", u"onPane",    u"discTab",  u"icon"}) {
+         {u"icon",     u"iconMenu",  u"box",       u"toggle",   u"wrapping", u"menu",
+          u"font",     u"pad",       u"pad",       u"pad",      u"playhead", u"time",
+          u"timecode", u"timecode",  u"timecode",  u"timecode", u"slider",   u"upright",
+          u"marked",   u"recent",    u"colorSets", u"tree",     u"list",     u"tabs",
+          u"onTab",    u"tracksTab", u"onPane",    u"discTab",  u"icon"}) {
         SCOPED_TRACE(toUtf8(id));
         const Bitmap before = look(frame[id]);
         desktop.tap(VK_TAB);

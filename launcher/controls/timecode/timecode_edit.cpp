@@ -23,8 +23,10 @@ constexpr LONG kSpinWidth = 15;
 /// Room for the caret, and for digits that are wider than a zero.
 constexpr LONG kFieldMargins = 4;
 
-/// The numbers of a timecode; one without hours has fewer. Nothing when it has none at all.
+/// The numbers of a timecode; one without hours has fewer. Nothing when it has none at all,
+/// or a sign, for which there is no field.
 std::optional<CTimeCodeEditCtrl::Fields> numbersIn(std::u16string_view timecode) {
+    if (timecode.starts_with(u'-')) return std::nullopt;
     std::optional<CTimeCodeEditCtrl::Fields> numbers;
     bool inNumber = false;
     for (const char16_t letter : timecode) {

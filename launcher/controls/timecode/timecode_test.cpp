@@ -70,6 +70,12 @@ TEST(TimecodeEdit, KeepsItsTimeInAnotherMode) {
     EXPECT_THAT(scene.edit.GetFields(), ElementsAre(0, 0, 1, 24));
 }
 
+TEST(TimecodeEdit, ShowsNoTimeBeforeZeroAsOneAfterIt) {
+    TimecodeScene scene;
+    scene.edit.SetValue(Seconds(-3661));
+    EXPECT_EQ(GetWindowText(GetFocus()), u"");
+}
+
 TEST(TimecodeEdit, RefusesWhatIsNoTime) {
     TimecodeScene scene;
     const std::u16string files[] = {u"C:\\a.wav"};
@@ -107,6 +113,22 @@ TEST(TimecodeText, HandsItsTimeOverAtADoubleClick) {
     scene.desktop.doubleClick({90, 110});
     EXPECT_THAT(times, ElementsAre(Seconds(u"00:00:02:00", TC_30).GetSeconds()));
     EXPECT_EQ(scene.desktop.beeps(), 1);
+}
+
+TEST(TimecodeText, HandsItsTimeOverByKeyboardIfItIsATabStop) {
+    ControlScene scene(
+        "<pushButton id='first' tabstop='true'/><timecodeStaticText style='0x10000' "
+        "XMLString='00:00:00:00' width='160' height='30'/>");
+    int times = 0;
+    scene.parent.answers = [&](const MSG& message) {
+        if (message.message == TovanTimecodeStaticText::kTimeChosen)
+            times += takeValue(static_cast<LPARAM>(message.wparam)) == 0;
+        return passOn();
+    };
+    SetFocus(scene.frame[u"first"]);
+    scene.desktop.tap(VK_TAB);
+    scene.desktop.tap(VK_SPACE);
+    EXPECT_EQ(times, 1);
 }
 
 TEST(SecondsArithmetic, KeepsTheLeftTolerance) {
