@@ -5,19 +5,24 @@
 namespace tovan {
 
 /// The newest version of the audio task.
-template <class Base>
+template <class Base, class Track>
 struct TrackOrder : Base {
     using Older = Base;
     /// Takes a track out and puts it in so that its index is `to`. No file is looked at, so this
     /// works for one that has vanished.
     virtual HRESULT MoveTrack(LONG from, LONG to) = 0;
+    /// A track for a file that the caller has opened and measured, in frames. Inserting it then
+    /// does not open the file again, which can take long.
+    virtual HRESULT MakeTrack(std::u16string_view path, LONG length,
+                              ComPtr<Track>* track) = 0;
 
     static constexpr auto table() {
-        return members(membersOf<Base>, method<&TrackOrder::MoveTrack>(25, u"MoveTrack"));
+        return members(membersOf<Base>, method<&TrackOrder::MoveTrack>(25, u"MoveTrack"),
+ method<&TrackOrder::MakeTrack>(26, u"MakeTrack"));
     }
 };
 
-using ITrackOrderQv = TrackOrder<Ostrel::AudioTaskQv>;
+using ITrackOrderQv = TrackOrder<Ostrel::AudioTaskQv, Ostrel::ITrackQv>;
 template <>
 inline constexpr GUID idOf<ITrackOrderQv> = "{B4D1F6C8-7E25-4A90-8C3B-59E07A6D12F4}"_guid;
 

@@ -12,8 +12,9 @@ HRESULT giveText(const recorder::CdText& text, BSTR* title, BSTR* performer, BST
 /// A track of a disc, or one to be recorded from a file.
 class TrackQv : public ComObject<Build::TrackQv> {
   public:
-    /// Of no disc yet.
-    TrackQv() : data_{.audio = true, .pregap = 150} {}
+    static inline const recorder::Track kOfNoDisc{.audio = true, .pregap = 150};
+
+    TrackQv() : data_(kOfNoDisc) {}
     explicit TrackQv(recorder::Track data, std::u16string file = {})
         : data_(std::move(data)), file_(std::move(file)) {}
 

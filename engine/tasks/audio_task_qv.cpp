@@ -7,6 +7,7 @@
 #include "engine/tasks/audio_types.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
+#include "platform/system/folders.h"
 
 namespace tovan::engine {
 namespace {
@@ -15,8 +16,11 @@ using Events = Build::IAudioTaskQvEvents;
 
 constexpr std::size_t kMostTracks = 99;
 
-/// Whether a file can become a track.
-HRESULT checkFile(const std::u16string& path) {
+/// Whether its file can be recorded. One that has been measured only has to be there still: the
+/// check before the recording reads it whole.
+HRESULT checkFile(const TrackQv& track) {
+    const std::u16string& path = track.file();
+    if (track.data().length > 0 && GetFileAttributes(path)) return S_OK;
     recorder::AudioFile file;
     const recorder::Result result = qv(library::audioFile, path, file);
     if (result == recorder::Result::fileMissing) return task_error::missingAudioFile;
@@ -41,12 +45,21 @@ HRESULT AudioTaskQv::GetTrack(LONG index, ComPtr<Build::ITrackQv>* track) {
     return S_OK;
 }
 
+HRESULT AudioTaskQv::MakeTrack(std::u16string_view path, LONG length,
+                               ComPtr<Build::ITrackQv>* track) {
+    if (length < 0) return E_INVALIDARG;
+    recorder::Track data = TrackQv::kOfNoDisc;
+    data.length = static_cast<std::uint32_t>(length);
+    *track = makeObject<TrackQv>(std::move(data), std::u16string(path));
+    return S_OK;
+}
+
 HRESULT AudioTaskQv::SetTrack(LONG index, Build::ITrackQv* track) {
     if (!hasTrack(index) || !track) return E_INVALIDARG;
     if (isRunning()) return task_error::busy;
     // The cast is safe: only TrackQv implements this interface.
     const auto& given = static_cast<TrackQv&>(*track);
-    const HRESULT result = checkFile(given.file());
+    const HRESULT result = checkFile(given);
     if (SUCCEEDED(result)) {
         tracks_[static_cast<std::size_t>(index)] = {given.file(), given.data()};
     }
@@ -60,7 +73,7 @@ HRESULT AudioTaskQv::InsertTrack(LONG index, Build::ITrackQv* track) {
     }
     if (isRunning()) return task_error::busy;
     const auto& given = static_cast<TrackQv&>(*track);
-    const HRESULT result = checkFile(given.file());
+    const HRESULT result = checkFile(given);
     if (SUCCEEDED(result)) tracks_.insert(tracks_.begin() + index, {given.file(), given.data()});
     return result;
 }

@@ -9,7 +9,7 @@ namespace tovan::engine {
 
 /// Records an audio CD from files of any kind. Every file is looked at to its end first; those that
 /// cannot be played are left out, as far as the client agrees.
-class AudioTaskQv : public Task<TrackOrder<Build::AudioTaskQv>, Build::IAudioTaskQvEvents> {
+class AudioTaskQv : public Task<TrackOrder<Build::AudioTaskQv, Build::ITrackQv>, Build::IAudioTaskQvEvents> {
   public:
     HRESULT get_TrackCount(LONG* count) override;
     HRESULT GetTrack(LONG index, ComPtr<Build::ITrackQv>* track) override;
@@ -17,6 +17,7 @@ class AudioTaskQv : public Task<TrackOrder<Build::AudioTaskQv>, Build::IAudioTas
     HRESULT InsertTrack(LONG index, Build::ITrackQv* track) override;
     HRESULT DeleteTrack(LONG index) override;
     HRESULT MoveTrack(LONG from, LONG to) override;
+    HRESULT MakeTrack(std::u16string_view path, LONG length, ComPtr<Build::ITrackQv>* track) override;
     HRESULT ClearTracks() override;
     HRESULT get_Used(LONG* blocks) override;
     HRESULT put_EnableWriteCDText(VARIANT_BOOL enable) override;

@@ -58,6 +58,45 @@ class ScanFolder final : private TreeVisitor {
     const std::stop_token& stop_;
 };
 
+class ContentsWalk final : private TreeVisitor {
+  public:
+    ContentsWalk(const std::u16string& folder, const std::stop_token& stop)
+        : folder_(folder), stop_(stop) {
+        walkTree(toHostPath(folder), *this);
+    }
+
+    std::vector<Track::Content> contents;
+    Problems problems;
+    bool hasMusic = false;
+
+  private:
+    std::u16string placeOf(const TreeEntry& entry) const {
+        return above_.empty() ? u"" : joinPath(above_.back(), fromHostName(entry.name()));
+    }
+    bool enter(const TreeEntry& entry) override {
+        const std::u16string place = placeOf(entry);
+        if (!place.empty()) contents.push_back({place, joinPath(folder_, place), true, entry.lastWrite});
+        above_.push_back(place);
+        return true;
+    }
+    void leave() override { above_.pop_back(); }
+    void meet(const TreeEntry& entry) override {
+        const std::u16string place = placeOf(entry);
+        if (entry.kind != TreeEntry::Kind::file) {
+            problems.push_back({fromHostPath(entry.path), task_error::missingAudioFile});
+            return;
+        }
+        hasMusic = hasMusic || typeOf(place) & file_type::kSound;
+        contents.push_back({place, joinPath(folder_, place)});
+    }
+    bool isCancelled() const override { return stop_.stop_requested(); }
+
+    const std::u16string& folder_;
+    const std::stop_token& stop_;
+    /// The places of the folders that the walk is in.
+    std::vector<std::u16string> above_;
+};
+
 class Gatherer {
   public:
     Gatherer(const AddRules& rules, const std::stop_token& stop) : rules_(rules), stop_(stop) {}
@@ -187,6 +226,14 @@ std::u16string joinList(const std::vector<std::u16string>& paths) {
     std::u16string list;
     for (const std::u16string& path : paths) list.append(path).append(u"|");
     return list;
+}
+
+bool listContents(Track& folder, Problems& problems, const std::stop_token& stop) {
+    ContentsWalk walk(folder.path, stop);
+    std::ranges::move(walk.problems, std::back_inserter(problems));
+    folder.contents = std::move(walk.contents);
+    if (!walk.hasMusic) problems.push_back({folder.path, task_error::typeNotAccepted});
+    return walk.hasMusic;
 }
 
 Gathered gather(std::vector<Track> given, const AddRules& rules, const std::stop_token& stop) {

@@ -59,6 +59,8 @@ class Disc {
     virtual AddRules rules(std::size_t rows) const = 0;
     /// Fills in what the engine finds out. False when it has become a problem instead of a row.
     virtual bool insert(int row, Track& track, Problems& problems) = 0;
+    /// Puts files into a row that is a folder.
+    virtual void fill(const Track& /*folder*/, std::span<const Track::Content>, Problems&) {}
     /// Fails when the track's file has gone.
     virtual HRESULT update(int /*row*/, const Track&) { return S_OK; }
     virtual void erase(int row) = 0;

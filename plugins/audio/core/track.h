@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/base/hresult.h"
+#include "platform/base/time.h"
 
 namespace tovan::brantor {
 
@@ -44,6 +45,8 @@ struct Track {
         std::u16string place;
         std::u16string source;
         bool isFolder = false;
+        /// Of a folder; 0 for now.
+        FILETIME lastWrite = 0;
     };
 
     /// Empty for a folder that exists only on the disc.
@@ -54,6 +57,8 @@ struct Track {
 
     // On an audio CD; lengths are frames
     CdTexts texts;
+    /// From the tags of its file.
+    std::u16string album;
     std::u16string isrc;
     LONG pregap = 150;
     LONG length = 0;

@@ -12,18 +12,23 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// The window gets its turn after that many rows, or after so long a reading of tags.
-constexpr std::size_t kMostRowsAtOnce = 250;
+/// The window gets its turn after that many files, or after so long a reading of tags.
+constexpr std::size_t kMostAtOnce = 250;
 constexpr auto kLongestTurn = 20ms;
 constexpr auto kTimeWithoutProgress = 1s;
+/// In milliseconds.
+constexpr DWORD kPollPeriod = 100;
 constexpr LONG kExplainMissing = 1;
 constexpr LONG kExplainAdding = 2;
 
+/// A file that cannot be read keeps the length 0.
 void readTags(const AudioCodecs& codecs, Track& track) {
-    // Also where the texts are known: the engine then finds the file in the system's cache.
     AudioReader reader(codecs, track.path, AudioReader::For::information);
+    if (!reader) return;
+    const AudioTags tags = reader.tags();
+    track.length = static_cast<LONG>(reader.cdFrames());
+    if (track.album.empty()) track.album = tags.album;
     if (track.texts != CdTexts()) return;
-    const AudioTags tags = reader ? reader.tags() : AudioTags();
     track.texts.western = CdText{tags.title, tags.artist, tags.composer}.orElse(
         {withExtension(fileName(track.path), u"")});
 }
@@ -78,7 +83,11 @@ TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool reads
       position_(list.has(position) ? position : list.count()),
       done_(std::move(done)),
       work_([=, this](BackgroundWork::Owner& owner) { work(owner, source, readsTags); },
-            [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
+            [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {
+    poll();
+}
+
+// In the background
 
 void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool readsTags) {
     Gathered found = source(owner.stopToken());
@@ -86,44 +95,85 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
         result_.problems = problems;
         result_.cdTracks = cd;
     });
+
     const AudioCodecs codecs;
-    const std::size_t count = found.tracks.size();
-    for (std::size_t next = 0; next < count;) {
+    std::vector<Track>& tracks = found.tracks;
+    const double share = 100.0 / std::max<std::size_t>(tracks.size(), 1);
+    for (auto next = tracks.begin(); next != tracks.end() && !owner.cancelled();) {
+        if (next->isFolder) {
+            addFolder(owner, std::move(*next++), share);
+            continue;
+        }
         std::vector<Track> turn;
         const auto end = Clock::now() + kLongestTurn;
         do {
-            turn.push_back(std::move(found.tracks[next++]));
+            turn.push_back(std::move(*next++));
             if (readsTags) readTags(codecs, turn.back());
-        } while (next < count && turn.size() < kMostRowsAtOnce && Clock::now() < end);
-        const int percent = static_cast<int>(100 * next / count);
-        if (owner.ask([=, this] { return insert(turn, percent); }) != true) return;
+        } while (next != tracks.end() && !next->isFolder && turn.size() < kMostAtOnce &&
+                 Clock::now() < end);
+        if (owner.ask([=, this] { return insert(turn, share); }) != true) return;
     }
+}
+
+void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share) {
+    if (folder.contents.empty() && !folder.path.empty()) {
+        Problems problems;
+        const bool hasMusic = listContents(folder, problems, owner.stopToken());
+        owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
+        if (!hasMusic) return;
+    }
+    const auto contents = std::exchange(folder.contents, {});
+    if (owner.ask([=, this] { return isFilling_ = insert(folder); }) != true) return;
+    for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
+        const auto part = rest.first(std::min(rest.size(), kMostAtOnce));
+        rest = rest.subspan(part.size());
+        owner.ask([this, turn = std::vector(part.begin(), part.end()),
+                   done = share * part.size() / contents.size()] {
+            list_.fill(lastRow(), turn, result_.problems);
+            percent_ += done;
+            return true;
+        });
+    }
+    owner.ask([this] { return isFilling_ = false; });
+}
+
+// In the window's thread
+
+bool TrackAdder::insert(Track track) {
+    const bool inserted = list_.insert(lastRow() + 1, std::move(track), result_.problems);
+    result_.added += inserted;
+    return inserted;
 }
 
 /// False when the disc is full.
-bool TrackAdder::insert(std::vector<Track> tracks, int percent) {
+bool TrackAdder::insert(std::vector<Track> tracks, double share) {
     for (Track& track : tracks) {
-        if (list_.insert(position_ + result_.added, std::move(track), result_.problems)) {
-            ++result_.added;
-        } else if (isTooMany(result_.problems.back())) {
-            return false;
-        }
+        if (!insert(std::move(track)) && isTooMany(result_.problems.back())) return false;
+        percent_ += share;
     }
-    showProgress(percent);
     return true;
 }
 
-void TrackAdder::showProgress(int percent) {
+/// By the clock, since the search of a large folder brings no rows for a long time.
+void TrackAdder::poll() {
+    if (!work_.running()) return;
+    clock_.later(kPollPeriod, [this] { poll(); });
     if (Clock::now() - begun_ < kTimeWithoutProgress) return;
     if (!std::exchange(showsProgress_, true)) {
         host_.panes().progress().put_Flags(PSFT_DontShowCancelPrompt);
     }
-    host_.panes().showProgress({host_.skinText(u"audioTask.progress.adding.estr")}, percent);
+    host_.panes().showProgress({host_.skinText(u"audioTask.progress.adding.estr")},
+                               static_cast<LONG>(percent_));
     if (host_.panes().isAborted()) work_.cancel();
 }
 
 void TrackAdder::finish(const BackgroundWork::Outcome& outcome) {
     if (showsProgress_) host_.panes().hide();
+    // Nobody could see that a folder lacks some of its files.
+    if (isFilling_) {
+        list_.erase(lastRow());
+        --result_.added;
+    }
     const HRESULT failure = resultOf([&] { result_.cancelled = !outcome.completed(); });
     if (FAILED(failure)) result_.problems.push_back({{}, failure});
     // The owner may end this object.

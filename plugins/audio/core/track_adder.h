@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "platform/window/background_work.h"
+#include "platform/window/message_window.h"
 #include "plugins/audio/core/track_list.h"
 
 namespace tovan::brantor {
@@ -29,8 +30,12 @@ class TrackAdder {
     using Clock = std::chrono::steady_clock;
 
     void work(BackgroundWork::Owner& owner, const Source& source, bool readsTags);
-    bool insert(std::vector<Track> tracks, int percent);
-    void showProgress(int percent);
+    /// `share`: the percent of the whole work that one row is.
+    void addFolder(BackgroundWork::Owner& owner, Track folder, double share);
+    bool insert(std::vector<Track> tracks, double share);
+    bool insert(Track track);
+    int lastRow() const { return position_ + result_.added - 1; }
+    void poll();
     void finish(const BackgroundWork::Outcome& outcome);
 
     const plugin::TaskHost& host_;
@@ -39,7 +44,11 @@ class TrackAdder {
     const Done done_;
     const Clock::time_point begun_ = Clock::now();
     bool showsProgress_ = false;
+    /// The last row is a folder that does not have all of its files yet.
+    bool isFilling_ = false;
+    double percent_ = 0;
     Result result_;
+    MessageWindow clock_;
     BackgroundWork work_;
 };
 

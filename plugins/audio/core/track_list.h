@@ -18,6 +18,9 @@ class TrackList {
 
     /// False when it has become a problem instead.
     bool insert(int row, Track track, Problems& problems);
+    void fill(int row, std::span<const Track::Content> contents, Problems& problems) {
+        disc_.fill(tracks_[row], contents, problems);
+    }
     /// False, and nothing changes, when the track's file has gone.
     bool replace(int row, const Track& track);
     void erase(int row);

@@ -60,6 +60,21 @@ TEST_F(Jukebox, HasEachFileOnceAfterItsProjectWasOpened) {
     EXPECT_EQ(list().itemCount(), 4);
 }
 
+TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
+    const std::string song = toHostPath(makeSong(music, "All/live/song.mp3"));
+    makeSong(music, "All/Live/Song.mp3");
+    for (int number = 0; number < 600; ++number) {
+        std::filesystem::create_hard_link(song, music.host() / "All" / (std::to_string(number) + ".mp3"));
+    }
+    std::filesystem::create_directory_symlink(music.host(), music.host() / "All/circle");
+    drop({music.path(u"All")});
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("circle")));
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    // With the playlist.
+    EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("603 files"));
+}
+
 TEST_F(Jukebox, SavesAPlaylistWithTagsAndRefusesFoldersWithoutMusic) {
     makeSong(music, "Live/one.flac", 4, "One", "Band");
     music.write("Scans/a.jpg");

@@ -81,8 +81,6 @@ bool JukeboxDisc::insert(int row, Track& track, Problems& problems) {
         problems.push_back({track.path.empty() ? track.name : track.path, result});
         return false;
     }
-    addContents(track, problems);
-    track.contents = {};
     ComPtr<FileInfo> item;
     task_->GetItem(row, &item);
     track.isFolder = valueOf(item, &FileInfo::get_Attributes) & FAT_Directory;
@@ -92,20 +90,25 @@ bool JukeboxDisc::insert(int row, Track& track, Problems& problems) {
 
 HRESULT JukeboxDisc::addItem(int row, Track& track) const {
     return addUnderFreeName(track.name, track.isFolder, [&](const std::u16string& name) {
-        return task_->AddItem(name, track.contents.empty() ? track.path : u"", row);
+        return task_->AddItem(name, track.isFolder ? u"" : track.path, row);
     });
 }
 
-void JukeboxDisc::addContents(const Track& folder, Problems& problems) const {
+void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> contents, Problems& problems) {
     const FILETIME now = GetSystemTimeAsFileTime();
-    for (const Track::Content& entry : folder.contents) {
+    for (const Track::Content& entry : contents) {
         std::u16string place = format(u"\\%s\\%s", folder.name, entry.place);
         const HRESULT result = addUnderFreeName(place, entry.isFolder, [&](const auto& path) {
             ComPtr<FileInfo> taken;
-            if (SUCCEEDED(files_->GetFileInfo(path, &taken))) return task_error::nameExists;
+            if (SUCCEEDED(files_->GetFileInfo(path, &taken))) {
+                // Folders whose names differ only in case become one.
+                const bool merges = entry.isFolder && valueOf(taken, &FileInfo::get_Attributes) & FAT_Directory;
+                return merges ? S_OK : task_error::nameExists;
+            }
             if (!entry.isFolder) return files_->AddFile(entry.source, path);
-            return files_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, static_cast<LONG>(now),
-                                     static_cast<LONG>(now >> 32));
+            const FILETIME time = entry.lastWrite ? entry.lastWrite : now;
+            return files_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, static_cast<LONG>(time),
+                                     static_cast<LONG>(time >> 32));
         });
         if (SUCCEEDED(result)) continue;
         problems.push_back({entry.source, plugin::FileExists(entry.source)

@@ -14,6 +14,7 @@ class JukeboxDisc final : public Disc {
     const DiscKind& kind() const override;
     AddRules rules(std::size_t) const override;
     bool insert(int row, Track& track, Problems& problems) override;
+    void fill(const Track& folder, std::span<const Track::Content> contents, Problems& problems) override;
     void erase(int row) override { task_->RemoveItem(row); }
     void move(int from, int to) override { CheckError(task_->ReorderItem(from, to)); }
     void clear() override { task_->ClearItems(); }
@@ -33,7 +34,6 @@ class JukeboxDisc final : public Disc {
 
   private:
     HRESULT addItem(int row, Track& track) const;
-    void addContents(const Track& folder, Problems& problems) const;
     /// Depth first, with their places on the disc.
     std::vector<Track::Content> everything(Tracks tracks) const;
     void walk(const std::u16string& folder, std::vector<Track::Content>& found) const;
