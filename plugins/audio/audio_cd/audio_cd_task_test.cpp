@@ -1,3 +1,4 @@
+#include "launcher/core/tasks/task_properties.h"
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/suite_skin/menu_ids.h"
@@ -209,6 +210,19 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
 }
 
 // When something goes wrong
+
+TEST_F(AudioCd, OffersNoRetryThatWouldRecordWhenACdCannotBeRead) {
+    drop(album());
+    go();
+    ASSERT_EQ(finish(), DLG_Complete);
+    launcher.insert({.image = fromHostPath(image())});
+    send(CT_Complete_Done);
+    setFaults({.heldByOther = true});
+    drop({launcher.drivePath() + u"Track02.cda"});
+    ASSERT_EQ(pane(), DLG_Error);
+    EXPECT_EQ(ui().errorPane().GetLong(launcher::error_prop::kFlags), LONG{EFT_ShowCancel});
+    EXPECT_EQ(list().itemCount(), 3);
+}
 
 TEST_F(AudioCd, TellsOfTooMuchAudio) {
     drop(std::vector(90, makeSong(music, "minute.flac", 60)));

@@ -210,14 +210,27 @@ void AudioTaskCore::finishAdding(TrackAdder::Result result, bool wasProject) {
     changed(wasProject ? result.cancelled : result.added > 0 || host_.get(TPBT_Modified));
     lock(false);
     reportProblems(host_, std::move(result.problems), accepted());
-    if (!result.cancelled && !result.cdTracks.empty()) {
-        if (const auto format = disc_->formatOfCdTracks()) staged_.stage(result.cdTracks, *format);
-    }
+    if (!result.cancelled && !result.cdTracks.empty()) stage(std::move(result.cdTracks));
     addNext();
 }
 
+/// One drive after the other.
+void AudioTaskCore::stage(std::vector<std::u16string> cdTracks) {
+    const auto format = disc_->formatOfCdTracks();
+    if (!format) return;
+    if (const auto later = takeThoseOfOtherDrives(cdTracks); !later.empty()) {
+        waiting_.push_front({[later](const std::stop_token&) { return Gathered{.cdTracks = later}; }});
+    }
+    staged_.stage(cdTracks, *format);
+}
+
 void AudioTaskCore::addStaged(std::vector<Track> tracks) {
-    if (!tracks.empty()) waiting_.push_front({sourceOf(std::move(tracks))});
+    if (tracks.empty()) {
+        // What came next would cover the error pane, or go on against the user's Cancel.
+        waiting_.clear();
+    } else {
+        waiting_.push_front({sourceOf(std::move(tracks))});
+    }
     addNext();
 }
 

@@ -61,6 +61,7 @@ class AudioTaskCore {
     void add(Addition addition);
     void addNext();
     void finishAdding(TrackAdder::Result result, bool wasProject);
+    void stage(std::vector<std::u16string> cdTracks);
     void addStaged(std::vector<Track> tracks);
     void lock(bool locked);
 

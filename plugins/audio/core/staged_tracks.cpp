@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/temporary_files.h"
@@ -40,7 +41,7 @@ std::shared_ptr<AudioTrackItem> describe(const std::u16string& path,
 }
 
 Track trackOf(std::shared_ptr<const AudioTrackItem> item) {
-    Track track{.path = item->stagedPath, .staged = item, .texts = item->trackCDText};
+    Track track{.path = item->stagedPath, .staged = item, .texts = item->trackCDText, .album = PickStagedTags(*item).album};
     track.texts.western = track.texts.western.orElse({item->lookupTitle, item->lookupArtist});
     // A title may hold anything, so it names no file of the computer, only that on the disc.
     const std::u16string title = plugin::RemoveInvalidFileNameChars(PickStagedTags(*item).title);
@@ -50,6 +51,15 @@ Track trackOf(std::shared_ptr<const AudioTrackItem> item) {
 }
 
 }  // namespace
+
+std::vector<std::u16string> takeThoseOfOtherDrives(std::vector<std::u16string>& cdTracks) {
+    const std::u16string first = rootOf(cdTracks.front());
+    const auto others = std::ranges::stable_partition(
+        cdTracks, [&](const std::u16string& each) { return rootOf(each) == first; });
+    std::vector<std::u16string> taken(others.begin(), others.end());
+    cdTracks.erase(others.begin(), others.end());
+    return taken;
+}
 
 StagedTracks::StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
                            Ready ready)
@@ -73,8 +83,13 @@ plugin::RunScript StagedTracks::script() {
                         host_.skinText(kPreparing),
                         known ? PickStagedTags(*queued_[current_]).title : u""};
                 },
-            .otherFailure = hub_text::kTracksUnreadable,
-            .otherFailureButtons = EFT_ShowCancel,
+            // Never with Retry, which records the disc.
+            .failure =
+                [this](HRESULT code, bool) {
+                    return plugin::Failure{host_.hubText(code == task_error::driveBusy
+                                                             ? hub_text::kDriveUnavailable
+                                                             : hub_text::kTracksUnreadable)};
+                },
             .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
 }
 

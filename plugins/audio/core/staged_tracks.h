@@ -7,6 +7,9 @@
 
 namespace tovan::brantor {
 
+/// Leaves the tracks that are on the drive of the first.
+std::vector<std::u16string> takeThoseOfOtherDrives(std::vector<std::u16string>& cdTracks);
+
 /// Turns tracks of audio CDs into files that can be added like any other. A track is extracted
 /// once for as long as its disc stays in the drive and a row uses it.
 class StagedTracks {
