@@ -14,6 +14,7 @@
 #include "launcher/frames/frame_strings.h"
 #include "launcher/frames/scoped_flag.h"
 #include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/hub_functions.h"
 #include "launcher/hubapi/hub_task_ui.h"
@@ -210,11 +211,13 @@ bool ProjectFiles::SwitchToTask(const TaskElement& task) {
 bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
     if (keepsItsProject(task)) return false;
     const VARIANT projectFollows(VARIANT_BOOL(true));
-    if (tasks_.GetTaskWindow(task.guid) &&
-        !tasks_.sendCommand(task.guid, CT_New, projectFollows, true)) {
-        return false;
+    const LONG answer = tasks_.GetTaskWindow(task.guid)
+                            ? tasks_.sendCommand(task.guid, CT_New, projectFollows, true)
+                            : LONG{true};
+    if (!answer) return false;
+    if (answer != kKeepsProjectUntilLoaded) {
+        tasks_.GetTaskUI(task.guid)->SetString(ui_prop::kProjectPath, {});
     }
-    tasks_.GetTaskUI(task.guid)->SetString(ui_prop::kProjectPath, {});
     tasks_.UpdateWindowTitle();
     return list_.SelectTask(task.guid);
 }

@@ -316,6 +316,7 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
         second.open(kept.path(u"cut.zembo"));
         EXPECT_EQ(second.toldOnOpening().size(), 1u);
         EXPECT_EQ(second.list().itemCount(), 2);
+        EXPECT_EQ(second.ui().GetString(launcher::ui_prop::kProjectPath), project);
     }
     std::filesystem::remove(kept.host() / "a.flac");
     AudioCd third(u"ENU", project);

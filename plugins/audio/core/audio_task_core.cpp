@@ -5,6 +5,7 @@
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/input.h"
@@ -96,8 +97,8 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
             host_.panes().hide();
             break;
         case CT_New:
-            // Before a project is opened it comes with a value; LoadProject() then decides.
-            if (!data.get<VARIANT_BOOL>()) NewProject();
+            if (data.get<VARIANT_BOOL>()) return kKeepsProjectUntilLoaded;
+            NewProject();
             break;
         case CT_LoadProject:
             return LoadProject(pathIn(data));
