@@ -36,6 +36,20 @@ constexpr DiscKind kAudioCd{.skinName = u"audioCDTask",
                             .helpTopic = u"Audio.chm::/kt_audio_make_cd.html",
                             .tutorial = u"CD_from_files.htm"};
 
+/// The album, the artist and the composer, each as far as all tracks agree on it.
+CdText commonTexts(Disc::Tracks tracks, bool doubleByte) {
+    std::optional<CdText> common;
+    for (const Track& track : tracks) {
+        CdText own = track.texts.shown(doubleByte);
+        own.title = track.album;
+        if (!common) common = own;
+        for (const auto field : {&CdText::title, &CdText::performer, &CdText::composer}) {
+            if (own.*field != (*common).*field) ((*common).*field).clear();
+        }
+    }
+    return common.value_or(CdText());
+}
+
 void ApplyRowToTrack(const Track& row, Ostrel::ITrackQv& track) {
     writeCdTexts(track, row.texts);
     track.put_Pregap(row.pregap);
@@ -177,7 +191,7 @@ std::u16string AudioCdDisc::roomText() const {
 void AudioCdDisc::prepare(Tracks tracks) {
     const bool doubleByte = prefersDoubleByteCDText(host_);
     task_->put_EnableWriteCDText(true);
-    ApplyDiscCDText(doubleByte);
+    ApplyDiscCDText(tracks, doubleByte);
     PrepareTrackCDText(tracks, doubleByte);
     const bool normalizes = host_.get(setting::kNormalizeTracks);
     task_->put_EnableNormalize(normalizes);
@@ -193,10 +207,11 @@ CdText AudioCdDisc::unknownTexts(std::u16string_view titleName, bool doubleByte)
     return {text(titleName), text(u"unknownArtist"), text(u"unknownComposer")};
 }
 
-void AudioCdDisc::ApplyDiscCDText(bool doubleByte) const {
+void AudioCdDisc::ApplyDiscCDText(Tracks tracks, bool doubleByte) const {
+    const CdTexts known = toRecord(album_.texts, doubleByte, commonTexts(tracks, doubleByte));
     task_->put_UPC(album_.upc);
     writeCdTexts(*task_,
-                 toRecord(album_.texts, doubleByte, unknownTexts(u"unknownAlbum", doubleByte)));
+                 toRecord(known, doubleByte, unknownTexts(u"unknownAlbum", doubleByte)));
 }
 
 /// Only the engine gets the defaults; the project stays as the user has made it.
@@ -249,7 +264,7 @@ void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {
         labeler.AddAudioTrackInfo(text.title, text.performer, BlocksToSeconds(track.length));
         total += track.length;
     }
-    const std::u16string title = album_.texts.shown(doubleByte).title;
+    const std::u16string title = album_.texts.shown(doubleByte).orElse(commonTexts(tracks, doubleByte)).title;
     const bool hasTitle = !title.empty() && title != host_.skinText(u"audioTask.unknownAlbum.estr");
     labeler.SetString(LF_DiscTitle, hasTitle ? title : host_.hubText(hub_text::kDefaultDiscTitle));
     labeler.SetULong(LF_DiscDuration, static_cast<DWORD>(BlocksToSeconds(total)));

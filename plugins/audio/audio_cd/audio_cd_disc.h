@@ -41,7 +41,7 @@ class AudioCdDisc final : public Disc {
     LONG usedSeconds() const;
     std::u16string roomText() const;
     CdText unknownTexts(std::u16string_view titleName, bool doubleByte) const;
-    void ApplyDiscCDText(bool doubleByte) const;
+    void ApplyDiscCDText(Tracks tracks, bool doubleByte) const;
     void PrepareTrackCDText(Tracks tracks, bool doubleByte);
     void OnMediaChange() { UpdateMiniTaskText(); }
 

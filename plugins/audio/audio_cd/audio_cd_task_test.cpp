@@ -177,6 +177,20 @@ TEST_F(AudioCd, TakesDropsInTheirPlaceAndAtMost99Tracks) {
     EXPECT_EQ(list().itemCount(), 99);
 }
 
+TEST_F(AudioCd, IsNamedAfterWhatAllItsTracksHaveInCommon) {
+    drop({makeSong(music, "a.flac", 4, "One", "Ida Vale", "Harbour"),
+          makeSong(music, "b.mp3", 4, "Two", "Ida Vale", "Harbour")});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(discInfo(), ContainsRegex("Harbour.*Ida Vale.*One"));
+    EXPECT_THAT(discInfo(), Not(HasSubstr("Unknown")));
+
+    send(CT_Complete_Done);
+    drop({makeSong(music, "c.mp3", 4, "Three", "Ida Vale", "Inland")});
+    expectNextRecordingWorks();
+    EXPECT_THAT(discInfo(), ContainsRegex("Unknown album.*Ida Vale.*One"));
+}
+
 TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {
     drop({makeSong(music, "a.flac", 5, "Song", "Band")});
     willChoose(music.path(u"list"));

@@ -20,10 +20,10 @@ using recorder::outputOf;
 /// A tone as another program encodes it, by the extension.
 inline std::u16string makeSong(const TemporaryFolder& folder, const std::string& name,
                                int seconds = 4, const std::string& title = "",
-                               const std::string& artist = "") {
+                               const std::string& artist = "", const std::string& album = "") {
     const std::string file = folder.write(name);
     EXPECT_EQ(outputOf("ffmpeg -v error -y -f lavfi -i sine=d=" + std::to_string(seconds) +
-                       " -ac 2 -metadata title='" + title + "' -metadata artist='" + artist +
+                       " -ac 2 -metadata title='" + title + "' -metadata artist='" + artist + "' -metadata album='" + album +
                        "' '" + file + "'"),
               "");
     return fromHostPath(file);
