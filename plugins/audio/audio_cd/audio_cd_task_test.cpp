@@ -14,7 +14,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-enum { kTitle, kLength, kArtist, kComposer, kGap };
+enum { kTitle, kLength, kArtist, kComposer, kGap, kIsrc, kFile };
 constexpr int kF2 = VK_F1 + 1;
 constexpr int kPregapField = 1107;
 
@@ -210,7 +210,8 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     drop({second});
     drop({second});
     EXPECT_THAT(column(kArtist), ElementsAre("Ida Vale", "Ida Vale")) << paneText();
-    const auto files = column(6);
+    list().setColumnWidth(kFile, 2000);
+    const auto files = column(kFile);
     ASSERT_EQ(files.size(), 2u);
     EXPECT_EQ(files[0], files[1]);
     EXPECT_FALSE(save(music.path(u"a.zembo")));
@@ -257,7 +258,7 @@ TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     EXPECT_EQ(finish(), DLG_None);
     go();
     ASSERT_EQ(finish(), DLG_Complete);
-    EXPECT_THAT(paneText(), HasSubstr("left out: 1"));
+    EXPECT_THAT(paneText(), HasSubstr("“a.flac” was left out"));
     EXPECT_THAT(discInfo(), Not(HasSubstr("Open road")));
     EXPECT_EQ(list().itemCount(), 3);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
 
@@ -61,7 +62,7 @@ void BurnFlow::StartBurn() {
     const std::u16string destination = host_.get(TPST_CurrentPath);
     const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
     if ((drive && !confirmClosing()) || !run_.claim(drive)) return;
-    leftOut_ = 0;
+    leftOut_.clear();
     host_.dialogs().ClearFilesDlg();
     changed_();
     const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
@@ -81,9 +82,11 @@ bool BurnFlow::confirmClosing() const {
 }
 
 plugin::Completion BurnFlow::completion() const {
-    const std::u16string text = leftOut_ == 0
-                                    ? host_.hubText(hub_text::kDiscReady)
-                                    : host_.skinText(u"audioTask.message.leftOut.estr", leftOut_);
+    if (leftOut_.empty()) return {host_.hubText(hub_text::kDiscReady), CFT_ShowDiscLabeler};
+    const std::u16string text =
+        host_.skinText(leftOut_.size() == 1 ? u"audioTask.message.leftOut.one.estr"
+                                            : u"audioTask.message.leftOut.many.estr",
+                       fileName(leftOut_.front()), leftOut_.size());
     return {text, CFT_ShowDiscLabeler};
 }
 
@@ -127,7 +130,7 @@ void BurnFlow::OnPlaylistCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
 }
 
 void BurnFlow::OnFileCheckInError(std::u16string_view path, FileErrorType reason, VARIANT_BOOL*) {
-    ++leftOut_;
+    leftOut_.emplace_back(path);
     host_.dialogs().AddFileToFilesDlg(path, plugin::fileErrorText(host_, reason));
 }
 
@@ -136,7 +139,7 @@ void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARI
 }
 
 void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
-    if (leftOut_ == 0) return;
+    if (leftOut_.empty()) return;
     ReturnType answer = RT_No;
     if (disc_.hasUsableFiles(tracks_)) {
         host_.dialogs().ShowFilesDlg({}, {}, FDT_ShowReason, kExplainFileCheck, &answer);

@@ -41,7 +41,7 @@ class BurnFlow {
     const std::function<void()> changed_;
     int busySections_ = 0;
     /// Files that the check has refused.
-    int leftOut_ = 0;
+    std::vector<std::u16string> leftOut_;
     plugin::EngineRun<Ostrel> run_;
     // The engine's task has one kind or the other.
     EventSink<Ostrel::IAudioTaskQvEvents> audioEvents_;

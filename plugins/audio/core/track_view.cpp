@@ -142,7 +142,10 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::size:
             return track.isFolder ? u"" : host_.formatKB(track.kilobytes);
         case Column::path:
-            return shownPath(track.path);
+            // It is the last one, and the file's name tells more than its folders.
+            return MemoryDC().PathCompactPath(
+                shownPath(track.path),
+                (*list_.header().columns())[kind_.columns.size() - 1].width - 2 * look::kCellPadding);
     }
     return {};
 }
