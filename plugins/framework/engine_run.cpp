@@ -158,6 +158,8 @@ void EngineRun<Engine>::OnCancelled() {
 template <class Engine>
 Failure EngineRun<Engine>::failureOf(HRESULT code, bool atStart) const {
     if (auto own = script_.failure ? script_.failure(code, atStart) : std::nullopt) return *own;
+    const std::u16string ofImage = script_.records ? imageFailure(host_, drive_.get(), code) : u"";
+    if (!ofImage.empty()) return {ofImage, Failure::kMayRetryWithDetails};
     return commonFailure(host_, code, factsOf<Engine>(drive_, host_.language()))
         .value_or(Failure{host_.hubText(script_.otherFailure), script_.otherFailureButtons});
 }

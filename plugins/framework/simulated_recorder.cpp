@@ -3,10 +3,20 @@
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
+#include "plugins/framework/helpers.h"
 
 namespace tovan::plugin {
 namespace {
+
+/// A text of the launcher. %1: the folder
+constexpr int kImageNotSaved = 41814;
+
+std::u16string imageFolder() {
+    return fromHostPath(discImageFolder().native());
+}
 
 /// None for a real drive.
 ComPtr<ISimulatedDriveQv> asSimulated(IUnknown* drive) {
@@ -45,10 +55,18 @@ std::u16string imageNote(const PluginHost& host, IUnknown* drive) {
     return image.empty() ? image : host.hubText(hub_text::kDiscIsImage, shownPath(image));
 }
 
+std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code) {
+    const bool isOfFiles = code == task_error::jobFailed || code == task_error::diskFullWhileReading;
+    if (!isOfFiles || !isSimulated(drive)) return {};
+    return host.hubText(kImageNotSaved, shownPath(imageFolder()));
+}
+
 bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
     const auto simulated = asSimulated(drive);
     if (!simulated) return false;
-    const std::u16string image = askForImage(host, parentFolder(imageIn(simulated)));
+    const std::u16string present = imageIn(simulated);
+    const std::u16string folder = present.empty() ? imageFolder() : parentFolder(present);
+    const std::u16string image = askForImage(host, FileExists(folder) ? folder : u"");
     if (image.empty()) return true;
     const HRESULT result = simulated->InsertImage(image);
     if (FAILED(result)) {

@@ -10,6 +10,9 @@ namespace tovan::plugin {
 bool isSimulated(IUnknown* drive);
 /// For the complete pane: where the disc just recorded lies. Empty for a real drive.
 std::u16string imageNote(const PluginHost& host, IUnknown* drive);
+/// For the error pane, when the cause is the folder of the images and not a disc. Else empty.
+std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code);
+
 /// What the tray button does for such a drive: has the user choose an image and inserts it, or
 /// tells why not. False for a real drive, whose tray the caller moves.
 bool chooseDiscImage(const TaskHost& host, IUnknown* drive);

@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "launcher/core/tasks/task_properties.h"
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
@@ -283,6 +285,19 @@ TEST_F(AudioCd, TellsOfAWriteErrorAndTriesAgain) {
     launcher.insert({});
     send(CT_Error_Retry);
     EXPECT_EQ(finish(), DLG_Complete);
+}
+
+TEST_F(AudioCd, BlamesNoDiscWhenTheImageCannotBeSaved) {
+    drop(album());
+    expectNextRecordingWorks();
+    send(CT_Complete_Done);
+    const auto folder = std::filesystem::path(image()).parent_path();
+    launcher.insert({});
+    std::filesystem::remove_all(folder);
+    std::ofstream{folder} << "in the way";
+    go();
+    ASSERT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), ContainsRegex("may write to .*Disc Images"));
 }
 
 TEST_F(AudioCd, CanBeCancelledAtAnyMoment) {
