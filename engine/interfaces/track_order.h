@@ -18,7 +18,7 @@ struct TrackOrder : Base {
 
     static constexpr auto table() {
         return members(membersOf<Base>, method<&TrackOrder::MoveTrack>(25, u"MoveTrack"),
- method<&TrackOrder::MakeTrack>(26, u"MakeTrack"));
+                       method<&TrackOrder::MakeTrack>(26, u"MakeTrack"));
     }
 };
 

@@ -17,7 +17,8 @@ class AudioTaskQv : public Task<TrackOrder<Build::AudioTaskQv, Build::ITrackQv>,
     HRESULT InsertTrack(LONG index, Build::ITrackQv* track) override;
     HRESULT DeleteTrack(LONG index) override;
     HRESULT MoveTrack(LONG from, LONG to) override;
-    HRESULT MakeTrack(std::u16string_view path, LONG length, ComPtr<Build::ITrackQv>* track) override;
+    HRESULT MakeTrack(std::u16string_view path, LONG length,
+                      ComPtr<Build::ITrackQv>* track) override;
     HRESULT ClearTracks() override;
     HRESULT get_Used(LONG* blocks) override;
     HRESULT put_EnableWriteCDText(VARIANT_BOOL enable) override;

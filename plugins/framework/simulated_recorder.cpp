@@ -56,7 +56,8 @@ std::u16string imageNote(const PluginHost& host, IUnknown* drive) {
 }
 
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code) {
-    const bool isOfFiles = code == task_error::jobFailed || code == task_error::diskFullWhileReading;
+    const bool isOfFiles =
+        code == task_error::jobFailed || code == task_error::diskFullWhileReading;
     if (!isOfFiles || !isSimulated(drive)) return {};
     return host.hubText(kImageNotSaved, shownPath(imageFolder()));
 }

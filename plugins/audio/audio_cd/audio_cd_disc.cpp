@@ -210,8 +210,7 @@ CdText AudioCdDisc::unknownTexts(std::u16string_view titleName, bool doubleByte)
 void AudioCdDisc::ApplyDiscCDText(Tracks tracks, bool doubleByte) const {
     const CdTexts known = toRecord(album_.texts, doubleByte, commonTexts(tracks, doubleByte));
     task_->put_UPC(album_.upc);
-    writeCdTexts(*task_,
-                 toRecord(known, doubleByte, unknownTexts(u"unknownAlbum", doubleByte)));
+    writeCdTexts(*task_, toRecord(known, doubleByte, unknownTexts(u"unknownAlbum", doubleByte)));
 }
 
 /// Only the engine gets the defaults; the project stays as the user has made it.
@@ -264,7 +263,8 @@ void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {
         labeler.AddAudioTrackInfo(text.title, text.performer, BlocksToSeconds(track.length));
         total += track.length;
     }
-    const std::u16string title = album_.texts.shown(doubleByte).orElse(commonTexts(tracks, doubleByte)).title;
+    const std::u16string title =
+        album_.texts.shown(doubleByte).orElse(commonTexts(tracks, doubleByte)).title;
     const bool hasTitle = !title.empty() && title != host_.skinText(u"audioTask.unknownAlbum.estr");
     labeler.SetString(LF_DiscTitle, hasTitle ? title : host_.hubText(hub_text::kDefaultDiscTitle));
     labeler.SetULong(LF_DiscDuration, static_cast<DWORD>(BlocksToSeconds(total)));

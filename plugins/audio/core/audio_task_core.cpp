@@ -220,7 +220,8 @@ void AudioTaskCore::stage(std::vector<std::u16string> cdTracks) {
     const auto format = disc_->formatOfCdTracks();
     if (!format) return;
     if (const auto later = takeThoseOfOtherDrives(cdTracks); !later.empty()) {
-        waiting_.push_front({[later](const std::stop_token&) { return Gathered{.cdTracks = later}; }});
+        waiting_.push_front(
+            {[later](const std::stop_token&) { return Gathered{.cdTracks = later}; }});
     }
     staged_.stage(cdTracks, *format);
 }

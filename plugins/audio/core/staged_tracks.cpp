@@ -41,7 +41,10 @@ std::shared_ptr<AudioTrackItem> describe(const std::u16string& path,
 }
 
 Track trackOf(std::shared_ptr<const AudioTrackItem> item) {
-    Track track{.path = item->stagedPath, .staged = item, .texts = item->trackCDText, .album = PickStagedTags(*item).album};
+    Track track{.path = item->stagedPath,
+                .staged = item,
+                .texts = item->trackCDText,
+                .album = PickStagedTags(*item).album};
     track.texts.western = track.texts.western.orElse({item->lookupTitle, item->lookupArtist});
     // A title may hold anything, so it names no file of the computer, only that on the disc.
     const std::u16string title = plugin::RemoveInvalidFileNameChars(PickStagedTags(*item).title);

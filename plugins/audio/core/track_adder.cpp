@@ -119,7 +119,8 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
     if (folder.contents.empty() && !folder.path.empty()) {
         Problems problems;
         const bool hasMusic = listContents(folder, problems, owner.stopToken());
-        owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
+        owner.tell(
+            [=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
         if (!hasMusic) return;
     }
     const auto contents = std::exchange(folder.contents, {});

@@ -144,8 +144,8 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::path:
             // It is the last one, and the file's name tells more than its folders.
             return MemoryDC().PathCompactPath(
-                shownPath(track.path),
-                (*list_.header().columns())[kind_.columns.size() - 1].width - 2 * look::kCellPadding);
+                shownPath(track.path), (*list_.header().columns())[kind_.columns.size() - 1].width -
+                                           2 * look::kCellPadding);
     }
     return {};
 }

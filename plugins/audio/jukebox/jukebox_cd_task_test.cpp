@@ -64,7 +64,8 @@ TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
     const std::string song = toHostPath(makeSong(music, "All/live/song.mp3"));
     makeSong(music, "All/Live/Song.mp3");
     for (int number = 0; number < 600; ++number) {
-        std::filesystem::create_hard_link(song, music.host() / "All" / (std::to_string(number) + ".mp3"));
+        std::filesystem::create_hard_link(song,
+                                          music.host() / "All" / (std::to_string(number) + ".mp3"));
     }
     std::filesystem::create_directory_symlink(music.host(), music.host() / "All/circle");
     drop({music.path(u"All")});

@@ -94,7 +94,8 @@ HRESULT JukeboxDisc::addItem(int row, Track& track) const {
     });
 }
 
-void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> contents, Problems& problems) {
+void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> contents,
+                       Problems& problems) {
     const FILETIME now = GetSystemTimeAsFileTime();
     for (const Track::Content& entry : contents) {
         std::u16string place = format(u"\\%s\\%s", folder.name, entry.place);
@@ -102,7 +103,8 @@ void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> cont
             ComPtr<FileInfo> taken;
             if (SUCCEEDED(files_->GetFileInfo(path, &taken))) {
                 // Folders whose names differ only in case become one.
-                const bool merges = entry.isFolder && valueOf(taken, &FileInfo::get_Attributes) & FAT_Directory;
+                const bool merges =
+                    entry.isFolder && valueOf(taken, &FileInfo::get_Attributes) & FAT_Directory;
                 return merges ? S_OK : task_error::nameExists;
             }
             if (!entry.isFolder) return files_->AddFile(entry.source, path);

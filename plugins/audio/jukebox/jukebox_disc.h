@@ -14,7 +14,8 @@ class JukeboxDisc final : public Disc {
     const DiscKind& kind() const override;
     AddRules rules(std::size_t) const override;
     bool insert(int row, Track& track, Problems& problems) override;
-    void fill(const Track& folder, std::span<const Track::Content> contents, Problems& problems) override;
+    void fill(const Track& folder, std::span<const Track::Content> contents,
+              Problems& problems) override;
     void erase(int row) override { task_->RemoveItem(row); }
     void move(int from, int to) override { CheckError(task_->ReorderItem(from, to)); }
     void clear() override { task_->ClearItems(); }

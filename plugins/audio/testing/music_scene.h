@@ -23,8 +23,8 @@ inline std::u16string makeSong(const TemporaryFolder& folder, const std::string&
                                const std::string& artist = "", const std::string& album = "") {
     const std::string file = folder.write(name);
     EXPECT_EQ(outputOf("ffmpeg -v error -y -f lavfi -i sine=d=" + std::to_string(seconds) +
-                       " -ac 2 -metadata title='" + title + "' -metadata artist='" + artist + "' -metadata album='" + album +
-                       "' '" + file + "'"),
+                       " -ac 2 -metadata title='" + title + "' -metadata artist='" + artist +
+                       "' -metadata album='" + album + "' '" + file + "'"),
               "");
     return fromHostPath(file);
 }
