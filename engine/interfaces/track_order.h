@@ -13,8 +13,7 @@ struct TrackOrder : Base {
     virtual HRESULT MoveTrack(LONG from, LONG to) = 0;
     /// A track for a file that the caller has opened and measured, in frames. Inserting it then
     /// does not open the file again, which can take long.
-    virtual HRESULT MakeTrack(std::u16string_view path, LONG length,
-                              ComPtr<Track>* track) = 0;
+    virtual HRESULT MakeTrack(std::u16string_view path, LONG length, ComPtr<Track>* track) = 0;
 
     static constexpr auto table() {
         return members(membersOf<Base>, method<&TrackOrder::MoveTrack>(25, u"MoveTrack"),

@@ -9,7 +9,8 @@ namespace tovan::engine {
 
 /// Records an audio CD from files of any kind. Every file is looked at to its end first; those that
 /// cannot be played are left out, as far as the client agrees.
-class AudioTaskQv : public Task<TrackOrder<Build::AudioTaskQv, Build::ITrackQv>, Build::IAudioTaskQvEvents> {
+class AudioTaskQv
+    : public Task<TrackOrder<Build::AudioTaskQv, Build::ITrackQv>, Build::IAudioTaskQvEvents> {
   public:
     HRESULT get_TrackCount(LONG* count) override;
     HRESULT GetTrack(LONG index, ComPtr<Build::ITrackQv>* track) override;

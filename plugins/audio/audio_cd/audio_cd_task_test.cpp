@@ -193,6 +193,21 @@ TEST_F(AudioCd, IsNamedAfterWhatAllItsTracksHaveInCommon) {
     EXPECT_THAT(discInfo(), ContainsRegex("Unknown album.*Ida Vale.*One"));
 }
 
+TEST_F(AudioCd, RecordsATitleTypedIntoItsRowAtTheChosenLevel) {
+    drop({makeSong(music, "a.flac", 4, "One", "Band")});
+    SetFocus(list());
+    ASSERT_TRUE(list().editLabel(0));
+    launcher.desktop.type(u"Harbour");
+    launcher.desktop.tap(VK_RETURN);
+    store(u"NormalizeTracks", 1);
+    expectNextRecordingWorks();
+    EXPECT_THAT(discInfo(), ContainsRegex("Harbour.*Band"));
+    const std::string sound = std::filesystem::path(image()).replace_extension("bin");
+    // 90 percent
+    EXPECT_THAT(outputOf("ffmpeg -f s16le -ac 2 -i '" + sound + "' -af volumedetect -f null -"),
+                HasSubstr("max_volume: -0.9 dB"));
+}
+
 TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {
     drop({makeSong(music, "a.flac", 5, "Song", "Band")});
     willChoose(music.path(u"list"));
@@ -217,6 +232,11 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     ASSERT_EQ(files.size(), 2u);
     EXPECT_EQ(files[0], files[1]);
     EXPECT_FALSE(save(music.path(u"a.zembo")));
+    boxes.take();
+    boxes.willPress({IDYES});
+    SendMessage(frame(), WM_CLOSE);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("lost when you leave")));
+    ASSERT_TRUE(IsWindowVisible(frame()));
 
     const std::string staged = toHostPath(pathFromShown(fromUtf8(files[0])));
     launcher.desktop.click(pointOf(0));
