@@ -108,10 +108,10 @@ void cachedList(benchmark::State& state) {
     inNewLauncher(state, Finder::Cache::kept, &Finder::waitForList);
 }
 
-void start(benchmark::State& state, Finder::Cache cache) {
+void start(benchmark::State& state) {
     std::optional<Finder> finder;
     for (auto _ : state) {
-        finder.emplace(cache);
+        finder.emplace(Finder::Cache::kept);
         state.PauseTiming();
         finder.reset();
         state.ResumeTiming();
@@ -120,11 +120,16 @@ void start(benchmark::State& state, Finder::Cache cache) {
 
 void startWithCache(benchmark::State& state) {
     makeCache();
-    start(state, Finder::Cache::kept);
+    start(state);
 }
 
+/// The cache is only put aside: a new scan before each run would leave the heap in another state.
 void startWithoutCache(benchmark::State& state) {
-    start(state, Finder::Cache::none);
+    makeCache();
+    const fs::path aside = cacheFile() += ".aside";
+    fs::rename(cacheFile(), aside);
+    start(state);
+    fs::rename(aside, cacheFile());
 }
 
 /// Times only `work`, with all songs listed.
@@ -185,9 +190,8 @@ const Row scanRow{"finder: first scan of 50,000 songs, against TagLib",
                   Contest{firstScan, bareTagLib, 1.0}};
 const Row listRow{"finder: list from the cache, against the first scan",
                   Contest{cachedList, firstScan, 0.5}};
-// A tenth is what two starts differ by anyway.
 const Row frameRow{"finder: main frame with those songs, against none",
-                   Contest{startWithCache, startWithoutCache, 1.1}};
+                   Contest{startWithCache, startWithoutCache, 1.0}};
 const Row locationRow{"finder: change to 5,000 albums", Limit{changeLocation, 100ms}};
 const Row nameRow{"finder: sort 50,000 songs by name", Limit{sortColumn<FileColumn::name>, 100ms}};
 const Row pathRow{"finder: sort 50,000 songs by path", Limit{sortColumn<FileColumn::path>, 100ms}};

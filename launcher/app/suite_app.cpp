@@ -6,6 +6,7 @@
 #include "launcher/app/splash_dlg.h"
 #include "launcher/app/start_failure.h"
 #include "launcher/core/config/config.h"
+#include "launcher/core/start_gate.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
@@ -49,6 +50,7 @@ bool SuiteApp::Start(Splash splash) {
         throw StartFailure{format(u"There is no display to show %s on. Start it from your desktop.",
                                   GetAppName())};
     }
+    const StartGate starting;
     InitLanguage();
     SplashDlg picture(programFolder());
     if (splash == Splash::shown) picture.Start();

@@ -1,5 +1,6 @@
 #include "launcher/finder/music_library.h"
 
+#include "launcher/core/start_gate.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/window/error_guard.h"
@@ -23,6 +24,7 @@ void MusicLibrary::start(std::optional<BackgroundWork>& slot, Work work,
                          std::function<void(bool completed)> ended) {
     slot.emplace(
         [this, work = std::move(work), known = cache_->snapshot()](BackgroundWork::Owner& owner) {
+            StartGate::wait(owner.stopToken());
             MusicReader reader(*cache_, listener_, known, &owner);
             work(reader);
         },
@@ -42,10 +44,7 @@ void MusicLibrary::LoadCache(const CachePaths& paths) {
     const bool wasEmpty = cache_->empty();
     start(
         loader_,
-        [paths, truthful](MusicReader& reader) {
-            reader.awaitMessageLoop();
-            *truthful = readCacheFiles(paths, reader);
-        },
+        [paths, truthful](MusicReader& reader) { *truthful = readCacheFiles(paths, reader); },
         [this, truthful, wasEmpty](bool completed) {
             filesHoldMore_ = !completed;
             if (*truthful && wasEmpty && !addedWhileLoading_) saved_.revision = cache_->revision();

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "launcher/core/start_gate.h"
 #include "launcher/finder/file_list_item.h"
 #include "launcher/testing/song_files.h"
 #include "platform/base/last_error.h"
@@ -241,6 +242,33 @@ TEST_F(Library, ScansAndLoadsEndAtAnyMomentWithoutHarmToTheCacheFiles) {
     }
     restart();
     EXPECT_EQ(titles().size(), kSongs);
+}
+
+TEST_F(Library, ALoadWaitsForTheEndOfTheLaunchersStartAndCanBeGivenUpBefore) {
+    song("a.mp3", {"A"});
+    scan();
+    save();
+    std::optional<StartGate> starting(std::in_place);
+    library.emplace(*this).LoadCache(paths);
+    library.emplace(*this).LoadCache(paths);
+    const auto hasLoaded = [&] { return desktop.passTime(50), loads > 0; };
+    EXPECT_FALSE(waitUntil(hasLoaded, 100ms));
+    starting.reset();
+    ASSERT_TRUE(waitUntil(hasLoaded));
+    EXPECT_THAT(titles(), ElementsAre("A"));
+}
+
+TEST_F(Library, NamesWithWildcardsOrThatDifferOnlyInCaseAreFilesOfTheirOwn) {
+    song("Why?.mp3", {"A"});
+    song("Whyx.mp3", {"B"});
+    song("a|b*.mp3", {"C"});
+    song("song.mp3", {"D"});
+    song("Song.mp3", {"E"});
+    song("caf\xE9.mp3", {"F"});
+    scan();
+    save();
+    restart();
+    EXPECT_THAT(titles(), testing::UnorderedElementsAre("A", "B", "C", "D", "E", "F"));
 }
 
 TEST_F(Library, WhereTheTagLibraryGivesUpTheOldTagAndTheNameStillTell) {

@@ -134,10 +134,6 @@ void MusicReader::drop(const std::u16string& path) {
     known_.remove(path);
 }
 
-void MusicReader::awaitMessageLoop() {
-    if (work_) work_->ask([] { return true; });
-}
-
 void MusicReader::report(const FindProgress& progress) {
     const auto show = [&listener = listener_, progress] {
         FindProgress told = progress;

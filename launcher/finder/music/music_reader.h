@@ -28,8 +28,6 @@ class MusicReader {
     /// Enters a playlist with those of the items that are music.
     void addPlaylist(CMusicInfo file, std::span<const std::u16string> items);
 
-    /// Until the user-interface thread has done what it is at, such as starting the program.
-    void awaitMessageLoop();
     void report(const FindProgress& progress);
     bool cancelled() const { return work_ && work_->cancelled(); }
 
