@@ -8,14 +8,8 @@
 #include "launcher/hubapi/interfaces/window_interfaces.h"
 #include "plugins/framework/task_host.h"
 
-/// Small things of this plug-in; plugins/framework/helpers.h has those that all need.
+/// Small things of this plug-in; plugins/framework has those that others need too.
 namespace tovan::ferrow {
-
-/// Found out by trying.
-bool CanWriteToFolder(std::u16string_view folder);
-
-/// The folder that the user chooses; empty when they don't.
-std::u16string askForFolder(const plugin::PluginHost& host, int title, std::u16string_view start);
 
 std::u16string joined(const std::vector<std::u16string>& texts, std::u16string_view between);
 
@@ -32,15 +26,7 @@ ComPtr<Task> owningTask(const plugin::TaskHost& host) {
     throw _com_error(E_NOINTERFACE);
 }
 
-/// The user's documents, or their home when there is no such folder.
-std::u16string documentsFolder();
-
 /// Shows and enables a control, or hides and disables it.
 void offerControl(HWND control, bool offered);
-
-/// The launcher, as the machine's settings name it; empty when they don't.
-std::u16string GetHubProgramPath();
-/// Starts the launcher; false when that cannot be done.
-bool RunProgram(std::u16string_view commandLine);
 
 }  // namespace tovan::ferrow

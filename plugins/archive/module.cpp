@@ -4,11 +4,11 @@
 #include "plugins/archive/backup/schedules/scheduler_ctrl.h"
 #include "plugins/archive/data_disc/data_task.h"
 #include "plugins/archive/drop/zel_drop_wnd.h"
-#include "plugins/archive/helpers.h"
 #include "plugins/archive/options/backup_option_page.h"
 #include "plugins/archive/packet_writing/zel_task.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/quick_scan/quick_scan_ctrl.h"
+#include "plugins/framework/launcher_program.h"
 #include "plugins/framework/plugin_wnd_entry.h"
 
 /// All that "Ferrow.dll" offers: its windows, its option page and its classes.
@@ -58,6 +58,7 @@ const tovan::Server tovan::thisServer{
 /// For a host that runs entries of libraries: starts the launcher with that command line.
 MODULE_ENTRY void Launch(void* /*window*/, void* /*module*/, const char* commandLine,
                          int /*show*/) {
-    tovan::resultOf(
-        [&] { tovan::ferrow::RunProgram(tovan::fromAnsi(commandLine ? commandLine : "")); });
+    tovan::resultOf([&] {
+        tovan::plugin::RunProgram(u"Gorrin.exe", tovan::fromAnsi(commandLine ? commandLine : ""));
+    });
 }

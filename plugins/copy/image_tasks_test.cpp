@@ -154,7 +154,7 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
     const std::u16string used = useRewritable(second);
     const TaskHost host = taskHost(kBurnImageWindow);
     const Drive drive = findDrive(*launcher.suite().GetEngine(), pathOf(second));
-    const auto task = makeEngineTask<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv);
+    const auto task = createEngineObject<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv);
     task->put_ImageFilePath(path("data.iso"));
     bool swapsInUsed = false;
     bool takesOut = false;

@@ -1,13 +1,13 @@
 #include "platform/base/text.h"
 #include "platform/com/server.h"
 #include "plugins/copy/burn_image/burn_image_page.h"
-#include "plugins/copy/common/helpers.h"
 #include "plugins/copy/exact_copy/exact_copy_page.h"
 #include "plugins/copy/options/copy_page.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/save_image/save_image_page.h"
 #include "plugins/copy/script/caddeck_app.h"
+#include "plugins/framework/launcher_program.h"
 #include "plugins/framework/plugin_wnd_entry.h"
 
 /// All that "Caddeck.dll" offers: its tasks, its option page, an entry and its classes.
@@ -28,7 +28,8 @@ plugin::PluginOptDlgEntry<CopyOptionPage> optionPage(dialog::kCopyOptions, u"Cop
 
 /// Starts the launcher with that command line, for callers that know only this library.
 MODULE_ENTRY void Launch(HWND, HMODULE, const char* commandLine, int /*show*/) {
-    resultOf([&] { RunProgram(fromUtf8(commandLine ? commandLine : "")); });
+    resultOf(
+        [&] { plugin::RunProgram(u"Mavelin33.exe", fromUtf8(commandLine ? commandLine : "")); });
 }
 
 }  // namespace tovan::caddeck

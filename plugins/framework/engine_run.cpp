@@ -4,6 +4,7 @@
 #include "engine/interfaces/quillet_lib.h"
 #include "engine/interfaces/task_errors.h"
 #include "plugins/framework/engine_facts.h"
+#include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
@@ -43,12 +44,10 @@ bool EngineRun<Engine>::claim(const ComPtr<Drive>& drive) {
         fail(task_error::noDrive);
         return false;
     }
-    BSTR owner;
-    VARIANT_BOOL isFree = true;
-    const HRESULT asked = host_.ui().UsePath(valueOf(drive, &Drive::get_Path), &owner, &isFree);
-    if (FAILED(asked) || isFree) return true;
+    const auto owner = claimPath(host_, valueOf(drive, &Drive::get_Path));
+    if (!owner) return true;
     const std::u16string description = factsOf<Engine>(drive, host_.language()).description;
-    fail({host_.hubText(hub_text::kDriveInUseBy, description, owner.view())});
+    fail({host_.hubText(hub_text::kDriveInUseBy, description, *owner)});
     return false;
 }
 

@@ -6,12 +6,12 @@
 #include "platform/system/shown_path.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
-#include "plugins/archive/backup/destination.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/backup/schedules/schedule_naming.h"
 #include "plugins/archive/commands.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/places.h"
 #include "plugins/framework/plugin_app.h"
 
 namespace tovan::ferrow {
@@ -206,7 +206,7 @@ HRESULT ArchiveTask::IsCurrentTaskChanged(VARIANT_BOOL* changed) {
 }
 
 HRESULT ArchiveTask::IsOpticalDestination(VARIANT_BOOL* optical) {
-    return resultOf([&] { *optical = isDiscUnit(host_.get(TPST_CurrentPath)); });
+    return resultOf([&] { *optical = plugin::IsOpticalDrive(host_.get(TPST_CurrentPath)); });
 }
 
 // The selection
@@ -271,7 +271,8 @@ bool ArchiveTask::canBeStored(const BackupRecord& record) const {
 }
 
 bool ArchiveTask::suitsDestination(ScheduleType type) const {
-    if (type != ST_EveryXXMinutes || !isDiscUnit(host_.get(TPST_CurrentPath))) return true;
+    if (type != ST_EveryXXMinutes || !plugin::IsOpticalDrive(host_.get(TPST_CurrentPath)))
+        return true;
     host_.messageBox(host_.ownText(text::kMinutesNeedFolder), MB_ICONWARNING);
     return false;
 }

@@ -3,14 +3,13 @@
 #include "engine/interfaces/engine_values.h"
 #include "platform/controls/button.h"
 #include "platform/controls/date_picker.h"
-#include "platform/system/shown_path.h"
 #include "platform/window/input.h"
-#include "plugins/archive/backup/destination.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/helpers.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -23,10 +22,8 @@ constexpr std::u16string_view kDate = u"archiveTask.time.edit";
 
 void SetCompactPathText(HWND control, std::u16string_view path) {
     constexpr int kMargins = 20;
-    MemoryDC dc;
-    dc.SelectFont(Font(HFONT::from(static_cast<std::uintptr_t>(SendMessage(control, WM_GETFONT)))));
     SetWindowText(control,
-                  dc.PathCompactPath(shownPath(path), GetClientRect(control).width() - kMargins));
+                  plugin::fitPath(control, path, GetClientRect(control).width() - kMargins));
 }
 
 /// The destination box lists no drive that only reads. Empty without a recorder.
@@ -68,8 +65,8 @@ BackupForm::~BackupForm() {
 
 BackupRecord BackupForm::defaults() {
     const std::u16string recorder = firstRecorderPath();
-    return {.source = documentsFolder(),
-            .destination = recorder.empty() ? documentsFolder() : recorder};
+    return {.source = plugin::documentsFolder(),
+            .destination = recorder.empty() ? plugin::documentsFolder() : recorder};
 }
 
 BackupRecord BackupForm::BuildRecord() const {
@@ -121,7 +118,8 @@ LRESULT BackupForm::tellPanel(UINT message, LPARAM argument) const {
 // From where to where
 
 void BackupForm::BrowseSource() {
-    if (std::u16string folder = askForFolder(host_, text::kChooseSource, source_);
+    if (std::u16string folder =
+            plugin::askForFolder(host_, host_.ownText(text::kChooseSource), source_);
         !folder.empty()) {
         source_ = std::move(folder);
     }
@@ -131,7 +129,8 @@ void BackupForm::BrowseSource() {
 void BackupForm::browseDestination() {
     const std::u16string before = host_.get(TPST_FixedPath);
     std::u16string folder =
-        askForFolder(host_, text::kChooseDestination, before.empty() ? documentsFolder() : before);
+        plugin::askForFolder(host_, host_.ownText(text::kChooseDestination),
+                             before.empty() ? plugin::documentsFolder() : before);
     // The launcher goes back to the first entry of its box, which is the folder chosen before.
     if (folder.empty()) folder = before.empty() ? defaults().destination : before;
     showDestination(folder);
@@ -139,15 +138,15 @@ void BackupForm::browseDestination() {
 
 void BackupForm::showDestination(const std::u16string& path) const {
     // The box would take its first entry in place of a folder that it does not list.
-    host_.set(TPST_FixedPath, isDiscUnit(path) ? u"" : path);
+    host_.set(TPST_FixedPath, plugin::IsOpticalDrive(path) ? u"" : path);
     host_.set(TPST_CurrentPath, path);
     showStatus();
 }
 
 void BackupForm::showStatus() const {
     host_.set(TPST_ActionStatus,
-              host_.ownText(isDiscUnit(host_.get(TPST_CurrentPath)) ? text::kWillRecord
-                                                                    : text::kWillCopy));
+              host_.ownText(plugin::IsOpticalDrive(host_.get(TPST_CurrentPath)) ? text::kWillRecord
+                                                                                : text::kWillCopy));
 }
 
 void BackupForm::fit() const {

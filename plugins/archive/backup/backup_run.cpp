@@ -8,6 +8,7 @@
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/helpers.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -91,7 +92,7 @@ void BackupRun::start(Job job) {
 bool BackupRun::checkDestination() {
     const std::u16string& destination = job_.record.destination;
     if (destination.empty()) throw task_error::noDrive;
-    if (isDiscUnit(destination)) return true;
+    if (plugin::IsOpticalDrive(destination)) return true;
     if (isMachineRoot(destination)) {
         recorder_.ReportError(Failure{host_.ownText(text::kRootIsNoDestination)});
     } else if (!isFolder(destination)) {
@@ -124,7 +125,7 @@ HRESULT BackupRun::RecordBackup() {
     // The scan has taken its time, and a question about it may have taken more.
     if (!checkDestination() || !recorder_.UsePathOrReport(destination, shownPath(destination)))
         return S_OK;
-    if (isDiscUnit(destination)) return RecordToDisc();
+    if (plugin::IsOpticalDrive(destination)) return RecordToDisc();
     recorder_.task().put_SyncJob(true);
     return recorder_.task().SaveToPath(destination);
 }

@@ -12,6 +12,7 @@
 #include "plugins/archive/ferrow_lib.h"
 #include "plugins/archive/launch/launcher_link.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -46,12 +47,8 @@ void leaveLauncherLink() {
 
 }  // namespace
 
-bool isDiscUnit(std::u16string_view path) {
-    return GetDriveType(path) == DRIVE_CDROM;
-}
-
 bool DestinationInsideSource(const BackupRecord& record) {
-    if (isDiscUnit(record.destination))
+    if (plugin::IsOpticalDrive(record.destination))
         return startsWithIgnoringCase(record.source, record.destination);
     const std::string source = resolved(record.source);
     const std::string destination = resolved(record.destination);

@@ -2,11 +2,10 @@
 
 #include "plugins/archive/backup/backup_record.h"
 
-/// Where a backup goes.
+/// Where a backup goes. All that is no optical drive is a folder, also what is not there at
+/// present.
 namespace tovan::ferrow {
 
-/// All else is a folder, also what is not there at present.
-bool isDiscUnit(std::u16string_view path);
 /// By whole names, and wherever links lead.
 bool DestinationInsideSource(const BackupRecord& record);
 bool isMachineRoot(std::u16string_view path);

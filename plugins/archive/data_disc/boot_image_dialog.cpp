@@ -8,7 +8,7 @@
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/archive/helpers.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -82,7 +82,7 @@ void BootImageDialog::OnBrowse() {
     browser->put_Filter(host_.ownText(data_text::kBootImageFilter) +
                         host_.hubText(hub_text::kPatternAllFiles) + u'|');
     browser->put_ButtonText(host_.hubText(hub_text::kButtonChoose));
-    browser->put_StartPath(imagePath_.empty() ? plugin::GetSpecialFolderPath(CSIDL_PERSONAL)
+    browser->put_StartPath(imagePath_.empty() ? plugin::documentsFolder()
                                               : parentFolder(imagePath_));
     SAFEARRAY paths;
     if (FAILED(browser->BrowseForFile(&paths)) || paths.empty()) return;

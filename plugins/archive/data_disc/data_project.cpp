@@ -10,6 +10,7 @@
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/archive/plugin.h"
+#include "plugins/archive/recorder/disc_settings.h"
 
 namespace tovan::ferrow {
 namespace {

@@ -5,8 +5,8 @@
 #include "platform/dialogs/dialog.h"
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
-#include "plugins/archive/helpers.h"
 #include "plugins/framework/helpers.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -27,7 +27,7 @@ FileImageType ImageDestination::type() const {
 
 std::u16string ImageDestination::newPath() const {
     std::u16string folder = host_.get(setting::kImagePath);
-    if (folder.empty()) folder = plugin::GetSpecialFolderPath(CSIDL_PERSONAL);
+    if (folder.empty()) folder = plugin::documentsFolder();
     return joinPath(folder,
                     format(u"%s_%s%s", host_.ownText(data_text::kImageName), plugin::GetTimeStamp(),
                            ImageExtension(host_.get(setting::kFilterIndex))));
@@ -63,7 +63,7 @@ std::optional<ImageDestination::Choice> ImageDestination::browse() const {
 
 bool ImageDestination::SelectImageFile() {
     while (const std::optional<Choice> choice = browse()) {
-        if (!CanWriteToFolder(parentFolder(choice->path))) {
+        if (!plugin::CanWriteToFolder(parentFolder(choice->path))) {
             const std::u16string text =
                 host_.ownText(data_text::kFolderNotWritable, host_.appName());
             if (host_.messageBox(text, MB_OKCANCEL | MB_ICONWARNING) == IDOK) continue;

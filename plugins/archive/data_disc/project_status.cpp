@@ -1,6 +1,7 @@
 #include "plugins/archive/data_disc/project_status.h"
 
 #include "plugins/archive/data_disc/data_strings.h"
+#include "plugins/archive/recorder/disc_settings.h"
 
 namespace tovan::ferrow {
 
@@ -28,8 +29,8 @@ void ProjectStatus::UpdateBitbudgetStyle(const ProjectState& state) const {
 void ProjectStatus::UpdateSpanCounts() const {
     using enum vn::SpanMedia;
     static constexpr std::pair<vn::SpanMedia, LONG> kKilobytes[] = {
-        {cd, kKilobytesOfCD}, {dvd, 4'505'600}, {dvd9, 8'499'200},
-        {hdDvd, 14'108'672},  {bd, 24'431'616},
+        {cd, kKilobytesOfCD},    {dvd, kKilobytesOfDVD}, {dvd9, kKilobytesOfDVD9},
+        {hdDvd, kKilobytesOfHD}, {bd, kKilobytesOfBD},
     };
     for (const auto& [media, size] : kKilobytes) {
         LONG count = 0;

@@ -5,8 +5,6 @@
 
 namespace tovan::ferrow {
 
-inline constexpr LONG kKilobytesOfCD = 716'800;
-
 /// All on which the task's buttons and the launcher's gauge depend.
 struct ProjectState {
     bool discLoaded = false;

@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "platform/com/activation.h"
 #include "platform/dialogs/dialog.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -94,12 +95,9 @@ void PacketDisc::ownerEnabled(bool enabled) {
 }
 
 bool PacketDisc::begin() {
-    BSTR user;
-    VARIANT_BOOL isFree = true;
-    host_.taskUI().UsePath(host_.currentPath(), &user, &isFree);
-    if (!isFree) {
+    if (const auto user = plugin::claimPath(host_, host_.currentPath())) {
         const BSTR drive = valueOf(host_.currentDrive(), &Quillet::IDriveQv::get_Description);
-        host_.messageBox(host_.hubText(hub_text::kDriveInUseBy, drive.str(), user.str()));
+        host_.messageBox(host_.hubText(hub_text::kDriveInUseBy, drive.str(), *user));
         return false;
     }
     host_.set(TPBT_Running, true);

@@ -5,7 +5,7 @@
 #include "platform/window/error_guard.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/commands.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -91,7 +91,7 @@ void ZelTask::AddData() {
     const auto browser = host_.browser(vn::kIHubBrowseForPath);
     browser->put_Title(host_.ownText(kAddDataTitle));
     browser->put_ButtonText(host_.hubText(hub_text::kButtonChoose));
-    browser->put_StartPath(plugin::GetSpecialFolderPath(CSIDL_PERSONAL));
+    browser->put_StartPath(plugin::documentsFolder());
     browser->put_Flags(kAddDataFlags);
     SAFEARRAY paths;
     browser->BrowseForFile(&paths);

@@ -10,6 +10,7 @@
 #include "plugins/archive/helpers.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/places.h"
 #include "plugins/framework/plugin_app.h"
 
 namespace tovan::ferrow {
@@ -44,7 +45,7 @@ QuickScanPanel::QuickScanPanel(std::u16string_view taskName)
     : host_(plugin::thisPlugin().host(), taskName), task_(owningTask<IDataTask>(host_)) {
     SetWindowText(host_.control(u"quickFind.progress.stxt"),
                   host_.hubText(hub_text::kScanning) + u"...");
-    setSource(documentsFolder());
+    setSource(plugin::documentsFolder());
     layOut(false);
 }
 
@@ -144,7 +145,7 @@ void QuickScanPanel::showControls() const {
 void QuickScanPanel::Reset() {
     for (const Box& box : kBoxes) Button(host_.control(box.id)).check(false);
     ApplyRememberedSelections();
-    setSource(documentsFolder());
+    setSource(plugin::documentsFolder());
     showControls();
 }
 
@@ -165,7 +166,8 @@ void QuickScanPanel::ApplyRememberedSelections() const {
 void QuickScanPanel::BrowseSource() const {
     const ComboBox box(sourceBox());
     if (box.selected() == 0) return;
-    const std::u16string folder = askForFolder(host_, text::kChooseSource, documentsFolder());
+    const std::u16string folder =
+        plugin::askForFolder(host_, host_.ownText(text::kChooseSource), plugin::documentsFolder());
     // The box hands out no longer path, and a part of one names another folder.
     const bool fits = folder.size() < drive_box::kPathBuffer;
     if (!fits)

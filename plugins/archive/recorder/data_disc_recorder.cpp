@@ -2,11 +2,11 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
-#include "platform/system/volumes.h"
 #include "plugins/archive/helpers.h"
 #include "plugins/archive/recorder/recorder_parts.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/engine_facts.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 
@@ -44,10 +44,9 @@ bool DataDiscRecorder::isRunning() const {
 
 bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_view description) {
     if (!isRunning()) BeginRun();
-    BSTR owner;
-    VARIANT_BOOL isFree = true;
-    if (FAILED(parts_->host.ui().UsePath(path, &owner, &isFree)) || isFree) return true;
-    ReportError({parts_->host.hubText(hub_text::kDriveInUseBy, description, owner.view())});
+    const auto owner = plugin::claimPath(parts_->host, path);
+    if (!owner) return true;
+    ReportError({parts_->host.hubText(hub_text::kDriveInUseBy, description, *owner)});
     return false;
 }
 
@@ -152,7 +151,7 @@ HRESULT DataDiscRecorder::recordSet(const ComPtr<Drive>& drive) {
 // For the owner's window
 
 bool DataDiscRecorder::IsOpticalPath() const {
-    return GetDriveType(parts_->host.get(TPST_CurrentPath)) == DRIVE_CDROM;
+    return plugin::IsOpticalDrive(parts_->host.get(TPST_CurrentPath));
 }
 
 std::u16string DataDiscRecorder::driveDescription(const ComPtr<Drive>& drive) const {

@@ -1,8 +1,8 @@
 #include "plugins/archive/recorder/dialogs.h"
 
 #include "engine/interfaces/engine_values.h"
-#include "platform/com/activation.h"
 #include "platform/controls/progress_bar.h"
+#include "plugins/framework/engine_object.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -55,8 +55,8 @@ void EraseProgressDialog::OnInitDialog() {
 }
 
 void EraseProgressDialog::start() {
-    ComPtr<Quillet::IDiscToolTaskQv> tool;
-    CheckError(CoCreateInstance(Quillet::kDiscToolTaskQv, &tool));
+    const auto tool =
+        plugin::createEngineObject<Quillet::IDiscToolTaskQv>(Quillet::kDiscToolTaskQv);
     CheckError(tool->put_TaskType(type_));
     CheckError(events_.advise(tool.get()));
     const auto task = tool.query<Quillet::IDiscTaskQv>();

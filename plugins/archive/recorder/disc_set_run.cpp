@@ -5,7 +5,9 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
+#include "plugins/archive/recorder/disc_settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/file_list_dialog.h"
 
 namespace tovan::ferrow {
 
@@ -81,10 +83,11 @@ void DiscSetRun::addOversized(std::u16string path, LONG kilobytes) {
 const DiscSetRun::LargerMedium* DiscSetRun::mediumForOversized(const Drive& drive) const {
     using Recorder = Quillet::DriveQv;
     static constexpr LargerMedium kMedia[] = {
-        {4'505'600, &Recorder::get_DVDRecorder, &DiscFacts::isDvd, NMT_DVD, text::kUseDvd},
-        {8'499'200, &Recorder::get_DVD9Recorder, &DiscFacts::isDvd9, NMT_DVD9, text::kUseDvd9},
-        {14'108'672, &Recorder::get_HDRecorder, &DiscFacts::isHd, NMT_HDR, text::kUseHd},
-        {24'431'616, &Recorder::get_BDRecorder, &DiscFacts::isBd,
+        {kKilobytesOfDVD, &Recorder::get_DVDRecorder, &DiscFacts::isDvd, NMT_DVD, text::kUseDvd},
+        {kKilobytesOfDVD9, &Recorder::get_DVD9Recorder, &DiscFacts::isDvd9, NMT_DVD9,
+         text::kUseDvd9},
+        {kKilobytesOfHD, &Recorder::get_HDRecorder, &DiscFacts::isHd, NMT_HDR, text::kUseHd},
+        {kKilobytesOfBD, &Recorder::get_BDRecorder, &DiscFacts::isBd,
          Quillet::NMT_BDR | Quillet::NMT_BDRE, text::kUseBd},
     };
     const LONG largest = std::ranges::max(std::views::values(oversized_));
@@ -96,14 +99,12 @@ const DiscSetRun::LargerMedium* DiscSetRun::mediumForOversized(const Drive& driv
 }
 
 ReturnType DiscSetRun::showOversized(const LargerMedium* offered, ExplainCode code) const {
-    IHubCommonDlg& dialogs = host_.dialogs();
-    dialogs.ClearFilesDlg();
-    for (const auto& [path, size] : oversized_) dialogs.AddFileToFilesDlg(path, {});
-    ReturnType answer = RT_No;
-    const HRESULT shown = dialogs.ShowFilesDlg(host_.ownText(text::kOversized),
-                                               offered ? host_.ownText(offered->button) : u"",
-                                               FDT_ShowExplain, code, &answer);
-    return SUCCEEDED(shown) ? answer : RT_No;
+    std::vector<plugin::FileListDialog::File> rows;
+    for (const auto& [path, size] : oversized_) rows.push_back({path, {}});
+    return plugin::FileListDialog{host_.ownText(text::kOversized),
+                                  offered ? host_.ownText(offered->button) : u"", FDT_ShowExplain,
+                                  code}
+        .show(host_, rows);
 }
 
 void DiscSetRun::changeTo(const LargerMedium& medium, const Drive& drive) {

@@ -27,18 +27,19 @@ std::u16string reportFileName(std::u16string_view volumeLabel) {
     return name + u"_Files.htm";
 }
 
-void applyBackupFormats(Quillet::DataDiscTaskQv& task) {
-    constexpr FileSystemTypeQv kIsoAndJoliet = FST_ISO9660L2Relaxed | FST_Joliet;
+void applyUdfFormats(Quillet::DataDiscTaskQv& task, RecordModeType mode) {
     task.put_FileSystemHD(kIsoAndJoliet | FST_UDF250);
     task.put_FileSystemBD(kIsoAndJoliet | FST_UDF260);
     task.put_FileSystemDVD(kIsoAndJoliet | FST_UDF102);
-    task.put_FileSystemCD(kIsoAndJoliet);
+    task.put_RecordModeHD(mode);
+    task.put_RecordModeBD(mode);
+    task.put_RecordModeDVD(mode);
+}
 
-    constexpr RecordModeType kClosed = RMT_DiscAtOnce | RMT_CloseDisc;
-    task.put_RecordModeHD(kClosed);
-    task.put_RecordModeBD(kClosed);
-    task.put_RecordModeDVD(kClosed);
-    task.put_RecordModeCD(kClosed | RMT_Mode1);
+void applyBackupFormats(Quillet::DataDiscTaskQv& task) {
+    applyUdfFormats(task, kClosedAtOnce);
+    task.put_FileSystemCD(kIsoAndJoliet);
+    task.put_RecordModeCD(kClosedAtOnce | RMT_Mode1);
 }
 
 void SetRecordSpeeds(const plugin::PluginHost& host, Quillet::RecordDiscTaskQv& task,

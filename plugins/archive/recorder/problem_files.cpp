@@ -3,6 +3,7 @@
 #include "platform/system/shown_path.h"
 #include "plugins/archive/helpers.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/file_list_dialog.h"
 #include "plugins/framework/run_texts.h"
 
 namespace tovan::ferrow {
@@ -57,13 +58,10 @@ void ProblemFiles::showLeftOut() const {
 
 ReturnType ProblemFiles::show(const Files& files, std::u16string_view title,
                               FileDialogType flags) const {
-    IHubCommonDlg& dialogs = host_.dialogs();
-    dialogs.ClearFilesDlg();
-    for (const auto& [path, reason] : files) dialogs.AddFileToFilesDlg(path, reason);
-    ReturnType answer = RT_No;
-    const HRESULT shown =
-        dialogs.ShowFilesDlg(title, {}, flags | FDT_ShowReason, kExplainFiles, &answer);
-    return SUCCEEDED(shown) ? answer : RT_No;
+    std::vector<plugin::FileListDialog::File> rows;
+    for (const auto& [path, reason] : files) rows.push_back({path, reason});
+    return plugin::FileListDialog{std::u16string(title), {}, flags | FDT_ShowReason, kExplainFiles}
+        .show(host_, rows);
 }
 
 std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reason,

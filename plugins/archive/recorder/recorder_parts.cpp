@@ -1,26 +1,20 @@
 #include "plugins/archive/recorder/recorder_parts.h"
 
 #include "engine/interfaces/task_errors.h"
-#include "platform/com/activation.h"
 #include "platform/system/shown_path.h"
-#include "platform/system/volumes.h"
 #include "plugins/archive/helpers.h"
 #include "plugins/archive/recorder/failures.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/engine_facts.h"
+#include "plugins/framework/engine_object.h"
+#include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
 
 constexpr LONG kIsoOnly = 2;
-
-ComPtr<Quillet::DataDiscTaskQv> makeTask() {
-    ComPtr<Quillet::DataDiscTaskQv> task;
-    CheckError(CoCreateInstance(Quillet::kDataDiscTaskQv, &task));
-    return task;
-}
 
 plugin::Progress progressOf(Quillet::ITaskProgressQv* source) {
     return plugin::progressOf(ComPtr(source).query<Quillet::TaskProgressQv>());
@@ -42,7 +36,7 @@ DataDiscRecorder::Parts::Parts(const plugin::TaskHost& host, std::u16string help
     : host(host),
       helpTopic(std::move(helpTopic)),
       hooks(std::move(hooks)),
-      task(makeTask()),
+      task(plugin::createEngineObject<Quillet::DataDiscTaskQv>(Quillet::kDataDiscTaskQv)),
       discTask(task.query<Quillet::IDiscTaskQv>()),
       discEvents_(this, onEvent(DiscEvents::OnInsertMedia, &Parts::OnInsertMedia),
                   onEvent(DiscEvents::OnCheckMedia, &Parts::OnCheckMedia),
@@ -143,7 +137,7 @@ std::u16string DataDiscRecorder::Parts::destination() const {
 }
 
 bool DataDiscRecorder::Parts::isOnDisc() const {
-    return GetDriveType(destination()) == DRIVE_CDROM;
+    return plugin::IsOpticalDrive(destination());
 }
 
 ComPtr<DataDiscRecorder::Drive> DataDiscRecorder::Parts::drive() const {

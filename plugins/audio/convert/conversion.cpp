@@ -5,23 +5,17 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
-#include "platform/com/activation.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/framework/engine_object.h"
 #include "plugins/framework/helpers.h"
 
 namespace tovan::brantor {
 namespace {
 
 using plugin::Failure;
-
-ComPtr<Ostrel::IExtractTrackTaskQv> makeExtractTask() {
-    ComPtr<Ostrel::IExtractTrackTaskQv> task;
-    CheckError(CoCreateInstance(Ostrel::kExtractTrackTaskQv, &task));
-    return task;
-}
 
 /// With those above it. One that cannot be made is refused by the engine.
 void makeFolder(const std::u16string& folder) {
@@ -57,7 +51,7 @@ Conversion::Conversion(const plugin::TaskHost& host, HWND window,
                        std::function<void(plugin::Outcome)> ended)
     : host_(host),
       window_(window),
-      task_(makeExtractTask()),
+      task_(plugin::createEngineObject<Ostrel::IExtractTrackTaskQv>(Ostrel::kExtractTrackTaskQv)),
       run_(host, task_.get(), script(std::move(ended))),
       events_(this, onEvent(Events::OnFileReplace, &Conversion::OnFileReplace),
               onEvent(Events::OnExtractTrackStart, &Conversion::OnExtractTrackStart)) {

@@ -1,6 +1,7 @@
 #include "plugins/audio/convert/output_folder.h"
 
 #include "plugins/audio/settings/settings.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::brantor {
 namespace {
@@ -9,11 +10,10 @@ using plugin::CombinePath;
 
 std::u16string firstFolder(const plugin::PluginHost& host) {
     for (const std::u16string& folder :
-         {host.get(setting::kLastUsedPath), plugin::GetSpecialFolderPath(CSIDL_MYMUSIC),
-          plugin::GetSpecialFolderPath(CSIDL_PERSONAL)}) {
+         {host.get(setting::kLastUsedPath), plugin::GetSpecialFolderPath(CSIDL_MYMUSIC)}) {
         if (!folder.empty()) return folder;
     }
-    return plugin::GetSpecialFolderPath(CSIDL_PROFILE);
+    return plugin::documentsFolder();
 }
 
 /// A name comes from the disc, and must not lead out of the folder: ".." becomes nothing.
@@ -39,12 +39,9 @@ void OutputFolder::ShowDestination(const std::optional<SourceDisc>& disc) const 
 }
 
 void OutputFolder::BrowseForOutputFolder() {
-    const auto dialog = host_.service<IHubBrowseForPath>();
-    if (!dialog) return;
-    dialog->put_StartPath(base_);
-    dialog->put_Title(host_.skinText(u"convertTask.browseinstructions.estr"));
-    BSTR chosen;
-    if (SUCCEEDED(dialog->BrowseForFolder(&chosen)) && !chosen.empty()) base_ = chosen.str();
+    std::u16string chosen =
+        plugin::askForFolder(host_, host_.skinText(u"convertTask.browseinstructions.estr"), base_);
+    if (!chosen.empty()) base_ = std::move(chosen);
 }
 
 void OutputFolder::SaveLastUsedPath() const {

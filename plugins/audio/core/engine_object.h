@@ -1,18 +1,12 @@
 #pragma once
 
 #include "engine/interfaces/engine_values.h"
-#include "platform/com/activation.h"
 #include "plugins/audio/core/track.h"
+#include "plugins/framework/engine_object.h"
 
 namespace tovan::brantor {
 
-/// Throws when the engine is not installed.
-template <class Interface>
-ComPtr<Interface> createEngineObject(const GUID& classId) {
-    ComPtr<Interface> object;
-    CheckError(CoCreateInstance(classId, &object));
-    return object;
-}
+using plugin::createEngineObject;
 
 /// Of a disc or a track.
 template <class Object>

@@ -6,6 +6,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
+#include "plugins/framework/file_list_dialog.h"
 
 namespace tovan::brantor {
 namespace {
@@ -52,15 +53,13 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
 
 void listFiles(const plugin::TaskHost& host, std::u16string_view titleId, const Problems& problems,
                TypeMask accepted, LONG explainCode) {
-    IHubCommonDlg& dialogs = host.dialogs();
-    dialogs.ClearFilesDlg();
+    std::vector<plugin::FileListDialog::File> files;
     for (const auto& [path, code] : problems) {
-        dialogs.AddFileToFilesDlg(path, GetAddFileErrorText(host, code, accepted));
+        files.push_back({path, GetAddFileErrorText(host, code, accepted)});
     }
-    ReturnType answer = RT_Ok;
-    dialogs.ShowFilesDlg(host.skinText(titleId), host.hubText(hub_text::kButtonOk),
-                         FDT_OkOnly | FDT_ShowReason, explainCode, &answer);
-    dialogs.ClearFilesDlg();
+    plugin::FileListDialog{host.skinText(titleId), host.hubText(hub_text::kButtonOk),
+                           FDT_OkOnly | FDT_ShowReason, explainCode}
+        .show(host, files);
 }
 
 /// Once in a run of the program. True when that has told all there is about these files.

@@ -7,6 +7,7 @@
 #include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
 #include "plugins/audio/settings/settings.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::brantor {
 namespace {
@@ -60,12 +61,8 @@ void QuickFindPage::save() {
 }
 
 void QuickFindPage::OnChooseFolder() {
-    const auto dialog = host().service<IHubBrowseForPath>();
-    if (!dialog) return;
-    dialog->put_StartPath(folder_);
-    dialog->put_Parent(static_cast<LONG>(GetTopLevelWindow(hwnd()).lparam()));
-    BSTR chosen;
-    if (SUCCEEDED(dialog->BrowseForFolder(&chosen)) && !chosen.empty()) showFolder(chosen.str());
+    std::u16string chosen = plugin::askForFolder(host(), {}, folder_, GetTopLevelWindow(hwnd()));
+    if (!chosen.empty()) showFolder(std::move(chosen));
 }
 
 void QuickFindPage::show(bool hides, LONG length, bool scansDrives, std::u16string folder) {
@@ -80,7 +77,7 @@ void QuickFindPage::show(bool hides, LONG length, bool scansDrives, std::u16stri
 void QuickFindPage::showFolder(std::u16string folder) {
     folder_ = std::move(folder);
     const LONG room = GetClientRect(item(kFolder)).width();
-    SetDlgItemText(hwnd(), kFolder, MemoryDC().PathCompactPath(shownPath(folder_), room));
+    SetDlgItemText(hwnd(), kFolder, plugin::fitPath(item(kFolder), folder_, room));
 }
 
 void QuickFindPage::enableControls() {

@@ -7,6 +7,7 @@
 #include "plugins/copy/common/image_recording.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/helpers.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -57,7 +58,7 @@ void ImageList::fitRows() const {
     const int row = std::max(box_.selected(), 0);
     box_.resetContent();
     const LONG width = GetClientRect(box_).width() - kBoxFurniture;
-    for (const std::u16string& path : paths_) box_.addString(fitPath(box_, path, width));
+    for (const std::u16string& path : paths_) box_.addString(plugin::fitPath(box_, path, width));
     if (paths_.empty()) box_.addString(host_.ownText(text::kChooseImageHint));
     box_.select(row);
 }

@@ -1,8 +1,6 @@
 #include "plugins/copy/common/controls.h"
 
 #include "platform/controls/text_on_demand.h"
-#include "platform/system/shown_path.h"
-#include "platform/window/paint.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/drive_controls.h"
@@ -26,12 +24,6 @@ LONG driveCount() {
 
 LONG recorderCount() {
     return valueOf(Plugin::instance().GetEngine(), &Ostrel::IEngineQv::get_RecorderCount);
-}
-
-std::u16string fitPath(HWND control, std::u16string_view path, LONG width) {
-    ClientDC dc(control);
-    if (const Font font{HFONT::from(SendMessage(control, WM_GETFONT))}) dc.SelectFont(font);
-    return dc.PathCompactPath(shownPath(path), width);
 }
 
 void setVisible(HWND control, bool visible) {

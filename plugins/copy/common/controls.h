@@ -14,8 +14,6 @@ Drive selectedDrive(const ComboBox& box);
 LONG driveCount();
 LONG recorderCount();
 
-/// As the user knows it, and shortened in the middle to that width in the control's font.
-std::u16string fitPath(HWND control, std::u16string_view path, LONG width);
 void setVisible(HWND control, bool visible);
 
 /// Opens and closes the tray of a drive.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/interfaces/engine_values.h"
-#include "platform/com/activation.h"
+#include "plugins/framework/engine_object.h"
 #include "plugins/framework/engine_run.h"
 
 /// Short names for what all copy tasks use of the engine and the framework.
@@ -10,17 +10,10 @@ namespace tovan::caddeck {
 using Drive = ComPtr<Ostrel::IDriveQv>;
 using Disc = ComPtr<Ostrel::IDiscQv>;
 using Run = plugin::EngineRun<Ostrel>;
+using plugin::createEngineObject;
 using plugin::Failure;
 using plugin::Outcome;
 using plugin::TaskHost;
-
-/// Throws when the engine has no such class.
-template <class Interface>
-ComPtr<Interface> makeEngineTask(const GUID& classId) {
-    ComPtr<Interface> task;
-    CheckError(CoCreateInstance(classId, &task));
-    return task;
-}
 
 inline std::u16string pathOf(const Drive& drive) {
     return valueOf(drive, &Ostrel::IDriveQv::get_Path).str();

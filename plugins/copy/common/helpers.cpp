@@ -5,13 +5,9 @@
 #include <ranges>
 
 #include "platform/base/path_text.h"
-#include "platform/shell/execute.h"
-#include "platform/shell/special_folders.h"
 #include "platform/system/folders.h"
-#include "platform/system/registry.h"
-#include "platform/system/temporary_files.h"
-#include "platform/system/volumes.h"
 #include "plugins/copy/settings.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -63,22 +59,9 @@ LONG FolderSizeKB(std::u16string_view folder) {
         std::min<std::uint64_t>(kilobytesBelow(folder), std::numeric_limits<LONG>::max()));
 }
 
-bool IsFolderWritable(std::u16string_view folder) {
-    const std::u16string probe = GetTempFileName(folder, u"~");
-    if (!probe.empty()) DeleteFile(probe);
-    return !probe.empty();
-}
-
-bool IsOpticalDrive(std::u16string_view path) {
-    return GetDriveType(path) == DRIVE_CDROM;
-}
-
 std::u16string imageFolder(const plugin::PluginHost& host) {
-    for (const std::u16string& folder :
-         {host.get(setting::kImageFolder), SHGetFolderPath(CSIDL_PERSONAL)}) {
-        if (!folder.empty() && GetFileAttributes(folder)) return folder;
-    }
-    return SHGetFolderPath(CSIDL_PROFILE);
+    const std::u16string folder = host.get(setting::kImageFolder);
+    return !folder.empty() && GetFileAttributes(folder) ? folder : plugin::documentsFolder();
 }
 
 std::vector<std::u16string> recentImages(const plugin::PluginHost& host) {
@@ -92,19 +75,6 @@ std::vector<std::u16string> recentImages(const plugin::PluginHost& host) {
 
 void addRecentImage(const plugin::PluginHost& host, std::u16string_view path) {
     imageList(host).MRUAdd(path);
-}
-
-std::u16string GetHubProgramPath() {
-    const auto key =
-        RegistryKey::open(Hive::localMachine,
-                          uR"(SOFTWARE\Microsoft\Windows\CurrentVersion\App Paths\Mavelin33.exe)");
-    return key ? key.text(u"").value_or(u"") : u"";
-}
-
-bool RunProgram(std::u16string_view commandLine) {
-    constexpr int kHighestError = 32;
-    const std::u16string program = GetHubProgramPath();
-    return !program.empty() && ShellExecute({}, program, commandLine) > kHighestError;
 }
 
 }  // namespace tovan::caddeck

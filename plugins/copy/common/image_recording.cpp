@@ -10,7 +10,7 @@ using Task = Ostrel::RecordImageTaskQv;
 ImageRecording::ImageRecording(const TaskHost& host, CompleteFlagType buttons,
                                std::function<void(Outcome)> ended)
     : host_(host),
-      task_(makeEngineTask<Task>(Ostrel::kRecordImageTaskQv)),
+      task_(createEngineObject<Task>(Ostrel::kRecordImageTaskQv)),
       recording_(host, task_.get(),
                  {.start = std::bind_front(&ImageRecording::start, this),
                   .canVerify = [this] { return canVerify(); },

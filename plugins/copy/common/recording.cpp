@@ -36,7 +36,7 @@ std::u16string progressDetails(const TaskHost& host, const plugin::Progress& pro
 Recording::Recording(const TaskHost& host, IUnknown* task, RecordingScript script)
     : host_(host),
       script_(std::move(script)),
-      tool_(makeEngineTask<Ostrel::IDiscToolTaskQv>(Ostrel::kDiscToolTaskQv)),
+      tool_(createEngineObject<Ostrel::IDiscToolTaskQv>(Ostrel::kDiscToolTaskQv)),
       writing_(host, task, writingScript()),
       erasing_(host, tool_.get(), erasingScript()),
       events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &Recording::OnCheckMedia)),

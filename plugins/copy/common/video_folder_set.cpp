@@ -8,7 +8,7 @@ namespace tovan::caddeck {
 VideoFolderSet::VideoFolderSet(const TaskHost& host, std::function<void(Outcome)> ended)
     : host_(host),
       ended_(std::move(ended)),
-      task_(makeEngineTask<Ostrel::IDataDiscTaskQv>(Ostrel::kDataDiscTaskQv)),
+      task_(createEngineObject<Ostrel::IDataDiscTaskQv>(Ostrel::kDataDiscTaskQv)),
       recording_(host, task_.get(),
                  {.start = std::bind_front(&VideoFolderSet::startEngine, this),
                   .canVerify = [] { return true; },

@@ -1,6 +1,7 @@
 #include "plugins/copy/exact_copy/copy_flow.h"
 
 #include "plugins/copy/common/prompts.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
 
@@ -29,12 +30,11 @@ void CopyFlow::start(const Drive& source, const Drive& recorder) {
 }
 
 bool CopyFlow::reserve(const Drive& drive) const {
-    BSTR owner;
-    VARIANT_BOOL isFree = true;
-    if (FAILED(host_.ui().UsePath(pathOf(drive), &owner, &isFree)) || isFree) return true;
+    const auto owner = plugin::claimPath(host_, pathOf(drive));
+    if (!owner) return true;
     host_.ui().UnusePaths();
     host_.panes().showError(
-        {host_.hubText(hub_text::kDriveInUseBy, describe(host_, drive), owner.view())});
+        {host_.hubText(hub_text::kDriveInUseBy, describe(host_, drive), *owner)});
     return false;
 }
 

@@ -11,7 +11,7 @@ using Task = Ostrel::DirectDiscCopyTaskQv;
 DirectCopy::DirectCopy(const TaskHost& host, CompleteFlagType buttons,
                        std::function<bool()> readsOriginal, std::function<void(Outcome)> ended)
     : host_(host),
-      task_(makeEngineTask<Task>(Ostrel::kDirectDiscCopyTaskQv)),
+      task_(createEngineObject<Task>(Ostrel::kDirectDiscCopyTaskQv)),
       recording_(
           host, task_.get(),
           {.start = std::bind_front(&DirectCopy::startEngine, this),
@@ -51,7 +51,7 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
 
 RawCopy::RawCopy(const TaskHost& host, CompleteFlagType buttons, std::function<void(Outcome)> ended)
     : host_(host),
-      task_(makeEngineTask<Ostrel::IMorvidDiscCopyTask>(Ostrel::kMorvidDiscCopyTask)),
+      task_(createEngineObject<Ostrel::IMorvidDiscCopyTask>(Ostrel::kMorvidDiscCopyTask)),
       run_(host, task_.get(),
            {.records = true,
             .progress = std::bind_front(&RawCopy::describeStep, this),

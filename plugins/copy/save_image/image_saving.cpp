@@ -8,6 +8,7 @@
 #include "plugins/copy/common/prompts.h"
 #include "plugins/copy/common/recording.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
 
@@ -15,7 +16,7 @@ using Task = Ostrel::ICreateImageTaskQv;
 
 ImageSaving::ImageSaving(const TaskHost& host, std::function<void()> ended)
     : host_(host),
-      task_(makeEngineTask<Task>(Ostrel::kCreateImageTaskQv)),
+      task_(createEngineObject<Task>(Ostrel::kCreateImageTaskQv)),
       run_(host, task_.get(), script(std::move(ended))),
       events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &ImageSaving::OnCheckMedia)) {
     CheckError(events_.advise(task_.get()));
@@ -60,7 +61,7 @@ void ImageSaving::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
 }
 
 std::optional<Failure> ImageSaving::folderFailure() const {
-    if (IsFolderWritable(parentFolder(path_))) return {};
+    if (plugin::CanWriteToFolder(parentFolder(path_))) return {};
     return Failure{host_.ownText(text::kFolderUnusable, host_.appName())};
 }
 

@@ -6,6 +6,7 @@
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
 #include "plugins/framework/helpers.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -50,7 +51,8 @@ void ImageTarget::show() const {
 }
 
 void ImageTarget::fit() const {
-    SetWindowText(field_, fitPath(field_, path_, GetClientRect(field_).width() - kFieldMargins));
+    SetWindowText(field_,
+                  plugin::fitPath(field_, path_, GetClientRect(field_).width() - kFieldMargins));
 }
 
 void ImageTarget::browse() {
@@ -85,10 +87,11 @@ std::u16string ImageTarget::ask() const {
 
 ImageTarget::Verdict ImageTarget::judge(const std::u16string& chosen) const {
     const std::u16string folder = parentFolder(chosen);
-    if (IsOpticalDrive(folder) || !IsFolderWritable(folder)) {
+    if (plugin::IsOpticalDrive(folder) || !plugin::CanWriteToFolder(folder)) {
         const std::u16string why =
-            IsOpticalDrive(folder) ? host_.hubText(hub_text::kFolderNotWritable, host_.appName())
-                                   : host_.ownText(text::kFolderUnusable, host_.appName());
+            plugin::IsOpticalDrive(folder)
+                ? host_.hubText(hub_text::kFolderNotWritable, host_.appName())
+                : host_.ownText(text::kFolderUnusable, host_.appName());
         return host_.messageBox(why, MB_OKCANCEL | MB_ICONWARNING) == IDOK ? Verdict::askAgain
                                                                            : Verdict::giveUp;
     }

@@ -6,6 +6,7 @@
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/script/copy_script_runner.h"
 #include "plugins/copy/script/script_ids.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -39,8 +40,8 @@ void CopyScript::clear() {
 void CopyScript::show() const {
     const HWND label = host_.control(u"exactcopy.script.text");
     if (label)
-        SetWindowText(label,
-                      path_.empty() ? u"" : fitPath(label, path_, GetClientRect(label).right));
+        SetWindowText(
+            label, path_.empty() ? u"" : plugin::fitPath(label, path_, GetClientRect(label).right));
 }
 
 std::u16string CopyScript::RunCopyScript(std::u16string sourcePath) const {

@@ -1,0 +1,15 @@
+#include "plugins/framework/file_list_dialog.h"
+
+namespace tovan::plugin {
+
+ReturnType FileListDialog::show(const TaskHost& host, const std::vector<File>& files) const {
+    IHubCommonDlg& dialogs = host.dialogs();
+    dialogs.ClearFilesDlg();
+    for (const auto& [path, reason] : files) dialogs.AddFileToFilesDlg(path, reason);
+    ReturnType answer = RT_No;
+    const HRESULT shown = dialogs.ShowFilesDlg(title, okText, flags, explainCode, &answer);
+    dialogs.ClearFilesDlg();
+    return SUCCEEDED(shown) ? answer : RT_No;
+}
+
+}  // namespace tovan::plugin
