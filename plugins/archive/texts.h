@@ -74,6 +74,7 @@ inline constexpr int kPathTooLong = 215;  ///< %1: the folder
 inline constexpr int kInterrupted = 216;  ///< %1: the source
 inline constexpr int kOfSchedule = 217;   ///< %1: its name, %2: what is said
 inline constexpr int kRootIsNoDestination = 218;
+inline constexpr int kCopyIntoSource = 250;  ///< %1: the folder
 
 // The backup task's window
 inline constexpr int kColumnKind = 116;

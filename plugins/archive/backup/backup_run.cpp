@@ -1,6 +1,8 @@
 #include "plugins/archive/backup/backup_run.h"
 
+#include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/backup/destination.h"
 #include "plugins/archive/helpers.h"
@@ -18,6 +20,21 @@ using plugin::Failure;
 constexpr plugin::Setting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
 /// The source of the backup that runs. Found at the start, it tells of one that never ended.
 const plugin::Setting<std::u16string> kRunUnderWay{u"RunUnderWay"};
+
+/// Of the folders at the top of the project.
+std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project) {
+    using File = Quillet::IFileInfoQv;
+    ComPtr<File> file;
+    LONG search = 0;
+    if (FAILED(project.FindFirstFile(u"\\", &file, &search))) return {};
+    std::vector<std::u16string> names;
+    do {
+        if (valueOf(file, &File::get_Attributes) & FAT_Directory)
+            names.push_back(valueOf(file, &File::get_Name).str());
+    } while (SUCCEEDED(project.FindNextFile(search, &file)));
+    project.FindClose(search);
+    return names;
+}
 
 }  // namespace
 
@@ -126,6 +143,18 @@ HRESULT BackupRun::RecordBackup() {
     if (!checkDestination() || !recorder_.UsePathOrReport(destination, shownPath(destination)))
         return S_OK;
     if (plugin::IsOpticalDrive(destination)) return RecordToDisc();
+    return copyToFolder();
+}
+
+HRESULT BackupRun::copyToFolder() {
+    const std::u16string& destination = job_.record.destination;
+    // Each file would be taken for its own, unchanged copy.
+    for (const std::u16string& name : topFolderNames(*recorder_.container())) {
+        if (!landsInSource(job_.record, name)) continue;
+        recorder_.ReportError(
+            Failure{host_.ownText(text::kCopyIntoSource, shownPath(joinPath(destination, name)))});
+        return S_OK;
+    }
     recorder_.task().put_SyncJob(true);
     return recorder_.task().SaveToPath(destination);
 }

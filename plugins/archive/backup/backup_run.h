@@ -39,6 +39,7 @@ class BackupRun {
     HRESULT StartScan();
     HRESULT RecordBackup();
     HRESULT RecordToDisc();
+    HRESULT copyToFolder();
 
     void OnSaveToPathEnd(bool success) const;
     void OnSuccess();

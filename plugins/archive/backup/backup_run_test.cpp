@@ -339,6 +339,17 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
     EXPECT_THAT(paneText(), HasSubstr("could not be searched"));
 }
 
+TEST_F(Backup, NeverTakesAFileForItsOwnCopy) {
+    target.write("Music/song.mp3", "la");
+    chooseSource(target.host() / "Music");
+    ASSERT_EQ(backUp(), DLG_Complete) << "beside its source: " << paneText();
+    send(CT_Complete_Done);
+
+    clickRow(u"archiveTask.listView", 2);
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("/Music”, among the very files"));
+}
+
 TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {
     const char16_t letter = attachVolume({.folder = target.host(), .capacity = 1 << 20});
     setDestination(letter + std::u16string(u":\\"));

@@ -55,6 +55,11 @@ bool DestinationInsideSource(const BackupRecord& record) {
     return !source.empty() && !destination.empty() && isWithin(destination, source);
 }
 
+bool landsInSource(const BackupRecord& record, std::u16string_view folder) {
+    return DestinationInsideSource(
+        {.source = record.source, .destination = joinPath(record.destination, folder)});
+}
+
 bool isMachineRoot(std::u16string_view path) {
     return resolved(path) == "/";
 }

@@ -8,6 +8,9 @@ namespace tovan::ferrow {
 
 /// By whole names, and wherever links lead.
 bool DestinationInsideSource(const BackupRecord& record);
+/// Whether what is copied into that folder of the destination would land in the source, as the
+/// folder "Music" of a backup of "~/Music" to "~" does.
+bool landsInSource(const BackupRecord& record, std::u16string_view folder);
 bool isMachineRoot(std::u16string_view path);
 bool isFolder(std::u16string_view path);
 
