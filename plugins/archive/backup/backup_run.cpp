@@ -219,7 +219,9 @@ std::u16string BackupRun::unreadText() const {
 }
 
 void BackupRun::showUnread() const {
-    if (!unread_.empty() && !recorder_.isRunning()) host_.panes().showError({unreadText()});
+    if (unread_.empty() || recorder_.isRunning()) return;
+    const bool mayRetry = failed_ && unread_.contains(failed_->id);
+    host_.panes().showError({unreadText(), mayRetry ? Failure::kMayRetry : EFT_ShowCancel});
 }
 
 void BackupRun::dismissError() {

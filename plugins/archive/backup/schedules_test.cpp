@@ -177,6 +177,7 @@ TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
     ASSERT_EQ(pane(), DLG_Error);
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“Unplugged”"), HasSubstr("is not there")));
 
+    EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
     fs::create_directory(target.host() / "disk");
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Complete);

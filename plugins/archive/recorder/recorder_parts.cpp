@@ -78,6 +78,8 @@ DataDiscRecorder::Parts::~Parts() {
 void DataDiscRecorder::Parts::begin(Run next) {
     run = std::move(next);
     problems.clear();
+    // A copy that could not be started has had no end.
+    folder_.reset();
     if (hooks.SetRunState) hooks.SetRunState(true);
 }
 
