@@ -121,12 +121,23 @@ void DataProject::tellOverflow() const {
 }
 
 void DataProject::MakeBootable() {
+    if (host_.get(TPBT_Running)) return;
     const std::optional<BootImage> image = BootImageDialog(host_).ask();
     if (!image) return;
     recorder_.task().put_BootableType(image->type);
     recorder_.task().put_BootablePath(image->path);
     view_->put_BootablePath(image->path);
     updateStatus();
+}
+
+HRESULT DataProject::Scan(LONG timeLo, LONG timeHi) {
+    const HRESULT result = recorder_.ScanCategories(timeLo, timeHi, false);
+    if (SUCCEEDED(result) || result == run_error::declined) return result;
+    // The engine tells of the end only when the scan has worked.
+    scanPanel_.scanEnded();
+    view_->Refresh();
+    host_.messageBox(host_.ownText(data_text::kScanFailed), MB_ICONWARNING);
+    return result;
 }
 
 void DataProject::OnScanEnd() {
@@ -146,7 +157,7 @@ void DataProject::OnProjectItemsRemoved() {
 // A further session
 
 void DataProject::LoadDisc() {
-    if (std::exchange(loading_, true)) return;
+    if (host_.get(TPBT_Running) || std::exchange(loading_, true)) return;
     EnableWindow(window_, false);
     host_.taskUI().SetCursor(CT_Busy);
     const DiscAppender::Load outcome = appender_.LoadDisc();

@@ -24,6 +24,7 @@ class DataProject {
     // What the user asks for
     void AddData();
     void addFiles(const std::vector<std::u16string>& paths);
+    HRESULT Scan(LONG timeLo, LONG timeHi);
     void MakeBootable();
     void LoadDisc();
     void AskAppend();

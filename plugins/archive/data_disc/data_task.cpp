@@ -133,9 +133,7 @@ HRESULT DataTask::ClearScanCategories() {
 }
 
 HRESULT DataTask::Scan(LONG timeLo, LONG timeHi) {
-    return withProject([&](DataProject& project) {
-        return project.recorder().ScanCategories(timeLo, timeHi, false);
-    });
+    return withProject([&](DataProject& project) { return project.Scan(timeLo, timeHi); });
 }
 
 // Notifications

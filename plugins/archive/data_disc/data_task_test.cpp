@@ -269,6 +269,17 @@ TEST_F(DataDisc, TheQuickScanFillsTheProject) {
     EXPECT_THAT(filesOn(record()), testing::ElementsAre(testing::EndsWith("song.mp3=la")));
 }
 
+TEST_F(DataDisc, TheQuickScanTellsOfAFolderThatIsGone) {
+    click(u"quickFind.expand.btn");
+    const std::u16string gone = launcher.folder.path(u"gone");
+    SendMessage(control(u"dataTask.quickScan"), quick_scan::kSetSource, 0,
+                reinterpret_cast<LPARAM>(gone.c_str()));
+    click(u"quickFind.music.chk");
+    click(u"quickFind.scan.btn");
+    EXPECT_TRUE(said({"could not be searched"}));
+    EXPECT_FALSE(ui().GetBool(TPBT_Running));
+}
+
 struct GermanDataDisc : DataDisc {
     GermanDataDisc() : DataDisc(u"DEU") {}
 };

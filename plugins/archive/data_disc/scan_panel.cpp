@@ -48,6 +48,8 @@ void ScanPanel::offerProject(bool offered) const {
          {u"dataTask.viewManager", u"dataTask.newProject.button", u"dataTask.addData.button"}) {
         EnableWindow(host_.control(id), offered);
     }
+    // The engine fills the project on another thread meanwhile.
+    host_.set(TPBT_Running, !offered);
     host_.taskUI().SetCursor(offered ? CT_Normal : CT_Busy);
     host_.taskUI().EnableActionButton(offered);
 }
