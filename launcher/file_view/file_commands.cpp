@@ -210,6 +210,7 @@ void FileCommands::PasteFiles(std::u16string folder) {
 
 void FileCommands::DropFiles(const std::vector<std::u16string>& paths, POINT screen) {
     add(GetTargetFolder(list_.folderRowAt(screen)), paths);
+    list_.setItemState(0, LVIS_FOCUSED, LVIS_FOCUSED | LVIS_SELECTED);
     SetFocus(list_);
 }
 
