@@ -8,6 +8,7 @@
 #include <optional>
 #include <ranges>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "platform/base/last_error.h"
@@ -172,6 +173,8 @@ class Copier {
                 if (!replaces) return true;
             }
             disks_.willWrite(step.target);
+            if (const fs::path folder = fs::path(step.target).parent_path(); tidied_.insert(folder).second)
+                removeUnfinishedCopies(folder, fs::path(step.source).parent_path());
             return copyFileExactly(step.source, step.target, replaces, [&](std::uint64_t copied) {
                 cancelled_ |= decisions_.progress && !decisions_.progress(step.shown, copied);
                 return !cancelled_;
@@ -254,6 +257,7 @@ class Copier {
     const CopyDecisions& decisions_;
     std::vector<std::pair<std::string, struct stat>> folders_;
     TargetDisks disks_;
+    std::unordered_set<std::string> tidied_;
     bool complete_ = true;
     bool cancelled_ = false;
 };

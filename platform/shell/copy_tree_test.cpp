@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 #include "platform/base/last_error.h"
 #include "platform/testing/temporary_folder.h"
@@ -42,6 +43,27 @@ class CopyTree : public testing::Test {
             },
     };
 };
+
+TEST_F(CopyTree, ClearsAwayWhatAKilledCopyHasLeft) {
+    folder_.write("from/file", std::string(3 << 20, 'f'));
+    fs::create_directory(folder_.host() / "to");
+    const auto dieHalfway = [&] {
+        decisions_.progress = [](const std::u16string&, std::uint64_t) { return raise(SIGKILL); };
+        copy({u"from\\file"});
+    };
+    const pid_t child = fork();
+    if (child == 0) {
+        dieHalfway();
+        _exit(0);
+    }
+    ASSERT_EQ(waitpid(child, nullptr, 0), child);
+    ASSERT_FALSE(fs::is_empty(folder_.host() / "to"));
+    EXPECT_FALSE(exists(folder_.host() / "to/file"));
+
+    EXPECT_TRUE(copy({u"from\\file"}));
+    EXPECT_TRUE(fs::remove(folder_.host() / "to/file"));
+    EXPECT_TRUE(fs::is_empty(folder_.host() / "to"));
+}
 
 TEST_F(CopyTree, BringsEverythingAndMergesFolders) {
     folder_.write("from/a/deep/x", "x");
