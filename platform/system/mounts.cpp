@@ -2,11 +2,13 @@
 
 #include <mntent.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <set>
 
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
+#include "platform/system/tree_walk.h"
 
 namespace tovan {
 namespace {
@@ -18,9 +20,9 @@ struct Mount {
     std::string folder;
 };
 
-std::vector<Mount> allMounts() {
+std::vector<Mount> allMounts(const char* table = "/proc/self/mounts") {
     std::vector<Mount> all;
-    FILE* const mounts = setmntent("/proc/self/mounts", "re");
+    FILE* const mounts = setmntent(table, "re");
     if (!mounts) return all;
     mntent mount{};
     char line[8192];
@@ -53,6 +55,13 @@ std::string shareOfDesktop(std::u16string_view server, std::u16string_view share
     return {};
 }
 
+/// Wherever links lead, and without a slash at the end.
+std::string realPath(const fs::path& path) {
+    std::error_code failed;
+    const fs::path real = fs::weakly_canonical(path, failed);
+    return ((failed ? path : real) / "").parent_path();
+}
+
 }  // namespace
 
 std::string mountedFolder(std::string_view device) {
@@ -79,6 +88,29 @@ std::vector<std::string> mountedDisks() {
         folders.insert(share.path());
     }
     return {folders.begin(), folders.end()};
+}
+
+std::string mountPointOf(const std::string& path) {
+    const std::string real = realPath(path);
+    std::string deepest = "/";
+    for (const Mount& mount : allMounts()) {
+        if (mount.folder.size() > deepest.size() && isWithin(real, mount.folder))
+            deepest = mount.folder;
+    }
+    return deepest;
+}
+
+bool awaitsMount(const std::string& path) {
+    const char* const named = std::getenv("LIBMOUNT_FSTAB");
+    const std::string real = realPath(path);
+    const std::string mounted = mountPointOf(real);
+    return std::ranges::any_of(allMounts(named ? named : _PATH_MNTTAB), [&](const Mount& planned) {
+        if (!planned.folder.starts_with('/')) return false;
+        // The mount point itself is not looked at: it may belong to a server that does not answer.
+        const fs::path point = (fs::path(planned.folder).lexically_normal() / "").parent_path();
+        const std::string folder = realPath(point.parent_path()) / point.filename();
+        return folder.size() > mounted.size() && isWithin(real, folder);
+    });
 }
 
 }  // namespace tovan

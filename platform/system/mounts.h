@@ -13,4 +13,10 @@ std::string shareFolder(std::u16string_view server, std::u16string_view share);
 /// The folders of the disks, sticks and shares that the user would look for in a file manager.
 std::vector<std::string> mountedDisks();
 
+/// Where the file system is mounted on which a path of the host lies, or would lie.
+std::string mountPointOf(const std::string& path);
+/// Whether a path lies at or below a mount point of fstab on which nothing is mounted. As for
+/// libmount, LIBMOUNT_FSTAB names another table.
+bool awaitsMount(const std::string& path);
+
 }  // namespace tovan

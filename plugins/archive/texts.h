@@ -75,6 +75,8 @@ inline constexpr int kInterrupted = 216;  ///< %1: the source
 inline constexpr int kOfSchedule = 217;   ///< %1: its name, %2: what is said
 inline constexpr int kRootIsNoDestination = 218;
 inline constexpr int kCopyIntoSource = 250;  ///< %1: the folder
+inline constexpr int kAskOtherDisk = 240;  ///< %1: the folder
+inline constexpr int kAskShareDestination = 241;  ///< %1: the destination, %2: the other source
 
 // The backup task's window
 inline constexpr int kColumnKind = 116;

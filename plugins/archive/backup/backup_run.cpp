@@ -41,6 +41,7 @@ std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project)
 BackupRun::BackupRun(const plugin::TaskHost& host)
     : host_(host),
       schedules_(host),
+      folders_(host),
       recorder_(host, u"Ferrow.chm::/kt_ferrow_intro.html",
                 {.SetRunState = [this](bool running) { host_.set(TPBT_Running, running); },
                  .OnRunFinished = [this] { OnRunFinished(); },
@@ -96,6 +97,8 @@ void BackupRun::start(Job job) {
     const HRESULT result = resultOf([&] {
         if (DestinationInsideSource(job_.record)) return run_error::destinationInsideSource;
         if (!checkDestination()) return S_OK;
+        if (!folders_.isConnected(job_.record.source)) return run_error::scanFailed;
+        folders_.noteDisk(job_.record.source);
         CheckError(StartScan());
         if (recorder_.wasScanCancelled()) return run_error::declined;
         if (recorder_.CheckScanResult(!isUnattended())) return RecordBackup();
@@ -112,9 +115,11 @@ bool BackupRun::checkDestination() {
     if (plugin::IsOpticalDrive(destination)) return true;
     if (isMachineRoot(destination)) {
         recorder_.ReportError(Failure{host_.ownText(text::kRootIsNoDestination)});
-    } else if (!isFolder(destination)) {
+    } else if (!folders_.isConnected(destination)) {
         recorder_.ReportError(Failure{
             host_.ownText(text::kDestinationMissing, shownPath(destination)), Failure::kMayRetry});
+    } else {
+        folders_.noteDisk(destination);
     }
     return recorder_.isRunning();
 }

@@ -4,6 +4,7 @@
 
 #include "platform/window/message_window.h"
 #include "plugins/archive/backup/schedules/schedules.h"
+#include "plugins/archive/backup/used_folders.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 
 namespace tovan::ferrow {
@@ -54,6 +55,7 @@ class BackupRun {
 
     const plugin::TaskHost& host_;
     const Schedules schedules_;
+    const UsedFolders folders_;
     BackupQueue queue_;
     /// The one that runs, or ran last.
     Job job_;

@@ -350,6 +350,60 @@ TEST_F(Backup, NeverTakesAFileForItsOwnCopy) {
     EXPECT_THAT(paneText(), HasSubstr("/Music”, among the very files"));
 }
 
+TEST_F(Backup, TakesNoMountPointForTheDiskThatIsMissingOnIt) {
+    source.write("file");
+    target.write("my disk/backups/stray");
+    const fs::path fstab =
+        target.write("fstab", "/dev/a / ext4 defaults 0 1\n/dev/b none swap sw 0 0\nUUID=1 " +
+                                  target.host().native() + "/my\\040disk/ ext4 nofail 0 2\n");
+    setenv("LIBMOUNT_FSTAB", fstab.c_str(), true);
+    for (const char* const folder : {"my disk", "my disk/backups"}) {
+        setDestination(pathOf(target.host() / folder));
+        EXPECT_EQ(backUp(), DLG_Error) << folder;
+        EXPECT_THAT(paneText(), HasSubstr("is not there"));
+        EXPECT_FALSE(exists(target.host() / folder / "All files"));
+        send(CT_Error_Cancel);
+    }
+    fs::create_directory(target.host() / "my disk 2");
+    setDestination(target.path(u"my disk 2"));
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+
+    chooseSource(target.host() / "my disk");
+    setDestination(pathOf(source.host()));
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("its disk is connected"));
+    unsetenv("LIBMOUNT_FSTAB");
+}
+
+TEST_F(Backup, AsksOnceBeforeTwoFoldersShareADestination) {
+    source.write("a/notes", "of a");
+    source.write("b/other", "of b");
+    chooseSource(source.host() / "a");
+    ASSERT_EQ(backUp(), DLG_Complete);
+    send(CT_Complete_Done);
+
+    chooseSource(source.host() / "b");
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("already used for backups of")));
+    choose(kEveryMinutes);
+    willName(u"B");
+    boxes.willPress({IDNO});
+    click(u"archiveTask.save.button");
+    EXPECT_THAT(rows(u"scheduler.listView"), IsEmpty());
+    EXPECT_FALSE(exists(target.host() / "All files/other"));
+
+    choose(kOnce);
+    boxes.take();
+    boxes.willPress({IDYES});
+    for (int run = 0; run < 2; ++run) {
+        EXPECT_EQ(backUp(), DLG_Complete);
+        send(CT_Complete_Done);
+    }
+    EXPECT_EQ(boxes.take().size(), 1u);
+}
+
 TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {
     const char16_t letter = attachVolume({.folder = target.host(), .capacity = 1 << 20});
     setDestination(letter + std::u16string(u":\\"));

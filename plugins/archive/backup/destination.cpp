@@ -21,15 +21,6 @@ namespace fs = std::filesystem;
 
 constexpr std::u16string_view kLaunchProgram = u"Launch.exe";
 
-/// Empty for what has no place on the host.
-std::string resolved(std::u16string_view path) {
-    const std::string host = toHostPath(path);
-    std::error_code failed;
-    std::string real = host.empty() ? host : fs::weakly_canonical(host, failed).native();
-    if (real.size() > 1 && real.back() == '/') real.pop_back();
-    return real;
-}
-
 bool isForeign(const std::u16string& autorun, std::string_view ownBeginning) {
     if (!GetFileAttributes(autorun)) return false;
     const auto bytes = readFile(autorun, 4096);
@@ -47,11 +38,19 @@ void leaveLauncherLink() {
 
 }  // namespace
 
+std::string resolvedPath(std::u16string_view path) {
+    const std::string host = toHostPath(path);
+    std::error_code failed;
+    std::string real = host.empty() ? host : fs::weakly_canonical(host, failed).native();
+    if (real.size() > 1 && real.back() == '/') real.pop_back();
+    return real;
+}
+
 bool DestinationInsideSource(const BackupRecord& record) {
     if (plugin::IsOpticalDrive(record.destination))
         return startsWithIgnoringCase(record.source, record.destination);
-    const std::string source = resolved(record.source);
-    const std::string destination = resolved(record.destination);
+    const std::string source = resolvedPath(record.source);
+    const std::string destination = resolvedPath(record.destination);
     return !source.empty() && !destination.empty() && isWithin(destination, source);
 }
 
@@ -61,7 +60,7 @@ bool landsInSource(const BackupRecord& record, std::u16string_view folder) {
 }
 
 bool isMachineRoot(std::u16string_view path) {
-    return resolved(path) == "/";
+    return resolvedPath(path) == "/";
 }
 
 bool isFolder(std::u16string_view path) {

@@ -6,6 +6,8 @@
 /// present.
 namespace tovan::ferrow {
 
+/// The host's path, wherever links lead; empty for what has no place on the host.
+std::string resolvedPath(std::u16string_view path);
 /// By whole names, and wherever links lead.
 bool DestinationInsideSource(const BackupRecord& record);
 /// Whether what is copied into that folder of the destination would land in the source, as the

@@ -1,6 +1,7 @@
 #include "launcher/core/config/config.h"
 #include "platform/controls/tree_view.h"
 #include "platform/controls/up_down.h"
+#include "platform/system/mounts.h"
 #include "plugins/archive/options/backup_option_page.h"
 #include "plugins/archive/testing/backup_scene.h"
 
@@ -136,18 +137,21 @@ TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {
 
 TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     source.write("same", "same");
+    fs::create_symlink("file", source.host() / "link");
+    last_write_time(source.host() / "file", last_write_time(source.host() / "same") + 1min);
     saveSchedule(u"Often", kEveryMinutes);
     keep("backup-every-minute");
     select(home);
     ASSERT_FALSE(launcher.tasks().IsCurrentTask(kArchiveTaskClass));
     waitForNextRun();
-    EXPECT_EQ(differences(), "");
+    EXPECT_EQ(target.read("All files/link"), "first");
 
     // A copy that is written anew would lose its second name.
     fs::create_hard_link(target.host() / "All files/same", target.host() / "witness");
     change("file", "second");
     waitForNextRun();
-    EXPECT_EQ(differences(), "");
+    EXPECT_EQ(target.read("All files/file"), "second");
+    EXPECT_EQ(target.read("All files/link"), "second");
     EXPECT_EQ(hard_link_count(target.host() / "witness"), 2u);
     EXPECT_THAT(boxes.take(), IsEmpty());
     select(kArchiveTaskClass);
@@ -182,6 +186,30 @@ TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Complete);
     EXPECT_EQ(differences("disk/All files"), "");
+}
+
+TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
+    // Nobody may mount here, so a link to another file system stands in for the disk.
+    const fs::path disk = target.host() / "disk";
+    fs::create_directory_symlink("/dev/shm", disk);
+    if (mountPointOf(disk) == mountPointOf(target.host())) GTEST_SKIP() << "one file system";
+    setDestination(target.path(u"disk"));
+    saveSchedule(u"Often", kEveryMinutes);
+    fs::remove(disk);
+    fs::create_directory(disk);
+    waitForNextRun();
+    ASSERT_EQ(pane(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("is not there"));
+    send(CT_Error_Cancel);
+
+    choose(kOnce);
+    boxes.willPress({IDNO});
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_TRUE(is_empty(disk));
+    send(CT_Error_Cancel);
+    boxes.willPress({IDYES});
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), AllOf(SizeIs(2), Each(HasSubstr("may be unplugged"))));
 }
 
 TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {

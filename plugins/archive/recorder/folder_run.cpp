@@ -7,6 +7,7 @@
 #include "platform/base/path_text.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/folders.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/texts.h"
@@ -14,17 +15,15 @@
 namespace tovan::ferrow {
 namespace {
 
-/// Of a link its own.
-std::optional<FILETIME> lastWriteOf(std::u16string_view path) {
-    struct stat status {};
-    if (path.empty() || lstat(toHostPath(path).c_str(), &status) != 0) return {};
-    return fromUnixTime(status.st_mtim.tv_sec, static_cast<std::uint32_t>(status.st_mtim.tv_nsec));
-}
-
 bool isOlder(std::u16string_view copy, std::u16string_view source) {
-    const auto copied = lastWriteOf(copy);
-    const auto written = lastWriteOf(source);
-    return copied && written && *copied < *written;
+    struct stat copied {};
+    struct stat written {};
+    if (source.empty() || lstat(toHostPath(copy).c_str(), &copied) != 0) return false;
+    // A link to a file is saved as that file, any other as a link.
+    const auto look = S_ISLNK(copied.st_mode) ? lstat : stat;
+    return look(toHostPath(source).c_str(), &written) == 0 &&
+           std::pair(copied.st_mtim.tv_sec, copied.st_mtim.tv_nsec) <
+               std::pair(written.st_mtim.tv_sec, written.st_mtim.tv_nsec);
 }
 
 }  // namespace
@@ -36,6 +35,7 @@ FolderRun::FolderRun(const plugin::TaskHost& host, ProblemFiles& problems,
       problems_(problems),
       files_(std::move(files)),
       folder_(std::move(folder)),
+      mountPoint_(mountPointOf(toHostPath(folder_))),
       isUnattended_(unattended),
       failure_(text::kFailed) {}
 
@@ -77,10 +77,8 @@ std::u16string FolderRun::sourceOf(std::u16string_view target) const {
 
 int FolderRun::OnSaveToPathError(HRESULT error, std::u16string_view path) {
     const bool isFull = error == task_error::diskFull || error == task_error::doesNotFit;
-    if (isFull || !GetFileAttributes(folder_)) {
-        failure_ = isFull ? text::kDestinationFull : text::kDestinationMissing;
-        return IDABORT;
-    }
+    if (isFull) failure_ = text::kDestinationFull;
+    if (isFull || isGone()) return IDABORT;
     // The engine lists what was left out when it is done.
     if (isUnattended_) return IDIGNORE;
     const int answer = host_.messageBox(host_.ownText(text::kCopyFailed, shownPath(path)),
@@ -90,9 +88,13 @@ int FolderRun::OnSaveToPathError(HRESULT error, std::u16string_view path) {
     return IDABORT;
 }
 
+bool FolderRun::isGone() const {
+    return !GetFileAttributes(folder_) || mountPointOf(toHostPath(folder_)) != mountPoint_;
+}
+
 std::optional<plugin::Failure> FolderRun::failure() const {
     if (isCancelled_) return {};
-    return plugin::Failure{host_.ownText(failure_, shownPath(folder_)), plugin::Failure::kMayRetry};
+    return plugin::Failure{host_.ownText(isGone() ? text::kDestinationMissing : failure_, shownPath(folder_)), plugin::Failure::kMayRetry};
 }
 
 }  // namespace tovan::ferrow

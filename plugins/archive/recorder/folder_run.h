@@ -19,6 +19,8 @@ class FolderRun {
     int OnSaveToPathError(HRESULT error, std::u16string_view path);
     void noteCancelled() { isCancelled_ = true; }
 
+    /// Whether the folder or its disk has been taken away since the copy began.
+    bool isGone() const;
     /// Why the copy has not come to its end; nothing when the user wanted that.
     std::optional<plugin::Failure> failure() const;
 
@@ -31,6 +33,7 @@ class FolderRun {
     ProblemFiles& problems_;
     const ComPtr<Quillet::IFileContainerQv> files_;
     const std::u16string folder_;
+    const std::string mountPoint_;
     const bool isUnattended_;
     bool isCancelled_ = false;
     /// A text whose insert is the folder.

@@ -322,6 +322,7 @@ void DataDiscRecorder::Parts::OnSaveToPathError(LONG error, std::u16string_view 
 }
 
 void DataDiscRecorder::Parts::OnSaveToPathEnd(VARIANT_BOOL success) {
+    if (folder_->isGone()) success = false;
     const auto failure = folder_->failure();
     folder_.reset();
     if (hooks.OnSaveToPathEnd) hooks.OnSaveToPathEnd(success);
