@@ -95,7 +95,7 @@ void FileScan::meet(const TreeEntry& entry) {
         // It may be a folder, and hold files of any category.
         return take(entry, unreadable, where(&Rule::reaches, entry.path));
     }
-    const Categories named = categoriesOf(entry.name()) & folders_[levels_.back()].categories;
+    const Categories named = categoriesOf(entry.name()) & where(&Rule::allows, entry.path);
     if (entry.kind == special || isNewEnough(entry.lastWrite)) take(entry, entry.kind, named);
     // Where the link itself is not kept, nothing else would tell of the files behind it.
     if (entry.kind == link && !named && hidesFiles(entry)) {

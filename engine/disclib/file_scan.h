@@ -18,7 +18,8 @@ class FileScan final : private TreeVisitor {
         std::u16string name;
         /// ".jpg"; ".*" takes every file.
         std::vector<std::u16string> extensions;
-        /// Only files in these folders are taken, if there are any; never those in the others.
+        /// Only files in these folders are taken, if there are any; never those in the others,
+        /// among which a single file may stand too.
         std::vector<std::u16string> includedFolders;
         std::vector<std::u16string> excludedFolders;
     };

@@ -11,6 +11,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/places.h"
 #include "launcher/hubapi/interfaces/plugin_api_lib.h"
+#include "launcher/hubapi/interfaces/session_log.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/message_box.h"
 #include "platform/window/desktop.h"
@@ -33,7 +34,7 @@ void runWithoutWindow(Command command, SuiteApp& suite) {
 void beginLog(TovanLog& log) {
     const std::u16string documents = GetSpecialFolderPath(CSIDL_PERSONAL);
     log.SetFolder(documents.empty() ? GetProgramFolder() : documents);
-    log.SetFileName(u"Mavelin33.log");
+    log.SetFileName(kSessionLogName);
     log.SetMode(Config::GetLoggingMode());
 }
 

@@ -173,7 +173,8 @@ class Copier {
                 if (!replaces) return true;
             }
             disks_.willWrite(step.target);
-            if (const fs::path folder = fs::path(step.target).parent_path(); tidied_.insert(folder).second)
+            if (const fs::path folder = fs::path(step.target).parent_path();
+                tidied_.insert(folder).second)
                 removeUnfinishedCopies(folder, fs::path(step.source).parent_path());
             return copyFileExactly(step.source, step.target, replaces, [&](std::uint64_t copied) {
                 cancelled_ |= decisions_.progress && !decisions_.progress(step.shown, copied);

@@ -23,7 +23,8 @@ constexpr std::string_view kUnfinished = ".unfinished-copy-";
 class UnnamedFile {
   public:
     explicit UnnamedFile(const std::string& folder)
-        : path_(folder + '/' + std::string(kUnfinished) + std::to_string(getpid()) + "-XXXXXX"), file_(mkostemp(path_.data(), O_CLOEXEC)) {
+        : path_(folder + '/' + std::string(kUnfinished) + std::to_string(getpid()) + "-XXXXXX"),
+          file_(mkostemp(path_.data(), O_CLOEXEC)) {
         if (!file_) path_.clear();
     }
     UnnamedFile(const UnnamedFile&) = delete;

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "launcher/hubapi/interfaces/session_log.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "plugins/archive/helpers.h"
 #include "plugins/archive/settings.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -73,6 +76,8 @@ void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& 
         if (!isWithin(toHostPath(source), folder.native()))
             folders.push_back(fromHostPath(folder.native()));
     }
+    // A line that is added to it would spoil the disc that is being recorded.
+    folders.push_back(joinPath(plugin::documentsFolder(), kSessionLogName));
 }
 
 ScanCategory::ScanCategory(const plugin::PluginHost& host, const Category& category,

@@ -70,12 +70,13 @@ inline constexpr int kScanFailed = 1180;
 inline constexpr int kFailed = 212;
 inline constexpr int kDestinationMissing = 213;  ///< %1: the folder
 inline constexpr int kSourceChanged = 214;
+inline constexpr int kFailedFile = 242;   ///< %1: its path
 inline constexpr int kPathTooLong = 215;  ///< %1: the folder
 inline constexpr int kInterrupted = 216;  ///< %1: the source
 inline constexpr int kOfSchedule = 217;   ///< %1: its name, %2: what is said
 inline constexpr int kRootIsNoDestination = 218;
-inline constexpr int kCopyIntoSource = 250;  ///< %1: the folder
-inline constexpr int kAskOtherDisk = 240;  ///< %1: the folder
+inline constexpr int kCopyIntoSource = 250;       ///< %1: the folder
+inline constexpr int kAskOtherDisk = 240;         ///< %1: the folder
 inline constexpr int kAskShareDestination = 241;  ///< %1: the destination, %2: the other source
 
 // The backup task's window

@@ -154,6 +154,8 @@ const SourceFolder& SourceFiles::folder(std::string_view path, std::uint64_t dev
 
 void SourceFiles::begin(const std::string& path) {
     ++opened_;
+    // The file that has failed stays the one at work, so that it can be named.
+    if (std::scoped_lock lock(changing_); failure_) return;
     if (Progress* const progress = progress_) progress->setItem(opened_, path);
 }
 

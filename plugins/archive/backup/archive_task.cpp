@@ -237,7 +237,8 @@ bool ArchiveTask::isChanged() const {
 void ArchiveTask::RunNow() {
     if (form_->repeat().type != ST_Once) {
         if (SaveSchedule()) run_->RunScheduled(current_, false);
-    } else if (const BackupRecord record = form_->BuildRecord(); canBeStored(record) && UsedFolders(host_).confirm(record)) {
+    } else if (const BackupRecord record = form_->BuildRecord();
+               canBeStored(record) && UsedFolders(host_).confirm(record)) {
         run_->RunNow(record);
     }
 }
@@ -248,7 +249,9 @@ bool ArchiveTask::SaveSchedule() {
         !schedules_.GetScheduler())
         return false;
     if (const auto shown = schedules_.find(current_)) schedule.name = shown->name;
-    if (!askForScheduleName(host_, schedules_, schedule) || !UsedFolders(host_).confirm(schedule.record)) return false;
+    if (!askForScheduleName(host_, schedules_, schedule) ||
+        !UsedFolders(host_).confirm(schedule.record))
+        return false;
 
     const bool isNew = schedule.id == kNoSchedule;
     schedule.record.savedAt = GetLocalTime();

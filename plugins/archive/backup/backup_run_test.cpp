@@ -178,16 +178,27 @@ TEST_F(Backup, TellsOfAFailedRecordingAndTriesAgain) {
 TEST_F(Backup, IsNotCompleteWhenAFileChangesWhileItIsRecorded) {
     source.write("a", std::string(24 << 20, 'a'));
     source.write("b", std::string(24 << 20, 'b'));
+    source.write("c");
     toDisc({.medium = Medium::cdR});
     setFaults({.stallsAfter = 100});
     go();
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); }));
     keep("backup-progress");
-    source.write("a", "shorter");
     source.write("b", "shorter");
     setFaults({});
     ASSERT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("changed or removed"));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("changed or removed"), EndsWith("/b")));
+}
+
+TEST_F(Backup, LeavesOutTheLogThatTheLauncherWritesMeanwhile) {
+    const fs::path documents = homeFolder() / "Documents";
+    fs::create_directory(documents);
+    for (const char* name : {"Mavelin33.log", "Mavelin33.log.txt"})
+        std::ofstream(documents / name) << name;
+    chooseSource(documents);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_FALSE(exists(target.host() / "All files/Mavelin33.log"));
+    EXPECT_TRUE(exists(target.host() / "All files/Mavelin33.log.txt"));
 }
 
 TEST_F(Backup, CanBeCancelledAndRunAgain) {

@@ -1,6 +1,7 @@
 #include "plugins/archive/recorder/failures.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "platform/system/shown_path.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/texts.h"
 
@@ -9,6 +10,7 @@ namespace {
 
 using plugin::Failure;
 
+constexpr HRESULT kFileMissing = makeResult(0xE00007D2);
 constexpr HRESULT kCannotAppend = makeResult(0xE0002611);
 
 constexpr std::pair<HRESULT, int> kPlainTexts[] = {
@@ -45,14 +47,19 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
 }
 
 Failure recordingFailure(const plugin::PluginHost& host, HRESULT code, StartDiscTaskType phase,
-                         bool isDiscLoaded) {
+                         bool isDiscLoaded, std::u16string_view fileAtWork) {
     constexpr ErrorFlagType kFinal = EFT_ShowCancel | EFT_ShowAdvanced;
     if (phase == SDTT_VerifyDataOnly) return {host.ownText(text::kVerifyFailed), kFinal};
     if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
     const ErrorFlagType buttons = isDiscLoaded ? kFinal : kFinal | EFT_ShowRetry;
     if (code == task_error::writeFailed)
         return {host.hubText(hub_text::kWriteFailed, host.appName()), buttons};
-    if (code == task_error::readFailed) return {host.ownText(text::kSourceChanged), buttons};
+    if (code == task_error::readFailed || code == kFileMissing) {
+        std::u16string told = host.ownText(text::kSourceChanged);
+        if (!fileAtWork.empty())
+            told += u'\n' + host.ownText(text::kFailedFile, shownPath(fileAtWork));
+        return {told, buttons};
+    }
     return {host.hubText(hub_text::kRecordingFailed), buttons | EFT_ShowExplain};
 }
 

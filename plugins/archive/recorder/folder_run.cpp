@@ -94,7 +94,9 @@ bool FolderRun::isGone() const {
 
 std::optional<plugin::Failure> FolderRun::failure() const {
     if (isCancelled_) return {};
-    return plugin::Failure{host_.ownText(isGone() ? text::kDestinationMissing : failure_, shownPath(folder_)), plugin::Failure::kMayRetry};
+    return plugin::Failure{
+        host_.ownText(isGone() ? text::kDestinationMissing : failure_, shownPath(folder_)),
+        plugin::Failure::kMayRetry};
 }
 
 }  // namespace tovan::ferrow

@@ -230,6 +230,9 @@ void DataDiscRecorder::Parts::OnFileCheckEnd(VARIANT_BOOL* cancel) {
 
 void DataDiscRecorder::Parts::OnProgress(Quillet::ITaskProgressQv* source) {
     const plugin::Progress progress = progressOf(source);
+    fileAtWork_ = valueOf(ComPtr(source).query<Quillet::TaskProgressQv>(),
+                          &Quillet::TaskProgressQv::get_CurrentFilePath)
+                      .str();
     if (showStep(recordingStep(progress), progress.percent, progress.secondsLeft))
         discTask->Cancel();
 }
@@ -289,7 +292,7 @@ void DataDiscRecorder::Parts::OnError(Quillet::ITaskErrorQv* error) {
         return fail(code, false);
     }
     fail(recordingFailure(host, code, valueOf(discTask, &Quillet::IDiscTaskQv::get_CurrentPhase),
-                          isSet(task, &Quillet::DataDiscTaskQv::get_DiscLoaded)),
+                          isSet(task, &Quillet::DataDiscTaskQv::get_DiscLoaded), fileAtWork_),
          code, senseLine(error));
 }
 

@@ -95,6 +95,8 @@ class DataDiscRecorder::Parts {
     void release() const;
     ComPtr<Drive> drive() const;
 
+    /// Of a recording that could not read a file, that one.
+    std::u16string fileAtWork_;
     std::optional<FolderRun> folder_;
     EventSink<DiscEvents> discEvents_;
     EventSink<DataEvents> dataEvents_;
