@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
@@ -230,11 +231,25 @@ std::u16string joinList(const std::vector<std::u16string>& paths) {
 }
 
 bool listContents(Track& folder, Problems& problems, const std::stop_token& stop) {
-    ContentsWalk walk(folder.path, stop);
-    std::ranges::move(walk.problems, std::back_inserter(problems));
-    folder.contents = std::move(walk.contents);
-    if (!walk.hasMusic) problems.push_back({folder.path, task_error::typeNotAccepted});
-    return walk.hasMusic;
+    const auto addAllOf = [&](const std::u16string& source, const std::u16string& place) {
+        ContentsWalk walk(source, stop);
+        std::ranges::move(walk.problems, std::back_inserter(problems));
+        for (Track::Content& entry : walk.contents) {
+            entry.place = joinPath(place, entry.place);
+            folder.contents.push_back(std::move(entry));
+        }
+        return walk.hasMusic;
+    };
+    if (folder.contents.empty() && !folder.path.empty()) {
+        if (addAllOf(folder.path, {})) return true;
+        problems.push_back({folder.path, task_error::typeNotAccepted});
+        return false;
+    }
+    for (const Track::Content& entry : std::exchange(folder.contents, {})) {
+        folder.contents.push_back(entry);
+        if (entry.isFolder && !entry.source.empty()) addAllOf(entry.source, entry.place);
+    }
+    return true;
 }
 
 Gathered gather(std::vector<Track> given, const AddRules& rules, const std::stop_token& stop) {

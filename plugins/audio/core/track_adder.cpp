@@ -115,13 +115,11 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
 }
 
 void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double share) {
-    if (folder.contents.empty() && !folder.path.empty()) {
-        Problems problems;
-        const bool hasMusic = listContents(folder, problems, owner.stopToken());
-        owner.tell(
-            [=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
-        if (!hasMusic) return;
-    }
+    Problems problems;
+    const bool hasMusic = listContents(folder, problems, owner.stopToken());
+    owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
+    if (!hasMusic) return;
+
     const auto contents = std::exchange(folder.contents, {});
     if (owner.ask([=, this] { return isFilling_ = insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {

@@ -76,6 +76,36 @@ TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
     EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("603 files"));
 }
 
+TEST_F(Jukebox, TakesWholeFoldersFromTheJobOfAnOlderProgram) {
+    std::string job;
+    const auto number = [&](std::size_t value) {
+        for (int byte = 0; byte < 4; ++byte) job += static_cast<char>(value >> 8 * byte);
+    };
+    const auto text = [&](std::u16string_view words) {
+        number(toUtf8(words).size());
+        job += toUtf8(words);
+    };
+    // Magic, version and name; then the type, padding, and the count of the items.
+    for (const int value : {0x01D9CB06, 299'999'999}) number(value);
+    text(u"Job");
+    for (const int value : {2, 0, 2}) number(value);
+    text(music.path(u"Rock") + u"\\*.*");
+    text(u"Rock");
+    text(music.path(u"Jazz") + u"\\*.*");
+    text(u"Old\\Jazz");
+    number(0x1E1A0B4F);
+    music.write("old.qvj", job);
+    makeSong(music, "Rock/a.mp3");
+    makeSong(music, "Jazz/Live/b.mp3");
+
+    open(music.path(u"old.qvj"));
+    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
+              "#EXTM3U\r\nRock/a.mp3\r\nOld/Jazz/Live/b.mp3\r\n");
+}
+
 TEST_F(Jukebox, SavesAPlaylistWithTagsAndRefusesFoldersWithoutMusic) {
     makeSong(music, "Live/one.flac", 4, "One", "Band");
     music.write("Scans/a.jpg");
