@@ -16,6 +16,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/host_error.h"
 #include "platform/system/paths.h"
+#include "platform/base/file_address.h"
 
 extern char** environ;
 
@@ -229,7 +230,9 @@ std::u16string GetCommandLine() {
 std::u16string commandLineOf(std::span<const std::string> hostArguments) {
     std::u16string line;
     bool afterSwitch = false;
-    for (const std::string& argument : hostArguments) {
+    for (std::string argument : hostArguments) {
+        // File managers may name a file by its URL.
+        if (argument.starts_with("file:/")) argument = pathOfAddress(argument).value_or(argument);
         const bool isFile = isHostFile(argument, afterSwitch);
         afterSwitch |= !isFile && argument.starts_with('/');
         const std::u16string text = isFile ? fromHostPath(argument) : fromUtf8(argument);

@@ -1,0 +1,38 @@
+#include "platform/base/file_address.h"
+
+#include <charconv>
+
+namespace tovan {
+namespace {
+
+std::string percentDecoded(std::string_view text) {
+    std::string bytes;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        unsigned char byte = 0;
+        const char* const digits = text.data() + at + 1;
+        const bool coded = text[at] == '%' && at + 2 < text.size() &&
+                           std::from_chars(digits, digits + 2, byte, 16).ptr == digits + 2;
+        bytes += coded ? static_cast<char>(byte) : text[at];
+        if (coded) at += 2;
+    }
+    return bytes;
+}
+
+}  // namespace
+
+bool hasDriveLetter(std::string_view path) {
+    return path.size() > 2 && path[1] == ':' && (path[2] == '\\' || path[2] == '/');
+}
+
+std::optional<std::string> pathOfAddress(std::string_view address) {
+    address.remove_prefix(address.find(':') + 1);
+    if (address.starts_with("//localhost/")) address.remove_prefix(std::size("//localhost") - 1);
+    if (address.starts_with("//")) {
+        address.remove_prefix(2);
+        if (!address.starts_with('/') && !hasDriveLetter(address)) return std::nullopt;
+    }
+    if (address.starts_with('/') && hasDriveLetter(address.substr(1))) address.remove_prefix(1);
+    return percentDecoded(address);
+}
+
+}  // namespace tovan
