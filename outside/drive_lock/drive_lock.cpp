@@ -14,16 +14,19 @@ namespace {
 /// Time for somebody who only looks.
 constexpr std::chrono::milliseconds kPatience(100);
 
+std::u16string mutexName(char16_t letter) {
+    return std::u16string(u"Global\\QvMutexAvailable") + letter;
+}
+
 /// What all processes know of a drive: a mutex that belongs to whoever uses it, and the name of
 /// that program.
 class SharedDrive {
   public:
     explicit SharedDrive(char16_t letter)
-        : used_(std::u16string(u"Global\\QvMutexAvailable") + letter),
+        : used_(mutexName(letter)),
           program_(std::u16string(u"Global\\QvSpaceAvailable") + letter, kMaximum * 2) {}
 
     bool take(std::chrono::milliseconds limit) { return used_ && used_.try_lock_for(limit); }
-    void giveBack() { used_.unlock(); }
 
     void setProgram(std::u16string_view name) {
         const std::span<char16_t> place = text();
@@ -94,11 +97,11 @@ MODULE_ENTRY bool QueryCd(char16_t letter, Owner owner, std::u16string& program)
         program = drive->program;
         return drive->owner != owner;
     }
-    SharedDrive drive(letter);
-    if (drive.take({})) {
-        drive.giveBack();
+    // This is asked every second, so the name's memory is mapped only when there is one to read.
+    if (NamedMutex mutex(mutexName(letter)); mutex && mutex.try_lock_for({})) {
+        mutex.unlock();
         return false;
     }
-    program = drive.program();
+    program = SharedDrive(letter).program();
     return true;
 }
