@@ -3,6 +3,7 @@
 #include "launcher/foundation/command_line.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
+#include "platform/system/processes.h"
 
 namespace tovan::launcher {
 namespace {
@@ -62,7 +63,10 @@ StartRequest ParseCommandLine(std::u16string_view commandLine) {
     for (const auto& [name, read] : kSwitches) {
         if (parser.HasSwitch(name)) return read(parser.FindSwitch(name));
     }
-    return {};
+    // One word that is no switch names a file all the same, and the user hears that it is missing.
+    const Values words = splitCommandLine(commandLine);
+    const bool namesFile = words.size() == 1 && !words[0].empty() && words[0].find_first_of(u"/-") != 0;
+    return namesFile ? openingOf(words) : StartRequest{};
 }
 
 }  // namespace tovan::launcher

@@ -30,6 +30,8 @@ TEST(CommandLine, OnlyTheFirstSwitchInRankCounts) {
         {u"", {}},
         {quoted, {.file = file}},
         {file, {}},
+        {u"C:\\gone.zembo", {.file = u"C:\\gone.zembo"}},
+        {u"--help", {}},
         {quoted + u" /Launch Audio", {.taskName = u"Audio"}},
         {u"/Launch " + task, {.taskId = kTask}},
         {u"/Launch {nonsense}", {}},

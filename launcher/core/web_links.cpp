@@ -9,9 +9,15 @@
 #include "platform/base/text.h"
 #include "platform/shell/execute.h"
 #include "platform/system/folders.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/texts.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {
+
+/// Of the language library. %1: the folder.
+constexpr int kHelpNotShown = 41104;
 
 /// Percent-encoding (RFC 3986), so that no value can add a parameter.
 std::u16string queryValue(std::u16string_view text) {
@@ -37,9 +43,11 @@ std::u16string helpFolder() {
 
 bool ShowHelpTopic(std::u16string_view topic) {
     const std::u16string folder = helpFolder();
-    if (topic.starts_with(kMainHelpFile)) return HtmlHelp(CombinePath(folder, topic));
-    return HtmlHelp(
-        format(u"%s::/redirect.1.html#its:%s", CombinePath(folder, kMainHelpFile), topic));
+    const std::u16string page = topic.starts_with(kMainHelpFile) ? CombinePath(folder, topic)
+        : format(u"%s::/redirect.1.html#its:%s", CombinePath(folder, kMainHelpFile), topic);
+    if (HtmlHelp(page)) return true;
+    ShowAppMessageBox(FormatMessage(LoadResString(kHelpNotShown), {shownPath(folder)}), MB_ICONWARNING);
+    return false;
 }
 
 std::u16string BuildRedirectURL(std::u16string_view linkType) {

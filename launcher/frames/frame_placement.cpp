@@ -29,8 +29,12 @@ POINT placeCorner(std::optional<POINT> stored, SIZE frame, SIZE screen) {
 }
 
 RECT placeFrame(std::optional<POINT> corner, SIZE stored, SIZE least, SIZE screen) {
-    return RECT::at(placeCorner(corner, least, screen),
-                    {std::max(stored.cx, least.cx), std::max(stored.cy, least.cy)});
+    // The screen may have become smaller, or its scale larger.
+    const SIZE size{std::max(std::min(stored.cx, screen.cx), least.cx),
+                    std::max(std::min(stored.cy, screen.cy), least.cy)};
+    const POINT wanted = placeCorner(corner, least, screen);
+    return RECT::at({std::min(wanted.x, std::max(screen.cx - size.cx, 0)),
+                     std::min(wanted.y, std::max(screen.cy - size.cy, 0))}, size);
 }
 
 std::optional<HitCode> sizingBorderAt(const RECT& frame, SIZE border, POINT point) {

@@ -22,7 +22,8 @@ TEST(FramePlacement, AFrameThatWouldLeaveTheScreenIsCentredForItsLeastSize) {
         RECT place;
     } cases[] = {
         {std::nullopt, {1000, 0}, RECT::at({190, 187}, {1000, 650})},
-        {POINT{380, 374}, {500, 700}, RECT::at({380, 374}, {900, 700})},
+        {POINT{380, 374}, {500, 700}, RECT::at({380, 324}, {900, 700})},
+        {POINT{100, 100}, {1700, 1060}, RECT::at({}, kScreen)},
         {POINT{381, 0}, {}, RECT::at({190, 187}, kLeast)},
         {POINT{0, 375}, {}, RECT::at({190, 187}, kLeast)},
         {POINT{INT32_MAX, 0}, {}, RECT::at({190, 187}, kLeast)},

@@ -53,6 +53,7 @@ void BitBudget::ReadAttributes(const XMLAttributeParser& attributes) {
     SkinUIObject::ReadAttributes(attributes);
     XMLSkin& skin = *GetSkin();
     innerRadius_ = attributes.getCoordinate(u"innerRadius");
+    textTop_ = attributes.getCoordinate(u"textTop");
     clockwise_ = attributes.GetBool(u"clockwise");
     if (const auto name = attributes.GetValue(u"image")) image_ = skin.findBitmap(*name);
     if (const auto name = attributes.GetValue(u"imageFill")) imageFill_ = skin.findBitmap(*name);
@@ -77,7 +78,9 @@ void BitBudget::PaintBackground(DC& dc) {
     dc.SelectFont(font_);
     dc.SetTextColor(textColor_);
     dc.SetBkTransparent(true);
-    dc.DrawText(format(u"%u %%", percent_), clientArea(), DT_SINGLELINE | DT_CENTER | DT_VCENTER);
+    RECT room = clientArea();
+    room.top = textTop_;
+    dc.DrawText(format(u"%u %%", percent_), room, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
 }
 
 void BitBudget::Draw(DC& dc) {

@@ -33,6 +33,8 @@ class BitBudget : public XMLWindowImpl {
     ref_ptr<BitmapElement> image_;
     ref_ptr<BitmapElement> imageFill_;
     int innerRadius_ = 0;
+    /// Leaves the upper part of the hole to something else.
+    int textTop_ = 0;
     bool clockwise_ = false;
     Font font_;
     COLORREF textColor_ = 0;

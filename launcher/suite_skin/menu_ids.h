@@ -10,8 +10,8 @@ inline constexpr int kWindowIcon = 1000;
 
 // Where the pop-ups stand in the menu bar.
 inline constexpr int kFilePosition = 0;
-inline constexpr int kToolsPosition = 1;
-inline constexpr int kViewPosition = 2;
+inline constexpr int kViewPosition = 1;
+inline constexpr int kToolsPosition = 2;
 inline constexpr int kHelpPosition = 3;
 
 /// Gives way to the pop-up of tasks.

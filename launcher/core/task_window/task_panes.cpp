@@ -1,9 +1,8 @@
 #include "launcher/core/task_window/task_panes.h"
 
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/stop_question.h"
 #include "launcher/hubapi/hub_task_ui.h"
-#include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/skin/xml_window.h"
 
 namespace tovan::launcher {
@@ -160,8 +159,7 @@ std::optional<bool> TaskPanes::requestCancel() {
 bool TaskPanes::confirmCancel() const {
     if (const auto pane = progress_.get()) return pane->ConfirmCancel();
     return ui().progressPane().hasFlag(PSFT_DontShowCancelPrompt) ||
-           CenteredMsgBox(hub_text::kAskAbandon, MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2)
-                   .result() == IDYES;
+           confirmStop();
 }
 
 void TaskPanes::navigate(LONG command) {

@@ -15,6 +15,7 @@
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
+#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 namespace {
@@ -68,6 +69,7 @@ std::optional<std::u16string> TaskProject::write(const std::u16string& path) con
 
 void TaskProject::remember(const std::u16string& path) const {
     HubTaskUI& ui = *tasks_.GetTaskUI(task_);
+    dropRecoveryCopy(tasks_, task_);
     ui.SetString(ui_prop::kProjectPath, path);
     ui.SetString(TPST_TaskFile, GetFileNameFromPath(path));
     GetSuite().GetConfig()->SetProjectSavePath(GetParentFolder(path));

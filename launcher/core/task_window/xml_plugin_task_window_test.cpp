@@ -233,7 +233,7 @@ TEST_F(TaskWindow, AbortsOnlyARunThatIsStillOn) {
     EXPECT_EQ(requestCancel(), 1);
 
     run.put_Flags(PSFT_HideProgressPane);
-    for (const auto& [key, answer] : {std::pair('N', 0), std::pair('Y', 1)}) {
+    for (const auto& [key, answer] : {std::pair('G', 0), std::pair('S', 1)}) {
         desktop.then([this, key = key] { desktop.tap(key); });
         EXPECT_EQ(requestCancel(), answer);
     }

@@ -58,6 +58,7 @@ void FullTaskElement::ReadAttributes(const XMLAttributeParser& attributes) {
     displayName = text(u"string");
     longName = text(u"longName", displayName);
     description = text(u"description");
+    action = attributes.GetString(u"action");
     menuText = text(u"menuString");
     menuToolText = text(u"menuToolString");
     buttonId = attributes.GetString(u"button");
@@ -72,6 +73,10 @@ void FullTaskElement::ReadAttributes(const XMLAttributeParser& attributes) {
     smallIconId = attributes.GetString(u"smallIco");
     linkText = text(u"linkText", displayName);
     quickLinkTask = attributes.GetString(u"quickLinkIncrementTask");
+}
+
+std::u16string FullTaskElement::actionText() const {
+    return mainSkin()->findString(action.empty() ? u"start" : action);
 }
 
 void MiniTaskElement::Load(XMLSkin* owner, const XMLAttributeParser& attributes) {

@@ -45,6 +45,8 @@ struct TaskLaunch {
 class FullTaskElement : public TaskElement {
   public:
     void Load(XMLSkin* owner, const XMLAttributeParser& attributes) override;
+    /// "Record". The main skin is loaded after the tasks.
+    std::u16string actionText() const;
 
     /// Under "tasks" in its skin.
     std::u16string definitionName;
@@ -54,6 +56,8 @@ class FullTaskElement : public TaskElement {
     std::u16string displayName;
     std::u16string longName;
     std::u16string description;
+    /// Names the verb on the big button among the main skin's texts.
+    std::u16string action;
     std::u16string buttonId;
     std::u16string menuText;
     std::u16string menuToolText;

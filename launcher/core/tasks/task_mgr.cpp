@@ -11,6 +11,7 @@
 #include "launcher/hubapi/hub_play_control.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 namespace {
@@ -281,7 +282,10 @@ bool TaskMgr::SendNewCommand(const GUID& task) {
     if (!GetTaskWindow(task)) return true;
     const bool begun = sendCommand(task, CT_New, {}, true) != 0;
     // Or the next save would put the new project in the place of the old one.
-    if (begun) GetTaskUI(task)->SetString(ui_prop::kProjectPath, {});
+    if (begun) {
+ GetTaskUI(task)->SetString(ui_prop::kProjectPath, {});
+ dropRecoveryCopy(*this, task);
+ }
     UpdateWindowTitle();
     return begun;
 }

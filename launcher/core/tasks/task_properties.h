@@ -101,6 +101,8 @@ inline constexpr Property<bool> kCanGoForward{-996};
 /// The entry of the control area that was chosen last.
 inline constexpr Property<GUID> kControlArea{-995};
 inline constexpr Property<void> kDestinationsChanged{-994};
+/// Its project has outlived a session, and has not been saved since: see recovery.h.
+inline constexpr Property<bool> kRecovered{-993};
 
 }  // namespace ui_prop
 

@@ -8,8 +8,15 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "launcher/core/tasks/recovery.h"
+#include "platform/base/format.h"
 
 namespace tovan::launcher {
+namespace {
+
+constexpr int kTitleOfUnsaved = 41103;
+
+}  // namespace
 
 std::u16string windowTitle(const PropBag* taskUI) {
     std::u16string title = GetSuite().GetConfig()->GetFullProductName();
@@ -17,6 +24,7 @@ std::u16string windowTitle(const PropBag* taskUI) {
         const std::u16string path = taskUI->GetString(ui_prop::kProjectPath);
         title += u" - ";
         title += path.empty() ? LoadResString(text::kUntitled) : GetFileNameFromPath(path);
+        if (isUnsaved(*taskUI)) title = FormatMessage(LoadResString(kTitleOfUnsaved), {title});
     }
     VARIANT_BOOL fake;
     if (const auto engine = GetSuite().GetEngine()) engine->get_FakeTaskOperation(&fake);

@@ -7,6 +7,8 @@ namespace tovan::launcher {
 ActionArea::ActionArea(const XMLWindow& view)
     : action_(view.FindChildWindow(u"action.btn")),
       cancel_(view.FindChildWindow(u"actionCancel.btn")),
+      options_(view.FindChildWindow(u"options.btn")),
+      optionsRight_(options_ ? options_->offset(XMLWindow::kRight) : 0),
       title_(childWindow(view, u"actionType.stxt")),
       status_(childWindow(view, u"actionStatus.stxt")) {}
 
@@ -19,9 +21,19 @@ void ActionArea::show(const ActionDisplay& display) {
         presentWindow(*button, display.button == kind, display.enabled);
         if (statusChanged) button->SetToolTipText(display.status);
     }
+    if (action_ && !display.verb.empty()) changeText(*action_, display.verb);
     changeText(title_, display.title);
     changeText(status_, display.status);
     presentWindow(status_, display.button != Button::none);
+    placeOptions(display.title.empty());
+}
+
+void ActionArea::placeOptions(bool alone) const {
+    if (!options_ || !action_) return;
+    const int right = alone ? action_->offset(XMLWindow::kRight) : optionsRight_;
+    if (right == options_->offset(XMLWindow::kRight)) return;
+    options_->bind(XMLWindow::kRight, u"parent", right);
+    options_->parent()->RepositionChildren();
 }
 
 }  // namespace tovan::launcher

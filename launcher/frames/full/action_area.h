@@ -13,8 +13,13 @@ class ActionArea {
     void show(const ActionDisplay& display);
 
   private:
+    void placeOptions(bool alone) const;
+
     XMLWindow* const action_;
     XMLWindow* const cancel_;
+    XMLWindow* const options_;
+    /// Its place beside the big button.
+    const int optionsRight_;
     const HWND title_;
     const HWND status_;
 };

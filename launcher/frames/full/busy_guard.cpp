@@ -13,6 +13,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/window/message_loop.h"
+#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 
@@ -31,13 +32,12 @@ constexpr DWORD kAfterSleepQuery = 500;
 
 bool closeWouldAskToSave() {
     const auto tasks = GetSuite().GetTaskMgr();
-    const auto isUnsaved = [&](const TaskElement* task) {
-        const HubTaskUI& ui = *tasks->GetTaskUI(task->guid);
-        return ui.GetBool(TPBT_EnableSaveMenu) && ui.GetBool(TPBT_Modified);
+    const auto hasUnsaved = [&](const TaskElement* task) {
+        return isUnsaved(*tasks->GetTaskUI(task->guid));
     };
     return GetSuite().GetConfig()->GetPromptToSave() &&
            std::ranges::any_of(tasks->categories(), [&](const CategoryTasks& category) {
-               return std::ranges::any_of(category.tasks, isUnsaved);
+               return std::ranges::any_of(category.tasks, hasUnsaved);
            });
 }
 

@@ -26,6 +26,9 @@
 #include "platform/base/text.h"
 #include "platform/shell/execute.h"
 #include "platform/system/folders.h"
+#include "launcher/core/tasks/recovery.h"
+#include "platform/base/last_error.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 
@@ -53,6 +56,12 @@ int tell(int id, std::u16string_view insert, UINT type = MB_OK) {
     return ShowAppMessageBox(FormatMessage(LoadResString(id), {insert}), type);
 }
 
+bool confirmOverwrite(std::u16string_view path) {
+    return ShowAppMessageBox(FormatMessage(LoadResString(text::kAskOverwrite), {fileName(path)}),
+        MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
+        {LoadResString(text::kButtonOverwrite), LoadResString(text::kButtonOtherName)}) == IDYES;
+}
+
 std::u16string productName() {
     return GetSuite().GetConfig()->GetProductName();
 }
@@ -61,20 +70,25 @@ std::u16string productName() {
 class Unwrapped {
   public:
     Unwrapped(std::u16string_view file, bool headerOnly)
-        : read_(SUCCEEDED(TaskFile::Load(file, path, task, headerOnly))) {}
+        : result_(TaskFile::Load(file, path, task, headerOnly)), reason_(GetLastError()) {}
     Unwrapped(const Unwrapped&) = delete;
     Unwrapped& operator=(const Unwrapped&) = delete;
     ~Unwrapped() {
-        if (read_) DeleteFile(path);
+        if (*this) DeleteFile(path);
     }
 
-    explicit operator bool() const { return read_; }
+    explicit operator bool() const { return SUCCEEDED(result_); }
+    void tellWhyNot() const {
+        result_ == TaskFile::kNoTaskFile ? tell(text::kNotAProject, productName())
+            : tell(text::kProjectUnreadable, trim(systemMessage(reason_)));
+    }
 
     std::u16string path;
     GUID task;
 
   private:
-    const bool read_;
+    const HRESULT result_;
+    const DWORD reason_;
 };
 
 /// Our own types and those of the other applications, as one entry of a filter.
@@ -123,6 +137,13 @@ void ProjectFiles::openRecent(std::u16string_view path) {
     }
 }
 
+bool ProjectFiles::openArgument(std::u16string_view path) {
+    // An empty disc drive has no attributes either.
+    if (path.empty() || GetFileAttributes(path) || IsCdRomPath(path)) return OpenFile(path, false);
+    tell(text::kArgumentMissing, shownPath(path));
+    return false;
+}
+
 bool ProjectFiles::OpenFile(std::u16string_view path, bool mayUseShell) {
     if (opening_ || !isFile(path) || extension(path).empty()) return false;
     const ScopedFlag opening(opening_);
@@ -131,8 +152,9 @@ bool ProjectFiles::OpenFile(std::u16string_view path, bool mayUseShell) {
 }
 
 bool ProjectFiles::openTaskFile(const std::u16string& path) {
-    if (const Unwrapped header(path, true); header) return OpenTaskProject(header.task, path);
-    tell(text::kNotAProject, productName());
+    const Unwrapped header(path, true);
+    if (header) return OpenTaskProject(header.task, path);
+    header.tellWhyNot();
     return false;
 }
 
@@ -178,7 +200,7 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
     // The project that is there gives way only to one that could be read.
     std::optional<Unwrapped> data;
     if (isTaskFile(path) && !data.emplace(path, false)) {
-        tell(text::kNotAProject, productName());
+        data->tellWhyNot();
         return false;
     }
     const bool replacesItself =
@@ -195,8 +217,7 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
 
 bool ProjectFiles::keepsItsProject(const TaskElement& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
-    const bool wanted = !ui.GetBool(TPBT_Running) && ui.GetBool(TPBT_Modified) &&
-                        (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task) : ConfirmDiscard());
+    const bool wanted = !ui.GetBool(TPBT_Running) && (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task) : ui.GetBool(TPBT_Modified) && ConfirmDiscard());
     // A schedule may have started the task while the question was open.
     const bool stays = wanted || ui.GetBool(TPBT_Running);
     if (stays) list_.SelectTaskAndNotify(task.guid);
@@ -226,7 +247,7 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
-    if (ui.GetBool(TPBT_Running) || !ui.GetBool(TPBT_EnableSaveMenu) || !ui.GetBool(TPBT_Modified))
+    if (ui.GetBool(TPBT_Running) || !isUnsaved(ui))
         return false;
     const FullTaskElement* named = tasks_.GetFullTaskElement(task.guid);
     const int answer = ShowAppMessageBox(
@@ -238,7 +259,7 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
 }
 
 bool ProjectFiles::ConfirmDiscard() {
-    return CenteredMsgBox(text::kAskAbandon, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2).result() !=
+    return ShowAppMessageBox(LoadResString(text::kAskDiscard), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {}, {LoadResString(text::kButtonDiscard), LoadResString(text::kButtonCancel)}) !=
            IDYES;
 }
 
@@ -306,8 +327,7 @@ std::optional<SaveResult> ProjectFiles::CommitSavePath(const GUID& task, const s
         return SaveResult::notSaved;
     }
     if (!overwriteApproved && isFile(path) &&
-        tell(text::kAskOverwrite, fileName(path), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) !=
-            IDYES) {
+        !confirmOverwrite(path)) {
         return std::nullopt;
     }
     return tasks_.saveProject(task, path);

@@ -21,6 +21,8 @@ class ProjectFiles {
 
     void OnFileOpen();
     void openRecent(std::u16string_view path);
+    /// What a start of the program has named; it may be nothing.
+    bool openArgument(std::u16string_view path);
     /// True when a task has got it. With `mayUseShell`, a file that no plug-in knows goes to the
     /// program that the desktop has for it.
     bool OpenFile(std::u16string_view path, bool mayUseShell);

@@ -30,6 +30,7 @@
 #include "platform/window/input.h"
 #include "platform/window/metrics.h"
 #include "platform/window/session_change.h"
+#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 
@@ -92,6 +93,7 @@ const MessageMap& SuiteFrame::messages() const {
         {
             on<WM_CREATE>(&SuiteFrame::OnCreate),
             on<WM_CLOSE>(&SuiteFrame::OnClose),
+            on<WM_ENDSESSION>(&SuiteFrame::OnEndSession),
             on<WM_DESTROY>(&SuiteFrame::OnDestroy),
 
             on<WM_SIZE>(&SuiteFrame::OnSize),
@@ -184,14 +186,15 @@ void SuiteFrame::RestoreMaximizedState() {
 }
 
 void SuiteFrame::ShowStartTask() {
-    if (!projects_->OpenFile(GetSuite().GetFileArgument(), false)) selectStartTask();
+    const std::optional<GUID> recovered = recoverProjects(*tasks_);
+    if (!projects_->openArgument(GetSuite().GetFileArgument())) selectStartTask(recovered);
     view_->taskList().FocusSelectedCategory();
     if (const auto scheduler = GetSuite().GetScheduler()) scheduler->ResumeTasks();
 }
 
-void SuiteFrame::selectStartTask() {
+void SuiteFrame::selectStartTask(std::optional<GUID> recovered) {
     TaskListView& list = view_->taskList();
-    const std::optional<GUID> named = GetSuite().GetLaunchTaskId();
+    const std::optional<GUID> named = GetSuite().GetLaunchTaskId() ? GetSuite().GetLaunchTaskId() : recovered;
     const bool selected = named && tasks_->GetFullTaskElement(*named)
                               ? list.SelectTask(*named)
                               : list.SelectTaskInCategory(GetSuite().GetStartTask(), 0);
@@ -219,7 +222,12 @@ void SuiteFrame::OnClose() {
     if (config->GetPromptToSave() && !projects_->offerToSaveAll()) return;
     // A schedule may have begun while a question was open.
     if (!IsIdle()) return refuse();
+    dropRecoveryCopies(*tasks_);
     DestroyWindow(hwnd());
+}
+
+void SuiteFrame::OnEndSession(WPARAM ends) {
+    if (ends) keepUnsavedProjects(*tasks_);
 }
 
 void SuiteFrame::OnDestroy() {
@@ -421,7 +429,7 @@ bool SuiteFrame::OnHelpKey() {
 
 bool SuiteFrame::OnHandedOverFile() {
     return !GetSuite().IsMainWindowDisabled() &&
-           projects_->OpenFile(GetSuite().handedOverFile(), false);
+           projects_->openArgument(GetSuite().handedOverFile());
 }
 
 bool SuiteFrame::OnRunSchedule(WPARAM which) {

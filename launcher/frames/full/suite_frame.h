@@ -52,6 +52,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
 
     LRESULT OnCreate();
     void OnClose();
+    void OnEndSession(WPARAM ends);
     void OnDestroy();
     LRESULT OnSize(SizeKind kind, SIZE client);
     void OnGetMinMaxInfo(MINMAXINFO& info);
@@ -78,7 +79,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
 
     void createCommandBar();
     void BuildMenus();
-    void selectStartTask();
+    void selectStartTask(std::optional<GUID> recovered);
     void toggleFakeOperation();
     void storePlacement() const;
 

@@ -24,6 +24,7 @@
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
+#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 namespace {
@@ -38,7 +39,7 @@ constexpr std::string_view kSkin = R"(
     <buttons/>
     <categories><audio type="Audio"/> <copying type="Copy"/></categories>
     <tasks>
-      <first string="Burn" menuString="Burn" category="audio" priority="2"/>
+      <first action="record" string="Burn" menuString="Burn" category="audio" priority="2"/>
       <second string="Rip" category="audio" priority="1"/>
       <third string="Copy" category="copying"/>
       <fourth string="Tool" category="copying"/>
@@ -239,7 +240,8 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     click(u"eject.btn");
     ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordTime);
     ui().SetPropertyLong(TPLT_UsedTime, 3408);
-    ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "No disc"));
+    ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "New CD image"));
+    EXPECT_EQ(gauge(), 71u);
     keep("empty-drive");
 
     launcher.insert({.capacity = 75 * 4800});
@@ -330,6 +332,12 @@ TEST_F(FullFrame, EjectsOnlyWhatNoTaskNeeds) {
 
 // Running
 
+TEST_F(FullFrame, TheBigButtonSaysWhatItDoes) {
+    EXPECT_EQ(text(u"action.btn"), "Record");
+    select(kJukebox);
+    EXPECT_EQ(text(u"action.btn"), "Start");
+}
+
 TEST_F(FullFrame, NoMoreThanThreeTasksRunAtOnce) {
     for (const GUID& task : {kJukebox, plugin[u"copy"].id, plugin[u"image"].id}) {
         ui(task).SetPropertyBool(TPBT_Running, true);
@@ -358,6 +366,7 @@ TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     pane.put_Percent(55);
     select(kCd);
     EXPECT_EQ(ProgressBar(at(u"progress.pbar")).pos(), 55);
+    EXPECT_EQ(gauge(), 55u);
     keep("progress");
 
     boxes.willPress({IDNO, IDYES});
@@ -458,8 +467,9 @@ TEST_F(FullFrame, ASavedProjectComesBackThroughTheMenu) {
     EXPECT_FALSE(frame().projects().OpenFile(saved, false));
     ASSERT_TRUE(DeleteFile(saved));
     choose(MainMenu::kFirstRecent);
+    EXPECT_FALSE(frame().projects().openArgument(saved));
     EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("is running"), HasSubstr("damaged"), HasSubstr("not found")));
+                ElementsAre(HasSubstr("is running"), HasSubstr("damaged"), HasSubstr("not found"), HasSubstr("mix.zembo” was not found")));
 }
 
 TEST_F(FullFrame, SaveAsKeepsAForeignExtensionAndAsksBeforeItReplaces) {
@@ -530,6 +540,61 @@ TEST_F(FullFrame, ALogOffAsksAboutUnsavedWorkUnlessNobodyCanAnswer) {
     EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
     launcher.desktop.passTime(1);
     EXPECT_TRUE(readFile(path));
+}
+
+TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
+    const GUID id = CoCreateGuid();
+    const TemporaryFolder projects;
+    const auto session = [&](auto work) {
+        ScriptedPlugin plugin(kSkin);
+        TaskScript& cd = plugin[u"cd"] = {.id = id, .project = ""};
+        RunningLauncher launcher;
+        HubTaskUI& ui = *launcher.tasks().GetTaskUI(cd.id);
+        ui.SetPropertyBool(TPBT_EnableSaveMenu, true);
+        work(cd, *launcher.suite().fullFrame(), ui);
+    };
+    session([&](TaskScript& cd, SuiteFrame& frame, HubTaskUI& ui) {
+        frame.view().taskList().SelectTask(cd.id);
+        cd.project = "changed";
+        ui.SetString(ui_prop::kProjectPath, projects.path(u"mix.zembo"));
+        ui.SetPropertyBool(TPBT_Modified, true);
+        EXPECT_THAT(toUtf8(GetWindowText(frame)), HasSubstr("mix.zembo (not saved)"));
+        SendMessage(frame, WM_ENDSESSION, true);
+        EXPECT_FALSE(readFile(projects.path(u"mix.zembo")));
+    });
+    // This one ends as by a crash.
+    session([&](TaskScript& cd, SuiteFrame&, HubTaskUI& ui) {
+        EXPECT_EQ(cd.project, "changed");
+        EXPECT_TRUE(GetSuite().GetTaskMgr()->IsCurrentTask(id) && isUnsaved(ui));
+    });
+    session([&](TaskScript&, SuiteFrame& frame, HubTaskUI&) {
+        BoxReader boxes;
+        boxes.willPress({IDYES});
+        SendMessage(frame, WM_CLOSE);
+        EXPECT_THAT(projects.read("mix.zembo"), testing::EndsWith("changed"));
+    });
+    session([&](TaskScript& cd, SuiteFrame&, HubTaskUI& ui) {
+        EXPECT_EQ(cd.project, "");
+        EXPECT_FALSE(isUnsaved(ui));
+    });
+}
+
+TEST_F(FullFrame, ARecoveryCopyThatCannotBeReopenedIsKeptAndNamed) {
+    haveChangedProject();
+    SendMessage(frame(), WM_ENDSESSION, true);
+    plugin[u"cd"].loads = false;
+    EXPECT_FALSE(recoverProjects(launcher.tasks()));
+    EXPECT_FALSE(recoverProjects(launcher.tasks()));
+
+    const std::vector<std::string> told = boxes.take();
+    ASSERT_EQ(told.size(), 1u);
+    const std::size_t start = told[0].find_first_of("~/");
+    const std::string kept = told[0].substr(start, told[0].rfind(',') - start);
+    plugin[u"cd"].loads = true;
+    plugin[u"cd"].project.clear();
+    boxes.willPress({IDNO});
+    EXPECT_TRUE(frame().projects().OpenFile(pathFromShown(fromUtf8(kept)), false));
+    EXPECT_EQ(plugin[u"cd"].project, "abc");
 }
 
 TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {

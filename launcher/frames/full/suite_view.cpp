@@ -54,6 +54,7 @@ std::optional<TaskState> stateOf(const HubTaskUI* task) {
     const TaskState usual;
     const auto* element = dynamic_cast<const FullTaskElement*>(task->Get());
     return TaskState{.name = element ? element->displayName : u"",
+                     .actionText = element ? element->actionText() : u"",
                      .actionTitle = task->GetString(TPST_ActionTitle),
                      .actionStatus = task->GetString(TPST_ActionStatus),
                      .showsAction = task->GetBool(TPBT_ShowActionBtn, usual.showsAction),
@@ -374,10 +375,10 @@ void SuiteView::apply() {
     parts_->mediaArea.show(mediaDisplay(*state, parts_->selector.kind(), kindOf(path)),
                            mediaLines(*task, path, parts_->drives));
     showProgress(*task);
-    UpdateBitBudget(*task);
 }
 
-void SuiteView::showProgress(const HubTaskUI& task) {
+void SuiteView::showProgress(HubTaskUI& task) {
+    UpdateBitBudget(task);
     const HubProgressPane& pane = task.progressPane();
     parts_->mediaArea.setProgress(pane.GetLong(progress_prop::kPercent));
     parts_->mediaArea.SetProgressTimeLeft(pane.GetString(progress_prop::kStatus),
@@ -436,6 +437,7 @@ void SuiteView::onTaskUIChange(const GUID& task, PropertyId id) {
         ui.GetBool(TPBT_FlashTask) ? taskList_->FlashTask(task) : taskList_->StopFlashTask(task);
     }
     if (!taskManager_->IsCurrentTask(task)) return;
+    if (id == TPBT_Modified) taskManager_->UpdateWindowTitle();
     if (id == TPST_CurrentPath || id == TPST_FixedPath) {
         SetDestinationPaths(ui.GetString(TPST_FixedPath), ui.GetString(TPST_CurrentPath));
         ViewBase::OnDestinationChanged(false);
@@ -476,7 +478,7 @@ void SuiteView::onErrorPane(const GUID& task, bool shown) {
 }
 
 void SuiteView::onProgressChange(const GUID& task, PropertyId id) {
-    const HubTaskUI& ui = *taskManager_->GetTaskUI(task);
+    HubTaskUI& ui = *taskManager_->GetTaskUI(task);
     const HubProgressPane& pane = ui.progressPane();
     if (id == progress_prop::kShown) {
         taskList_->SetTaskMark(task, pane.isShown() || ui.completePane().isShown());

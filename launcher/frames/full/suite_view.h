@@ -78,7 +78,7 @@ class SuiteView final : public ViewBase {
 
     /// Shows the current task's state in the area that is selected.
     void apply();
-    void showProgress(const HubTaskUI& task);
+    void showProgress(HubTaskUI& task);
     void showNavigation(const HubTaskUI& task);
 
     MainMenu& menu_;

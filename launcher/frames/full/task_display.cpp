@@ -76,9 +76,11 @@ ActionDisplay actionDisplay(const std::optional<TaskState>& task) {
     return {.button = button,
             .enabled = isCommandEnabled(
                 button == Button::cancel ? command::kActionCancel : command::kAction, task),
-            .title = task->actionTitle.empty() ? task->name : task->actionTitle,
+            // A page that starts no work has nothing to announce.
+.title = !task->showsAction ? u"" : task->actionTitle.empty() ? task->name : task->actionTitle,
             .status = task->actionStatus.empty() ? LoadResString(usualStatus(*task))
-                                                 : task->actionStatus};
+                                                 : task->actionStatus,
+ .verb = task->actionText};
 }
 
 MediaDisplay mediaDisplay(const TaskState& task, AreaKind area, DestinationKind destination) {

@@ -11,6 +11,7 @@ namespace tovan::launcher {
 /// What a task has asked for; as it is made, that of a task that has asked for nothing.
 struct TaskState {
     std::u16string name;
+    std::u16string actionText;
     std::u16string actionTitle;
     std::u16string actionStatus;
     bool showsAction = true;
@@ -46,6 +47,8 @@ struct ActionDisplay {
     bool enabled = false;
     std::u16string title;
     std::u16string status;
+    /// On the action button; empty keeps what it says.
+    std::u16string verb;
 
     friend bool operator==(const ActionDisplay&, const ActionDisplay&) = default;
 };

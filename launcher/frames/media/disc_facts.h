@@ -48,6 +48,8 @@ struct UsualSizes {
 struct DriveFacts {
     DiscFacts disc;
     ByDiscKind<bool> records;
+    /// The simulated recorder, which takes a blank disc by itself when it needs one.
+    bool simulated = false;
 };
 
 }  // namespace tovan::launcher

@@ -6,6 +6,7 @@
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "launcher/frames/frame_strings.h"
 
 namespace tovan::launcher {
 
@@ -27,10 +28,6 @@ std::u16string lines(std::initializer_list<std::u16string> all) {
     return text;
 }
 
-std::u16string heading() {
-    return LoadResString(text::kSpaceHeading);
-}
-
 std::u16string asSize(std::int64_t kilobytes) {
     return FormatByteSize(kilobytes);
 }
@@ -44,10 +41,11 @@ int percentOf(std::int64_t part, std::int64_t total) {
                      : 0;
 }
 
-/// What is left of the room, or by how much the project is too large.
+/// What the project takes and leaves of the room, or by how much it is too large.
 Capacity fit(std::int64_t need, std::int64_t room, std::u16string (*amount)(std::int64_t)) {
     if (need > room) return {say(text::kSpaceExceeded, amount(need - room)), kFull};
-    return {say(text::kSpaceFree, amount(room - need)), percentOf(need, room)};
+    const std::u16string used = need == 0 ? u"" : say(text::kSpaceUsed, amount(need)) + u", ";
+    return {used + say(text::kSpaceFree, amount(room - need)), percentOf(need, room)};
 }
 
 Capacity noDisc() {
@@ -56,6 +54,10 @@ Capacity noDisc() {
 
 bool isOneOf(MediaLogicalType type, std::initializer_list<MediaLogicalType> types) {
     return std::ranges::find(types, type) != types.end();
+}
+
+bool isBlankCd(const DiscFacts& disc) {
+    return disc.type == MLT_Blank && (disc.physicalType == MPT_CDR || disc.physicalType == MPT_CDRW);
 }
 
 /// Holds something that will not go away.
@@ -93,7 +95,7 @@ Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
                             ? percentOf(disc.usedKB + project.kilobytes, total)
                         : disc.type == MLT_ZelWritable ? percentOf(disc.usedKB, total)
                                                        : space.percent;
-    return {lines({title.empty() ? heading() : title, space.text}), percent};
+    return {lines({title, space.text}), percent};
 }
 
 Capacity mediaText(const ProjectSize& project, const DiscFacts& disc) {
@@ -128,28 +130,23 @@ Capacity estimateText(const ProjectSize& project, const DiscFacts& disc, const U
         return {lines({labelLine(disc), appendableLine(disc), usedLine(disc)}), space.percent};
     }
     // That more can be added to a blank disc is no news.
-    return {lines({heading(), disc.type == MLT_Blank ? u"" : appendableLine(disc), space.text}),
+    return {lines({disc.type == MLT_Blank ? u"" : appendableLine(disc), space.text}),
             space.percent};
 }
 
 Capacity timeText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
     if (disc.type == MLT_NoMedia) return noDisc();
-    if (disc.type == MLT_Blank && (disc.physicalType == MPT_CDR || disc.physicalType == MPT_CDRW)) {
-        return fit(project.seconds, disc.freeSeconds, asDuration);
-    }
+    if (isBlankCd(disc)) return fit(project.seconds, disc.freeSeconds, asDuration);
     const Capacity space = fit(project.seconds, usual.cdSeconds, asDuration);
-    if (isOneOf(disc.type, {MLT_Data, MLT_DataAppendable}) && isUsedForGood(disc)) {
-        return {
-            lines({heading(), space.text, labelLine(disc), appendableLine(disc), usedLine(disc)})};
-    }
-    return {lines({heading(), space.text}), space.percent};
+    const bool willDo = disc.physicalType == MPT_CDRW;
+    return {lines({space.text, willDo ? u"" : LoadResString(text::kNeedsBlankCd)}), space.percent};
 }
 
 Capacity spanningText(const ByDiscKind<LONG>& discs, const ByDiscKind<bool>& records) {
     const auto line = [](bool recorded, int id, LONG count) {
         return recorded ? say(id, FormatNumberForLocale(static_cast<std::uint32_t>(count))) : u"";
     };
-    return {lines({heading(), line(records.cd, text::kCdsNeeded, discs.cd),
+    return {lines({LoadResString(text::kSpaceHeading), line(records.cd, text::kCdsNeeded, discs.cd),
                    line(records.dvd, text::kDvdsNeeded, discs.dvd),
                    line(records.dvd9, text::kDoubleLayerDvdsNeeded, discs.dvd9),
                    line(records.bd, text::kBdsNeeded, discs.bd),
@@ -177,7 +174,36 @@ std::u16string dataDiscText(DiscFamily family) {
     return {};
 }
 
+bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
+    const bool fits = project.kilobytes <= disc.freeKB;
+    switch (project.style & BBST_ModeMask) {
+        case BBST_RecordTime:
+            return isBlankCd(disc);
+        case BBST_Default:
+        case BBST_Spanning:
+            return disc.type != MLT_NoMedia;
+        case BBST_DataTask:
+            return fits && isOneOf(disc.type, {MLT_Blank, MLT_DataAppendable});
+        default:
+            return fits && disc.type == MLT_Blank;
+    }
+}
+
 }  // namespace
+
+std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual) {
+    if (!drive.simulated || servesAsItIs(project, drive.disc)) return std::nullopt;
+    DiscFacts blank{.type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeSeconds = usual.cdSeconds};
+    const ByDiscKind<std::int64_t>& room = usual.kilobytes;
+    const std::pair<std::u16string_view, std::int64_t> bySize[] = {
+        {u"CD", room.cd}, {u"DVD", room.dvd}, {u"DVD", room.dvd9}, {u"BD", room.bd}};
+    for (const auto& [name, kilobytes] : bySize) {
+        blank.description = say(text::kNewImage, name);
+        blank.freeKB = kilobytes;
+        if (project.kilobytes <= kilobytes) break;
+    }
+    return blank;
+}
 
 std::u16string GetMediaTypeText(const DiscFacts& disc) {
     switch (disc.type) {
@@ -207,7 +233,7 @@ std::u16string GetMediaTypeText(const DiscFacts& disc) {
 }
 
 Capacity capacityFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual) {
-    const DiscFacts& disc = drive.disc;
+    const DiscFacts disc = newDiscFor(project, drive, usual).value_or(drive.disc);
     switch (project.style & BBST_ModeMask) {
         case BBST_Spanning:
             return spanningText(project.discs, drive.records);
@@ -230,7 +256,7 @@ std::u16string hardDiskText(const DiskSpace& space) {
     const auto size = [](std::uint64_t bytes) {
         return asSize(static_cast<std::int64_t>(bytes / 1024));
     };
-    return lines({heading(), say(text::kSpaceFree, size(space.available)),
+    return lines({say(text::kSpaceFree, size(space.available)),
                   say(text::kSpaceTotal, size(space.total))});
 }
 

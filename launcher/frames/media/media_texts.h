@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "launcher/frames/media/disc_facts.h"
@@ -27,6 +28,9 @@ struct Capacity {
 
 /// "Audio CD", "Blank DVD-R".
 std::u16string GetMediaTypeText(const DiscFacts& disc);
+/// The blank disc that the simulated recorder will take for the project. Nothing when it records on
+/// the one that is in, and for a real drive.
+std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual);
 /// How the project fits into the drive.
 Capacity capacityFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual);
 std::u16string hardDiskText(const DiskSpace& space);

@@ -40,35 +40,34 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         std::string text;
         int percent;
     } cases[] = {
-        {{BBST_Default, 175 * kMB}, kBlankCd, "Space\n525 MB free", 25},
+        {{BBST_Default, 175 * kMB}, kBlankCd, "175 MB used, 525 MB free", 25},
         {{BBST_Default, 750 * kMB}, kBlankCd, "50 MB too much", 100},
         // A hundred times as much is beyond 32 bits.
-        {{BBST_Default, 45 * kGB}, kBlankBd, "Space\n5.0 GB free", 90},
-        {{BBST_Default, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB free", 25},
+        {{BBST_Default, 45 * kGB}, kBlankBd, "45.0 GB used, 5.0 GB free", 90},
+        {{BBST_Default, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n100 MB used, 300 MB free", 25},
         {{BBST_Default | BBST_UsedOverTotal, 50 * kMB},
          kOpenCd,
-         "Photos:\nMore can be added\n350 MB free",
+         "Photos:\nMore can be added\n50 MB used, 350 MB free",
          50},
         {{BBST_Default, kMB}, kClosedCd, "Photos\n300 MB used", 0},
         {{BBST_Default, kMB}, kAudioCd, "Live\n48:10 used", 0},
         {{BBST_Default, kMB}, {}, "", 0},
 
-        {{BBST_RecordTime, 0, 1110}, kBlankCd, "55:30 free", 25},
+        {{BBST_RecordTime, 0, 1110}, kBlankCd, "18:30 used, 55:30 free", 25},
         {{BBST_RecordTime, 0, 4500}, kBlankCd, "1:00 too much", 100},
-        {{BBST_RecordTime, 0, 2400}, kAudioCd, "Space\n40:00 free", 50},
-        {{BBST_RecordTime, 0, 2400}, kClosedCd, "Space\n40:00 free\nPhotos:\n300 MB used", 0},
+        {{BBST_RecordTime, 0, 2400}, kAudioCd, "40:00 used, 40:00 free\nRecording needs a blank CD", 50},
         {{BBST_RecordTime, 0, 2400}, {}, "Insert a disc", 0},
 
-        {{BBST_AlwaysEstimate, kGB}, kFullDvdRw, "Space\n3.0 GB free", 25},
-        {{BBST_AlwaysEstimate, 175 * kMB}, kBlankCd, "Space\n525 MB free", 25},
+        {{BBST_AlwaysEstimate, kGB}, kFullDvdRw, "1.0 GB used, 3.0 GB free", 25},
+        {{BBST_AlwaysEstimate, 175 * kMB}, kBlankCd, "175 MB used, 525 MB free", 25},
         {{BBST_RecordByte, kGB}, {}, "Insert a disc", 0},
-        {{BBST_DataTask, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB free", 25},
+        {{BBST_DataTask, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n100 MB used, 300 MB free", 25},
         {{BBST_DataNoAppend, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB used", 25},
         {{BBST_DataTask, kMB}, kClosedCd, "Photos\nNothing can be added", 0},
 
         {{BBST_Spanning, 0, 0, {1200, 180, 90, 30, 50}},
          {},
-         "Space\nCDs: 1,200\nBlu-ray discs: 30",
+         "Discs needed\nCDs: 1,200\nBlu-ray discs: 30",
          0},
     };
     for (const auto& each : cases) {
@@ -76,6 +75,29 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
             capacityFor(each.project, {each.disc, {.cd = true, .bd = true}}, kUsual);
         EXPECT_EQ(toUtf8(found.text), each.text);
         EXPECT_EQ(found.percent, each.percent) << each.text;
+    }
+}
+
+TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
+    const SuiteTexts texts;
+    const struct {
+        ProjectSize project;
+        DiscFacts disc;
+        std::u16string newDisc;
+        int percent;
+    } cases[] = {
+        {{BBST_RecordTime, 0, 5400}, {}, u"New CD image", 100},
+        {{BBST_RecordTime, 0, 1200}, kBlankBd, u"New CD image", 25},
+        {{BBST_RecordTime, 0, 1110}, kBlankCd, u"", 25},
+        {{BBST_RecordByte, kGB}, kBlankCd, u"New DVD image", 25},
+        {{BBST_DataTask, 100 * kMB}, kOpenCd, u"", 25},
+        {{BBST_DataNoAppend, 350 * kMB}, kOpenCd, u"New CD image", 50},
+        {{BBST_Default}, kAudioCd, u"", 0},
+    };
+    for (const auto& each : cases) {
+        const DriveFacts drive{.disc = each.disc, .simulated = true};
+        EXPECT_EQ(newDiscFor(each.project, drive, kUsual).value_or(DiscFacts()).description, each.newDisc);
+        EXPECT_EQ(capacityFor(each.project, drive, kUsual).percent, each.percent);
     }
 }
 

@@ -20,7 +20,7 @@ namespace {
 int hardDiskName(std::u16string_view path) {
     switch (path.empty() ? DRIVE_UNKNOWN : GetPathDriveType(path)) {
         case DRIVE_FIXED:
-            return text::kFixedDrive;
+            return text::kOnThisComputer;
         case DRIVE_REMOTE:
             return text::kNetworkDrive;
         case DRIVE_REMOVABLE:
@@ -87,11 +87,12 @@ void RefreshAllTaskMedia(TaskMgr& tasks, const DriveMedia& drives) {
 }
 
 MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const DriveMedia& drives) {
+    // Also in place of a task's own lines, whose room the progress takes.
+    if (task.progressPane().isShown()) return progressLines(task.progressPane());
     if ((projectSize(task).style & BBST_ModeMask) == BBST_Custom) {
         return {task.GetString(TPST_CustomBitbudgetTitle),
                 task.GetString(TPST_CustomBitbudgetText)};
     }
-    if (task.progressPane().isShown()) return progressLines(task.progressPane());
     if (isOnHardDisk(path)) return hardDiskLines(path);
     if ((path.empty() || IsCdRomPath(path)) && isForbidden(path)) {
         return {LoadResString(text::kDriveForbidden), LoadResString(text::kDriveForbiddenAdvice)};
@@ -104,7 +105,8 @@ MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const Dri
             // The task's text is that for an empty drive.
             return {LoadResString(text::kReadingDisc)};
         default:
-            return {drive.text, task.GetPathText(path)};
+            const auto blank = newDiscFor(projectSize(task), drive.facts, drives.usualSizes());
+            return {blank ? blank->description : drive.text, task.GetPathText(path)};
     }
 }
 

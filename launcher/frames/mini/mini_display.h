@@ -6,7 +6,7 @@ namespace tovan::launcher {
 enum class MiniState { none, task, progress, complete, selector };
 
 struct MiniTaskFacts {
-    /// The view shows it with its own drop area, gauge and destination box.
+    /// The view shows it with its own title, drop area and destination box.
     bool discTask = false;
     bool spanning = false;
     bool showAction = true;
@@ -29,14 +29,15 @@ struct MiniDisplay {
 };
 
 constexpr MiniDisplay miniDisplay(MiniState state, const MiniTaskFacts& task) {
-    if (state != MiniState::task) return {.taskSelectButton = state != MiniState::selector};
+    if (state == MiniState::selector) return {};
+    if (state != MiniState::task) return {.taskSelectButton = true, .gauge = true};
     return {.taskSelectButton = true,
             .taskWindow = !task.discTask,
             .actionButton = task.showAction,
             .actionEnabled = task.enableAction,
             .openFileButton = task.showOpenFile,
             .dropArea = task.discTask,
-            .gauge = task.discTask && !task.spanning,
+            .gauge = !(task.discTask && task.spanning),
             .spanningImage = task.discTask && task.spanning};
 }
 

@@ -8,18 +8,18 @@
 namespace tovan::launcher {
 namespace {
 
-constexpr LONG kTextLeft = 17;
-constexpr LONG kTextRight = 23;
+constexpr LONG kTextRight = 6;
 
 }  // namespace
 
-MiniDropArea::MiniDropArea(XMLWindow& view) : dropTarget_(makeObject<IDropTargetImpl>()) {
+MiniDropArea::MiniDropArea(XMLWindow& view) : view_(view), dropTarget_(makeObject<IDropTargetImpl>()) {
     XMLSkin& skin = *view.GetSkin();
-    image_ = skin.findBitmap(u"fileDropArea.ebmp");
+    const XMLAttributeParser attributes(view.GetXMLNode());
+    image_ = skin.findBitmap(attributes.GetString(u"dropAreaImage", u"fileDropArea.ebmp"));
     const auto font = skin.findFont(u"text.efont");
     font_ = font ? font->CreateGdiPlusFont() : Font::system();
     const std::u16string color =
-        XMLAttributeParser(view.GetXMLNode()).GetString(u"dropAreaTextColor", u"text.eclr");
+        attributes.GetString(u"dropAreaTextColor", u"text.eclr");
     textColor_ = withoutAlpha(skin.findColor(color).value_or(0));
     dropTarget_->Register(view);
 }
@@ -29,7 +29,7 @@ void MiniDropArea::show(POINT corner, std::optional<LONG> right, std::u16string 
     place_ = image_ ? image_->GetRect().movedBy(corner) : RECT();
     place_.right = right.value_or(place_.right);
     text_ = std::move(text);
-    dropTarget_->SetForwardTarget(std::move(target), place_);
+    dropTarget_->SetForwardTarget(std::move(target), GetClientRect(view_));
 }
 
 void MiniDropArea::hide() {
@@ -45,7 +45,7 @@ void MiniDropArea::paint(DC& dc) const {
     dc.SetTextColor(textColor_);
     dc.SetBkTransparent(true);
     constexpr unsigned kFormat = DT_WORDBREAK | DT_NOPREFIX;
-    RECT room{place_.left + kTextLeft, place_.top, place_.right - kTextRight, place_.bottom};
+    RECT room{place_.left, place_.top, place_.right - kTextRight, place_.bottom};
     room.top +=
         std::max<LONG>(0, room.height() - dc.MeasureText(text_, room, kFormat).height()) / 2;
     dc.DrawText(text_, room, kFormat);

@@ -83,7 +83,7 @@ TEST_F(MiniMode, TakesATasksWindowInAndGivesItBack) {
     HubTaskUI& task = enterWith(u"burn");
     const HWND window = *launcher.tasks().GetTaskWindow(plugin[u"burn"].id);
     EXPECT_TRUE(IsChild(view(), window) && IsWindowVisible(window) && IsWindowEnabled(window));
-    EXPECT_FALSE(shows(u"miniSel.cmb") || shows(u"miniBitbudget.ctl"));
+    EXPECT_FALSE(shows(u"miniSel.cmb") || shows(u"miniTitle.stxt"));
     const RECT action = GetPlace(part(u"miniAction.btn"));
     EXPECT_EQ(GetPlace(window).right, action.left - 4);
     task.SetPropertyBool(TPBT_ShowActionBtn, VARIANT_FALSE);
@@ -138,7 +138,9 @@ void runDiscTask(Scene& scene, const std::string& look) {
     EXPECT_FALSE(IsWindowEnabled(scene.part(u"miniCancelAction.btn")));
 
     task.completePane().put_Flags(CFT_ShowMakeAnother | CFT_ShowDiscLabeler);
+    task.completePane().put_Text(u"Your disc is ready.\n\nIt is in ~/Disc Images.");
     task.completePane().Show(VARIANT_TRUE);
+    EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteText.stxt")), u"Your disc is ready.\nIt is in ~/Disc Images.");
     EXPECT_EQ(scene.view().state(), MiniState::complete);
     EXPECT_FALSE(scene.shows(u"miniCompleteLabeler.btn") || scene.shows(u"miniCancelAction.btn"));
     scene.keep(look + "-complete");

@@ -1,5 +1,7 @@
 #include "launcher/frames/mini/mini_panes.h"
 
+#include <algorithm>
+
 #include "launcher/core/config/config.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/cancel_rule.h"
@@ -29,6 +31,14 @@ std::u16string timeLeftOf(const HubProgressPane& progress) {
     return FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)});
 }
 
+/// Without empty lines, for which there is no room.
+std::u16string outcomeOf(const HubCompletePane& complete) {
+    std::u16string text = complete.GetString(complete_prop::kText);
+    const auto bothBreak = [](char16_t a, char16_t b) { return a == u'\n' && b == u'\n'; };
+    text.erase(std::ranges::unique(text, bothBreak).begin(), text.end());
+    return text.empty() ? LoadResString(text::kMiniComplete) : text;
+}
+
 }  // namespace
 
 MiniProgress::MiniProgress(const XMLWindow& view)
@@ -50,11 +60,10 @@ void MiniProgress::show(const HubProgressPane* progress) const {
 
 MiniCompletion::MiniCompletion(const XMLWindow& view)
     : doneButton_(childWindow(view, u"miniCompleteDone.btn")),
-      text_(childWindow(view, u"miniCompleteText.stxt")),
+      text_(view.FindChildWindow(u"miniCompleteText.stxt")),
       icon_(childWindow(view, kCompleteIcon)),
       labelerButton_(view.FindChildWindow(kLabelerButton)),
       makeAnotherButton_(view.FindChildWindow(u"miniCompleteMakeAnother.btn")) {
-    SetWindowText(text_, LoadResString(text::kMiniComplete));
     SetWindowText(doneButton_, StripMenuAccelerator(GetWindowText(doneButton_)));
     if (labelerButton_) {
         labelerButton_->SetToolTipText(
@@ -66,7 +75,14 @@ void MiniCompletion::show(const HubCompletePane* complete) const {
     const LONG flags = complete ? complete->GetLong(complete_prop::kFlags) : 0;
     const bool labeler =
         labelerButton_ && flags & CFT_ShowDiscLabeler && CreateDiscLabeler()->IsInstalled();
-    for (const HWND part : {doneButton_, text_, icon_}) presentWindow(part, complete);
+    for (const HWND part : {doneButton_, icon_}) presentWindow(part, complete);
+    if (text_) presentWindow(*text_, complete);
+    if (text_ && complete) {
+        const std::u16string outcome = outcomeOf(*complete);
+        changeText(*text_, outcome);
+        // A long one is cut off.
+        text_->SetToolTipText(outcome);
+    }
     if (labelerButton_) presentWindow(*labelerButton_, labeler);
     if (!makeAnotherButton_) return;
     makeAnotherButton_->bind(XMLWindow::kLeft, labeler ? kLabelerButton : kCompleteIcon,

@@ -33,7 +33,7 @@ class MiniCompletion {
 
   private:
     const HWND doneButton_;
-    const HWND text_;
+    XMLWindow* const text_;
     const HWND icon_;
     XMLWindow* const labelerButton_;
     XMLWindow* const makeAnotherButton_;

@@ -25,11 +25,12 @@ namespace tovan::launcher {
 namespace {
 
 constexpr std::u16string_view kActionButton = u"miniAction.btn";
+constexpr std::u16string_view kTitle = u"miniTitle.stxt";
 constexpr std::u16string_view kOpenFileButton = u"miniOpenFile.btn";
 constexpr std::u16string_view kTaskSelectButton = u"taskSelect.btn";
 
 // The task area
-constexpr LONG kAreaLeft = 52;
+constexpr LONG kAreaLeft = 100;
 constexpr LONG kAreaTop = 16;
 constexpr LONG kAreaBottom = 5;
 constexpr LONG kDropAreaTop = kAreaTop + 4;
@@ -160,6 +161,10 @@ void MiniView::wearButtonsOf(const MiniTaskElement& task) {
     if (XMLWindow* open = FindChildWindow(kOpenFileButton)) {
         open->SetToolTipText(task.openFileToolTip);
     }
+    if (const FullTaskElement* full = taskManager_->GetFullTaskElement(task.guid)) {
+        changeText(childWindow(*this, kTitle), full->displayName);
+        changeText(childWindow(*this, kActionButton), full->actionText());
+    }
 }
 
 // States
@@ -194,8 +199,8 @@ void MiniView::UpdateForCurrentTask() {
     HubTaskUI* task = taskManager_->GetCurrentTaskUI();
     if (miniDisplay(state_, factsOf(currentMiniTask(), task)).dropArea) {
         ApplyDestinationSelection(*task, true);
-        UpdateBitBudget(*task);
     }
+    if (task) UpdateBitBudget(*task);
     apply();
 }
 
@@ -209,6 +214,7 @@ void MiniView::apply() {
     present(kTaskSelectButton, display.taskSelectButton);
     present(kActionButton, display.actionButton, display.actionEnabled);
     present(kOpenFileButton, display.openFileButton);
+    present(kTitle, display.dropArea);
     present(u"miniBitbudget.ctl", display.gauge);
     present(u"spanning.simg", display.spanningImage);
     // Else the task's style for it has been applied.
@@ -287,6 +293,7 @@ void MiniView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, P
         UpdateState();
     } else if (ofProgress && state_ == MiniState::progress) {
         parts_->progress.show(&current.progressPane());
+        UpdateBitBudget(current);
     } else if (kind == NotifierType::taskUI) {
         onTaskUIChange(current, id);
     }

@@ -108,6 +108,10 @@ TEST_F(CrowdedPanes, TheGuideScrollsNoFurtherThanToItsLastLink) {
     };
     SendMessage(area, WM_VSCROLL, SB_LINEDOWN);
     EXPECT_EQ(hiddenAbove(), 1);
+    SetFocus(at(u"taskGuidBtn13"));
+    EXPECT_EQ(GetWindowRect(GetFocus()).bottom, GetWindowRect(area).bottom);
+    SetFocus(at(u"taskGuidBtn2"));
+    EXPECT_EQ(hiddenAbove(), 0);
     for (int i = 0; i < 5; ++i) SendMessage(area, WM_VSCROLL, SB_PAGEDOWN);
     keep("guide-scrolled");
 

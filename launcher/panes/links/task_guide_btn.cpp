@@ -10,6 +10,7 @@
 #include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "platform/controls/button.h"
+#include "launcher/panes/links/task_guide_scroll_area.h"
 
 namespace tovan::launcher {
 namespace {
@@ -22,6 +23,7 @@ const MessageMap& TaskGuideBtn::messages() const {
     static const MessageMap map(
         {
             on<WM_CREATE>(&TaskGuideBtn::OnCreate),
+on<WM_SETFOCUS>(&TaskGuideBtn::OnSetFocus),
             onReflected<WM_COMMAND>(&TaskGuideBtn::OnClick),
         },
         LinkButton::messages());
@@ -47,6 +49,11 @@ SIZE TaskGuideBtn::iconSize() const {
 
 std::u16string_view TaskGuideBtn::shownDescription() const {
     return hideDescription_ ? std::u16string_view() : description_;
+}
+
+Answer TaskGuideBtn::OnSetFocus() {
+    if (auto* const area = dynamic_cast<TaskGuideScrollArea*>(parent())) area->reveal(hwnd());
+    return passOn();
 }
 
 Answer TaskGuideBtn::OnClick(int, int code) {

@@ -19,6 +19,7 @@ class TaskGuideBtn : public LinkButton {
 
   private:
     LRESULT OnCreate();
+    Answer OnSetFocus();
     Answer OnClick(int id, int code);
 
     std::u16string description_;

@@ -26,6 +26,7 @@ const MessageMap& TaskGuideScrollArea::messages() const {
         {
             on<WM_SIZE>(&TaskGuideScrollArea::UpdateScrollRange),
             on<WM_VSCROLL>(&TaskGuideScrollArea::OnVScroll),
+            on<WM_MOUSEWHEEL>(&TaskGuideScrollArea::OnMouseWheel),
         },
         TaskPane::messages());
     return map;
@@ -93,6 +94,17 @@ void TaskGuideScrollArea::SetScrollPosition(int position) {
     if (first_) first_->bind(kTop, kParent, -position_);
     fitToSize();
     RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN);
+}
+
+void TaskGuideScrollArea::reveal(HWND link) {
+    const RECT place = GetPlace(link);
+    const LONG below = std::max<LONG>(place.bottom - clientArea().height(), 0);
+    if (const LONG delta = std::min(place.top, below)) ScrollBy(delta);
+}
+
+void TaskGuideScrollArea::OnMouseWheel(int turn) {
+    constexpr int kTurnPerPixel = 2;
+    ScrollBy(-turn / kTurnPerPixel);
 }
 
 void TaskGuideScrollArea::OnVScroll(int code) {

@@ -17,6 +17,8 @@ class TaskGuideScrollArea : public TaskPane {
     void ScrollBy(int delta) { SetScrollPosition(position_ + delta); }
     /// Goes no further than to the end of the content.
     void SetScrollPosition(int position);
+    /// Scrolls as little as shows the whole link.
+    void reveal(HWND link);
 
   protected:
     const MessageMap& messages() const override;
@@ -28,6 +30,7 @@ class TaskGuideScrollArea : public TaskPane {
 
     void UpdateScrollRange();
     void OnVScroll(int code);
+    void OnMouseWheel(int turn);
 
     XMLWindow* first_ = nullptr;
     XMLWindow* last_ = nullptr;

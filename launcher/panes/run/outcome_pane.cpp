@@ -6,12 +6,16 @@
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
+#include "platform/controls/button.h"
 #include "platform/system/power.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
+#include "launcher/controls/button.h"
 
 namespace tovan::launcher {
 namespace {
+
+constexpr std::u16string_view kLongMessage = u"outcome.long.ctl";
 
 constexpr WPARAM kFocusTimer = 99;
 constexpr DWORD kFocusDelayMilliseconds = 100;
@@ -40,11 +44,12 @@ LRESULT OutcomePane::OnCreate() {
 
 void OutcomePane::Attach(TaskElement* task) {
     TaskObject::Attach(task);
+    isNew_ = true;
     showCategoryBackground();
 }
 
 void OutcomePane::showMessage(std::u16string_view text) {
-    SetWindowText(part(message_), text);
+    for (const auto id : {message_, kLongMessage}) SetWindowText(part(id), text);
     RepositionChildren();
 }
 
@@ -62,6 +67,10 @@ void OutcomePane::RepositionChildren() {
     const int needed = std::min<int>(lines.height(), clientArea().height() / 2);
     message->setLayoutSize(
         {message->layoutSize().cx, std::max(needed, attributes.getCoordinate(u"height"))});
+    if (XMLWindow* const scrolling = FindChildWindow(kLongMessage)) {
+        scrolling->setLayoutSize(message->layoutSize());
+        offer({kLongMessage}, lines.height() > message->layoutSize().cy);
+    }
     TaskPane::RepositionChildren();
 }
 
@@ -74,8 +83,18 @@ Answer OutcomePane::OnShowWindow(bool shown) {
 void OutcomePane::OnTimer(WPARAM id) {
     if (id != kFocusTimer) return;
     KillTimer(hwnd(), kFocusTimer);
-    if (!IsWindowVisible(hwnd()) || !focusIsUnclaimed()) return;
-    if (const HWND first = GetNextDlgTabItem(hwnd(), {}, false)) SetFocus(first);
+    if (!IsWindowVisible(hwnd())) return;
+    const bool isDue = std::exchange(isNew_, false) && GetActiveWindow() == GetTopLevelWindow(hwnd());
+    if (!isDue && !focusIsUnclaimed()) return;
+    const HWND first = IsWindowVisible(part(answer_)) ? part(answer_) : GetNextDlgTabItem(hwnd(), {}, false);
+    if (first) SetFocus(first);
+}
+
+bool OutcomePane::pressByEnter(const MSG& message) const {
+    const bool presses = message.message == WM_KEYDOWN && message.wparam == VK_RETURN &&
+        IsChild(hwnd(), message.window) && of<TovanButton>(message.window);
+    // Posted, because the answer may end this pane.
+    return presses && PostMessage(message.window, BM_CLICK);
 }
 
 }  // namespace tovan::launcher

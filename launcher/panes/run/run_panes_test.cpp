@@ -52,6 +52,7 @@ TEST_F(RunPanes, ProgressMovesItsDotsAndKeepsItsTextForAnEmptyOne) {
     ui().progressPane().put_Title(u"");
     ui().progressPane().put_ExtraProgressInfo(u"At 16x");
     EXPECT_EQ(text(u"taskProgress.extraStatus.stxt"), "At 16x");
+    EXPECT_EQ(text(kStatus), "Recording");
 
     for (const std::string dots : {"", ".", "..", "...", ""}) {
         desktop().passTime(500);
@@ -63,7 +64,7 @@ TEST_F(RunPanes, EscapeStopsARunOnlyWhenTheUserMeansIt) {
     run();
     boxes->willPress({IDNO, IDYES});
     desktop().tap(VK_ESCAPE);
-    EXPECT_THAT(boxes->take(), ElementsAre(HasSubstr("give up")));
+    EXPECT_THAT(boxes->take(), ElementsAre(HasSubstr("may be unusable")));
     EXPECT_THAT(text(kStatus), HasSubstr("Working"));
     EXPECT_FALSE(aborted());
 
@@ -90,16 +91,15 @@ TEST_F(RunPanes, ARunThatEndsBehindTheQuestionStaysComplete) {
 }
 
 TEST_F(RunPanes, CompleteOffersWhatIsAskedForAndPossible) {
-    SetFocus({});
     complete(CFT_ShowMakeAnother | CFT_ShowDiscLabeler, u"Your disc is ready.");
     desktop().passTime(100);
     EXPECT_EQ(text(u"taskComplete.status.stxt"), "Your disc is ready.");
     EXPECT_FALSE(shows(u"taskComplete.labeler.btn"));
-    EXPECT_EQ(GetFocus(), at(u"taskComplete.makeAnother.btn"));
-    const RECT firstRow = GetWindowRect(GetFocus());
+    const RECT firstRow = GetWindowRect(at(u"taskComplete.makeAnother.btn"));
+    desktop().tap(VK_RETURN);
     click(u"taskComplete.makeAnother.btn");
-    click(u"taskComplete.done.btn");
-    EXPECT_THAT(commands(), ElementsAre(CT_Complete_MakeAnother, CT_Complete_Done));
+    EXPECT_THAT(commands(), ElementsAre(CT_Complete_Done, CT_Complete_MakeAnother));
+    EXPECT_FALSE(shows(u"outcome.long.ctl"));
 
     ui().completePane().Show(false);
     complete(CFT_ShowDone);
@@ -172,6 +172,8 @@ TEST_F(RunPanes, LongMessagesPushTheButtonsDownButNotOutOfReach) {
     fail(EFT_ShowCancel | EFT_ShowRetry, flood);
     EXPECT_GT(GetWindowRect(at(u"taskError.cancel.btn")).top, before);
     EXPECT_FALSE(find(u"taskError.cancel.btn")->IsClipped());
+    EXPECT_TRUE(IsWindowVisible(*find(u"taskError")->FindChildWindow(u"outcome.long.ctl")));
+    keep("flood");
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ constexpr std::u16string_view kDoneText = u"taskComplete.done.stxt";
 
 }  // namespace
 
-TaskComplete::TaskComplete() : OutcomePane(kStatus) {}
+TaskComplete::TaskComplete() : OutcomePane(kStatus, kDoneButton) {}
 
 const MessageMap& TaskComplete::messages() const {
     static const MessageMap map(

@@ -27,7 +27,7 @@ constexpr std::u16string_view kGroundColor = u"plugin.back.eclr";
 
 }  // namespace
 
-TaskError::TaskError() : OutcomePane(kText) {}
+TaskError::TaskError() : OutcomePane(kText, kRetryButton) {}
 
 const MessageMap& TaskError::messages() const {
     static const MessageMap map(

@@ -1,7 +1,7 @@
 #include "launcher/panes/run/task_progress.h"
 
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/stop_question.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/font_element.h"
@@ -53,6 +53,8 @@ void TaskProgress::SetStatus(std::u16string_view text) {
     const auto font = GetSkin()->findFont(u"progress.efont");
     if (line && font) line->SizeWindowToText(status_ + u"...", 0, font->GetHFont());
     RepositionChildren();
+    // Left to the timer, it would name a step that the lines below it have left behind.
+    if (!GetWindowText(part(kStatus)).starts_with(status_)) SetWindowText(part(kStatus), status_);
 }
 
 void TaskProgress::showAtOnce(int stringId) {
@@ -71,9 +73,7 @@ void TaskProgress::OnTimer() {
 bool TaskProgress::ConfirmCancel() {
     const HubTaskUI* const ui = Get() ? tasks().GetTaskUI(Get()->guid) : nullptr;
     const bool asks = !ui || !ui->progressPane().hasFlag(PSFT_DontShowCancelPrompt);
-    // A stray Enter must not spoil the disc.
-    constexpr UINT kQuestion = MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2;
-    if (asks && CenteredMsgBox(text::kAskAbandon, kQuestion).result() != IDYES) return false;
+    if (asks && !confirmStop()) return false;
     // The run may have ended behind the question, and taken the window with it.
     if (hwnd()) showAtOnce(text::kCancelling);
     return true;

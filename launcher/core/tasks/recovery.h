@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+
+#include "platform/base/guid.h"
+
+/// Unsaved projects outlive a session that ends without a question: by SIGTERM, a lost display or a
+/// log-off that insists. They wait beside the settings, and are reopened, still unsaved, at every
+/// start until the user has saved them or given them up.
+namespace tovan::launcher {
+
+class PropBag;
+class TaskMgr;
+
+/// Whether the task with these properties has work that no project file holds.
+bool isUnsaved(const PropBag& taskUI);
+
+/// Asks and tells nothing.
+void keepUnsavedProjects(TaskMgr& tasks);
+/// The answer is one of the tasks that have got theirs back.
+std::optional<GUID> recoverProjects(TaskMgr& tasks);
+
+/// The task's project has been saved, or has given way to another.
+void dropRecoveryCopy(TaskMgr& tasks, const GUID& task);
+void dropRecoveryCopies(TaskMgr& tasks);
+
+}  // namespace tovan::launcher
