@@ -171,18 +171,26 @@ void AudioCdDisc::UpdateMiniTaskText() const {
     host_.set(TPST_MiniFileDropAreaText, tracks + u" / " + roomText());
 }
 
-std::u16string AudioCdDisc::roomText() const {
+std::optional<LONG> AudioCdDisc::secondsOnBlank() const {
     using Medium = Ostrel::IDiscQv;
     const auto medium = discIn(findDrive(*engine_, VARIANT(host_.get(TPST_CurrentPath))));
-    const bool isKnown = isSet(medium, &Medium::get_CD) && isSet(medium, &Medium::get_Blank);
-    LONG room = BlocksToSeconds(valueOf(medium, &Medium::get_Free));
-    if (!isKnown) engine_->GetDefaultMediaSize(DMST_CD_Time, &room);
-    const LONG left = room - usedSeconds();
+    if (!isSet(medium, &Medium::get_CD) || !isSet(medium, &Medium::get_Blank)) return std::nullopt;
+    return BlocksToSeconds(valueOf(medium, &Medium::get_Free));
+}
+
+LONG AudioCdDisc::secondsLeft() const {
+    LONG usual = 0;
+    engine_->GetDefaultMediaSize(DMST_CD_Time, &usual);
+    return secondsOnBlank().value_or(usual) - usedSeconds();
+}
+
+std::u16string AudioCdDisc::roomText() const {
+    const LONG left = secondsLeft();
     const std::u16string text =
         host_.skinText(left < 0 ? u"audioCDMiniTask.hasfiles.tooltip.over.estr"
                                 : u"audioCDMiniTask.hasfiles.tooltip.free.estr",
                        FormatMinutesSeconds(std::abs(left)));
-    if (isKnown) return text;
+    if (secondsOnBlank()) return text;
     return host_.skinText(u"audioCDMiniTask.hasfiles.tooltip.estimated.estr") + u' ' + text;
 }
 

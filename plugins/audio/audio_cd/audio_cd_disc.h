@@ -21,6 +21,7 @@ class AudioCdDisc final : public Disc {
     void clear() override;
     void UpdateUsedSize() override;
     void UpdateMiniTaskText() const override;
+    bool isOverfull() const override { return secondsLeft() < 0; }
     bool editProperties(std::map<int, Track>& rows) override;
     std::optional<EncoderSettings> formatOfCdTracks() override;
 
@@ -39,6 +40,9 @@ class AudioCdDisc final : public Disc {
     TypeMask GetAudioCDTypeMask() const;
     bool isValid(int row) const;
     LONG usedSeconds() const;
+    /// Nothing unless a blank CD is in.
+    std::optional<LONG> secondsOnBlank() const;
+    LONG secondsLeft() const;
     std::u16string roomText() const;
     CdText unknownTexts(std::u16string_view titleName, bool doubleByte) const;
     void ApplyDiscCDText(Tracks tracks, bool doubleByte) const;

@@ -31,10 +31,11 @@ void TaskControls::enable(HWND button, bool enabled) const {
     EnableWindow(button, enabled);
 }
 
-void TaskControls::showStatus(int rows, bool isAdding, bool isRunning) const {
+void TaskControls::showStatus(int rows, bool isAdding, bool isRunning, bool isOverfull) const {
     ShowWindow(dropZone_, rows == 0 && !isAdding ? Show::show : Show::hide);
     const std::u16string id = isAdding    ? u"audioTask.progress.adding.estr"
                               : rows == 0 ? u"audioTask.status.empty.estr"
+                              : isOverfull ? u"audioTask.status.overfull.estr"
                               : rows == 1 ? kind_.id(u"status.one.estr")
                                           : kind_.id(u"status.many.estr");
     // The launcher has its own words for a task that can be cancelled.

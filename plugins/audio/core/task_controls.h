@@ -13,7 +13,7 @@ class TaskControls {
     void setHint(TypeMask accepted, bool hasQuickFind) const;
     void enableButtons(int rows, int selected, int firstSelected) const;
     /// The hint in an empty list, and the line beside the record button.
-    void showStatus(int rows, bool isAdding, bool isRunning) const;
+    void showStatus(int rows, bool isAdding, bool isRunning, bool isOverfull) const;
 
   private:
     HWND find(std::u16string_view name) const { return host_.control(kind_.id(name)); }
