@@ -1,5 +1,8 @@
 #include "plugins/copy/common/disc_summary.h"
 
+#include <algorithm>
+
+#include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -34,6 +37,21 @@ std::u16string describeBlank(const plugin::PluginHost& host, const Disc& disc) {
     BSTR kind;
     disc->GetDescription(host.language(), &kind);
     return kind.str() + u' ' + host.formatKB(valueOf(disc, &Ostrel::IDiscQv::get_FreeKB));
+}
+
+LONG percentFilled(const Disc& disc, bool isAudio) {
+    constexpr std::int64_t kFull = 100;
+    const auto facts = disc.query<DiscQv>();
+    const DefaultMediaSizeType kind = isAudio ? DMST_CD_Time
+        : isSet(facts, &DiscQv::get_DVD9) ? DMST_DVD9_KB
+        : isSet(facts, &DiscQv::get_DVD) ? DMST_DVD_KB
+        : isSet(facts, &DiscQv::get_BD) ? DMST_BD_KB
+        : isSet(facts, &DiscQv::get_HD) ? DMST_HD_KB : DMST_CD_KB;
+    LONG room = 0;
+    Plugin::instance().GetEngine()->GetDefaultMediaSize(kind, &room);
+    const LONG used = valueOf(disc, isAudio ? &Ostrel::IDiscQv::get_UsedSeconds : &Ostrel::IDiscQv::get_UsedKB);
+    // However little there is, the gauge shows that there is something.
+    return room > 0 ? static_cast<LONG>(std::clamp<std::int64_t>(used * kFull / room, 1, kFull)) : 0;
 }
 
 template <class Object, class Known>
@@ -123,7 +141,8 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
     return {.title = title,
             .text = joined({joined({name, more}, u": "), used}, u"\n"),
             .line = joined({title, name, more, used}, u", "),
-            .hasContent = true};
+            .hasContent = true,
+ .percent = percentFilled(disc, content == MLT_Audio)};
 }
 
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder) {

@@ -14,6 +14,8 @@ struct DiscSummary {
     std::u16string line;
     /// Whether there is something to copy.
     bool hasContent = false;
+    /// How much of a usual blank disc its copy fills.
+    LONG percent = 0;
 };
 
 /// Empty without a drive.

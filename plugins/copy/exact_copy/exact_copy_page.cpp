@@ -90,6 +90,7 @@ void ExactCopyPage::refresh() const {
     const DiscSummary original = summarize(host_, drives_.source());
     host_.set(TPST_CustomBitbudgetTitle, original.title);
     host_.set(TPST_CustomBitbudgetText, original.text);
+    host_.set(TPLT_CustomBitbudgetPercent, original.percent);
     host_.set(TPST_ActionStatus, plan(original));
     SetWindowText(host_.control(u"exactcopy.source.disc.text"), original.line);
     SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
