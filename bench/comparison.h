@@ -15,6 +15,11 @@ namespace tovan::bench {
 
 using Work = void (*)(benchmark::State&);
 
+// A work that sets one of these counters is judged by that.
+/// Nanoseconds that it has measured itself.
+inline constexpr char kOwnTimeCounter[] = "own ns";
+inline constexpr char kPeakCounter[] = "peak MB";
+
 struct Contest {
     Work ours;
     Work rival;

@@ -22,8 +22,6 @@ struct Goal {
     bool isMemory = false;
 };
 
-constexpr const char* kPeakCounter = "peak MB";
-
 double peakMegabytes() {
     std::ifstream status("/proc/self/status");
     std::string word;
@@ -90,7 +88,10 @@ class Table : public benchmark::BenchmarkReporter {
                                            benchmark::GetTimeUnitMultiplier(run.time_unit) * 1e9;
                 const auto peak = run.counters.find(kPeakCounter);
                 const bool isMemory = peak != run.counters.end();
-                const double measured = isMemory ? peak->second.value : nanoseconds;
+                const auto own = run.counters.find(kOwnTimeCounter);
+                const double measured = isMemory                    ? peak->second.value
+                                        : own != run.counters.end() ? own->second.value
+                                                                    : nanoseconds;
                 double& kept = best_.try_emplace(name, measured).first->second;
                 // Later runs use memory again that the first has left.
                 kept = isMemory ? std::max(kept, measured) : std::min(kept, measured);

@@ -1,5 +1,9 @@
+#include <unistd.h>
+
 #include <filesystem>
+#include <fstream>
 #include <map>
+#include <thread>
 
 #include "bench/comparison.h"
 #include "launcher/core/hand_over_messages.h"
@@ -91,6 +95,57 @@ void handOver(benchmark::State& state) {
     first.wait();
 }
 
+/// The folder in /proc of the program that this process has started.
+std::filesystem::path procFolderOf(const std::filesystem::path& program) {
+    std::ifstream children("/proc/thread-self/children");
+    for (std::string id; children >> id;) {
+        std::error_code gone;
+        if (equivalent(program, "/proc/" + id + "/exe", gone)) return "/proc/" + id;
+    }
+    throw std::runtime_error("the launcher has ended");
+}
+
+double processorNanoseconds(const std::filesystem::path& proc) {
+    clockid_t clock;
+    timespec used;
+    if (clock_getcpuclockid(std::stoi(proc.filename()), &clock) || clock_gettime(clock, &used))
+        throw std::runtime_error("no processor time");
+    return used.tv_sec * 1e9 + used.tv_nsec;
+}
+
+/// `measure` gets the launcher's folder in /proc, once that has nothing left to do.
+template <class Measure>
+void atRest(benchmark::State& state, Measure measure) {
+    const Session session;
+    const std::filesystem::path program = programFolder() / "Mavelin";
+    const Process launcher = session.show(program);
+    std::this_thread::sleep_for(3s);
+    for (auto _ : state) measure(procFolderOf(program));
+    closeLauncher(session);
+    launcher.wait();
+}
+
+void processorAtRest(benchmark::State& state) {
+    constexpr auto kWatched = 6s;
+    atRest(state, [&](const std::filesystem::path& proc) {
+        const double before = processorNanoseconds(proc);
+        std::this_thread::sleep_for(kWatched);
+        state.counters[kOwnTimeCounter] = (processorNanoseconds(proc) - before) / kWatched.count();
+    });
+}
+
+void memoryAtRest(benchmark::State& state) {
+    atRest(state, [&](const std::filesystem::path& proc) {
+        std::this_thread::sleep_for(1s);
+        double allPages = 0, residentPages = 0;
+        std::ifstream(proc / "statm") >> allPages >> residentPages;
+        state.counters[kPeakCounter] = residentPages * getpagesize() / (1024 * 1024);
+    });
+}
+
+const Row processor{"processor time of the launcher at rest, each second",
+                    Limit{processorAtRest, 1ms}};
+const Row memory{"resident memory of the launcher at rest", MemoryLimit{memoryAtRest, 100}};
 const Row start{"from the launcher's start to its painted frame, against the gallery",
                 {.ours = launcherStart, .rival = galleryStart, .atMost = 1.0}};
 const Row secondStart{"a second start hands its file over", Limit{handOver, 100ms}};

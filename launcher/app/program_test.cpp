@@ -125,7 +125,9 @@ TEST_F(Program, ASecondStartHandsItsRequestOver) {
     EXPECT_FALSE(IsIconic(first));
 
     const fs::path file = folder.write("my music/a mix.zembo");
-    for (const fs::path& given : {file, fs::relative(file), fs::path("file://" + folder.host().native() + "/my%20music/a%20mix.zembo")}) {
+    for (const fs::path& given :
+         {file, fs::relative(file),
+          fs::path("file://" + folder.host().native() + "/my%20music/a%20mix.zembo")}) {
         EXPECT_EQ(Started({given}).exitCode(), 0);
         EXPECT_THAT(first.takeHeard(), ElementsAre(fromHostPath(file.native())));
     }

@@ -65,7 +65,8 @@ StartRequest ParseCommandLine(std::u16string_view commandLine) {
     }
     // One word that is no switch names a file all the same, and the user hears that it is missing.
     const Values words = splitCommandLine(commandLine);
-    const bool namesFile = words.size() == 1 && !words[0].empty() && words[0].find_first_of(u"/-") != 0;
+    const bool namesFile =
+        words.size() == 1 && !words[0].empty() && words[0].find_first_of(u"/-") != 0;
     return namesFile ? openingOf(words) : StartRequest{};
 }
 

@@ -4,13 +4,13 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/paths.h"
+#include "launcher/foundation/texts.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/shell/execute.h"
 #include "platform/system/folders.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/foundation/texts.h"
 #include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
@@ -43,10 +43,13 @@ std::u16string helpFolder() {
 
 bool ShowHelpTopic(std::u16string_view topic) {
     const std::u16string folder = helpFolder();
-    const std::u16string page = topic.starts_with(kMainHelpFile) ? CombinePath(folder, topic)
-        : format(u"%s::/redirect.1.html#its:%s", CombinePath(folder, kMainHelpFile), topic);
+    const std::u16string page =
+        topic.starts_with(kMainHelpFile)
+            ? CombinePath(folder, topic)
+            : format(u"%s::/redirect.1.html#its:%s", CombinePath(folder, kMainHelpFile), topic);
     if (HtmlHelp(page)) return true;
-    ShowAppMessageBox(FormatMessage(LoadResString(kHelpNotShown), {shownPath(folder)}), MB_ICONWARNING);
+    ShowAppMessageBox(FormatMessage(LoadResString(kHelpNotShown), {shownPath(folder)}),
+                      MB_ICONWARNING);
     return false;
 }
 

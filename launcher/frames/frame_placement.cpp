@@ -34,7 +34,8 @@ RECT placeFrame(std::optional<POINT> corner, SIZE stored, SIZE least, SIZE scree
                     std::max(std::min(stored.cy, screen.cy), least.cy)};
     const POINT wanted = placeCorner(corner, least, screen);
     return RECT::at({std::min(wanted.x, std::max(screen.cx - size.cx, 0)),
-                     std::min(wanted.y, std::max(screen.cy - size.cy, 0))}, size);
+                     std::min(wanted.y, std::max(screen.cy - size.cy, 0))},
+                    size);
 }
 
 std::optional<HitCode> sizingBorderAt(const RECT& frame, SIZE border, POINT point) {

@@ -12,8 +12,8 @@ inline constexpr int kButtonDiscard = 41305;
 inline constexpr int kButtonOverwrite = 41306;
 inline constexpr int kButtonOtherName = 41307;
 inline constexpr int kProjectUnreadable = 41308;  ///< %1: the reason
-inline constexpr int kArgumentMissing = 41309;  ///< %1: the path
-inline constexpr int kNewImage = 41310;  ///< %1: "CD"
+inline constexpr int kArgumentMissing = 41309;    ///< %1: the path
+inline constexpr int kNewImage = 41310;           ///< %1: "CD"
 inline constexpr int kNeedsBlankCd = 41311;
 inline constexpr int kOnThisComputer = 41312;
 

@@ -42,7 +42,8 @@ LONG gaugeOf(HubTaskUI& task, std::u16string_view destination) {
     const HubProgressPane& progress = task.progressPane();
     if (progress.isShown()) return std::max<LONG>(progress.GetLong(progress_prop::kPercent), 0);
     if (!task.IsNoPaneShowing()) return task.completePane().isShown() ? kFull : 0;
-    const bool custom = (task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom;
+    const bool custom =
+        (task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom;
     return custom ? task.GetLong(TPLT_CustomBitbudgetPercent) : task.GetPathValue(destination);
 }
 

@@ -4,13 +4,13 @@
 #include <filesystem>
 
 #include "platform/base/code_page.h"
+#include "platform/base/file_address.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
-#include "platform/base/file_address.h"
 
 namespace tovan {
 namespace {

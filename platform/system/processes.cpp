@@ -10,13 +10,13 @@
 #include <fstream>
 #include <mutex>
 
+#include "platform/base/file_address.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/folders.h"
 #include "platform/system/host_error.h"
 #include "platform/system/paths.h"
-#include "platform/base/file_address.h"
 
 extern char** environ;
 

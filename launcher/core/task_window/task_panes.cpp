@@ -158,8 +158,7 @@ std::optional<bool> TaskPanes::requestCancel() {
 
 bool TaskPanes::confirmCancel() const {
     if (const auto pane = progress_.get()) return pane->ConfirmCancel();
-    return ui().progressPane().hasFlag(PSFT_DontShowCancelPrompt) ||
-           confirmStop();
+    return ui().progressPane().hasFlag(PSFT_DontShowCancelPrompt) || confirmStop();
 }
 
 void TaskPanes::navigate(LONG command) {

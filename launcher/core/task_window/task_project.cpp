@@ -2,6 +2,7 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/log.h"
@@ -15,7 +16,6 @@
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
-#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 namespace {

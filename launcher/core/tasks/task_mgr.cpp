@@ -4,6 +4,7 @@
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_window/xml_plugin_task_window.h"
+#include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_window_factory.h"
 #include "launcher/core/tasks/window_title.h"
 #include "launcher/foundation/log.h"
@@ -11,7 +12,6 @@
 #include "launcher/hubapi/hub_play_control.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
-#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 namespace {
@@ -283,9 +283,9 @@ bool TaskMgr::SendNewCommand(const GUID& task) {
     const bool begun = sendCommand(task, CT_New, {}, true) != 0;
     // Or the next save would put the new project in the place of the old one.
     if (begun) {
- GetTaskUI(task)->SetString(ui_prop::kProjectPath, {});
- dropRecoveryCopy(*this, task);
- }
+        GetTaskUI(task)->SetString(ui_prop::kProjectPath, {});
+        dropRecoveryCopy(*this, task);
+    }
     UpdateWindowTitle();
     return begun;
 }

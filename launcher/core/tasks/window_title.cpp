@@ -3,12 +3,12 @@
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_properties.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/suite_skin/string_ids.h"
-#include "launcher/core/tasks/recovery.h"
 #include "platform/base/format.h"
 
 namespace tovan::launcher {

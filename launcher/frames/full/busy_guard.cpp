@@ -4,6 +4,7 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/texts.h"
@@ -13,7 +14,6 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/window/message_loop.h"
-#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 

@@ -5,6 +5,7 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/paths.h"
@@ -22,12 +23,11 @@
 #include "launcher/projects/task_file.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/shell/execute.h"
 #include "platform/system/folders.h"
-#include "launcher/core/tasks/recovery.h"
-#include "platform/base/last_error.h"
 #include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
@@ -58,8 +58,9 @@ int tell(int id, std::u16string_view insert, UINT type = MB_OK) {
 
 bool confirmOverwrite(std::u16string_view path) {
     return ShowAppMessageBox(FormatMessage(LoadResString(text::kAskOverwrite), {fileName(path)}),
-        MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
-        {LoadResString(text::kButtonOverwrite), LoadResString(text::kButtonOtherName)}) == IDYES;
+                             MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
+                             {LoadResString(text::kButtonOverwrite),
+                              LoadResString(text::kButtonOtherName)}) == IDYES;
 }
 
 std::u16string productName() {
@@ -79,7 +80,8 @@ class Unwrapped {
 
     explicit operator bool() const { return SUCCEEDED(result_); }
     void tellWhyNot() const {
-        result_ == TaskFile::kNoTaskFile ? tell(text::kNotAProject, productName())
+        result_ == TaskFile::kNoTaskFile
+            ? tell(text::kNotAProject, productName())
             : tell(text::kProjectUnreadable, trim(systemMessage(reason_)));
     }
 
@@ -217,7 +219,10 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
 
 bool ProjectFiles::keepsItsProject(const TaskElement& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
-    const bool wanted = !ui.GetBool(TPBT_Running) && (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task) : ui.GetBool(TPBT_Modified) && ConfirmDiscard());
+    const bool wanted =
+        !ui.GetBool(TPBT_Running) &&
+        (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task)
+                                         : ui.GetBool(TPBT_Modified) && ConfirmDiscard());
     // A schedule may have started the task while the question was open.
     const bool stays = wanted || ui.GetBool(TPBT_Running);
     if (stays) list_.SelectTaskAndNotify(task.guid);
@@ -247,8 +252,7 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
-    if (ui.GetBool(TPBT_Running) || !isUnsaved(ui))
-        return false;
+    if (ui.GetBool(TPBT_Running) || !isUnsaved(ui)) return false;
     const FullTaskElement* named = tasks_.GetFullTaskElement(task.guid);
     const int answer = ShowAppMessageBox(
         FormatMessage(LoadResString(text::kAskSaveProject), {named ? named->displayName : u""}),
@@ -259,8 +263,9 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
 }
 
 bool ProjectFiles::ConfirmDiscard() {
-    return ShowAppMessageBox(LoadResString(text::kAskDiscard), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {}, {LoadResString(text::kButtonDiscard), LoadResString(text::kButtonCancel)}) !=
-           IDYES;
+    return ShowAppMessageBox(
+               LoadResString(text::kAskDiscard), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
+               {LoadResString(text::kButtonDiscard), LoadResString(text::kButtonCancel)}) != IDYES;
 }
 
 bool ProjectFiles::offerToSaveAll() {
@@ -326,8 +331,7 @@ std::optional<SaveResult> ProjectFiles::CommitSavePath(const GUID& task, const s
             return std::nullopt;
         return SaveResult::notSaved;
     }
-    if (!overwriteApproved && isFile(path) &&
-        !confirmOverwrite(path)) {
+    if (!overwriteApproved && isFile(path) && !confirmOverwrite(path)) {
         return std::nullopt;
     }
     return tasks_.saveProject(task, path);

@@ -4,6 +4,7 @@
 #include "launcher/core/engine_values.h"
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/dialogs/dialog_helpers.h"
@@ -30,7 +31,6 @@
 #include "platform/window/input.h"
 #include "platform/window/metrics.h"
 #include "platform/window/session_change.h"
-#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 
@@ -194,7 +194,8 @@ void SuiteFrame::ShowStartTask() {
 
 void SuiteFrame::selectStartTask(std::optional<GUID> recovered) {
     TaskListView& list = view_->taskList();
-    const std::optional<GUID> named = GetSuite().GetLaunchTaskId() ? GetSuite().GetLaunchTaskId() : recovered;
+    const std::optional<GUID> named =
+        GetSuite().GetLaunchTaskId() ? GetSuite().GetLaunchTaskId() : recovered;
     const bool selected = named && tasks_->GetFullTaskElement(*named)
                               ? list.SelectTask(*named)
                               : list.SelectTaskInCategory(GetSuite().GetStartTask(), 0);

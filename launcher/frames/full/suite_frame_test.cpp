@@ -4,6 +4,7 @@
 
 #include "launcher/app/single_instance.h"
 #include "launcher/core/engine_values.h"
+#include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
@@ -24,7 +25,6 @@
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
-#include "launcher/core/tasks/recovery.h"
 
 namespace tovan::launcher {
 namespace {
@@ -469,7 +469,8 @@ TEST_F(FullFrame, ASavedProjectComesBackThroughTheMenu) {
     choose(MainMenu::kFirstRecent);
     EXPECT_FALSE(frame().projects().openArgument(saved));
     EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("is running"), HasSubstr("damaged"), HasSubstr("not found"), HasSubstr("mix.zembo” was not found")));
+                ElementsAre(HasSubstr("is running"), HasSubstr("damaged"), HasSubstr("not found"),
+                            HasSubstr("mix.zembo” was not found")));
 }
 
 TEST_F(FullFrame, SaveAsKeepsAForeignExtensionAndAsksBeforeItReplaces) {

@@ -77,10 +77,12 @@ ActionDisplay actionDisplay(const std::optional<TaskState>& task) {
             .enabled = isCommandEnabled(
                 button == Button::cancel ? command::kActionCancel : command::kAction, task),
             // A page that starts no work has nothing to announce.
-.title = !task->showsAction ? u"" : task->actionTitle.empty() ? task->name : task->actionTitle,
-            .status = task->actionStatus.empty() ? LoadResString(usualStatus(*task))
-                                                 : task->actionStatus,
- .verb = task->actionText};
+            .title = !task->showsAction          ? u""
+                     : task->actionTitle.empty() ? task->name
+                                                 : task->actionTitle,
+            .status =
+                task->actionStatus.empty() ? LoadResString(usualStatus(*task)) : task->actionStatus,
+            .verb = task->actionText};
 }
 
 MediaDisplay mediaDisplay(const TaskState& task, AreaKind area, DestinationKind destination) {

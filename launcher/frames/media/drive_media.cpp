@@ -1,5 +1,6 @@
 #include "launcher/frames/media/drive_media.h"
 
+#include "engine/interfaces/simulated_drive.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/system_info.h"
@@ -7,7 +8,6 @@
 #include "launcher/frames/media/media_texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
-#include "engine/interfaces/simulated_drive.h"
 
 namespace tovan::launcher {
 
@@ -123,7 +123,8 @@ void DriveMedia::OnReading(Ostrel::IDriveQv* drive) {
 
 void DriveMedia::record(Ostrel::IDriveQv* drive, Event event, std::u16string text, DiscFacts disc) {
     const auto recorder = ComPtr(drive).query<AnyDrive>();
-    const bool simulated = isSet(recorder.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated);
+    const bool simulated =
+        isSet(recorder.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated);
     drives_[valueOf(recorder, &AnyDrive::get_Path).str()] = {
         event, std::move(text), {std::move(disc), recordedBy(recorder), simulated}};
     listener_.driveChanged();

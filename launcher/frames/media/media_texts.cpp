@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "launcher/foundation/texts.h"
+#include "launcher/frames/frame_strings.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
-#include "launcher/frames/frame_strings.h"
 
 namespace tovan::launcher {
 
@@ -57,7 +57,8 @@ bool isOneOf(MediaLogicalType type, std::initializer_list<MediaLogicalType> type
 }
 
 bool isBlankCd(const DiscFacts& disc) {
-    return disc.type == MLT_Blank && (disc.physicalType == MPT_CDR || disc.physicalType == MPT_CDRW);
+    return disc.type == MLT_Blank &&
+           (disc.physicalType == MPT_CDR || disc.physicalType == MPT_CDRW);
 }
 
 /// Holds something that will not go away.
@@ -191,9 +192,11 @@ bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
 
 }  // namespace
 
-std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual) {
+std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive,
+                                    const UsualSizes& usual) {
     if (!drive.simulated || servesAsItIs(project, drive.disc)) return std::nullopt;
-    DiscFacts blank{.type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeSeconds = usual.cdSeconds};
+    DiscFacts blank{
+        .type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeSeconds = usual.cdSeconds};
     const ByDiscKind<std::int64_t>& room = usual.kilobytes;
     const std::pair<std::u16string_view, std::int64_t> bySize[] = {
         {u"CD", room.cd}, {u"DVD", room.dvd}, {u"DVD", room.dvd9}, {u"BD", room.bd}};
@@ -256,8 +259,8 @@ std::u16string hardDiskText(const DiskSpace& space) {
     const auto size = [](std::uint64_t bytes) {
         return asSize(static_cast<std::int64_t>(bytes / 1024));
     };
-    return lines({say(text::kSpaceFree, size(space.available)),
-                  say(text::kSpaceTotal, size(space.total))});
+    return lines(
+        {say(text::kSpaceFree, size(space.available)), say(text::kSpaceTotal, size(space.total))});
 }
 
 }  // namespace tovan::launcher

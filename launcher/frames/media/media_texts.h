@@ -30,7 +30,8 @@ struct Capacity {
 std::u16string GetMediaTypeText(const DiscFacts& disc);
 /// The blank disc that the simulated recorder will take for the project. Nothing when it records on
 /// the one that is in, and for a real drive.
-std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual);
+std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive,
+                                    const UsualSizes& usual);
 /// How the project fits into the drive.
 Capacity capacityFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual);
 std::u16string hardDiskText(const DiskSpace& space);

@@ -44,7 +44,10 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         {{BBST_Default, 750 * kMB}, kBlankCd, "50 MB too much", 100},
         // A hundred times as much is beyond 32 bits.
         {{BBST_Default, 45 * kGB}, kBlankBd, "45.0 GB used, 5.0 GB free", 90},
-        {{BBST_Default, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n100 MB used, 300 MB free", 25},
+        {{BBST_Default, 100 * kMB},
+         kOpenCd,
+         "Photos:\nMore can be added\n100 MB used, 300 MB free",
+         25},
         {{BBST_Default | BBST_UsedOverTotal, 50 * kMB},
          kOpenCd,
          "Photos:\nMore can be added\n50 MB used, 350 MB free",
@@ -55,13 +58,19 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
 
         {{BBST_RecordTime, 0, 1110}, kBlankCd, "18:30 used, 55:30 free", 25},
         {{BBST_RecordTime, 0, 4500}, kBlankCd, "1:00 too much", 100},
-        {{BBST_RecordTime, 0, 2400}, kAudioCd, "40:00 used, 40:00 free\nRecording needs a blank CD", 50},
+        {{BBST_RecordTime, 0, 2400},
+         kAudioCd,
+         "40:00 used, 40:00 free\nRecording needs a blank CD",
+         50},
         {{BBST_RecordTime, 0, 2400}, {}, "Insert a disc", 0},
 
         {{BBST_AlwaysEstimate, kGB}, kFullDvdRw, "1.0 GB used, 3.0 GB free", 25},
         {{BBST_AlwaysEstimate, 175 * kMB}, kBlankCd, "175 MB used, 525 MB free", 25},
         {{BBST_RecordByte, kGB}, {}, "Insert a disc", 0},
-        {{BBST_DataTask, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n100 MB used, 300 MB free", 25},
+        {{BBST_DataTask, 100 * kMB},
+         kOpenCd,
+         "Photos:\nMore can be added\n100 MB used, 300 MB free",
+         25},
         {{BBST_DataNoAppend, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB used", 25},
         {{BBST_DataTask, kMB}, kClosedCd, "Photos\nNothing can be added", 0},
 
@@ -96,7 +105,8 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
     };
     for (const auto& each : cases) {
         const DriveFacts drive{.disc = each.disc, .simulated = true};
-        EXPECT_EQ(newDiscFor(each.project, drive, kUsual).value_or(DiscFacts()).description, each.newDisc);
+        EXPECT_EQ(newDiscFor(each.project, drive, kUsual).value_or(DiscFacts()).description,
+                  each.newDisc);
         EXPECT_EQ(capacityFor(each.project, drive, kUsual).percent, each.percent);
     }
 }

@@ -12,14 +12,14 @@ constexpr LONG kTextRight = 6;
 
 }  // namespace
 
-MiniDropArea::MiniDropArea(XMLWindow& view) : view_(view), dropTarget_(makeObject<IDropTargetImpl>()) {
+MiniDropArea::MiniDropArea(XMLWindow& view)
+    : view_(view), dropTarget_(makeObject<IDropTargetImpl>()) {
     XMLSkin& skin = *view.GetSkin();
     const XMLAttributeParser attributes(view.GetXMLNode());
     image_ = skin.findBitmap(attributes.GetString(u"dropAreaImage", u"fileDropArea.ebmp"));
     const auto font = skin.findFont(u"text.efont");
     font_ = font ? font->CreateGdiPlusFont() : Font::system();
-    const std::u16string color =
-        attributes.GetString(u"dropAreaTextColor", u"text.eclr");
+    const std::u16string color = attributes.GetString(u"dropAreaTextColor", u"text.eclr");
     textColor_ = withoutAlpha(skin.findColor(color).value_or(0));
     dropTarget_->Register(view);
 }

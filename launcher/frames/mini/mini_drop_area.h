@@ -16,7 +16,8 @@ class MiniDropArea {
     MiniDropArea(const MiniDropArea&) = delete;
     ~MiniDropArea() { dropTarget_->Unregister(); }
 
-    /// Without `right` it is as wide as its picture. What is dropped anywhere on the view goes to `target`.
+    /// Without `right` it is as wide as its picture. What is dropped anywhere on the view goes to
+    /// `target`.
     void show(POINT corner, std::optional<LONG> right, std::u16string text,
               ComPtr<IDropTarget> target);
     void hide();

@@ -140,7 +140,8 @@ void runDiscTask(Scene& scene, const std::string& look) {
     task.completePane().put_Flags(CFT_ShowMakeAnother | CFT_ShowDiscLabeler);
     task.completePane().put_Text(u"Your disc is ready.\n\nIt is in ~/Disc Images.");
     task.completePane().Show(VARIANT_TRUE);
-    EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteText.stxt")), u"Your disc is ready.\nIt is in ~/Disc Images.");
+    EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteText.stxt")),
+              u"Your disc is ready.\nIt is in ~/Disc Images.");
     EXPECT_EQ(scene.view().state(), MiniState::complete);
     EXPECT_FALSE(scene.shows(u"miniCompleteLabeler.btn") || scene.shows(u"miniCancelAction.btn"));
     scene.keep(look + "-complete");

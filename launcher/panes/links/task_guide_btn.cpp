@@ -5,12 +5,12 @@
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/panes/links/task_guide_scroll_area.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "platform/controls/button.h"
-#include "launcher/panes/links/task_guide_scroll_area.h"
 
 namespace tovan::launcher {
 namespace {
@@ -23,7 +23,7 @@ const MessageMap& TaskGuideBtn::messages() const {
     static const MessageMap map(
         {
             on<WM_CREATE>(&TaskGuideBtn::OnCreate),
-on<WM_SETFOCUS>(&TaskGuideBtn::OnSetFocus),
+            on<WM_SETFOCUS>(&TaskGuideBtn::OnSetFocus),
             onReflected<WM_COMMAND>(&TaskGuideBtn::OnClick),
         },
         LinkButton::messages());

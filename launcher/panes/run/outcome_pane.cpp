@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "launcher/controls/button.h"
 #include "launcher/core/suite.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
@@ -10,7 +11,6 @@
 #include "platform/system/power.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
-#include "launcher/controls/button.h"
 
 namespace tovan::launcher {
 namespace {
@@ -84,15 +84,17 @@ void OutcomePane::OnTimer(WPARAM id) {
     if (id != kFocusTimer) return;
     KillTimer(hwnd(), kFocusTimer);
     if (!IsWindowVisible(hwnd())) return;
-    const bool isDue = std::exchange(isNew_, false) && GetActiveWindow() == GetTopLevelWindow(hwnd());
+    const bool isDue =
+        std::exchange(isNew_, false) && GetActiveWindow() == GetTopLevelWindow(hwnd());
     if (!isDue && !focusIsUnclaimed()) return;
-    const HWND first = IsWindowVisible(part(answer_)) ? part(answer_) : GetNextDlgTabItem(hwnd(), {}, false);
+    const HWND first =
+        IsWindowVisible(part(answer_)) ? part(answer_) : GetNextDlgTabItem(hwnd(), {}, false);
     if (first) SetFocus(first);
 }
 
 bool OutcomePane::pressByEnter(const MSG& message) const {
     const bool presses = message.message == WM_KEYDOWN && message.wparam == VK_RETURN &&
-        IsChild(hwnd(), message.window) && of<TovanButton>(message.window);
+                         IsChild(hwnd(), message.window) && of<TovanButton>(message.window);
     // Posted, because the answer may end this pane.
     return presses && PostMessage(message.window, BM_CLICK);
 }

@@ -15,8 +15,10 @@ class OutcomePane : public TaskPane {
     void RepositionChildren() override;
 
   protected:
-    /// `message` is the id of the text that tells the outcome, `answer` that of the button for Enter.
-    OutcomePane(std::u16string_view message, std::u16string_view answer) : message_(message), answer_(answer) {}
+    /// `message` is the id of the text that tells the outcome, `answer` that of the button for
+    /// Enter.
+    OutcomePane(std::u16string_view message, std::u16string_view answer)
+        : message_(message), answer_(answer) {}
 
     const MessageMap& messages() const override;
     void showMessage(std::u16string_view text);

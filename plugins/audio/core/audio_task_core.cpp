@@ -149,7 +149,8 @@ void AudioTaskCore::OnSelectionChanged() {
 void AudioTaskCore::UpdateControls() {
     OnSelectionChanged();
     list_.view().refresh();
-    controls_.showStatus(list_.count(), adder_.has_value(), isRunning(), !isRunning() && disc_->isOverfull());
+    controls_.showStatus(list_.count(), adder_.has_value(), isRunning(),
+                         !isRunning() && disc_->isOverfull());
     quickFind_.ShowQuickFind(!burn_.isRunning() && !staged_.isRunning() &&
                              host_.get(TPLT_DialogShowing) == DLG_None);
     disc_->UpdateMiniTaskText();

@@ -33,11 +33,11 @@ void TaskControls::enable(HWND button, bool enabled) const {
 
 void TaskControls::showStatus(int rows, bool isAdding, bool isRunning, bool isOverfull) const {
     ShowWindow(dropZone_, rows == 0 && !isAdding ? Show::show : Show::hide);
-    const std::u16string id = isAdding    ? u"audioTask.progress.adding.estr"
-                              : rows == 0 ? u"audioTask.status.empty.estr"
+    const std::u16string id = isAdding     ? u"audioTask.progress.adding.estr"
+                              : rows == 0  ? u"audioTask.status.empty.estr"
                               : isOverfull ? u"audioTask.status.overfull.estr"
-                              : rows == 1 ? kind_.id(u"status.one.estr")
-                                          : kind_.id(u"status.many.estr");
+                              : rows == 1  ? kind_.id(u"status.one.estr")
+                                           : kind_.id(u"status.many.estr");
     // The launcher has its own words for a task that can be cancelled.
     host_.set(TPST_ActionStatus,
               isRunning && !isAdding ? u"" : host_.skinText(id, host_.formatNumber(rows)));

@@ -42,16 +42,19 @@ std::u16string describeBlank(const plugin::PluginHost& host, const Disc& disc) {
 LONG percentFilled(const Disc& disc, bool isAudio) {
     constexpr std::int64_t kFull = 100;
     const auto facts = disc.query<DiscQv>();
-    const DefaultMediaSizeType kind = isAudio ? DMST_CD_Time
-        : isSet(facts, &DiscQv::get_DVD9) ? DMST_DVD9_KB
-        : isSet(facts, &DiscQv::get_DVD) ? DMST_DVD_KB
-        : isSet(facts, &DiscQv::get_BD) ? DMST_BD_KB
-        : isSet(facts, &DiscQv::get_HD) ? DMST_HD_KB : DMST_CD_KB;
+    const DefaultMediaSizeType kind = isAudio                           ? DMST_CD_Time
+                                      : isSet(facts, &DiscQv::get_DVD9) ? DMST_DVD9_KB
+                                      : isSet(facts, &DiscQv::get_DVD)  ? DMST_DVD_KB
+                                      : isSet(facts, &DiscQv::get_BD)   ? DMST_BD_KB
+                                      : isSet(facts, &DiscQv::get_HD)   ? DMST_HD_KB
+                                                                        : DMST_CD_KB;
     LONG room = 0;
     Plugin::instance().GetEngine()->GetDefaultMediaSize(kind, &room);
-    const LONG used = valueOf(disc, isAudio ? &Ostrel::IDiscQv::get_UsedSeconds : &Ostrel::IDiscQv::get_UsedKB);
+    const LONG used =
+        valueOf(disc, isAudio ? &Ostrel::IDiscQv::get_UsedSeconds : &Ostrel::IDiscQv::get_UsedKB);
     // However little there is, the gauge shows that there is something.
-    return room > 0 ? static_cast<LONG>(std::clamp<std::int64_t>(used * kFull / room, 1, kFull)) : 0;
+    return room > 0 ? static_cast<LONG>(std::clamp<std::int64_t>(used * kFull / room, 1, kFull))
+                    : 0;
 }
 
 template <class Object, class Known>
@@ -142,7 +145,7 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
             .text = joined({joined({name, more}, u": "), used}, u"\n"),
             .line = joined({title, name, more, used}, u", "),
             .hasContent = true,
- .percent = percentFilled(disc, content == MLT_Audio)};
+            .percent = percentFilled(disc, content == MLT_Audio)};
 }
 
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder) {
