@@ -33,7 +33,8 @@ void ActionArea::placeOptions(bool alone) const {
     const int right = alone ? action_->offset(XMLWindow::kRight) : optionsRight_;
     if (right == options_->offset(XMLWindow::kRight)) return;
     options_->bind(XMLWindow::kRight, u"parent", right);
-    options_->parent()->RepositionChildren();
+    DeferredPositions positions;
+    options_->Reposition(positions);
 }
 
 }  // namespace tovan::launcher
