@@ -70,8 +70,12 @@ void BackupRun::RunScheduled(LONG id, bool ask) {
 }
 
 void BackupRun::RunNextQueued() {
-    if (const auto next = queue_.leave())
-        later_.post([this, id = *next] { startSchedule(id, true); });
+    const auto next = queue_.leave();
+    if (!next) return;
+    // Between two unattended runs nobody is there to answer, and all schedules would stand still.
+    const auto schedule = schedules_.find(*next);
+    const bool ask = !isUnattended() || !schedule || schedule->repeat.type != ST_EveryXXMinutes;
+    later_.post([this, id = *next, ask] { startSchedule(id, ask); });
 }
 
 void BackupRun::startSchedule(LONG id, bool ask) {

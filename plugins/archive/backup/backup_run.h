@@ -16,7 +16,7 @@ class BackupRun {
 
     /// Does nothing while another one runs.
     void RunNow(BackupRecord record);
-    /// It waits for its turn. One that had to wait asks in any case.
+    /// It waits for its turn. One that had to wait asks, unless both are unattended.
     void RunScheduled(LONG id, bool ask);
 
     // The buttons of the panes

@@ -135,6 +135,19 @@ TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {
     EXPECT_EQ(storedNumber(u"LastRunTaskID"), -2);
 }
 
+TEST_F(Scheduled, TwoUnattendedOnesThatAreDueTogetherAskNothing) {
+    saveSchedule(u"A", kEveryMinutes);
+    fs::create_directory(target.host() / "other");
+    setDestination(target.path(u"other"));
+    saveSchedule(u"B", kEveryMinutes);
+    for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
+    EXPECT_TRUE(comesTo([&] {
+        return differences().empty() && differences("other/All files").empty() &&
+               !backupUi().GetBool(TPBT_Running);
+    }));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
 TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     source.write("same", "same");
     fs::create_symlink("file", source.host() / "link");
