@@ -69,6 +69,11 @@ class CopyWithTwo : public Copy {
         insert(second, {Medium::cdR});
     }
 
+    bool isLocked(Unit unit) {
+        return isSet(findDrive(*launcher.suite().GetEngine(), pathOf(unit)),
+                     &Ostrel::IDriveQv::get_LockTray);
+    }
+
     const Unit second = addDrive();
 };
 
@@ -143,6 +148,7 @@ TEST_F(CopyWithTwo, TellsWhatWentWrongAndThenWorks) {
         insert(second, {Medium::cdR});
         setFaults(second, {.readErrorAfter = 200});
         failsWith("could not be verified");
+        EXPECT_FALSE(isLocked(simulated) || isLocked(second));
 
         ASSERT_TRUE(claimElsewhere(simulated));
         EXPECT_EQ(run(), DLG_Error);
@@ -198,10 +204,78 @@ TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     ASSERT_TRUE(
         comesTo([&] { return paneText().starts_with("Verifying") || pane() == DLG_Complete; }));
     if (pane() == DLG_Progress) cancel();
-    EXPECT_NE(finish(), DLG_Error);
+    // The verifying may be over first.
+    EXPECT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), testing::AnyOf(HasSubstr("not been checked"), HasSubstr("compared")));
     send(CT_Complete_Done);
     expectAllFree({simulated, second});
     expectThatItWorksAgain();
+}
+
+TEST_F(CopyWithTwo, SaysThatADiscIsUncheckedWhenItsVerifyingIsCancelled) {
+    send(CT_Go);
+    // No time passes for the launcher, so the task learns of the end and of the cancel at once.
+    while (imageIn(second).empty()) std::this_thread::yield();
+    ui().progressPane().SetBool(launcher::progress_prop::kAborted, true);
+    ASSERT_EQ(finish(), DLG_Complete);
+    EXPECT_THAT(paneText(), HasSubstr("not been checked"));
+    keep("copy-unchecked");
+    EXPECT_FALSE(isLocked(simulated) || isLocked(second));
+    expectSame(imageIn(second), "data.iso");
+}
+
+TEST_F(CopyWithTwo, TellsOfSessionsThatTheCopyJoins) {
+    files.write("sessions.cue",
+                "FILE \"data.iso\" BINARY\n  TRACK 01 MODE1/2048\n    INDEX 01 00:00:00\n"
+                "REM SESSION 02\nFILE \"data.iso\" BINARY\n  TRACK 02 MODE1/2048\n"
+                "    INDEX 01 00:00:00\n");
+    for (const std::string original : {"sessions.cue", "extra.cue"}) {
+        const auto expectRemark = [&] {
+            ASSERT_EQ(run(), DLG_Complete) << paneText();
+            EXPECT_EQ(paneText().find("several sessions") != std::string::npos,
+                      original == "sessions.cue")
+                << original << paneText();
+            send(CT_Complete_Done);
+        };
+        for (const bool staged : {false, true}) {
+            store(u"StagedCopy", staged);
+            insert(simulated, original);
+            insert(second, {Medium::cdR});
+            expectRemark();
+        }
+        store(u"SaveImagePath", files.path(u""));
+        insert(simulated, original);
+        select(kSaveImageClass);
+        expectRemark();
+        select(kExactCopyClass);
+    }
+}
+
+TEST_F(CopyWithTwo, HoldsUpTheEndOfTheSessionOnlyWhileItWorks) {
+    const auto mayEnd = [&] {
+        constexpr LPARAM kInsistentLogOff = INT32_MIN | 0x40000000;
+        return SendMessage(frame(), WM_QUERYENDSESSION, 0, kInsistentLogOff) != 0;
+    };
+    setFaults(second, {.stallsAfter = 200});
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); })) << paneText();
+    EXPECT_FALSE(mayEnd());
+    setFaults(second, {});
+    ASSERT_TRUE(comesTo(mayEnd));
+    EXPECT_THAT(paneText(), HasSubstr("compared"));
+    EXPECT_FALSE(isLocked(simulated) || isLocked(second));
+    send(CT_Complete_Done);
+
+    // Out of sight it waits for somebody who may never come.
+    store(u"StagedCopy", 1);
+    insert(simulated, "data.iso");
+    launcher::HubTaskUI& copy = ui();
+    select(kSaveImageClass);
+    LONG result = 0;
+    const auto task = launcher.tasks().GetPluginTaskObject(kExactCopyClass);
+    task.query<IPluginCmdTarget>()->ExecCmd(CT_Go, {}, &result);
+    ASSERT_TRUE(comesTo([&] { return copy.GetBool(TPBT_FlashTask); }));
+    EXPECT_TRUE(comesTo(mayEnd));
 }
 
 TEST_F(CopyWithTwo, ErasesAUsedRewritableDiscOnlyWhenToldTo) {

@@ -114,6 +114,8 @@ inline constexpr int kIsoNote = 1210;
 inline constexpr int kBecomesNewImage = 1211;
 inline constexpr int kImageFailed = 1212;
 inline constexpr int kIsoCannotHoldDisc = 1213;
+inline constexpr int kNotVerified = 1214;
+inline constexpr int kSessionsJoined = 1215;
 
 }  // namespace text
 

@@ -28,7 +28,7 @@ BurnImagePage::BurnImagePage(std::u16string_view taskWindowName)
       tray_(host_, u"burnimagejob.eject.button", TrayButton::Role::destination,
             [this] { return GetDestinationDrive(); }),
       inspector_(createEngineObject<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv)),
-      recording_(host_, CFT_ShowDone, std::bind_front(&BurnImagePage::OnEnd, this)),
+      recording_(host_, {CFT_ShowDone}, std::bind_front(&BurnImagePage::OnEnd, this)),
       watch_([this] { showRecorder(); }) {
     host_.set(TPLT_BitbudgetStyle, BBST_RecordByte);
 }

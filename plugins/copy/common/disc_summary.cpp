@@ -148,6 +148,19 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
             .percent = percentFilled(disc, content == MLT_Audio)};
 }
 
+std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc) {
+    LONG sessions = 0;
+    for (LONG number = 1; number <= valueOf(disc, &Ostrel::IDiscQv::get_TrackCount); ++number) {
+        ComPtr<Ostrel::ITrackQv> track;
+        disc->get_Track(number, &track);
+        // The engine keeps the sessions of a disc with sound, and those in mode 2, which it does
+        // not tell from mode 1.
+        if (valueOf(track, &Ostrel::ITrackQv::get_TrackType) == TT_Audio) return {};
+        sessions = valueOf(track, &Ostrel::ITrackQv::get_Session);
+    }
+    return sessions > 1 ? host.ownText(text::kSessionsJoined) : u"";
+}
+
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder) {
     const DiscSummary summary = summarize(host, recorder);
     // Naming the image that happens to be in would make it seem at risk.

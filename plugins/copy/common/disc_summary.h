@@ -31,6 +31,9 @@ struct Titles {
 Titles titlesOf(const Disc& disc);
 Titles titlesOf(const ComPtr<Ostrel::ITrackQv>& track);
 
+/// How a copy or an image of the disc may differ from it; mostly empty.
+std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc);
+
 /// The line below a recorder's box.
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder);
 /// For the line beside the big button while the drive has nothing to read.

@@ -7,7 +7,7 @@ namespace tovan::caddeck {
 
 using Task = Ostrel::RecordImageTaskQv;
 
-ImageRecording::ImageRecording(const TaskHost& host, CompleteFlagType buttons,
+ImageRecording::ImageRecording(const TaskHost& host, Afterword afterword,
                                std::function<void(Outcome)> ended)
     : host_(host),
       task_(createEngineObject<Task>(Ostrel::kRecordImageTaskQv)),
@@ -15,7 +15,7 @@ ImageRecording::ImageRecording(const TaskHost& host, CompleteFlagType buttons,
                  {.start = std::bind_front(&ImageRecording::start, this),
                   .canVerify = [this] { return canVerify(); },
                   .failure = std::bind_front(&ImageRecording::failure, this),
-                  .buttons = buttons,
+                  .afterword = std::move(afterword),
                   .ended = std::move(ended)}) {
     task_->put_EnableExtendedImageFormats(takesExtendedImages(host));
 }

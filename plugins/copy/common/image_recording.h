@@ -9,8 +9,7 @@ class ImageRecording {
   public:
     enum class Tray { close, leaveOpen };
 
-    ImageRecording(const TaskHost& host, CompleteFlagType buttons,
-                   std::function<void(Outcome)> ended);
+    ImageRecording(const TaskHost& host, Afterword afterword, std::function<void(Outcome)> ended);
 
     /// A tray from which the original has just come is better left open.
     void StartImageRecording(std::u16string image, const Drive& recorder, Tray tray);

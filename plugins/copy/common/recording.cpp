@@ -6,6 +6,7 @@
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/common/prompts.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -51,7 +52,7 @@ plugin::RunScript Recording::writingScript() {
     return {.records = true,
             .askForDisc = std::bind_front(&Recording::OnInsertMedia, this),
             .progress = std::bind_front(&Recording::describeStep, this),
-            .completion = [this] { return completion(); },
+            .completion = [this] { return completion(phase_ == Phase::verifying); },
             .failure = std::bind_front(&Recording::failure, this),
             .goesOn = [this](HRESULT result) { return (next_ = after(result)) != Phase::idle; },
             .ended = std::bind_front(&Recording::OnPhaseEnd, this)};
@@ -102,7 +103,8 @@ Recording::Phase Recording::after(HRESULT result) const {
     if (phase_ == Phase::erasing && SUCCEEDED(result)) return Phase::writing;
     if (phase_ != Phase::writing) return Phase::idle;
     if (result == task_error::notBlank) return Phase::erasing;
-    return SUCCEEDED(result) && willVerify_ ? Phase::verifying : Phase::idle;
+    const bool verifies = SUCCEEDED(result) && willVerify_ && !host_.panes().isAborted();
+    return verifies ? Phase::verifying : Phase::idle;
 }
 
 void Recording::OnPhaseEnd(Outcome outcome) {
@@ -120,9 +122,22 @@ void Recording::OnPhaseEnd(Outcome outcome) {
             }
             return erasing_.fail(task_error::discRefused);
         case Phase::idle:
-            phase_ = Phase::idle;
+            if (std::exchange(phase_, Phase::idle) == Phase::verifying) endVerifying(outcome);
             script_.ended(outcome);
     }
+}
+
+void Recording::endVerifying(Outcome outcome) const {
+    // The writing has left the trays locked, and a verifying that cannot start does not open them.
+    for (const Drive& drive : {recorder_, source_}) {
+        if (drive) drive->put_LockTray(false);
+    }
+    if (outcome != Outcome::cancelled) return;
+    // Without a word the user would take a good disc for a spoilt one.
+    plugin::Completion unchecked = completion(false);
+    const std::u16string note = plugin::imageNote(host_, recorder_.get());
+    if (!note.empty()) unchecked.text += u'\n' + note;
+    host_.panes().showComplete({unchecked.text});
 }
 
 // What the engine says
@@ -161,10 +176,13 @@ plugin::ProgressText Recording::describeStep(const plugin::Progress& progress) c
     return {host_.ownText(status), progressDetails(host_, progress)};
 }
 
-plugin::Completion Recording::completion() const {
-    std::u16string message = host_.hubText(hub_text::kDiscReady);
-    if (phase_ == Phase::verifying) message += u' ' + host_.ownText(text::kVerified);
-    return {message, script_.buttons};
+plugin::Completion Recording::completion(bool isVerified) const {
+    std::u16string message = willVerify_ && !isVerified ? host_.ownText(text::kNotVerified)
+                                                        : host_.hubText(hub_text::kDiscReady);
+    if (isVerified) message += u' ' + host_.ownText(text::kVerified);
+    const auto& [buttons, remark] = script_.afterword;
+    if (const std::u16string more = remark ? remark() : u""; !more.empty()) message += u' ' + more;
+    return {message, buttons};
 }
 
 std::optional<Failure> Recording::failure(HRESULT code, bool atStart) {

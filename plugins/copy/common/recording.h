@@ -5,6 +5,13 @@
 
 namespace tovan::caddeck {
 
+/// What the owner of a recording adds to the complete pane.
+struct Afterword {
+    CompleteFlagType buttons = CFT_ShowDone;
+    /// May be missing, or give nothing.
+    std::function<std::u16string()> remark;
+};
+
 /// What a kind of recording does and says.
 struct RecordingScript {
     /// Tells the engine's task what the original is, and starts it.
@@ -15,7 +22,7 @@ struct RecordingScript {
     std::function<bool()> acceptsDiscs;
     /// What only this kind has to say. Not asked about verifying and erasing.
     std::function<std::optional<Failure>(HRESULT code, bool atStart)> failure;
-    CompleteFlagType buttons = CFT_ShowDone;
+    Afterword afterword;
     /// Once for every start(), when the drives are free and the user has been told.
     std::function<void(Outcome)> ended;
 };
@@ -46,12 +53,13 @@ class Recording {
     void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
     void OnPreEnd(LONG result);
     plugin::ProgressText describeStep(const plugin::Progress& progress) const;
-    plugin::Completion completion() const;
+    plugin::Completion completion(bool isVerified) const;
     std::optional<Failure> failure(HRESULT code, bool atStart);
 
     /// What follows the present phase when it ends with that result.
     Phase after(HRESULT result) const;
     void OnPhaseEnd(Outcome outcome);
+    void endVerifying(Outcome outcome) const;
 
     const TaskHost& host_;
     const RecordingScript script_;

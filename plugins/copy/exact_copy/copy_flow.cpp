@@ -4,15 +4,24 @@
 #include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
+namespace {
+
+constexpr CompleteFlagType kAfterCopy = CFT_ShowMakeAnother | CFT_ShowDiscLabeler;
+
+}  // namespace
 
 CopyFlow::CopyFlow(const TaskHost& host, std::u16string_view task, Hooks hooks)
     : host_(host),
       hooks_(std::move(hooks)),
-      staged_(host, task, std::bind_front(&CopyFlow::readsOriginal, this),
+      staged_(host, task, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
               std::bind_front(&CopyFlow::OnEnd, this)),
-      direct_(host, kAfterCopy, std::bind_front(&CopyFlow::readsOriginal, this),
+      direct_(host, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
               std::bind_front(&CopyFlow::OnEnd, this)),
       raw_(host, kAfterCopy, std::bind_front(&CopyFlow::OnEnd, this)) {}
+
+Afterword CopyFlow::afterword() {
+    return {kAfterCopy, [this] { return remark_; }};
+}
 
 void CopyFlow::start(const Drive& source, const Drive& recorder) {
     if (!source || !recorder) {
@@ -65,6 +74,7 @@ void CopyFlow::startFittingKind(const Drive& recorder) {
 bool CopyFlow::readsOriginal() {
     const Disc disc = discIn(source_);
     label_ = DiscLabel::of(disc);
+    remark_ = remarkOnCopyOf(host_, disc);
     leavesTwoLayersOpen_ =
         isSet(disc, &Ostrel::IDiscQv::get_DVD9) && valueOf(disc, &Ostrel::IDiscQv::get_Free) != 0;
     return mayReadOriginal(host_, source_);

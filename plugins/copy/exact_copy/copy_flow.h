@@ -28,6 +28,7 @@ class CopyFlow {
     const DiscLabel& label() const { return label_; }
 
   private:
+    Afterword afterword();
     bool reserve(const Drive& drive) const;
     void lock(bool locked) const;
     void startFittingKind(const Drive& recorder);
@@ -41,6 +42,7 @@ class CopyFlow {
     RawCopy raw_;
     Drive source_;
     DiscLabel label_;
+    std::u16string remark_;
     bool leavesTwoLayersOpen_ = false;
 };
 

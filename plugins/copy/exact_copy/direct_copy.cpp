@@ -8,7 +8,7 @@ namespace tovan::caddeck {
 
 using Task = Ostrel::DirectDiscCopyTaskQv;
 
-DirectCopy::DirectCopy(const TaskHost& host, CompleteFlagType buttons,
+DirectCopy::DirectCopy(const TaskHost& host, Afterword afterword,
                        std::function<bool()> readsOriginal, std::function<void(Outcome)> ended)
     : host_(host),
       task_(createEngineObject<Task>(Ostrel::kDirectDiscCopyTaskQv)),
@@ -23,7 +23,7 @@ DirectCopy::DirectCopy(const TaskHost& host, CompleteFlagType buttons,
                    return readsOriginal();
                },
            .failure = std::bind_front(&DirectCopy::failure, this),
-           .buttons = buttons,
+           .afterword = std::move(afterword),
            .ended = std::move(ended)}) {}
 
 void DirectCopy::start(const Drive& source, const Drive& recorder) {

@@ -8,7 +8,7 @@ namespace tovan::caddeck {
 class DirectCopy {
   public:
     /// `readsOriginal`: the original is in and about to be read; false calls that off.
-    DirectCopy(const TaskHost& host, CompleteFlagType buttons, std::function<bool()> readsOriginal,
+    DirectCopy(const TaskHost& host, Afterword afterword, std::function<bool()> readsOriginal,
                std::function<void(Outcome)> ended);
 
     void start(const Drive& source, const Drive& recorder);

@@ -18,7 +18,7 @@ bool lacksDvdRecorder(const Drive& source, const Drive& recorder) {
 
 }  // namespace
 
-StagedCopy::StagedCopy(const TaskHost& host, std::u16string_view task,
+StagedCopy::StagedCopy(const TaskHost& host, std::u16string_view task, Afterword afterword,
                        std::function<bool()> readsOriginal, std::function<void(Outcome)> ended)
     : host_(host),
       taskName_(task),
@@ -26,7 +26,7 @@ StagedCopy::StagedCopy(const TaskHost& host, std::u16string_view task,
       ended_(std::move(ended)),
       task_(createEngineObject<Task>(Ostrel::kCreateImageTaskQv)),
       reading_(host, task_.get(), readingScript()),
-      recording_(host, kAfterCopy, std::bind_front(&StagedCopy::OnEnd, this)),
+      recording_(host, std::move(afterword), std::bind_front(&StagedCopy::OnEnd, this)),
       events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &StagedCopy::OnCheckMedia)),
       preEndEvents_(this, onEvent(Ostrel::IDiscTaskQvEvents2::OnPreEnd, &StagedCopy::OnPreEnd)) {
     CheckError(events_.advise(task_.get()));
@@ -115,6 +115,8 @@ void StagedCopy::OnReadingEnd(Outcome outcome) {
         return reading_.fail(task_error::discRefused);
     }
     if (isInSight_) return resume();
+    // The user may never come, and the end of the session must not wait for that.
+    host_.set(TPBT_Running, false);
     host_.set(TPBT_FlashTask, true);
 }
 

@@ -9,8 +9,8 @@ namespace tovan::caddeck {
 class StagedCopy {
   public:
     /// `readsOriginal`: the original is in and about to be read; false calls that off.
-    StagedCopy(const TaskHost& host, std::u16string_view task, std::function<bool()> readsOriginal,
-               std::function<void(Outcome)> ended);
+    StagedCopy(const TaskHost& host, std::u16string_view task, Afterword afterword,
+               std::function<bool()> readsOriginal, std::function<void(Outcome)> ended);
 
     void start(const Drive& source, const Drive& recorder);
     /// Whether the original has been read, and its image is still there.
@@ -51,7 +51,5 @@ class StagedCopy {
     State state_ = State::idle;
     bool isInSight_ = false;
 };
-
-inline constexpr CompleteFlagType kAfterCopy = CFT_ShowMakeAnother | CFT_ShowDiscLabeler;
 
 }  // namespace tovan::caddeck

@@ -3,6 +3,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
+#include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/common/helpers.h"
 #include "plugins/copy/common/prompts.h"
@@ -32,7 +33,8 @@ plugin::RunScript ImageSaving::script(std::function<void()> ended) {
                 },
             .completion =
                 [this] {
-                    return plugin::Completion{host_.ownText(text::kImageSaved, shownPath(path_))};
+                    const std::u16string saved = host_.ownText(text::kImageSaved, shownPath(path_));
+                    return plugin::Completion{remark_.empty() ? saved : saved + u' ' + remark_};
                 },
             .failure = std::bind_front(&ImageSaving::failure, this),
             .otherFailure = hub_text::kReadingFailed,
@@ -57,6 +59,7 @@ void ImageSaving::start(const Drive& source, std::u16string path, FileImageType 
 }
 
 void ImageSaving::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {
+    remark_ = remarkOnCopyOf(host_, discIn(Drive(drive)));
     *cancel = !mayReadOriginal(host_, drive);
 }
 

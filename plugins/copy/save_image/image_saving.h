@@ -22,6 +22,7 @@ class ImageSaving {
     Run run_;
     EventSink<Ostrel::IDiscTaskQvEvents> events_;
     std::u16string path_;
+    std::u16string remark_;
     FileImageType type_{};
 };
 
