@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/window/desktop_services.h"
 
 namespace tovan::launcher {
 
@@ -22,7 +23,15 @@ SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view lan
 }
 
 POINT placeCorner(std::optional<POINT> stored, SIZE frame, SIZE screen) {
-    if (stored && stored->x <= screen.cx - frame.cx && stored->y <= screen.cy - frame.cy) {
+    const auto endsBefore = [&](LONG right, LONG bottom) {
+        return stored->x <= right - frame.cx && stored->y <= bottom - frame.cy;
+    };
+    const auto holdsIt = [&](const Monitor& monitor) {
+        const RECT& bounds = monitor.bounds;
+        return bounds.contains(*stored) && endsBefore(bounds.right, bounds.bottom);
+    };
+    if (stored && (endsBefore(screen.cx, screen.cy) ||
+                   std::ranges::any_of(desktopServices().monitors(), holdsIt))) {
         return *stored;
     }
     return {screen.cx / 2 - frame.cx / 2, screen.cy / 2 - frame.cy / 2};

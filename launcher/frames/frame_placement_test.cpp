@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/window/desktop_services.h"
+
 namespace tovan::launcher {
 namespace {
 
@@ -32,6 +34,18 @@ TEST(FramePlacement, AFrameThatWouldLeaveTheScreenIsCentredForItsLeastSize) {
     for (const auto& each : cases) {
         EXPECT_EQ(placeFrame(each.corner, each.stored, kLeast, kScreen), each.place);
     }
+}
+
+TEST(FramePlacement, AFrameComesBackToItsSecondMonitor) {
+    struct TwoMonitors : DesktopServices {
+        TwoMonitors() { setDesktopServices(this); }
+        ~TwoMonitors() override { setDesktopServices(nullptr); }
+        std::vector<Monitor> monitors() const override {
+            return {{RECT::at({}, kScreen)}, {RECT::at({kScreen.cx, 0}, kScreen)}};
+        }
+    } const desktop;
+    EXPECT_EQ(placeCorner(POINT{1450, 100}, kLeast, kScreen), (POINT{1450, 100}));
+    EXPECT_EQ(placeCorner(POINT{2600, 100}, kLeast, kScreen), (POINT{190, 187}));
 }
 
 TEST(FramePlacement, AllEightBordersSizeTheFrame) {
