@@ -6,6 +6,7 @@
 #include "launcher/controls/customize_toolbar.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/strip_cutter.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "platform/base/com_error.h"
@@ -92,13 +93,14 @@ void TovanToolbar::setImageLists(const XMLNode& definition) {
         {u"disabled", ToolImages::disabled},
         {u"hot", ToolImages::hot}};
     const LONG width = imageSize(definition).cx;
+    const StripCutter cutter(hwnd());
     for (const auto& [attribute, which] : kStrips) {
         const auto name = definition.attribute(attribute);
         if (!name || width == 0) continue;
         const auto strip = GetSkin()->findBitmap(*name);
         if (!strip) throw _com_error(E_FAIL);
         ImageList images({width, strip->picture().size().cy});
-        images.Add(strip->picture());
+        cutter.add(images, strip->picture());
         Toolbar(hwnd()).setImageList(images, which);
     }
 }

@@ -43,14 +43,21 @@ std::int64_t areaOf(SIZE size) {
 
 /// Of decoding, in pixels. A drawing may cover itself with every shape, and cross all its rows with
 /// every few bytes of a path.
-double costOf(const PictureSurvey& picture, std::size_t bytes) {
+double costOf(const PictureSurvey& picture) {
     constexpr double kShapesToPicture = 8;
     constexpr double kRowsToPixel = 2;
+    // However small the drawing is
+    constexpr double kPixelsToShape = 128;
+    constexpr double kFewestRows = 16;
+    constexpr double kPixelsToDashedEdge = 1 << 19;
     const double scale = screenScale();
     const double pixels = static_cast<double>(areaOf(picture.size)) * scale * scale;
     if (picture.shapes == 0) return pixels;
-    return pixels * std::max(1.0, static_cast<double>(picture.shapes) / kShapesToPicture) +
-           static_cast<double>(bytes) * picture.size.cy * scale / kRowsToPixel;
+    const auto shapes = static_cast<double>(picture.shapes);
+    const auto letters = static_cast<double>(picture.letters);
+    return pixels * std::max(1.0, shapes / kShapesToPicture) + shapes * kPixelsToShape +
+           letters * std::max(kFewestRows, picture.size.cy * scale) / kRowsToPixel +
+           (picture.hasDashes ? (shapes + letters) * kPixelsToDashedEdge : 0);
 }
 
 }  // namespace
@@ -89,7 +96,7 @@ void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> ti
     const auto painted = tint ? paintedIn(withoutAlpha(*tint), data) : std::nullopt;
     if (painted) data = std::as_bytes(std::span(*painted));
     const auto survey = surveyPicture(data);
-    const double cost = survey ? costOf(*survey, data.size()) : 0;
+    const double cost = survey ? costOf(*survey) : 0;
     if (!survey || areaOf(survey->size) > skin_limit::kArea || cost > static_cast<double>(budget)) {
         throw TovanUIErr{kNoPicture, file_};
     }

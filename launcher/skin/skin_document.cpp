@@ -1,6 +1,8 @@
 #include "launcher/skin/skin_document.h"
 
 #include "launcher/skin/skin_limits.h"
+#include "launcher/skin/xml_attribute_parser.h"
+#include "platform/base/format.h"
 
 namespace tovan::launcher {
 namespace {
@@ -43,6 +45,21 @@ XMLNode findByTags(const XMLNode& from, std::span<const std::u16string_view> tag
     for (const XMLNode& child : from.children()) {
         if (child.type() != XMLNodeType::element || child.name() != tags.front()) continue;
         if (const XMLNode found = findByTags(child, tags.subspan(1))) return found;
+    }
+    return {};
+}
+
+XMLNode findPage(const XMLNode& owner, std::u16string_view path) {
+    const std::u16string_view tag = path.substr(0, path.find(u'['));
+    const std::u16string_view choice = path.substr(tag.size());
+    int number = 0;
+    for (const XMLNode& child : owner.children()) {
+        if (child.type() != XMLNodeType::element || child.name() != tag) continue;
+        const std::u16string id = child.attribute(u"id").value_or(u"");
+        if (choice.empty() || choice == format(u"[%d]", ++number) ||
+            choice == format(u"[@id='%s']", id) || choice == format(u"[@id=\"%s\"]", id)) {
+            return XMLAttributeParser(child).GetBool(u"preCreate", true) ? XMLNode() : child;
+        }
     }
     return {};
 }

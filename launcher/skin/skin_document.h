@@ -12,4 +12,8 @@ bool keepToLimits(const XMLDocument& document);
 /// The tags are compared: in an XPath, a name out of a skin could ask for anything.
 XMLNode findByTags(const XMLNode& from, std::span<const std::u16string_view> tags);
 
+/// The child that a tab names as its page: "tag", "tag[2]" or "tag[@id='name']". None for any other
+/// XPath, and for a child that is made with its parent: windows would multiply without end.
+XMLNode findPage(const XMLNode& owner, std::u16string_view path);
+
 }  // namespace tovan::launcher

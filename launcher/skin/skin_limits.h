@@ -7,6 +7,8 @@
 /// not take the machine's memory or time.
 namespace tovan::launcher::skin_limit {
 
+/// In bytes. It is kept in memory.
+inline constexpr std::uint64_t kPackageSize = 32 << 20;
 /// In bytes: one XML file, and all included ones together.
 inline constexpr std::uint32_t kXmlSize = 1 << 20;
 inline constexpr int kIncludes = 500;
@@ -22,6 +24,8 @@ inline constexpr std::size_t kTextLength = 4096;
 inline constexpr std::int64_t kArea = 2048 * 2048;
 /// Of all pictures together. Large files and drawings with many shapes count as more.
 inline constexpr std::int64_t kPicturePixels = 32 << 20;
+/// Of the image lists of all toolbars and trees, which are copies. Each image counts as some more.
+inline constexpr std::int64_t kListedPixels = 8 << 20;
 /// Of the backgrounds that the windows of a frame keep; at least so many times the frame's own.
 inline constexpr std::int64_t kCachedPixels = 32 << 20;
 inline constexpr int kCachedLayers = 12;

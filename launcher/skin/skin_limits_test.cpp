@@ -5,6 +5,7 @@
 
 #include "launcher/controls/controls_skin.h"
 #include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/strip_cutter.h"
 #include "launcher/testing/skin_scene.h"
 
 /// Packages that are made to hurt.
@@ -121,15 +122,30 @@ struct CountingSkin : XMLSkin {
     int loads = 0;
 };
 
+/// Each group shows the one before it so many times.
+std::string groupsOfGroups(int levels, int each) {
+    std::string groups = "<rect id='g0' width='1' height='1'/>";
+    for (int level = 1; level <= levels; ++level) {
+        groups += "<g id='g" + std::to_string(level) + "'>" +
+                  times(each, "<use xlink:href='#g" + std::to_string(level - 1) + "'/>") + "</g>";
+    }
+    return groups;
+}
+
 TEST(HostileSkins, HaveACostlyPictureRefusedOnce) {
+    const std::string zigzag = "M0 0" + times(1000, "L8 8L0 0");
     const std::string pictures[] = {
+        drawing(1, groupsOfGroups(4, 200)),
+        drawing(8, "<path id='p' d='" + zigzag + "'/>" + times(2000, "<use xlink:href='#p'/>")),
+        drawing(8, "<path stroke='red' stroke-dasharray='.001' d='" + zigzag + "'/>"),
         drawing(11000, ""),
         drawing(2000, times(1000, "<rect width='2000' height='2000'/>")),
         drawing(8, times(5000, "<g>") + times(5000, "</g>")),
     };
     for (const std::string& picture : pictures) {
-        TestSkinOf<CountingSkin> skin("<bitmaps><a file='a.svg'/><b file='b.svg'/></bitmaps>",
-                                      {{"a.svg", picture}, {"b.svg", kRedSquare}});
+        TestSkinOf<CountingSkin> skin(
+            "<bitmaps><a file='a.svg'/><b file='b.svg'/></bitmaps>",
+            {{"a.svg", picture}, {"b.svg", drawing(8, groupsOfGroups(2, 3))}});
         EXPECT_FALSE(skin.findBitmap(u"a"));
         EXPECT_FALSE(skin.findBitmap(u"a"));
         EXPECT_EQ(skin.loads, 1);
@@ -145,6 +161,41 @@ TEST(HostileSkins, HaveTheirNamesComparedAndNotEvaluated) {
     EXPECT_FALSE(scene.skin.findColor(u"*"));
     EXPECT_FALSE(scene.skin.findColor(u"red[count(//*)>0]"));
     EXPECT_TRUE(scene.frame.FindChildWindow(u"bar"));
+}
+
+TEST(HostileSkins, GetOnlyAPageOfTheirOwnForATab) {
+    const std::pair<std::string, int> pages[] = {{"XPPanel[2]", 1},
+                                                 {"XPPanel[@id='late']", 1},
+                                                 {"XPPanel[@id='early']", 0},
+                                                 {".", 0},
+                                                 {"..", 0},
+                                                 {"XPPanel[count(//*)>0]", 0},
+                                                 {"XPPanel[3]", 0}};
+    for (const auto& [path, made] : pages) {
+        const auto windowsOf = [&](const std::string& owner, const std::string& tab) {
+            Scene scene("<window><" + owner + "><" + tab + " attachTo=\"" + path +
+                        "\"/><XPPanel id='early'/><XPPanel id='late' preCreate='false'/></" +
+                        owner + "></window>");
+            return censusOf(scene.frame).windows;
+        };
+        EXPECT_EQ(windowsOf("tabctrl", "tab"), 3 + made) << path;
+        EXPECT_EQ(windowsOf("propertysheet", "tabButton"), 4 + made) << path;
+    }
+}
+
+TEST(HostileSkins, FillNoEndOfImageLists) {
+    for (const std::string window : {"<SimpleToolbar toolbar='t'/>", "<tree image_0='a'/>"}) {
+        for (const int count : {20, 2}) {
+            Scene scene(
+                "<bitmaps><a file='a.svg'/></bitmaps><Toolbars><Toolbar id='t' "
+                "width='1024' normal='a'/></Toolbars><window>" +
+                    times(count, window) + "</window>",
+                kWindow, {{"a.svg", drawing(1024, "")}});
+            const Bitmap strip = scene.skin.findBitmap(u"a")->picture();
+            ImageList more(strip.size());
+            EXPECT_EQ(StripCutter(scene.frame).add(more, strip), count == 2) << window;
+        }
+    }
 }
 
 }  // namespace

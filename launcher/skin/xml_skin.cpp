@@ -173,7 +173,10 @@ ref_ptr<BitmapElement> XMLSkin::LoadBitmap(std::u16string_view name) {
 std::optional<std::vector<std::byte>> XMLSkin::LoadBitmapFile(std::u16string_view file) const {
     // Only out of this folder, whatever the skin says.
     const bool isPlainName = file.find_first_of(u"\\/:") == file.npos;
-    auto content = isPlainName ? readFile(CombinePath(folder_, file)) : std::nullopt;
+    auto content = isPlainName
+                       ? readFile(CombinePath(folder_, file),
+                                  static_cast<std::uint64_t>(std::max<std::int64_t>(areaLeft(), 0)))
+                       : std::nullopt;
     if (!content) LogMessage(u"%s: Couldn't load bitmap file %s.", loadingName_, file);
     return content;
 }

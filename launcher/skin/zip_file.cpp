@@ -4,7 +4,9 @@
 
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
+#include "launcher/skin/skin_limits.h"
 #include "platform/base/last_error.h"
+#include "platform/system/files.h"
 #include "platform/window/error_guard.h"
 
 namespace tovan::launcher {
@@ -20,9 +22,18 @@ int messageFor(ZipError error) {
     return error == ZipError::checksum ? kWrongChecksum : kDamaged;
 }
 
+std::u16string_view withinLimit(std::u16string_view path) {
+    const File file(path, Access::read, Share::read, Disposition::openExisting);
+    if (file && file.size() > skin_limit::kPackageSize) {
+        LogMessage(u"%s: The package is too large", path);
+        throw TovanWin32Err{ERROR_INVALID_DATA};
+    }
+    return path;
+}
+
 }  // namespace
 
-ZipFile::ZipFile(std::u16string_view path) : archive_(path) {
+ZipFile::ZipFile(std::u16string_view path) : archive_(withinLimit(path)) {
     if (!archive_) throw TovanWin32Err{ERROR_FILE_NOT_FOUND};
 }
 

@@ -15,6 +15,10 @@ struct PictureSurvey {
     SIZE size;
     /// How many shapes a drawing (SVG) may paint, each as large as itself; 0 for other pictures.
     std::int64_t shapes = 0;
+    /// The letters of its outlines and texts, each counted as often as it is painted.
+    std::int64_t letters = 0;
+    /// Any of its edges may then fall into thousands of pieces.
+    bool hasDashes = false;
 };
 
 /// Takes no memory for pixels. Nothing for what is no picture or does not tell its size.

@@ -1,9 +1,11 @@
 #include "platform/drawing/svg_picture.h"
 
+#include <QHash>
 #include <QImageReader>
 #include <QPainter>
 #include <QSvgRenderer>
 #include <QXmlStreamReader>
+#include <algorithm>
 
 #include "platform/base/last_error.h"
 #include "platform/drawing/bitmap_data.h"
@@ -12,27 +14,92 @@ namespace tovan {
 namespace {
 
 /// The renderer recurses.
-constexpr int kDeepestNesting = 64;
+constexpr std::size_t kDeepestNesting = 64;
 
-/// The most shapes that a drawing paints. Nothing when it isn't complete in itself: the renderer
-/// would open any file that an image or a style sheet names, and expand any entity.
-std::optional<std::int64_t> countShapes(const QByteArray& file) {
-    std::int64_t elements = 0;
-    std::int64_t uses = 0;
-    int depth = 0;
+/// Even loading a drawing walks through all of them.
+constexpr std::int64_t kMostShapes = 200'000;
+
+struct Element {
+    std::int64_t letters = 0;
+    std::vector<std::size_t> children;
+    /// The ids that a "use" names.
+    QStringList uses;
+};
+
+/// The elements of a drawing in the order of the file.
+struct Outline {
+    std::vector<Element> elements;
+    QMultiHash<QString, std::size_t> ids;
+    bool hasDashes = false;
+};
+
+/// Of a style sheet or a style.
+bool asksForDashes(QStringView style) {
+    constexpr QStringView kProperty = u"dasharray";
+    return style.count(kProperty) > style.count(u"dasharray:none") || style.contains(u'\\');
+}
+
+void addElement(Outline& outline, const QXmlStreamReader& xml) {
+    Element& element = outline.elements.emplace_back();
+    for (const QXmlStreamAttribute& attribute : xml.attributes()) {
+        const QStringView name = attribute.name(), value = attribute.value();
+        if (name == u"id") outline.ids.insert(value.toString(), outline.elements.size() - 1);
+        if (name == u"href" && xml.name() == u"use") element.uses += value.mid(1).toString();
+        if (name == u"d" || name == u"points") element.letters += value.size();
+        if (name == u"style" ? asksForDashes(value)
+                             : name == u"stroke-dasharray" && value != u"none") {
+            outline.hasDashes = true;
+        }
+    }
+}
+
+/// Nothing when the drawing isn't complete in itself: the renderer would open any file that an
+/// image or a style sheet names, and expand any entity.
+std::optional<Outline> readOutline(const QByteArray& file) {
+    Outline outline;
+    std::vector<std::size_t> open;
     QXmlStreamReader xml(file);
     while (!xml.atEnd()) {
         xml.readNext();
         if (xml.isDTD() && !xml.entityDeclarations().isEmpty()) return std::nullopt;
         if (xml.processingInstructionTarget() == u"xml-stylesheet") return std::nullopt;
-        if (xml.isEndElement()) --depth;
+        if (xml.isEndElement()) open.pop_back();
+        if (xml.isCharacters() && !xml.isWhitespace() && !open.empty()) {
+            outline.elements[open.back()].letters += xml.text().size();
+            outline.hasDashes = outline.hasDashes || asksForDashes(xml.text());
+        }
         if (!xml.isStartElement()) continue;
-        if (xml.name() == u"image" || ++depth > kDeepestNesting) return std::nullopt;
-        ++elements;
-        if (xml.name() == u"use") ++uses;
+        const std::size_t index = outline.elements.size();
+        if (xml.name() == u"image" || open.size() == kDeepestNesting || index == kMostShapes) {
+            return std::nullopt;
+        }
+        if (!open.empty()) outline.elements[open.back()].children.push_back(index);
+        open.push_back(index);
+        addElement(outline, xml);
     }
-    if (xml.hasError()) return std::nullopt;
-    return elements * (1 + uses);
+    if (xml.hasError() || outline.elements.empty()) return std::nullopt;
+    return outline;
+}
+
+/// Walks as the renderer would. False when that goes too deep or too far, as in a circle.
+bool addWork(const Outline& outline, std::size_t index, std::size_t depth, PictureSurvey& work) {
+    if (depth == kDeepestNesting || ++work.shapes > kMostShapes) return false;
+    const Element& element = outline.elements[index];
+    work.letters += element.letters;
+    const auto add = [&](std::size_t part) { return addWork(outline, part, depth + 1, work); };
+    return std::ranges::all_of(element.children, add) &&
+           std::ranges::all_of(element.uses, [&](const QString& id) {
+               const auto [first, last] = outline.ids.equal_range(id);
+               return std::all_of(first, last, add);
+           });
+}
+
+/// Without the size. Nothing for a drawing that must not be loaded.
+std::optional<PictureSurvey> workOf(const QByteArray& file) {
+    const auto outline = readOutline(file);
+    if (!outline) return std::nullopt;
+    PictureSurvey work{.hasDashes = outline->hasDashes};
+    return addWork(*outline, 0, 0, work) ? std::optional(work) : std::nullopt;
 }
 
 }  // namespace
@@ -47,16 +114,17 @@ bool readsSvg(const QImageReader& reader) {
 }
 
 std::optional<PictureSurvey> surveySvg(const QByteArray& file) {
-    const auto shapes = countShapes(file);
+    auto survey = workOf(file);
     QSvgRenderer drawing;
-    if (!shapes || !drawing.load(file)) return std::nullopt;
+    if (!survey || !drawing.load(file)) return std::nullopt;
     const QSize own = drawing.defaultSize();
-    return PictureSurvey{{own.width(), own.height()}, *shapes};
+    survey->size = {own.width(), own.height()};
+    return survey;
 }
 
 Bitmap paintSvg(const QByteArray& file, std::optional<SIZE> size) {
     QSvgRenderer drawing;
-    if (!countShapes(file) || !drawing.load(file)) {
+    if (!workOf(file) || !drawing.load(file)) {
         SetLastError(ERROR_INVALID_DATA);
         return {};
     }

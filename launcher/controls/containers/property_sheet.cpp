@@ -5,6 +5,7 @@
 #include "launcher/controls/parent_messages.h"
 #include "launcher/foundation/wait_cursor.h"
 #include "launcher/skin/automatic_ids.h"
+#include "launcher/skin/skin_document.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
@@ -172,7 +173,7 @@ void TovanPropertySheet::createPane(TovanTabButton& button) {
     const std::u16string path = button.takePanePath();
     if (path.empty()) return;
     const CWaitCursor waiting;
-    const XMLNode node = GetXMLNode().selectSingleNode(path);
+    const XMLNode node = findPage(GetXMLNode(), path);
     if (!node) return;
     const int command = GetSkin()->GetCommandId(node);
     const XMLWindow* const made =

@@ -4,6 +4,7 @@
 
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/automatic_ids.h"
+#include "launcher/skin/skin_document.h"
 #include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "platform/controls/tab_control.h"
@@ -59,7 +60,7 @@ void TovanTabCtrl::OnSelChange() {
     const auto chosen = static_cast<std::size_t>(TabControl(hwnd()).selection());
     if (chosen >= tabs_.size()) return;
     Tab& tab = tabs_[chosen];
-    const XMLNode node = tab.page ? XMLNode() : GetXMLNode().selectSingleNode(tab.path);
+    const XMLNode node = tab.page ? XMLNode() : findPage(GetXMLNode(), tab.path);
     if (node) {
         const int id = nextAutomaticId(hwnd(), *GetSkin());
         if (const XMLWindow* page = AddChildFromNode(node, id)) tab.page = *page;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/strip_cutter.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "platform/base/format.h"
@@ -58,6 +59,7 @@ LRESULT XMLTree::OnCreate() {
 
 /// It ends before a picture that the skin lacks: later ones would get wrong numbers.
 void XMLTree::CreateImageList(const XMLAttributeParser& attributes) {
+    const StripCutter cutter(hwnd());
     ImageList images;
     for (int i = 0; const auto name = attributes.GetValue(format(u"image_%d", i)); ++i) {
         const auto strip = GetSkin()->findBitmap(*name);
@@ -67,7 +69,7 @@ void XMLTree::CreateImageList(const XMLAttributeParser& attributes) {
             const LONG width = attributes.getCoordinate(u"iconWidth");
             images = ImageList(SIZE{width > 0 ? width : size.cx, size.cy});
         }
-        images.Add(strip->picture());
+        if (!cutter.add(images, strip->picture())) break;
     }
     if (images) TreeView(hwnd()).setImageList(images);
 }
