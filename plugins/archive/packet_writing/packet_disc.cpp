@@ -1,8 +1,14 @@
 #include "plugins/archive/packet_writing/packet_disc.h"
 
+#include <unistd.h>
+
 #include "engine/interfaces/engine_values.h"
 #include "platform/com/activation.h"
 #include "platform/dialogs/dialog.h"
+#include "platform/system/paths.h"
+#include "platform/system/tree_walk.h"
+#include "platform/window/run_aside.h"
+#include "plugins/framework/file_list_dialog.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -22,10 +28,35 @@ enum Text {
     kCopying = 347,
     kInsertRewritable = 348,
     kNotPrepared = 349,
+    kUnreadableFiles = 350,
 };
 
 bool takesFiles(const ComPtr<Disc>& disc) {
     return valueOf(disc, &Disc::get_LogicalType) == MLT_ZelWritable;
+}
+
+/// Collects what cannot be recorded.
+class UnreadableFiles final : public TreeVisitor {
+  public:
+    bool enter(const TreeEntry&) override { return true; }
+    void leave() override {}
+    void meet(const TreeEntry& entry) override {
+        using enum TreeEntry::Kind;
+        if (entry.kind == link || (entry.kind == file && access(entry.path.c_str(), R_OK) == 0))
+            return;
+        found.push_back({fromHostPath(entry.path), {}});
+    }
+
+    std::vector<plugin::FileListDialog::File> found;
+};
+
+/// One such file fails the whole copy, and the engine does not say which it is.
+std::vector<plugin::FileListDialog::File> unreadableAmong(const SAFEARRAY& paths) {
+    UnreadableFiles visitor;
+    runAside([&] {
+        for (const BSTR& path : paths.elements<BSTR>()) walkTree(toHostPath(path.view()), visitor);
+    });
+    return std::move(visitor.found);
 }
 
 }  // namespace
@@ -80,6 +111,13 @@ void PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
     if (files.empty() || host_.get(TPBT_Running)) return;
     const ComPtr<Disc> disc = requireDisc();
     if (!disc || CheckNeedsFormat(disc) || !begin()) return;
+    if (const auto unreadable = unreadableAmong(files); !unreadable.empty()) {
+        end();
+        plugin::FileListDialog{host_.ownText(kUnreadableFiles), host_.hubText(hub_text::kButtonOk),
+                               FDT_OkOnly}
+            .show(host_, unreadable);
+        return;
+    }
     copy_ = Copy::asked;
     engineTask_->LaunchFileOperation(owner.number(), files, host_.currentPath());
     // Not before: a pane disables the window too, and the engine's doing so would go unnoticed.

@@ -1,5 +1,8 @@
+#include <sys/stat.h>
+
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "platform/controls/list_view.h"
 #include "plugins/archive/testing/all_tasks_scene.h"
 
 namespace tovan::ferrow {
@@ -45,6 +48,24 @@ TEST_F(PacketWriting, DroppedFilesAreRecordedWhileTheWindowWaits) {
     click(u"zelTask.makecompatible.button");
     EXPECT_TRUE(said({"erases all files", "ordinary data disc"}));
     EXPECT_EQ(filesOn(discImage()), (Files{"a.txt=one", "b.txt=two"}));
+}
+
+TEST_F(PacketWriting, NamesTheFilesThatItCannotRead) {
+    constexpr int kFileList = 146;
+    insertFormatted();
+    file("folder/a.txt", "one");
+    ASSERT_EQ(mkfifo((launcher.folder.host() / "folder/pipe").c_str(), 0600), 0);
+    std::u16string listed;
+    boxes.will([&](HWND dialog) {
+        const ListView list(GetDlgItem(dialog, kFileList));
+        EXPECT_EQ(list.itemCount(), 1);
+        listed = list.itemText(0);
+        PostMessage(dialog, WM_COMMAND, IDOK);
+    });
+    drop({launcher.folder.path(u"folder")}, dropWindow());
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_TRUE(listed.ends_with(u"folder/pipe")) << toUtf8(listed);
+    EXPECT_EQ(filesOn(discImage()), Files());
 }
 
 TEST_F(PacketWriting, ABlankDiscIsFormattedOnRequestAndGetsNoFiles) {
