@@ -91,6 +91,19 @@ TEST_F(Painting, IsAskedForOnceAndOnlyWhereItIsNeeded) {
     EXPECT_EQ(painted.back(), RECT());
 }
 
+TEST_F(Painting, OverChildrenBringsBackTheirChildrenToo) {
+    TestWindow outer(child(frame, {0, 0, 60, 60}), fill(kRed));
+    CREATESTRUCT clipping = child(outer, {10, 10, 50, 50});
+    clipping.style |= WS_CLIPCHILDREN;
+    TestWindow middle(clipping, fill(kGreen));
+    TestWindow inner(child(middle, {10, 10, 30, 30}), fill(kBlue));
+    MessageLoop::pump(0);
+    InvalidateRect(outer);
+    MessageLoop::pump(0);
+    EXPECT_EQ(at({15, 15}), kGreen);
+    EXPECT_EQ(at({25, 25}), kBlue);
+}
+
 TEST_F(Painting, WaitsWhileAWindowIsHiddenOrNotToBeRedrawn) {
     TestWindow window(child(frame, {0, 0, 50, 50}), fill(kGreen));
     MessageLoop::pump(0);

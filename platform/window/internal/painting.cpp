@@ -44,10 +44,11 @@ void add(WindowData& window, const RECT& area, bool erase, Spread spread) {
     const bool inside = spread == Spread::children ||
                         (spread == Spread::byStyle && !(window.style & WS_CLIPCHILDREN));
     if (!inside) return;
+    // The window paints over its grandchildren too, whatever style their parents have.
     const RECT inClient = part.movedBy(POINT() - window.client.origin());
     for (WindowData& child : window.children) {
         if (!child.visible() || !child.redraw) continue;
-        add(child, inClient.movedBy(POINT() - child.place.origin()), erase, spread);
+        add(child, inClient.movedBy(POINT() - child.place.origin()), erase, Spread::children);
     }
 }
 
