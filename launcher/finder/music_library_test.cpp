@@ -128,6 +128,18 @@ TEST_F(Library, AScanGroupsTaggedAndUntaggedFilesAndLeavesOutWhatIsNoMusic) {
     EXPECT_THAT(titles(), ElementsAre("Tagged now", "Café", "Zero", "odd"));
 }
 
+TEST_F(Library, AWaveFileIsNamedByItsRiffInfo) {
+    const auto chunk = [](const char* id, const std::string& bytes) {
+        return id + std::string{char(bytes.size()), 0, 0, 0} + bytes;
+    };
+    const std::string format = "\1\0\1\0\x08\0\0\0\x08\0\0\0\1\0\x08\0"s;
+    const std::string info = "INFO" + chunk("INAM", "Zebra\0"s) + chunk("IART", "Ida\0"s);
+    music.write("1.wav", chunk("RIFF", "WAVE" + chunk("fmt ", format) + chunk("LIST", info) +
+                                           chunk("data", std::string(16, '\x80'))));
+    scan();
+    EXPECT_THAT(groups(GroupedBy::artist), ElementsAre("Ida: Zebra"));
+}
+
 TEST_F(Library, TheCacheFileHasItsLayoutAndKeepsTheLengthOfAFileThatTellsNone) {
     const char16_t letter = attachVolume({.letter = u'M', .folder = music.host()});
     music.write("M/a.mp3", "no length");

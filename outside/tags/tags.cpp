@@ -5,6 +5,7 @@
 #include <taglib/id3v2tag.h>
 #include <taglib/mpegfile.h>
 #include <taglib/tfilestream.h>
+#include <taglib/wavfile.h>
 
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
@@ -26,6 +27,12 @@ std::optional<int> id3v1GenreOf(TagLib::File* file) {
     return static_cast<int>(mpeg->ID3v1Tag()->genreNumber());
 }
 
+/// Of a WAV file TagLib offers only the ID3v2 tag, while most have RIFF INFO alone.
+const TagLib::Tag& tagOf(const TagLib::FileRef& file) {
+    const auto* const wave = dynamic_cast<const TagLib::RIFF::WAV::File*>(file.file());
+    return wave && wave->hasInfoTag() && file.tag()->isEmpty() ? *wave->InfoTag() : *file.tag();
+}
+
 }  // namespace
 
 std::optional<FileTags> readFileTags(std::u16string_view path) {
@@ -35,7 +42,7 @@ std::optional<FileTags> readFileTags(std::u16string_view path) {
     const TagLib::FileRef file(&stream, true, TagLib::AudioProperties::Fast);
     if (file.isNull() || !file.tag()) return std::nullopt;
 
-    const TagLib::Tag& tag = *file.tag();
+    const TagLib::Tag& tag = tagOf(file);
     const std::optional<int> genreNumber = id3v1GenreOf(file.file());
     const TagLib::AudioProperties* const sound = file.audioProperties();
     return FileTags{.title = textOf(tag.title()),
