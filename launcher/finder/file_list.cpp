@@ -176,11 +176,12 @@ void CFileList::insertColumn(FileColumn column) {
     fitNameColumn();
 }
 
-/// Until the user gives it a width, name and length fill the list. The rest lies to their right.
+/// Until the user gives it a width, the name and the next column fill the list. The rest lies to
+/// their right.
 void CFileList::fitNameColumn() {
     if (columns_[slot(FileColumn::name)].width > 0) return;
-    int room = GetClientRect(hwnd()).width() - columns_[slot(FileColumn::time)].width;
-    if (showsSizeColumn_) room -= columns_[slot(FileColumn::size)].width;
+    const FileColumn next = showsSizeColumn_ ? FileColumn::size : FileColumn::time;
+    const int room = GetClientRect(hwnd()).width() - columns_[slot(next)].width;
     view().setColumnWidth(0, std::max(room, kNarrowestName));
 }
 
