@@ -146,6 +146,12 @@ void ViewBase::StartCurrentTask() {
             MB_ICONINFORMATION);
         return;
     }
+    // The player holds the drive whose CD it plays, and the task would find it in use.
+    const HubTaskUI* const task = taskManager_->GetCurrentTaskUI();
+    const std::u16string played = thePlayer ? thePlayer->GetCurrentMedia() : u"";
+    if (task && !played.empty() && equalIgnoringCase(played, task->GetString(TPST_CurrentPath))) {
+        thePlayer->stop();
+    }
     // The disabled frame also keeps a second click from the button.
     const TovanMainFrame::Busy busy(*CWindowImpl::of<TovanMainFrame>(GetParent(hwnd())));
     taskManager_->sendCommand(CT_Go);
