@@ -23,6 +23,7 @@ QuickFindPane* findQuickFindPane() {
 
 HubQuickFind::HubQuickFind(const GUID& task) : task_(task) {
     if (!pane().IsEnabled()) throw E_FAIL;
+    window_ = dynamic_cast<XMLWindow&>(pane()).hwnd();
 }
 
 HRESULT HubQuickFind::put_Expanded(VARIANT_BOOL expanded) {
@@ -30,7 +31,9 @@ HRESULT HubQuickFind::put_Expanded(VARIANT_BOOL expanded) {
 }
 
 HRESULT HubQuickFind::get_Expanded(VARIANT_BOOL* expanded) {
-    return give(expanded, [&] { return pane().IsExpanded(task_); });
+    // Tasks ask as they are unloaded, when the closing view can no longer be found.
+    const auto* const closing = dynamic_cast<QuickFindPane*>(CWindowImpl::of<XMLWindow>(window_));
+    return closing ? give(expanded, [&] { return closing->IsExpanded(task_); }) : E_FAIL;
 }
 
 HRESULT HubQuickFind::put_Visible(VARIANT_BOOL visible) {

@@ -2,6 +2,7 @@
 
 #include "launcher/hubapi/interfaces/audio_interfaces.h"
 #include "platform/com/object.h"
+#include "platform/window/procedure.h"
 
 namespace tovan::launcher {
 
@@ -31,6 +32,7 @@ class HubQuickFind final : public ComObject<IHubQuickFind2> {
 
   private:
     const GUID task_;
+    HWND window_;
 };
 
 }  // namespace tovan::launcher

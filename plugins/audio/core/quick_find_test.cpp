@@ -196,6 +196,23 @@ TEST_F(Finder, TheChosenSongIsPlayedAndThePaneLeavesWhileTheDiscIsRecorded) {
     EXPECT_EQ(GetWindowRect(list()).right, GetWindowRect(findPane()).left);
 }
 
+TEST_F(Finder, RecordingTakesTheDriveFromTheCdThatIsBeingPlayed) {
+    MemorySpeaker speaker;
+    scan();
+    clickRow(1);
+    click(u"quickFind.add.btn");
+    finish();
+    insertCd("TRACK 01 AUDIO\nINDEX 01 00:00:00\n", 30);
+    ASSERT_TRUE(comesTo([&] { return names() == std::vector<std::string>{"Track 1"}; }));
+    settle();
+    clickRow(0);
+    click(u"quickFind.preview.btn");
+    ASSERT_TRUE(comesTo([&] { return launcher::thePlayer->isBusy(); }));
+    go();
+    EXPECT_FALSE(launcher::thePlayer->isBusy());
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+}
+
 TEST_F(Finder, AChangedPlaylistIsReadAgainWhenItIsOpened) {
     scan();
     choose(u"Playlists");
@@ -299,6 +316,12 @@ TEST(FinderCache, TheNextStartKnowsTheMusicAndNamesGenresInItsLanguage) {
     second.keep("finder-german");
     second.findPane().SetExpanded(kAudioCDTaskClass, false);
     second.keep("finder-german-condensed");
+}
+
+TEST_F(Finder, ClosingTheLauncherKeepsThatThePaneIsOpen) {
+    expand();
+    DestroyWindow(GetTopLevelWindow(findPane()));
+    EXPECT_EQ(storedNumber(u"QuickFindExpanded"), 1);
 }
 
 TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
