@@ -1,0 +1,92 @@
+"""Somebody who reads the screen and has a mouse and a keyboard, and nothing else."""
+
+import re
+from pathlib import Path
+
+from desktop import HEIGHT, WIDTH, wait_for
+from screen import WHOLE, Area, Screen
+
+LOWER_BAR = Area(0, HEIGHT * 3 // 4, WIDTH, HEIGHT)
+SIDE_BAR = Area(0, 0, WIDTH * 7 // 32, HEIGHT)
+# The verb on the big button also stands in the side bar and beside the button.
+BUTTON_CORNER = Area(WIDTH * 13 // 16, HEIGHT * 4 // 5, WIDTH, HEIGHT)
+# Beside the launcher's window, where the mouse covers nothing and raises no tool tip.
+ASIDE = (WIDTH - 1, 0)
+DRAG_SOURCE = Path(__file__).with_name("drag_source.tcl")
+
+
+class Person:
+    def __init__(self, desktop, pictures):
+        self.clicks = 0  # and drags
+        self._desktop = desktop
+        self._screen = Screen(desktop)
+        self._pictures = pictures
+        self._steps = 0
+
+    def keep_picture(self, name):
+        self._steps += 1
+        name = re.sub(r"\W+", "-", name).strip("-")
+        self._screen.save(self._pictures / f"{self._steps:02}-{name}.png")
+
+    def sees(self, text, within=WHOLE):
+        point = self._screen.find(text, within)
+        self.keep_picture(text)
+        return point
+
+    def clicks_on(self, text, within=WHOLE):
+        self._use("mousemove", *self.sees(text, within), "click", 1, "mousemove", *ASIDE)
+        self.clicks += 1
+
+    def presses_big_button(self, verb):
+        self.clicks_on(verb, BUTTON_CORNER)
+
+    def turns_to_dialog(self, text):
+        """Waits until keys go to the dialog that shows the text."""
+        self.sees(text)
+        # Only a dialog belongs to another window.
+        owner = "xprop -id $(xdotool getwindowfocus -f) WM_TRANSIENT_FOR || true"
+        wait_for(lambda: b"window id" in self._desktop.run("sh", "-c", owner), "the focus")
+
+    def presses(self, *keys):
+        self._use("key", *keys)
+
+    def types(self, text):
+        self._use("type", text)
+
+    def answers(self, question, button):
+        self.turns_to_dialog(question)
+        self.presses({"Yes": "Return", "No": "alt+n"}[button])
+        self.clicks += 1
+
+    def chooses_file(self, path):
+        """In the file dialog, by keys. It counts as the two clicks that the mouse would take."""
+        self.turns_to_dialog("Show hidden files")
+        self.presses("ctrl+a")
+        self.types(path)
+        self.presses("Return")
+        self.clicks += 2
+
+    def drags(self, files, onto):
+        """From another program, as from a file manager."""
+        x, y = self.sees(onto)
+        state = self._desktop.runtime / "drag"
+        state.write_text("")
+        self._desktop.start("wish", DRAG_SOURCE, state, *files)
+
+        def comes_to(wanted, *moves):
+            def reached():
+                self._use("getmouselocation", *moves)
+                return wanted in state.read_text().split()
+            wait_for(reached, f"the drag to be {wanted}")
+
+        comes_to("ready")
+        self._use("mousemove", 10, 10, "mousedown", 1)
+        comes_to("begun", "mousemove", 30, 30, "mousemove", 40, 40)
+        comes_to("accepted", "mousemove", x + 1, y, "mousemove", x, y)
+        self._use("mouseup", 1)
+        comes_to("over")
+        self._use("mousemove", *ASIDE)
+        self.clicks += 1
+
+    def _use(self, *actions):
+        return self._desktop.run("xdotool", *actions).decode()

@@ -1,0 +1,96 @@
+"""Finds texts on the screen by OCR, so that journeys name what they press, as people do."""
+
+import functools
+import io
+import itertools
+import re
+from collections import namedtuple
+
+from PIL import ImageGrab, ImageStat
+
+from desktop import HEIGHT, SCALE, WIDTH, wait_for
+
+Area = namedtuple("Area", "left top right bottom")
+Word = namedtuple("Word", "line letters area")
+# Tesseract wants black on white, and the launcher has dark and light type side by side. An ink
+# brings out one kind: it names the grey that is to become black, and the one to become white.
+Ink = namedtuple("Ink", "black white")
+
+WHOLE = Area(0, 0, WIDTH, HEIGHT)
+DARK_INKS = (Ink(100, 215), Ink(65, 150))
+LIGHT_INKS = (Ink(180, 75), Ink(230, 140))
+DARK_GROUND = 100
+
+
+def letters(text):
+    """What counts when texts are compared: OCR is unsure of case, marks, and l against I."""
+    return re.sub(r"[^a-z0-9]", "", text.lower()).replace("l", "i")
+
+
+def inks_for(picture):
+    """The likelier ones first."""
+    if ImageStat.Stat(picture).mean[0] < DARK_GROUND:
+        return LIGHT_INKS + DARK_INKS
+    return DARK_INKS + LIGHT_INKS
+
+
+def printed(picture, ink):
+    """As a PGM file."""
+    file = io.BytesIO()
+    picture.point(lambda grey: 255 * (grey - ink.black) // (ink.white - ink.black)).save(file, "PPM")
+    return file.getvalue()
+
+
+def words_of(table):
+    """From Tesseract's TSV output."""
+    for row in table.splitlines()[1:]:
+        _, _, *line, _, left, top, width, height, _, text = row.split("\t")
+        left, top, width, height = map(int, (left, top, width, height))
+        if letters(text):
+            yield Word(line, letters(text), Area(left, top, left + width, top + height))
+
+
+def place_of(text, words):
+    """The first of the whole words, in one line, that spell the text."""
+    wanted = letters(text)
+    for start, first in enumerate(words):
+        rest = (word.letters for word in words[start:] if word.line == first.line)
+        if wanted in itertools.accumulate(rest):
+            return first.area
+    return None
+
+
+class Screen:
+    def __init__(self, desktop):
+        self._desktop = desktop
+        self._read = functools.lru_cache(maxsize=8)(self._recognize)
+
+    def find(self, text, within=WHOLE):
+        """Waits until the text is shown and stands still, and returns a point on it."""
+
+        def grey():
+            return self._grab().crop(within).convert("L")
+
+        def look():
+            picture = grey()
+            for ink in inks_for(picture):
+                place = place_of(text, self._read(printed(picture, ink)))
+                now = grey()
+                if place and now.crop(place) == picture.crop(place):
+                    return (within.left + (place.left + place.right) // 2,
+                            within.top + (place.top + place.bottom) // 2)
+                picture = now
+            return None
+
+        return wait_for(look, f'"{text}"')
+
+    def save(self, file):
+        self._grab().reduce(SCALE).save(file, compress_level=1)
+
+    def _grab(self):
+        return ImageGrab.grab(xdisplay=self._desktop.environment["DISPLAY"])
+
+    def _recognize(self, page):
+        table = self._desktop.run("tesseract", "-", "-", "--psm", 11, "--dpi", 96 * SCALE,
+                                  "-c", "tessedit_do_invert=0", "tsv", given=page)
+        return list(words_of(table.decode()))
