@@ -4,6 +4,7 @@
 
 #include "engine/objects/drive_qv.h"
 #include "engine/objects/engine_qv.h"
+#include "outside/recorder/disc_stamp.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/system/volumes.h"
 
@@ -99,13 +100,9 @@ void MediaMonitor::poll(Watched& watched) {
         if (status == std::future_status::ready) found(watched, watched.reading.get());
         return;
     }
-    const recorder::Unit unit = drive->unit().unit();
-    switch (qv(library::status, unit)) {
+    switch (qv(library::status, drive->unit().unit())) {
         case UnitStatus::ready:
-            watched.reading = std::async(std::launch::async, readDisc, unit);
-            if (watched.seen == Seen::disc || watched.seen == Seen::reading) return;
-            watched.seen = Seen::reading;
-            if (Build::tellsOfReading) engine_.tell(Events::OnReading, drive);
+            readIfChanged(watched);
             break;
         case UnitStatus::noDisc:
         case UnitStatus::trayOpen:
@@ -114,6 +111,16 @@ void MediaMonitor::poll(Watched& watched) {
         default:
             break;
     }
+}
+
+void MediaMonitor::readIfChanged(Watched& watched) {
+    const recorder::Unit unit = watched.drive->unit().unit();
+    const std::uint64_t before = std::exchange(watched.stamp, qv(library::discStamp, unit));
+    if (watched.seen == Seen::disc && before != 0 && before == watched.stamp) return;
+    watched.reading = std::async(std::launch::async, readDisc, unit);
+    if (watched.seen == Seen::disc || watched.seen == Seen::reading) return;
+    watched.seen = Seen::reading;
+    if (Build::tellsOfReading) engine_.tell(Events::OnReading, watched.drive.get());
 }
 
 void MediaMonitor::found(Watched& watched, std::optional<recorder::Disc> disc) {

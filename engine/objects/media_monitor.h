@@ -31,6 +31,8 @@ class MediaMonitor {
         ComPtr<DriveQv> drive;
         Seen seen = Seen::nothing;
         std::optional<recorder::Disc> disc;
+        /// The unit's discStamp from just before the last reading.
+        std::uint64_t stamp = 0;
         /// Slow discs take long to read, and nobody shall wait for them.
         std::future<std::optional<recorder::Disc>> reading;
     };
@@ -38,6 +40,7 @@ class MediaMonitor {
     void pollLater();
     void poll();
     void poll(Watched& watched);
+    void readIfChanged(Watched& watched);
     void found(Watched& watched, std::optional<recorder::Disc> disc);
     void pollDriveLetters();
 

@@ -35,8 +35,9 @@ SharedName::SharedName(std::u16string_view name, std::size_t size)
 
 bool SharedName::prepare(off_t size) {
     if (trySetLock(file_, kOpen, ByteLock::exclusive)) {
-        // What others left there has died with them.
-        if (ftruncate(file_.get(), 0) != 0 || ftruncate(file_.get(), size) != 0) return false;
+        // What others left there has died with them. A mutex has no bytes, and may be polled.
+        if (size > 0 && (ftruncate(file_.get(), 0) != 0 || ftruncate(file_.get(), size) != 0))
+            return false;
     } else if (errno == EAGAIN) {
         existed_ = true;
     } else {

@@ -7,9 +7,11 @@
 #include <algorithm>
 #include <filesystem>
 #include <mutex>
+#include <utility>
 
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
+#include "platform/system/change_stamp.h"
 #include "platform/system/host_error.h"
 #include "platform/system/mounts.h"
 #include "platform/system/path_root.h"
@@ -24,6 +26,7 @@ namespace fs = std::filesystem;
 constexpr std::u16string_view kSettings = u"SOFTWARE\\Tovan\\Drives";
 constexpr char16_t kSystemLetter = u'C';
 constexpr char16_t kFirstFreeLetter = u'D';
+constexpr char kDiscDevices[] = "/dev/sr";
 constexpr int kMostDiscUnits = 16;
 
 constexpr bool isLetter(char16_t letter) {
@@ -99,7 +102,9 @@ class VolumeTable {
     VolumeTable() { readSettings(); }
 
     void remove(char16_t letter) {
-        std::erase_if(volumes_, [&](const Volume& volume) { return volume.letter == letter; });
+        // It may have been a disc unit's, or be free for one now.
+        if (std::erase_if(volumes_, [&](const Volume& volume) { return volume.letter == letter; }))
+            devicesStamp_ = 0;
     }
 
     std::vector<Volume>::iterator at(char16_t letter) {
@@ -119,20 +124,26 @@ class VolumeTable {
         return volumes_.insert(place, std::move(volume))->letter;
     }
 
-    /// A unit keeps its letter as long as it is there.
     void updateDiscUnits() {
+        const std::uint64_t before = std::exchange(devicesStamp_, changeStamp({"/dev"}));
+        if (devicesStamp_ == 0 || devicesStamp_ != before) findDiscUnits();
+        for (Volume& volume : volumes_) {
+            if (volume.device.starts_with(kDiscDevices))
+                volume.folder = mountedFolder(volume.device);
+        }
+    }
+
+    /// A unit keeps its letter as long as it is there.
+    void findDiscUnits() {
         for (int unit = 0; unit < kMostDiscUnits; ++unit) {
-            const std::string device = "/dev/sr" + std::to_string(unit);
-            auto known = std::ranges::find(volumes_, device, &Volume::device);
-            if (access(device.c_str(), F_OK) != 0) {
-                if (known != volumes_.end()) volumes_.erase(known);
-                continue;
+            const std::string device = kDiscDevices + std::to_string(unit);
+            const auto known = std::ranges::find(volumes_, device, &Volume::device);
+            const bool isThere = access(device.c_str(), F_OK) == 0;
+            if (isThere && known == volumes_.end()) {
+                add({.type = DRIVE_CDROM, .device = device});
+            } else if (!isThere && known != volumes_.end()) {
+                volumes_.erase(known);
             }
-            if (known == volumes_.end()) {
-                known = at(add({.type = DRIVE_CDROM, .device = device}));
-                if (known == volumes_.end()) continue;
-            }
-            known->folder = mountedFolder(device);
         }
     }
 
@@ -140,6 +151,8 @@ class VolumeTable {
     std::vector<Volume> volumes_;
     /// The letters that come from the settings.
     std::u16string configured_;
+    /// Of /dev, when the disc units were last looked for.
+    std::uint64_t devicesStamp_ = 0;
 };
 
 /// What the host's disk that holds a folder is called.

@@ -86,6 +86,11 @@ UnitStatus BurnDrive::status() {
     return changing_ ? UnitStatus::ready : device_->status();
 }
 
+std::uint64_t BurnDrive::discStamp() {
+    const auto known = known_.load();
+    return known && !changing_ && known->number == device_->discNumber() ? known->reading : 0;
+}
+
 TrayState BurnDrive::tray() {
     switch (status()) {
         case UnitStatus::trayOpen:
@@ -128,7 +133,7 @@ Disc BurnDrive::readAnew() try {
     // meanwhile.
     Reserved{*this};
     if (device_->status() != UnitStatus::ready) throw Failure(Result::notReady);
-    KnownDisc known{device_->discNumber()};
+    KnownDisc known{device_->discNumber(), ++readings_};
     if (!grab_ || burn_drive_re_assess(grab_->drive(), 0) != 1) {
         grab_.emplace(address_);
         device_->keepShut(changing_);

@@ -31,6 +31,7 @@ class BurnDrive : public Drive {
     std::vector<int> writeSpeeds(Medium medium) const override;
 
     UnitStatus status() override;
+    std::uint64_t discStamp() override;
     TrayState tray() override;
     void move(MoveDisc move) override;
     void lock(bool locked) override { device_->lockTray(locked); }
@@ -52,6 +53,8 @@ class BurnDrive : public Drive {
 
     struct KnownDisc {
         std::uint64_t number = 0;
+        /// Which reading this is, from 1: a disc keeps its number when it is recorded.
+        std::uint64_t reading = 0;
         Disc disc;
         std::vector<int> speeds;
     };
@@ -73,6 +76,7 @@ class BurnDrive : public Drive {
 
     /// One thing at a time; a long recording keeps it. Guards what follows.
     std::recursive_timed_mutex working_;
+    std::uint64_t readings_ = 0;
     /// Letting go stops the spindle, so that waits until the unit has been idle for a while.
     std::optional<Grab> grab_;
     std::unique_ptr<SoundReader> sound_;

@@ -9,6 +9,7 @@
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
 #include "platform/base/text.h"
+#include "platform/system/change_stamp.h"
 
 namespace tovan::recorder {
 
@@ -105,6 +106,15 @@ ShelfDisc DiscShelf::current() const {
         current.disc = *noted;
     }
     return current;
+}
+
+std::uint64_t DiscShelf::stamp() const {
+    // Notes are replaced, never rewritten, so their folder shows every change.
+    const std::string name = readText(notes_ / kLoaded).value_or(kBlank);
+    if (name == kBlank) return changeStamp({notes_.c_str()});
+    // Beside a cue sheet lie its other files.
+    const std::filesystem::path image = folder_ / name;
+    return changeStamp({notes_.c_str(), image.c_str(), image.parent_path().c_str()});
 }
 
 void DiscShelf::record(const ShelfDisc& current, Recording& recording, const WriteOptions& options,

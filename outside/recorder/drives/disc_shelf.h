@@ -32,6 +32,8 @@ class DiscShelf {
 
     /// The disc that is in the recorder.
     ShelfDisc current() const;
+    /// The changeStamp() of all that current() reads.
+    std::uint64_t stamp() const;
     void insertBlank(Medium medium, int layers, std::uint32_t capacity);
     void insertImage(const std::filesystem::path& image);
 

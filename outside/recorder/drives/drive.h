@@ -23,6 +23,8 @@ class Drive : public DiscReader {
     virtual std::vector<int> writeSpeeds(Medium medium) const = 0;
 
     virtual UnitStatus status() = 0;
+    /// Stays the same as long as disc() does, and is quick; 0 when only disc() can tell.
+    virtual std::uint64_t discStamp() = 0;
     virtual TrayState tray() = 0;
     virtual void move(MoveDisc move) = 0;
     virtual void lock(bool locked) = 0;

@@ -33,6 +33,7 @@ class SimulatedDrive : public Drive {
     std::vector<int> writeSpeeds(Medium medium) const override;
 
     UnitStatus status() override;
+    std::uint64_t discStamp() override { return shelf_.stamp(); }
     TrayState tray() override;
     void move(MoveDisc move) override;
     void lock(bool locked) override;

@@ -40,6 +40,10 @@ Result ordinal190(Unit unit, Disc& disc) {
     return tell(unit, disc, std::identity());
 }
 
+std::uint64_t ordinal191(Unit unit) {
+    return valueOr(std::uint64_t{0}, [&] { return state().units.drive(unit)->discStamp(); });
+}
+
 Result ordinal340(Unit unit, int& speed) {
     return answer([&] { speed = std::max(speedsOf(unit).front() / 100, 1); });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "outside/recorder/disc_stamp.h"
 #include "outside/recorder/library.h"
 
 /// The functions behind the numbers. Each has the type that library.h promises, or this does not
@@ -33,6 +34,7 @@ decltype(library::moveDisc)::Function ordinal170;
 decltype(library::lockTray)::Function ordinal150;
 decltype(library::reserve)::Function ordinal290;
 decltype(library::readDisc)::Function ordinal190;
+decltype(library::discStamp)::Function ordinal191;
 decltype(library::currentSpeed)::Function ordinal340;
 decltype(library::overwritable)::Function ordinal341;
 decltype(library::mediumSpeed)::Function ordinal342;

@@ -1,0 +1,36 @@
+#include "outside/recorder/drives/disc_shelf.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/testing/temporary_folder.h"
+#include "platform/testing/wait_until.h"
+
+namespace tovan::recorder {
+namespace {
+
+TEST(DiscShelfStamp, StandsStillUntilAnybodyChangesTheDisc) {
+    const TemporaryFolder folder;
+    const auto shelf = [&] { return DiscShelf(folder.host() / "discs", folder.host() / "notes"); };
+    const DiscShelf watched = shelf();
+    const auto settled = [&] {
+        EXPECT_TRUE(waitUntil([&] { return watched.stamp() != 0; }));
+        return watched.stamp();
+    };
+
+    shelf().insertBlank(Medium::cdR, 1, 0);
+    const std::uint64_t blank = settled();
+    EXPECT_EQ(watched.stamp(), blank);
+
+    const auto image = folder.write("elsewhere/a.iso");
+    folder.write("notes/next", image.native());
+    rename(watched.notes() / "next", watched.notes() / "loaded");
+    EXPECT_NE(watched.stamp(), blank);
+    const std::uint64_t loaded = settled();
+    EXPECT_NE(loaded, blank);
+
+    folder.write("elsewhere/a.iso", "rewritten in place");
+    EXPECT_NE(watched.stamp(), loaded);
+}
+
+}  // namespace
+}  // namespace tovan::recorder
