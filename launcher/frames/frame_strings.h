@@ -3,8 +3,6 @@
 /// Texts of the language library that only the frames use.
 namespace tovan::launcher::text {
 
-inline constexpr int kDriveForbidden = 41300;
-inline constexpr int kDriveForbiddenAdvice = 41301;
 inline constexpr int kProjectTaskMissing = 41302;
 inline constexpr int kButtonDontSave = 41303;
 inline constexpr int kAskDiscard = 41304;

@@ -1,6 +1,7 @@
 #include "plugins/framework/run_texts.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
 
 namespace tovan::plugin {
 namespace {
@@ -23,6 +24,10 @@ std::u16string speedText(LONG hundredths) {
 }
 
 std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
+    if (isDriveForbidden(drive.path)) {
+        return host.hubText(hub_text::kDriveForbidden) + u". " +
+               host.hubText(hub_text::kDriveForbiddenAdvice);
+    }
     if (drive.busyProgram.empty() || drive.description.empty()) {
         return host.hubText(hub_text::kDriveUnavailable);
     }

@@ -7,10 +7,10 @@
 #include "launcher/frames/media/drive_media.h"
 #include "launcher/frames/media/media_texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
-#include "platform/system/device_access.h"
 
 namespace tovan::launcher {
 
@@ -59,9 +59,8 @@ MediaLines hardDiskLines(std::u16string_view path) {
 
 /// The engine tells nothing of a drive that it cannot open, and may not even list it.
 bool isForbidden(std::u16string_view path) {
-    return std::ranges::any_of(volumes(), [&](const Volume& volume) {
-        return (path.empty() || path.front() == volume.letter) && isDeviceForbidden(volume);
-    });
+    return path.empty() ? std::ranges::any_of(volumes(), isDeviceForbidden)
+                        : isDriveForbidden(path);
 }
 
 }  // namespace
@@ -95,7 +94,8 @@ MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const Dri
     }
     if (isOnHardDisk(path)) return hardDiskLines(path);
     if ((path.empty() || IsCdRomPath(path)) && isForbidden(path)) {
-        return {LoadResString(text::kDriveForbidden), LoadResString(text::kDriveForbiddenAdvice)};
+        return {LoadResString(hub_text::kDriveForbidden),
+                LoadResString(hub_text::kDriveForbiddenAdvice)};
     }
     const DriveMedia::Drive& drive = drives.at(path);
     switch (drive.lastEvent) {

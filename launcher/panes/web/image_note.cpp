@@ -1,10 +1,13 @@
 #include "launcher/panes/web/image_note.h"
 
+#include <algorithm>
+
 #include "engine/interfaces/simulated_drive.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
 #include "launcher/foundation/texts.h"
 #include "platform/base/format.h"
+#include "platform/system/device_access.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
@@ -21,8 +24,12 @@ std::u16string imageNote() {
         simulated = true;
     }
     if (!simulated) return {};
-    return FormatMessage(LoadResString(text::kDiscsBecomeImages),
-                         {shownPath(fromHostPath(discImageFolder().native()))});
+    const std::u16string folder = shownPath(fromHostPath(discImageFolder().native()));
+    // A drive that cannot be asked passes for no recorder, so no destination box tells of it.
+    if (std::ranges::any_of(volumes(), isDeviceForbidden)) {
+        return FormatMessage(LoadResString(text::kImagesForForbiddenDrive), {folder});
+    }
+    return FormatMessage(LoadResString(text::kDiscsBecomeImages), {folder});
 }
 
 }  // namespace tovan::launcher

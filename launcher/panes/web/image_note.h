@@ -5,11 +5,12 @@
 namespace tovan::launcher {
 
 namespace text {
-inline constexpr int kDiscsBecomeImages = 41500;  ///< %1: the folder
-}
+inline constexpr int kDiscsBecomeImages = 41500;        ///< %1: the folder
+inline constexpr int kImagesForForbiddenDrive = 41501;  ///< %1: the folder
+}  // namespace text
 
-/// Says that discs become image files, and where. Empty unless the simulated recorder is the only
-/// one.
+/// Says that discs become image files, where, and why. Empty unless the simulated recorder is the
+/// only one.
 std::u16string imageNote();
 
 }  // namespace tovan::launcher

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -116,6 +117,11 @@ std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType 
 DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
     using Facts = Ostrel::IDiscQv;
     if (!drive) return {};
+    if (isDriveForbidden(pathOf(drive))) {
+        const std::u16string title = host.hubText(hub_text::kDriveForbidden);
+        return {.title = title,
+                .line = title + u". " + host.hubText(hub_text::kDriveForbiddenAdvice)};
+    }
     if (const auto holder = holderOf(drive)) {
         const std::u16string held = host.hubText(hub_text::kDriveHeldBy, *holder);
         return {.text = held, .line = held};

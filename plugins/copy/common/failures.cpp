@@ -70,7 +70,8 @@ Failure bluRayFailure(const TaskHost& host, NeedMediaType kind, const Drive& dri
 }
 
 Failure ReportBusyDrive(const TaskHost& host, const Drive& drive) {
-    const plugin::DriveFacts facts{.description = describe(host, drive),
+    const plugin::DriveFacts facts{.path = pathOf(drive),
+                                   .description = describe(host, drive),
                                    .busyProgram = holderOf(drive).value_or(u"")};
     return plugin::commonFailure(host, task_error::driveBusy, facts).value();
 }

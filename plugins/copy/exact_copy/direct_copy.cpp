@@ -1,6 +1,7 @@
 #include "plugins/copy/exact_copy/direct_copy.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/resource_ids.h"
 
@@ -45,7 +46,8 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     if (code == task_error::doesNotFit) {
         return Failure{host_.ownText(text::kDiscSmallerThanOriginal)};
     }
-    if (code == task_error::driveBusy && holderOf(source_)) return ReportBusyDrive(host_, source_);
+    if (code == task_error::driveBusy && (holderOf(source_) || isDriveForbidden(pathOf(source_))))
+        return ReportBusyDrive(host_, source_);
     return originalFailure(host_, code);
 }
 
