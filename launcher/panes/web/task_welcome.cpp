@@ -54,10 +54,12 @@ void TaskWelcome::Attach(TaskElement* task) {
 
 void TaskWelcome::OnTaskNotify(const GUID& task, PropBag& properties, PropertyId id) {
     const bool activated = id == prop::kActive && properties.GetBool(prop::kActive);
-    if (auto* const page = child<TaskWindowNotify>(kPage)) page->OnTaskNotify(task, properties, id);
     if (id == prop::kCommand && properties.GetLong(prop::kCommand) == CT_Help) {
+        // The page would open its own help as well, in a second tab of the browser.
         ShowHelpTopic(u"OZTHome.chm::/HM_helpcenter.html");
+        return;
     }
+    if (auto* const page = child<TaskWindowNotify>(kPage)) page->OnTaskNotify(task, properties, id);
     if (!activated) return;
     showPageButtons(task, true);
     HubTaskUI& ui = *tasks().GetTaskUI(task);
