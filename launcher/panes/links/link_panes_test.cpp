@@ -112,6 +112,10 @@ TEST_F(CrowdedPanes, TheGuideScrollsNoFurtherThanToItsLastLink) {
     EXPECT_EQ(GetWindowRect(GetFocus()).bottom, GetWindowRect(area).bottom);
     SetFocus(at(u"taskGuidBtn2"));
     EXPECT_EQ(hiddenAbove(), 0);
+    const RECT link = GetWindowRect(GetFocus());
+    desktop().moveMouse({link.left + 10, link.top + 10});
+    desktop().turnWheel(-1);
+    EXPECT_EQ(hiddenAbove(), 60);
     for (int i = 0; i < 5; ++i) SendMessage(area, WM_VSCROLL, SB_PAGEDOWN);
     keep("guide-scrolled");
 
