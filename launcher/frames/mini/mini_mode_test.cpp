@@ -9,6 +9,7 @@
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
@@ -145,6 +146,12 @@ void runDiscTask(Scene& scene, const std::string& look) {
     EXPECT_EQ(scene.view().state(), MiniState::complete);
     EXPECT_FALSE(scene.shows(u"miniCompleteLabeler.btn") || scene.shows(u"miniCancelAction.btn"));
     scene.keep(look + "-complete");
+    EXPECT_TRUE(scene.shows(u"miniCompleteIco.simg") && !scene.shows(u"miniCompleteWarning.simg"));
+    task.completePane().Show(VARIANT_FALSE);
+    task.completePane().put_Flags(CFT_ShowMakeAnother | CFT_Incomplete);
+    task.completePane().Show(VARIANT_TRUE);
+    EXPECT_TRUE(scene.shows(u"miniCompleteWarning.simg") && !scene.shows(u"miniCompleteIco.simg"));
+    scene.keep(look + "-incomplete");
     scene.press(u"miniCompleteMakeAnother.btn");
     EXPECT_THAT(commands, ElementsAre(CT_OpenAddFiles, CT_Go, CT_Complete_MakeAnother));
 }

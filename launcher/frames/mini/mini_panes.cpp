@@ -7,6 +7,7 @@
 #include "launcher/frames/cancel_rule.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/hub_panes.h"
+#include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "launcher/hubapi/labels/disc_labeler.h"
 #include "launcher/skin/xml_window.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -62,6 +63,7 @@ MiniCompletion::MiniCompletion(const XMLWindow& view)
     : doneButton_(childWindow(view, u"miniCompleteDone.btn")),
       text_(view.FindChildWindow(u"miniCompleteText.stxt")),
       icon_(childWindow(view, kCompleteIcon)),
+      warningIcon_(childWindow(view, u"miniCompleteWarning.simg")),
       labelerButton_(view.FindChildWindow(kLabelerButton)),
       makeAnotherButton_(view.FindChildWindow(u"miniCompleteMakeAnother.btn")) {
     SetWindowText(doneButton_, StripMenuAccelerator(GetWindowText(doneButton_)));
@@ -75,7 +77,9 @@ void MiniCompletion::show(const HubCompletePane* complete) const {
     const LONG flags = complete ? complete->GetLong(complete_prop::kFlags) : 0;
     const bool labeler =
         labelerButton_ && flags & CFT_ShowDiscLabeler && CreateDiscLabeler()->IsInstalled();
-    for (const HWND part : {doneButton_, icon_}) presentWindow(part, complete);
+    presentWindow(doneButton_, complete);
+    presentWindow(icon_, complete && !(flags & CFT_Incomplete));
+    presentWindow(warningIcon_, flags & CFT_Incomplete);
     if (text_) presentWindow(*text_, complete);
     if (text_ && complete) {
         const std::u16string outcome = outcomeOf(*complete);

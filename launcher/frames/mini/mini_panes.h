@@ -35,6 +35,7 @@ class MiniCompletion {
     const HWND doneButton_;
     XMLWindow* const text_;
     const HWND icon_;
+    const HWND warningIcon_;
     XMLWindow* const labelerButton_;
     XMLWindow* const makeAnotherButton_;
 };

@@ -1,3 +1,4 @@
+#include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "launcher/testing/pane_scene.h"
 
 namespace tovan::launcher {
@@ -100,9 +101,11 @@ TEST_F(RunPanes, CompleteOffersWhatIsAskedForAndPossible) {
     click(u"taskComplete.makeAnother.btn");
     EXPECT_THAT(commands(), ElementsAre(CT_Complete_Done, CT_Complete_MakeAnother));
     EXPECT_FALSE(shows(u"outcome.long.ctl"));
+    EXPECT_TRUE(shows(u"taskComplete.simg") && !shows(u"taskComplete.warning.simg"));
 
     ui().completePane().Show(false);
-    complete(CFT_ShowDone);
+    complete(CFT_Incomplete);
+    EXPECT_TRUE(shows(u"taskComplete.warning.simg") && !shows(u"taskComplete.simg"));
     EXPECT_EQ(text(u"taskComplete.status.stxt"), "Burn: finished");
     EXPECT_FALSE(shows(u"taskComplete.makeAnother.btn"));
     EXPECT_EQ(GetWindowRect(at(u"taskComplete.done.btn")), firstRow);

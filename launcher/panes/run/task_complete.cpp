@@ -3,7 +3,7 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/task_types.h"
+#include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "launcher/hubapi/labels/disc_labeler.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/command_ids.h"
@@ -15,6 +15,8 @@ namespace {
 
 XMLWindowFactoryImpl<TaskComplete> factory(u"taskComplete");
 
+constexpr std::u16string_view kTick = u"taskComplete.simg";
+constexpr std::u16string_view kWarning = u"taskComplete.warning.simg";
 constexpr std::u16string_view kStatus = u"taskComplete.status.stxt";
 constexpr std::u16string_view kLabelerButton = u"taskComplete.labeler.btn";
 constexpr std::u16string_view kLabelerText = u"taskComplete.labeler.stxt";
@@ -55,6 +57,8 @@ void TaskComplete::Attach(TaskElement* task) {
 }
 
 void TaskComplete::SetFlags(LONG flags) {
+    offer({kTick}, !(flags & CFT_Incomplete));
+    offer({kWarning}, flags & CFT_Incomplete);
     if (!(flags & CFT_ShowDiscLabeler)) offer({kLabelerButton, kLabelerText}, false);
     if (!(flags & CFT_ShowMakeAnother)) {
         offer({kMakeAnotherButton, kMakeAnotherText}, false);

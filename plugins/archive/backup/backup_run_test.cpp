@@ -1,5 +1,6 @@
 #include <sys/stat.h>
 
+#include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/shell/special_folders.h"
@@ -80,6 +81,7 @@ TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-left-out");
     EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
+    EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
     EXPECT_THAT(listed, ElementsAre(EndsWith("/pipe")));
     EXPECT_EQ(boxes.take().size(), 1u) << "asked once";
 

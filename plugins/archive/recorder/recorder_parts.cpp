@@ -1,6 +1,7 @@
 #include "plugins/archive/recorder/recorder_parts.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/helpers.h"
 #include "plugins/archive/recorder/failures.h"
@@ -131,7 +132,8 @@ void DataDiscRecorder::Parts::complete(const std::u16string& whole,
                                 : whole;
     places.insert(places.begin(), verdict);
     if (hooks.OnSuccess) hooks.OnSuccess();
-    host.panes().showComplete({joined(places, u"\n"), buttons});
+    host.panes().showComplete(
+        {joined(places, u"\n"), problems.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons});
 }
 
 std::u16string DataDiscRecorder::Parts::destination() const {

@@ -3,6 +3,7 @@
 #include "launcher/core/tasks/task_properties.h"
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
+#include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/testing/music_scene.h"
@@ -281,6 +282,7 @@ TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     go();
     ASSERT_EQ(finish(), DLG_Complete);
     EXPECT_THAT(paneText(), HasSubstr("“a.flac” was left out"));
+    EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
     EXPECT_THAT(discInfo(), Not(HasSubstr("Open road")));
     EXPECT_EQ(list().itemCount(), 3);
 }

@@ -4,6 +4,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
@@ -152,7 +153,8 @@ plugin::Completion Conversion::completion() const {
     if (kept == 0) {
         return {host_.skinText(u"convertTask.alltracksconverted.estr", shownPath(folder_))};
     }
-    return {host_.skinText(u"convertTask.sometracksconverted.estr", shownPath(folder_), kept)};
+    return {host_.skinText(u"convertTask.sometracksconverted.estr", shownPath(folder_), kept),
+            CFT_Incomplete};
 }
 
 std::optional<Failure> Conversion::failure(HRESULT code) const {

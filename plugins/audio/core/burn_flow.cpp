@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "platform/base/path_text.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
@@ -87,7 +88,7 @@ plugin::Completion BurnFlow::completion() const {
         host_.skinText(leftOut_.size() == 1 ? u"audioTask.message.leftOut.one.estr"
                                             : u"audioTask.message.leftOut.many.estr",
                        fileName(leftOut_.front()), leftOut_.size());
-    return {text, CFT_ShowDiscLabeler};
+    return {text, CFT_ShowDiscLabeler | CFT_Incomplete};
 }
 
 std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
