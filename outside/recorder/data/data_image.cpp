@@ -226,15 +226,11 @@ class DataImage::Parts {
   public:
     Parts(const FileTree& tree, const DataOptions& options, const Place& place)
         : disc_(place.disc), continues_(place.session.has_value()), start_(place.block) {
-        startIsoLibrary();
-        if (continues_) {
-            image_ = importSession(*disc_, *place.session);
-        } else {
-            IsoImage* image = nullptr;
-            checkIso(iso_image_new("", &image), Result::invalid);
-            image_.reset(image);
+        image_ = continues_ ? importSession(*disc_, *place.session) : newIsoImage(Result::invalid);
+        {
+            const IsoTurn turn;
+            TreeBuilder(image_.get(), files_, options.useMasteringDate).build(tree);
         }
-        TreeBuilder(image_.get(), files_, options.useMasteringDate).build(tree);
         setTexts(image_.get(), options);
         start(options, place);
     }
@@ -302,6 +298,7 @@ class DataImage::Parts {
         iso_write_opts_set_appendable(raw, continues_);
         iso_write_opts_set_ms_block(raw, place.block);
         if (place.block > 0) iso_write_opts_set_overwrite_buf(raw, head_.data());
+        const IsoTurn turn;
         checkIso(iso_image_create_burn_source(image_.get(), raw, &source_), Result::invalid);
     }
 

@@ -82,6 +82,7 @@ int succeed(IsoDataSource*) {
 }
 
 int readBlock(IsoDataSource* source, std::uint32_t block, std::uint8_t* into) {
+    const IsoTurn paused(false);
     return of(source).read(block, into) ? 1 : static_cast<int>(ISO_DATA_SOURCE_FAILURE);
 }
 
@@ -91,6 +92,7 @@ void release(IsoDataSource* source) {
 
 /// Calls `visit` with each node below a folder and its path; folders come before what they hold.
 void walk(IsoDir* folder, const std::string& path, const auto& visit) {
+    const IsoTurn turn;
     IsoDirIter* raw = nullptr;
     checkIso(iso_dir_get_children(folder, &raw), Result::importFailed);
     const std::unique_ptr<IsoDirIter, Releases<iso_dir_iter_free>> children(raw);
@@ -124,10 +126,7 @@ void addExtents(IsoFile* file, std::vector<Extent>& extents) {
 }  // namespace
 
 IsoImagePointer importSession(DiscReader& reader, const Track& session) {
-    startIsoLibrary();
-    IsoImage* image = nullptr;
-    checkIso(iso_image_new("", &image), Result::importFailed);
-    IsoImagePointer owned(image);
+    IsoImagePointer image = newIsoImage(Result::importFailed);
 
     auto* const source = static_cast<IsoDataSource*>(std::calloc(1, sizeof(IsoDataSource)));
     if (!source) throw std::bad_alloc();
@@ -145,9 +144,10 @@ IsoImagePointer importSession(DiscReader& reader, const Track& session) {
     iso_read_opts_set_start_block(options, session.start);
     iso_read_opts_set_no_aaip(options, 1);
     iso_read_opts_set_no_md5(options, 1);
-    checkIso(iso_image_import(image, source, options, nullptr), Result::importFailed);
+    const IsoTurn turn;
+    checkIso(iso_image_import(image.get(), source, options, nullptr), Result::importFailed);
     if (of(source).hasFailed()) throw Failure(Result::importFailed, "a folder cannot be read");
-    return owned;
+    return image;
 }
 
 void fillTree(IsoImage* image, FileTree& tree) {

@@ -17,10 +17,25 @@ template <auto Release>
 struct Releases {
     void operator()(auto* object) const { Release(object); }
 };
-using IsoImagePointer = std::unique_ptr<IsoImage, Releases<iso_image_unref>>;
+void releaseIsoImage(IsoImage* image);
+using IsoImagePointer = std::unique_ptr<IsoImage, Releases<releaseIsoImage>>;
 
-/// Before any call of libisofs; more than once does no harm.
-void startIsoLibrary();
+/// libisofs keeps its iterators in one list, and counts its images in one object, without a lock.
+/// So threads take turns where they make, walk or free a tree.
+class IsoTurn {
+  public:
+    /// False lets the others in meanwhile: a drive is slow, and its holder may wait for a turn.
+    explicit IsoTurn(bool holds = true);
+    ~IsoTurn();
+    IsoTurn(const IsoTurn&) = delete;
+    IsoTurn& operator=(const IsoTurn&) = delete;
+
+  private:
+    const bool held_;
+};
+
+/// An empty one, for any thread. Comes before any other call of libisofs.
+IsoImagePointer newIsoImage(Result onFailure);
 /// Throws a Failure with the library's own words for a negative code.
 int checkIso(int code, Result result);
 

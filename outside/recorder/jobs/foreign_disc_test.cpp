@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include <random>
+#include <thread>
 
+#include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/drives/simulated_drive.h"
 #include "outside/recorder/images/image_file.h"
 #include "outside/recorder/jobs/copy.h"
@@ -65,6 +67,16 @@ TEST_F(ForeignDiscs, KeepFilesNearTheirDescriptorsInACopy) {
     record(twoTracks(tiny.bytes(), "REM SESSION 02\n", newest.bytes()));
     EXPECT_TRUE(extracted("NEW.TXT") == newest.content());
     EXPECT_TRUE(bytesOf(*drive, {.start = tiny.fileBlock(), .length = 17}) == tiny.content());
+}
+
+TEST_F(ForeignDiscs, AreReadByAJobAndAWindowAtOnce) {
+    const auto path = folder.write("tiny.iso", tiny.bytes());
+    const auto readOften = [&] {
+        ImageFile image(path);
+        const Track session = image.disc().tracks.front();
+        for (int round = 0; round < 3000; ++round) ASSERT_TRUE(importSession(image, session));
+    };
+    const std::jthread first(readOften), second(readOften), third(readOften);
 }
 
 TEST_F(ForeignDiscs, KeepTheirDescriptorsWhenTheLastTrackHasNone) {
