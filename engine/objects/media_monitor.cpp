@@ -14,6 +14,10 @@ namespace {
 using Events = Build::IEngineQvEvents;
 using recorder::UnitStatus;
 
+// Milliseconds until the next poll. Waking up is most of what the program costs at rest; the first
+// two together keep a new disc within two seconds of being told.
+constexpr DWORD kIntervalAtRest = 1800;
+constexpr DWORD kIntervalWhileReading = 100;
 constexpr DWORD kPollInterval = 1000;
 
 template <class Result>
@@ -70,7 +74,15 @@ void MediaMonitor::restart() {
 void MediaMonitor::pollLater() {
     if (waiting_ || !engine_.window()) return;
     waiting_ = true;
-    engine_.window()->later(kPollInterval, [this] {
+    const auto isBeingRead = [](const auto& watched) {
+        return watched->reading.valid() && !watched->drive->isInTask() && watched->seen != Seen::otherProgram;
+    };
+    const auto isAtRest = [](const auto& watched) {
+        return watched->seen != Seen::nothing && !watched->drive->isInTask();
+    };
+    const DWORD interval = std::ranges::any_of(watched_, isBeingRead) ? kIntervalWhileReading
+        : std::ranges::all_of(watched_, isAtRest) ? kIntervalAtRest : kPollInterval;
+    engine_.window()->later(interval, [this] {
         waiting_ = false;
         // Whoever hears an event may let the engine go.
         const ComPtr<EngineQv> alive(&engine_);
