@@ -74,9 +74,15 @@ void ModuleData::loadCode() {
 }
 
 void* ModuleData::entry(const char* name) const {
+    {
+        const std::scoped_lock lock(caching_);
+        if (const auto known = entries_.find(name); known != entries_.end()) return known->second;
+    }
     void* const found = code_ ? dlsym(code_, name) : nullptr;
     // The host also looks into the libraries that this one uses.
-    return found && contains(found) ? found : nullptr;
+    if (!found || !contains(found)) return nullptr;
+    const std::scoped_lock lock(caching_);
+    return entries_[name] = found;
 }
 
 bool ModuleData::contains(const void* address) const {

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 #include <memory>
+#include <mutex>
+#include <string>
 
 #include "platform/system/modules.h"
 
@@ -37,6 +40,10 @@ class ModuleData : public Numbered<ModuleData> {
     void* code_ = nullptr;
     const void* base_ = nullptr;
     std::shared_ptr<const ResourceTexts> texts_;
+
+    /// A cache: callers by number look an entry up for every call.
+    mutable std::map<std::string, void*, std::less<>> entries_;
+    mutable std::mutex caching_;
 };
 
 }  // namespace tovan
