@@ -119,14 +119,14 @@ void atRest(benchmark::State& state, Measure measure) {
     const Session session;
     const std::filesystem::path program = programFolder() / "Mavelin";
     const Process launcher = session.show(program);
-    std::this_thread::sleep_for(3s);
+    std::this_thread::sleep_for(6s);
     for (auto _ : state) measure(procFolderOf(program));
     closeLauncher(session);
     launcher.wait();
 }
 
 void processorAtRest(benchmark::State& state) {
-    constexpr auto kWatched = 6s;
+    constexpr auto kWatched = 9s;
     atRest(state, [&](const std::filesystem::path& proc) {
         const double before = processorNanoseconds(proc);
         std::this_thread::sleep_for(kWatched);

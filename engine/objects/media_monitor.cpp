@@ -75,13 +75,15 @@ void MediaMonitor::pollLater() {
     if (waiting_ || !engine_.window()) return;
     waiting_ = true;
     const auto isBeingRead = [](const auto& watched) {
-        return watched->reading.valid() && !watched->drive->isInTask() && watched->seen != Seen::otherProgram;
+        return watched->reading.valid() && !watched->drive->isInTask() &&
+               watched->seen != Seen::otherProgram;
     };
     const auto isAtRest = [](const auto& watched) {
         return watched->seen != Seen::nothing && !watched->drive->isInTask();
     };
     const DWORD interval = std::ranges::any_of(watched_, isBeingRead) ? kIntervalWhileReading
-        : std::ranges::all_of(watched_, isAtRest) ? kIntervalAtRest : kPollInterval;
+                           : std::ranges::all_of(watched_, isAtRest)  ? kIntervalAtRest
+                                                                      : kPollInterval;
     engine_.window()->later(interval, [this] {
         waiting_ = false;
         // Whoever hears an event may let the engine go.
