@@ -63,6 +63,19 @@ TEST_F(Painting, StaysInsideOfTheParentAndBelowSiblings) {
     EXPECT_EQ(at({15, 5}), kRed);
 }
 
+TEST_F(Painting, OverChildrenIsFollowedByAllInsideOfThem) {
+    TestWindow list(child(frame, {0, 0, 100, 100}), fill(kRed));
+    CREATESTRUCT clipping = child(list, {0, 0, 80, 80});
+    clipping.style |= WS_CLIPCHILDREN;
+    TestWindow zone(clipping, fill(kGreen));
+    TestWindow hint(child(zone, {0, 0, 40, 40}), fill(kBlue));
+    MessageLoop::pump(0);
+    InvalidateRect(list);
+    UpdateWindow(list);
+    EXPECT_EQ(at({60, 60}), kGreen);
+    EXPECT_EQ(at({20, 20}), kBlue);
+}
+
 TEST_F(Painting, IsAskedForOnceAndOnlyWhereItIsNeeded) {
     MessageLoop::pump(0);
     std::vector<RECT> painted;

@@ -46,6 +46,7 @@ void add(WindowData& window, const RECT& area, bool erase, Spread spread) {
     if (!inside) return;
     // The window paints over its grandchildren too, whatever style their parents have.
     const RECT inClient = part.movedBy(POINT() - window.client.origin());
+    // The window paints over all that is inside, whatever styles its children have.
     for (WindowData& child : window.children) {
         if (!child.visible() || !child.redraw) continue;
         add(child, inClient.movedBy(POINT() - child.place.origin()), erase, Spread::children);
@@ -138,7 +139,7 @@ void paintNow(WindowData& window, Spread spread) {
                         (spread == Spread::byStyle && !(window.style & WS_CLIPCHILDREN));
     if (!inside || !window.pending.below) return;
     for (const HWND child : handlesOf(window.children)) {
-        if (WindowData* data = WindowThread::ownWindow(child)) paintNow(*data, spread);
+        if (WindowData* data = WindowThread::ownWindow(child)) paintNow(*data, Spread::children);
     }
 }
 
