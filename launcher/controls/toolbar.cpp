@@ -6,6 +6,7 @@
 #include "launcher/controls/customize_toolbar.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/skin_limits.h"
 #include "launcher/skin/strip_cutter.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
@@ -108,8 +109,13 @@ void TovanToolbar::setImageLists(const XMLNode& definition) {
 void TovanToolbar::addButtons(const XMLNode& definition) {
     const Toolbar toolbar(hwnd());
     int image = 0;
+    int count = 0;
     for (const XMLNode& node : definition.children()) {
         if (node.type() != XMLNodeType::element) continue;
+        if (++count > skin_limit::kToolbarButtons) {
+            GetSkin()->logOnce(format(u"The toolbar %s has too many buttons", definitionId_));
+            return;
+        }
         const XMLAttributeParser attributes(node);
         TBBUTTON button{.style = styleOf(node.name()) | attributes.getStyle(u"style")};
         if (button.style & TBSTYLE_SEP) {

@@ -10,6 +10,7 @@
 #include "platform/base/text.h"
 #include "platform/drawing/picture_survey.h"
 #include "platform/drawing/scale.h"
+#include "platform/formats/png_picture.h"
 
 namespace tovan::launcher {
 namespace {
@@ -46,13 +47,16 @@ std::int64_t areaOf(SIZE size) {
 double costOf(const PictureSurvey& picture) {
     constexpr double kShapesToPicture = 8;
     constexpr double kRowsToPixel = 2;
+    constexpr double kScansToPicture = 10;
     // However small the drawing is
     constexpr double kPixelsToShape = 128;
     constexpr double kFewestRows = 16;
     constexpr double kPixelsToDashedEdge = 1 << 19;
     const double scale = screenScale();
     const double pixels = static_cast<double>(areaOf(picture.size)) * scale * scale;
-    if (picture.shapes == 0) return pixels;
+    if (picture.shapes == 0) {
+        return pixels * std::max(1.0, static_cast<double>(picture.scans) / kScansToPicture);
+    }
     const auto shapes = static_cast<double>(picture.shapes);
     const auto letters = static_cast<double>(picture.letters);
     return pixels * std::max(1.0, shapes / kShapesToPicture) + shapes * kPixelsToShape +
@@ -102,7 +106,11 @@ void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> ti
     }
     cost_ += static_cast<std::int64_t>(cost);
     DIBSection read;
-    if (!read.CreateFromPNG(data, bitdepth_)) read.SetBitmap(Bitmap::decode(data), bitdepth_);
+    if (pngSize(data)) {
+        read.CreateFromPNG(data, bitdepth_);
+    } else {
+        read.SetBitmap(Bitmap::decode(data), bitdepth_);
+    }
     if (!read) throw TovanUIErr{kNoPicture, file_};
     if (tint && !painted) read.Colorize(withoutAlpha(*tint), gradient_);
     // Before the picture is grown, which mixes the key colour with its neighbours.
@@ -142,7 +150,12 @@ void BitmapElement::DrawGdiPlus(DC& dc, const RECT& target) const {
 }
 
 Region BitmapElement::outline(bool byAlpha, std::optional<SIZE> fittedTo) const {
-    return dib_.CreateRegion(byAlpha || transparent_, fittedTo);
+    std::optional<Region>& known = outlines_[byAlpha];
+    if (!known) {
+        const Region exact = dib_.CreateRegion(byAlpha || transparent_);
+        known = exact.rects().size() > skin_limit::kOutlineRects ? Region(exact.bounds()) : exact;
+    }
+    return fittedTo ? fitted(*known, *fittedTo) : *known;
 }
 
 }  // namespace tovan::launcher

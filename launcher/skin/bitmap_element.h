@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <optional>
 #include <span>
@@ -58,6 +59,8 @@ class BitmapElement : public StretchableElement {
     std::u16string file_;
     Filling filling_ = Filling::stretch;
     DIBSection dib_;
+    /// By colour and by alpha. Hundreds of windows may ask for them.
+    mutable std::array<std::optional<Region>, 2> outlines_;
     std::int64_t cost_ = 0;
     bool gdiplus_ = false;
     bool gradient_ = false;

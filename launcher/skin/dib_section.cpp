@@ -99,10 +99,14 @@ Region DIBSection::CreateRegion(bool useAlpha, std::optional<SIZE> fittedTo,
     Region region =
         useAlpha ? bitmap_.opaqueRegion()
                  : bitmap_.regionWithout(key.value_or(withoutAlpha(GetPixel({}))), tolerance);
+    return fittedTo ? fitted(region, *fittedTo) : region;
+}
+
+Region fitted(const Region& region, SIZE size) {
     const RECT bounds = region.bounds();
-    if (!fittedTo || bounds.empty()) return region;
-    return region.scaledBy(static_cast<double>(fittedTo->cx) / bounds.width(),
-                           static_cast<double>(fittedTo->cy) / bounds.height());
+    if (bounds.empty()) return region;
+    return region.scaledBy(static_cast<double>(size.cx) / bounds.width(),
+                           static_cast<double>(size.cy) / bounds.height());
 }
 
 }  // namespace tovan::launcher

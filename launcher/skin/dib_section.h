@@ -60,4 +60,7 @@ class DIBSection {
     bool opaque_ = false;
 };
 
+/// Stretched so that its bounds have that size.
+Region fitted(const Region& region, SIZE size);
+
 }  // namespace tovan::launcher

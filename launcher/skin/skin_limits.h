@@ -18,6 +18,7 @@ inline constexpr int kElements = 5000;
 /// The same in one view or section, and so the windows of a view.
 inline constexpr int kElementsOfView = 500;
 inline constexpr std::size_t kTextLength = 4096;
+inline constexpr int kToolbarButtons = 64;
 
 /// In units: of one picture, and of an image that is painted whole. Of a larger one, as of a window
 /// that is larger than its frame, only what can be seen is painted.
@@ -26,6 +27,8 @@ inline constexpr std::int64_t kArea = 2048 * 2048;
 inline constexpr std::int64_t kPicturePixels = 32 << 20;
 /// Of the image lists of all toolbars and trees, which are copies. Each image counts as some more.
 inline constexpr std::int64_t kListedPixels = 8 << 20;
+/// Of the outline of a picture. A more ragged one counts as its bounds.
+inline constexpr std::size_t kOutlineRects = 4096;
 /// Of the backgrounds that the windows of a frame keep; at least so many times the frame's own.
 inline constexpr std::int64_t kCachedPixels = 32 << 20;
 inline constexpr int kCachedLayers = 12;

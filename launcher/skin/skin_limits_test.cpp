@@ -7,6 +7,8 @@
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/strip_cutter.h"
 #include "launcher/testing/skin_scene.h"
+#include "platform/controls/toolbar.h"
+#include "platform/formats/png_picture.h"
 
 /// Packages that are made to hurt.
 namespace tovan::launcher {
@@ -141,6 +143,8 @@ TEST(HostileSkins, HaveACostlyPictureRefusedOnce) {
         drawing(11000, ""),
         drawing(2000, times(1000, "<rect width='2000' height='2000'/>")),
         drawing(8, times(5000, "<g>") + times(5000, "</g>")),
+        drawing(8, "<style>x g g g rect {fill:red}</style>"),
+        drawing(8, "<linearGradient>" + times(300, "<stop/>") + "</linearGradient>"),
     };
     for (const std::string& picture : pictures) {
         TestSkinOf<CountingSkin> skin(
@@ -151,6 +155,24 @@ TEST(HostileSkins, HaveACostlyPictureRefusedOnce) {
         EXPECT_EQ(skin.loads, 1);
         EXPECT_TRUE(skin.findBitmap(u"b"));
     }
+}
+
+TEST(HostileSkins, GetShortToolbars) {
+    Scene scene("<Toolbars><Toolbar id='t'>" + times(400, "<button/>") +
+                "</Toolbar></Toolbars>"
+                "<window><SimplePaneToolbar id='bar' toolbar='t'/></window>");
+    EXPECT_EQ(Toolbar(scene.frame[u"bar"]).buttonCount(), 64);
+}
+
+TEST(HostileSkins, GetAPlainOutlineForARaggedPicture) {
+    constexpr LONG kSide = 201;
+    PngPicture chessboard{{kSide, kSide}, std::vector<DWORD>(kSide * kSide)};
+    for (std::size_t i = 0; i < chessboard.pixels.size(); i += 2) chessboard.pixels[i] = ~DWORD();
+    const std::vector<std::byte> file = encodePng(chessboard);
+    TestSkin skin(
+        "<bitmaps><a file='a.png' alpha='true'/></bitmaps>",
+        {{"a.png", std::string(reinterpret_cast<const char*>(file.data()), file.size())}});
+    EXPECT_EQ(skin.GetBitmap(u"a")->outline(true), Region(RECT{0, 0, kSide, kSide}));
 }
 
 TEST(HostileSkins, HaveTheirNamesComparedAndNotEvaluated) {

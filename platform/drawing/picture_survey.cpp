@@ -5,10 +5,18 @@
 
 #include "platform/drawing/qt_application.h"
 #include "platform/drawing/svg_picture.h"
+#include "platform/formats/png_picture.h"
 
 namespace tovan {
+namespace {
+
+constexpr char kJpegStartOfScan[] = "\xFF\xDA";
+
+}  // namespace
 
 std::optional<PictureSurvey> surveyPicture(std::span<const std::byte> file) {
+    // Qt would unpack all its texts first.
+    if (const auto size = pngSize(file)) return PictureSurvey{*size};
     ensureQtApplication();
     auto content = QByteArray::fromRawData(reinterpret_cast<const char*>(file.data()),
                                            static_cast<qsizetype>(file.size()));
@@ -17,7 +25,8 @@ std::optional<PictureSurvey> surveyPicture(std::span<const std::byte> file) {
     const QImageReader reader(&buffer);
     const QSize size = readsSvg(reader) ? QSize() : reader.size();
     if (!size.isValid()) return std::nullopt;
-    return PictureSurvey{{size.width(), size.height()}};
+    const qsizetype scans = reader.format() == "jpeg" ? content.count(kJpegStartOfScan) : 1;
+    return PictureSurvey{.size = {size.width(), size.height()}, .scans = scans};
 }
 
 }  // namespace tovan

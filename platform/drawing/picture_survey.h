@@ -19,9 +19,12 @@ struct PictureSurvey {
     std::int64_t letters = 0;
     /// Any of its edges may then fall into thousands of pieces.
     bool hasDashes = false;
+    /// How often a progressive JPEG goes over its pixels.
+    std::int64_t scans = 1;
 };
 
-/// Takes no memory for pixels. Nothing for what is no picture or does not tell its size.
+/// Takes no memory for pixels. Nothing for what is no picture or does not tell its size, nor for a
+/// drawing whose work cannot be foreseen: one with a style sheet or hundreds of gradient stops.
 std::optional<PictureSurvey> surveyPicture(std::span<const std::byte> file);
 
 }  // namespace tovan

@@ -102,6 +102,17 @@ std::optional<PictureSurvey> workOf(const QByteArray& file) {
     return addWork(*outline, 0, 0, work) ? std::optional(work) : std::nullopt;
 }
 
+/// Selectors backtrack, and each stop of a gradient copies all before it, already in loading.
+bool isWorkForeseeable(const QByteArray& file) {
+    constexpr int kMostStops = 256;
+    int stops = 0;
+    for (QXmlStreamReader xml(file); !xml.atEnd();) {
+        if (xml.readNext() != QXmlStreamReader::StartElement) continue;
+        if (xml.name() == u"style" || (xml.name() == u"stop" && ++stops > kMostStops)) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 bool isSvg(const QByteArray& file) {
@@ -116,7 +127,7 @@ bool readsSvg(const QImageReader& reader) {
 std::optional<PictureSurvey> surveySvg(const QByteArray& file) {
     auto survey = workOf(file);
     QSvgRenderer drawing;
-    if (!survey || !drawing.load(file)) return std::nullopt;
+    if (!survey || !isWorkForeseeable(file) || !drawing.load(file)) return std::nullopt;
     const QSize own = drawing.defaultSize();
     survey->size = {own.width(), own.height()};
     return survey;

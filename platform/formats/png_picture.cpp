@@ -50,6 +50,10 @@ class Decoder {
             throw std::bad_alloc();
         }
         png_set_read_fn(png_, &data_, readData);
+        // Nobody asks for texts and colour profiles, and a few of them can unpack to gigabytes.
+        constexpr png_byte kSkipped[] = "zTXt\0iTXt\0iCCP";
+        png_set_keep_unknown_chunks(png_, PNG_HANDLE_CHUNK_NEVER, kSkipped,
+                                    sizeof kSkipped / sizeof "zTXt");
     }
     ~Decoder() { png_destroy_read_struct(&png_, &info_, nullptr); }
     Decoder(const Decoder&) = delete;
@@ -131,6 +135,20 @@ std::optional<PngPicture> decodePng(std::span<const std::byte> data) {
         return std::nullopt;
     }
     return picture;
+}
+
+std::optional<SIZE> pngSize(std::span<const std::byte> data) {
+    constexpr std::size_t kSignature = 8;
+    constexpr std::size_t kWidthAt = 16;
+    constexpr std::size_t kHeightAt = 20;
+    const auto* const bytes = reinterpret_cast<png_const_bytep>(data.data());
+    if (data.size() < kHeightAt + sizeof(png_uint_32) || png_sig_cmp(bytes, 0, kSignature) != 0) {
+        return std::nullopt;
+    }
+    const auto lengthAt = [&](std::size_t place) {
+        return static_cast<LONG>(std::min(png_get_uint_32(bytes + place), PNG_UINT_31_MAX));
+    };
+    return SIZE{lengthAt(kWidthAt), lengthAt(kHeightAt)};
 }
 
 std::vector<std::byte> encodePng(const PngPicture& picture) {

@@ -20,6 +20,9 @@ struct PngPicture {
 /// a damaged picture or one of more than 64 million pixels.
 std::optional<PngPicture> decodePng(std::span<const std::byte> data);
 
+/// What the header of PNG data says; nothing for other data.
+std::optional<SIZE> pngSize(std::span<const std::byte> data);
+
 std::vector<std::byte> encodePng(const PngPicture& picture);
 
 }  // namespace tovan
