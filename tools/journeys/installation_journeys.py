@@ -39,10 +39,10 @@ class Installation(Journey):
     def test_double_click_opens_images_and_projects(self):
         person = self.person
         self.double_click(self.make_image())
-        person.sees("~/holiday.iso")
+        person.sees("ready to record", LOWER_BAR)
         person.presses_big_button("Record")
         person.sees("Your disc is ready")
-        person.clicks_on("Done")
+        person.leaves_outcome("Record")
 
         person.clicks_on("Home", SIDE_BAR)
         person.clicks_on("Make an audio CD")

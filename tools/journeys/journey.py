@@ -16,7 +16,8 @@ BUILD = Path(os.environ["SUITE_BUILD"])
 @unittest.skipIf(any(Path("/dev").glob("sr[0-9]*")), "it would record on this machine's real drive")
 class Journey(unittest.TestCase):
     def setUp(self):
-        self.folder = Path(self.enterContext(tempfile.TemporaryDirectory(prefix="journey-")))
+        folder = tempfile.TemporaryDirectory(prefix="journey-", ignore_cleanup_errors=True)
+        self.folder = Path(self.enterContext(folder))
         self.desktop = self.enterContext(Desktop(self.folder))
         self.home = self.desktop.home
         self.documents = self.home / "Documents"

@@ -1,5 +1,6 @@
 """Somebody who reads the screen and has a mouse and a keyboard, and nothing else."""
 
+import contextlib
 import re
 from pathlib import Path
 
@@ -33,6 +34,12 @@ class Person:
         self.keep_picture(text)
         return point
 
+    @contextlib.contextmanager
+    def without_counting(self):
+        before = self.clicks
+        yield
+        self.clicks = before
+
     def clicks_on(self, text, within=WHOLE):
         self._use("mousemove", *self.sees(text, within), "click", 1, "mousemove", *ASIDE)
         self.clicks += 1
@@ -40,30 +47,21 @@ class Person:
     def presses_big_button(self, verb):
         self.clicks_on(verb, BUTTON_CORNER)
 
-    def turns_to_dialog(self, text):
-        """Waits until keys go to the dialog that shows the text."""
-        self.sees(text)
-        # Only a dialog belongs to another window.
-        owner = "xprop -id $(xdotool getwindowfocus -f) WM_TRANSIENT_FOR || true"
-        wait_for(lambda: b"window id" in self._desktop.run("sh", "-c", owner), "the focus")
-
-    def presses(self, *keys):
-        self._use("key", *keys)
-
-    def types(self, text):
-        self._use("type", text)
+    def leaves_outcome(self, verb):
+        """For the task, whose big button comes back with it."""
+        self.clicks_on("Done")
+        self.sees(verb, BUTTON_CORNER)
 
     def answers(self, question, button):
-        self.turns_to_dialog(question)
-        self.presses({"Yes": "Return", "No": "alt+n"}[button])
+        with self._in_dialog(question):
+            self._use("key", {"Yes": "Return", "No": "alt+n"}[button])
         self.clicks += 1
 
     def chooses_file(self, path):
         """In the file dialog, by keys. It counts as the two clicks that the mouse would take."""
-        self.turns_to_dialog("Show hidden files")
-        self.presses("ctrl+a")
-        self.types(path)
-        self.presses("Return")
+        with self._in_dialog("Show hidden files"):
+            self._use("key", "ctrl+a", "type", path)
+            self._use("key", "Return")
         self.clicks += 2
 
     def drags(self, files, onto):
@@ -87,6 +85,20 @@ class Person:
         comes_to("over")
         self._use("mousemove", *ASIDE)
         self.clicks += 1
+
+    @contextlib.contextmanager
+    def _in_dialog(self, text):
+        """Begins when keys go to the dialog that shows the text, and ends when it has closed."""
+
+        def focused_dialog():
+            # Only a dialog belongs to another window. The focus may be nowhere for a moment.
+            return self._desktop.run("sh", "-c", """window=$(xdotool getwindowfocus -f) &&
+                xprop -id $window WM_TRANSIENT_FOR | grep -q 'window id' && echo $window; true""")
+
+        self.sees(text)
+        dialog = wait_for(focused_dialog, "the dialog to take the focus")
+        yield
+        wait_for(lambda: focused_dialog() != dialog, "the dialog to close")
 
     def _use(self, *actions):
         return self._desktop.run("xdotool", *actions).decode()

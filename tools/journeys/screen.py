@@ -11,7 +11,7 @@ from PIL import ImageGrab, ImageStat
 from desktop import HEIGHT, SCALE, WIDTH, wait_for
 
 Area = namedtuple("Area", "left top right bottom")
-Word = namedtuple("Word", "line letters area")
+Word = namedtuple("Word", "line text area")
 # Tesseract wants black on white, and the launcher has dark and light type side by side. An ink
 # brings out one kind: it names the grey that is to become black, and the one to become white.
 Ink = namedtuple("Ink", "black white")
@@ -47,14 +47,14 @@ def words_of(table):
         _, _, *line, _, left, top, width, height, _, text = row.split("\t")
         left, top, width, height = map(int, (left, top, width, height))
         if letters(text):
-            yield Word(line, letters(text), Area(left, top, left + width, top + height))
+            yield Word(line, text, Area(left, top, left + width, top + height))
 
 
 def place_of(text, words):
     """The first of the whole words, in one line, that spell the text."""
     wanted = letters(text)
     for start, first in enumerate(words):
-        rest = (word.letters for word in words[start:] if word.line == first.line)
+        rest = (letters(word.text) for word in words[start:] if word.line == first.line)
         if wanted in itertools.accumulate(rest):
             return first.area
     return None
@@ -82,7 +82,13 @@ class Screen:
                 picture = now
             return None
 
-        return wait_for(look, f'"{text}"')
+        try:
+            return wait_for(look, f'"{text}"')
+        except AssertionError as failure:
+            # For the log of a machine whose pictures nobody can look at.
+            words = self._read(printed(self._grab().convert("L"), DARK_INKS[0]))
+            failure.add_note("The screen reads: " + " ".join(word.text for word in words))
+            raise
 
     def save(self, file):
         self._grab().reduce(SCALE).save(file, compress_level=1)

@@ -1,0 +1,154 @@
+"""From Home to a finished disc, which programs of others then read."""
+
+import array
+import re
+
+from journey import Journey
+from person import LOWER_BAR, SIDE_BAR
+
+SAMPLE_RATE = 44100
+SONGS = (("Low Water", 440), ("Night Ferry", 660))
+
+
+class Audio(Journey):
+    def choose_from_home(self, link):
+        self.start_launcher()
+        self.person.clicks_on(link)
+        # This is asked only the very first time.
+        with self.person.without_counting():
+            self.person.answers("search this computer for music", "No")
+
+    def make_songs(self, extension):
+        return [self.make_song(f"{title}.{extension}", title, pitch) for title, pitch in SONGS]
+
+    def sound_of(self, file, channels=2):
+        return self.desktop.run("ffmpeg", "-i", file, "-ac", channels, "-f", "s16le", "-")
+
+    def pitch_of(self, file):
+        second = array.array("h", self.sound_of(file, channels=1))[SAMPLE_RATE:2 * SAMPLE_RATE]
+        return sum(before < 0 <= after for before, after in zip(second, second[1:]))
+
+    def test_audio_cd_recorded_and_converted(self):
+        person = self.person
+        songs = self.make_songs("flac")
+        self.choose_from_home("Make an audio CD")
+        person.drags(songs, onto="Drop music")
+        person.sees("2 tracks ready to record", LOWER_BAR)
+        person.presses_big_button("Record")
+        person.answers("The disc is closed after recording", "Yes")
+        person.sees("Your disc is ready")
+        self.assertLessEqual(person.clicks, 4)
+
+        cue_sheet = self.only_disc("*.cue")
+        listing = self.output_of("cd-info", "--no-device-info", "--no-cddb", "--cue-file", cue_sheet)
+        self.assertEqual(re.findall(r"(?m)^ +(\d+): \S+ +\d+ audio", listing), ["1", "2"])
+        recorded = cue_sheet.with_suffix(".bin").read_bytes()
+        places = [recorded.index(self.sound_of(song)) for song in songs]
+        self.assertLess(*places)
+        for title, _ in SONGS:
+            self.assertIn(f"TITLE: {title}", listing)
+
+        person.leaves_outcome("Record")
+        person.clicks_on("Convert audio", SIDE_BAR)
+        person.clicks_on("Choose a disc image")
+        person.chooses_file(cue_sheet)
+        person.sees("2 tracks to MP3", LOWER_BAR)
+        person.presses_big_button("Convert")
+        person.sees("Your tracks are converted")
+
+        files = sorted(self.home.glob("Music/*/*/*"))
+        for file, (title, pitch) in zip(files, SONGS, strict=True):
+            tags = self.output_of("ffprobe", "-show_entries", "format=format_name:format_tags", file)
+            self.assertIn("format_name=mp3", tags)
+            self.assertIn(f"TAG:title={title}", tags)
+            self.assertAlmostEqual(self.pitch_of(file), pitch, delta=2)
+
+    def test_jukebox_disc(self):
+        person = self.person
+        songs = self.make_songs("mp3")
+        self.choose_from_home("Make a jukebox disc")
+        person.drags(songs, onto="Drop music")
+        person.sees("2 items ready to record", LOWER_BAR)
+        person.presses_big_button("Record")
+        person.answers("The disc is closed after recording", "Yes")
+        person.sees("Your disc is ready")
+
+        disc = self.extracted(self.only_disc("*.iso"))
+        for song in songs:
+            [recorded] = disc.rglob(f"*{song.name}")
+            self.desktop.run("cmp", song, recorded)
+
+
+class Copy(Journey):
+    def insert(self, image):
+        """What a hand does with a real drive, so it is not counted."""
+        with self.person.without_counting():
+            self.person.clicks_on("Choose a disc image")
+            self.person.chooses_file(image)
+        self.person.sees("HOLIDAY")
+
+    def assert_holds_documents(self, image):
+        self.assertIn("HOLIDAY", self.output_of("iso-info", "--no-header", "-i", image))
+        self.assert_same_as_documents(self.extracted(image))
+
+    def setUp(self):
+        super().setUp()
+        self.image = self.make_image()
+        self.start_launcher()
+
+    def test_disc_copied(self):
+        person = self.person
+        person.clicks_on("Copy a disc")
+        self.insert(self.image)
+        person.presses_big_button("Copy")
+        person.sees("Your disc is ready")
+        self.assertLessEqual(person.clicks, 2)
+        self.assert_holds_documents(self.only_disc("*.iso"))
+
+    def test_image_recorded_and_saved(self):
+        person = self.person
+        person.clicks_on("Record an image")
+        person.clicks_on("Choose an image")
+        person.chooses_file("~/holiday.iso")
+        person.sees("ready to record", LOWER_BAR)
+        person.presses_big_button("Record")
+        person.sees("Your disc is ready")
+        self.assertLessEqual(person.clicks, 5)
+        disc = self.only_disc("*.iso")
+        self.assert_holds_documents(disc)
+
+        person.leaves_outcome("Record")
+        person.clicks_on("Save image", SIDE_BAR)
+        self.insert(disc)
+        person.clicks_on("Save as")
+        person.chooses_file("~/saved.iso")
+        person.sees("~/saved.iso")
+        person.presses_big_button("Save")
+        person.sees("Your image is saved")
+        self.assert_holds_documents(self.home / "saved.iso")
+
+
+class Backup(Journey):
+    def setUp(self):
+        super().setUp()
+        self.make_documents()
+        self.start_launcher()
+        self.person.clicks_on("Backup or data disc")
+        self.person.sees("Records the folder on one disc or more", LOWER_BAR)
+
+    def test_backup_to_disc(self):
+        self.person.presses_big_button("Back up")
+        self.person.sees("Your disc is ready")
+        disc = self.extracted(self.only_disc("*.iso"))
+        self.assert_same_as_documents(disc / "All files")
+
+    def test_backup_to_folder(self):
+        person = self.person
+        (self.home / "Safe").mkdir()
+        person.clicks_on("Disc Image Recorder", LOWER_BAR)
+        person.clicks_on("Browse", LOWER_BAR)
+        person.chooses_file("~/Safe")
+        person.sees("Copies what is new or changed", LOWER_BAR)
+        person.presses_big_button("Back up")
+        person.sees("Your backup is complete")
+        self.assert_same_as_documents(self.home / "Safe" / "All files")
