@@ -130,7 +130,8 @@ void AudioPlayerBase::runCommand(int index) {
         &Base::Play,       &Base::OnPause,      &Base::Stop,   &Base::Next,    &Base::Previous,
         &Base::OnVolumeUp, &Base::OnVolumeDown, &Base::OnMute, &Base::OnUnmute};
     constexpr WORD kAccelerator = 1;
-    if (HIWORD(currentMessage().wparam) <= kAccelerator) (this->*kCommands[index])();
+    const auto command = kCommands[index];
+    if (HIWORD(currentMessage().wparam) <= kAccelerator) (this->*command)();
 }
 
 void AudioPlayerBase::Play() {
