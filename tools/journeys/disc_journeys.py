@@ -4,7 +4,7 @@ import array
 import re
 
 from journey import Journey
-from person import LOWER_BAR, SIDE_BAR
+from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
 SAMPLE_RATE = 44100
 SONGS = (("Low Water", 440), ("Night Ferry", 660))
@@ -50,7 +50,7 @@ class Audio(Journey):
 
         person.leaves_outcome("Record")
         person.clicks_on("Convert audio", SIDE_BAR)
-        person.clicks_on("Choose a disc image")
+        person.clicks_on("Choose a disc image", PAGE_EDGE)
         person.chooses_file(cue_sheet)
         person.sees("2 tracks to MP3", LOWER_BAR)
         person.presses_big_button("Convert")
@@ -83,7 +83,7 @@ class Copy(Journey):
     def insert(self, image):
         """What a hand does with a real drive, so it is not counted."""
         with self.person.without_counting():
-            self.person.clicks_on("Choose a disc image")
+            self.person.clicks_on("Choose a disc image", PAGE_EDGE)
             self.person.chooses_file(image)
         self.person.sees("HOLIDAY")
 
@@ -120,7 +120,7 @@ class Copy(Journey):
         person.leaves_outcome("Record")
         person.clicks_on("Save image", SIDE_BAR)
         self.insert(disc)
-        person.clicks_on("Save as")
+        person.clicks_on("Save as", PAGE_EDGE)
         person.chooses_file("~/saved.iso")
         person.sees("~/saved.iso")
         person.presses_big_button("Save")
