@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/base/geometry.h"
+#include "platform/window/procedure.h"
+
+/// What a person in front of the screen can see and reach.
+namespace tovan::monkey {
+
+inline constexpr SIZE kScreen{1280, 1024};
+
+/// The top-level windows that take input.
+std::vector<HWND> openWindows();
+/// The window, and all in it that is shown and enabled and has no such window in it.
+std::vector<HWND> controlsOf(HWND window);
+std::string describe(HWND window);
+
+}  // namespace tovan::monkey
