@@ -105,6 +105,17 @@ TEST_F(ComboBoxes, CloseWhenTheUserGoesElsewhere) {
     EXPECT_FALSE(box.isDropped());
 }
 
+TEST_F(ComboBoxes, OpenAgainAfterTheDesktopHasClosedTheirList) {
+    const ComboBox box = addBox();
+    click(box);
+    deliver(CloseEvent{GetTopLevelWindow(WindowFromPoint(itemAt(box, 2)))});
+    desktop.passTime(1000);
+    EXPECT_FALSE(box.isDropped());
+    click(box);
+    desktop.click(itemAt(box, 2));
+    EXPECT_EQ(box.selected(), 2);
+}
+
 TEST_F(ComboBoxes, LetTheirOwnerPaintAndForgetItems) {
     struct Item {
         int index;

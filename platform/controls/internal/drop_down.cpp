@@ -41,6 +41,7 @@ const MessageMap& DropDown::messages() const {
     static const MessageMap map{
         on<WM_PAINT>(&DropDown::paint),
         on<WM_MOUSEACTIVATE>(&DropDown::stayInactive),
+        on<WM_CLOSE>(&DropDown::dismiss),
         on<WM_COMMAND>(&DropDown::itemClicked),
         onMessage(WM_DRAWITEM, &DropDown::askBox),
         onMessage(WM_CTLCOLORLISTBOX, &DropDown::askBox),

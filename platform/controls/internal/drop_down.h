@@ -25,6 +25,8 @@ class DropDown final : public CWindowImpl {
     WNDCLASSEX& windowClass() const override;
     DWORD defaultStyle() const override { return WS_POPUP | WS_CLIPCHILDREN; }
 
+    /// The window is needed again.
+    void dismiss() { closed_(false); }
     void paint(DC* given);
     void itemClicked() { closed_(true); }
     LRESULT stayInactive() { return MA_NOACTIVATE; }
