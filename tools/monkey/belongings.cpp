@@ -5,6 +5,7 @@
 
 #include "launcher/testing/song_files.h"
 #include "platform/system/paths.h"
+#include "platform/testing/mutation.h"
 
 namespace tovan::monkey {
 namespace {
@@ -48,35 +49,6 @@ std::string dataImage(std::size_t blocks) {
     std::string image(blocks * kDataBlock, '\0');
     image.replace(kDescriptor, 7, "\1CD001\1");
     return image.replace(kDescriptor + kVolumeSize, 4, littleEndian(blocks));
-}
-
-std::string mutated(std::string bytes, Dice& dice) {
-    constexpr std::size_t kHeader = 256;
-    for (int changes = 1 + dice.below(4); changes > 0 && !bytes.empty(); --changes) {
-        const std::size_t at =
-            dice.below(dice.oneIn(3) ? std::min(kHeader, bytes.size()) : bytes.size());
-        const std::size_t length = 1 + dice.below(40);
-        const std::string extreme = dice.among({"\xFF\xFF\xFF\xFF"s, "\xFF\xFF\xFF\x7F"s,
-                                                "\0\0\0\x80"s, "\0\0\0\0"s, "-1"s, "99999999999"s});
-        switch (dice.below(8)) {
-            case 0:
-                bytes.resize(at);
-                break;
-            case 1:
-                bytes.erase(at, length);
-                break;
-            case 2:
-                bytes.insert(at, bytes.substr(dice.below(bytes.size()), length));
-                break;
-            case 3:
-            case 4:
-                bytes.replace(at, extreme.size(), extreme);
-                break;
-            default:
-                bytes[at] = static_cast<char>(dice.below(256));
-        }
-    }
-    return bytes;
 }
 
 }  // namespace
@@ -131,7 +103,7 @@ std::u16string Belongings::project(Dice& dice) {
 std::u16string Belongings::damaged(Dice& dice) const {
     const fs::path whole = dice.among(all_);
     const fs::path copy = whole.parent_path() / ("Damaged" + whole.extension().native());
-    write(copy, mutated(read(whole), dice));
+    write(copy, mutated(read(whole), dice.numbers()));
     return fromHostPath(copy.native());
 }
 
@@ -139,8 +111,10 @@ void Belongings::damageProgramData(Dice& dice) const {
     constexpr std::uintmax_t kLargerIsADisc = 100'000;
     for (const char* variable : {"XDG_DATA_HOME", "XDG_CACHE_HOME"}) {
         for (const auto& entry : fs::recursive_directory_iterator(std::getenv(variable))) {
+            // The settings are mapped into this process.
+            if (entry.path().filename().native().starts_with("registry.db")) continue;
             if (entry.is_regular_file() && entry.file_size() < kLargerIsADisc && dice.oneIn(2)) {
-                write(entry, mutated(read(entry), dice));
+                write(entry, mutated(read(entry), dice.numbers()));
             }
         }
     }

@@ -44,7 +44,8 @@ bool lockIn(const fs::path& home) {
     for (const char* path : {"/usr", "/etc", "/sys", "/var/cache/fontconfig", "/dev/urandom"}) {
         allow(path, kRead);
     }
-    for (const char* path : {"/proc", "/usr/lib", "/etc/fonts", "/usr/share/fonts"}) allow(path, kBrowse);
+    for (const char* path : {"/proc", "/usr/lib", "/etc/fonts", "/usr/share/fonts"})
+        allow(path, kBrowse);
     const fs::path tools = fs::read_symlink("/proc/self/exe").parent_path();
     allow(tools.parent_path(), kRead);
     allow(tools.parent_path() / "program", kBrowse);

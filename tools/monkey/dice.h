@@ -18,6 +18,7 @@ class Dice {
     Choice among(std::initializer_list<Choice> choices) {
         return choices.begin()[below(choices.size())];
     }
+    std::mt19937& numbers() { return numbers_; }
 
   private:
     std::mt19937 numbers_;

@@ -138,7 +138,15 @@ bool Monkey::isAtFrame() const {
 // Mouse
 
 POINT Monkey::anyPlace() {
-    const HWND control = dice_.among(controlsOf(window_));
+    // Curiosity: of a few controls, the one that has been tried least.
+    const std::vector<HWND> controls = controlsOf(window_);
+    const auto tries = [this](HWND control) -> int& {
+        return stretch_.tries[describe(control) + std::to_string(GetDlgCtrlID(control))];
+    };
+    const HWND control = std::ranges::min(
+        {dice_.among(controls), dice_.among(controls), dice_.among(controls)}, {}, tries);
+    constexpr int kTriesOfLabel = 20;
+    tries(control) += isLabel(control) ? kTriesOfLabel : 1;
     const RECT place = GetWindowRect(control);
     // The rows of a list are at its top.
     constexpr LONG kFirstRows = 90;
@@ -198,7 +206,8 @@ void Monkey::drop() {
         say("drop " + toUtf8(path));
     }
     desktop_.copyFiles(paths);
-    plan([paths, at = anyPlace()] {
+    if (!isAtFrame()) return type();
+    moves_.push_front([paths, at = anyPlace()] {
         Drag drag(makeDataObject({}, paths), DROPEFFECT_COPY);
         if (drag.move(at, 0) != DROPEFFECT_NONE) drag.drop(at, 0);
     });
@@ -235,17 +244,17 @@ void Monkey::pressShortcut() {
 void Monkey::type() {
     // Elsewhere each letter would be a command, and the rest of the text would come too late.
     if (!equalIgnoringCase(GetClassName(GetFocus()), u"Edit")) return click();
+    const std::u16string word = dice_.among<std::u16string>(
+        {u"a", u"Holiday", u"0", u"-1", u"99999999999", u"%1 %s %n", u"..", u"*?<|\"", u" ",
+         u"Größe 日本", std::u16string(300, u'w')});
     const std::u16string text =
-        dice_.oneIn(2) ? stretch_.belongings.any(dice_)
-                       : dice_.among<std::u16string>({u"a", u"Holiday", u"0", u"-1", u"99999999999",
-                                                      u"%1 %s %n", u"..", u"*?<|\"", u" ",
-                                                      u"Größe 日本", std::u16string(300, u'w')});
+        dice_.among({word, stretch_.belongings.any(dice_), stretch_.belongings.image(dice_)});
     say("type " + toUtf8(text));
     planKey('A', VK_CONTROL);
     plan([=, this] { desktop_.setClipboardText(text); });
     planKey('V', VK_CONTROL);
     plan([this] { desktop_.type(dice_.among({u"", u"", u"", u"7", u"x"})); });
-    if (dice_.oneIn(2)) planKey(VK_RETURN);
+    if (!dice_.oneIn(4)) planKey(VK_RETURN);
 }
 
 // The desktop
@@ -314,7 +323,7 @@ void Monkey::causeFault() {
 // Short cuts
 
 void Monkey::goToTask() {
-    if (!isAtFrame() || launcher_.tasks().isMiniMode()) return click();
+    if (!isAtFrame()) return close();
     std::vector<GUID> tasks;
     for (const CategoryTasks& category : launcher_.tasks().categories()) {
         for (const FullTaskElement* task : category.tasks) tasks.push_back(task->guid);
@@ -322,12 +331,14 @@ void Monkey::goToTask() {
     const int task = dice_.below(tasks.size());
     say("go to task " + std::to_string(task));
     moves_.push_front([this, id = tasks[task]] {
+        if (launcher_.tasks().isMiniMode()) launcher_.tasks().CloseActiveTask();
         launcher_.suite().fullFrame()->view().taskList().SelectTask(id);
     });
 }
 
 void Monkey::pressBigButton() {
-    if (!isAtFrame() || launcher_.tasks().isMiniMode()) return click();
+    if (!isAtFrame()) return type();
+    if (launcher_.tasks().isMiniMode()) return click();
     const auto* button = launcher_.suite().fullFrame()->view().FindChildWindow(u"action.btn", true);
     if (!button) return click();
     say("big button");

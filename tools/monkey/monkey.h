@@ -4,6 +4,7 @@
 #include <chrono>
 #include <deque>
 #include <functional>
+#include <map>
 #include <optional>
 
 #include "launcher/testing/running_launcher.h"
@@ -21,6 +22,8 @@ struct Stretch {
     /// Of a hundred steps, so many more open a damaged file.
     int damage = 0;
     int steps = 0;
+    /// How often each control has been aimed at.
+    std::map<std::string, int> tries;
     std::atomic<int> stepsTaken = 0;
     /// Counts up whenever the program waits for its user.
     std::atomic<unsigned> pulse = 0;

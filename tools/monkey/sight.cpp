@@ -47,6 +47,11 @@ std::vector<HWND> controlsOf(HWND window) {
     return controls;
 }
 
+bool isLabel(HWND control) {
+    const std::u16string name = GetClassName(control);
+    return name == u"STATIC" || name == u"TovanStaticText";
+}
+
 std::string describe(HWND window) {
     constexpr std::size_t kEnough = 60;
     std::u16string text = GetWindowText(window).substr(0, kEnough);

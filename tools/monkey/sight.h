@@ -15,6 +15,7 @@ inline constexpr SIZE kScreen{1280, 1024};
 std::vector<HWND> openWindows();
 /// The window, and all in it that is shown and enabled and has no such window in it.
 std::vector<HWND> controlsOf(HWND window);
+bool isLabel(HWND control);
 std::string describe(HWND window);
 
 }  // namespace tovan::monkey
