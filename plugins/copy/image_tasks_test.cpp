@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include "platform/base/path_text.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/full_disk.h"
@@ -305,6 +307,31 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     expectSame(path("tight/big.gi"), "mixed.cue");
     detachVolume(letter);
+}
+
+TEST_F(Images, RecordedFiftyTimesLeaveMemoryAndHandlesWhereTheyWere) {
+    const auto countIn = [](const char* folder) {
+        return std::distance(fs::directory_iterator(folder), {});
+    };
+    const auto record = [&](int times) {
+        for (int disc = 0; disc < times; ++disc) {
+            ASSERT_EQ(run(), DLG_Complete) << paneText();
+            send(CT_Complete_Done);
+        }
+        settle();
+    };
+    chooseImage("audio.cue");
+    // Caches fill first.
+    record(5);
+    const auto descriptors = countIn("/proc/self/fd");
+    const auto threads = countIn("/proc/self/task");
+    const std::size_t bytes = mallinfo2().uordblks;
+
+    record(50);
+    EXPECT_TRUE(comesTo([&] { return countIn("/proc/self/fd") <= descriptors; }));
+    EXPECT_TRUE(comesTo([&] { return countIn("/proc/self/task") <= threads; }));
+    constexpr std::size_t kOneDisc = 700 * 2352;
+    EXPECT_TRUE(comesTo([&] { return mallinfo2().uordblks < bytes + kOneDisc; }));
 }
 
 }  // namespace
