@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/testing/mutation.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::launcher {
@@ -166,6 +167,26 @@ TEST_F(JobFiles, ADamagedJobLeavesNothing) {
         ASSERT_EQ(load(good), JFT_Bexo_Data);
         EXPECT_EQ(load(damaged), JFT_Unknown);
         EXPECT_EQ(count(), 0);
+    }
+}
+
+TEST_F(JobFiles, MutatedOnesHaveTheItemsThatTheyCount) {
+    const std::string details = word(1) + word(5) + bexo("note") + bexo("Disc\r\nA\r\nB") +
+                                bexo("") + bexo("0123") + bexo("LABEL") + bexo("") + word(2) +
+                                gap(260) + word(1) + bexo("Song\r\nBand\r\n") + bexo("") + word(2) +
+                                bexo("ISRC");
+    std::mt19937 random;
+    for (const std::string& job :
+         {bexoJob(1, JFT_Bexo_Data, {"C:\\Data\\*.*", "Data", "C:\\a\\", "\\a"}),
+          bexoJob(400'000'000, JFT_Bexo_CDAudioHDD, {"C:\\a.wav", "a"}, details),
+          ulvarJob(4, "Music|C:\\Music\\*.*|\r\nA\\,C:\\A\\,\r\n", 0), ulvarJob(5, "", 3)}) {
+        ASSERT_NE(load(job), JFT_Unknown);
+        for (int round = 0; round < 500; ++round) {
+            load(mutated(job, random));
+            for (LONG item = 0; item < count(); ++item) {
+                ASSERT_NE(text(item, IIST_MediaFilePath), u"untouched") << round;
+            }
+        }
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/testing/mutation.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan {
@@ -56,6 +57,27 @@ TEST(Playlist, IsWrittenWithHostPathsWholeOrNotAtAll) {
     entries.push_back({fromHostPath(top + "/two\nlines.wav")});
     EXPECT_FALSE(writeM3u(folder.path(u"a.m3u"), entries));
     EXPECT_EQ(folder.read("a.m3u"), expected);
+}
+
+TEST(MutatedPlaylists, NameFilesOrNothing) {
+    const TemporaryFolder folder;
+    const std::pair<std::string, std::string> lists[] = {
+        {"a.m3u",
+         "\xEF\xBB\xBF#EXTM3U\r\n#EXTINF:4,Song\r\n../a.mp3\nfile:///m/b%20c.mp3\nC:\\d.wav\n"},
+        {"a.wpl",
+         R"(<?wpl version="1.0"?><smil><body><seq><media src="a&amp;&#228;.mp3"/></seq></body></smil>)"},
+        {"a.asx",
+         R"(<ASX version="3.0"><!-- x --><Entry><Ref href='file:///m/a%C3%A4.wav'/></Entry></ASX>)"}};
+    std::mt19937 random;
+    for (const auto& [name, whole] : lists) {
+        for (int round = 0; round < 1000; ++round) {
+            const auto files =
+                readPlaylist(fromHostPath(folder.write(name, mutated(whole, random)).native()));
+            for (const std::u16string& file : files.value_or(std::vector<std::u16string>{})) {
+                ASSERT_FALSE(file.empty()) << name << round;
+            }
+        }
+    }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
 #include "platform/script/active_script.h"
+#include "platform/testing/mutation.h"
 #include "platform/testing/wait_until.h"
 
 namespace tovan {
@@ -163,6 +164,25 @@ TEST(Script, CannotIgnoreAnInterrupt) {
         script.engine->InterruptScriptThread({.scode = makeResult(0x800A0007)});
     });
     EXPECT_EQ(script.run("On Error Resume Next: Say 1: Do: Loop: Say 2"), "1 error 7 in 1");
+}
+
+TEST(Script, ThatIsMutatedRunsOrNamesALine) {
+    const std::string whole = R"(Const A = -1, B = "b"
+Function Twice(x)
+  If x > 2 Then Twice = x * 2 Else Twice = Mid("abc", x, 1) & B
+End Function
+Select Case Twice(3) \ 2 Mod 7
+Case 1, 3: s = Replace(Left("a.b", 2), ".", Chr(65)) & InStr(1, "ab", B)
+Case Else: s = Right(CStr(&HFF ^ 2), CLng("1"))
+End Select
+Host.Say s, Twice(1), Not A And 6
+)";
+    ASSERT_EQ(Script().run(whole), "aA2 ab 0");
+    std::mt19937 random;
+    for (int round = 0; round < 2000; ++round) {
+        const std::string text = mutated(whole, random);
+        ASSERT_FALSE(Script().run(text).ends_with(" in 0")) << text;
+    }
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/testing/mutation.h"
 #include "platform/testing/temporary_folder.h"
 #include "plugins/audio/audio_cd/audio_cd_project.h"
 
@@ -62,6 +63,22 @@ TEST(AudioCdRecords, ThatNoDiscCouldHaveArePutRight) {
     EXPECT_EQ(read.tracks[0].isrc, u"");
     EXPECT_EQ(read.tracks[0].pregap, 0);
     EXPECT_EQ(read.tracks[1].texts.western.title, u"Only a title");
+}
+
+TEST_F(ProjectFile, ThatIsMutatedIsRefusedOrGivesTracks) {
+    const std::vector<Track> songs(3, {.path = u"C:\\m\\a.wav", .texts = {{u"Song", u"Band"}}});
+    ASSERT_TRUE(writeAudioCd({}, songs).Save(path));
+    const std::string whole = folder.read("project");
+    std::mt19937 random;
+    int refused = 0;
+    constexpr int kRounds = 2000;
+    for (int round = 0; round < kRounds; ++round) {
+        const auto file = load(mutated(whole, random));
+        refused += !file;
+        if (!file) continue;
+        ASSERT_LE(readAudioCd(*file).tracks.size(), songs.size()) << round;
+    }
+    EXPECT_THAT(refused, testing::AllOf(testing::Gt(0), testing::Lt(kRounds)));
 }
 
 }  // namespace
