@@ -125,7 +125,10 @@ void Monkey::planLeaving() {
     if (Clock::now() - *leavingSince_ > kPatience) fail("no way out of " + describe(window_));
     for (const recorder::Unit unit : units_)
         qv(library::setFaults, unit, recorder::SimulatedFaults{});
-    if (!isAtFrame() && !dice_.oneIn(4)) return click();
+    // A task that waits for a disc keeps the program open until it is cancelled.
+    if (dice_.oneIn(2)) return click();
+    if (isAtFrame() && dice_.oneIn(3)) return goToTask();
+    if (isAtFrame() && dice_.oneIn(2)) return pressButton(u"actionCancel.btn");
     say("leave " + describe(window_));
     planKey(VK_ESCAPE);
     plan([window = window_] { deliver(CloseEvent{window}); });
@@ -337,11 +340,14 @@ void Monkey::goToTask() {
 }
 
 void Monkey::pressBigButton() {
-    if (!isAtFrame()) return type();
+    isAtFrame() ? pressButton(u"action.btn") : type();
+}
+
+void Monkey::pressButton(std::u16string_view id) {
     if (launcher_.tasks().isMiniMode()) return click();
-    const auto* button = launcher_.suite().fullFrame()->view().FindChildWindow(u"action.btn", true);
+    const auto* button = launcher_.suite().fullFrame()->view().FindChildWindow(id, true);
     if (!button) return click();
-    say("big button");
+    say("press " + toUtf8(id));
     const RECT place = GetWindowRect(*button);
     planClick({(place.left + place.right) / 2, (place.top + place.bottom) / 2}, MouseButton::left);
 }

@@ -69,6 +69,7 @@ class Monkey {
     // Short cuts to where chance alone would seldom lead
     void goToTask();
     void pressBigButton();
+    void pressButton(std::u16string_view id);
     void saveProject();
     void openFile();
     void openDamagedFile();
