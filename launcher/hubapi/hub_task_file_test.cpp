@@ -44,6 +44,11 @@ std::string ulvarJob(DWORD subtype, const std::string& list, LONG tracks) {
            ulvar("") + ulvar("x", 6) + word(0x0455E2CB);
 }
 
+const std::string kDetails =
+    word(1) + word(5) + bexo("note") + bexo("Disc\r\nA\r\nB") + bexo("Ban\r\nC\r\nD\r\nE") +
+    bexo("0123") + bexo("LABEL") + bexo("C:\\boot.img") + word(2) + gap(260) + word(1) +
+    bexo("Song\r\nBand\r\nBach") + bexo("Uta\r\nrest") + word(2) + bexo("ISRC");
+
 class JobFiles : public testing::Test {
   protected:
     JobFileType load(const std::string& content) {
@@ -103,12 +108,8 @@ TEST_F(JobFiles, ABexoDataJobGetsPathsOnTheDisc) {
 }
 
 TEST_F(JobFiles, ABexoAudioJobHasCdTextAndPrefersTheJapaneseOne) {
-    const std::string details =
-        word(1) + word(5) + bexo("note") + bexo("Disc\r\nA\r\nB") + bexo("Ban\r\nC\r\nD\r\nE") +
-        bexo("0123") + bexo("LABEL") + bexo("C:\\boot.img") + word(2) + gap(260) + word(1) +
-        bexo("Song\r\nBand\r\nBach") + bexo("Uta\r\nrest") + word(2) + bexo("ISRC");
     EXPECT_EQ(load(bexoJob(400'000'000, JFT_Bexo_CDAudioHDD, {"C:\\a.wav", "a", "C:\\b\\", "b"},
-                           details)),
+                           kDetails)),
               JFT_Bexo_CDAudioHDD);
     EXPECT_THAT(paths(), ElementsAre(u"C:\\a.wav > a", u"C:\\b\\ > b"));
     for (const auto& [item, expected] : {std::pair{IIST_TrackTitle, u"Song"},
@@ -171,14 +172,10 @@ TEST_F(JobFiles, ADamagedJobLeavesNothing) {
 }
 
 TEST_F(JobFiles, MutatedOnesHaveTheItemsThatTheyCount) {
-    const std::string details = word(1) + word(5) + bexo("note") + bexo("Disc\r\nA\r\nB") +
-                                bexo("") + bexo("0123") + bexo("LABEL") + bexo("") + word(2) +
-                                gap(260) + word(1) + bexo("Song\r\nBand\r\n") + bexo("") + word(2) +
-                                bexo("ISRC");
     std::mt19937 random;
     for (const std::string& job :
          {bexoJob(1, JFT_Bexo_Data, {"C:\\Data\\*.*", "Data", "C:\\a\\", "\\a"}),
-          bexoJob(400'000'000, JFT_Bexo_CDAudioHDD, {"C:\\a.wav", "a"}, details),
+          bexoJob(400'000'000, JFT_Bexo_CDAudioHDD, {"C:\\a.wav", "a", "C:\\b\\", "b"}, kDetails),
           ulvarJob(4, "Music|C:\\Music\\*.*|\r\nA\\,C:\\A\\,\r\n", 0), ulvarJob(5, "", 3)}) {
         ASSERT_NE(load(job), JFT_Unknown);
         for (int round = 0; round < 500; ++round) {
