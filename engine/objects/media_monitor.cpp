@@ -14,11 +14,9 @@ namespace {
 using Events = Build::IEngineQvEvents;
 using recorder::UnitStatus;
 
-// Milliseconds until the next poll. Waking up is most of what the program costs at rest; the first
-// two together keep a new disc within two seconds of being told.
-constexpr DWORD kIntervalAtRest = 1800;
-constexpr DWORD kIntervalWhileReading = 100;
+// Milliseconds until the next poll.
 constexpr DWORD kPollInterval = 1000;
+constexpr DWORD kIntervalWhileReading = 100;
 
 template <class Result>
 bool isReady(const std::future<Result>& future) {
@@ -78,12 +76,8 @@ void MediaMonitor::pollLater() {
         return watched->reading.valid() && !watched->drive->isInTask() &&
                watched->seen != Seen::otherProgram;
     };
-    const auto isAtRest = [](const auto& watched) {
-        return watched->seen != Seen::nothing && !watched->drive->isInTask();
-    };
-    const DWORD interval = std::ranges::any_of(watched_, isBeingRead) ? kIntervalWhileReading
-                           : std::ranges::all_of(watched_, isAtRest)  ? kIntervalAtRest
-                                                                      : kPollInterval;
+    const DWORD interval =
+        std::ranges::any_of(watched_, isBeingRead) ? kIntervalWhileReading : kPollInterval;
     engine_.window()->later(interval, [this] {
         waiting_ = false;
         // Whoever hears an event may let the engine go.
