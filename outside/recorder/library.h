@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -203,6 +204,12 @@ inline constexpr Entry<Result(Catalog catalog, std::u16string_view path,
 /// A folder goes with all that is in it.
 inline constexpr Entry<Result(Catalog catalog, std::u16string_view path)> remove{1171};
 inline constexpr Entry<Result(Catalog catalog, CatalogCounts& counts)> counts{1190};
+/// Asks the host about every file, and names in the order of their paths those that cannot be read,
+/// and all links. `goesOn` hears now and then how many are done; false makes it `cancelled`.
+inline constexpr Entry<Result(Catalog catalog,
+                              const std::function<bool(std::uint32_t done)>& goesOn,
+                              std::vector<std::u16string>& doubtful)>
+    checkFiles{1201};
 /// Spreads the files over discs with so many blocks each, filled one after the other in the order
 /// of the paths, and makes a catalog for each. What no such disc can hold is left out and told.
 inline constexpr Entry<Result(Catalog catalog, std::uint32_t blocks, std::vector<Catalog>& discs,

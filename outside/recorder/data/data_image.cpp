@@ -16,6 +16,7 @@
 #include "outside/recorder/data/file_stream.h"
 #include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/data/iso_library.h"
+#include "outside/recorder/data/sources.h"
 #include "outside/recorder/data/volume_head.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -50,22 +51,43 @@ IsoStream* newFloppyStream(const SourceFile& source) {
 /// the front, so entries go in from the last to the first.
 class TreeBuilder {
   public:
-    TreeBuilder(IsoImage* image, SourceFiles& files, bool timeOfRecording)
-        : image_(image), files_(files), now_(timeOfRecording ? std::time(nullptr) : 0) {}
+    TreeBuilder(IsoImage* image, SourceFiles& files, bool timeOfRecording, std::stop_token stop)
+        : image_(image),
+          files_(files),
+          now_(timeOfRecording ? std::time(nullptr) : 0),
+          stop_(std::move(stop)) {}
+    ~TreeBuilder() {
+        for (const auto& [path, node] : old_) iso_node_unref(node);
+    }
 
     void build(const FileTree& tree) {
         IsoDir* const root = iso_image_get_root(image_);
         const std::vector<IsoNode*> bootFiles = visibleBootFiles();
+        lookAtFiles(tree);
         takeOldFiles(root, "");
         addAll(root, tree.root());
         // A disc no longer starts a computer once the user has removed what it started.
         if (!std::ranges::all_of(bootFiles, iso_node_get_parent))
             iso_image_remove_boot_image(image_);
-        for (const auto& [path, node] : old_) iso_node_unref(node);
         if (tree.boot().media != BootMedia::none) addBoot(tree.boot());
     }
 
   private:
+    static void collect(const FileTree::Nodes& nodes, std::vector<Source>& sources) {
+        for (const auto& [name, node] : nodes) {
+            if (node.isFolder())
+                collect(*node.children, sources);
+            else if (!node.onDisc && !node.isLink())
+                sources.push_back({node.sourceFolder, &node.nameAtSource(name)});
+        }
+    }
+
+    void lookAtFiles(const FileTree& tree) {
+        std::vector<Source> sources;
+        collect(tree.root(), sources);
+        facts_ = lookAtAll(sources, [this](std::uint32_t) { return !stop_.stop_requested(); });
+    }
+
     /// Files of the earlier session are taken out of its folders, to be put where the tree has
     /// them.
     void takeOldFiles(IsoDir* folder, const std::string& path) {
@@ -87,6 +109,7 @@ class TreeBuilder {
 
     void addAll(IsoDir* folder, const FileTree::Nodes& nodes) {
         for (auto entry = nodes.rbegin(); entry != nodes.rend(); ++entry) {
+            if (stop_.stop_requested()) throw Failure(Result::cancelled);
             const auto& [name, node] = *entry;
             if (node.isFolder())
                 addAll(addFolder(folder, name, node), *node.children);
@@ -152,7 +175,10 @@ class TreeBuilder {
     }
 
     void addFile(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
-        const SourceFile source = lookAt(node.source(name));
+        const std::optional<FileFacts> facts = facts_.back();
+        facts_.pop_back();
+        const SourceFile source =
+            facts ? SourceFile{*facts, node.source(name)} : lookAt(node.source(name));
         addFile(parent, name, source, newFileStream(source, files_));
     }
 
@@ -204,6 +230,9 @@ class TreeBuilder {
     IsoImage* image_;
     SourceFiles& files_;
     std::time_t now_;
+    std::stop_token stop_;
+    /// Of the files that are still to go in, in the order of their paths.
+    std::vector<std::optional<FileFacts>> facts_;
     std::unordered_map<std::string, IsoNode*> old_;
 };
 
@@ -224,12 +253,13 @@ void setTexts(IsoImage* image, const DataOptions& options) {
 
 class DataImage::Parts {
   public:
-    Parts(const FileTree& tree, const DataOptions& options, const Place& place)
+    Parts(const FileTree& tree, const DataOptions& options, const Place& place,
+          const std::stop_token& stop)
         : disc_(place.disc), continues_(place.session.has_value()), start_(place.block) {
         image_ = continues_ ? importSession(*disc_, *place.session) : newIsoImage(Result::invalid);
         {
             const IsoTurn turn;
-            TreeBuilder(image_.get(), files_, options.useMasteringDate).build(tree);
+            TreeBuilder(image_.get(), files_, options.useMasteringDate, stop).build(tree);
         }
         setTexts(image_.get(), options);
         start(options, place);
@@ -328,8 +358,9 @@ class ImageBlocks : public BlockSource {
 
 }  // namespace
 
-DataImage::DataImage(const FileTree& tree, const DataOptions& options, const Place& place)
-    : title_(options.label), parts_(std::make_shared<Parts>(tree, options, place)) {}
+DataImage::DataImage(const FileTree& tree, const DataOptions& options, const Place& place,
+                     const std::stop_token& stop)
+    : title_(options.label), parts_(std::make_shared<Parts>(tree, options, place, stop)) {}
 
 std::uint32_t DataImage::blocks() const {
     return parts_->blocks();

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <stop_token>
 
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/base/progress.h"
@@ -23,10 +24,11 @@ struct Place {
 /// The blocks of a data track with the files of a tree: ISO 9660 (ECMA-119) with Joliet and Rock
 /// Ridge (IEEE P1282), bootable by El Torito, perhaps as a further session of a multi-session disc.
 /// Files are looked at when this is made and read when the blocks are. Throws
-/// `fileMissing` for one that cannot be.
+/// `fileMissing` for one that cannot be, and `cancelled` on a request to stop.
 class DataImage {
   public:
-    DataImage(const FileTree& tree, const DataOptions& options, const Place& place);
+    DataImage(const FileTree& tree, const DataOptions& options, const Place& place,
+              const std::stop_token& stop = {});
 
     std::uint32_t blocks() const;
     /// One track, with the blocks. Can be had once.

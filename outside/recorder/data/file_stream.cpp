@@ -169,17 +169,19 @@ void SourceFiles::throwIfFailed() const {
     if (failure_) throw *failure_;
 }
 
-SourceFile lookAt(const std::string& path) {
+std::optional<FileFacts> factsOf(int folder, const std::string& path) {
     struct stat facts {};
-    if (::stat(path.c_str(), &facts) != 0 || !S_ISREG(facts.st_mode) ||
-        ::access(path.c_str(), R_OK) != 0)
-        throw Failure::whileReading(Result::fileMissing, path);
-    return {path,
-            static_cast<std::uint64_t>(facts.st_size),
-            modified(facts),
-            (facts.st_mode & S_IXUSR) != 0,
-            facts.st_dev,
-            facts.st_ino};
+    if (::fstatat(folder, path.c_str(), &facts, 0) != 0 || !S_ISREG(facts.st_mode) ||
+        ::faccessat(folder, path.c_str(), R_OK, 0) != 0)
+        return std::nullopt;
+    return FileFacts{static_cast<std::uint64_t>(facts.st_size), modified(facts),
+                     (facts.st_mode & S_IXUSR) != 0, facts.st_dev, facts.st_ino};
+}
+
+SourceFile lookAt(const std::string& path) {
+    const auto facts = factsOf(AT_FDCWD, path);
+    if (!facts) throw Failure::whileReading(Result::fileMissing, path);
+    return {*facts, path};
 }
 
 iso_stream* newFileStream(const SourceFile& file, SourceFiles& files) {

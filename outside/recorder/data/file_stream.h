@@ -48,9 +48,7 @@ class SourceFiles {
     std::optional<Failure> failure_;
 };
 
-/// A file of the computer, as it is when this is made.
-struct SourceFile {
-    std::string path;
+struct FileFacts {
     std::uint64_t size = 0;
     /// In nanoseconds since 1970.
     std::int64_t modified = 0;
@@ -59,6 +57,13 @@ struct SourceFile {
     std::uint64_t number = 0;
 };
 
+/// A file of the computer, as it is when this is made.
+struct SourceFile : FileFacts {
+    std::string path;
+};
+
+/// Of a path from an open folder; nothing unless it is a file that can be read.
+std::optional<FileFacts> factsOf(int folder, const std::string& path);
 /// Throws `fileMissing` unless it is a file that can be read.
 SourceFile lookAt(const std::string& path);
 

@@ -48,6 +48,29 @@ FileTree::FileTree() {
     root_.children = std::make_unique<Nodes>();
 }
 
+FileTree FileTree::copy() const {
+    FileTree made;
+    made.copyInto(*made.root_.children, root());
+    made.setBoot(boot_);
+    return made;
+}
+
+void FileTree::copyInto(Nodes& copies, const Nodes& nodes) {
+    for (const auto& [name, node] : nodes) {
+        Node made{.size = node.size,
+                  .lastWrite = node.lastWrite,
+                  .attributes = node.attributes,
+                  .onDisc = node.onDisc};
+        if (node.sourceFolder) made.sourceFolder = sourceFolder(*node.sourceFolder);
+        if (node.sourceName) made.sourceName = std::make_unique<std::string>(*node.sourceName);
+        if (node.isFolder()) {
+            made.children = std::make_unique<Nodes>();
+            copyInto(*made.children, *node.children);
+        }
+        copies.emplace_hint(copies.end(), name, std::move(made));
+    }
+}
+
 Result FileTree::checkName(std::string_view name) {
     // Rock Ridge takes what the host takes.
     const auto forbidden = [](char c) { return c == '\0' || c == '/'; };
@@ -69,6 +92,7 @@ FileTree::Node* FileTree::folder(std::string_view path, bool make) {
             Node made;
             made.children = std::make_unique<Nodes>();
             found = node->children->emplace(name, std::move(made)).first;
+            ++revision_;
         }
         if (!found->second.isFolder()) return nullptr;
         node = &found->second;
@@ -96,9 +120,15 @@ Result FileTree::addFolder(std::string_view path, std::uint32_t attributes, std:
     return add(path, std::move(node));
 }
 
+const std::string* FileTree::sourceFolder(std::string_view path) {
+    if (!lastSourceFolder_ || *lastSourceFolder_ != path)
+        lastSourceFolder_ = &*sourceFolders_.emplace(path).first;
+    return lastSourceFolder_;
+}
+
 void FileTree::setSource(Node& node, std::string_view path, std::string_view source) {
     const auto [folder, name] = split(source);
-    node.sourceFolder = &*sourceFolders_.emplace(folder).first;
+    node.sourceFolder = sourceFolder(folder);
     if (name != split(path).name) node.sourceName = std::make_unique<std::string>(name);
 }
 

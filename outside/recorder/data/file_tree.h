@@ -51,6 +51,8 @@ class FileTree {
     };
 
     FileTree();
+    /// A tree of its own with the same in it.
+    FileTree copy() const;
 
     Result addFolder(std::string_view path, std::uint32_t attributes, std::uint64_t lastWrite,
                      std::string_view source = {});
@@ -79,11 +81,15 @@ class FileTree {
   private:
     Node* folder(std::string_view path, bool make);
     Result add(std::string_view path, Node node);
+    void copyInto(Nodes& copies, const Nodes& nodes);
+    const std::string* sourceFolder(std::string_view path);
     void setSource(Node& node, std::string_view path, std::string_view source);
 
     Node root_;
     Boot boot_;
     std::unordered_set<std::string> sourceFolders_;
+    /// The next file mostly comes from the same.
+    const std::string* lastSourceFolder_ = nullptr;
     std::uint64_t revision_ = 0;
 };
 

@@ -119,6 +119,11 @@ std::uint64_t blocksAtMost(const FileTree& tree) {
 }
 
 DiscSet spread(const FileTree& tree, std::uint32_t blocks) {
+    if (!tree.root().empty() && blocksAtMost(tree) <= blocks) {
+        DiscSet one;
+        one.discs.push_back(tree.copy());
+        return one;
+    }
     Spreading spreading(blocks);
     spreading.add(tree.root());
     DiscSet set = spreading.finish();

@@ -2,6 +2,7 @@
 #include <chrono>
 
 #include "outside/recorder/data/file_stream.h"
+#include "outside/recorder/data/sources.h"
 #include "outside/recorder/data/spread.h"
 #include "outside/recorder/entries/exports.h"
 #include "outside/recorder/entries/state.h"
@@ -19,12 +20,14 @@ namespace {
 /// A path of a disc as callers have it, with the names that its files really get.
 std::string discPath(std::u16string_view path) {
     std::string result;
+    result.reserve(path.size());
     while (!path.empty()) {
         path.remove_prefix(std::min(path.find_first_not_of(u'\\'), path.size()));
         if (path.empty()) break;
         const std::u16string_view name = path.substr(0, path.find(u'\\'));
         path.remove_prefix(name.size());
-        result += '/' + toHostName(name);
+        result += '/';
+        result += toHostName(name);
     }
     return result;
 }
@@ -196,10 +199,26 @@ Result ordinal1171(Catalog catalog, std::u16string_view path) {
 }
 
 Result ordinal1190(Catalog catalog, CatalogCounts& counts) {
-    return change(catalog, [&](FileTree& tree) {
-        tree.count(counts.files, counts.folders, counts.bytes);
-        counts.blocks = blocksAtMost(tree);
-        return Result::done;
+    return answer([&] {
+        const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
+        counts = object->project.withTree([&](const FileTree& tree) {
+            CatalogCounts& known = object->counts;
+            if (std::exchange(object->countedRevision, tree.revision()) != tree.revision()) {
+                tree.count(known.files, known.folders, known.bytes);
+                known.blocks = blocksAtMost(tree);
+            }
+            return known;
+        });
+    });
+}
+
+Result ordinal1201(Catalog catalog, const GoesOn& goesOn, std::vector<std::u16string>& doubtful) {
+    return answer([&] {
+        const std::shared_ptr<CatalogObject> object = state().catalogs.get(catalog);
+        const SourceCheck check =
+            object->project.withTree([](const FileTree& tree) { return SourceCheck(tree); });
+        for (const std::string& path : check.findDoubtful(goesOn))
+            doubtful.push_back(callersPath(path));
     });
 }
 

@@ -73,6 +73,7 @@ decltype(library::rename)::Function ordinal1161;
 decltype(library::remove)::Function ordinal1171;
 decltype(library::counts)::Function ordinal1190;
 decltype(library::spread)::Function ordinal1200;
+decltype(library::checkFiles)::Function ordinal1201;
 decltype(library::continueSession)::Function ordinal1150;
 decltype(library::importSession)::Function ordinal480;
 decltype(library::blocksNeeded)::Function ordinal1191;

@@ -67,6 +67,10 @@ struct JobObject {
 struct CatalogObject {
     DataProject project;
 
+    /// Of that state of the files; used only together with the tree.
+    CatalogCounts counts;
+    std::optional<std::uint64_t> countedRevision;
+
     /// How many blocks it needs, for which options and state of the files.
     std::mutex measuring;
     DataOptions measuredOptions;

@@ -57,9 +57,33 @@ Place DataProject::placeOn(const Disc& disc) const {
     return place;
 }
 
-DataImage DataProject::build(const DataOptions& options, const Place& place) {
+DataImage DataProject::build(const DataOptions& options, const Place& place,
+                             const std::stop_token& stop) {
     std::scoped_lock lock(changing_);
-    return DataImage(tree_, options, place);
+    return DataImage(tree_, options, place, stop);
+}
+
+/// The ISO library cannot be interrupted while it lays out an image, which takes seconds for many
+/// files. So a job that is cancelled leaves that to end by itself.
+DataImage DataProject::buildUnlessCancelled(const DataOptions& options, const Place& place,
+                                            const Progress& progress) {
+    constexpr std::chrono::milliseconds kPollInterval(10);
+    std::stop_source stop;
+    auto image = std::async(std::launch::async, [=, this, token = stop.get_token()] {
+        return build(options, place, token);
+    });
+    while (image.wait_for(kPollInterval) != std::future_status::ready) {
+        if (!progress.cancelled()) continue;
+        stop.request_stop();
+        std::scoped_lock lock(abandoning_);
+        std::erase_if(abandoned_, [](const std::future<void>& each) {
+            return each.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        });
+        abandoned_.push_back(
+            std::async(std::launch::async, [image = std::move(image)]() mutable { image.get(); }));
+        throw Failure(Result::cancelled);
+    }
+    return image.get();
 }
 
 std::uint64_t DataProject::revision() {
@@ -77,7 +101,7 @@ Recording DataProject::recordingFor(Drive& drive, const DataOptions& options, Pr
     const bool continues = session_ && continued_.get() == &drive;
     const bool isExpected = continues ? isContinued(drive, disc) : disc.blank() && !session_;
     if (!isExpected) throw Failure(continues ? Result::discGone : Result::notBlank);
-    return build(options, placeOn(disc)).recording(progress);
+    return buildUnlessCancelled(options, placeOn(disc), progress).recording(progress);
 }
 
 /// Another disc may be as full as the one whose files are known, and would lose its own.
@@ -87,7 +111,7 @@ bool DataProject::isContinued(Drive& drive, const Disc& disc) const {
 
 Recording DataProject::recordingForImage(const DataOptions& options, Progress& progress) {
     if (session_) throw Failure(Result::notPossible, "part of the files is on another disc");
-    return build(options, {}).recording(progress);
+    return buildUnlessCancelled(options, {}, progress).recording(progress);
 }
 
 }  // namespace tovan::recorder

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <future>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -35,7 +36,10 @@ class DataProject {
     Recording recordingForImage(const DataOptions& options, Progress& progress);
 
   private:
-    DataImage build(const DataOptions& options, const Place& place);
+    DataImage build(const DataOptions& options, const Place& place,
+                    const std::stop_token& stop = {});
+    DataImage buildUnlessCancelled(const DataOptions& options, const Place& place,
+                                   const Progress& progress);
     Place placeOn(const Disc& disc) const;
     bool isContinued(Drive& drive, const Disc& disc) const;
 
@@ -46,6 +50,10 @@ class DataProject {
     /// The disc as it was when the project was tied to it, and the first blocks of the session.
     Disc disc_;
     std::vector<std::byte> beginning_;
+
+    std::mutex abandoning_;
+    /// Images that nobody wants any more, until they are cleared away. They use the tree.
+    std::vector<std::future<void>> abandoned_;
 };
 
 }  // namespace tovan::recorder

@@ -1,0 +1,94 @@
+#include "outside/recorder/data/sources.h"
+
+#include <fcntl.h>
+
+#include <algorithm>
+#include <atomic>
+#include <climits>
+#include <future>
+#include <thread>
+
+#include "platform/system/descriptor.h"
+
+namespace tovan::recorder {
+
+namespace {
+
+/// Few enough to be over soon on a network share too.
+constexpr std::size_t kBatch = 128;
+constexpr std::size_t kMostThreads = 8;
+
+/// By the open folder, which spares the host the way there for each file.
+void lookAtBatch(std::span<const Source> sources, std::span<std::optional<FileFacts>> facts) {
+    const std::string* opened = nullptr;
+    Descriptor folder;
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+        const auto& [path, name] = sources[i];
+        if (std::exchange(opened, path) != path)
+            folder = Descriptor(::open((*path + '/').c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+        // It will be opened by its whole path.
+        if (path->size() + 1 + name->size() < PATH_MAX) facts[i] = factsOf(folder.get(), *name);
+    }
+}
+
+}  // namespace
+
+std::vector<std::optional<FileFacts>> lookAtAll(std::span<const Source> sources,
+                                                const GoesOn& goesOn) {
+    std::vector<std::optional<FileFacts>> facts(sources.size());
+    std::atomic<std::size_t> next = 0;
+    const auto work = [&](const GoesOn& continues) {
+        for (std::size_t at; (at = next.fetch_add(kBatch)) < sources.size();) {
+            const std::size_t count = std::min(kBatch, sources.size() - at);
+            lookAtBatch(sources.subspan(at, count), std::span(facts).subspan(at, count));
+            if (!continues(static_cast<std::uint32_t>(at + count))) next = sources.size();
+        }
+    };
+    const std::size_t threads = std::min(
+        {sources.size() / kBatch, std::size_t{std::thread::hardware_concurrency()}, kMostThreads});
+    std::vector<std::future<void>> helpers;
+    while (helpers.size() + 1 < threads)
+        helpers.push_back(std::async(std::launch::async, work, [](std::uint32_t) { return true; }));
+    work(goesOn);
+    for (std::future<void>& helper : helpers) helper.get();
+    return facts;
+}
+
+std::uint32_t SourceCheck::remember(Place place) {
+    places_.push_back(std::move(place));
+    return static_cast<std::uint32_t>(places_.size() - 1);
+}
+
+void SourceCheck::add(const FileTree::Nodes& nodes, const std::string& folder) {
+    const std::uint32_t here = remember({folder, false});
+    for (const auto& [name, node] : nodes) {
+        if (node.isFolder()) {
+            add(*node.children, folder + '/' + name);
+        } else if (!node.onDisc) {
+            const std::uint32_t place =
+                node.sourceName ? remember({folder + '/' + name, true}) : here;
+            files_.push_back({place, node.isLink(), node.sourceFolder, node.nameAtSource(name)});
+        }
+    }
+}
+
+std::vector<std::string> SourceCheck::findDoubtful(const GoesOn& goesOn) const {
+    std::vector<Source> sources;
+    sources.reserve(files_.size());
+    for (const File& file : files_) sources.push_back({file.sourceFolder, &file.sourceName});
+    bool isWanted = true;
+    const auto facts =
+        lookAtAll(sources, [&](std::uint32_t done) { return isWanted = goesOn(done); });
+    if (!isWanted) throw Failure(Result::cancelled);
+
+    std::vector<std::string> doubtful;
+    for (std::size_t i = 0; i < files_.size(); ++i) {
+        const File& file = files_[i];
+        if (facts[i] && !file.isLink) continue;
+        const auto& [path, isWhole] = places_[file.place];
+        doubtful.push_back(isWhole ? path : path + '/' + file.sourceName);
+    }
+    return doubtful;
+}
+
+}  // namespace tovan::recorder
