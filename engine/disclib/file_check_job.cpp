@@ -6,8 +6,11 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <future>
 
+#include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
+#include "platform/base/time.h"
 #include "platform/system/paths.h"
 
 namespace tovan::engine {
@@ -27,13 +30,29 @@ std::optional<FileErrorType> problemOfLink(const std::string& path) {
     return fits ? std::nullopt : std::optional(FET_FileNameTooLong);
 }
 
+/// Only asks the host: opening each of many files would take longer than recording them.
+std::optional<FileErrorType> problemOf(const recorder::CatalogEntry& entry) {
+    const std::string path =
+        toHostPath(parentFolder(entry.source)) + '/' + toHostName(fileName(entry.source));
+    if (isLink(entry)) return problemOfLink(path);
+    struct stat status {};
+    if (stat(path.c_str(), &status) != 0) return errno == ENOENT ? FET_MissingFile : FET_BusyFile;
+    if (S_ISREG(status.st_mode) && access(path.c_str(), R_OK) == 0) return {};
+    return FET_BusyFile;
+}
+
 }  // namespace
 
 FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
-                           std::optional<std::uint32_t> blocksOfDisc, Client client)
-    : files_(std::move(files)), blocksOfDisc_(blocksOfDisc), client_(std::move(client)) {}
+                           std::optional<std::uint32_t> blocksOfDisc, Client client,
+                           Listing listing)
+    : files_(std::move(files)),
+      blocksOfDisc_(blocksOfDisc),
+      client_(std::move(client)),
+      listing_(std::move(listing)) {}
 
 HRESULT FileCheckJob::Start(Operation) {
+    toldAt_ = GetTickCount();
     work_.emplace([this](Owner& owner) { run(owner); },
                   [this](const BackgroundWork::Outcome& outcome) {
                       error_.result = resultOf([&] { outcome.completed(); });
@@ -47,15 +66,56 @@ void FileCheckJob::Cancel() {
 }
 
 void FileCheckJob::run(Owner& owner) {
+    // Made here, before two threads could do so.
+    files_->catalog();
+    std::future<std::string> text;
+    text_ = std::move(listing_.known);
+    if (listing_.make && text_.empty()) {
+        text = std::async(std::launch::async, listing_.make, std::cref(*files_), owner.stopToken());
+    }
     for (Problem& problem : files_->leftOut()) report(owner, std::move(problem));
-    scan(owner, u"\\", std::max(files_->GetCatalogCounts().files, 1u));
+    check(owner);
+    if (text.valid()) text_ = text.get();
     if (owner.cancelled()) return;
 
+    // No disc gets a longer text than one about everything.
+    const std::uint64_t kept = (text_.size() + recorder::kDataBlock - 1) / recorder::kDataBlock;
+    std::uint32_t room = blocksOfDisc_.value_or(UINT32_MAX);
+    room -= static_cast<std::uint32_t>(std::min<std::uint64_t>(kept, room));
     // A list that continues a disc belongs to it and cannot be copied.
     const bool staysWhole = files_->isLoaded() || (!blocksOfDisc_ && unreadable_.empty());
     std::vector<std::u16string> tooLarge;
-    discs_ =
-        staysWhole ? Lists{files_} : files_->spread(blocksOfDisc_.value_or(UINT32_MAX), tooLarge);
+    discs_ = staysWhole ? Lists{files_} : files_->spread(room, tooLarge);
+    leaveOutProblems(owner, tooLarge);
+
+    const bool firstHasAll = discs_.size() <= 1 && unreadable_.empty() && tooLarge.empty();
+    if (listing_.make && !firstHasAll && !discs_.empty()) {
+        text_ = listing_.make(*discs_.front(), owner.stopToken());
+    }
+}
+
+void FileCheckJob::check(Owner& owner) {
+    const std::uint32_t total = std::max(files_->GetCatalogCounts().files, 1u);
+    const std::function goesOn = [&](std::uint32_t done) {
+        const auto percent = static_cast<int>(std::uint64_t{done} * 100 / total);
+        owner.progress([this, percent] { percent_ = percent; });
+        return !owner.cancelled();
+    };
+    std::vector<std::u16string> doubtful;
+    const recorder::Result result = qv(library::checkFiles, files_->catalog(), goesOn, doubtful);
+    if (!goesOn(total)) return;
+    if (result != recorder::Result::done) throw QvResultToHResult(result);
+    for (const std::u16string& path : doubtful) {
+        if (owner.cancelled()) return;
+        const auto entry = files_->find(path);
+        if (const auto reason = entry ? problemOf(*entry) : std::nullopt) {
+            unreadable_.push_back(path);
+            report(owner, {*reason, path, *entry});
+        }
+    }
+}
+
+void FileCheckJob::leaveOutProblems(Owner& owner, const std::vector<std::u16string>& tooLarge) {
     for (const std::u16string& path : unreadable_) {
         std::ranges::any_of(
             discs_, [&](const auto& disc) { return disc->remove(path) == recorder::Result::done; });
@@ -65,38 +125,6 @@ void FileCheckJob::run(Owner& owner) {
         const auto file = files_->find(path);
         if (!isKnown && file) report(owner, {FET_FileTooLargeForDisc, path, *file});
     }
-}
-
-void FileCheckJob::scan(Owner& owner, const std::u16string& folder, std::uint32_t total) {
-    for (recorder::CatalogEntry& entry : files_->entries(folder)) {
-        if (owner.cancelled()) return;
-        const std::u16string path = folder + entry.name;
-        if (entry.folder) {
-            scan(owner, path + u'\\', total);
-            continue;
-        }
-        const auto percent = static_cast<int>(std::uint64_t{++scanned_} * 100 / total);
-        owner.progress([this, percent] { percent_ = percent; });
-        if (entry.onDisc) continue;
-        if (const auto reason = problemOf(entry)) {
-            unreadable_.push_back(path);
-            report(owner, {*reason, path, std::move(entry)});
-        }
-    }
-}
-
-/// Only asks the host: opening each of many files would take longer than recording them.
-std::optional<FileErrorType> FileCheckJob::problemOf(const recorder::CatalogEntry& entry) {
-    const std::u16string& source = entry.source;
-    const std::u16string parent = parentFolder(source);
-    std::string& folder = hostFolders_[parent];
-    if (folder.empty()) folder = toHostPath(parent) + '/';
-    const std::string path = folder + toHostName(fileName(source));
-    if (isLink(entry)) return problemOfLink(path);
-    struct stat status {};
-    if (stat(path.c_str(), &status) != 0) return errno == ENOENT ? FET_MissingFile : FET_BusyFile;
-    if (S_ISREG(status.st_mode) && access(path.c_str(), R_OK) == 0) return {};
-    return FET_BusyFile;
 }
 
 void FileCheckJob::report(Owner& owner, Problem problem) {
@@ -111,6 +139,7 @@ HRESULT FileCheckJob::Poll() {
     if (!isDone) return kJobRunning;
     work_.reset();
     if (SUCCEEDED(error_.result)) {
+        if (listing_.take && !cancelled_) listing_.take(std::move(text_));
         const bool isCancelled = cancelled_ || client_.ended(std::move(discs_)) || cancelled_;
         error_.result = isCancelled ? kJobCancelled : kJobDone;
     }
@@ -122,8 +151,12 @@ bool FileCheckJob::tellNews() {
     for (const Problem& problem : std::exchange(news_, {})) {
         if (cancelled_ || client_.problem(problem)) return false;
     }
-    const int percent = percent_;
-    return percent == std::exchange(toldPercent_, percent) || !client_.progress(percent);
+    // Also while nothing moves: the answer is how a client cancels.
+    constexpr DWORD kLongestSilence = 100;
+    if (percent_ == toldPercent_ && GetTickCount() - toldAt_ < kLongestSilence) return true;
+    toldAt_ = GetTickCount();
+    toldPercent_ = percent_;
+    return !client_.progress(toldPercent_);
 }
 
 }  // namespace tovan::engine

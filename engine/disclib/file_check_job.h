@@ -1,7 +1,7 @@
 #pragma once
 
 #include <functional>
-#include <unordered_map>
+#include <stop_token>
 
 #include "engine/disclib/file_list.h"
 #include "engine/disclib/job.h"
@@ -28,10 +28,22 @@ class FileCheckJob : public Job {
         std::function<bool(Lists discs)> ended;
     };
 
+    /// For discs that carry a text about their own files, which takes long to make and needs room.
+    struct Listing {
+        /// Called on another thread, while the files are checked. What it gives after a request to
+        /// stop is not used.
+        using Make = std::function<std::string(const FileList& files, const std::stop_token& stop)>;
+        Make make;
+        /// Gets the text of the first disc before the client hears of the end.
+        std::function<void(std::string text)> take;
+        /// The text about all of the given list, where an earlier check has made it.
+        std::string known;
+    };
+
     /// With a size in blocks the discs get lists of their own. Without it all goes on one, and its
     /// list is the given one unless something is left out.
     FileCheckJob(std::shared_ptr<FileList> files, std::optional<std::uint32_t> blocksOfDisc,
-                 Client client);
+                 Client client, Listing listing = {});
 
     HRESULT Start(Operation operation) override;
     HRESULT Poll() override;
@@ -42,8 +54,8 @@ class FileCheckJob : public Job {
 
     // On the working thread
     void run(Owner& owner);
-    void scan(Owner& owner, const std::u16string& folder, std::uint32_t total);
-    std::optional<FileErrorType> problemOf(const recorder::CatalogEntry& entry);
+    void check(Owner& owner);
+    void leaveOutProblems(Owner& owner, const std::vector<std::u16string>& tooLarge);
     void report(Owner& owner, Problem problem);
 
     bool tellNews();
@@ -51,18 +63,18 @@ class FileCheckJob : public Job {
     const std::shared_ptr<FileList> files_;
     const std::optional<std::uint32_t> blocksOfDisc_;
     const Client client_;
+    Listing listing_;
     bool begun_ = false;
     bool cancelled_ = false;
     int percent_ = 0;
     int toldPercent_ = 0;
+    DWORD toldAt_ = 0;
     /// What the client hears at the next poll.
     std::vector<Problem> news_;
 
     // Of the working thread, until it is done.
     std::vector<std::u16string> unreadable_;
-    std::uint32_t scanned_ = 0;
-    /// What the host calls the folders that the files come from.
-    std::unordered_map<std::u16string, std::string> hostFolders_;
+    std::string text_;
     Lists discs_;
 
     std::optional<BackgroundWork> work_;

@@ -128,7 +128,16 @@ void DataDiscTaskQv::finished(HRESULT result) {
 }
 
 GeneratedFile DataDiscTaskQv::generateFile(const FileList& files) const {
-    return {reportName_, fileReport(files, format_.texts.label + set_.titleSuffix(discTitle_))};
+    const std::u16string title = format_.texts.label + set_.titleSuffix(discTitle_);
+    return {reportName_,
+            listing_ ? fileReport(*listing_, title) : fileReport(fileListing(files, {}), title)};
+}
+
+FileCheckJob::Listing DataDiscTaskQv::prepareFile() {
+    listing_.reset();
+    if (!generatesFile()) return {};
+    return {fileListing, [this](std::string text) { listing_ = std::move(text); },
+            set_.takeListing()};
 }
 
 HRESULT DataDiscTaskQv::SaveToImage(FileImageType type, std::u16string_view path) {
@@ -245,7 +254,8 @@ HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
         if (!set_.allowsSeveral()) checkRoom(*files(), disc().free);
         set_.plan(files(), roomForFiles(),
                   checkCallbacks({Events::OnCatalogFileStart, Events::OnCatalogFileCheckProgress,
-                                  Events::OnCatalogFileError, Events::OnCatalogFileEnd}));
+                                  Events::OnCatalogFileError, Events::OnCatalogFileEnd}),
+                  generatesFile() ? fileListing : nullptr);
         *mediaSize = static_cast<LONG>(disc().free * 2);
         *discCount = set_.size();
         VARIANT_BOOL cancel = false;
@@ -260,8 +270,10 @@ HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
 std::uint32_t DataDiscTaskQv::roomForFiles() const {
     std::uint64_t kept = 0;
     if (disc().family() == Family::bluRay) kept += Build::blocksKeptOnBluRay;
-    // No disc gets a longer report than one about everything.
-    if (generatesFile()) kept += generateFile(*files()).text.size() / recorder::kDataBlock + 1;
+    if (generatesFile()) {
+        // The report without its listing, for which the check leaves room.
+        kept += fileReport("", format_.texts.label).size() / recorder::kDataBlock + 1;
+    }
     return static_cast<std::uint32_t>(disc().free - std::min<std::uint64_t>(kept, disc().free));
 }
 

@@ -75,6 +75,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::shared_ptr<FileList> filesToRecord() override;
     bool generatesFile() const override { return !reportName_.empty(); }
     GeneratedFile generateFile(const FileList& files) const override;
+    FileCheckJob::Listing prepareFile() override;
 
     void setBootImage(FileList& files) const;
     std::uint32_t roomForFiles() const;
@@ -84,6 +85,8 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
 
     std::u16string reportName_;
     std::u16string discTitle_;
+    /// For the report about the files that were checked last.
+    std::optional<std::string> listing_;
     std::u16string bootPath_;
     BootImageType bootType_ = BIT_None;
 

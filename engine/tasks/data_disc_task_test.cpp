@@ -331,6 +331,26 @@ TEST_F(Backup, NamesAFileThatHasBecomeSomethingElse) {
     EXPECT_THAT(problems, ElementsAre("folder 1", "pipe 1"));
 }
 
+/// So many that several threads look at them.
+TEST_F(Backup, FindsWhatIsGoneAmongManyFiles) {
+    for (std::size_t i = 0; i < 600; ++i) {
+        write(std::to_string(i % 7) + "/file " + std::to_string(i), std::string(i, 'x'));
+    }
+    scanAll();
+    ComPtr<Quillet::IFileContainerQv> files;
+    data->get_FileContainer(&files);
+    ASSERT_EQ(files->AddFile(engine.folder.path(u"source\\0\\file 0"), u"\\3\\other name"), S_OK);
+    for (const char* name : {"0/file 0", "6/file 97"}) std::filesystem::remove(source() / name);
+    data->put_ReportFileName(u"Files.htm");
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client->waitForEnd();
+    EXPECT_THAT(problems, ElementsAre("file 0 2", "file 0 2", "file 97 2"));
+    EXPECT_THAT(difference("Test.iso"), testing::MatchesRegex("Only in [^\n]*: Files.htm\n"));
+    const std::string report = outputOf("7z x -so " + discs() + "/Test.iso Files.htm");
+    EXPECT_THAT(report, HasSubstr("<td>file 599<td>599<td>"));
+    EXPECT_THAT(report, testing::Not(HasSubstr("<td>file 97<td>")));
+}
+
 TEST_F(Backup, NamesWhatCouldNotBeAdded) {
     write("a", "a");
     write("other/a", "b");

@@ -6,13 +6,15 @@
 namespace tovan::engine {
 
 void DiscSet::plan(std::shared_ptr<FileList> files, std::uint32_t blocks,
-                   FileCheckJob::Client client) {
+                   FileCheckJob::Client client, FileCheckJob::Listing::Make list) {
     FileCheckJob::Lists discs;
     client.ended = [&discs, ended = client.ended](FileCheckJob::Lists found) {
         discs = std::move(found);
         return ended({});
     };
-    FileCheckJob check(std::move(files), blocks, std::move(client));
+    std::string listing;
+    FileCheckJob check(std::move(files), blocks, std::move(client),
+                       {std::move(list), [&](std::string text) { listing = std::move(text); }});
     check.Start(Operation::write);
     HRESULT checked = kJobRunning;
     while ((checked = check.Poll()) == kJobRunning) {
@@ -22,11 +24,13 @@ void DiscSet::plan(std::shared_ptr<FileList> files, std::uint32_t blocks,
     if (FAILED(checked)) throw checked == kJobCancelled ? task_error::noMedia : checked;
     if (!allowsSeveral_ && discs.size() > 1) throw task_error::doesNotFit;
     discs_ = std::move(discs);
+    listingOfFirst_ = std::move(listing);
 }
 
 bool DiscSet::begin(LONG disc) {
     if (disc < 0 || disc >= size()) return false;
     current_ = {disc, size(), discs_[static_cast<std::size_t>(disc)]};
+    if (disc == 0) current_->listing = std::exchange(listingOfFirst_, {});
     return true;
 }
 

@@ -12,7 +12,8 @@ class DiscSet {
 
     /// Checks files and spreads them over discs with room for so many blocks each. Messages are
     /// dispatched meanwhile. Throws what becomes the task's result.
-    void plan(std::shared_ptr<FileList> files, std::uint32_t blocks, FileCheckJob::Client client);
+    void plan(std::shared_ptr<FileList> files, std::uint32_t blocks, FileCheckJob::Client client,
+              FileCheckJob::Listing::Make list);
     void clear() { discs_.clear(); }
     LONG size() const { return static_cast<LONG>(discs_.size()); }
 
@@ -22,6 +23,8 @@ class DiscSet {
 
     /// What goes to the disc that is being recorded; null when none is.
     std::shared_ptr<FileList> current() const { return current_ ? current_->files : nullptr; }
+    /// The listing of that disc, once, if planning has made it; else empty.
+    std::string takeListing() { return current_ ? std::exchange(current_->listing, {}) : ""; }
     /// Whether that disc follows another.
     bool isPastFirst() const { return current_ && current_->index > 0; }
     /// " - Disc 2/3" for that disc; nothing for one that is alone.
@@ -33,10 +36,12 @@ class DiscSet {
         LONG index;
         LONG count;
         std::shared_ptr<FileList> files;
+        std::string listing;
     };
 
     bool allowsSeveral_ = false;
     FileCheckJob::Lists discs_;
+    std::string listingOfFirst_;
     std::optional<Current> current_;
 };
 

@@ -13,6 +13,8 @@ using Events = Build::IDiscTaskQvEvents;
 // Between polls of a job; they grow from one to the other.
 constexpr DWORD kShortestPause = 10;
 constexpr DWORD kLongestPause = 1000;
+/// Clients cancel while they hear of progress, and until the first block that saves the disc.
+constexpr DWORD kLongestPauseAtFirst = 100;
 
 constexpr std::pair<StartDiscTaskType, Operation> kPhases[] = {
     {SDTT_Test, Operation::test},
@@ -205,7 +207,8 @@ void DiscTask::follow() {
         return;
     }
     // What takes no time shall not seem to take a second.
-    const DWORD pause = run_->pause;
+    const bool isUrgent = run_->isPreparing || status.current == 0 || run_->cancelled;
+    const DWORD pause = isUrgent ? std::min(run_->pause, kLongestPauseAtFirst) : run_->pause;
     run_->pause = std::min(pause * 5 / 4, kLongestPause);
     followLater(pause, &DiscTask::follow);
 }
@@ -239,7 +242,7 @@ void DiscTask::end(HRESULT result) {
 
 HRESULT DiscTask::Cancel() {
     if (!run_) return S_OK;
-    run_->cancelled = true;
+    if (!std::exchange(run_->cancelled, true)) run_->pause = kShortestPause;
     if (run_->job) run_->job->Cancel();
     return S_OK;
 }

@@ -1,5 +1,7 @@
 #include "engine/tasks/file_report.h"
 
+#include <unordered_map>
+
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -27,32 +29,60 @@ std::string escaped(std::u16string_view text) {
     return safe;
 }
 
-std::string day(FILETIME time) {
-    const auto local = FileTimeToSystemTime(FileTimeToLocalFileTime(time));
-    return local ? toUtf8(format(u"%04d-%02d-%02d", local->year, local->month, local->day)) : "";
-}
+class Listing {
+  public:
+    Listing(const FileList& files, std::stop_token stop) : files_(files), stop_(std::move(stop)) {}
 
-void list(const FileList& files, const std::u16string& folder, std::string& page) {
-    const std::vector<recorder::CatalogEntry> entries = files.entries(folder);
-    page += "<h2>" + escaped(folder) + "</h2>\n<table>\n";
-    for (const recorder::CatalogEntry& entry : entries) {
-        if (entry.folder) continue;
-        page += "<tr><td>" + escaped(entry.name) + "<td>" + std::to_string(entry.size) + "<td>" +
-                day(entry.lastWrite) + "\n";
+    void add(const std::u16string& folder) {
+        if (stop_.stop_requested()) return;
+        const std::vector<recorder::CatalogEntry> entries = files_.entries(folder);
+        text_ += "<h2>" + escaped(folder) + "</h2>\n<table>\n";
+        for (const recorder::CatalogEntry& entry : entries) {
+            if (entry.folder) continue;
+            text_.append("<tr><td>").append(escaped(entry.name));
+            text_.append("<td>").append(std::to_string(entry.size));
+            text_.append("<td>").append(day(entry.lastWrite)).append("\n");
+        }
+        text_ += "</table>\n";
+        for (const recorder::CatalogEntry& entry : entries) {
+            if (entry.folder) add(folder + entry.name + u'\\');
+        }
     }
-    page += "</table>\n";
-    for (const recorder::CatalogEntry& entry : entries) {
-        if (entry.folder) list(files, folder + entry.name + u'\\', page);
+
+    std::string finish() { return std::move(text_); }
+
+  private:
+    const std::string& day(FILETIME time) {
+        constexpr FILETIME kDay = 864'000'000'000;
+        const FILETIME local = FileTimeToLocalFileTime(time);
+        const auto [known, isNew] = days_.try_emplace(local / kDay);
+        if (const auto date = isNew ? FileTimeToSystemTime(local) : std::nullopt) {
+            known->second = toUtf8(format(u"%04d-%02d-%02d", date->year, date->month, date->day));
+        }
+        return known->second;
     }
-}
+
+    const FileList& files_;
+    const std::stop_token stop_;
+    std::unordered_map<FILETIME, std::string> days_;
+    std::string text_;
+};
 
 }  // namespace
 
-std::string fileReport(const FileList& files, std::u16string_view title) {
+std::string fileListing(const FileList& files, const std::stop_token& stop) {
+    Listing listing(files, stop);
+    listing.add(u"\\");
+    return listing.finish();
+}
+
+std::string fileReport(std::string_view listing, std::u16string_view title) {
+    constexpr std::string_view kEnd = "</body></html>\n";
     std::string page(kBegin);
     page += "<title>" + escaped(title) + "</title></head>\n<body><h1>" + escaped(title) + "</h1>\n";
-    list(files, u"\\", page);
-    return page + "</body></html>\n";
+    page.reserve(page.size() + listing.size() + kEnd.size());
+    page.append(listing).append(kEnd);
+    return page;
 }
 
 }  // namespace tovan::engine

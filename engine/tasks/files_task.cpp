@@ -133,7 +133,7 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makePreparation(StartDiscTask
         if (!discs.empty()) recorded_ = discs.front();
         return ended({});
     };
-    return std::make_unique<FileCheckJob>(list, blocksOfDisc, std::move(client));
+    return std::make_unique<FileCheckJob>(list, blocksOfDisc, std::move(client), prepareFile());
 }
 
 template <class Interface, class Events>

@@ -44,6 +44,8 @@ class FilesTask : public Task<Interface, Events> {
     /// Whether the task itself adds a file to the disc, about those that are on it.
     virtual bool generatesFile() const = 0;
     virtual GeneratedFile generateFile(const FileList& files) const = 0;
+    /// What of that file is made ahead, while the files are checked.
+    virtual FileCheckJob::Listing prepareFile() { return {}; }
 
     const std::shared_ptr<FileList>& files() const { return container_->files(); }
     /// Throws when there is no room for them, and remembers how much they need.

@@ -1,7 +1,6 @@
 #include "engine/tasks/found_files.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <unordered_map>
 
 #include "platform/base/path_text.h"
@@ -65,8 +64,9 @@ class Placing {
 
     void add(const FileScan::File& file) {
         const FileScan::Folder& folder = scan_.folders()[file.folder];
+        const std::string& above = folder.entry.path;
         const TreeEntry entry{.kind = file.kind,
-                              .path = std::filesystem::path(folder.entry.path) / file.name,
+                              .path = above + (above.ends_with('/') ? "" : "/") + file.name,
                               .size = file.size,
                               .lastWrite = file.lastWrite};
         const bool isKept =

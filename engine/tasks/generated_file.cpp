@@ -10,7 +10,9 @@ namespace tovan::engine {
 void StagedFile::add(const GeneratedFile& file, FileList& disc) {
     remove();
     path_ = GetTempFileName(GetTempPath(), u"QVP");
-    if (path_.empty() || !replaceFile(path_, std::as_bytes(std::span(file.text)))) {
+    // Not flushed: a busy disk would hold up the window, and the file is of no use after a crash.
+    File staged(path_, Access::write, Share::none, Disposition::createAlways);
+    if (!staged || !staged.write(std::as_bytes(std::span(file.text))) || !staged.close()) {
         throw task_error::noTemporarySpace;
     }
     FreeNames names;
