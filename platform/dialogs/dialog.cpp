@@ -75,6 +75,7 @@ HWND CDialogImpl::create(HWND owner, LPARAM param) {
 }
 
 int CDialogImpl::DoModal(HWND owner, LPARAM param) {
+    owner = ModalRun::ownerFor(owner);
     int result = IDCANCEL;
     {
         const OwnerPause pause(owner);

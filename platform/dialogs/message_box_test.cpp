@@ -68,6 +68,24 @@ TEST(MessageBoxes, FitOnTheScreen) {
     MessageBox({}, text);
 }
 
+TEST(MessageBoxes, StayInFrontOfADialogThatWasOpenAlready) {
+    MemoryDesktop desktop;
+    TestWindow frame(popup({0, 0, 500, 500}));
+    desktop.then([&] {
+        const HWND first = GetActiveWindow();
+        desktop.then([&desktop, first] {
+            EXPECT_EQ(GetOwner(GetActiveWindow()), first);
+            EXPECT_FALSE(IsWindowEnabled(first));
+            desktop.tap(VK_RETURN);
+        });
+        MessageBox(frame, u"Work in the background has failed.");
+        EXPECT_FALSE(IsWindowEnabled(frame));
+        desktop.tap(VK_RETURN);
+    });
+    EXPECT_EQ(MessageBox(frame, u"Go on?", u"", MB_YESNO), IDYES);
+    EXPECT_TRUE(IsWindowEnabled(frame));
+}
+
 TEST(MessageBoxes, ComeFromOtherThreads) {
     MemoryDesktop desktop;
     TestWindow frame(popup({0, 0, 500, 500}));

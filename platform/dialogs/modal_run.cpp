@@ -33,6 +33,12 @@ ModalRun* ModalRun::of(HWND dialog) {
     return run;
 }
 
+HWND ModalRun::ownerFor(HWND wanted) {
+    const bool waits = IsWindow(wanted) && !IsWindowEnabled(GetTopLevelWindow(wanted));
+    return waits && innermost_ && IsWindowVisible(innermost_->dialog_) ? innermost_->dialog_
+                                                                       : wanted;
+}
+
 int ModalRun::untilEnd() {
     const auto ended = [this] { return result_ || !IsWindow(dialog_); };
     if (!ended()) ShowWindow(dialog_, Show::show);

@@ -36,6 +36,9 @@ class ModalRun {
 
     /// On the calling thread; null for a dialog that is not modal.
     static ModalRun* of(HWND dialog);
+    /// The window itself or, while it waits for dialogs, the innermost of those. That one cannot
+    /// end before a new one has, so it must neither cover it nor take input.
+    static HWND ownerFor(HWND wanted);
 
   private:
     static thread_local ModalRun* innermost_;
