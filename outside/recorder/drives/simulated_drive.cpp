@@ -116,6 +116,7 @@ void SimulatedDrive::reserve(bool reserved) {
 
 void SimulatedDrive::inserted() {
     std::scoped_lock lock(changing_);
+    ++insertions_;
     image_.reset();
     trayOpen_ = false;
 }
@@ -154,9 +155,11 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
 
 Disc SimulatedDrive::disc() {
     if (status() != UnitStatus::ready) throw Failure(Result::notReady);
+    const unsigned insertions = insertions_;
     const ShelfDisc current = shelf_.current();
     std::scoped_lock lock(changing_);
-    image_ = current.image;
+    // The media monitor asks from a thread of its own, and may be overtaken by another disc.
+    if (insertions == insertions_) image_ = current.image;
     return current.disc;
 }
 

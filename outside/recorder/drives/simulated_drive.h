@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <filesystem>
 #include <memory>
 #include <mutex>
@@ -64,6 +65,7 @@ class SimulatedDrive : public Drive {
     bool trayOpen_ = false;
     bool trayLocked_ = false;
     std::shared_ptr<ImageFile> image_;
+    std::atomic<unsigned> insertions_ = 0;
     int reservations_ = 0;
     HostFile reservation_;
 };

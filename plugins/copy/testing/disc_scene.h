@@ -97,13 +97,17 @@ class DiscScene : public plugin::PluginScene {
         EXPECT_EQ(qv(library::readDisc, simulated, disc), recorder::Result::done);
         recorder::Job job{};
         qv(library::openJob, job);
-        qv(library::saveImage, job, simulated, path(disc.hasAudio() ? "read.cue" : "read.iso"),
-           disc.hasAudio() ? recorder::ImageType::cue : recorder::ImageType::iso);
+        const auto type = disc.hasAudio() ? recorder::ImageType::cue : recorder::ImageType::iso;
+        EXPECT_EQ(qv(library::saveImage, job, simulated,
+                     path(disc.hasAudio() ? "read.cue" : "read.iso"), type),
+                  recorder::Result::done);
         recorder::JobState state;
-        while (qv(library::jobState, job, recorder::JobRequest::status, state) ==
+        recorder::Result result;
+        while ((result = qv(library::jobState, job, recorder::JobRequest::status, state)) ==
                recorder::Result::running) {
             std::this_thread::yield();
         }
+        EXPECT_EQ(result, recorder::Result::done);
         qv(library::closeJob, job);
         return {disc.tracks, files.read(disc.hasAudio() ? "read.bin" : "read.iso")};
     }
