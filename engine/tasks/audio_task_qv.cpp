@@ -12,7 +12,7 @@
 namespace tovan::engine {
 namespace {
 
-using Events = Build::IAudioTaskQvEvents;
+using AudioEvents = Build::IAudioTaskQvEvents;
 
 constexpr std::size_t kMostTracks = 99;
 
@@ -209,47 +209,47 @@ std::unique_ptr<Job> AudioTaskQv::makePreparation(StartDiscTaskType, int done) {
 }
 
 AudioCheckJob::Client AudioTaskQv::tellChecks() {
-    return {
-        .begun = [this] { fire(Events::OnFileCheckBegin); },
-        .progress =
-            [this](int percent, int left) {
-                VARIANT_BOOL cancel = false;
-                fire(Events::OnFileCheckProgress, percent, left, &cancel);
-                return cancel;
-            },
-        .good =
-            [this](std::size_t file, const AudioCheckJob::Found& found) {
-                Entry& entry = tracks_[file];
-                entry.isValid = true;
-                entry.track.length = found.file.blocks;
-                entry.peak = found.peak;
-            },
-        .bad =
-            [this](std::size_t file, FileErrorType reason) {
-                tracks_[file].isValid = false;
-                VARIANT_BOOL cancel = false;
-                fire(Events::OnFileCheckInError, tracks_[file].file, reason, &cancel);
-                return cancel;
-            },
-        .ended =
-            [this] {
-                VARIANT_BOOL cancel = false;
-                fire(Events::OnFileCheckEnd, &cancel);
-                return cancel || (normalizes_ && tellNormalizing());
-            },
-        .cancelled =
-            [this] {
-                fire(isNormalizing_ ? Events::OnNormalizeCancelled : Events::OnFileCheckCancelled);
-            }};
+    return {.begun = [this] { fire(AudioEvents::OnFileCheckBegin); },
+            .progress =
+                [this](int percent, int left) {
+                    VARIANT_BOOL cancel = false;
+                    fire(AudioEvents::OnFileCheckProgress, percent, left, &cancel);
+                    return cancel;
+                },
+            .good =
+                [this](std::size_t file, const AudioCheckJob::Found& found) {
+                    Entry& entry = tracks_[file];
+                    entry.isValid = true;
+                    entry.track.length = found.file.blocks;
+                    entry.peak = found.peak;
+                },
+            .bad =
+                [this](std::size_t file, FileErrorType reason) {
+                    tracks_[file].isValid = false;
+                    VARIANT_BOOL cancel = false;
+                    fire(AudioEvents::OnFileCheckInError, tracks_[file].file, reason, &cancel);
+                    return cancel;
+                },
+            .ended =
+                [this] {
+                    VARIANT_BOOL cancel = false;
+                    fire(AudioEvents::OnFileCheckEnd, &cancel);
+                    return cancel || (normalizes_ && tellNormalizing());
+                },
+            .cancelled =
+                [this] {
+                    fire(isNormalizing_ ? AudioEvents::OnNormalizeCancelled
+                                        : AudioEvents::OnFileCheckCancelled);
+                }};
 }
 
 /// How loud the files are is known from the check. True cancels.
 bool AudioTaskQv::tellNormalizing() {
     VARIANT_BOOL cancel = false;
     isNormalizing_ = true;
-    fire(Events::OnNormalizeBegin);
-    fire(Events::OnNormalizeProgress, 100, 0, &cancel);
-    if (!cancel) fire(Events::OnNormalizeEnd, &cancel);
+    fire(AudioEvents::OnNormalizeBegin);
+    fire(AudioEvents::OnNormalizeProgress, 100, 0, &cancel);
+    if (!cancel) fire(AudioEvents::OnNormalizeEnd, &cancel);
     return cancel;
 }
 

@@ -12,7 +12,7 @@
 namespace tovan::engine {
 namespace {
 
-using Events = Build::IExtractTrackTaskQvEvents;
+using ExtractEvents = Build::IExtractTrackTaskQvEvents;
 
 struct Type {
     ExtractType type;
@@ -202,7 +202,7 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
     return std::make_unique<TracksToFilesJob>(
         drive().sharedUnit(), std::move(tracks),
         TracksToFilesJob::Client{
-            .begun = [this](LONG id) { fire(Events::OnExtractTrackStart, id); },
+            .begun = [this](LONG id) { fire(ExtractEvents::OnExtractTrackStart, id); },
             .saved = [this](LONG id) { entries_[static_cast<std::size_t>(id)].isSaved = true; }});
 }
 
@@ -262,7 +262,7 @@ void ExtractTrackTaskQv::choosePaths() {
             entry.path = numberedPath(entry.path, chosen);
         } else if (GetFileAttributes(entry.path)) {
             LONG answer = replacesAll ? RRT_Yes : 0;
-            if (!replacesAll) fire(Events::OnFileReplace, entry.path, existing--, &answer);
+            if (!replacesAll) fire(ExtractEvents::OnFileReplace, entry.path, existing--, &answer);
             if (answer == RRT_Cancel) throw task_error::replaceRefused;
             entry.isLeftOut = answer == RRT_No;
             replacesAll = replacesAll || answer == RRT_YesToAll;

@@ -6,8 +6,8 @@
 namespace tovan::engine {
 namespace {
 
-constexpr DWORD kShortestPause = 10;
-constexpr DWORD kLongestPause = 500;
+constexpr DWORD kFirstCopyPause = 10;
+constexpr DWORD kLongestCopyPause = 500;
 
 /// Folders come before what goes into them.
 void addPlaces(const FileList& files, const std::u16string& folder, const std::u16string& target,
@@ -43,7 +43,7 @@ FolderCopy::FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Clien
 HRESULT FolderCopy::start() {
     if (!task_.engine().window()) return task_error::startFailed;
     const HRESULT started = job_.Start(Operation::write);
-    if (SUCCEEDED(started)) followLater(kShortestPause);
+    if (SUCCEEDED(started)) followLater(kFirstCopyPause);
     return started;
 }
 
@@ -56,7 +56,7 @@ void FolderCopy::follow(DWORD pause) {
     const HRESULT result = job_.Poll();
     if (client_.progress(job_.GetStatus())) job_.Cancel();
     if (result == kJobRunning) {
-        followLater(std::min(pause * 2, kLongestPause));
+        followLater(std::min(pause * 2, kLongestCopyPause));
     } else {
         client_.ended(result, job_.skipped());
     }

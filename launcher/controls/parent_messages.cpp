@@ -25,10 +25,6 @@ void passFocusOn(HWND control, bool backwards) {
     PostMessage(GetTopLevelWindow(control), WM_NEXTDLGCTL, backwards);
 }
 
-bool shiftHeld() {
-    return GetKeyState(VK_SHIFT) < 0;
-}
-
 LPARAM newValue(double value) {
     return reinterpret_cast<LPARAM>(new double(value));
 }

@@ -15,7 +15,6 @@ LRESULT notifyParent(HWND control, int code, NMHDR& record);
 /// For a control that takes all keys: does what the Tab key would have done. The top-level window
 /// is asked, since a container would only go round among its own children.
 void passFocusOn(HWND control, bool backwards);
-bool shiftHeld();
 
 /// A number on its way in a message. The receiver owns it and frees it, as takeValue() does.
 LPARAM newValue(double value);

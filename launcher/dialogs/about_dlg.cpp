@@ -19,7 +19,7 @@
 namespace tovan::launcher {
 namespace {
 
-enum Control { kText = 137, kUnused = 139 };
+enum AboutControl { kAboutText = 137, kUnused = 139 };
 
 constexpr UINT kAboutPicture = 1135;
 /// Those of the frame, on which the picture is drawn.
@@ -70,18 +70,18 @@ void AboutDlg::OnInitDialog() {
                 SendMessage(GetSkinApp().GetMainWindow(), WM_GETICON, ICON_SMALL));
     SetWindowText(hwnd(), title_.empty() ? LoadResString(text::kAboutTitle) : title_);
     showControls(hwnd(), {kUnused}, false);
-    SetDlgItemText(hwnd(), kText, text_);
+    SetDlgItemText(hwnd(), kAboutText, text_);
 
     picture_ = loadPicture();
     if (picture_) {
         const SIZE client{picture_.size().cx, GetClientRect(hwnd()).height()};
-        const LONG margin = controlPlace(hwnd(), kText).left;
+        const LONG margin = controlPlace(hwnd(), kAboutText).left;
         resizeClientArea(hwnd(), client);
-        placeControl(hwnd(), kText,
+        placeControl(hwnd(), kAboutText,
                      {margin, picture_.size().cy, client.cx - margin, client.cy - margin});
     }
-    SetFocus(GetDlgItem(hwnd(), kText));
-    Edit(GetDlgItem(hwnd(), kText)).select(0, 0);
+    SetFocus(GetDlgItem(hwnd(), kAboutText));
+    Edit(GetDlgItem(hwnd(), kAboutText)).select(0, 0);
 }
 
 void AboutDlg::OnPaint() {

@@ -10,7 +10,7 @@
 namespace tovan::launcher {
 namespace {
 
-enum Control { kDontAsk = 148, kText = 149 };
+enum AskControl { kDontAsk = 148, kQuestion = 149 };
 
 constexpr LONG kMargin = 13;
 constexpr LONG kButtonGap = 10;
@@ -31,7 +31,7 @@ const MessageMap& AskDlg::messages() const {
 
 void AskDlg::OnInitDialog() {
     SetWindowText(hwnd(), question_.caption);
-    SetDlgItemText(hwnd(), kText, question_.text);
+    SetDlgItemText(hwnd(), kQuestion, question_.text);
     CheckDlgButton(hwnd(), kDontAsk, question_.dontAsk);
     showControls(hwnd(), {kDontAsk}, question_.showDontAsk);
     if (question_.okOnly) {
@@ -49,14 +49,14 @@ void AskDlg::layOut() {
     LONG besideButtons = question_.okOnly ? 0 : yes.cx + kButtonGap;
     if (question_.showDontAsk) besideButtons = checkBox.cx + kCheckBoxGap;
 
-    const RECT room = controlPlace(hwnd(), kText);
+    const RECT room = controlPlace(hwnd(), kQuestion);
     SIZE size = MemoryDC().MeasureText(question_.text, room, DT_WORDBREAK | DT_NOPREFIX).size();
     size.cx = std::max(size.cx, besideButtons + yes.cx + kButtonGap + no.cx);
     const RECT words = RECT::at(room.origin(), size);
 
     const LONG row = words.bottom + kMargin;
     const LONG noLeft = words.right - no.cx;
-    placeControl(hwnd(), kText, words);
+    placeControl(hwnd(), kQuestion, words);
     placeControl(hwnd(), kDontAsk, RECT::at({words.left, row}, checkBox));
     placeControl(hwnd(), IDYES, RECT::at({noLeft - kButtonGap - yes.cx, row}, yes));
     placeControl(hwnd(), IDNO, RECT::at({noLeft, row}, no));

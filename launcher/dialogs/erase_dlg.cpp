@@ -11,7 +11,7 @@
 namespace tovan::launcher {
 namespace {
 
-enum Control { kProgress = 131, kTimeLeft = 134 };
+enum EraseControl { kProgress = 131, kTimeLeft = 134 };
 
 }  // namespace
 

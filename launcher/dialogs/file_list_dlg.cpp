@@ -18,7 +18,7 @@
 namespace tovan::launcher {
 namespace {
 
-enum Control { kIcon = 144, kText = 145, kList = 146, kExplain = 147 };
+enum FileListControl { kIcon = 144, kText = 145, kList = 146, kExplain = 147 };
 enum Column { kFileColumn, kReasonColumn };
 
 constexpr LONG kButtonPadding = 16;

@@ -12,7 +12,13 @@
 namespace tovan::launcher {
 namespace {
 
-enum Control { kNo = 139, kIcon = 140, kText = 141, kYes = 142, kYesToAll = 143 };
+enum ReplaceControl {
+    kNo = 139,
+    kReplaceIcon = 140,
+    kReplaceText = 141,
+    kYes = 142,
+    kYesToAll = 143
+};
 
 constexpr int kButtonsFromRight[] = {IDCANCEL, kNo, kYesToAll, kYes};
 
@@ -43,10 +49,10 @@ const MessageMap& FileReplace::messages() const {
 }
 
 void FileReplace::OnInitDialog() {
-    StaticText(GetDlgItem(hwnd(), kIcon)).setIcon(LoadIcon(SystemIcon::question));
+    StaticText(GetDlgItem(hwnd(), kReplaceIcon)).setIcon(LoadIcon(SystemIcon::question));
     const bool byId = question_.title.empty() && question_.titleId != 0;
     SetWindowText(hwnd(), byId ? LoadResString(question_.titleId) : question_.title);
-    SetDlgItemText(hwnd(), kText, question_.text);
+    SetDlgItemText(hwnd(), kReplaceText, question_.text);
     showControls(hwnd(), {IDCANCEL}, question_.showCancel);
     showControls(hwnd(), {kYesToAll}, question_.showApplyAll);
     arrangeButtons();
@@ -65,11 +71,11 @@ void FileReplace::arrangeButtons() {
 }
 
 void FileReplace::fitToText() {
-    RECT words = controlPlace(hwnd(), kText);
+    RECT words = controlPlace(hwnd(), kReplaceText);
     const RECT needed = MemoryDC().MeasureText(question_.text, words, DT_WORDBREAK | DT_NOPREFIX);
     const LONG more = std::max(0, needed.height() - words.height());
     words.bottom += more;
-    placeControl(hwnd(), kText, words);
+    placeControl(hwnd(), kReplaceText, words);
     for (const int id : kButtonsFromRight) {
         placeControl(hwnd(), id, controlPlace(hwnd(), id).movedBy(0, more));
     }

@@ -16,16 +16,12 @@ using namespace file_view;
 
 namespace {
 
-XMLWindowFactoryImpl<CViewManager> factory(u"viewManager");
+XMLWindowFactoryImpl<CViewManager> viewManagerFactory(u"viewManager");
 
 constexpr WPARAM kShowLabelTimer = 2;
 constexpr DWORD kShowLabelDelay = 100;
 constexpr int kRenameKey = VK_F1 + 1;
 constexpr int kRefreshKey = VK_F1 + 4;
-
-bool isDown(int key) {
-    return GetKeyState(key) < 0;
-}
 
 }  // namespace
 
@@ -126,7 +122,7 @@ void CViewManager::PaintBackground(DC& dc) {
 
 void CViewManager::OnSetFocus() {
     FolderBrowser& browser = parts_->browser;
-    SetFocus(isDown(VK_SHIFT) ? browser.list().hwnd() : browser.address().hwnd());
+    SetFocus(isKeyDown(VK_SHIFT) ? browser.list().hwnd() : browser.address().hwnd());
 }
 
 void CViewManager::OnTimer(WPARAM timer) {
@@ -217,7 +213,7 @@ bool CViewManager::OnListKey(int key) {
         {'V', VK_CONTROL,
          [](Parts& view) { view.commands.PasteFiles(view.browser.history().current()); }},
     };
-    const int held = isDown(VK_CONTROL) ? VK_CONTROL : isDown(VK_MENU) ? VK_MENU : 0;
+    const int held = isKeyDown(VK_CONTROL) ? VK_CONTROL : isKeyDown(VK_MENU) ? VK_MENU : 0;
     for (const Shortcut& shortcut : kShortcuts) {
         if (shortcut.key != key || shortcut.held != held) continue;
         shortcut.run(*parts_);

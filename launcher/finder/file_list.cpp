@@ -292,7 +292,7 @@ LRESULT CFileList::OnGetDlgCode() {
 Answer CFileList::OnKeyDown(int key) {
     if (key == VK_RETURN) {
         activate(view().nextItem(-1, LVNI_SELECTED));
-    } else if (key == 'A' && GetKeyState(VK_CONTROL) < 0) {
+    } else if (key == 'A' && isKeyDown(VK_CONTROL)) {
         view().setSelectionMark(0);
         view().setItemState(-1, LVIS_SELECTED, LVIS_SELECTED);
     } else {

@@ -19,7 +19,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<SndFind> factory(u"sndFind");
+XMLWindowFactoryImpl<SndFind> sndFindFactory(u"sndFind");
 
 constexpr int kLocationBox = 10002;
 /// To itself, once the box has done with the user's choice.
@@ -146,7 +146,7 @@ void SndFind::layOut() {
 }
 
 void SndFind::OnSetFocus() {
-    SetFocus(GetKeyState(VK_SHIFT) < 0 ? list_->shownList().hwnd() : box_.hwnd());
+    SetFocus(isKeyDown(VK_SHIFT) ? list_->shownList().hwnd() : box_.hwnd());
 }
 
 void SndFind::OnSetFont(const Font& font) {

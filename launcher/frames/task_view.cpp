@@ -13,7 +13,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskView> factory(u"taskView");
+XMLWindowFactoryImpl<TaskView> taskViewFactory(u"taskView");
 
 constexpr std::u16string_view kTitle = u"taskBarTitle.stxt";
 constexpr std::u16string_view kBack = u"back.btn";

@@ -14,7 +14,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<BitBudget> factory(u"bitBudget");
+XMLWindowFactoryImpl<BitBudget> bitBudgetFactory(u"bitBudget");
 
 constexpr unsigned kFull = 100;
 constexpr int kFullTurn = 360;

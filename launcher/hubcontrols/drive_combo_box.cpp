@@ -13,7 +13,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<DriveComboBox> factory(u"driveComboBox");
+XMLWindowFactoryImpl<DriveComboBox> driveComboBoxFactory(u"driveComboBox");
 
 /// The oldest first.
 std::vector<DriveComboBox*> allBoxes;

@@ -8,7 +8,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<Frame> factory(u"frame");
+XMLWindowFactoryImpl<Frame> frameFactory(u"frame");
 
 }  // namespace
 

@@ -10,7 +10,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<CHelpTip> factory(u"helpTip");
+XMLWindowFactoryImpl<CHelpTip> helpTipFactory(u"helpTip");
 
 }  // namespace
 

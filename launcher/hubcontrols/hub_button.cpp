@@ -11,7 +11,7 @@ namespace {
 constexpr char16_t kTag[] = u"hubTovanButton";
 constexpr char16_t kLookFromOwner[] = u"dontProcessButtonProperties";
 
-XMLWindowFactoryImpl<HubTovanButton> factory(kTag);
+XMLWindowFactoryImpl<HubTovanButton> hubTovanButtonFactory(kTag);
 
 }  // namespace
 

@@ -10,10 +10,6 @@ namespace {
 
 constexpr LONG kProgressHeight = 2;
 
-bool isDown(int key) {
-    return GetKeyState(key) < 0;
-}
-
 void drawAtLeft(DC& dc, const BitmapElement& picture, LONG left, const RECT& row) {
     const SIZE size = picture.GetRect().size();
     picture.Draw(dc, RECT::at({left, row.top + (row.height() - size.cy) / 2}, size));
@@ -124,7 +120,7 @@ void HubCategory::click(int row) {
 std::optional<int> HubCategory::rowForKey(int key) const {
     const int last = shownRows() - 1;
     if (last < 0) return std::nullopt;
-    if (popup_ && key == VK_TAB) key = isDown(VK_SHIFT) ? VK_UP : VK_DOWN;
+    if (popup_ && key == VK_TAB) key = isKeyDown(VK_SHIFT) ? VK_UP : VK_DOWN;
     switch (key) {
         case VK_HOME:
             return 0;
@@ -138,7 +134,8 @@ std::optional<int> HubCategory::rowForKey(int key) const {
             return cursor_ > kHeader ? std::optional(cursor_ - 1) : std::nullopt;
         case VK_TAB:
             // The header is one tab stop, and all rows together are the next.
-            if (isDown(VK_SHIFT)) return cursor_ != kHeader ? std::optional(kHeader) : std::nullopt;
+            if (isKeyDown(VK_SHIFT))
+                return cursor_ != kHeader ? std::optional(kHeader) : std::nullopt;
             return cursor_ == kHeader ? std::optional(selectedIndex_.value_or(0)) : std::nullopt;
         default:
             return std::nullopt;
@@ -147,9 +144,9 @@ std::optional<int> HubCategory::rowForKey(int key) const {
 
 Answer HubCategory::OnSetFocus() {
     if (shownRows() == 0) return passOn();
-    if (isDown(VK_UP)) cursor_ = shownRows() - 1;
-    if (isDown(VK_DOWN)) cursor_ = kHeader;
-    if (isDown(VK_TAB)) cursor_ = isDown(VK_SHIFT) ? selectedIndex_.value_or(0) : kHeader;
+    if (isKeyDown(VK_UP)) cursor_ = shownRows() - 1;
+    if (isKeyDown(VK_DOWN)) cursor_ = kHeader;
+    if (isKeyDown(VK_TAB)) cursor_ = isKeyDown(VK_SHIFT) ? selectedIndex_.value_or(0) : kHeader;
     return passOn();
 }
 

@@ -12,7 +12,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<IconComboBox> factory(u"iconComboBox");
+XMLWindowFactoryImpl<IconComboBox> iconComboBoxFactory(u"iconComboBox");
 
 constexpr LONG kIconMargin = 2;
 /// Before the text; one that has a frame around it needs more.

@@ -5,7 +5,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TrackInfoText> factory(u"trackinfotext");
+XMLWindowFactoryImpl<TrackInfoText> trackInfoTextFactory(u"trackinfotext");
 
 }  // namespace
 

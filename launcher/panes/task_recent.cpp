@@ -11,7 +11,7 @@ class TaskRecent : public TaskPane, public TaskWindowNotify {
     void OnTaskNotify(const GUID&, PropBag&, PropertyId) override {}
 };
 
-XMLWindowFactoryImpl<TaskRecent> factory(u"taskRecent");
+XMLWindowFactoryImpl<TaskRecent> taskRecentFactory(u"taskRecent");
 
 }  // namespace
 }  // namespace tovan::launcher

@@ -107,7 +107,7 @@ class ControlAreaPlayback final : public AudioPlayerBase {
     QuickFindFocus quickFindFocus_;
 };
 
-XMLWindowFactoryImpl<ControlAreaPlayback> factory(u"controlAreaPlayback");
+XMLWindowFactoryImpl<ControlAreaPlayback> controlAreaPlaybackFactory(u"controlAreaPlayback");
 
 }  // namespace
 }  // namespace tovan::launcher

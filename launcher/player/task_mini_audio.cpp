@@ -153,7 +153,7 @@ class TaskMiniAudio final : public AudioPlayerBase, public TaskWindowNotify {
     ref_ptr<BitmapElement> dropArea_;
 };
 
-XMLWindowFactoryImpl<TaskMiniAudio> factory(u"taskMiniAudio");
+XMLWindowFactoryImpl<TaskMiniAudio> taskMiniAudioFactory(u"taskMiniAudio");
 
 }  // namespace
 }  // namespace tovan::launcher

@@ -17,7 +17,6 @@ namespace {
 
 // Messages of the language library
 constexpr int kNoFile = 6009;
-constexpr int kNoPicture = 6011;
 
 /// A drawing (SVG) that leaves some of its colours to the skin, with this one there. Nothing for
 /// any other picture.

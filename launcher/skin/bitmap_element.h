@@ -11,6 +11,9 @@
 
 namespace tovan::launcher {
 
+/// The error text for a picture that is missing, damaged or too large.
+inline constexpr int kNoPicture = 6011;
+
 /// What is cut into nine pieces to take another size.
 class StretchableElement : public SkinElement {
   public:

@@ -24,7 +24,6 @@ namespace {
 
 // Messages of the language library
 constexpr int kSkinNotLoaded = 7500;
-constexpr int kNoPicture = 6011;
 
 XMLSkin* currentSkin = nullptr;
 

@@ -95,7 +95,7 @@ bool CommandBar::seeKey(const MSG& message) {
     const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     if (!inFrame || !isKey) return false;
     if (message.message == WM_SYSCHAR) return openByLetter(static_cast<char16_t>(key));
-    const bool enters = (down && key == VK_F10 && GetKeyState(VK_SHIFT) >= 0) ||
+    const bool enters = (down && key == VK_F10 && !isKeyDown(VK_SHIFT)) ||
                         (message.message == WM_SYSKEYUP && key == VK_MENU && altAlone_);
     altAlone_ = down && key == VK_MENU;
     if (enters) GetFocus() == hwnd() ? leave() : enter();

@@ -32,7 +32,7 @@ class ObjectHost final : public Control {
     ComPtr<IUnknown> object_;
 };
 
-const ControlClass<ObjectHost> kClass({.className = u"AtlAxWin71"});
+const ControlClass<ObjectHost> kObjectHostClass({.className = u"AtlAxWin71"});
 
 const MessageMap& ObjectHost::messages() const {
     static const MessageMap map{

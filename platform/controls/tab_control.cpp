@@ -52,7 +52,7 @@ class TabsControl final : public Control {
     int hotTab_ = -1;
 };
 
-const ControlClass<TabsControl> kClass({.className = u"SysTabControl32"});
+const ControlClass<TabsControl> kTabsClass({.className = u"SysTabControl32"});
 
 const MessageMap& TabsControl::messages() const {
     using Tabs = TabsControl;

@@ -116,14 +116,14 @@ EndSignals::EndSignals(std::shared_ptr<MessageQueue> program) {
     writing = ends[1];
     listening_ = std::thread([this, program = std::move(program)] {
         InsistentEnd end(program);
-        pollfd signals{reading_.get(), POLLIN, 0};
+        pollfd pipe{reading_.get(), POLLIN, 0};
         for (int patience = -1;; patience = InsistentEnd::kInterval.count()) {
             int ready = 0;
             do {
-                ready = poll(&signals, 1, patience);
+                ready = poll(&pipe, 1, patience);
             } while (ready < 0 && errno == EINTR);
             char what = kEnd;
-            if (ready && (read(signals.fd, &what, 1) != 1 || what == kStop)) return;
+            if (ready && (read(pipe.fd, &what, 1) != 1 || what == kStop)) return;
             end.ask();
         }
     });

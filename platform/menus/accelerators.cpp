@@ -11,10 +11,9 @@ namespace tovan {
 bool TranslateAccelerator(HWND window, const AcceleratorTable& keys, const MSG& message) {
     const bool pressed = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     if (!pressed || !IsWindowEnabled(window)) return false;
-    const auto held = [](int key) { return GetKeyState(key) < 0; };
     const auto found = std::ranges::find_if(keys, [&](const Accelerator& each) {
-        return each.key == static_cast<int>(message.wparam) && each.ctrl == held(VK_CONTROL) &&
-               each.shift == held(VK_SHIFT) && each.alt == held(VK_MENU);
+        return each.key == static_cast<int>(message.wparam) && each.ctrl == isKeyDown(VK_CONTROL) &&
+               each.shift == isKeyDown(VK_SHIFT) && each.alt == isKeyDown(VK_MENU);
     });
     if (found == keys.end()) return false;
     constexpr WORD kByAccelerator = 1;

@@ -29,14 +29,14 @@ void pressAgain(const MSG& message) {
                 return MouseButton::left;
         }
     }();
-    const auto held = [](int key) { return GetKeyState(key) < 0; };
     WindowThread& thread = WindowThread::current();
     thread.input.lastPress = {};
-    thread.queue().putBack(MouseEvent{.kind = MouseEvent::press,
-                                      .window = TopLevels::all().at(message.point),
-                                      .screen = message.point,
-                                      .button = button,
-                                      .held = {held(VK_SHIFT), held(VK_CONTROL), held(VK_MENU)}});
+    thread.queue().putBack(
+        MouseEvent{.kind = MouseEvent::press,
+                   .window = TopLevels::all().at(message.point),
+                   .screen = message.point,
+                   .button = button,
+                   .held = {isKeyDown(VK_SHIFT), isKeyDown(VK_CONTROL), isKeyDown(VK_MENU)}});
 }
 
 }  // namespace

@@ -33,11 +33,6 @@ Status statusOf(const std::string& path, decltype(stat) look = stat) {
     return look(path.c_str(), &status) == 0 ? Status(status) : std::nullopt;
 }
 
-bool fail(DWORD error) {
-    SetLastError(error);
-    return false;
-}
-
 /// A folder that is being filled, and the names that this copy has given away in it.
 class TargetFolder {
   public:
@@ -165,10 +160,10 @@ class Copier {
         attempt(step.shown, [&] {
             const Status original = statusOf(step.source);
             if (!original) return hostFailure(step.source);
-            if (step.target.empty()) return fail(ERROR_PATH_NOT_FOUND);
+            if (step.target.empty()) return failWith(ERROR_PATH_NOT_FOUND);
             if (const Status old = statusOf(step.target, lstat); old && !replaces) {
-                if (S_ISDIR(old->st_mode)) return fail(ERROR_ALREADY_EXISTS);
-                if (isSameFile(*old, *original)) return fail(ERROR_SHARING_VIOLATION);
+                if (S_ISDIR(old->st_mode)) return failWith(ERROR_ALREADY_EXISTS);
+                if (isSameFile(*old, *original)) return failWith(ERROR_SHARING_VIOLATION);
                 replaces = mayReplace(step.target);
                 if (!replaces) return true;
             }
@@ -190,7 +185,7 @@ class Copier {
             if (failed) return hostFailure(step.source, failed.value());
             if (const Status old = statusOf(step.target, lstat)) {
                 // It may be the last copy of what the link once led to.
-                if (!S_ISLNK(old->st_mode)) return fail(ERROR_ALREADY_EXISTS);
+                if (!S_ISLNK(old->st_mode)) return failWith(ERROR_ALREADY_EXISTS);
                 if (fs::read_symlink(step.target, failed).native() == text) return true;
                 if (!mayReplace(step.target)) return true;
                 unlink(step.target.c_str());
@@ -210,7 +205,7 @@ class Copier {
                 unlink(step.target.c_str()) == 0) {
                 old.reset();
             }
-            if (old && !S_ISDIR(old->st_mode)) return fail(ERROR_ALREADY_EXISTS);
+            if (old && !S_ISDIR(old->st_mode)) return failWith(ERROR_ALREADY_EXISTS);
             if (!old) disks_.willWrite(step.target);
             if (!old && mkdir(step.target.c_str(), original ? S_IRWXU : ACCESSPERMS) != 0) {
                 return hostFailure(step.target);

@@ -73,11 +73,6 @@ bool hasChanged(int file, const struct stat& before) {
            now.st_mtim.tv_nsec != before.st_mtim.tv_nsec;
 }
 
-bool fail(DWORD error) {
-    SetLastError(error);
-    return false;
-}
-
 }  // namespace
 
 bool copyFileExactly(const std::string& source, const std::string& target, bool replaces,
@@ -86,7 +81,7 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
     const Descriptor from(open(source.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     struct stat original {};
     if (!from || fstat(from.get(), &original) != 0) return hostFailure(source);
-    if (!S_ISREG(original.st_mode)) return fail(ERROR_NOT_SUPPORTED);
+    if (!S_ISREG(original.st_mode)) return failWith(ERROR_NOT_SUPPORTED);
     UnnamedFile to(target.substr(0, target.rfind('/')));
     if (!to) return hostFailure(target);
 
@@ -94,10 +89,10 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
         const ssize_t count = copyPiece(from.get(), to.get());
         if (count < 0) return hostFailure();
         copied += static_cast<std::uint64_t>(count);
-        if (!progress(copied)) return fail(ERROR_CANCELLED);
+        if (!progress(copied)) return failWith(ERROR_CANCELLED);
         if (count == 0) break;
     }
-    if (hasChanged(from.get(), original)) return fail(ERROR_SHARING_VIOLATION);
+    if (hasChanged(from.get(), original)) return failWith(ERROR_SHARING_VIOLATION);
     fchmod(to.get(), original.st_mode & ACCESSPERMS);
     to.setTime(original.st_mtim);
     // The last good copy gives way only to one that the disk has.
@@ -122,7 +117,7 @@ void removeUnfinishedCopies(const std::string& folder, const std::string& source
 bool makeLink(const std::string& text, const std::string& target) {
     if (symlink(text.c_str(), target.c_str()) == 0) return true;
     const bool hasNone = errno == EPERM || errno == EOPNOTSUPP || errno == ENOSYS;
-    return hasNone ? fail(ERROR_NOT_SUPPORTED) : hostFailure(target);
+    return hasNone ? failWith(ERROR_NOT_SUPPORTED) : hostFailure(target);
 }
 
 void setModeAndTime(const std::string& folder, const struct stat& original) {

@@ -18,7 +18,7 @@ constexpr std::int64_t kOwned = 1;
 
 constexpr std::chrono::milliseconds kBetweenAttempts(5);
 
-std::string fileOf(std::u16string_view name) {
+std::string lockFileOf(std::u16string_view name) {
     constexpr std::u16string_view kDefault = u"Local\\";
     if (name.starts_with(kDefault)) name.remove_prefix(kDefault.size());
     return runtimeFolder() / ("mavelin-" + toUtf8(name));
@@ -27,7 +27,7 @@ std::string fileOf(std::u16string_view name) {
 }  // namespace
 
 SharedName::SharedName(std::u16string_view name, std::size_t size)
-    : file_(open(fileOf(name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600)) {
+    : file_(open(lockFileOf(name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600)) {
     if (file_ && prepare(static_cast<off_t>(size))) return;
     hostFailure();
     file_ = Descriptor();

@@ -20,6 +20,11 @@ HWND SetFocus(HWND window);
 HWND GetFocus();
 /// Negative while the key is down; odd while it is switched on, as Caps Lock can be.
 std::int16_t GetKeyState(int key);
+inline bool isKeyDown(int key) {
+    return GetKeyState(key) < 0;
+}
+/// What WM_MOUSEWHEEL counts for one notch.
+inline constexpr int WHEEL_DELTA = 120;
 /// Presses or releases a key as if the user did.
 void SendInput(int key, bool down);
 /// Half a blink of a caret, in milliseconds.

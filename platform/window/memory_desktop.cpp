@@ -6,6 +6,7 @@
 #include "platform/base/time.h"
 #include "platform/drawing/dc.h"
 #include "platform/drawing/scale.h"
+#include "platform/window/input.h"
 #include "platform/window/internal/top_levels.h"
 #include "platform/window/keys.h"
 #include "platform/window/message_loop.h"
@@ -108,8 +109,7 @@ void MemoryDesktop::doubleClick(POINT at) {
 }
 
 void MemoryDesktop::turnWheel(int notches) {
-    constexpr int kNotch = 120;
-    sendMouse({.kind = MouseEvent::wheel, .turned = notches * kNotch});
+    sendMouse({.kind = MouseEvent::wheel, .turned = notches * WHEEL_DELTA});
 }
 
 void MemoryDesktop::sendKey(int key, bool down, std::u16string_view text) {

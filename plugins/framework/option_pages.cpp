@@ -9,7 +9,7 @@ namespace tovan::plugin {
 namespace {
 
 /// Made by the first entry, so it outlives them all.
-std::vector<PluginOptDlgEntryBase*>& registry() {
+std::vector<PluginOptDlgEntryBase*>& optionPages() {
     static std::vector<PluginOptDlgEntryBase*> entries;
     return entries;
 }
@@ -42,16 +42,16 @@ void PluginOptionPage::hide(std::initializer_list<int> ids) const {
 PluginOptDlgEntryBase::PluginOptDlgEntryBase(int dialogId, std::u16string_view category,
                                              LONG priority)
     : dialogId_(dialogId), category_(category), priority_(priority) {
-    registry().push_back(this);
+    optionPages().push_back(this);
 }
 
 PluginOptDlgEntryBase::~PluginOptDlgEntryBase() {
-    std::erase(registry(), this);
+    std::erase(optionPages(), this);
 }
 
 PluginOptDlgEntryBase* PluginOptDlgEntryBase::FindByDialogId(LONG id) {
-    const auto found = std::ranges::find(registry(), id, &PluginOptDlgEntryBase::dialogId_);
-    return found == registry().end() ? nullptr : *found;
+    const auto found = std::ranges::find(optionPages(), id, &PluginOptDlgEntryBase::dialogId_);
+    return found == optionPages().end() ? nullptr : *found;
 }
 
 void PluginOptDlgEntryBase::CreatePage(HWND dialog) {
@@ -62,14 +62,14 @@ void PluginOptDlgEntryBase::CreatePage(HWND dialog) {
 }
 
 HRESULT IPluginOptionsImpl::GetOptionsWindowCount(LONG* count) {
-    *count = static_cast<LONG>(registry().size());
+    *count = static_cast<LONG>(optionPages().size());
     return S_OK;
 }
 
 HRESULT IPluginOptionsImpl::GetOptionsWindow(LONG index, HMODULE* resources, LONG* dialogId,
                                              BSTR* category, LONG* priority) {
-    if (index < 0 || index >= std::ssize(registry())) return E_FAIL;
-    const PluginOptDlgEntryBase& entry = *registry()[static_cast<std::size_t>(index)];
+    if (index < 0 || index >= std::ssize(optionPages())) return E_FAIL;
+    const PluginOptDlgEntryBase& entry = *optionPages()[static_cast<std::size_t>(index)];
     if (!entry.enabled_) return E_FAIL;
     return resultOf([&] {
         *resources = thisPlugin().host().library();

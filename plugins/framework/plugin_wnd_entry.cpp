@@ -9,7 +9,7 @@ namespace tovan::plugin {
 namespace {
 
 /// Made by the first entry, so it outlives them all.
-std::vector<const PluginWndInfo*>& registry() {
+std::vector<const PluginWndInfo*>& taskWindows() {
     static std::vector<const PluginWndInfo*> windows;
     return windows;
 }
@@ -17,23 +17,23 @@ std::vector<const PluginWndInfo*>& registry() {
 }  // namespace
 
 PluginWndEntryBase::PluginWndEntryBase(PluginWndInfo info) : info_(std::move(info)) {
-    registry().push_back(&info_);
+    taskWindows().push_back(&info_);
 }
 
 PluginWndEntryBase::~PluginWndEntryBase() {
-    std::erase(registry(), &info_);
+    std::erase(taskWindows(), &info_);
 }
 
 const PluginWndInfo* PluginWndEntryBase::FindByName(std::u16string_view windowName) {
-    const auto found = std::ranges::find_if(registry(), [&](const PluginWndInfo* window) {
+    const auto found = std::ranges::find_if(taskWindows(), [&](const PluginWndInfo* window) {
         return equalIgnoringCase(window->windowName, windowName);
     });
-    return found == registry().end() ? nullptr : *found;
+    return found == taskWindows().end() ? nullptr : *found;
 }
 
 std::u16string PluginWndEntryBase::GetNameByTaskId(const GUID& taskId) {
-    const auto found = std::ranges::find(registry(), taskId, &PluginWndInfo::taskId);
-    return found == registry().end() ? u"" : (*found)->windowName;
+    const auto found = std::ranges::find(taskWindows(), taskId, &PluginWndInfo::taskId);
+    return found == taskWindows().end() ? u"" : (*found)->windowName;
 }
 
 }  // namespace tovan::plugin

@@ -174,7 +174,7 @@ void TovanCompoundButton::OnCaptureChanged() {
 // Keyboard
 
 void TovanCompoundButton::OnSetFocus() {
-    focusedArea_ = shiftHeld() && !areas_.empty() ? areas_.size() - 1 : 0;
+    focusedArea_ = isKeyDown(VK_SHIFT) && !areas_.empty() ? areas_.size() - 1 : 0;
     InvalidateRect(hwnd());
 }
 
@@ -188,7 +188,7 @@ Answer TovanCompoundButton::OnKeyDown(int key) {
         return 0;
     }
     if (key != VK_TAB) return passOn();
-    const bool backwards = shiftHeld();
+    const bool backwards = isKeyDown(VK_SHIFT);
     if (backwards ? focusedArea_ == 0 : focusedArea_ + 1 >= areas_.size()) {
         passFocusOn(hwnd(), backwards);
     } else {

@@ -81,7 +81,7 @@ Answer TovanTabButton::OnKeyDown(int key) {
     if (key == VK_RETURN) {
         PostClick();
     } else if (key == VK_TAB) {
-        passFocusOn(hwnd(), shiftHeld());
+        passFocusOn(hwnd(), isKeyDown(VK_SHIFT));
     } else {
         return passOn();
     }

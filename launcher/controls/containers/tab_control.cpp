@@ -12,7 +12,7 @@
 namespace tovan::launcher {
 namespace {
 
-const XMLWindowFactoryImpl<TovanTabCtrl> factory(u"tabctrl");
+const XMLWindowFactoryImpl<TovanTabCtrl> tovanTabCtrlFactory(u"tabctrl");
 
 }  // namespace
 

@@ -14,7 +14,7 @@
 namespace tovan::launcher {
 namespace {
 
-const XMLWindowFactoryImpl<TovanPlayheadSlider> factory(u"PlayheadSlider");
+const XMLWindowFactoryImpl<TovanPlayheadSlider> tovanPlayheadSliderFactory(u"PlayheadSlider");
 
 constexpr int kHeadText = 6714;
 constexpr WPARAM kRestTimer = 1;
@@ -123,7 +123,7 @@ void TovanPlayheadSlider::EndTrack() {
 void TovanPlayheadSlider::StepHead(int direction) {
     KillTimer(hwnd(), kRestTimer);
     stepping_ = true;
-    const Seconds step = GetKeyState(VK_CONTROL) < 0 ? Seconds(1) : frame_;
+    const Seconds step = isKeyDown(VK_CONTROL) ? Seconds(1) : frame_;
     DragHeadTo(limited(snapped(position() + step * Seconds(direction * stepsAt(repeats_++))))
                    .GetSeconds());
 }
@@ -139,7 +139,7 @@ Answer TovanPlayheadSlider::OnFocusChanged(const MSG& message) {
 
 Answer TovanPlayheadSlider::OnKeyDown(int key) {
     const bool steps = active_ && (key == VK_LEFT || key == VK_RIGHT);
-    if (key == VK_TAB) passFocusOn(hwnd(), shiftHeld());
+    if (key == VK_TAB) passFocusOn(hwnd(), isKeyDown(VK_SHIFT));
     if (key == VK_SPACE && mode_ == Mode::paused) {
         SendMessage(GetParent(hwnd()), kPlayRequest);
     } else if ((key == VK_SPACE || steps) && mode_ == Mode::playing) {

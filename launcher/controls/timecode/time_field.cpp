@@ -61,7 +61,7 @@ Answer CTimeEditImpl::OnKeyDown(int key) {
     if (key == VK_RETURN) {
         commit({});
     } else if (key == VK_TAB) {
-        passFocusOn(hwnd(), shiftHeld());
+        passFocusOn(hwnd(), isKeyDown(VK_SHIFT));
     } else {
         return passOn();
     }

@@ -17,7 +17,7 @@
 namespace tovan::launcher {
 namespace {
 
-const XMLWindowFactoryImpl<CTimeCodeEditCtrl> factory(u"timeCodeEditCtrl");
+const XMLWindowFactoryImpl<CTimeCodeEditCtrl> timeCodeEditCtrlFactory(u"timeCodeEditCtrl");
 
 constexpr LONG kSpinWidth = 15;
 /// Room for the caret, and for digits that are wider than a zero.

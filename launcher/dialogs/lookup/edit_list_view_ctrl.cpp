@@ -86,7 +86,7 @@ Answer EditListViewCtrl::OnKeyDown(int key) {
         if (const int item = list().nextItem(-1, LVNI_SELECTED); item >= 0) beginEditing({item, 0});
     } else if (key == VK_TAB && edited_) {
         const int columns = list().header().columns()->count();
-        const int step = GetKeyState(VK_SHIFT) < 0 ? -1 : 1;
+        const int step = isKeyDown(VK_SHIFT) ? -1 : 1;
         const int next = edited_->item * columns + edited_->subItem + step;
         if (next < 0 || next >= list().itemCount() * columns) {
             endEditing(true);

@@ -8,7 +8,7 @@
 namespace tovan::launcher {
 namespace {
 
-enum Control { kMatches = 152 };
+enum MatchControl { kMatches = 152 };
 
 }  // namespace
 

@@ -16,7 +16,7 @@ namespace {
 
 using Submission = Ostrel::ISubmitDiscQv;
 
-enum Control { kTitle = 160, kArtist = 161, kGenre = 162, kTracks = 163 };
+enum SubmitControl { kTitle = 160, kArtist = 161, kGenre = 162, kTracks = 163 };
 enum Column { kTitleColumn, kArtistColumn };
 
 }  // namespace

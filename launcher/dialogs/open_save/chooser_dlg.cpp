@@ -157,7 +157,7 @@ bool ChooserDlg::PreTranslateKey(const MSG& key) {
     if ((key.message != WM_KEYDOWN && !alt) || GetParent(key.window) != hwnd()) return false;
     const int control = GetDlgCtrlID(key.window);
     const auto code = static_cast<int>(key.wparam);
-    const bool ctrl = GetKeyState(VK_CONTROL) < 0;
+    const bool ctrl = isKeyDown(VK_CONTROL);
 
     if (code == VK_RETURN && control == kFiles) return enterSelectedFolder();
     if (code == VK_TAB && control == kName) return parts_->name.acceptProposal();

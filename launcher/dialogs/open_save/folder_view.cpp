@@ -17,9 +17,9 @@ namespace {
 
 using Column = FileChooser::Column;
 
-constexpr int kName = static_cast<int>(Column::name);
-constexpr int kSize = static_cast<int>(Column::size);
-constexpr int kModified = static_cast<int>(Column::modified);
+constexpr int kNameColumn = static_cast<int>(Column::name);
+constexpr int kSizeColumn = static_cast<int>(Column::size);
+constexpr int kModifiedColumn = static_cast<int>(Column::modified);
 constexpr int kCellMargins = 28;
 
 std::u16string timeText(FILETIME utc) {
@@ -28,8 +28,8 @@ std::u16string timeText(FILETIME utc) {
 }
 
 std::u16string cellText(const FolderItem& item, int column) {
-    if (column == kName) return item.shownName;
-    if (column == kModified) return timeText(item.lastWrite);
+    if (column == kNameColumn) return item.shownName;
+    if (column == kModifiedColumn) return timeText(item.lastWrite);
     return item.isFolder() ? u""
                            : FormatByteSize(static_cast<std::int64_t>((item.size + 1023) / 1024));
 }
@@ -41,9 +41,10 @@ FolderView::FolderView(HWND list, HWND note, const FileChooser& chooser)
     if (!chooser.rules().several) ModifyStyle(list, 0, LVS_SINGLESEL);
     ModifyStyle(list, 0, WS_CLIPSIBLINGS);
     list_.setImageList(ImageList::system());
-    list_.insertColumn(kName, {.text = LoadResString(text::kColumnName)});
-    list_.insertColumn(kSize, {.text = LoadResString(text::kColumnSize), .format = LVCFMT_RIGHT});
-    list_.insertColumn(kModified, {.text = LoadResString(text::kColumnModified)});
+    list_.insertColumn(kNameColumn, {.text = LoadResString(text::kColumnName)});
+    list_.insertColumn(kSizeColumn,
+                       {.text = LoadResString(text::kColumnSize), .format = LVCFMT_RIGHT});
+    list_.insertColumn(kModifiedColumn, {.text = LoadResString(text::kColumnModified)});
     fitColumns();
 }
 
@@ -55,9 +56,9 @@ void FolderView::fitColumns() {
     // Whether there is a scroll bar or not, so that the columns don't jump.
     const int room = GetWindowRect(list_).width() - GetSystemMetrics(SM_CXVSCROLL) -
                      2 * GetSystemMetrics(SM_CXEDGE);
-    list_.setColumnWidth(kName, std::max(room - time - size, time));
-    list_.setColumnWidth(kSize, size);
-    list_.setColumnWidth(kModified, time);
+    list_.setColumnWidth(kNameColumn, std::max(room - time - size, time));
+    list_.setColumnWidth(kSizeColumn, size);
+    list_.setColumnWidth(kModifiedColumn, time);
 }
 
 void FolderView::refresh() {
@@ -65,7 +66,7 @@ void FolderView::refresh() {
     list_.deleteAllItems();
     for (int row = 0; row < std::ssize(chooser_.rows()); ++row) {
         list_.insertItem({.text = LPSTR_TEXTCALLBACK, .image = I_IMAGECALLBACK});
-        for (const int column : {kSize, kModified}) {
+        for (const int column : {kSizeColumn, kModifiedColumn}) {
             list_.setItem({.item = row, .subItem = column, .text = LPSTR_TEXTCALLBACK});
         }
     }

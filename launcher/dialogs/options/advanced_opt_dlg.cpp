@@ -16,7 +16,7 @@ namespace {
 using Drive = Ostrel::IDriveQv4;
 using Disc = Ostrel::IDiscQv3;
 
-enum Control {
+enum AdvancedControl {
     kSuppressAutoPlay = 109,
     kOverburn = 110,
     kAmount = 111,

@@ -7,7 +7,7 @@
 namespace tovan::launcher {
 namespace {
 
-enum Control {
+enum GeneralControl {
     kAnimations = 106,
     kPromptToSave = 108,
     kStartAtHome = 164,

@@ -8,7 +8,7 @@
 namespace tovan::launcher {
 namespace {
 
-enum Control {
+enum InternetControl {
     kLookup = 153,
     kUseProxy = 154,
     kPort = 156,

@@ -16,7 +16,7 @@
 namespace tovan::launcher {
 namespace {
 
-enum Control { kTree = 100, kPageArea = 101, kRestoreDefaults = 102 };
+enum OptionsControl { kTree = 100, kPageArea = 101, kRestoreDefaults = 102 };
 
 std::u16string titleOf(const CategoryElement& category) {
     std::u16string title = category.GetDisplayString();

@@ -70,10 +70,6 @@ void startMediaLibrary() {
     if (!program.empty()) ShellExecute({}, program);
 }
 
-bool isHeld(int key) {
-    return GetKeyState(key) < 0;
-}
-
 }  // namespace
 
 SuiteFrame::SuiteFrame()
@@ -407,7 +403,7 @@ bool SuiteFrame::PreTranslateMessage(MSG& message) {
     if (message.message == WM_CHAR) return false;
     if (message.message != WM_KEYDOWN) return IsDialogMessage(hwnd(), message);
     const auto key = static_cast<int>(message.wparam);
-    if (key == VK_F3 && isHeld(VK_CONTROL) && isHeld(VK_MENU)) toggleFakeOperation();
+    if (key == VK_F3 && isKeyDown(VK_CONTROL) && isKeyDown(VK_MENU)) toggleFakeOperation();
     const bool movesFocus = key == VK_TAB || (key >= VK_LEFT && key <= VK_DOWN);
     return movesFocus && IsDialogMessage(hwnd(), message);
 }

@@ -17,7 +17,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<MiniTaskSelector> factory(u"miniTaskSelector");
+XMLWindowFactoryImpl<MiniTaskSelector> miniTaskSelectorFactory(u"miniTaskSelector");
 
 constexpr int kFirstButton = 1;
 constexpr std::u16string_view kPlayerTask = u"taskMiniAudio";

@@ -19,7 +19,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<CategoryList> factory(u"categoryList");
+XMLWindowFactoryImpl<CategoryList> categoryListFactory(u"categoryList");
 
 constexpr std::u16string_view kPointer = u"categoryList.simg";
 constexpr int kFirstButton = 1;

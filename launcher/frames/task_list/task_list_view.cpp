@@ -23,7 +23,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskListView> factory(u"taskListView");
+XMLWindowFactoryImpl<TaskListView> taskListViewFactory(u"taskListView");
 
 constexpr std::u16string_view kHomeCategory = u"Home";
 constexpr WPARAM kAnimationTimer = 1;

@@ -9,7 +9,8 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskAppLaunchBtn> factory{std::u16string(TaskAppLaunchBtn::kTag)};
+XMLWindowFactoryImpl<TaskAppLaunchBtn> taskAppLaunchBtnFactory{
+    std::u16string(TaskAppLaunchBtn::kTag)};
 
 }  // namespace
 

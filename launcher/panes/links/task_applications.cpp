@@ -14,11 +14,11 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskApplications> factory(u"taskApplications");
+XMLWindowFactoryImpl<TaskApplications> taskApplicationsFactory(u"taskApplications");
 
 constexpr int kUtilitiesArea = 1;
 constexpr int kCaptionPadding = 4;
-constexpr int kGap = 8;
+constexpr int kApplicationGap = 8;
 
 }  // namespace
 
@@ -62,7 +62,7 @@ void TaskApplications::AddAppButton(const ExternalAppRecord& application, int in
                            LinkButton::idOfLink(index))) {
         return;
     }
-    if (above) link->bind(kTop, above->id(), kGap);
+    if (above) link->bind(kTop, above->id(), kApplicationGap);
     link->fitToTitle();
     group->RepositionChildren();
 }

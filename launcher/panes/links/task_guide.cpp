@@ -10,7 +10,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskGuide> factory(u"taskGuide");
+XMLWindowFactoryImpl<TaskGuide> taskGuideFactory(u"taskGuide");
 
 constexpr int kFirstPictureOrder = 2;
 

@@ -15,7 +15,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskGuideBtn> factory{std::u16string(TaskGuideBtn::kTag)};
+XMLWindowFactoryImpl<TaskGuideBtn> taskGuideBtnFactory{std::u16string(TaskGuideBtn::kTag)};
 
 }  // namespace
 

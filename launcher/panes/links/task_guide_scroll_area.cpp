@@ -13,10 +13,10 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskGuideScrollArea> factory(u"taskGuideScrollArea");
+XMLWindowFactoryImpl<TaskGuideScrollArea> taskGuideScrollAreaFactory(u"taskGuideScrollArea");
 
 constexpr std::u16string_view kParent = u"parent";
-constexpr int kGap = 2;
+constexpr int kGuideGap = 2;
 constexpr int kLineStep = 1;
 
 }  // namespace
@@ -63,7 +63,7 @@ std::u16string TaskGuideScrollArea::AddGuideButton(std::u16string_view previous,
     const bool made =
         LinkButton::place(link, *this, TaskGuideBtn::kTag, index, format(u"taskGuidBtn%i", index));
     CheckError(made ? S_OK : E_POINTER);
-    link->bind(kTop, previous, previous == kParent ? 0 : kGap);
+    link->bind(kTop, previous, previous == kParent ? 0 : kGuideGap);
     if (!first_) first_ = link.get();
     last_ = link.get();
     return link->id();

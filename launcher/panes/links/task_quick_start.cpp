@@ -13,11 +13,11 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskQuickStart> factory(u"taskQuickStart");
+XMLWindowFactoryImpl<TaskQuickStart> taskQuickStartFactory(u"taskQuickStart");
 
 constexpr int kMostLinks = 6;
 constexpr int kGapBelowHeading = 5;
-constexpr int kGap = 2;
+constexpr int kLinkGap = 2;
 
 std::u16string useCountKey(const FullTaskElement& task) {
     return task.isCommandTask ? task.category->GetName() + task.windowName
@@ -79,7 +79,7 @@ void TaskQuickStart::AddLink(FullTaskElement& task, int index) {
     if (index == 0) {
         link->bind(kTop, u"quickLinks.stxt", kGapBelowHeading);
     } else {
-        link->bind(kTop, LinkButton::idOfLink(index - 1), kGap);
+        link->bind(kTop, LinkButton::idOfLink(index - 1), kLinkGap);
     }
     SetWindowText(*link, task.linkText);
     link->fitToTitle();

@@ -26,7 +26,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskQuickFind> factory(u"taskQuickFind");
+XMLWindowFactoryImpl<TaskQuickFind> taskQuickFindFactory(u"taskQuickFind");
 
 constexpr std::u16string_view kFinder = u"quickFind.sndfind";
 constexpr std::u16string_view kExpand = u"quickFind.expand.btn";

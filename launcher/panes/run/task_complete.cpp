@@ -13,7 +13,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskComplete> factory(u"taskComplete");
+XMLWindowFactoryImpl<TaskComplete> taskCompleteFactory(u"taskComplete");
 
 constexpr std::u16string_view kTick = u"taskComplete.simg";
 constexpr std::u16string_view kWarning = u"taskComplete.warning.simg";

@@ -12,7 +12,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskError> factory(u"taskError");
+XMLWindowFactoryImpl<TaskError> taskErrorFactory(u"taskError");
 
 constexpr std::u16string_view kText = u"taskError.text.stxt";
 constexpr std::u16string_view kCancelButton = u"taskError.cancel.btn";

@@ -13,9 +13,9 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskProgress> factory(u"taskProgress");
+XMLWindowFactoryImpl<TaskProgress> taskProgressFactory(u"taskProgress");
 
-constexpr std::u16string_view kStatus = u"taskProgress.status.stxt";
+constexpr std::u16string_view kProgressStatus = u"taskProgress.status.stxt";
 constexpr std::u16string_view kExtraStatus = u"taskProgress.extraStatus.stxt";
 
 }  // namespace
@@ -49,17 +49,18 @@ void TaskProgress::Reset() {
 
 void TaskProgress::SetStatus(std::u16string_view text) {
     if (!text.empty()) status_ = text;
-    XMLWindow* const line = FindChildWindow(kStatus);
+    XMLWindow* const line = FindChildWindow(kProgressStatus);
     const auto font = GetSkin()->findFont(u"progress.efont");
     if (line && font) line->SizeWindowToText(status_ + u"...", 0, font->GetHFont());
     RepositionChildren();
     // Left to the timer, it would name a step that the lines below it have left behind.
-    if (!GetWindowText(part(kStatus)).starts_with(status_)) SetWindowText(part(kStatus), status_);
+    if (!GetWindowText(part(kProgressStatus)).starts_with(status_))
+        SetWindowText(part(kProgressStatus), status_);
 }
 
 void TaskProgress::showAtOnce(int stringId) {
     SetStatus(LoadResString(stringId));
-    SetWindowText(part(kStatus), status_);
+    SetWindowText(part(kProgressStatus), status_);
 }
 
 void TaskProgress::SetExtraStatus(std::u16string_view text) {
@@ -67,7 +68,7 @@ void TaskProgress::SetExtraStatus(std::u16string_view text) {
 }
 
 void TaskProgress::OnTimer() {
-    SetWindowText(part(kStatus), status_ + dots_.next());
+    SetWindowText(part(kProgressStatus), status_ + dots_.next());
 }
 
 bool TaskProgress::ConfirmCancel() {

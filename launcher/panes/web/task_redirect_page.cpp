@@ -26,7 +26,7 @@ class TaskRedirectPage : public TaskWeb {
     }
 };
 
-XMLWindowFactoryImpl<TaskRedirectPage> factory(u"taskRedirectPage");
+XMLWindowFactoryImpl<TaskRedirectPage> taskRedirectPageFactory(u"taskRedirectPage");
 
 }  // namespace
 }  // namespace tovan::launcher

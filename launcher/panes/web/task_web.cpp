@@ -18,7 +18,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskWeb> factory(u"taskWeb");
+XMLWindowFactoryImpl<TaskWeb> taskWebFactory(u"taskWeb");
 
 /// The pane posts this to itself: a browser that is failing cannot be sent elsewhere.
 constexpr int kNavigationFailed = 578;

@@ -10,7 +10,7 @@
 namespace tovan::launcher {
 namespace {
 
-XMLWindowFactoryImpl<TaskWelcome> factory(u"taskWelcome");
+XMLWindowFactoryImpl<TaskWelcome> taskWelcomeFactory(u"taskWelcome");
 
 constexpr std::u16string_view kPage = u"taskWelcomeWeb";
 constexpr std::u16string_view kQuickStart = u"taskQuickStart";

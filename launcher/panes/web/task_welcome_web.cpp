@@ -18,7 +18,7 @@ class TaskWelcomeWeb : public TaskWeb {
     void GoHome() override { Navigate(BuildRedirectURL(u"Main")); }
 };
 
-XMLWindowFactoryImpl<TaskWelcomeWeb> factory(u"taskWelcomeWeb");
+XMLWindowFactoryImpl<TaskWelcomeWeb> taskWelcomeWebFactory(u"taskWelcomeWeb");
 
 }  // namespace
 }  // namespace tovan::launcher

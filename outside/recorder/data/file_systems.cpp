@@ -5,13 +5,13 @@
 #include <string_view>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/volume_head.h"
 #include "platform/base/text.h"
 
 namespace tovan::recorder {
 
 namespace {
 
-constexpr std::uint32_t kFirstDescriptor = 16;
 constexpr std::uint32_t kMostDescriptors = 64;
 constexpr std::uint32_t kUdfAnchor = 256;
 // Tags of UDF's descriptors.

@@ -10,7 +10,6 @@ namespace tovan::recorder {
 
 namespace {
 
-constexpr std::uint32_t kFirstDescriptor = 16;
 constexpr std::byte kPrimary{1};
 constexpr std::byte kSupplementary{2};
 constexpr std::byte kTerminator{255};

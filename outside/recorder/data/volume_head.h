@@ -9,6 +9,7 @@
 /// DVD+RW: the volume descriptors at block 16 are replaced by those of the newest session.
 namespace tovan::recorder {
 
+inline constexpr std::uint32_t kFirstDescriptor = 16;
 /// What such media write at once.
 inline constexpr std::uint32_t kHeadBlocks = 32;
 

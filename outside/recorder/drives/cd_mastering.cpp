@@ -30,7 +30,7 @@ DataForm formOf(const NewTrack& each) {
     return each.track.audio ? kAudio : each.form.mode2 ? kXa : kMode1;
 }
 
-struct Session {
+struct MasteredSession {
     std::span<const NewTrack> tracks;
     /// The same tracks, where they will lie.
     std::span<const Track> placed;
@@ -45,7 +45,7 @@ struct Session {
 
 class MmcCueSheet {
   public:
-    explicit MmcCueSheet(const Session& session) {
+    explicit MmcCueSheet(const MasteredSession& session) {
         constexpr int kWithCdText = 0x40, kLeadOut = 0xAA;
         addUpc(session.upc);
         const NewTrack& first = session.tracks.front();
@@ -123,7 +123,7 @@ class SessionWriter {
     SessionWriter(const Mmc& unit, BlockSource& blocks, BurnTurn& turn)
         : unit_(unit), blocks_(blocks), turn_(turn) {}
 
-    void write(const Session& session, SessionParameters parameters) {
+    void write(const MasteredSession& session, SessionParameters parameters) {
         parameters.isXa = std::ranges::any_of(session.tracks, [](auto& t) { return t.form.mode2; });
         unit_.selectSessionAtOnce(parameters);
         next_ = session.begin() - kPause;
@@ -216,8 +216,8 @@ class SessionWriter {
 };
 
 /// `planned` has the tracks of the recording, and must outlive the sessions.
-std::vector<Session> sessionsOf(const Recording& recording, const Disc& planned) {
-    std::vector<Session> sessions;
+std::vector<MasteredSession> sessionsOf(const Recording& recording, const Disc& planned) {
+    std::vector<MasteredSession> sessions;
     for (std::size_t first = 0; first < planned.tracks.size();) {
         const std::size_t count =
             std::ranges::count(planned.tracks, planned.tracks[first].session, &Track::session);
@@ -226,7 +226,7 @@ std::vector<Session> sessionsOf(const Recording& recording, const Disc& planned)
                             static_cast<int>(first + 1)});
         first += count;
     }
-    Session& opening = sessions.front();
+    MasteredSession& opening = sessions.front();
     Disc described{.text = recording.text, .japanese = recording.japanese};
     described.tracks.assign(opening.placed.begin(), opening.placed.end());
     if (described.hasAudio()) opening.textPacks = writeTextPacks(described);
@@ -242,7 +242,7 @@ void masterCd(const Mmc& unit, const Disc& blank, Recording& recording, const Wr
     Disc planned = blank;
     planned.capacity += options.overburn;
     placeTracks(planned, recording);
-    const std::vector<Session> sessions = sessionsOf(recording, planned);
+    const std::vector<MasteredSession> sessions = sessionsOf(recording, planned);
     const bool isOverburned = planned.used() > blank.capacity;
 
     Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
@@ -250,7 +250,7 @@ void masterCd(const Mmc& unit, const Disc& blank, Recording& recording, const Wr
     unit.setWriteSpeed(kilobytesPerSecond(options.speed, Family::cd));
     turn.progress().begin(Stage::writing, recording.total());
     SessionWriter writer(unit, fifo, turn);
-    for (const Session& session : sessions) {
+    for (const MasteredSession& session : sessions) {
         const bool closes = &session == &sessions.back() && (has(kCloseDisc) || isOverburned);
         try {
             writer.write(session, {.tests = has(kTestOnly),

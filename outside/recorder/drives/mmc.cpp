@@ -39,7 +39,7 @@ constexpr int kNotReady = 2;
 constexpr int kUnitAttention = 6;
 constexpr int kBecomingReady = 0x04;
 constexpr int kMediumChanged = 0x28;
-constexpr int kNoMedium = 0x3A;
+constexpr int kMediumNotPresent = 0x3A;
 
 constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(90);
 /// A slow unit writes a lead-in or a lead-out for minutes.
@@ -78,7 +78,7 @@ void readInRuns(std::uint32_t block, std::span<std::byte> into, std::size_t size
     while (!into.empty()) {
         const auto count = static_cast<std::uint32_t>(std::min(into.size(), kMostBytes) / size);
         if (const auto sense = read(block, count, into.first(count * size))) {
-            const bool gone = sense->asc == kNoMedium || sense->asc == kMediumChanged;
+            const bool gone = sense->asc == kMediumNotPresent || sense->asc == kMediumChanged;
             throw Failure::whileReading(gone ? Result::discGone : Result::readFailed,
                                         "near block " + std::to_string(block), *sense);
         }
@@ -182,7 +182,7 @@ void Mmc::moveTray(MoveDisc move) const {
     constexpr std::uint32_t kEject = 2, kLoad = 3;
     const auto sense = send({kStartStopUnit, 0, 0, 0, move == MoveDisc::eject ? kEject : kLoad, 0});
     // Some units complain of an empty tray, after they have closed it.
-    if (sense && sense->asc != kNoMedium)
+    if (sense && sense->asc != kMediumNotPresent)
         throw Failure(Result::notPossible, "the tray does not move", *sense);
 }
 

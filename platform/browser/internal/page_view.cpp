@@ -12,7 +12,6 @@ namespace tovan {
 namespace {
 
 constexpr int kLine = 20;
-constexpr int kWheelNotch = 120;
 constexpr int kLinesPerNotch = 3;
 constexpr SIZE kAroundLink{4, 3};
 
@@ -80,7 +79,7 @@ void PageView::scroll(int code) {
 }
 
 void PageView::turnWheel(int distance) {
-    scrollTo(top_ - distance * kLinesPerNotch * kLine / kWheelNotch);
+    scrollTo(top_ - distance * kLinesPerNotch * kLine / WHEEL_DELTA);
 }
 
 // Painting
@@ -121,8 +120,7 @@ std::optional<int> PageView::linkAt(POINT client) const {
 
 std::optional<int> PageView::nextLink() const {
     const auto count = static_cast<int>(page_->links().size());
-    const int next =
-        GetKeyState(VK_SHIFT) < 0 ? focused_.value_or(count) - 1 : focused_.value_or(-1) + 1;
+    const int next = isKeyDown(VK_SHIFT) ? focused_.value_or(count) - 1 : focused_.value_or(-1) + 1;
     return next >= 0 && next < count ? std::optional(next) : std::nullopt;
 }
 
@@ -182,7 +180,7 @@ Answer PageView::keyDown(int key) {
 }
 
 void PageView::focusCame() {
-    if (GetKeyState(VK_TAB) < 0) focusLink(nextLink());
+    if (isKeyDown(VK_TAB)) focusLink(nextLink());
 }
 
 }  // namespace tovan

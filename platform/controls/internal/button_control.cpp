@@ -11,7 +11,7 @@ namespace tovan {
 
 namespace {
 
-const ControlClass<ButtonControl> kClass({
+const ControlClass<ButtonControl> kButtonClass({
     .className = u"BUTTON",
     .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW,
 });

@@ -8,7 +8,7 @@ namespace {
 
 constexpr LONG kBoxSize = 16;
 /// From the left edge to the text beside a box.
-constexpr LONG kTextAt = 24;
+constexpr LONG kCaptionAt = 24;
 /// From a text to the mark of the focus around it.
 constexpr LONG kRing = 5;
 constexpr LONG kGroupTitleAt = 12;
@@ -44,7 +44,7 @@ RECT boxIn(const DC& dc, const RECT& rect) {
 }
 
 void paintBoxText(DC& dc, const RECT& rect, const ButtonLook& look) {
-    const RECT room{rect.left + kTextAt, rect.top, rect.right - kRing, rect.bottom};
+    const RECT room{rect.left + kCaptionAt, rect.top, rect.right - kRing, rect.bottom};
     const unsigned format = textFormat(dc, rect, look);
     RECT text = dc.MeasureText(look.text, room, format);
     if (format & DT_SINGLELINE) text = text.movedBy(0, (room.height() - text.height()) / 2);

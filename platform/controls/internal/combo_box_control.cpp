@@ -12,7 +12,7 @@ namespace tovan {
 
 namespace {
 
-const ControlClass<ComboBoxControl> kClass({
+const ControlClass<ComboBoxControl> kComboBoxClass({
     .className = u"COMBOBOX",
     .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW,
 });

@@ -11,7 +11,7 @@ namespace {
 
 constexpr LONG kStep = 10;
 /// Between an image and its text.
-constexpr LONG kGap = 8;
+constexpr LONG kGapAfterImage = 8;
 
 int chosenImage(const ListItems::Item& item) {
     return item.selectedImage >= 0 ? item.selectedImage : item.image;
@@ -33,13 +33,15 @@ class ComboBoxExControl final : public ComboBoxControl {
     void letOwnerPaint(DRAWITEMSTRUCT& item) override;
     void paintField(DC& dc, const RECT& rect) override;
     void paintImage(DC& dc, const RECT& rect, int image) const;
-    LONG textIndent() const override { return images_ ? images_.imageSize().cx + kGap : 0; }
+    LONG textIndent() const override {
+        return images_ ? images_.imageSize().cx + kGapAfterImage : 0;
+    }
     void editEnded(EditEnd why) override;
 
     ImageList images_;
 };
 
-const ControlClass<ComboBoxExControl> kClass({
+const ControlClass<ComboBoxExControl> kComboBoxExClass({
     .className = u"ComboBoxEx32",
     .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW,
 });

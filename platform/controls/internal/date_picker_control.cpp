@@ -74,8 +74,8 @@ class DatePickerControl final : public Control {
     std::u16string typed_;
 };
 
-const ControlClass<DatePickerControl> kClass({.className = u"SysDateTimePick32",
-                                              .style = CS_HREDRAW | CS_VREDRAW});
+const ControlClass<DatePickerControl> kDatePickerClass({.className = u"SysDateTimePick32",
+                                                        .style = CS_HREDRAW | CS_VREDRAW});
 
 const MessageMap& DatePickerControl::messages() const {
     static const MessageMap map(

@@ -10,7 +10,7 @@ namespace {
 /// Around the items, with the line.
 constexpr LONG kMargin = 4;
 /// Between the box and the list.
-constexpr LONG kGap = 4;
+constexpr LONG kGapToOwner = 4;
 
 bool isPress(UINT message) {
     switch (message) {
@@ -59,7 +59,7 @@ void DropDown::open(SIZE room) {
     const LONG rows = std::clamp<LONG>(room.cy / row, 1, list_.count());
     const SIZE size{room.cx, rows * row + 2 * kMargin};
     const RECT place =
-        placePopup(GetWindowRect(comboBox_).grownBy(0, kGap), size, PopupSide::below);
+        placePopup(GetWindowRect(comboBox_).grownBy(0, kGapToOwner), size, PopupSide::below);
     MoveWindow(window_, place);
     MoveWindow(list_, RECT::at({}, size).grownBy(-kMargin, -kMargin));
     roundPopup(window_);

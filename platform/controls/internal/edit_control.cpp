@@ -11,13 +11,12 @@ namespace tovan {
 
 namespace {
 
-const ControlClass<EditControl> kClass({
+const ControlClass<EditControl> kEditClass({
     .className = u"EDIT",
     .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW,
     .cursor = Cursor(SystemCursor::ibeam),
 });
 
-constexpr int kWheelNotch = 120;
 constexpr int kWheelLines = 3;
 
 bool isDigit(char16_t c) {
@@ -143,7 +142,7 @@ void EditControl::scroll(int code, int, HWND) {
 Answer EditControl::turnWheel(int turned, POINT) {
     if (!hasSeveralLines()) return passOn();
     const LONG before = scrolled_.y;
-    scrollTo({scrolled_.x, before - turned * kWheelLines * layout().lineHeight() / kWheelNotch});
+    scrollTo({scrolled_.x, before - turned * kWheelLines * layout().lineHeight() / WHEEL_DELTA});
     // At its end the text leaves the wheel to what is around it.
     return scrolled_.y == before ? passOn() : Answer(0);
 }

@@ -21,10 +21,6 @@ constexpr WPARAM kBlink = 0xED170001;
 constexpr WPARAM kScroll = 0xED170002;
 constexpr DWORD kScrollPeriod = 50;
 
-bool isDown(int key) {
-    return GetKeyState(key) < 0;
-}
-
 /// The same text with each of its line ends replaced, however it was written.
 std::u16string withLineEnds(std::u16string_view text, std::u16string_view lineEnd) {
     std::u16string result;
@@ -48,7 +44,7 @@ LRESULT EditControl::dialogCode(const MSG& question) const {
     const LRESULT usual = DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;
     const auto* key = reinterpret_cast<const MSG*>(question.lparam);
     if (!key || key->message != WM_KEYDOWN || key->wparam != VK_RETURN) return usual;
-    const bool breaksLine = has(ES_WANTRETURN) || (hasSeveralLines() && isDown(VK_CONTROL));
+    const bool breaksLine = has(ES_WANTRETURN) || (hasSeveralLines() && isKeyDown(VK_CONTROL));
     return breaksLine ? usual | DLGC_WANTALLKEYS : usual;
 }
 
@@ -60,11 +56,11 @@ bool EditControl::moveByKey(int key) {
     const bool upOrDown = key == VK_UP || key == VK_DOWN;
     if (upOrDown && !hasSeveralLines()) return false;
     const int page = std::max(textArea().height() / layout().lineHeight() - 1, 1);
-    const auto place =
-        caretKeys_.target(key, isDown(VK_CONTROL), edited_.text(), layout(), edited_.caret(), page);
+    const auto place = caretKeys_.target(key, isKeyDown(VK_CONTROL), edited_.text(), layout(),
+                                         edited_.caret(), page);
     if (!place) return false;
     const TextRange selected = edited_.selection();
-    if (isDown(VK_SHIFT)) {
+    if (isKeyDown(VK_SHIFT)) {
         moveTo(edited_.anchor(), *place);
     } else if (!selected.empty() && (key == VK_LEFT || key == VK_RIGHT)) {
         const std::size_t end = key == VK_LEFT ? selected.begin : selected.end;
@@ -89,9 +85,9 @@ bool EditControl::runCommand(int key) {
         {'Y', VK_CONTROL, &EditControl::redo},      {'Z', VK_CONTROL, &EditControl::undo},
     };
     // Ctrl and Alt together write characters on many keyboards.
-    if (isDown(VK_MENU)) return false;
+    if (isKeyDown(VK_MENU)) return false;
     const auto command = std::ranges::find_if(kCommands, [&](const Command& known) {
-        return known.key == key && (known.with == 0 || isDown(known.with));
+        return known.key == key && (known.with == 0 || isKeyDown(known.with));
     });
     if (command == std::end(kCommands)) return false;
     (this->*command->run)();
@@ -128,12 +124,12 @@ void EditControl::deleteTo(std::size_t place) {
 }
 
 void EditControl::deleteBack() {
-    const auto step = isDown(VK_CONTROL) ? previousWord : previousCharacter;
+    const auto step = isKeyDown(VK_CONTROL) ? previousWord : previousCharacter;
     deleteTo(step(edited_.text(), edited_.caret()));
 }
 
 void EditControl::deleteForward() {
-    const auto step = isDown(VK_CONTROL) ? nextWord : nextCharacter;
+    const auto step = isKeyDown(VK_CONTROL) ? nextWord : nextCharacter;
     deleteTo(step(edited_.text(), edited_.caret()));
 }
 

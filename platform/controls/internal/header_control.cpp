@@ -12,7 +12,7 @@ namespace tovan {
 namespace {
 
 /// Above and below the titles together.
-constexpr LONG kAir = 14;
+constexpr LONG kHeaderAir = 14;
 /// How near to an edge the mouse takes hold of it.
 constexpr LONG kGrip = 5;
 constexpr int kNarrowest = 16;
@@ -56,7 +56,7 @@ class HeaderControl final : public Control {
     LONG grabbedAt_ = 0;
 };
 
-const ControlClass<HeaderControl> kClass({.className = u"SysHeader32", .style = CS_DBLCLKS});
+const ControlClass<HeaderControl> kHeaderClass({.className = u"SysHeader32", .style = CS_DBLCLKS});
 
 const MessageMap& HeaderControl::messages() const {
     static const MessageMap map{
@@ -108,7 +108,7 @@ RECT HeaderControl::itemRect(int index) {
 int HeaderControl::wantedHeight() {
     MemoryDC dc;
     dc.SelectFont(font());
-    return dc.GetTextMetrics().height + kAir;
+    return dc.GetTextMetrics().height + kHeaderAir;
 }
 
 template <class Code>

@@ -8,7 +8,7 @@ namespace tovan {
 
 namespace {
 
-const ControlClass<ListBoxControl> kClass({.className = u"LISTBOX", .style = CS_DBLCLKS});
+const ControlClass<ListBoxControl> kListBoxClass({.className = u"LISTBOX", .style = CS_DBLCLKS});
 
 }  // namespace
 

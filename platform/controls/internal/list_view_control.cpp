@@ -10,7 +10,8 @@ namespace tovan {
 
 namespace {
 
-const ControlClass<ListViewControl> kClass({.className = u"SysListView32", .style = CS_DBLCLKS});
+const ControlClass<ListViewControl> kListViewClass({.className = u"SysListView32",
+                                                    .style = CS_DBLCLKS});
 
 constexpr LONG kCheckSize = 16;
 /// Between a check box, an icon and the text.

@@ -10,10 +10,6 @@ namespace {
 /// Between two clicks that shall edit a text and the editing: it may become a double click.
 constexpr WPARAM kEditTimer = 0x10F0;
 
-bool isDown(int key) {
-    return GetKeyState(key) < 0;
-}
-
 }  // namespace
 
 // Mouse
@@ -107,8 +103,8 @@ Answer ListViewControl::pressSystemKey(int key, LPARAM) {
 
 Answer ListViewControl::pressKey(int key, LPARAM) {
     if (tellKey(key)) return 0;
-    const bool shift = isDown(VK_SHIFT);
-    const bool ctrl = isDown(VK_CONTROL);
+    const bool shift = isKeyDown(VK_SHIFT);
+    const bool ctrl = isKeyDown(VK_CONTROL);
     if (const auto row = rowByKey(key, focusedRow())) {
         if (ctrl && !shift) {
             focusRow(*row);

@@ -28,7 +28,7 @@ class ProgressBarControl final : public Control {
     int pos_ = 0;
 };
 
-const ControlClass<ProgressBarControl> kClass({
+const ControlClass<ProgressBarControl> kProgressBarClass({
     .className = u"msctls_progress32",
     .style = CS_HREDRAW | CS_VREDRAW,
 });

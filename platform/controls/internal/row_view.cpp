@@ -15,7 +15,6 @@ constexpr LONG kAir = 12;
 constexpr LONG kAirAroundIcons = 8;
 /// One notch of the wheel.
 constexpr int kWheelRows = 3;
-constexpr int kWheelNotch = 120;
 
 }  // namespace
 
@@ -112,7 +111,7 @@ void RowView::scroll(ScrollSide side, int code) {
 
 Answer RowView::turnWheel(int turned, POINT) {
     if (!has(WS_VSCROLL)) return passOn();
-    scrollTo({pos_.x, pos_.y - turned * kWheelRows * rowHeight_ / kWheelNotch});
+    scrollTo({pos_.x, pos_.y - turned * kWheelRows * rowHeight_ / WHEEL_DELTA});
     return 0;
 }
 

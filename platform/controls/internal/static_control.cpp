@@ -28,7 +28,7 @@ class StaticControl final : public Control {
     Icon icon_;
 };
 
-const ControlClass<StaticControl> kClass({
+const ControlClass<StaticControl> kStaticClass({
     .className = u"STATIC",
     .style = CS_HREDRAW | CS_VREDRAW,
 });

@@ -12,8 +12,8 @@ namespace tovan {
 
 namespace {
 
-const ControlClass<ToolTipControl> kClass({.className = u"tooltips_class32",
-                                           .style = CS_DROPSHADOW});
+const ControlClass<ToolTipControl> kToolTipClass({.className = u"tooltips_class32",
+                                                  .style = CS_DROPSHADOW});
 
 constexpr WPARAM kTimer = 1;
 /// The mouse has to rest for so long; on its way from tool to tool it takes less.
@@ -21,7 +21,7 @@ constexpr DWORD kRest = 500;
 constexpr DWORD kShortRest = 60;
 constexpr DWORD kOnTheWay = 500;
 
-constexpr SIZE kPadding{10, 6};
+constexpr SIZE kTipPadding{10, 6};
 /// Below the arrow of the mouse.
 constexpr LONG kBelowMouse = 20;
 
@@ -168,7 +168,7 @@ void ToolTipControl::show(const std::u16string& text) {
     MemoryDC dc;
     dc.SelectFont(tipFont());
     const SIZE room = dc.MeasureText(text, {0, 0, maxWidth_, 0}, textFormat()).size();
-    const SIZE size{room.cx + 2 * kPadding.cx, room.cy + 2 * kPadding.cy};
+    const SIZE size{room.cx + 2 * kTipPadding.cx, room.cy + 2 * kTipPadding.cy};
     const RECT mouse = RECT::at(GetCursorPos(), {0, kBelowMouse});
     MoveWindow(window(), placePopup(mouse, size, PopupSide::below));
     roundPopup(window());
@@ -187,7 +187,7 @@ void ToolTipControl::paint(DC& dc) {
     paintPopup(dc, area, GetSysColor(SysColor::infoBackground));
     dc.SelectFont(tipFont());
     dc.SetTextColor(GetSysColor(SysColor::infoText));
-    dc.DrawText(text(), area.grownBy(-kPadding.cx, -kPadding.cy), textFormat());
+    dc.DrawText(text(), area.grownBy(-kTipPadding.cx, -kTipPadding.cy), textFormat());
 }
 
 Font ToolTipControl::tipFont() const {

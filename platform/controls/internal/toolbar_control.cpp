@@ -10,7 +10,7 @@ namespace tovan {
 
 namespace {
 
-const ControlClass<ToolbarControl> kClass({.className = u"ToolbarWindow32"});
+const ControlClass<ToolbarControl> kToolbarClass({.className = u"ToolbarWindow32"});
 
 /// The text as it is read, without what marks letters.
 std::u16string withoutPrefixes(std::u16string_view text) {

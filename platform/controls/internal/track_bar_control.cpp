@@ -13,7 +13,7 @@ namespace tovan {
 namespace {
 
 constexpr LONG kThumb = 16;
-constexpr LONG kThickness = 4;
+constexpr LONG kRailThickness = 4;
 constexpr LONG kTicLength = 4;
 
 class TrackBarControl final : public Control {
@@ -57,7 +57,7 @@ class TrackBarControl final : public Control {
     std::optional<LONG> held_;
 };
 
-const ControlClass<TrackBarControl> kClass({
+const ControlClass<TrackBarControl> kTrackBarClass({
     .className = u"msctls_trackbar32",
     .style = CS_HREDRAW | CS_VREDRAW,
 });
@@ -91,7 +91,7 @@ void TrackBarControl::paint(DC& dc) {
     if (!has(TBS_NOTICKS)) {
         owner.paintItem({.rect = area, .number = TBCD_TICS}, [&] { paintTics(dc); });
     }
-    owner.paintItem({.rect = part(0, length(), kThickness), .number = TBCD_CHANNEL},
+    owner.paintItem({.rect = part(0, length(), kRailThickness), .number = TBCD_CHANNEL},
                     [&] { paintChannel(dc); });
     owner.paintItem({.rect = thumb(),
                      .number = TBCD_THUMB,
@@ -116,8 +116,8 @@ void TrackBarControl::paintTics(DC& dc) const {
 }
 
 void TrackBarControl::paintChannel(DC& dc) const {
-    look::paintTrack(dc, part(0, length(), kThickness));
-    if (enabled()) look::paintPill(dc, part(0, placeOf(pos_), kThickness), look::ink());
+    look::paintTrack(dc, part(0, length(), kRailThickness));
+    if (enabled()) look::paintPill(dc, part(0, placeOf(pos_), kRailThickness), look::ink());
 }
 
 void TrackBarControl::paintThumb(DC& dc) const {

@@ -10,7 +10,8 @@ namespace tovan {
 
 namespace {
 
-const ControlClass<TreeViewControl> kClass({.className = u"SysTreeView32", .style = CS_DBLCLKS});
+const ControlClass<TreeViewControl> kTreeViewClass({.className = u"SysTreeView32",
+                                                    .style = CS_DBLCLKS});
 
 constexpr LONG kLeastIndent = 12;
 

@@ -46,7 +46,7 @@ class UpDownControl final : public Control {
     MessageFilter keys_{[this](MSG& message) { return takeKey(message); }};
 };
 
-const ControlClass<UpDownControl> kClass({.className = u"msctls_updown32"});
+const ControlClass<UpDownControl> kUpDownClass({.className = u"msctls_updown32"});
 
 const MessageMap& UpDownControl::messages() const {
     static const MessageMap map(

@@ -108,9 +108,9 @@ LRESULT keyDown(HWND window, int key, LPARAM) {
 
 LRESULT systemKeyDown(HWND window, int key, LPARAM) {
     constexpr POINT kByKeyboard{-1, -1};
-    if (key == VK_F4 && GetKeyState(VK_MENU) < 0) {
+    if (key == VK_F4 && isKeyDown(VK_MENU)) {
         PostMessage(GetTopLevelWindow(window), WM_SYSCOMMAND, SC_CLOSE);
-    } else if (key == VK_F10 && GetKeyState(VK_SHIFT) < 0) {
+    } else if (key == VK_F10 && isKeyDown(VK_SHIFT)) {
         SendMessage(window, WM_CONTEXTMENU, window.wparam(), toParam(kByKeyboard));
     }
     return 0;

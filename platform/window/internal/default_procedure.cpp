@@ -85,7 +85,7 @@ LRESULT takeWideTexts(HWND, WPARAM, LPARAM) {
 
 // The table
 
-using Answer = LRESULT (*)(const MSG&);
+using Handler = LRESULT (*)(const MSG&);
 
 template <UINT message, auto function>
 LRESULT unpackAndCall(const MSG& m) {
@@ -98,7 +98,7 @@ LRESULT unpackAndCall(const MSG& m) {
 
 struct Row {
     UINT message;
-    Answer answer;
+    Handler answer;
 };
 template <UINT message, auto function>
 constexpr Row on{message, &unpackAndCall<message, function>};
@@ -155,7 +155,7 @@ constexpr Row kRows[] = {
 };
 
 constexpr auto kAnswers = [] {
-    std::array<Answer, WM_USER> answers{};
+    std::array<Handler, WM_USER> answers{};
     for (const Row& row : kRows) answers[row.message] = row.answer;
     return answers;
 }();
@@ -165,7 +165,7 @@ class DefaultProcedure final : public WindowProcedure {
     LRESULT handle(HWND window, UINT message, WPARAM wparam, LPARAM lparam) override {
         // What a control left of its own notifications means what it meant to the parent.
         if (message >= OCM_BASE && message < OCM_BASE + WM_USER) message -= OCM_BASE;
-        const Answer answer = message < WM_USER ? kAnswers[message] : nullptr;
+        const Handler answer = message < WM_USER ? kAnswers[message] : nullptr;
         return answer ? answer({window, message, wparam, lparam}) : 0;
     }
 };

@@ -106,10 +106,10 @@ bool handleKey(HWND dialog, MSG& message) {
     const HWND control = message.window;
     const LRESULT code = codeOf(control, &message);
     if (code & DLGC_WANTALLKEYS) return false;
-    const bool shift = GetKeyState(VK_SHIFT) < 0;
+    const bool shift = isKeyDown(VK_SHIFT);
     switch (const auto key = static_cast<int>(message.wparam)) {
         case VK_TAB:
-            if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0) return false;
+            if (code & DLGC_WANTTAB || isKeyDown(VK_CONTROL)) return false;
             showMarks(control);
             focusDialogControl(GetNextDlgTabItem(dialog, control, shift));
             return true;

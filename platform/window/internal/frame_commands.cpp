@@ -96,7 +96,7 @@ class FrameDrag {
 void drag(HWND window, int part, bool byMouse) {
     // A press that is posted may arrive when the button is up again.
     constexpr int kLeftButton = 1;
-    if (byMouse && GetKeyState(kLeftButton) >= 0) return;
+    if (byMouse && !isKeyDown(kLeftButton)) return;
     if (IsZoomed(window) || IsIconic(window)) return;
     FrameDrag(window, part).run(byMouse);
 }

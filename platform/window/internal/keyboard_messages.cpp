@@ -102,11 +102,10 @@ std::int16_t GetKeyState(int key) {
 }
 
 void SendInput(int key, bool down) {
-    const auto held = [](int other) { return GetKeyState(other) < 0; };
     deliver(KeyEvent{.window = GetForegroundWindow(),
                      .key = key,
                      .down = down,
-                     .held = {held(VK_SHIFT), held(VK_CONTROL), held(VK_MENU)}});
+                     .held = {isKeyDown(VK_SHIFT), isKeyDown(VK_CONTROL), isKeyDown(VK_MENU)}});
 }
 
 }  // namespace tovan

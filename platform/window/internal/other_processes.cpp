@@ -34,7 +34,7 @@ constexpr std::string_view kSocket = "mavelin-windows-";
 constexpr std::string_view kNewSocket = "mavelin-new-";
 constexpr std::size_t kLongestData = 64 * 1024;
 /// How long one program waits for another, whose window may have to ask its user first.
-constexpr timeval kPatience{.tv_sec = 10, .tv_usec = 0};
+constexpr timeval kSocketTimeout{.tv_sec = 10, .tv_usec = 0};
 
 /// What one program asks of another. Bytes may follow: a class name, or copied data.
 struct Request {
@@ -63,7 +63,7 @@ bool readAll(const Descriptor& from, void* data, std::size_t size) {
 
 void limitWaiting(int socket) {
     for (const int direction : {SO_RCVTIMEO, SO_SNDTIMEO})
-        setsockopt(socket, SOL_SOCKET, direction, &kPatience, sizeof kPatience);
+        setsockopt(socket, SOL_SOCKET, direction, &kSocketTimeout, sizeof kSocketTimeout);
 }
 
 /// Calls bind() or connect() with the socket's address.

@@ -13,7 +13,7 @@ namespace tovan {
 
 namespace {
 
-LONG borderOf(const WindowData& window) {
+LONG borderWidthOf(const WindowData& window) {
     // The desktop draws the frames of windows with a title bar.
     const bool captioned = !window.parent && (window.style & WS_CAPTION) == WS_CAPTION;
     if (captioned) return 0;
@@ -80,7 +80,7 @@ void restack(WindowData& window, HWND after) {
 }  // namespace
 
 RECT clientArea(const WindowData& window) {
-    const LONG border = borderOf(window);
+    const LONG border = borderWidthOf(window);
     RECT area = window.bounds().grownBy(-border, -border);
     if (window.style & WS_VSCROLL) area.right -= GetSystemMetrics(SM_CXVSCROLL);
     if (window.style & WS_HSCROLL) area.bottom -= GetSystemMetrics(SM_CYHSCROLL);

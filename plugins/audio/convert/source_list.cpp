@@ -58,7 +58,7 @@ std::vector<int> SourceList::selectedRows() const {
 }
 
 bool SourceList::OnListKeyDown(int key) const {
-    const bool control = GetKeyState(VK_CONTROL) < 0;
+    const bool control = isKeyDown(VK_CONTROL);
     if (control && key == 'A') {
         list_.setItemState(-1, LVIS_SELECTED, LVIS_SELECTED);
     } else if (control && (key == 'Q' || key == 'W')) {

@@ -63,7 +63,7 @@ Answer TaskWindow::OnSize(SizeKind, SIZE size) {
 }
 
 bool TaskWindow::OnListKeyDown(NMLVKEYDOWN& press) {
-    const bool ctrl = GetKeyState(VK_CONTROL) < 0;
+    const bool ctrl = isKeyDown(VK_CONTROL);
     const int key = press.key;
     if (key == VK_DELETE) {
         core_.DeleteSelectedRows();

@@ -9,7 +9,7 @@
 namespace tovan::caddeck {
 namespace {
 
-using Task = Ostrel::ICreateImageTaskQv;
+using ImageTask = Ostrel::ICreateImageTaskQv;
 
 bool lacksDvdRecorder(const Drive& source, const Drive& recorder) {
     return isSet(discIn(source), &Ostrel::IDiscQv::get_DVD) &&
@@ -24,7 +24,7 @@ StagedCopy::StagedCopy(const TaskHost& host, std::u16string_view task, Afterword
       taskName_(task),
       readsOriginal_(std::move(readsOriginal)),
       ended_(std::move(ended)),
-      task_(createEngineObject<Task>(Ostrel::kCreateImageTaskQv)),
+      task_(createEngineObject<ImageTask>(Ostrel::kCreateImageTaskQv)),
       reading_(host, task_.get(), readingScript()),
       recording_(host, std::move(afterword), std::bind_front(&StagedCopy::OnEnd, this)),
       events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &StagedCopy::OnCheckMedia)),
@@ -62,7 +62,7 @@ void StagedCopy::start(const Drive& source, const Drive& recorder) {
                        ? task_error::writesNoDvd
                        : result;
         }
-        image_.emplace(host_, taskName_, valueOf(task_, &Task::get_ImageFilePath).str());
+        image_.emplace(host_, taskName_, valueOf(task_, &ImageTask::get_ImageFilePath).str());
         return result;
     });
 }
@@ -85,7 +85,7 @@ void StagedCopy::OnPreEnd(LONG result) {
 
 std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
-        return readingFailure(host_, code, valueOf(task_, &Task::get_UsedKB),
+        return readingFailure(host_, code, valueOf(task_, &ImageTask::get_UsedKB),
                               Failure::kMayRetryWithDetails);
     }
     if (auto original = originalFailure(host_, code)) return original;
@@ -98,7 +98,7 @@ std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
             return Failure{host_.ownText(text::kOriginalUnreadable)};
         case task_error::noRoomForCopy:
             return Failure{host_.hubText(hub_text::kNotEnoughDiskSpace,
-                                         host_.formatKB(valueOf(task_, &Task::get_NeededKB))),
+                                         host_.formatKB(valueOf(task_, &ImageTask::get_NeededKB))),
                            Failure::kMayRetry};
     }
     return Failure{host_.ownText(text::kCannotCopyHere)};
