@@ -3,6 +3,7 @@
 # belongs to the folder's library or program.
 
 option(SUITE_TESTS "Build the tests too, which need packages of their own" ON)
+option(SUITE_UNITY_BUILD "Compile the sources of each folder together" ON)
 set(SUITE_SANITIZERS "" CACHE STRING "As -fsanitize takes them: address,undefined or thread")
 
 set(CMAKE_CXX_STANDARD 20)
@@ -68,6 +69,25 @@ function(suite_sources variable)
   set(${variable} ${found} PARENT_SCOPE)
 endfunction()
 
+# suite_unity_build(<target>): parsing headers is four fifths of compiling a file, so the files of a
+# folder are compiled together, a few at a time. What they keep in unnamed namespaces must therefore
+# have different names within the folder.
+function(suite_unity_build target)
+  set(files_per_unit 10)
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ${SUITE_UNITY_BUILD} UNITY_BUILD_MODE GROUP)
+  get_target_property(sources ${target} SOURCES)
+  foreach(source ${sources})
+    cmake_path(ABSOLUTE_PATH source NORMALIZE OUTPUT_VARIABLE path)
+    cmake_path(RELATIVE_PATH path BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
+    cmake_path(GET path PARENT_PATH folder)
+    string(MAKE_C_IDENTIFIER ${folder} folder)
+    list(LENGTH files_of_${folder} earlier)
+    list(APPEND files_of_${folder} ${source})
+    math(EXPR unit "${earlier} / ${files_per_unit}")
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${folder}_${unit})
+  endforeach()
+endfunction()
+
 # suite_library(<target> [WHOLE] SOURCES ... LINKS ...): code that becomes part of whatever links it.
 # Nothing of it is seen outside, so every program and module has its own statics and registries.
 # The linker leaves out files that nobody calls, unless the library is WHOLE: that is for classes
@@ -83,6 +103,7 @@ function(suite_library target)
     set(code ${target})
     add_library(${code} STATIC ${library_SOURCES})
   endif()
+  suite_unity_build(${code})
   target_link_libraries(${code} PUBLIC platform ${library_LINKS})
   set_target_properties(${code} PROPERTIES CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
 endfunction()
