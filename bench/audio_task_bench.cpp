@@ -1,4 +1,5 @@
 #include "bench/comparison.h"
+#include "platform/window/message_window.h"
 #include "plugins/audio/testing/music_scene.h"
 
 namespace tovan::bench {
@@ -7,45 +8,92 @@ namespace {
 using namespace brantor;
 using namespace std::chrono_literals;
 
-/// From the drop until the task is at rest again.
-void dropSongs(benchmark::State& state, const GUID& task, int count, bool asFolder = false) {
-    MusicScene scene(task);
-    std::vector<std::filesystem::path> originals;
-    for (const char* name : {"a.flac", "a.mp3", "a.m4a"}) {
-        originals.push_back(toHostPath(makeSong(scene.music, name, 180, "Title", "Artist")));
+/// Of three minutes each, in three formats; encoded by the first row that needs them.
+const std::vector<std::filesystem::path>& originals() {
+    static const TemporaryFolder folder;
+    static const auto songs = [] {
+        std::vector<std::filesystem::path> made;
+        for (const char* name : {"a.flac", "a.mp3", "a.m4a"})
+            made.push_back(toHostPath(makeSong(folder, name, 180, "Title", "Artist")));
+        return made;
+    }();
+    return songs;
+}
+
+/// Of the time for which the thread takes no message.
+class Silence {
+  public:
+    Silence() { listen(); }
+
+    Clock::duration longest() const { return std::max(longest_, Clock::now() - heard_); }
+
+  private:
+    void listen() {
+        constexpr DWORD kInterval = 5;
+        longest_ = longest();
+        heard_ = Clock::now();
+        listener_.later(kInterval, [this] { listen(); });
     }
+
+    Clock::time_point heard_ = Clock::now();
+    Clock::duration longest_{};
+    MessageWindow listener_;
+};
+
+struct Scene : MusicScene {
+    Scene(const GUID& task, int count) : MusicScene(task) {
+        for (int number = 0; number < count; ++number) {
+            const std::filesystem::path& original = originals()[number % originals().size()];
+            auto song = music.host() / std::to_string(number);
+            create_hard_link(original, song.replace_extension(original.extension()));
+            songs.push_back(fromHostPath(song.native()));
+        }
+    }
+
+    void checkAndClear() {
+        require(list().itemCount() == std::ssize(songs), "not all songs are listed");
+        launcher.tasks().sendCommand(CT_New);
+    }
+
     std::vector<std::u16string> songs;
-    for (int number = 0; number < count; ++number) {
-        const std::filesystem::path& original = originals[number % originals.size()];
-        auto song = scene.music.host() / std::to_string(number);
-        std::filesystem::create_hard_link(original, song.replace_extension(original.extension()));
-        songs.push_back(fromHostPath(song.native()));
-    }
-    if (asFolder) songs = {fromHostPath(scene.music.host().native())};
-    for (auto _ : state) {
-        scene.drop(songs);
-        state.PauseTiming();
-        if (scene.list().itemCount() != std::ssize(songs))
-            state.SkipWithError("not all songs are listed");
-        scene.launcher.tasks().sendCommand(CT_New);
-        state.ResumeTiming();
+};
+
+/// From the drop until the task is at rest again.
+void dropSongs(Laps& laps, const GUID& task, int count, bool asFolder = false) {
+    Scene scene(task, count);
+    if (asFolder) scene.songs = {fromHostPath(scene.music.host().native())};
+    while (laps.next()) {
+        scene.drop(scene.songs);
+        laps.aside([&] { scene.checkAndClear(); });
     }
 }
 
-void fillAudioCd(benchmark::State& state) {
-    dropSongs(state, kAudioCDTaskClass, 99);
+void keepAnswering(Laps& laps) {
+    Scene scene(kJukeboxCDTaskClass, 5000);
+    while (laps.next()) {
+        Silence silence;
+        scene.drop(scene.songs);
+        laps.tell(silence.longest());
+        scene.checkAndClear();
+    }
 }
 
-void fillJukebox(benchmark::State& state) {
-    dropSongs(state, kJukeboxCDTaskClass, 5000);
+void fillAudioCd(Laps& laps) {
+    dropSongs(laps, kAudioCDTaskClass, 99);
 }
 
-void fillJukeboxFromFolder(benchmark::State& state) {
-    dropSongs(state, kJukeboxCDTaskClass, 5000, true);
+void fillJukebox(Laps& laps) {
+    dropSongs(laps, kJukeboxCDTaskClass, 5000);
+}
+
+void fillJukeboxFromFolder(Laps& laps) {
+    dropSongs(laps, kJukeboxCDTaskClass, 5000, true);
 }
 
 const Row audioCd{"list 99 songs dropped on an audio CD", Limit{fillAudioCd, 1s}};
 const Row jukebox{"list 5,000 songs dropped on a jukebox disc", Limit{fillJukebox, 2s}};
+const Row answering{"longest silence of the window while they are listed",
+                    Limit{keepAnswering, 100ms}};
 const Row folder{"add a folder of 5,000 songs to a jukebox disc", Limit{fillJukeboxFromFolder, 2s}};
 
 }  // namespace

@@ -10,8 +10,6 @@ namespace {
 using ferrow::BackupScene;
 using namespace std::chrono_literals;
 
-using Clock = std::chrono::steady_clock;
-
 /// One backup of the home folder, at the pace of the real clock, with a person who looks at it
 /// every few milliseconds and cancels it: after some time, or else once blocks are written.
 class WatchedBackup {
@@ -85,53 +83,49 @@ struct HomeScene : BackupScene {
     }
 };
 
-void tell(benchmark::State& state, std::chrono::nanoseconds time) {
-    state.counters[kOwnTimeCounter] = static_cast<double>(time.count());
-}
-
-void reachFirstBlock(benchmark::State& state) {
-    HomeScene scene;
-    for (auto _ : state) {
+void reachFirstBlock(Laps& laps) {
+    while (laps.next()) {
+        HomeScene scene;
         const WatchedBackup backup(scene);
-        if (!backup.hasWritten()) return state.SkipWithError("no block was written");
-        tell(state, backup.timeUntilCancelled());
+        require(backup.hasWritten(), "no block was written");
+        laps.tell(backup.timeUntilCancelled());
     }
 }
 
-void keepAnswering(benchmark::State& state) {
-    HomeScene scene;
-    for (auto _ : state) {
+void keepAnswering(Laps& laps) {
+    while (laps.next()) {
+        HomeScene scene;
         const WatchedBackup backup(scene);
-        if (!backup.hasWritten()) return state.SkipWithError("no block was written");
-        tell(state, backup.longestSilence());
+        require(backup.hasWritten(), "no block was written");
+        laps.tell(backup.longestSilence());
     }
 }
 
 /// Later each time, until it comes too late to keep the first block from being written.
-void cancelInEveryPhase(benchmark::State& state) {
-    for (auto _ : state) {
+void cancelInEveryPhase(Laps& laps) {
+    while (laps.next()) {
         Clock::duration longest{};
         bool hasWritten = false;
         for (auto after = 50ms; !hasWritten; after += 200ms) {
             HomeScene scene;
             const WatchedBackup backup(scene, after);
-            if (!backup.wasCancelled()) return state.SkipWithError("it was not cancelled");
+            require(backup.wasCancelled(), "it was not cancelled");
             longest = std::max(longest, backup.timeToCancel());
             hasWritten = backup.hasWritten();
         }
-        tell(state, longest);
+        laps.tell(longest);
     }
 }
 
-void find(benchmark::State& state) {
+void find(Laps& laps) {
     const std::string command = "find " + home() + " -printf '%s %T@ %p\\n' > /dev/null";
-    for (auto _ : state) {
-        if (std::system(command.c_str()) != 0) state.SkipWithError("no find");
+    while (laps.next()) {
+        require(std::system(command.c_str()) == 0, "no find");
     }
 }
 
 const Row firstBlock{"backup of 200,000 files: from Start to the first block",
-                     Contest{reachFirstBlock, find, 3.0}};
+                     Contest{reachFirstBlock, find, "find", 3.0}};
 const Row answering{"backup of 200,000 files: longest silence of the window",
                     Limit{keepAnswering, 100ms}};
 const Row cancel{"backup of 200,000 files: slowest Cancel up to the first block",

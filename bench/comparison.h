@@ -1,59 +1,67 @@
 #pragma once
 
-#include <benchmark/benchmark.h>
-
-#include <chrono>
 #include <string>
+#include <variant>
+#include <vector>
+
+#include "bench/laps.h"
 
 /// What must be fast, each beside its rival in the same run. A file registers its rows:
 ///
 ///     const Row oneThousandWindows{"make, lay out and show 1,000 child windows",
-///                                  {.ours = ourWindows, .rival = qtWidgets, .atMost = 1.0}};
+///                                  Contest{ourWindows, qtWidgets, "QWidget", 1.0}};
 ///
-/// `bench/run` prints them as one table; a row that doesn't reach its goal ends in "missed".
+/// `bench/run` ends with one table of them, and fails if a row does not reach its goal.
 namespace tovan::bench {
 
-using Work = void (*)(benchmark::State&);
+using Work = void (*)(Laps&);
 
-// A work that sets one of these counters is judged by that.
-/// Nanoseconds that it has measured itself.
-inline constexpr char kOwnTimeCounter[] = "own ns";
-inline constexpr char kPeakCounter[] = "peak MB";
-
+/// The two take turns, so that both meet the same caches and the same neighbours on the machine.
+/// Their medians are compared.
 struct Contest {
     Work ours;
     Work rival;
+    const char* rivalName;
     /// Our time may be this many times the rival's.
     double atMost;
 };
 
+/// For the median.
 struct Limit {
     Work ours;
     std::chrono::nanoseconds atMost;
 };
 
-/// The work measures with a PeakMemory.
+/// The work runs once and tells its megabytes.
 struct MemoryLimit {
     Work ours;
     double atMostMegabytes;
 };
 
-/// Tells by how much the process has grown at most while this lived.
-class PeakMemory {
-  public:
-    explicit PeakMemory(benchmark::State& state);
-    ~PeakMemory();
-
-  private:
-    benchmark::State& state_;
-    double before_;
+/// A row's line of the table.
+struct Outcome {
+    std::string ours;
+    std::string rival;
+    std::string figure;
+    std::string goal;
+    bool isReached = false;
 };
 
 class Row {
   public:
-    Row(std::string work, const Contest& contest);
-    Row(std::string work, const Limit& limit);
-    Row(std::string work, const MemoryLimit& limit);
+    using Goal = std::variant<Contest, Limit, MemoryLimit>;
+
+    Row(std::string name, Goal goal);
+
+    static const std::vector<const Row*>& all();
+
+    const std::string& name() const { return name_; }
+    /// Throws when a work fails.
+    Outcome measure() const;
+
+  private:
+    std::string name_;
+    Goal goal_;
 };
 
 }  // namespace tovan::bench

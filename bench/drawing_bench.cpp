@@ -15,12 +15,12 @@ POINT placeOf(int piece) {
     return {piece % 16 * 78, piece / 16 * 78};
 }
 
-void repaint(benchmark::State& state) {
+void repaint(Laps& laps) {
     MemoryDC surface(Bitmap::create(kSurface));
     const Bitmap picture = Bitmap::create(kPicture);
     for (DWORD& pixel : picture.pixels()) pixel = 0x80402010;
     surface.SetBkTransparent(true);
-    for (auto _ : state) {
+    while (laps.next()) {
         surface.FillRect(RECT::at({}, kSurface), RGB(250, 251, 252));
         for (int i = 0; i < kPieces; ++i) {
             surface.DrawBitmap(placeOf(i), picture);
@@ -29,7 +29,7 @@ void repaint(benchmark::State& state) {
     }
 }
 
-void repaintWithPainter(benchmark::State& state) {
+void repaintWithPainter(Laps& laps) {
     QImage surface(kSurface.cx, kSurface.cy, QImage::Format_ARGB32_Premultiplied);
     QImage picture(kPicture.cx, kPicture.cy, QImage::Format_ARGB32_Premultiplied);
     picture.fill(QColor(128, 64, 32, 128));
@@ -38,7 +38,7 @@ void repaintWithPainter(benchmark::State& state) {
     font.setPixelSize(13);
     painter.setFont(font);
     const QString text = "Harbour Lights";
-    for (auto _ : state) {
+    while (laps.next()) {
         painter.fillRect(surface.rect(), QColor(250, 251, 252));
         for (int i = 0; i < kPieces; ++i) {
             const POINT at = placeOf(i);
@@ -49,7 +49,7 @@ void repaintWithPainter(benchmark::State& state) {
 }
 
 const Row row{"repaint 1280 x 1024 through 200 alpha pictures and 200 texts",
-              Contest{repaint, repaintWithPainter, 1.3}};
+              Contest{repaint, repaintWithPainter, "QPainter", 1.3}};
 
 }  // namespace
 }  // namespace tovan::bench

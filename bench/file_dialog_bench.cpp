@@ -11,7 +11,6 @@ namespace tovan::bench {
 namespace {
 
 using namespace std::chrono_literals;
-using Clock = std::chrono::steady_clock;
 
 constexpr int kEntries = 50'000;
 
@@ -27,16 +26,15 @@ Clock::duration longestStall(HWND dialog) {
     return longest;
 }
 
-void openLargeFolder(benchmark::State& state) {
+void openLargeFolder(Laps& laps) {
     MemoryDesktop desktop;
     const launcher::SuiteTexts texts;
     const TemporaryFolder folder;
     for (int entry = 0; entry < kEntries; ++entry) folder.write(std::to_string(entry) + ".mp3");
-    for (auto _ : state) {
+    while (laps.next()) {
         desktop.then([&] {
             const HWND dialog = GetActiveWindow();
-            state.counters[kOwnTimeCounter] =
-                std::chrono::nanoseconds(longestStall(dialog)).count();
+            laps.tell(longestStall(dialog));
             SendMessage(dialog, WM_CLOSE);
         });
         std::vector<std::u16string> chosen;

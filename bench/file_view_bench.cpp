@@ -6,20 +6,20 @@
 namespace tovan::bench {
 namespace {
 
-void openLargeFolder(benchmark::State& state) {
+void openLargeFolder(Laps& laps) {
     constexpr int kEntries = 50'000;
     launcher::FileViewScene scene;
     const std::u16string source = fromHostPath(scene.launcher.folder.write("a.jpg", "x").native());
     for (int entry = 0; entry < kEntries; ++entry) {
         CheckError(scene.files->AddFile(source, format(u"\\Photos\\IMG_%d.jpg", entry)));
     }
-    for (auto _ : state) {
+    while (laps.next()) {
         scene.view().NavigateTo(u"\\Photos");
         UpdateWindow(scene.list());
-        state.PauseTiming();
-        if (scene.list().itemCount() != kEntries) state.SkipWithError("entries are missing");
-        scene.view().NavigateTo(u"\\");
-        state.ResumeTiming();
+        laps.aside([&] {
+            require(scene.list().itemCount() == kEntries, "entries are missing");
+            scene.view().NavigateTo(u"\\");
+        });
     }
 }
 

@@ -1,4 +1,3 @@
-#include <malloc.h>
 #include <taglib/fileref.h>
 #include <taglib/tag.h>
 
@@ -10,6 +9,7 @@
 #include "launcher/panes/quick_find/task_quick_find.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/song_files.h"
+#include "platform/window/paint.h"
 
 namespace tovan::bench {
 namespace {
@@ -54,8 +54,7 @@ struct Finder {
             launcher.desktop.passTime(5);
             std::this_thread::sleep_for(5ms);
         }
-        if (list.innerList().view().itemCount() != kSongs)
-            throw std::runtime_error("songs are missing");
+        require(list.innerList().view().itemCount() == kSongs, "songs are missing");
     }
     void scan() {
         pane.setScanEntireSystem(false);
@@ -74,81 +73,78 @@ void makeCache() {
 }
 
 /// Times only `work`, each time in a launcher of its own.
-void inNewLauncher(benchmark::State& state, Finder::Cache cache, void (Finder::*work)()) {
+void inNewLauncher(Laps& laps, Finder::Cache cache, void (Finder::*work)()) {
     music();
     std::optional<Finder> finder;
-    for (auto _ : state) {
-        state.PauseTiming();
-        finder.emplace(cache);
-        state.ResumeTiming();
+    while (laps.next()) {
+        laps.aside([&] { finder.emplace(cache); });
         (*finder.*work)();
     }
 }
 
-void firstScan(benchmark::State& state) {
-    inNewLauncher(state, Finder::Cache::none, &Finder::scan);
+void firstScan(Laps& laps) {
+    inNewLauncher(laps, Finder::Cache::none, &Finder::scan);
 }
 
-void bareTagLib(benchmark::State& state) {
+void bareTagLib(Laps& laps) {
     const fs::path top = music().host();
-    for (auto _ : state) {
+    while (laps.next()) {
         for (const auto& entry : fs::recursive_directory_iterator(top)) {
             if (!entry.is_regular_file()) continue;
             const TagLib::FileRef file(entry.path().c_str());
             const TagLib::Tag& tag = *file.tag();
-            benchmark::DoNotOptimize(
-                std::array{tag.title(), tag.artist(), tag.album(), tag.genre()});
+            const std::array texts{tag.title(), tag.artist(), tag.album(), tag.genre()};
         }
     }
 }
 
 /// From the moment at which the main frame stands.
-void cachedList(benchmark::State& state) {
+void cachedList(Laps& laps) {
     makeCache();
-    inNewLauncher(state, Finder::Cache::kept, &Finder::waitForList);
+    inNewLauncher(laps, Finder::Cache::kept, &Finder::waitForList);
 }
 
-void start(benchmark::State& state) {
+void start(Laps& laps) {
     std::optional<Finder> finder;
-    for (auto _ : state) {
+    while (laps.next()) {
         finder.emplace(Finder::Cache::kept);
-        state.PauseTiming();
-        finder.reset();
-        state.ResumeTiming();
+        laps.aside([&] { finder.reset(); });
     }
 }
 
-void startWithCache(benchmark::State& state) {
+void startWithCache(Laps& laps) {
     makeCache();
-    start(state);
+    start(laps);
 }
 
 /// The cache is only put aside: a new scan before each run would leave the heap in another state.
-void startWithoutCache(benchmark::State& state) {
+void startWithoutCache(Laps& laps) {
     makeCache();
     const fs::path aside = cacheFile() += ".aside";
     fs::rename(cacheFile(), aside);
-    start(state);
+    start(laps);
     fs::rename(aside, cacheFile());
 }
 
-/// Times only `work`, with all songs listed.
+/// Times only `work` and its paint, with all songs listed.
 template <class Prepare, class Work>
-void inFullList(benchmark::State& state, Prepare prepare, Work work) {
+void inFullList(Laps& laps, Prepare prepare, Work work) {
     makeCache();
     Finder finder(Finder::Cache::kept);
     finder.waitForList();
-    for (auto _ : state) {
-        state.PauseTiming();
-        prepare(finder.list);
-        state.ResumeTiming();
+    while (laps.next()) {
+        laps.aside([&] {
+            prepare(finder.list);
+            UpdateWindow(finder.list.innerList().view());
+        });
         work(finder.list);
+        UpdateWindow(finder.list.innerList().view());
     }
 }
 
-void changeLocation(benchmark::State& state) {
+void changeLocation(Laps& laps) {
     inFullList(
-        state,
+        laps,
         [](CAudioListCtrl& list) {
             list.SetLocationInternal(Location::allFiles);
             list.Rebuild();
@@ -157,15 +153,15 @@ void changeLocation(benchmark::State& state) {
 }
 
 template <FileColumn column>
-void sortColumn(benchmark::State& state) {
+void sortColumn(Laps& laps) {
     inFullList(
-        state, [](CAudioListCtrl& list) { list.innerList().SortByColumn(FileColumn::size); },
+        laps, [](CAudioListCtrl& list) { list.innerList().SortByColumn(FileColumn::size); },
         [](CAudioListCtrl& list) { list.innerList().SortByColumn(column); });
 }
 
-void openGroup(benchmark::State& state) {
+void openGroup(Laps& laps) {
     inFullList(
-        state,
+        laps,
         [](CAudioListCtrl& list) {
             list.SetLocationInternal(Location::genres);
             list.CollapseRow(0);
@@ -173,25 +169,24 @@ void openGroup(benchmark::State& state) {
         [](CAudioListCtrl& list) { list.ExpandRow(0); });
 }
 
-void memory(benchmark::State& state) {
+void memory(Laps& laps) {
     music();
-    for (auto _ : state) {
+    while (laps.next()) {
         Finder finder(Finder::Cache::none);
         // The frame paints itself for the first time.
         finder.launcher.desktop.passTime(1000);
-        malloc_trim(0);
-        const PeakMemory peak(state);
+        const PeakMemory peak(laps);
         finder.scan();
     }
 }
 
 const Row memoryRow{"finder: memory for 50,000 songs", MemoryLimit{memory, 40}};
-const Row scanRow{"finder: first scan of 50,000 songs, against TagLib",
-                  Contest{firstScan, bareTagLib, 1.0}};
-const Row listRow{"finder: list from the cache, against the first scan",
-                  Contest{cachedList, firstScan, 0.5}};
-const Row frameRow{"finder: main frame with those songs, against none",
-                   Contest{startWithCache, startWithoutCache, 1.0}};
+const Row scanRow{"finder: first scan of 50,000 songs",
+                  Contest{firstScan, bareTagLib, "TagLib", 1.0}};
+const Row listRow{"finder: list from the cache",
+                  Contest{cachedList, firstScan, "the first scan", 0.5}};
+const Row frameRow{"finder: main frame with those songs cached",
+                   Contest{startWithCache, startWithoutCache, "without them", 1.0}};
 const Row locationRow{"finder: change to 5,000 albums", Limit{changeLocation, 100ms}};
 const Row nameRow{"finder: sort 50,000 songs by name", Limit{sortColumn<FileColumn::name>, 100ms}};
 const Row pathRow{"finder: sort 50,000 songs by path", Limit{sortColumn<FileColumn::path>, 100ms}};

@@ -24,21 +24,21 @@ struct Scene {
     const HWND frame = launcher.suite().fullFrameWindow();
 };
 
-void dragCorner(benchmark::State& state) {
+void dragCorner(Laps& laps) {
     Scene scene;
     LONG smaller = 0;
-    for (auto _ : state) {
+    while (laps.next()) {
         smaller = (smaller + 3) % 60;
         MoveWindow(scene.frame, {0, 0, kFrame.cx - smaller, kFrame.cy - smaller});
         UpdateWindow(scene.frame);
     }
 }
 
-void switchTask(benchmark::State& state) {
+void switchTask(Laps& laps) {
     Scene scene;
     GUID next = scene.plugin[u"rip"].id;
     GUID after = scene.plugin[u"burn"].id;
-    for (auto _ : state) {
+    while (laps.next()) {
         scene.launcher.tasks().ActivateTask(next);
         UpdateWindow(scene.frame);
         std::swap(next, after);

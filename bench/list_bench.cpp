@@ -2,7 +2,6 @@
 #include <QCoreApplication>
 #include <QScrollBar>
 #include <QTreeView>
-#include <stdexcept>
 
 #include "bench/comparison.h"
 #include "bench/plain_window.h"
@@ -48,7 +47,7 @@ class Owner final : public PlainWindow {
     void supplyText(NMLVDISPINFO& display) { display.text = textOf(display.item, display.subItem); }
 };
 
-void listView(benchmark::State& state) {
+void listView(Laps& laps) {
     const Owner owner;
     const ListView list(CreateWindowEx({.className = u"SysListView32",
                                         .style = WS_CHILD | WS_VISIBLE | LVS_REPORT,
@@ -64,9 +63,9 @@ void listView(benchmark::State& state) {
             column == 0 ? list.insertItem(cell) : list.setItem(cell);
         }
     }
-    if (list.itemCount() != kRows) throw std::runtime_error("no list");
+    require(list.itemCount() == kRows, "no list");
     int row = 0;
-    for (auto _ : state) {
+    while (laps.next()) {
         list.ensureVisible(row = nextRow(row));
         UpdateWindow(list);
     }
@@ -83,7 +82,7 @@ class Model final : public QAbstractTableModel {
     }
 };
 
-void treeView(benchmark::State& state) {
+void treeView(Laps& laps) {
     Model model;
     QTreeView view;
     view.setModel(&model);
@@ -93,14 +92,14 @@ void treeView(benchmark::State& state) {
     view.show();
     QCoreApplication::processEvents();
     int row = 0;
-    for (auto _ : state) {
+    while (laps.next()) {
         view.verticalScrollBar()->setValue(row = nextRow(row));
         view.viewport()->repaint();
     }
 }
 
 const Row row{"paint a page of a list with 100,000 rows and three columns",
-              Contest{listView, treeView, 1.0}};
+              Contest{listView, treeView, "QTreeView", 1.0}};
 
 }  // namespace
 }  // namespace tovan::bench

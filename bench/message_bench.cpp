@@ -25,10 +25,10 @@ class Counter : public PlainWindow {
     void moved(unsigned, POINT at) { sum += at.x; }
 };
 
-void sendMessage(benchmark::State& state) {
+void sendMessage(Laps& laps) {
     Counter counter;
-    for (auto _ : state) SendMessage(counter, WM_MOUSEMOVE, 0, toParam(POINT{1, 1}));
-    if (counter.sum == 0) state.SkipWithError("no message arrived");
+    while (laps.next()) SendMessage(counter, WM_MOUSEMOVE, 0, toParam(POINT{1, 1}));
+    require(counter.sum != 0, "no message arrived");
 }
 
 const Row message{"send a message to a window of the same thread",

@@ -21,7 +21,7 @@ class Listening {
     }
 
     void awaitSamples() {
-        if (!waitUntil([&] { return speaker_.count() > 0; })) throw std::runtime_error("no sound");
+        require(waitUntil([&] { return speaker_.count() > 0; }), "no sound");
     }
     void forgetSamples() { speaker_.take(); }
 
@@ -34,28 +34,28 @@ class Listening {
     launcher::AudioPlayerHost player;
 };
 
-void play(benchmark::State& state) {
+void play(Laps& laps) {
     Listening scene;
-    for (auto _ : state) {
+    while (laps.next()) {
         scene.player.PlayFile(scene.song);
         scene.awaitSamples();
-        state.PauseTiming();
-        scene.player.Stop(true);
-        scene.forgetSamples();
-        state.ResumeTiming();
+        laps.aside([&] {
+            scene.player.Stop(true);
+            scene.forgetSamples();
+        });
     }
 }
 
-void seek(benchmark::State& state) {
+void seek(Laps& laps) {
     Listening scene;
     scene.player.PlayFile(scene.song);
     const auto plays = [&] {
         MessageLoop::pump(0);
         return scene.player.GetPlayState() == PlayState::playing;
     };
-    if (!waitUntil(plays)) throw std::runtime_error("no sound");
+    require(waitUntil(plays), "no sound");
     int second = 0;
-    for (auto _ : state) {
+    while (laps.next()) {
         scene.player.SetPosition(second = (second + 97) % 230);
         scene.forgetSamples();
         scene.awaitSamples();

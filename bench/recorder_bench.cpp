@@ -25,7 +25,7 @@ constexpr int kFilesInEach = 100;
 constexpr int kSongs = 12;
 
 void run(const std::string& command) {
-    if (std::system(command.c_str()) != 0) std::abort();
+    require(std::system(command.c_str()) == 0, command.c_str());
 }
 
 /// Where all that is made here stands, until the program ends.
@@ -79,15 +79,15 @@ class Recorder {
     }
     ~Recorder() { qv(library::stop); }
 
-    void finish(benchmark::State& state) const {
+    void finish() const {
         JobState now;
         Result result = Result::running;
         while ((result = qv(library::jobState, job, JobRequest::status, now)) == Result::running)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        if (result != Result::done) state.SkipWithError("the recording failed");
+        require(result == Result::done, "the recording failed");
     }
 
-    void recordFiles(benchmark::State& state) const {
+    void recordFiles() const {
         Catalog catalog{};
         qv(library::openCatalog, catalog);
         const std::string root = files();
@@ -100,7 +100,7 @@ class Recorder {
             }
         }
         qv(library::record, job, unit, catalog, DataOptions{.label = u"Files"}, WriteOptions());
-        finish(state);
+        finish();
         qv(library::closeCatalog, catalog);
     }
 
@@ -108,35 +108,38 @@ class Recorder {
     Job job{};
 };
 
-void recordFiles(benchmark::State& state) {
+void recordFiles(Laps& laps) {
     files();
-    for (auto _ : state) Recorder(Medium::bdR).recordFiles(state);
+    while (laps.next()) {
+        laps.aside([] { fs::remove_all(at("discs")); });
+        Recorder(Medium::bdR).recordFiles();
+    }
 }
 
-void makeImage(benchmark::State& state) {
+void makeImage(Laps& laps) {
     const std::string image = at("rival.iso");
-    for (auto _ : state) {
-        fs::remove(image);
+    files();
+    while (laps.next()) {
         run("xorriso -as mkisofs -quiet -R -J -o " + image + " " + files().native() +
             " 2>/dev/null");
+        laps.aside([&] { fs::remove(image); });
     }
-    fs::remove(image);
 }
 
-void verifyDisc(benchmark::State& state) {
+void verifyDisc(Laps& laps) {
     const Recorder recorder(Medium::bdR);
-    recorder.recordFiles(state);
-    for (auto _ : state) {
+    recorder.recordFiles();
+    while (laps.next()) {
         qv(library::record, recorder.job, recorder.unit, Catalog::none, DataOptions(),
            WriteOptions{.flags = kVerify});
-        recorder.finish(state);
+        recorder.finish();
     }
 }
 
-void readDisc(benchmark::State& state) {
-    Recorder(Medium::bdR).recordFiles(state);
+void readDisc(Laps& laps) {
     const std::string image = at("discs/Files.iso");
-    for (auto _ : state) run("cat " + image + " > /dev/null");
+    if (!fs::exists(image)) Recorder(Medium::bdR).recordFiles();
+    while (laps.next()) run("cat " + image + " > /dev/null");
 }
 
 void installCodecs() {
@@ -144,10 +147,10 @@ void installCodecs() {
         entry<int()>(LoadLibrary(module), "DllRegisterServer")();
 }
 
-void recordSongs(benchmark::State& state) {
+void recordSongs(Laps& laps) {
     installCodecs();
     const std::vector<std::string>& files = songs();
-    for (auto _ : state) {
+    while (laps.next()) {
         const Recorder recorder(Medium::cdR);
         AudioCheck checks[kSongs]{};
         for (int i = 0; i < kSongs; ++i)
@@ -164,19 +167,19 @@ void recordSongs(benchmark::State& state) {
                AudioTrack{.path = fromHostPath(files[i]), .gain = 1 / peak});
         }
         qv(library::recordAudioDisc, recorder.job, recorder.unit, WriteOptions());
-        recorder.finish(state);
+        recorder.finish();
     }
 }
 
-void decodeSongs(benchmark::State& state) {
+void decodeSongs(Laps& laps) {
     std::string command = "ffmpeg -v error -y";
     for (const std::string& song : songs()) command += " -i " + song;
     command += " -filter_complex concat=n=" + std::to_string(kSongs) + ":v=0:a=1 " +
                at("rival.wav").native();
-    for (auto _ : state) run(command);
+    while (laps.next()) run(command);
 }
 
-void saveFiles(Unchanged unchanged, benchmark::State& state) {
+void saveFiles(Unchanged unchanged) {
     qv(library::start, 4, 0);
     {
         engine::FileScan scan({{u"All", {u".*"}}}, 0);
@@ -189,30 +192,28 @@ void saveFiles(Unchanged unchanged, benchmark::State& state) {
         const CopyDecisions decisions{
             .existing = [](const auto&) { return CopyDecisions::Existing::cancel; },
             .failed = [](const auto&, DWORD) { return CopyDecisions::Failure::cancel; }};
-        if (!copyTo(places, decisions)) state.SkipWithError("the copy failed");
+        require(copyTo(places, decisions), "the copy failed");
     }
     qv(library::stop);
 }
 
-void rsyncFiles(Unchanged, benchmark::State&) {
+void rsyncFiles(Unchanged) {
     run("rsync -a " + files().native() + "/ " + at("copy").native());
 }
 
 template <auto copy>
-void toNewFolder(benchmark::State& state) {
+void toNewFolder(Laps& laps) {
     files();
-    for (auto _ : state) {
-        state.PauseTiming();
-        fs::remove_all(at("copy"));
-        state.ResumeTiming();
-        copy(Unchanged::asked, state);
+    while (laps.next()) {
+        copy(Unchanged::asked);
+        laps.aside([] { fs::remove_all(at("copy")); });
     }
 }
 
 template <auto copy>
-void onceMore(benchmark::State& state) {
-    copy(Unchanged::kept, state);
-    for (auto _ : state) copy(Unchanged::kept, state);
+void onceMore(Laps& laps) {
+    copy(Unchanged::kept);
+    while (laps.next()) copy(Unchanged::kept);
 }
 
 constexpr int kSecondsOfTrack = 60;
@@ -234,24 +235,24 @@ fs::path audioImage() {
     return made;
 }
 
-void ripTracks(benchmark::State& state) {
+void ripTracks(Laps& laps) {
     installCodecs();
     const Recorder recorder(Medium::cdR);
     qv(library::insertDisc, recorder.unit,
        SimulatedDisc{.image = fromHostPath(audioImage().native())});
-    for (auto _ : state) {
+    while (laps.next()) {
         for (int track = 1; track <= kSongs; ++track) {
             qv(library::saveTrackCoded, recorder.job, recorder.unit, track,
                fromHostPath(at("track.mp3").native()), EncoderChoice{ENCODER_MP3, QUALITY_GOOD},
                AudioTags());
-            recorder.finish(state);
+            recorder.finish();
         }
     }
 }
 
-void encodeTracks(benchmark::State& state) {
+void encodeTracks(Laps& laps) {
     const std::string sound = audioImage().replace_extension(".bin");
-    for (auto _ : state) {
+    while (laps.next()) {
         for (int i = 0; i < kSongs; ++i) {
             run("ffmpeg -v error -y -f s16le -ar 44100 -ac 2 -ss " +
                 std::to_string(i * kSecondsOfTrack) + " -t " + std::to_string(kSecondsOfTrack) +
@@ -260,7 +261,7 @@ void encodeTracks(benchmark::State& state) {
     }
 }
 
-void recordManyFiles(benchmark::State& state) {
+void recordManyFiles(Laps& laps) {
     static const fs::path many = [] {
         for (int folder = 0; folder < 5'000; ++folder) {
             const fs::path inside = at("many") / ("album " + std::to_string(folder));
@@ -270,8 +271,8 @@ void recordManyFiles(benchmark::State& state) {
         }
         return at("many");
     }();
-    const PeakMemory peak(state);
-    for (auto _ : state) {
+    while (laps.next()) {
+        const PeakMemory peak(laps);
         const Recorder recorder(Medium::bdR);
         engine::FileList list;
         {
@@ -281,21 +282,22 @@ void recordManyFiles(benchmark::State& state) {
         }
         qv(library::record, recorder.job, recorder.unit, list.catalog(), DataOptions(),
            WriteOptions());
-        recorder.finish(state);
+        recorder.finish();
     }
 }
 
 const Row manyFiles{"memory for 500,000 files, at the peak", MemoryLimit{recordManyFiles, 400}};
 const Row newFolder{"copy 20,000 files, 4 GB, to a folder",
-                    Contest{toNewFolder<saveFiles>, toNewFolder<rsyncFiles>, 1.0}};
-const Row sameFolder{"the same again, unchanged",
-                     Contest{onceMore<saveFiles>, onceMore<rsyncFiles>, 1.5}};
-const Row tracks{"save 12 tracks of a CD image as MP3", Contest{ripTracks, encodeTracks, 1.0}};
+                    Contest{toNewFolder<saveFiles>, toNewFolder<rsyncFiles>, "rsync -a", 1.0}};
+const Row sameFolder{"copy those files again, unchanged",
+                     Contest{onceMore<saveFiles>, onceMore<rsyncFiles>, "rsync -a", 1.5}};
+const Row tracks{"save 12 tracks of a CD image as MP3",
+                 Contest{ripTracks, encodeTracks, "ffmpeg", 1.0}};
 const Row dataDisc{"record 20,000 files, 4 GB, to a simulated disc",
-                   Contest{recordFiles, makeImage, 1.0}};
-const Row verification{"verify that disc", Contest{verifyDisc, readDisc, 1.1}};
+                   Contest{recordFiles, makeImage, "xorriso", 1.0}};
+const Row verification{"verify that disc", Contest{verifyDisc, readDisc, "cat", 1.1}};
 const Row audioDisc{"record 12 FLAC tracks to an audio CD, normalised",
-                    Contest{recordSongs, decodeSongs, 1.2}};
+                    Contest{recordSongs, decodeSongs, "ffmpeg", 1.2}};
 
 }  // namespace
 }  // namespace tovan::bench

@@ -6,18 +6,19 @@
 namespace tovan::bench {
 namespace {
 
-void readHundredValues(benchmark::State& state) {
+void readHundredValues(Laps& laps) {
     constexpr std::u16string_view path = u"SOFTWARE\\Benchmark";
     {
         const RegistryKey key = RegistryKey::create(Hive::currentUser, path);
         for (int i = 0; i < 100; ++i)
-            benchmark::DoNotOptimize(key.set(format(u"Value %d", i), static_cast<DWORD>(i)));
+            require(key.set(format(u"Value %d", i), static_cast<DWORD>(i)),
+                    "a value is not stored");
     }
-    for (auto _ : state) {
+    while (laps.next()) {
         closeRegistryFiles();
         const RegistryKey key = RegistryKey::open(Hive::currentUser, path);
         for (int i = 0; i < 100; ++i) {
-            benchmark::DoNotOptimize(key.number(format(u"Value %d", i)));
+            require(key.number(format(u"Value %d", i)) == static_cast<DWORD>(i), "a value is lost");
         }
     }
     RegistryKey::open(Hive::currentUser, u"SOFTWARE").deleteTree(u"Benchmark");

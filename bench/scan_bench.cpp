@@ -11,34 +11,34 @@ namespace {
 
 using namespace engine;
 
-void scan(benchmark::State& state) {
+void scan(Laps& laps) {
     const std::u16string folder = fromHostPath(home());
     constexpr FILETIME kTenYearsAgo = 130'000'000'000'000'000;
     qv(library::start, 4, 0);
-    for (auto _ : state) {
+    while (laps.next()) {
         FileScan scan({{u"Photos", {u".jpg", u".jpeg", u".tif", u".gif"}},
                        {u"Music", {u".mp3", u".wav", u".ogg"}}},
                       kTenYearsAgo);
         scan.search({folder});
         FileList files;
         addFound(scan, SFT_FoldersByCategory, files);
-        if (files.GetCatalogCounts().files != 76'000) state.SkipWithError("not all was found");
+        require(files.GetCatalogCounts().files == 76'000, "not all was found");
     }
     qv(library::stop);
 }
 
-void find(benchmark::State& state) {
+void find(Laps& laps) {
     const std::string command =
         "find " + home() +
         " -type f \\( -iname '*.jpg' -o -iname '*.jpeg' -o -iname '*.tif' -o -iname '*.gif'"
         " -o -iname '*.mp3' -o -iname '*.wav' -o -iname '*.ogg' \\) -newermt 2015-01-01 > "
         "/dev/null";
-    for (auto _ : state) {
-        if (std::system(command.c_str()) != 0) state.SkipWithError("no find");
+    while (laps.next()) {
+        require(std::system(command.c_str()) == 0, "no find");
     }
 }
 
-const Row categories{"scan 200,000 files by category and date", Contest{scan, find, 1.5}};
+const Row categories{"scan 200,000 files by category and date", Contest{scan, find, "find", 1.5}};
 
 }  // namespace
 }  // namespace tovan::bench

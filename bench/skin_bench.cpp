@@ -56,14 +56,14 @@ const std::map<std::string, std::string>& files() {
     return all;
 }
 
-void loadSkin(benchmark::State& state) {
+void loadSkin(Laps& laps) {
     const TemporaryFolder folder;
     writeZip(folder.host() / "Bench.skn", files());
-    for (auto _ : state) {
+    while (laps.next()) {
         XMLSkin skin(folder.path(u""), false);
         skin.Load(u"Bench", u"Skin.xml");
         for (int i = 0; i < kPictures; ++i) {
-            benchmark::DoNotOptimize(skin.GetBitmap(format(u"p%d", i)));
+            skin.GetBitmap(format(u"p%d", i));
         }
     }
 }
@@ -88,13 +88,13 @@ std::vector<png_byte> decodeWithLibrary(std::string_view file) {
     return pixels;
 }
 
-void decodeWithLibraries(benchmark::State& state) {
+void decodeWithLibraries(Laps& laps) {
     const std::string& definition = files().at("Skin.xml");
     std::vector<Bytef> packed(compressBound(definition.size()));
     uLongf packedSize = packed.size();
     compress(packed.data(), &packedSize, reinterpret_cast<const Bytef*>(definition.data()),
              definition.size());
-    for (auto _ : state) {
+    while (laps.next()) {
         std::vector<Bytef> text(definition.size());
         uLongf size = text.size();
         uncompress(text.data(), &size, packed.data(), packedSize);
@@ -102,12 +102,11 @@ void decodeWithLibraries(benchmark::State& state) {
         for (const auto& [name, file] : files()) {
             if (name.ends_with(".png")) pictures.push_back(decodeWithLibrary(file));
         }
-        benchmark::DoNotOptimize(pictures.data());
     }
 }
 
 const Row skin{"load a skin of 120 pictures and 400 lines, all pictures decoded",
-               Contest{loadSkin, decodeWithLibraries, 1.2}};
+               Contest{loadSkin, decodeWithLibraries, "libpng and zlib", 1.2}};
 
 }  // namespace
 }  // namespace tovan::bench

@@ -61,20 +61,20 @@ struct Scene : SkinScene<UIControlsSkin> {
                      {"text.xml", "<strings><record string='Record'/></strings>"}}) {}
 };
 
-void resize(benchmark::State& state) {
+void resize(Laps& laps) {
     Scene scene;
     LONG smaller = 0;
-    for (auto _ : state) {
+    while (laps.next()) {
         smaller = 7 - smaller;
         MoveWindow(scene.frame, {0, 0, kFrame.cx - smaller, kFrame.cy - smaller});
         UpdateWindow(scene.frame);
     }
 }
 
-void lightUp(benchmark::State& state) {
+void lightUp(Laps& laps) {
     Scene scene;
     const HWND button = scene.frame[u"button3"];
-    for (auto _ : state) {
+    while (laps.next()) {
         SendMessage(button, WM_MOUSEMOVE);
         UpdateWindow(scene.frame);
         SendMessage(button, WM_MOUSELEAVE);

@@ -41,7 +41,7 @@ class Session {
 
     Process show(const std::filesystem::path& program) const {
         const Process process = CreateProcess(fromHostPath(program.native()), {});
-        if (!server.comesToPaint(kInsideFrame)) throw std::runtime_error("no frame");
+        require(server.comesToPaint(kInsideFrame), "no frame");
         return process;
     }
 
@@ -60,37 +60,34 @@ void closeGallery(const Session& session) {
     session.server.use("mousemove 300 400 click 1 key ctrl+q");
 }
 
-void firstFrame(benchmark::State& state, const std::filesystem::path& program,
-                void (*close)(const Session&)) {
+void firstFrame(Laps& laps, const std::filesystem::path& program, void (*close)(const Session&)) {
     const Session session;
     const auto end = [&](const Process& process) {
         close(session);
         process.wait();
     };
     end(session.show(program));
-    for (auto _ : state) {
+    while (laps.next()) {
         const Process process = session.show(program);
-        state.PauseTiming();
-        end(process);
-        state.ResumeTiming();
+        laps.aside([&] { end(process); });
     }
 }
 
-void launcherStart(benchmark::State& state) {
-    firstFrame(state, programFolder() / "Mavelin", closeLauncher);
+void launcherStart(Laps& laps) {
+    firstFrame(laps, programFolder() / "Mavelin", closeLauncher);
 }
 
-void galleryStart(benchmark::State& state) {
-    firstFrame(state, programFolder().parent_path() / "tools/gallery", closeGallery);
+void galleryStart(Laps& laps) {
+    firstFrame(laps, programFolder().parent_path() / "tools/gallery", closeGallery);
 }
 
-void handOver(benchmark::State& state) {
+void handOver(Laps& laps) {
     const Session session;
     const std::filesystem::path program = programFolder() / "Mavelin";
     const Process first = session.show(program);
     // A folder is handed over like a file, and the launcher asks nothing about it.
     const TemporaryFolder folder;
-    for (auto _ : state) CreateProcess(fromHostPath(program.native()), folder.path(u"")).wait();
+    while (laps.next()) CreateProcess(fromHostPath(program.native()), folder.path(u"")).wait();
     closeLauncher(session);
     first.wait();
 }
@@ -105,49 +102,49 @@ std::filesystem::path procFolderOf(const std::filesystem::path& program) {
     throw std::runtime_error("the launcher has ended");
 }
 
-double processorNanoseconds(const std::filesystem::path& proc) {
+std::chrono::nanoseconds processorTime(const std::filesystem::path& proc) {
     clockid_t clock;
     timespec used;
     if (clock_getcpuclockid(std::stoi(proc.filename()), &clock) || clock_gettime(clock, &used))
         throw std::runtime_error("no processor time");
-    return used.tv_sec * 1e9 + used.tv_nsec;
+    return std::chrono::seconds(used.tv_sec) + std::chrono::nanoseconds(used.tv_nsec);
 }
 
 /// `measure` gets the launcher's folder in /proc, once that has nothing left to do.
 template <class Measure>
-void atRest(benchmark::State& state, Measure measure) {
+void atRest(Laps& laps, Measure measure) {
     const Session session;
     const std::filesystem::path program = programFolder() / "Mavelin";
     const Process launcher = session.show(program);
     std::this_thread::sleep_for(6s);
-    for (auto _ : state) measure(procFolderOf(program));
+    while (laps.next()) measure(procFolderOf(program));
     closeLauncher(session);
     launcher.wait();
 }
 
-void processorAtRest(benchmark::State& state) {
+void processorAtRest(Laps& laps) {
     constexpr auto kWatched = 9s;
-    atRest(state, [&](const std::filesystem::path& proc) {
-        const double before = processorNanoseconds(proc);
+    atRest(laps, [&](const std::filesystem::path& proc) {
+        const auto before = processorTime(proc);
         std::this_thread::sleep_for(kWatched);
-        state.counters[kOwnTimeCounter] = (processorNanoseconds(proc) - before) / kWatched.count();
+        laps.tell((processorTime(proc) - before) / kWatched.count());
     });
 }
 
-void memoryAtRest(benchmark::State& state) {
-    atRest(state, [&](const std::filesystem::path& proc) {
+void memoryAtRest(Laps& laps) {
+    atRest(laps, [&](const std::filesystem::path& proc) {
         std::this_thread::sleep_for(1s);
         double allPages = 0, residentPages = 0;
         std::ifstream(proc / "statm") >> allPages >> residentPages;
-        state.counters[kPeakCounter] = residentPages * getpagesize() / (1024 * 1024);
+        laps.tellMegabytes(residentPages * getpagesize() / (1024 * 1024));
     });
 }
 
 const Row processor{"processor time of the launcher at rest, each second",
                     Limit{processorAtRest, 1ms}};
 const Row memory{"resident memory of the launcher at rest", MemoryLimit{memoryAtRest, 100}};
-const Row start{"from the launcher's start to its painted frame, against the gallery",
-                {.ours = launcherStart, .rival = galleryStart, .atMost = 1.0}};
+const Row start{"from the launcher's start to its painted frame",
+                Contest{launcherStart, galleryStart, "the gallery", 1.0}};
 const Row secondStart{"a second start hands its file over", Limit{handOver, 100ms}};
 
 }  // namespace

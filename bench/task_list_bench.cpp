@@ -12,28 +12,31 @@ namespace {
 
 using namespace launcher;
 
-void animationStep(benchmark::State& state) {
+void animationStep(Laps& laps) {
     ScriptedPlugin plugin;
     RunningLauncher launcher;
     SuiteFrame& frame = *launcher.suite().fullFrame();
     TaskListView& list = frame.view().taskList();
     const HubCategory& audio = *list.FindCategoryByName(u"Audio");
-    for (auto _ : state) {
-        if (GetPlace(audio).height() == audio.wantedHeight()) {
-            state.PauseTiming();
-            list.SelectTask(plugin[u"copy"].id);
-            list.SelectTask(plugin[u"burn"].id);
-            UpdateWindow(frame);
-            state.ResumeTiming();
-        }
-        launcher.desktop.passTime(CategorySlideAnimation::kStepTime);
+    while (laps.next()) {
+        list.SelectTask(plugin[u"copy"].id);
+        list.SelectTask(plugin[u"burn"].id);
         UpdateWindow(frame);
+        Clock::duration slowest{};
+        while (GetPlace(audio).height() != audio.wantedHeight()) {
+            const Clock::time_point before = Clock::now();
+            launcher.desktop.passTime(CategorySlideAnimation::kStepTime);
+            UpdateWindow(frame);
+            slowest = std::max(slowest, Clock::now() - before);
+        }
+        require(slowest.count() > 0, "nothing has moved");
+        laps.tell(slowest);
     }
 }
 
 using namespace std::chrono_literals;
 
-const Row step{"paint one step of a category that opens", Limit{animationStep, 16ms}};
+const Row step{"paint the slowest step of a category that opens", Limit{animationStep, 16ms}};
 
 }  // namespace
 }  // namespace tovan::bench

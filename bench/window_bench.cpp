@@ -17,8 +17,8 @@ RECT placeOf(int child) {
     return RECT::at({child % 40 * 32, child / 40 * 40}, {30, 36});
 }
 
-void windows(benchmark::State& state) {
-    for (auto _ : state) {
+void windows(Laps& laps) {
+    while (laps.next()) {
         const PlainWindow frame({.cx = kFrame.cx, .cy = kFrame.cy}, WS_POPUP);
         std::vector<std::unique_ptr<PlainWindow>> children;
         DeferredPositions positions;
@@ -34,8 +34,8 @@ void windows(benchmark::State& state) {
     }
 }
 
-void widgets(benchmark::State& state) {
-    for (auto _ : state) {
+void widgets(Laps& laps) {
+    while (laps.next()) {
         QWidget frame;
         frame.resize(kFrame.cx, kFrame.cy);
         for (int i = 0; i < kChildren; ++i) {
@@ -48,7 +48,8 @@ void widgets(benchmark::State& state) {
     }
 }
 
-const Row row{"make, lay out and show 1,000 child windows", Contest{windows, widgets, 1.0}};
+const Row row{"make, lay out and show 1,000 child windows",
+              Contest{windows, widgets, "QWidget", 1.0}};
 
 }  // namespace
 }  // namespace tovan::bench
