@@ -87,6 +87,7 @@ DisplayedText displayed(std::u16string_view text, unsigned format) {
 /// Lays out a single line. The layout owns the line.
 QTextLine singleLine(QTextLayout& layout, const QTextOption& option) {
     layout.setTextOption(option);
+    layout.setCacheEnabled(true);
     layout.beginLayout();
     QTextLine line = layout.createLine();
     line.setLineWidth(FontFace::kUnlimited);
@@ -169,6 +170,8 @@ TextLayout FontFace::arrange(const Request& request) {
 
     QTextLayout layout(shown.text, font_);
     layout.setTextOption(wraps ? wrapping_ : plain_);
+    // Else the text is shaped a second time when its glyphs are asked for.
+    layout.setCacheEnabled(true);
     layout.beginLayout();
     for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine())
         line.setLineWidth(wraps ? request.width : kUnlimited);
