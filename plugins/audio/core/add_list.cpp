@@ -207,6 +207,7 @@ std::u16string quotedIn(std::u16string_view tag) {
 
 std::vector<Track> SplitList(std::u16string_view addList) {
     std::vector<Track> given;
+    given.reserve(static_cast<std::size_t>(std::ranges::count(addList, u'|')));
     bool inGroup = false;
     while (!addList.empty()) {
         const bool isTag = addList.starts_with(u'<');

@@ -195,10 +195,10 @@ void AudioTaskCore::add(Addition addition) {
 
 void AudioTaskCore::addNext() {
     if (!isRunning() && !waiting_.empty()) {
-        const auto [source, position, isProject] = std::move(waiting_.front());
+        auto [source, position, isProject] = std::move(waiting_.front());
         waiting_.pop_front();
         lock(true);
-        adder_.emplace(host_, list_, kind().hasTracks, source, position,
+        adder_.emplace(host_, list_, kind().hasTracks, std::move(source), position,
                        [this, wasProject = isProject](TrackAdder::Result result) {
                            finishAdding(std::move(result), wasProject);
                        });

@@ -81,7 +81,8 @@ TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool reads
       list_(list),
       position_(list.has(position) ? position : list.count()),
       done_(std::move(done)),
-      work_([=, this](BackgroundWork::Owner& owner) { work(owner, source, readsTags); },
+      work_([this, readsTags, source = std::move(source)](
+                BackgroundWork::Owner& owner) { work(owner, source, readsTags); },
             [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {
     poll();
 }
