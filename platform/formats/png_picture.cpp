@@ -16,15 +16,30 @@ namespace {
 constexpr std::uint64_t kMostPixels = 64u << 20;
 constexpr double kScreenGamma = 2.2;
 
+DWORD withRedAndBlueSwapped(DWORD pixel) {
+    return (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16;
+}
+
 /// Multiplies the colours by alpha / 255 and rounds down, red and blue in one go.
 DWORD premultiplied(DWORD pixel) {
     const DWORD alpha = pixel >> 24;
-    if (alpha == 255) return pixel;
     const auto scaled = [alpha](DWORD colors) {
         const DWORD product = colors * alpha;
         return (product + 0x00010001 + (product >> 8 & 0x00FF00FF)) >> 8 & 0x00FF00FF;
     };
     return alpha << 24 | scaled(pixel & 0x00FF00FF) | scaled(pixel >> 8 & 0xFF) << 8;
+}
+
+/// From the file's order of colours to ours. The loops are plain enough to be vectorised, which the
+/// library's own swap is not, and most rows are opaque.
+void finishRow(std::span<DWORD> row) {
+    DWORD inAll = ~DWORD();
+    for (DWORD& pixel : row) {
+        pixel = withRedAndBlueSwapped(pixel);
+        inAll &= pixel;
+    }
+    if (inAll >> 24 == 255) return;
+    for (DWORD& pixel : row) pixel = premultiplied(pixel);
 }
 
 /// Rounds up, so that premultiplied() gives the same pixel again.
@@ -54,6 +69,8 @@ class Decoder {
         constexpr png_byte kSkipped[] = "zTXt\0iTXt\0iCCP";
         png_set_keep_unknown_chunks(png_, PNG_HANDLE_CHUNK_NEVER, kSkipped,
                                     sizeof kSkipped / sizeof "zTXt");
+        // Every chunk has a CRC of its own, which finds the same damage.
+        png_set_option(png_, PNG_IGNORE_ADLER32, PNG_OPTION_ON);
     }
     ~Decoder() { png_destroy_read_struct(&png_, &info_, nullptr); }
     Decoder(const Decoder&) = delete;
@@ -79,7 +96,7 @@ class Decoder {
             for (int pass = 0; pass < passes; ++pass) {
                 for (DWORD* row = pixels; row != pixels + width * height; row += width) {
                     png_read_row(png_, reinterpret_cast<png_bytep>(row), nullptr);
-                    if (pass == passes - 1) std::transform(row, row + width, row, premultiplied);
+                    if (pass == passes - 1) finishRow({row, width});
                 }
             }
         };
@@ -107,12 +124,11 @@ class Decoder {
         data = data.subspan(size);
     }
 
-    /// Whatever the file holds, rows arrive as blue, green, red and alpha of 8 bits each.
+    /// Whatever the file holds, rows arrive as red, green, blue and alpha of 8 bits each.
     void chooseFormat() {
         png_set_strip_16(png_);
         png_set_expand(png_);
         png_set_gray_to_rgb(png_);
-        png_set_bgr(png_);
         png_set_add_alpha(png_, 0xFF, PNG_FILLER_AFTER);
         if (png_color_16p background; png_get_bKGD(png_, info_, &background)) {
             png_set_background(png_, background, PNG_BACKGROUND_GAMMA_FILE, 1, 1.0);
