@@ -83,8 +83,13 @@ bool FileScan::enter(const TreeEntry& folder) {
     return true;
 }
 
-bool FileScan::wantsFile(std::string_view name) const {
-    return categoriesOf(name) & folders_[levels_.back()].categories;
+bool FileScan::wantsFile(const TreeEntry& folder, std::string_view name) const {
+    const Categories named = categoriesOf(name);
+    return named && named & where(&Rule::allows, folder.path);
+}
+
+bool FileScan::mayReadAhead(const TreeEntry& folder) const {
+    return where(&Rule::reaches, folder.path) && !isSearchedAlready(folder);
 }
 
 void FileScan::meet(const TreeEntry& entry) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <deque>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -61,7 +62,7 @@ class FileScan final : private TreeVisitor {
 
     // Afterwards: folders by their names, each followed by what is in it.
     const std::vector<Folder>& folders() const { return folders_; }
-    const std::vector<File>& files() const { return files_; }
+    const std::deque<File>& files() const { return files_; }
     /// Folders that were to be searched and cannot be.
     const std::vector<TreeEntry>& refused() const { return refused_; }
     const std::vector<Category>& categories() const { return categories_; }
@@ -81,7 +82,8 @@ class FileScan final : private TreeVisitor {
     bool enter(const TreeEntry& folder) override;
     void leave() override { levels_.pop_back(); }
     void meet(const TreeEntry& entry) override;
-    bool wantsFile(std::string_view name) const override;
+    bool wantsFile(const TreeEntry& folder, std::string_view name) const override;
+    bool mayReadAhead(const TreeEntry& folder) const override;
     void advance(double share) override;
 
     Categories where(bool (Rule::*holds)(std::string_view) const, std::string_view folder) const;
@@ -99,7 +101,7 @@ class FileScan final : private TreeVisitor {
     Categories unlimited_ = 0;
 
     std::vector<Folder> folders_;
-    std::vector<File> files_;
+    std::deque<File> files_;
     std::vector<TreeEntry> refused_;
     /// The folders that are searched, without links in their paths.
     std::vector<std::string> tops_;

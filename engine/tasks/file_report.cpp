@@ -31,7 +31,11 @@ std::string escaped(std::u16string_view text) {
 
 class Listing {
   public:
-    Listing(const FileList& files, std::stop_token stop) : files_(files), stop_(std::move(stop)) {}
+    Listing(const FileList& files, std::stop_token stop) : files_(files), stop_(std::move(stop)) {
+        // Megabytes for many files, which would be copied again and again as they grow.
+        constexpr std::size_t kUsualLine = 80;
+        text_.reserve(files.GetCatalogCounts().files * kUsualLine);
+    }
 
     void add(const std::u16string& folder) {
         if (stop_.stop_requested()) return;

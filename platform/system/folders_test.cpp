@@ -7,6 +7,7 @@
 
 #include "platform/base/last_error.h"
 #include "platform/system/temporary_files.h"
+#include "platform/system/tree_walk.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -197,6 +198,42 @@ TEST(TemporaryFiles, GetAnotherFolderWhenTheirsIsTaken) {
         return fs::remove(usual) && isOwn && fs::status(chosen).permissions() == fs::perms(0700);
     });
     EXPECT_TRUE(fresh.succeeded());
+}
+
+/// Writes down a walk that stays out of folders called "closed" and passes over "*.tmp".
+struct Diary final : TreeVisitor {
+    Diary(const fs::path& top, bool readsAhead) : readsAhead(readsAhead) { walkTree(top, *this); }
+
+    bool enter(const TreeEntry& folder) override {
+        if (folder.name() == "closed") return false;
+        lines.push_back("enter " + folder.path);
+        return true;
+    }
+    void leave() override { lines.push_back("leave"); }
+    void meet(const TreeEntry& entry) override {
+        lines.push_back(entry.path + ' ' + std::to_string(entry.size));
+    }
+    bool wantsFile(const TreeEntry& folder, std::string_view name) const override {
+        EXPECT_NE(folder.name(), "closed");
+        return !name.ends_with(".tmp");
+    }
+    bool mayReadAhead(const TreeEntry& folder) const override {
+        return readsAhead && folder.name() != "closed";
+    }
+
+    const bool readsAhead;
+    std::vector<std::string> lines;
+};
+
+TEST_F(Folders, AWalkThatReadsAheadMeetsTheSameInTheSameOrder) {
+    constexpr std::size_t kAlbums = 70;
+    for (std::size_t i = 0; i < kAlbums; ++i) {
+        for (const char* name : {".txt", "/song", "/song.tmp", "/disc/song", "/closed/song"})
+            folder_.write(std::to_string(i) + name, std::string(i, 'x'));
+    }
+    const Diary plain(folder_.host(), false);
+    EXPECT_EQ(plain.lines.size(), 2 + kAlbums * 7);
+    EXPECT_EQ(Diary(folder_.host(), true).lines, plain.lines);
 }
 
 TEST(TemporaryFiles, AreMadeInAFolderOfTheUser) {

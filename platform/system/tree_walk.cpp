@@ -9,10 +9,13 @@
 #include <algorithm>
 #include <memory>
 #include <optional>
+#include <span>
+#include <utility>
 #include <vector>
 
 #include "platform/base/last_error.h"
 #include "platform/system/host_error.h"
+#include "platform/system/share_out.h"
 
 namespace tovan {
 namespace {
@@ -91,37 +94,89 @@ std::optional<std::vector<Name>> namesIn(DIR& listing) {
     }
 }
 
-void visit(const TreeEntry& entry, double share, TreeVisitor& visitor) {
+/// A folder's names, and then what they stand for.
+class Listing {
+  public:
+    explicit Listing(const TreeEntry& folder)
+        : folder_(folder), open_(opendir(folder.path.c_str()), closedir) {
+        auto names = open_ ? namesIn(*open_) : std::nullopt;
+        if (names) {
+            names_ = std::move(*names);
+        } else {
+            failure_ = failed(folder);
+        }
+    }
+
+    const std::optional<TreeEntry>& failure() const { return failure_; }
+
+    /// Looks at them the first time.
+    const std::vector<TreeEntry>& entries(const TreeVisitor& visitor) {
+        std::erase_if(names_, [&](const Name& name) {
+            return name.isRegularFile && !visitor.wantsFile(folder_, name.text);
+        });
+        std::ranges::sort(names_, {}, &Name::text);
+        const std::string inside = folder_.path.ends_with('/') ? folder_.path : folder_.path + '/';
+        entries_.reserve(names_.size());
+        for (const Name& name : std::exchange(names_, {})) {
+            const Parent parent{dirfd(open_.get()), folder_.id.device};
+            entries_.push_back(describe(parent, name.text, inside + name.text));
+        }
+        // A deep tree must not use up the descriptors.
+        open_.reset();
+        return entries_;
+    }
+
+  private:
+    const TreeEntry& folder_;
+    std::unique_ptr<DIR, int (*)(DIR*)> open_;
+    std::vector<Name> names_;
+    std::optional<TreeEntry> failure_;
+    std::vector<TreeEntry> entries_;
+};
+
+/// One for each of the entries; none for those that are to be read when their turn has come.
+std::vector<std::optional<Listing>> readAhead(std::span<const TreeEntry> entries,
+                                              const TreeVisitor& visitor) {
+    // Starting a thread takes as long as reading a few small folders.
+    constexpr std::size_t kFewestToThread = 4;
+    std::vector<std::size_t> wanted;
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        if (entries[i].kind == folder && visitor.mayReadAhead(entries[i])) wanted.push_back(i);
+    }
+    std::vector<std::optional<Listing>> listings(entries.size());
+    const auto read = [&](std::size_t job) {
+        listings[wanted[job]].emplace(entries[wanted[job]]).entries(visitor);
+    };
+    shareOut(wanted.size(), kFewestToThread, read,
+             [&](std::size_t) { return !visitor.isCancelled(); });
+    return listings;
+}
+
+void visit(const TreeEntry& entry, std::optional<Listing> listing, double share,
+           TreeVisitor& visitor) {
     if (visitor.isCancelled()) return;
     if (entry.kind != folder) return visitor.meet(entry);
-    std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(entry.path.c_str()), closedir);
-    auto names = listing ? namesIn(*listing) : std::nullopt;
-    if (!names) return visitor.meet(failed(entry));
+    if (!listing) listing.emplace(entry);
+    if (listing->failure()) return visitor.meet(*listing->failure());
     if (!visitor.enter(entry)) return visitor.advance(share);
 
-    std::erase_if(*names, [&](const Name& name) {
-        return name.isRegularFile && !visitor.wantsFile(name.text);
-    });
-    std::ranges::sort(*names, {}, &Name::text);
-    const Parent parent{dirfd(listing.get()), entry.id.device};
-    const std::string inside = entry.path.ends_with('/') ? entry.path : entry.path + '/';
-    std::vector<TreeEntry> children;
-    for (const Name& name : *names) {
-        children.push_back(describe(parent, name.text, inside + name.text));
-    }
-    // A deep tree must not use up the descriptors.
-    listing.reset();
-
+    const std::span children = listing->entries(visitor);
     share /= static_cast<double>(std::ranges::count(children, folder, &TreeEntry::kind) + 1);
     visitor.advance(share);
-    for (const TreeEntry& child : children) visit(child, share, visitor);
+    constexpr std::size_t kAhead = 64;
+    for (std::size_t at = 0; at < children.size(); at += kAhead) {
+        const std::span next = children.subspan(at, std::min(kAhead, children.size() - at));
+        std::vector listings = readAhead(next, visitor);
+        for (std::size_t i = 0; i < next.size(); ++i)
+            visit(next[i], std::move(listings[i]), share, visitor);
+    }
     visitor.leave();
 }
 
 }  // namespace
 
 void walkTree(const std::string& top, TreeVisitor& visitor) {
-    visit(describe({}, top, top), 1, visitor);
+    visit(describe({}, top, top), std::nullopt, 1, visitor);
 }
 
 bool isWithin(std::string_view path, std::string_view folder) {

@@ -56,9 +56,13 @@ class TreeVisitor {
     /// Everything else.
     virtual void meet(const TreeEntry& entry) = 0;
 
-    /// Asked before a regular file of the folder at work is looked at, which takes most of the
-    /// time.
-    virtual bool wantsFile(std::string_view /*name*/) const { return true; }
+    /// Asked before a regular file is looked at, which takes most of the time.
+    virtual bool wantsFile(const TreeEntry& /*folder*/, std::string_view /*name*/) const {
+        return true;
+    }
+    /// Whether a folder may be read before it is entered, in parallel with its neighbours. For such
+    /// a one, wantsFile() is asked on several threads at once.
+    virtual bool mayReadAhead(const TreeEntry& /*folder*/) const { return false; }
     /// Another share of the walk is done; together they are at most 1.
     virtual void advance(double /*share*/) {}
     virtual bool isCancelled() const { return false; }

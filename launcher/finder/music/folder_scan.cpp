@@ -57,12 +57,13 @@ class FolderScan final : private TreeVisitor {
         return folder.path == top_ || !folder.name().starts_with('.');
     }
     void leave() override {}
-    bool wantsFile(std::string_view name) const override {
+    bool wantsFile(const TreeEntry&, std::string_view name) const override { return isMusic(name); }
+    bool isMusic(std::string_view name) const {
         const std::size_t dot = name.rfind('.');
         return dot != name.npos && extensions_->contains(toLower(fromUtf8(name.substr(dot + 1))));
     }
     void meet(const TreeEntry& entry) override {
-        if (entry.kind != TreeEntry::Kind::file || !wantsFile(entry.name())) return;
+        if (entry.kind != TreeEntry::Kind::file || !isMusic(entry.name())) return;
         std::u16string path = fromHostPath(entry.path);
         if (filter_.hidesType(path)) return;
         (isPlaylist(path) ? playlists_ : batch_).push_back(std::move(path));

@@ -149,7 +149,9 @@ IsoStreamIface kind = {
 }  // namespace
 
 const SourceFolder& SourceFiles::folder(std::string_view path, std::uint64_t device) {
-    return *folders_.insert({std::string(path), device, this}).first;
+    if (!last_ || last_->path != path || last_->device != device)
+        last_ = &*folders_.insert({std::string(path), device, this}).first;
+    return *last_;
 }
 
 void SourceFiles::begin(const std::string& path) {

@@ -42,6 +42,8 @@ class SourceFiles {
 
   private:
     std::set<SourceFolder> folders_;
+    /// The next file mostly comes from the same.
+    const SourceFolder* last_ = nullptr;
     std::atomic<Progress*> progress_ = nullptr;
     std::uint32_t opened_ = 0;
     mutable std::mutex changing_;

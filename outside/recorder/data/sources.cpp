@@ -3,12 +3,11 @@
 #include <fcntl.h>
 
 #include <algorithm>
-#include <atomic>
 #include <climits>
-#include <future>
-#include <thread>
+#include <utility>
 
 #include "platform/system/descriptor.h"
+#include "platform/system/share_out.h"
 
 namespace tovan::recorder {
 
@@ -16,7 +15,6 @@ namespace {
 
 /// Few enough to be over soon on a network share too.
 constexpr std::size_t kBatch = 128;
-constexpr std::size_t kMostThreads = 8;
 
 /// By the open folder, which spares the host the way there for each file.
 void lookAtBatch(std::span<const Source> sources, std::span<std::optional<FileFacts>> facts) {
@@ -36,21 +34,14 @@ void lookAtBatch(std::span<const Source> sources, std::span<std::optional<FileFa
 std::vector<std::optional<FileFacts>> lookAtAll(std::span<const Source> sources,
                                                 const GoesOn& goesOn) {
     std::vector<std::optional<FileFacts>> facts(sources.size());
-    std::atomic<std::size_t> next = 0;
-    const auto work = [&](const GoesOn& continues) {
-        for (std::size_t at; (at = next.fetch_add(kBatch)) < sources.size();) {
-            const std::size_t count = std::min(kBatch, sources.size() - at);
-            lookAtBatch(sources.subspan(at, count), std::span(facts).subspan(at, count));
-            if (!continues(static_cast<std::uint32_t>(at + count))) next = sources.size();
-        }
+    const auto lookAtNth = [&](std::size_t batch) {
+        const std::size_t at = batch * kBatch;
+        const std::size_t count = std::min(kBatch, sources.size() - at);
+        lookAtBatch(sources.subspan(at, count), std::span(facts).subspan(at, count));
     };
-    const std::size_t threads = std::min(
-        {sources.size() / kBatch, std::size_t{std::thread::hardware_concurrency()}, kMostThreads});
-    std::vector<std::future<void>> helpers;
-    while (helpers.size() + 1 < threads)
-        helpers.push_back(std::async(std::launch::async, work, [](std::uint32_t) { return true; }));
-    work(goesOn);
-    for (std::future<void>& helper : helpers) helper.get();
+    shareOut((sources.size() + kBatch - 1) / kBatch, 1, lookAtNth, [&](std::size_t batches) {
+        return goesOn(static_cast<std::uint32_t>(std::min(batches * kBatch, sources.size())));
+    });
     return facts;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <optional>
 #include <span>
@@ -53,7 +54,7 @@ class SourceCheck {
     std::uint32_t remember(Place place);
 
     std::vector<Place> places_;
-    std::vector<File> files_;
+    std::deque<File> files_;
 };
 
 }  // namespace tovan::recorder
