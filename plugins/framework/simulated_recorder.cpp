@@ -6,6 +6,7 @@
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
+#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/helpers.h"
 
 namespace tovan::plugin {
@@ -32,16 +33,11 @@ std::u16string imageIn(const ComPtr<ISimulatedDriveQv>& drive) {
 }
 
 std::u16string askForImage(const PluginHost& host, std::u16string_view startFolder) {
-    const auto dialog = host.service<IHubBrowseForPath>();
-    if (!dialog) throw _com_error(E_NOINTERFACE);
-    dialog->put_Title(host.hubText(hub_text::kChooseDiscImage));
-    dialog->put_Filter(host.hubText(hub_text::kDiscImageFilter));
-    dialog->put_ButtonText(host.hubText(hub_text::kButtonChoose));
-    dialog->put_StartPath(startFolder);
-    SAFEARRAY chosen;
-    dialog->BrowseForFile(&chosen);
-    const auto paths = chosen.elements<BSTR>();
-    return paths.empty() ? u"" : paths.front().str();
+    return FileDialog{.title = host.hubText(hub_text::kChooseDiscImage),
+                      .button = host.hubText(hub_text::kButtonChoose),
+                      .filter = host.hubText(hub_text::kDiscImageFilter),
+                      .folder = std::u16string(startFolder)}
+        .openOne(host);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/archive/helpers.h"
+#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -76,17 +77,17 @@ void BootImageDialog::showStatus(std::u16string_view text) {
 }
 
 void BootImageDialog::OnBrowse() {
-    const auto browser = host_.browser(vn::kIHubBrowseForPath);
-    browser->put_Parent(hwnd().number());
-    browser->put_Title(host_.ownText(data_text::kBootImageTitle));
-    browser->put_Filter(host_.ownText(data_text::kBootImageFilter) +
-                        host_.hubText(hub_text::kPatternAllFiles) + u'|');
-    browser->put_ButtonText(host_.hubText(hub_text::kButtonChoose));
-    browser->put_StartPath(imagePath_.empty() ? plugin::documentsFolder()
-                                              : parentFolder(imagePath_));
-    SAFEARRAY paths;
-    if (FAILED(browser->BrowseForFile(&paths)) || paths.empty()) return;
-    imagePath_ = paths.elements<BSTR>().front().str();
+    const plugin::FileDialog dialog{
+        .title = host_.ownText(data_text::kBootImageTitle),
+        .button = host_.hubText(hub_text::kButtonChoose),
+        .filter = host_.ownText(data_text::kBootImageFilter) +
+                  host_.hubText(hub_text::kPatternAllFiles) + u'|',
+        .folder = imagePath_.empty() ? plugin::documentsFolder() : parentFolder(imagePath_),
+        .parent = hwnd(),
+        .browser = host_.browser(vn::kIHubBrowseForPath)};
+    std::u16string path = dialog.openOne(host_);
+    if (path.empty()) return;
+    imagePath_ = std::move(path);
     host_.set(setting::kBootImagePath, imagePath_);
     updateControls();
 }

@@ -11,8 +11,10 @@
 namespace tovan::ferrow {
 namespace {
 
+enum Filter : LONG { kGiOfCd = 1, kIsoOfCd, kGiOfDvd, kIsoOfDvd };
+
 std::u16string_view ImageExtension(LONG filter) {
-    return filter == 2 || filter == 4 ? u".iso" : u".gi";
+    return filter == kIsoOfCd || filter == kIsoOfDvd ? u".iso" : u".gi";
 }
 
 }  // namespace
@@ -38,61 +40,48 @@ void ImageDestination::propose() {
     host_.taskUI().SetFixedPath(path_);
 }
 
-std::optional<ImageDestination::Choice> ImageDestination::browse() const {
+plugin::FileDialog ImageDestination::saveDialog() const {
     const std::u16string start = path_.empty() ? newPath() : path_;
     std::u16string filters;
     for (const int filter : data_text::kImageFilters) filters += host_.ownText(filter);
-
-    const auto browser = host_.browser(vn::kIHubBrowseForPath2);
-    browser->put_StartPath(parentFolder(start));
-    browser->put_DefaultFile(fileName(start));
-    browser->put_ButtonText(host_.hubText(hub_text::kButtonSave));
-    browser->put_Filter(filters);
-    browser->put_DefaultFilter(host_.get(setting::kFilterIndex));
-    browser->put_Title(host_.ownText(data_text::kSaveImageTitle));
-    BSTR path;
-    if (FAILED(browser->BrowseForFileSave(&path)) || path.str().empty()) return std::nullopt;
-
-    Choice choice{path.str()};
-    browser->get_SaveIndex(&choice.filter);
-    if (!hasExtension(path, u".iso") && !hasExtension(path, u".gi")) {
-        choice.path += ImageExtension(choice.filter);
-    }
-    return choice;
+    return {.title = host_.ownText(data_text::kSaveImageTitle),
+            .button = host_.hubText(hub_text::kButtonSave),
+            .filter = filters,
+            .filterIndex = host_.get(setting::kFilterIndex),
+            .folder = parentFolder(start),
+            .proposedName = fileName(start),
+            .browser = host_.browser(vn::kIHubBrowseForPath2)};
 }
 
 bool ImageDestination::SelectImageFile() {
-    while (const std::optional<Choice> choice = browse()) {
-        if (!plugin::CanWriteToFolder(parentFolder(choice->path))) {
-            const std::u16string text =
-                host_.ownText(data_text::kFolderNotWritable, host_.appName());
-            if (host_.messageBox(text, MB_OKCANCEL | MB_ICONWARNING) == IDOK) continue;
-            return false;
-        }
-        const bool exists = plugin::FileExists(choice->path);
-        const int answer = exists ? askToReplace(choice->path, MB_YESNOCANCEL) : IDYES;
-        if (answer == IDNO) continue;
-        if (answer != IDYES) return false;
-
-        SetSelectedImage(choice->path, exists);
-        host_.set(setting::kFilterIndex, choice->filter);
-        path_ = choice->path;
-        host_.taskUI().SetFixedPath(path_);
-        return true;
-    }
-    return false;
+    plugin::FileDialog dialog = saveDialog();
+    const auto ask = [&] {
+        std::u16string path = dialog.save(host_);
+        if (!path.empty() && !hasExtension(path, u".iso") && !hasExtension(path, u".gi"))
+            path += ImageExtension(dialog.filterIndex);
+        return path;
+    };
+    const auto objection = [&](std::u16string_view folder) {
+        return plugin::CanWriteToFolder(folder)
+                   ? u""
+                   : host_.ownText(data_text::kFolderNotWritable, host_.appName());
+    };
+    const std::u16string chosen = plugin::askWhereToSave(host_, ask, objection);
+    if (chosen.empty()) return false;
+    SetSelectedImage(chosen, plugin::FileExists(chosen));
+    host_.set(setting::kFilterIndex, dialog.filterIndex);
+    path_ = chosen;
+    host_.taskUI().SetFixedPath(path_);
+    return true;
 }
 
 bool ImageDestination::mayBeWritten() const {
     const bool agreed = host_.get(setting::kOverwriteSelectedGiPath) &&
                         host_.get(setting::kSelectedGiPath) == path_;
     SetSelectedImage(path_, false);
-    return agreed || !plugin::FileExists(path_) || askToReplace(path_, MB_YESNO) == IDYES;
-}
-
-int ImageDestination::askToReplace(std::u16string_view path, LONG buttons) const {
-    return host_.messageBox(host_.hubText(hub_text::kAskOverwrite, fileName(path)),
-                            buttons | MB_ICONWARNING);
+    return agreed || !plugin::FileExists(path_) ||
+           host_.messageBox(host_.hubText(hub_text::kAskOverwrite, fileName(path_)),
+                            MB_YESNO | MB_ICONWARNING) == IDYES;
 }
 
 void ImageDestination::SetSelectedImage(std::u16string_view path, bool overwrite) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/archive/host_api/older_host.h"
+#include "plugins/framework/file_dialog.h"
 
 namespace tovan::ferrow {
 
@@ -25,14 +26,8 @@ class ImageDestination {
     void clear() { path_.clear(); }
 
   private:
-    struct Choice {
-        std::u16string path;
-        LONG filter = 0;
-    };
-
     std::u16string newPath() const;
-    std::optional<Choice> browse() const;
-    int askToReplace(std::u16string_view path, LONG buttons) const;
+    plugin::FileDialog saveDialog() const;
     void SetSelectedImage(std::u16string_view path, bool overwrite) const;
 
     const OlderHost& host_;

@@ -5,14 +5,13 @@
 #include "platform/window/error_guard.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/commands.h"
+#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
 
 constexpr int kAddDataTitle = 104;
-/// Files and folders, several of them, that exist.
-constexpr LONG kAddDataFlags = BFFDT_ALLOWFOLDERSELECT | 0x00881A0C;
 
 constexpr WPARAM kBudgetTimer = 1;
 constexpr DWORD kBudgetPeriod = 3000;
@@ -88,13 +87,13 @@ HRESULT ZelTask::LeaveMiniMode() {
 // Files
 
 void ZelTask::AddData() {
-    const auto browser = host_.browser(vn::kIHubBrowseForPath);
-    browser->put_Title(host_.ownText(kAddDataTitle));
-    browser->put_ButtonText(host_.hubText(hub_text::kButtonChoose));
-    browser->put_StartPath(plugin::documentsFolder());
-    browser->put_Flags(kAddDataFlags);
-    SAFEARRAY paths;
-    browser->BrowseForFile(&paths);
+    const plugin::FileDialog dialog{
+        .title = host_.ownText(kAddDataTitle),
+        .button = host_.hubText(hub_text::kButtonChoose),
+        .folder = plugin::documentsFolder(),
+        .flags = plugin::FileDialog::kSeveralFiles | BFFDT_ALLOWFOLDERSELECT,
+        .browser = host_.browser(vn::kIHubBrowseForPath)};
+    const std::vector<std::u16string> paths = dialog.open(host_);
     host_.hubApp().PumpMessages(0);
     disc_.copy(hwnd(), paths);
 }

@@ -2,24 +2,19 @@
 
 #include "platform/base/path_text.h"
 #include "plugins/audio/resource_ids.h"
+#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/helpers.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::brantor {
 namespace {
 
 using FolderSetting = plugin::Setting<std::u16string>;
 
-/// Any number of files that exist, in a dialog that can be sized and that follows shortcuts.
-constexpr LONG kChooseFiles = 0x04881A0C;
-
-ComPtr<IHubBrowseForPath> dialogIn(const plugin::TaskHost& host, const FolderSetting& remembered) {
-    auto dialog = host.service<IHubBrowseForPath>();
-    if (!dialog) throw E_NOINTERFACE;
+std::u16string startFolder(const plugin::TaskHost& host, const FolderSetting& remembered) {
     std::u16string folder = host.get(remembered);
     if (folder.empty()) folder = SHGetFolderPath(CSIDL_MYMUSIC);
-    if (folder.empty()) folder = SHGetFolderPath(CSIDL_PERSONAL);
-    dialog->put_StartPath(folder);
-    return dialog;
+    return folder.empty() ? SHGetFolderPath(CSIDL_PERSONAL) : folder;
 }
 
 std::u16string filter(const plugin::TaskHost& host, std::u16string_view nameId, TypeMask types) {
@@ -33,54 +28,42 @@ std::vector<std::u16string> chooseMusic(const plugin::TaskHost& host, const Disc
     using file_type::kPlaylists;
     const auto id = [&](auto name) { return kind.id(format(u"browseforpath.%s.estr", name)); };
     const FolderSetting remembered{kind.musicFolderSetting};
-    const auto dialog = dialogIn(host, remembered);
-    dialog->put_Title(host.skinText(id(u"title")));
-    dialog->put_ButtonText(host.skinText(id(u"button")));
-    dialog->put_Filter(filter(host, id(u"compatiblefiles"), accepted) +
-                       filter(host, id(u"audiofiles"), accepted & ~kPlaylists) +
-                       filter(host, id(u"playlists"), kPlaylists));
-    dialog->put_Flags(kChooseFiles);
-    SAFEARRAY chosen;
-    CheckError(dialog->BrowseForFile(&chosen));
-    std::vector<std::u16string> paths;
-    for (const BSTR& path : chosen.elements<BSTR>()) paths.push_back(path.str());
+    const plugin::FileDialog dialog{
+        .title = host.skinText(id(u"title")),
+        .button = host.skinText(id(u"button")),
+        .filter = filter(host, id(u"compatiblefiles"), accepted) +
+                  filter(host, id(u"audiofiles"), accepted & ~kPlaylists) +
+                  filter(host, id(u"playlists"), kPlaylists),
+        .folder = startFolder(host, remembered),
+        .flags = plugin::FileDialog::kSeveralFiles | BFFDT_ALLOWSHORTCUTNAV};
+    std::vector<std::u16string> paths = dialog.open(host);
     if (!paths.empty()) host.set(remembered, parentFolder(paths.back()));
     return paths;
 }
 
 std::u16string chooseMusicFolder(const plugin::TaskHost& host, const DiscKind& kind) {
     const FolderSetting remembered{kind.musicFolderSetting};
-    const auto dialog = dialogIn(host, remembered);
-    dialog->put_Title(host.ownText(text::kChooseMusicFolder));
-    BSTR folder;
-    CheckError(dialog->BrowseForFolder(&folder));
-    if (!folder.empty()) host.set(remembered, folder.view());
-    return folder.str();
+    std::u16string folder = plugin::askForFolder(host, host.ownText(text::kChooseMusicFolder),
+                                                 startFolder(host, remembered));
+    if (!folder.empty()) host.set(remembered, folder);
+    return folder;
 }
 
 std::u16string choosePlaylistToWrite(const plugin::TaskHost& host) {
     const FolderSetting remembered{u"SaveAsPlaylistPath"};
-    const auto dialog = dialogIn(host, remembered);
-    dialog->put_DefaultFile(
-        host.skinText(u"audioTask.saveasplaylist.filename.estr", plugin::GetTimeStamp()));
-    dialog->put_ButtonText(host.hubText(hub_text::kButtonSave));
-    dialog->put_Filter(filter(host, u"audioCDTask.browseforpath.playlists.estr", file_type::kM3u));
-    for (;;) {
-        BSTR chosen;
-        CheckError(dialog->BrowseForFileSave(&chosen));
-        if (chosen.empty()) return {};
-        const std::u16string path =
-            extension(chosen).empty() ? withExtension(chosen, u"m3u") : chosen.str();
-        const int answer =
-            !plugin::FileExists(path)
-                ? IDYES
-                : host.messageBox(host.hubText(hub_text::kAskOverwrite, fileName(path)),
-                                  MB_YESNOCANCEL | MB_ICONWARNING);
-        if (answer == IDCANCEL) return {};
-        if (answer != IDYES) continue;
-        host.set(remembered, parentFolder(path));
-        return path;
-    }
+    plugin::FileDialog dialog{
+        .button = host.hubText(hub_text::kButtonSave),
+        .filter = filter(host, u"audioCDTask.browseforpath.playlists.estr", file_type::kM3u),
+        .folder = startFolder(host, remembered),
+        .proposedName =
+            host.skinText(u"audioTask.saveasplaylist.filename.estr", plugin::GetTimeStamp())};
+    std::u16string path = plugin::askWhereToSave(host, [&] {
+        const std::u16string chosen = dialog.save(host);
+        return !chosen.empty() && extension(chosen).empty() ? withExtension(chosen, u"m3u")
+                                                            : chosen;
+    });
+    if (!path.empty()) host.set(remembered, parentFolder(path));
+    return path;
 }
 
 }  // namespace tovan::brantor

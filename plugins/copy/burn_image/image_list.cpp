@@ -6,6 +6,7 @@
 #include "plugins/copy/common/helpers.h"
 #include "plugins/copy/common/image_recording.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/helpers.h"
 #include "plugins/framework/places.h"
 
@@ -69,18 +70,14 @@ void ImageList::add(std::u16string_view path) {
 }
 
 void ImageList::browse() {
-    const auto dialog = host_.service<IHubBrowseForPath>();
-    if (!dialog) throw _com_error(E_NOINTERFACE);
-    dialog->put_Title(host_.ownText(text::kChooseImageTitle));
-    dialog->put_Filter(filter(host_));
-    dialog->put_ButtonText(host_.hubText(hub_text::kButtonChoose));
-    dialog->put_StartPath(imageFolder(host_));
-    SAFEARRAY chosen;
-    dialog->BrowseForFile(&chosen);
-    const auto paths = chosen.elements<BSTR>();
-    if (paths.empty()) return;
-    add(paths.front());
-    host_.set(setting::kImageFolder, parentFolder(paths.front()));
+    const plugin::FileDialog dialog{.title = host_.ownText(text::kChooseImageTitle),
+                                    .button = host_.hubText(hub_text::kButtonChoose),
+                                    .filter = filter(host_),
+                                    .folder = imageFolder(host_)};
+    const std::u16string path = dialog.openOne(host_);
+    if (path.empty()) return;
+    add(path);
+    host_.set(setting::kImageFolder, parentFolder(path));
 }
 
 }  // namespace tovan::caddeck

@@ -5,6 +5,7 @@
 #include "plugins/copy/common/helpers.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
+#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/helpers.h"
 #include "plugins/framework/places.h"
 
@@ -56,50 +57,35 @@ void ImageTarget::fit() const {
 }
 
 void ImageTarget::browse() {
-    for (std::u16string chosen = ask(); !chosen.empty(); chosen = ask()) {
-        const Verdict verdict = judge(chosen);
-        if (verdict == Verdict::askAgain) continue;
-        if (verdict == Verdict::take) {
-            path_ = chosen;
-            mayReplace_ = plugin::FileExists(chosen);
-            host_.set(setting::kImageFolder, parentFolder(chosen));
-        }
-        break;
+    const std::u16string chosen =
+        plugin::askWhereToSave(host_, std::bind_front(&ImageTarget::ask, this),
+                               std::bind_front(&ImageTarget::objectionTo, this));
+    if (!chosen.empty()) {
+        path_ = chosen;
+        mayReplace_ = plugin::FileExists(chosen);
+        host_.set(setting::kImageFolder, parentFolder(chosen));
     }
     // Also without a new path: the destination box may stand on its entry for browsing.
     show();
 }
 
 std::u16string ImageTarget::ask() const {
-    const auto dialog = host_.service<IHubBrowseForPath>();
-    if (!dialog) throw _com_error(E_NOINTERFACE);
     std::u16string folder = parentFolder(path_);
     if (!plugin::FileExists(folder)) folder = imageFolder(host_);
-    dialog->put_ButtonText(host_.hubText(hub_text::kButtonSave));
-    dialog->put_Filter(host_.ownText(text::kFilterGi) + host_.ownText(text::kFilterIso));
-    dialog->put_DefaultFilter(type() == FIT_ISO ? kIsoFilter : kGiFilter);
-    dialog->put_DefaultFile(joinPath(folder, fileName(path_)));
-    dialog->put_StartPath(folder);
-    BSTR chosen;
-    dialog->BrowseForFileSave(&chosen);
-    return chosen.str();
+    return plugin::FileDialog{
+        .button = host_.hubText(hub_text::kButtonSave),
+        .filter = host_.ownText(text::kFilterGi) + host_.ownText(text::kFilterIso),
+        .filterIndex = type() == FIT_ISO ? kIsoFilter : kGiFilter,
+        .folder = folder,
+        .proposedName = joinPath(folder, fileName(path_))}
+        .save(host_);
 }
 
-ImageTarget::Verdict ImageTarget::judge(const std::u16string& chosen) const {
-    const std::u16string folder = parentFolder(chosen);
-    if (plugin::IsOpticalDrive(folder) || !plugin::CanWriteToFolder(folder)) {
-        const std::u16string why =
-            plugin::IsOpticalDrive(folder)
-                ? host_.hubText(hub_text::kFolderNotWritable, host_.appName())
-                : host_.ownText(text::kFolderUnusable, host_.appName());
-        return host_.messageBox(why, MB_OKCANCEL | MB_ICONWARNING) == IDOK ? Verdict::askAgain
-                                                                           : Verdict::giveUp;
-    }
-    if (!plugin::FileExists(chosen)) return Verdict::take;
-    const int answer = host_.messageBox(host_.hubText(hub_text::kAskOverwrite, fileName(chosen)),
-                                        MB_YESNOCANCEL | MB_ICONWARNING);
-    if (answer == IDYES) return Verdict::take;
-    return answer == IDNO ? Verdict::askAgain : Verdict::giveUp;
+std::u16string ImageTarget::objectionTo(std::u16string_view folder) const {
+    if (plugin::IsOpticalDrive(folder))
+        return host_.hubText(hub_text::kFolderNotWritable, host_.appName());
+    return plugin::CanWriteToFolder(folder) ? u""
+                                            : host_.ownText(text::kFolderUnusable, host_.appName());
 }
 
 }  // namespace tovan::caddeck

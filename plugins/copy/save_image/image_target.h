@@ -24,10 +24,8 @@ class ImageTarget {
     void fit() const;
 
   private:
-    enum class Verdict { take, askAgain, giveUp };
-
     std::u16string ask() const;
-    Verdict judge(const std::u16string& chosen) const;
+    std::u16string objectionTo(std::u16string_view folder) const;
 
     const TaskHost& host_;
     const HWND field_;

@@ -6,6 +6,7 @@
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/script/copy_script_runner.h"
 #include "plugins/copy/script/script_ids.h"
+#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
@@ -16,18 +17,14 @@ const plugin::Setting<std::u16string> kScriptFolder{u"SaveScriptPath"};
 }  // namespace
 
 void CopyScript::choose() {
-    const auto dialog = host_.service<IHubBrowseForPath>();
-    if (!dialog) throw _com_error(E_NOINTERFACE);
     const std::u16string folder = host_.get(kScriptFolder);
-    dialog->put_Title(host_.ownText(text::kChooseScriptTitle));
-    dialog->put_Filter(host_.ownText(text::kScriptFilter, host_.appName()));
-    dialog->put_ButtonText(host_.hubText(hub_text::kButtonChoose));
-    dialog->put_StartPath(folder.empty() ? SHGetFolderPath(CSIDL_PERSONAL) : folder);
-    SAFEARRAY chosen;
-    dialog->BrowseForFile(&chosen);
-    const auto paths = chosen.elements<BSTR>();
-    if (paths.empty()) return;
-    path_ = paths.front().str();
+    const plugin::FileDialog dialog{.title = host_.ownText(text::kChooseScriptTitle),
+                                    .button = host_.hubText(hub_text::kButtonChoose),
+                                    .filter = host_.ownText(text::kScriptFilter, host_.appName()),
+                                    .folder = folder.empty() ? plugin::documentsFolder() : folder};
+    std::u16string path = dialog.openOne(host_);
+    if (path.empty()) return;
+    path_ = std::move(path);
     host_.set(kScriptFolder, parentFolder(path_));
     show();
 }
