@@ -2,26 +2,69 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "platform/controls/text_on_demand.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
 
-ComPtr<Ostrel::IDriveQv> driveInRow(Ostrel::IEngineQv& engine, const ComboBox& box, int row) {
+std::u16string pathInRow(const ComboBox& box, int row) {
     char16_t path[drive_box::kPathBuffer] = {};
     const bool hasPath = SendMessage(box, drive_box::kGetItemPath, static_cast<WPARAM>(row),
                                      reinterpret_cast<LPARAM>(path));
-    return hasPath ? findDrive(engine, std::u16string_view(path)) : nullptr;
+    return hasPath ? path : u"";
 }
 
-bool isTrayOpen(const ComPtr<Ostrel::IDriveQv>& drive) {
-    return valueOf(drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;
+ComPtr<Ostrel::IDriveQv> driveInRow(Ostrel::IEngineQv& engine, const ComboBox& box, int row) {
+    const std::u16string path = pathInRow(box, row);
+    return path.empty() ? nullptr : findDrive(engine, std::u16string_view(path));
 }
 
-void toggleTray(const PluginHost& host, const ComPtr<Ostrel::IDriveQv>& drive) {
-    if (isTrayOpen(drive)) {
+TrayButton::TrayButton(const TaskHost& host, std::u16string_view xmlId, Role role, Words words,
+                       std::function<Drive()> drive)
+    : host_(host),
+      button_(host.control(xmlId)),
+      role_(role),
+      words_(std::move(words)),
+      drive_(std::move(drive)),
+      tip_(ToolTip::create(GetParent(button_))) {
+    tip_.addTool(TOOLINFO::of(button_, LPSTR_TEXTCALLBACK, GetParent(button_)));
+}
+
+TrayButton::~TrayButton() {
+    DestroyWindow(tip_);
+}
+
+bool TrayButton::choosesImage() const {
+    return role_ == Role::source && isSimulated(drive_().get());
+}
+
+bool TrayButton::isOpen() const {
+    return valueOf(drive_(), &Ostrel::IDriveQv::get_TrayState) == TST_Open;
+}
+
+void TrayButton::press() const {
+    const Drive drive = drive_();
+    if (choosesImage()) {
+        chooseDiscImage(host_, drive.get());
+    } else if (isOpen()) {
         drive->Close(false);
     } else if (drive) {
-        host.functions().Eject(valueOf(drive, &Ostrel::IDriveQv::get_Path));
+        host_.functions().Eject(valueOf(drive, &Ostrel::IDriveQv::get_Path));
     }
+}
+
+void TrayButton::label() const {
+    SetWindowText(button_,
+                  choosesImage() ? host_.hubText(hub_text::kChooseDiscImage) : words_.label);
+    EnableWindow(button_, bool(drive_()));
+}
+
+bool TrayButton::answer(NMTTDISPINFO& request) const {
+    if (request.idFrom != button_.wparam()) return false;
+    request.text = choosesImage() ? host_.hubText(hub_text::kChooseDiscImage)
+                   : isOpen()     ? words_.tipToClose
+                                  : words_.tipToOpen;
+    return true;
 }
 
 }  // namespace tovan::plugin

@@ -1,10 +1,10 @@
 #include "plugins/archive/packet_writing/zel_task.h"
 
-#include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/controls/combo_box.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/commands.h"
+#include "plugins/framework/drive_controls.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/places.h"
 
@@ -116,12 +116,9 @@ Answer ZelTask::OnEnable(const MSG& message) {
 
 Answer ZelTask::OnCommand(int, int code, HWND control) {
     if (code != CBN_SELCHANGE || !control || control != host_.control(kMiniDrives)) return passOn();
-    char16_t path[drive_box::kPathBuffer]{};
-    if (SendMessage(control, drive_box::kGetItemPath,
-                    static_cast<WPARAM>(ComboBox(control).selected()),
-                    reinterpret_cast<LPARAM>(path))) {
+    const ComboBox box(control);
+    if (const std::u16string path = plugin::pathInRow(box, box.selected()); !path.empty())
         host_.taskUI().SetCurrentPath(path);
-    }
     UpdateMiniBitbudget();
     return 0;
 }

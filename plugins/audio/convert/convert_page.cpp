@@ -8,7 +8,7 @@ namespace tovan::brantor {
 
 ConvertPage::ConvertPage(const plugin::TaskHost& host, HWND window)
     : host_(host),
-      source_(host, window),
+      source_(host),
       list_(host),
       output_(host),
       conversion_(host, window, [this](plugin::Outcome outcome) { OnEnd(outcome); }),
@@ -47,7 +47,7 @@ void ConvertPage::OnDiscChanged(Drive* drive) {
 void ConvertPage::FillTrackList() {
     drive_ = source_.drive();
     disc_ = readSourceDisc(host_, drive_);
-    source_.labelButton();
+    source_.tray().label();
     list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
 
     const HWND hint = host_.control(u"convertTask.tooltip.stxt");

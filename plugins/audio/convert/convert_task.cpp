@@ -48,7 +48,7 @@ HRESULT ConvertTask::ExecCmd(CmdType command, const VARIANT&, LONG*) {
             host_.functions().LaunchTutorial(u"Convert_to_mp3.htm");
             break;
         case CT_SetInitialFocus:
-            SetFocus(page_->source().trayButton());
+            SetFocus(page_->source().tray().hwnd());
             break;
         default:
             break;
@@ -107,9 +107,7 @@ Answer ConvertTask::OnListItemChanged(NMLISTVIEW& change) {
 }
 
 Answer ConvertTask::OnToolTipGetText(NMTTDISPINFO& request) {
-    if (!page_ || request.idFrom != page_->source().trayButton().wparam()) return passOn();
-    request.text = page_->source().trayTip();
-    return 0;
+    return page_ && page_->source().tray().answer(request) ? Answer(0) : passOn();
 }
 
 }  // namespace tovan::brantor

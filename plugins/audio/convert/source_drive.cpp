@@ -1,24 +1,17 @@
 #include "plugins/audio/convert/source_drive.h"
 
 #include "engine/interfaces/engine_values.h"
-#include "platform/controls/text_on_demand.h"
 #include "plugins/audio/plugin.h"
-#include "plugins/framework/drive_controls.h"
-#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
 
-SourceDrive::SourceDrive(const plugin::TaskHost& host, HWND window)
-    : host_(host),
-      box_(host.control(u"convertTask.sourcedrive.combobox")),
-      button_(host.control(u"convertTask.source.eject.button")),
-      tip_(ToolTip::create(window)) {
-    tip_.addTool(TOOLINFO::of(button_, LPSTR_TEXTCALLBACK, window));
-}
-
-SourceDrive::~SourceDrive() {
-    DestroyWindow(tip_);
-}
+SourceDrive::SourceDrive(const plugin::TaskHost& host)
+    : box_(host.control(u"convertTask.sourcedrive.combobox")),
+      tray_(host, u"convertTask.source.eject.button", plugin::TrayButton::Role::source,
+            {host.skinText(u"convertTask.tray.estr"),
+             host.skinText(u"convertTask.ejectdrivetray.estr"),
+             host.skinText(u"convertTask.closedrivetray.estr")},
+            [this] { return drive(); }) {}
 
 SourceDrive::Drive SourceDrive::driveAt(int row) const {
     return plugin::driveInRow(*Plugin::instance().engine(), box_, row);
@@ -42,24 +35,6 @@ void SourceDrive::selectDefault() const {
             box_.select(row);
         }
     }
-}
-
-void SourceDrive::EjectOrCloseTray() const {
-    const Drive chosen = drive();
-    if (!plugin::chooseDiscImage(host_, chosen.get())) plugin::toggleTray(host_, chosen);
-}
-
-void SourceDrive::labelButton() const {
-    SetWindowText(button_, plugin::isSimulated(drive().get())
-                               ? host_.hubText(hub_text::kChooseDiscImage)
-                               : host_.skinText(u"convertTask.tray.estr"));
-    EnableWindow(button_, bool(drive()));
-}
-
-std::u16string SourceDrive::trayTip() const {
-    if (plugin::isSimulated(drive().get())) return host_.hubText(hub_text::kChooseDiscImage);
-    return host_.skinText(plugin::isTrayOpen(drive()) ? u"convertTask.closedrivetray.estr"
-                                                      : u"convertTask.ejectdrivetray.estr");
 }
 
 }  // namespace tovan::brantor

@@ -1,9 +1,6 @@
 #pragma once
 
-#include "engine/interfaces/ostrel_lib.h"
-#include "platform/controls/combo_box.h"
-#include "platform/controls/tool_tip.h"
-#include "plugins/framework/task_host.h"
+#include "plugins/framework/drive_controls.h"
 
 namespace tovan::brantor {
 
@@ -12,14 +9,10 @@ class SourceDrive {
   public:
     using Drive = ComPtr<Ostrel::IDriveQv>;
 
-    /// `window` is asked for the button's tool tip, by TTN_GETDISPINFO.
-    SourceDrive(const plugin::TaskHost& host, HWND window);
-    ~SourceDrive();
-    SourceDrive(const SourceDrive&) = delete;
-    SourceDrive& operator=(const SourceDrive&) = delete;
+    explicit SourceDrive(const plugin::TaskHost& host);
 
     HWND box() const { return box_; }
-    HWND trayButton() const { return button_; }
+    const plugin::TrayButton& tray() const { return tray_; }
 
     /// None when there is no drive.
     Drive drive() const { return driveAt(box_.selected()); }
@@ -28,18 +21,13 @@ class SourceDrive {
     /// The first drive that holds an audio CD; without one the choice stays.
     void selectDefault() const;
 
-    /// For the simulated recorder the user chooses an image instead.
-    void EjectOrCloseTray() const;
-    void labelButton() const;
-    std::u16string trayTip() const;
+    void EjectOrCloseTray() const { tray_.press(); }
 
   private:
     Drive driveAt(int row) const;
 
-    const plugin::TaskHost& host_;
     const ComboBox box_;
-    const HWND button_;
-    const ToolTip tip_;
+    const plugin::TrayButton tray_;
 };
 
 }  // namespace tovan::brantor

@@ -25,7 +25,7 @@ BurnImagePage::BurnImagePage(std::u16string_view taskWindowName)
     : CopyTaskUIBase(taskWindowName),
       images_(host_),
       browseButton_(host_.control(u"burnimagejob.browse.button")),
-      tray_(host_, u"burnimagejob.eject.button", TrayButton::Role::destination,
+      tray_(host_, u"burnimagejob.eject.button", TrayButton::Role::destination, trayWords(host_),
             [this] { return GetDestinationDrive(); }),
       inspector_(createEngineObject<Ostrel::IRecordImageTaskQv>(Ostrel::kRecordImageTaskQv)),
       recording_(host_, {CFT_ShowDone}, std::bind_front(&BurnImagePage::OnEnd, this)),

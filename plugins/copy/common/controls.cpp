@@ -1,10 +1,7 @@
 #include "plugins/copy/common/controls.h"
 
-#include "platform/controls/text_on_demand.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
-#include "plugins/framework/drive_controls.h"
-#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 
@@ -30,47 +27,9 @@ void setVisible(HWND control, bool visible) {
     ShowWindow(control, visible ? Show::noActivate : Show::hide);
 }
 
-TrayButton::TrayButton(const TaskHost& host, std::u16string_view xmlId, Role role,
-                       std::function<Drive()> drive)
-    : host_(host),
-      button_(host.control(xmlId)),
-      role_(role),
-      drive_(std::move(drive)),
-      tip_(ToolTip::create(GetParent(button_))) {
-    tip_.addTool(TOOLINFO::of(button_, LPSTR_TEXTCALLBACK, GetParent(button_)));
-}
-
-TrayButton::~TrayButton() {
-    DestroyWindow(tip_);
-}
-
-bool TrayButton::choosesImage() const {
-    return role_ == Role::source && plugin::isSimulated(drive_().get());
-}
-
-void TrayButton::press() const {
-    if (choosesImage()) {
-        plugin::chooseDiscImage(host_, drive_().get());
-    } else {
-        plugin::toggleTray(host_, drive_());
-    }
-}
-
-std::u16string TrayButton::action() const {
-    if (choosesImage()) return host_.hubText(hub_text::kChooseDiscImage);
-    return plugin::isTrayOpen(drive_()) ? host_.hubText(hub_text::kTipCloseTray)
-                                        : host_.ownText(text::kOpenTray);
-}
-
-void TrayButton::label() const {
-    // No event tells of a tray that moves while it is empty, so the label fits both ways.
-    SetWindowText(button_, choosesImage() ? action() : host_.skinText(u"copy.tray.estr"));
-}
-
-bool TrayButton::answer(NMTTDISPINFO& request) const {
-    if (request.idFrom != button_.wparam()) return false;
-    request.text = action();
-    return true;
+TrayButton::Words trayWords(const TaskHost& host) {
+    return {host.skinText(u"copy.tray.estr"), host.ownText(text::kOpenTray),
+            host.hubText(hub_text::kTipCloseTray)};
 }
 
 DriveWatch::DriveWatch(std::function<void()> changed)

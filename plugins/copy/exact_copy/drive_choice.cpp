@@ -10,10 +10,10 @@ DriveChoice::DriveChoice(const TaskHost& host)
             ComboBox(host.control(u"exactcopy.dest.drive.combobox"))},
       mini_{ComboBox(host.control(u"exactcopymini.source.drive.combobox")),
             ComboBox(host.control(u"exactcopymini.dest.drive.combobox"))},
-      sourceTray_(host, u"exactcopy.source.eject.button", TrayButton::Role::source,
+      sourceTray_(host, u"exactcopy.source.eject.button", TrayButton::Role::source, trayWords(host),
                   [this] { return source(); }),
       recorderTray_(host, u"exactcopy.dest.eject.button", TrayButton::Role::destination,
-                    [this] { return recorder(); }) {
+                    trayWords(host), [this] { return recorder(); }) {
     SetWindowText(host.control(u"exactcopy.step2.1drive.text"),
                   host.ownText(text::kCopyStep2OneDrive, host.appName()));
 }

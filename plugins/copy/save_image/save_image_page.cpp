@@ -11,7 +11,7 @@ namespace tovan::caddeck {
 SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
     : CopyTaskUIBase(taskWindowName),
       box_(host_.control(u"saveimagejob.drive.combobox")),
-      tray_(host_, u"saveimagejob.eject.btn", TrayButton::Role::source,
+      tray_(host_, u"saveimagejob.eject.btn", TrayButton::Role::source, trayWords(host_),
             [this] { return source(); }),
       target_(host_),
       saving_(host_, [this] { refresh(); }),
