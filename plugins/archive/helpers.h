@@ -6,12 +6,15 @@
 
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "launcher/hubapi/interfaces/window_interfaces.h"
+#include "plugins/framework/controls.h"
+#include "plugins/framework/helpers.h"
 #include "plugins/framework/task_host.h"
 
 /// Small things of this plug-in; plugins/framework has those that others need too.
 namespace tovan::ferrow {
 
-std::u16string joined(const std::vector<std::u16string>& texts, std::u16string_view between);
+using plugin::joined;
+using plugin::offerControl;
 
 /// Changes a control's place in the skin's layout; none when the task has no such control.
 ComPtr<IHubXMLWindow> skinElement(const plugin::TaskHost& host, std::u16string_view id);
@@ -25,8 +28,5 @@ ComPtr<Task> owningTask(const plugin::TaskHost& host) {
     if (auto task = object.query<Task>()) return task;
     throw _com_error(E_NOINTERFACE);
 }
-
-/// Shows and enables a control, or hides and disables it.
-void offerControl(HWND control, bool offered);
 
 }  // namespace tovan::ferrow

@@ -56,4 +56,16 @@ bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& fact
     return SUCCEEDED(result) && answer == PMR_Retry;
 }
 
+bool confirmsAbandoning(const TaskHost& host) {
+    // A program that ends gives no answer, and must not be asked again.
+    return host.messageBox(host.hubText(hub_text::kAskAbandon), MB_YESNO) != IDNO;
+}
+
+bool insist(const TaskHost& host, const std::function<bool()>& question) {
+    while (!question()) {
+        if (confirmsAbandoning(host)) return false;
+    }
+    return true;
+}
+
 }  // namespace tovan::plugin

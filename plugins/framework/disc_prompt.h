@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "plugins/framework/run_texts.h"
 
 namespace tovan::plugin {
@@ -23,5 +25,10 @@ std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& d
 /// up. `drive` is the engine's object of which the facts are.
 bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& facts,
                    NeedMediaType needed, const DiscPrompt& prompt);
+
+/// Whether the user really gives up what is under way.
+bool confirmsAbandoning(const TaskHost& host);
+/// Asks until the user agrees; false when they have confirmed that they give up.
+bool insist(const TaskHost& host, const std::function<bool()>& question);
 
 }  // namespace tovan::plugin

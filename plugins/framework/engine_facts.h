@@ -28,6 +28,18 @@ DriveFacts factsOf(const ComPtr<typename Engine::IDriveQv>& which, std::u16strin
                 isSet(disc, &Disc::get_Blank) ? valueOf(disc, &Disc::get_PhysicalType) : MPT_None};
 }
 
+template <class Engine>
+bool hasBluRayRecorder(const ComPtr<typename Engine::IEngineQv>& engine) {
+    using Drive = typename Engine::DriveQv;
+    for (LONG index = 0; index < valueOf(engine, &Engine::IEngineQv::get_DriveCount); ++index) {
+        ComPtr<typename Engine::IDriveQv> found;
+        engine->get_Drive(index, &found);
+        const auto drive = found.template query<Drive>();
+        if (isSet(drive, &Drive::get_Recorder) && isSet(drive, &Drive::get_BDRecorder)) return true;
+    }
+    return false;
+}
+
 template <class Source>
 Progress progressOf(const ComPtr<Source>& source) {
     return {.percent = valueOf(source, &Source::get_Percent),

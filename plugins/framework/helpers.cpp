@@ -33,6 +33,16 @@ std::u16string FormatMinutesSeconds(LONG seconds) {
     return format(u"%d:%02d", seconds / 60, seconds % 60);
 }
 
+std::u16string joined(const std::vector<std::u16string>& texts, std::u16string_view between) {
+    std::u16string all;
+    for (const std::u16string& text : texts) {
+        if (text.empty()) continue;
+        if (!all.empty()) all += between;
+        all += text;
+    }
+    return all;
+}
+
 bool IsFarEastUserLanguage() {
     const WORD language = PRIMARYLANGID(GetUserDefaultLangID());
     return language == kChinese || language == kJapanese || language == kKorean ||

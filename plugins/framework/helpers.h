@@ -27,6 +27,11 @@ constexpr LONG SecondsToBlocks(LONG seconds) {
 /// "1:15", "60:00".
 std::u16string FormatMinutesSeconds(LONG seconds);
 
+// Texts
+
+/// Those that are empty are left out.
+std::u16string joined(const std::vector<std::u16string>& texts, std::u16string_view between);
+
 // Languages
 
 /// Chinese, Japanese, Korean or Thai.

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/message_box.h"
 #include "platform/window/input.h"
+#include "plugins/framework/controls.h"
 #include "plugins/framework/plugin_app.h"
 
 namespace tovan::plugin {
@@ -35,8 +38,15 @@ void PluginOptionPage::enable(std::initializer_list<int> ids, bool enabled) cons
 }
 
 void PluginOptionPage::hide(std::initializer_list<int> ids) const {
-    enable(ids, false);
-    for (const int id : ids) ShowWindow(item(id), Show::hide);
+    for (const int id : ids) offerControl(item(id), false);
+}
+
+void PluginOptionPage::confirmSkippingVerify(int box, std::u16string_view question) const {
+    if (IsDlgButtonChecked(hwnd(), box) || host().product(u"ToggleFWWithVerify") != u"1") return;
+    BSTR caption;
+    host().functions().get_AppFullName(&caption);
+    const int answer = MessageBox(hwnd(), question, caption, MB_YESNO | MB_ICONWARNING);
+    CheckDlgButton(hwnd(), box, answer != IDYES);
 }
 
 PluginOptDlgEntryBase::PluginOptDlgEntryBase(int dialogId, std::u16string_view category,

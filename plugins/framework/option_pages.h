@@ -26,6 +26,9 @@ class PluginOptionPage : public CWindowImpl {
     void enable(std::initializer_list<int> ids, bool enabled) const;
     /// And disables them, so that no key reaches them either.
     void hide(std::initializer_list<int> ids) const;
+    /// For the user of a Blu-ray recorder who has clicked the box for verifying. Where the product
+    /// ties fast writing to it, it stays ticked unless they answer Yes.
+    void confirmSkippingVerify(int box, std::u16string_view question) const;
 };
 
 /// Enters a page into the module's list for as long as it lives.

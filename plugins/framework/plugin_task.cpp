@@ -1,6 +1,5 @@
 #include "plugins/framework/plugin_task.h"
 
-#include "platform/window/error_guard.h"
 #include "plugins/framework/plugin_wnd_entry.h"
 
 namespace tovan::plugin {
@@ -8,16 +7,6 @@ namespace {
 
 /// The background that every task declares; the launcher paints its own over it.
 constexpr LONG kClassBackground = 1;
-
-template <class Hook>
-HRESULT guardedCall(const Hook& hook) {
-    return guarded(
-        [&] {
-            hook();
-            return S_OK;
-        },
-        E_FAIL);
-}
 
 }  // namespace
 

@@ -2,9 +2,15 @@
 
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "platform/com/object.h"
+#include "platform/window/error_guard.h"
 #include "platform/window/window_object.h"
 
 namespace tovan::plugin {
+
+/// For a call of the launcher: what `work` throws is shown to the user, and answered with E_FAIL.
+HRESULT guardedCall(const auto& work) {
+    return guarded([&] { return work(), S_OK; }, E_FAIL);
+}
 
 /// Hears of a task's life. What a hook throws is shown to the user, like an error in a message
 /// handler.

@@ -4,7 +4,6 @@
 #include "platform/base/text.h"
 #include "platform/controls/button.h"
 #include "platform/system/shown_path.h"
-#include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/backup/schedules/schedule_naming.h"
@@ -81,12 +80,8 @@ void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
 HRESULT ArchiveTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {
     *result = 0;
     if (!run_ || !form_) return S_OK;
-    return guarded(
-        [&] {
-            execute(command, data, result);
-            return S_OK;
-        },
-        S_OK);
+    plugin::guardedCall([&] { execute(command, data, result); });
+    return S_OK;
 }
 
 void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {

@@ -11,6 +11,7 @@
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/recorder/disc_settings.h"
+#include "plugins/framework/disc_prompt.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -179,13 +180,9 @@ void DataProject::AskAppend() {
     if (!HasBootImage() && appender_.AskAppend()) LoadDisc();
 }
 
-bool DataProject::confirmsAbandoning() const {
-    return host_.messageBox(host_.hubText(hub_text::kAskAbandon), MB_YESNO) == IDYES;
-}
-
 bool DataProject::OnEjectRequest(std::u16string_view drive) const {
     if (!appender_.isLoadedIn(drive)) return true;
-    if (host_.get(TPBT_Running) || !confirmsAbandoning()) return false;
+    if (host_.get(TPBT_Running) || !plugin::confirmsAbandoning(host_)) return false;
     if (const auto loaded = thePlugin().drive(drive)) loaded->put_LockTray(false);
     return true;
 }
@@ -196,7 +193,7 @@ void DataProject::OnMediaChange(std::u16string_view drive) {
 
 void DataProject::OnDestinationChange(std::u16string_view destination) {
     if (appender_.isLoaded() && !appender_.isLoadedIn(destination)) {
-        if (!confirmsAbandoning())
+        if (!plugin::confirmsAbandoning(host_))
             return void(host_.taskUI().SetCurrentPath(appender_.drivePath()));
         discard();
     }

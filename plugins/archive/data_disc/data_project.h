@@ -47,7 +47,7 @@ class DataProject {
     ProjectState state() const;
     bool HasBootImage() const;
     void showContainer();
-    bool confirmsAbandoning() const;
+
     /// All of the project but its destination.
     void discard();
 

@@ -12,6 +12,7 @@
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/engine_facts.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -44,10 +45,7 @@ std::u16string extensionOf(std::u16string_view typed) {
 }
 
 bool HasBDRecorder() {
-    for (LONG index = 0; const auto drive = thePlugin().drive(index); ++index) {
-        if (isSet(drive.query<Quillet::DriveQv>(), &Quillet::DriveQv::get_BDRecorder)) return true;
-    }
-    return false;
+    return plugin::hasBluRayRecorder<Quillet>(thePlugin().GetEngine());
 }
 
 }  // namespace
@@ -134,14 +132,7 @@ void BackupOptionPage::OnListKeyDown(const NMLVKEYDOWN& key) {
 }
 
 void BackupOptionPage::OnVerifyClicked() {
-    if (IsDlgButtonChecked(hwnd(), kVerify) || host().product(u"ToggleFWWithVerify") != u"1" ||
-        !HasBDRecorder())
-        return;
-    BSTR product;
-    host().functions().get_AppFullName(&product);
-    const int answer = MessageBox(hwnd(), host().ownText(text::kAskSkipVerify), product,
-                                  MB_ICONWARNING | MB_YESNO);
-    CheckDlgButton(hwnd(), kVerify, answer != IDYES);
+    if (HasBDRecorder()) confirmSkippingVerify(kVerify, host().ownText(text::kAskSkipVerify));
 }
 
 }  // namespace tovan::ferrow

@@ -1,7 +1,6 @@
 #include "plugins/archive/packet_writing/zel_task.h"
 
 #include "platform/controls/combo_box.h"
-#include "platform/window/error_guard.h"
 #include "platform/window/message_loop.h"
 #include "plugins/archive/commands.h"
 #include "plugins/framework/drive_controls.h"
@@ -99,12 +98,9 @@ void ZelTask::AddData() {
 }
 
 HRESULT ZelTask::Drop(IDataObject* data, DWORD, POINT, DWORD*) {
-    return guarded(
-        [&] {
-            if (data) DropFiles(*data);
-            return S_OK;
-        },
-        E_FAIL);
+    return plugin::guardedCall([&] {
+        if (data) DropFiles(*data);
+    });
 }
 
 Answer ZelTask::OnEnable(const MSG& message) {

@@ -7,6 +7,7 @@
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/recorder/disc_settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/disc_prompt.h"
 #include "plugins/framework/file_list_dialog.h"
 
 namespace tovan::ferrow {
@@ -134,7 +135,7 @@ HRESULT DiscSetRun::recordDisc(StartDiscTaskType what) {
 bool DiscSetRun::askForNextDisc() const {
     const std::u16string question =
         host_.ownText(text::kNextDisc, number_, count_, MediaDescription());
-    return prompts_.insist([&] { return host_.messageBox(question, MB_OKCANCEL) == IDOK; });
+    return plugin::insist(host_, [&] { return host_.messageBox(question, MB_OKCANCEL) == IDOK; });
 }
 
 void DiscSetRun::end() {

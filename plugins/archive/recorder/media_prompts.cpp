@@ -49,15 +49,8 @@ bool MediaPrompts::askForFirst(const Drive& drive, NeedMediaType needed) const {
 bool MediaPrompts::askForNext(const Drive& drive, NeedMediaType needed,
                               std::u16string_view kind) const {
     if (DiscFacts::of(drive).isBlank) drive->Eject(false);
-    return insist(
-        [&] { return AskForMedia(drive, host_.ownText(text::kInsertNext, kind), needed); });
-}
-
-bool MediaPrompts::insist(const std::function<bool()>& question) const {
-    while (!question()) {
-        if (host_.messageBox(host_.hubText(hub_text::kAskAbandon), MB_YESNO) != IDNO) return false;
-    }
-    return true;
+    return plugin::insist(
+        host_, [&] { return AskForMedia(drive, host_.ownText(text::kInsertNext, kind), needed); });
 }
 
 std::u16string MediaPrompts::InsertMediaText(const Drive& drive) const {

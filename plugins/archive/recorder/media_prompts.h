@@ -35,8 +35,6 @@ class MediaPrompts {
     bool askForFirst(const Drive& drive, NeedMediaType needed) const;
     /// `kind` describes the discs of the set.
     bool askForNext(const Drive& drive, NeedMediaType needed, std::u16string_view kind) const;
-    /// Asks until the user agrees or confirms that they give up.
-    bool insist(const std::function<bool()>& question) const;
 
     /// For a disc that the engine has found fitting.
     bool check(const Drive& drive);

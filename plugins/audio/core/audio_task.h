@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/window/error_guard.h"
 #include "plugins/audio/core/task_window.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/framework/plugin_task.h"
@@ -37,7 +36,7 @@ class AudioTask : public plugin::PluginTask<Dispatch, IPluginQuickFindNotify, Mo
     template <class Work>
     HRESULT withCore(Work work) {
         if (!core_) return E_UNEXPECTED;
-        return guarded([&] { return work(), S_OK; }, E_FAIL);
+        return plugin::guardedCall(work);
     }
 
     std::u16string_view windowClassName() const override { return this->taskWindowName(); }

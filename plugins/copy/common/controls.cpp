@@ -23,10 +23,6 @@ LONG recorderCount() {
     return valueOf(Plugin::instance().GetEngine(), &Ostrel::IEngineQv::get_RecorderCount);
 }
 
-void setVisible(HWND control, bool visible) {
-    ShowWindow(control, visible ? Show::noActivate : Show::hide);
-}
-
 TrayButton::Words trayWords(const TaskHost& host) {
     return {host.skinText(u"copy.tray.estr"), host.ownText(text::kOpenTray),
             host.hubText(hub_text::kTipCloseTray)};

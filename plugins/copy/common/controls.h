@@ -14,8 +14,6 @@ Drive selectedDrive(const ComboBox& box);
 LONG driveCount();
 LONG recorderCount();
 
-void setVisible(HWND control, bool visible);
-
 using plugin::TrayButton;
 TrayButton::Words trayWords(const TaskHost& host);
 

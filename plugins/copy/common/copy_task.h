@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "platform/controls/tool_tip.h"
-#include "platform/window/error_guard.h"
 #include "plugins/framework/plugin_task.h"
 #include "plugins/framework/task_host.h"
 
@@ -57,11 +56,7 @@ class CopyTask final : public plugin::PluginTask<Dispatch> {
     HRESULT ExecCmd(CmdType command, const VARIANT& data, LONG* result) override {
         // An image is no project, and stays out of the recent ones.
         if (command == CT_LoadProject) *result = 0;
-        const auto execute = [&] {
-            tell(&CopyTaskUIBase::ExecCmd, command, data);
-            return S_OK;
-        };
-        return guarded(execute, E_FAIL);
+        return plugin::guardedCall([&] { tell(&CopyTaskUIBase::ExecCmd, command, data); });
     }
 
   private:

@@ -5,12 +5,14 @@
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/helpers.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 namespace {
 
 using DiscQv = Ostrel::DiscQv;
+using plugin::joined;
 
 /// The first that holds.
 const std::pair<HRESULT (DiscQv::*)(VARIANT_BOOL*), std::u16string_view> kMediumWords[] = {
@@ -23,15 +25,6 @@ std::u16string_view mediumWord(const Disc& disc) {
         if (isSet(disc.query<DiscQv>(), is)) return word;
     }
     return u"CD";
-}
-
-std::u16string joined(std::initializer_list<std::u16string> parts, std::u16string_view between) {
-    std::u16string all;
-    for (const std::u16string& part : parts) {
-        if (!part.empty() && !all.empty()) all += between;
-        all += part;
-    }
-    return all;
 }
 
 std::u16string describeBlank(const plugin::PluginHost& host, const Disc& disc) {

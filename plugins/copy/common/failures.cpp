@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/engine_facts.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -70,9 +71,7 @@ Failure bluRayFailure(const TaskHost& host, NeedMediaType kind, const Drive& dri
 }
 
 Failure ReportBusyDrive(const TaskHost& host, const Drive& drive) {
-    const plugin::DriveFacts facts{.path = pathOf(drive),
-                                   .description = describe(host, drive),
-                                   .busyProgram = holderOf(drive).value_or(u"")};
+    const plugin::DriveFacts facts = plugin::factsOf<Ostrel>(drive, host.language());
     return plugin::commonFailure(host, task_error::driveBusy, facts).value();
 }
 

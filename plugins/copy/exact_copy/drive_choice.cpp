@@ -1,8 +1,11 @@
 #include "plugins/copy/exact_copy/drive_choice.h"
 
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/controls.h"
 
 namespace tovan::caddeck {
+
+using plugin::setVisible;
 
 DriveChoice::DriveChoice(const TaskHost& host)
     : host_(host),
@@ -35,8 +38,7 @@ void DriveChoice::layOutFull(bool isSingle) const {
         setVisible(host_.control(id), !isSingle);
     }
     for (const auto* id : {u"exactcopy.script.text", u"exactcopy.script.button"}) {
-        setVisible(host_.control(id), false);
-        EnableWindow(host_.control(id), false);
+        plugin::offerControl(host_.control(id), false);
     }
     sourceTray_.label();
     recorderTray_.label();

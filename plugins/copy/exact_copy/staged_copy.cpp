@@ -68,10 +68,7 @@ void StagedCopy::start(const Drive& source, const Drive& recorder) {
 }
 
 bool StagedCopy::OnInsertMedia(IUnknown& drive, NeedMediaType needed) const {
-    while (!askForDisc(host_, drive, recorder_, needed)) {
-        if (host_.messageBox(host_.hubText(hub_text::kAskAbandon), MB_YESNO) != IDNO) return false;
-    }
-    return true;
+    return plugin::insist(host_, [&] { return askForDisc(host_, drive, recorder_, needed); });
 }
 
 void StagedCopy::OnCheckMedia(Ostrel::IDriveQv*, VARIANT_BOOL* cancel) {

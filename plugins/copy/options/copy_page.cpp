@@ -9,6 +9,7 @@
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
+#include "plugins/framework/engine_facts.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -33,18 +34,6 @@ int rowOf(std::u16string_view code, std::u16string_view program) {
         return code.empty() ? std::ranges::count(each.programs, program) != 0 : each.code == code;
     });
     return found == std::end(kLanguages) ? 0 : static_cast<int>(found - kLanguages);
-}
-
-bool hasBluRayRecorder() {
-    const auto& engine = Plugin::instance().GetEngine();
-    for (LONG index = 0; index < valueOf(engine, &Ostrel::IEngineQv::get_DriveCount); ++index) {
-        const auto drive = findDrive(*engine, index).query<Ostrel::IDriveQv2>();
-        if (isSet(drive, &Ostrel::IDriveQv2::get_Recorder) &&
-            isSet(drive, &Ostrel::IDriveQv2::get_BDRecorder)) {
-            return true;
-        }
-    }
-    return false;
 }
 
 }  // namespace
@@ -101,13 +90,8 @@ void CopyOptionPage::OnMainTitleChoice() {
 }
 
 void CopyOptionPage::OnVerify() {
-    const bool matters = host().product(u"ToggleFWWithVerify") == u"1" && hasBluRayRecorder();
-    if (!matters || IsDlgButtonChecked(hwnd(), kVerify)) return;
-    BSTR caption;
-    host().functions().get_AppFullName(&caption);
-    const int answer = MessageBox(hwnd(), host().hubText(hub_text::kAskSkipBdVerify), caption,
-                                  MB_YESNO | MB_ICONWARNING);
-    CheckDlgButton(hwnd(), kVerify, answer != IDYES);
+    if (plugin::hasBluRayRecorder<Ostrel>(Plugin::instance().GetEngine()))
+        confirmSkippingVerify(kVerify, host().hubText(hub_text::kAskSkipBdVerify));
 }
 
 }  // namespace tovan::caddeck
