@@ -15,18 +15,27 @@
 namespace tovan::ferrow {
 namespace {
 
+/// The most usual extensions stand first, where the form has room to show them.
 constexpr Category kCategories[] = {
     {kAllFiles, 118, 118, u".*"},
-    {kEmail, 29, 47, u".pst,.msg,.att,.mbx,.mim,.mime,.mlm,.wcm,.dbx,.pfc"},
-    {kFinancial, 30, 48, u".qdb,.qmd,.mn4,.mny,.tax,.txf,.qbw"},
-    {kMusic, 31, 49, u".wav,.mp3,.wma,.ogg,.aac,.m4a,.m4p,.wpl,.asx,.m3u,.flac,.ac3"},
-    {kPhotos, 32, 50, u".jpg,.jpeg,.tif,.tiff,.bmp,.gif"},
+    {kEmail, 29, 47,
+     u".eml,.mbox,.pst,.msg,.ost,.emlx,.vcf,.ics,.att,.mbx,.mim,.mime,.mlm,.wcm,.dbx,.pfc"},
+    {kFinancial, 30, 48,
+     u".gnucash,.kmy,.xhb,.ofx,.qfx,.qif,.qdf,.qdb,.qmd,.mn4,.mny,.tax,.txf,.qbw,.qbb"},
+    {kMusic, 31, 49,
+     u".mp3,.flac,.ogg,.opus,.m4a,.wav,.wma,.aac,.oga,.m4b,.m4p,.aif,.aiff,.ape,.wv,.mka,.ac3,"
+     u".m3u,.m3u8,.pls,.xspf,.cue,.wpl,.asx"},
+    {kPhotos, 32, 50,
+     u".jpg,.jpeg,.png,.heic,.webp,.gif,.tif,.tiff,.bmp,.heif,.avif,.jxl,.dng,.cr2,.cr3,.nef,"
+     u".arw,.orf,.raf,.rw2,.pef,.srw,.xmp,.xcf,.psd,.svg"},
     {kProductivity, 33, 51,
-     u".doc,.docx,.dotx,.mpp,.msg,.oft,.pdf,.pps,.ppsx,.ppt,.pptx,.rtf,.wks,.wp,.wp6,.wpd,.wps,."
-     u"xmlx,.xls,.xlsb,.xlsm,.xlsx"},
+     u".pdf,.odt,.docx,.txt,.ods,.xlsx,.odp,.pptx,.doc,.xls,.ppt,.rtf,.md,.csv,.epub,.odg,"
+     u".odf,.odb,.ott,.ots,.otp,.tex,.docm,.dotx,.pptm,.pps,.ppsx,.xlsb,.xlsm,.xmlx,.pages,"
+     u".numbers,.mpp,.msg,.oft,.wks,.wp,.wp6,.wpd,.wps"},
     {kVideo, 34, 52,
-     u".asf,.avi,.dv,.m1p,.m1v,.m2p,.m2v,.mov,.mp2,.mp4,.mpg,.mpeg,.mpv,.qt,.vbs,.wmv,.xtl"},
-    {kRecordedTv, 35, 86, u".dvr-ms"},
+     u".mp4,.mkv,.webm,.mov,.avi,.m4v,.mts,.m2ts,.3gp,.ogv,.flv,.vob,.mpg,.mpeg,.wmv,.asf,.dv,"
+     u".m1p,.m1v,.m2p,.m2v,.mp2,.mpv,.qt,.vbs,.xtl"},
+    {kRecordedTv, 35, 86, u".dvr-ms,.wtv"},
     {kCustom, 120, 121, {}},
 };
 

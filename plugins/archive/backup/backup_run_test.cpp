@@ -297,7 +297,7 @@ TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
 }
 
 TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
-    for (const char* name : {"song.FLAC", "sub/photo.jpg", "notes.txt", "own.abc"})
+    for (const char* name : {"song.FLAC", "sub/photo.jpg", "sub/scan.png", "notes.txt", "own.abc"})
         source.write(name);
     age(source.write("old.mp3"), std::chrono::hours(72));
     store(u"CustomExtensions", u".abc,,");
@@ -311,7 +311,8 @@ TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no files for: Videos.")));
     EXPECT_EQ(outputOf("cd " + target.host().native() + "; find . -type f | sort"),
-              "./Music/song.FLAC\n./Photos/sub/photo.jpg\n./Your own kinds/own.abc\n");
+              "./Music/song.FLAC\n./Photos/sub/photo.jpg\n./Photos/sub/scan.png\n"
+              "./Your own kinds/own.abc\n");
 }
 
 TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
