@@ -1,11 +1,14 @@
 #include "plugins/archive/categories.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 
 #include "launcher/hubapi/interfaces/session_log.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "plugins/archive/helpers.h"
@@ -80,8 +83,12 @@ void AddCategoryExtensions(const plugin::PluginHost& host, const Category& categ
 }
 
 void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& folders) {
+    // The freedesktop.org Trash specification gives every other disk a trash of its own.
+    const std::filesystem::path disk = mountPointOf(toHostPath(source));
+    const std::string user = std::to_string(getuid());
     for (const auto& folder : {movableFolder("XDG_CACHE_HOME", ".cache"),
-                               movableFolder("XDG_DATA_HOME", ".local/share") / "Trash"}) {
+                               movableFolder("XDG_DATA_HOME", ".local/share") / "Trash",
+                               disk / (".Trash-" + user), disk / ".Trash" / user}) {
         if (!isWithin(toHostPath(source), folder.native()))
             folders.push_back(fromHostPath(folder.native()));
     }
