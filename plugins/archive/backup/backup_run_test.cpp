@@ -1,11 +1,14 @@
 #include <sys/stat.h>
 
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/quillet_lib.h"
 #include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/volumes.h"
 #include "plugins/archive/testing/backup_scene.h"
+#include "plugins/framework/engine_object.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -151,6 +154,19 @@ TEST_F(Backup, OffersALargerDiscForAFileThatFitsOnNone) {
     EXPECT_THAT(paneText(), StartsWith("Your disc is ready."));
     extract(discs().back());
     EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Backup, GivesTheDiscBackWhenNoFileFitsOnIt) {
+    source.write("large", std::string(12 << 20, 'l'));
+    toDisc({.medium = Medium::cdR, .capacity = 5200});
+    willReadList(IDNO);
+    EXPECT_NE(backUp(), DLG_Complete);
+    EXPECT_THAT(listed, ElementsAre(EndsWith("/large")));
+    ComPtr<Quillet::IDriveQv> drive;
+    plugin::createEngineObject<Quillet::IEngineQv>(Quillet::kEngineQv)
+        ->get_Drive(launcher.drivePath(), &drive);
+    ASSERT_TRUE(drive);
+    EXPECT_FALSE(isSet(drive, &Quillet::IDriveQv::get_LockTray));
 }
 
 TEST_F(Backup, VerifiesUnlessThatIsSwitchedOff) {

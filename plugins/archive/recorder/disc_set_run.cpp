@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include <utility>
 #include "engine/interfaces/engine_values.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/recorder/disc_settings.h"
@@ -68,6 +69,7 @@ void DiscSetRun::SetupCatalog() {
     oversized_.clear();
     problems_.forgetUnasked();
     CheckError(task_->SetupCatalog(&mediaKB_, &count_));
+    hasCatalog_ = true;
 }
 
 void DiscSetRun::need(NeedMediaType media) const {
@@ -139,7 +141,7 @@ bool DiscSetRun::askForNextDisc() const {
 }
 
 void DiscSetRun::end() {
-    if (count_ > 0) task_->UnsetupCatalog();
+    if (std::exchange(hasCatalog_, false)) task_->UnsetupCatalog();
     number_ = count_ = 0;
 }
 

@@ -57,6 +57,8 @@ class DiscSetRun {
     LONG mediaKB_ = 0;
     LONG number_ = 0;
     LONG count_ = 0;
+    /// Also one of no discs keeps the tray locked.
+    bool hasCatalog_ = false;
 };
 
 }  // namespace tovan::ferrow
