@@ -56,6 +56,7 @@ void DataTask::OnLoadTask() {
     ui.SetActionTitle(host_.ownText(data_text::kActionTitle));
     ui.SetDeviceExcludes(host_.product(u"DeviceExclude"));
     ui.ShowHelpButton(true);
+    ui.ShowTutorialButton(true);
     project_.emplace(host_, hwnd()).show();
     project_->updateStatus();
 }

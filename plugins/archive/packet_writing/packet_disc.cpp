@@ -67,7 +67,8 @@ PacketDisc::PacketDisc(const OlderHost& host) : host_(host) {
 
 ComPtr<Disc> PacketDisc::requireDisc() const {
     const ComPtr<Disc> disc = host_.currentDisc();
-    const bool isUsable = isSet(disc, &Disc::get_Blank) || isSet(disc, &Disc::get_Erasable);
+    const bool isUsable =
+        takesFiles(disc) || isSet(disc, &Disc::get_Blank) || isSet(disc, &Disc::get_Erasable);
     if (isUsable) return disc;
     host_.messageBox(host_.ownText(kInsertRewritable), MB_ICONINFORMATION);
     return nullptr;

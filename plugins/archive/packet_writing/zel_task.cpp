@@ -54,6 +54,7 @@ void ZelTask::OnLoadTask() {
         }
     }
     host_.taskUI().SetDeviceExcludes(host_.product(u"DeviceExclude"));
+    host_.taskUI().ShowTutorialButton(true);
     host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_RecordOnly);
     host_.taskUI().SetBitbudgetStyle(BBST_DataTask);
     host_.taskUI().SetUsedKB(0);
