@@ -17,10 +17,11 @@ namespace {
 
 using plugin::PluginWndEntry;
 
+const PluginWndEntry<DataTask> dataWindow(kDataWindow);
 const PluginWndEntry<QuickScanCtrl> quickScanWindow(kQuickScanWindow);
 const PluginWndEntry<ArchiveTask> archiveWindow(kArchiveWindow);
 const PluginWndEntry<SchedulerCtrl> schedulerWindow(kSchedulerWindow);
-const PluginWndEntry<DataTask> dataWindow(kDataWindow);
+
 const PluginWndEntry<ZelTask> zelWindow(kZelWindow);
 const PluginWndEntry<ZelDropWnd> dropWindow(kZelDropWindow);
 const PluginWndEntry<ZelDropWnd> miniDropWindow(kZelMiniDropWindow);

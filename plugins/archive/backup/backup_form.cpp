@@ -47,10 +47,7 @@ BackupForm::BackupForm(const plugin::TaskHost& host)
     list_.setExtendedStyle(kStyle, kStyle);
     list_.insertColumn(kKind, {.text = host.ownText(text::kColumnKind)});
     list_.insertColumn(kExtensions, {.text = host.ownText(text::kColumnExtensions)});
-    for (const Category& category : categories()) {
-        if (category.bit != kAllFiles && category.bit != kCustom) addRow(category);
-    }
-    RefreshCustomExtensionsRow();
+    FillFileTypeList();
     raiseControls(host, {u"archiveTask.path.edit", u"archiveTask.browse.button", kAllFilesRadio,
                          u"archiveTask.extensions.radio", u"archiveTask.listView", kChangedBox,
                          kDate, u"archiveTask.newProject.button", u"archiveTask.save.button",
@@ -179,6 +176,13 @@ void BackupForm::takeAllFiles(bool all) const {
     Button(host_.control(u"archiveTask.extensions.radio")).check(!all);
     EnableWindow(list_, !all);
     for (int row = 0; all && row < list_.itemCount(); ++row) list_.check(row, false);
+}
+
+void BackupForm::FillFileTypeList() const {
+    for (const Category& category : categories()) {
+        if (category.bit != kAllFiles && category.bit != kCustom) addRow(category);
+    }
+    RefreshCustomExtensionsRow();
 }
 
 void BackupForm::addRow(const Category& category) const {

@@ -34,6 +34,7 @@ class BackupForm {
     void releaseAt(POINT screen);
 
   private:
+    void FillFileTypeList() const;
     void addRow(const Category& category) const;
     void placeTips() const;
     FileTypes checkedTypes() const;

@@ -44,7 +44,7 @@ Answer QuickScanCtrl::OnCommand(int id, int code) {
             panel->BrowseSource();
             break;
         default:
-            panel->showControls();
+            panel->ShowIdleLayout();
     }
     return 0;
 }

@@ -61,10 +61,10 @@ void QuickScanPanel::Scan() {
     }
     const FILETIME since = changedSince();
     isScanning_ = true;
-    showControls();
+    ShowIdleLayout();
     task_->Scan(static_cast<LONG>(since), static_cast<LONG>(since >> 32));
     isScanning_ = false;
-    showControls();
+    ShowIdleLayout();
 }
 
 void QuickScanPanel::ScanCategory(FileTypes bit) const {
@@ -117,10 +117,10 @@ void QuickScanPanel::layOut(bool expanded) {
     }
     offerControl(host_.control(u"quickFind.expand.btn"), !expanded);
     offerControl(host_.control(u"quickFind.condense.btn"), expanded);
-    showControls();
+    ShowIdleLayout();
 }
 
-void QuickScanPanel::showControls() const {
+void QuickScanPanel::ShowIdleLayout() const {
     const bool isIdle = isExpanded_ && !isScanning_;
     for (const Box& box : kBoxes) offerControl(host_.control(box.id), isIdle);
     for (const std::u16string_view id : {kChangedBox,
@@ -146,7 +146,7 @@ void QuickScanPanel::Reset() {
     for (const Box& box : kBoxes) Button(host_.control(box.id)).check(false);
     ApplyRememberedSelections();
     setSource(plugin::documentsFolder());
-    showControls();
+    ShowIdleLayout();
 }
 
 void QuickScanPanel::restartDate() const {

@@ -23,7 +23,7 @@ class QuickScanPanel {
     void Condense();
     void Reset();
     /// After a box was clicked, or the panel has changed its state.
-    void showControls() const;
+    void ShowIdleLayout() const;
     void restartDate() const;
 
     void BrowseSource() const;
