@@ -23,6 +23,14 @@ bool enterLauncher() {
            SUCCEEDED(RegisterTypeLib(kPluginApiLibrary, u"Mavelin"));
 }
 
+/// The names by which the plug-ins' "Launch" entries ask for the launcher.
+bool enterAppPaths() {
+    const auto programs = RegistryKey::create(
+        Hive::localMachine, uR"(SOFTWARE\Microsoft\Windows\CurrentVersion\App Paths)");
+    return programs.create(u"Mavelin33.exe").set(u"", u"Mavelin") &&
+           programs.create(u"Gorrin.exe").set(u"", u"Mavelin");
+}
+
 /// "Ostrel.dll", or a plug-in with its ProgID: "Brantor.dll=Brantor.Plugin".
 bool enterComponent(std::u16string_view component) {
     const auto parts = split(component, u"=");
@@ -50,7 +58,7 @@ int main(int count, char** arguments) {
     for (const char* name : {"SUITE_MACHINE_FOLDER", "XDG_DATA_HOME"}) {
         setenv(name, scratch.c_str(), true);
     }
-    if (!enterLauncher()) return 1;
+    if (!enterLauncher() || !enterAppPaths()) return 1;
     for (const char* component : std::span(arguments + 2, arguments + count)) {
         if (enterComponent(fromUtf8(component))) continue;
         std::cerr << component << " cannot be registered.\n";

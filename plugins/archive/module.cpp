@@ -59,7 +59,5 @@ const tovan::Server tovan::thisServer{
 /// For a host that runs entries of libraries: starts the launcher with that command line.
 MODULE_ENTRY void Launch(void* /*window*/, void* /*module*/, const char* commandLine,
                          int /*show*/) {
-    tovan::resultOf([&] {
-        tovan::plugin::RunProgram(u"Gorrin.exe", tovan::fromAnsi(commandLine ? commandLine : ""));
-    });
+    tovan::plugin::launch(u"Gorrin.exe", commandLine);
 }

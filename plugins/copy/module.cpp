@@ -28,8 +28,7 @@ plugin::PluginOptDlgEntry<CopyOptionPage> optionPage(dialog::kCopyOptions, u"Cop
 
 /// Starts the launcher with that command line, for callers that know only this library.
 MODULE_ENTRY void Launch(HWND, HMODULE, const char* commandLine, int /*show*/) {
-    resultOf(
-        [&] { plugin::RunProgram(u"Mavelin33.exe", fromUtf8(commandLine ? commandLine : "")); });
+    plugin::launch(u"Mavelin33.exe", commandLine);
 }
 
 }  // namespace tovan::caddeck

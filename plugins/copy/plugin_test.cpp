@@ -11,6 +11,7 @@
 #include "plugins/copy/options/copy_page.h"
 #include "plugins/copy/settings.h"
 #include "plugins/copy/testing/disc_scene.h"
+#include "plugins/framework/launcher_program.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -116,6 +117,8 @@ TEST_F(CopyPlugin, StartsTheInstalledLauncherForOthers) {
     entry<void(HWND, HMODULE, const char*, int)>(library, "Launch")({}, {}, "copy", 1);
     FreeLibrary(library);
     EXPECT_TRUE(comesTo([&] { return std::filesystem::exists(program + "-copy"); }));
+    ASSERT_TRUE(programs.create(u"Mavelin33.exe").set(u"", u"Mavelin"));
+    EXPECT_EQ(toHostPath(plugin::GetHubProgramPath(u"Mavelin33.exe")), programFolder() / "Mavelin");
     programs.deleteTree(u"Mavelin33.exe");
 }
 

@@ -12,4 +12,7 @@ std::u16string GetHubProgramPath(std::u16string_view name);
 /// Starts the launcher; false when that cannot be done.
 bool RunProgram(std::u16string_view name, std::u16string_view commandLine);
 
+/// The same for an entry's narrow command line, which may be null. Failures are silent.
+void launch(std::u16string_view name, const char* commandLine) noexcept;
+
 }  // namespace tovan::plugin
