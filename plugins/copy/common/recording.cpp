@@ -28,10 +28,15 @@ bool isVerifiable(MediaLogicalType content) {
     return std::ranges::count(kVerifiable, content) != 0;
 }
 
+bool isRecording(const plugin::Progress& progress) {
+    return progress.isWriting() ||
+           (progress.phase == JobPhase::leadOut && progress.current != progress.total);
+}
+
 std::u16string progressDetails(const TaskHost& host, const plugin::Progress& progress) {
     if (progress.totalKB == 0) return {};
     const std::u16string amount = plugin::amountText(host, progress);
-    return progress.isWriting() ? amount + plugin::speedLines(host, progress) : amount;
+    return isRecording(progress) ? amount + plugin::speedLines(host, progress) : amount;
 }
 
 Recording::Recording(const TaskHost& host, IUnknown* task, RecordingScript script)

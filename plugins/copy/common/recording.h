@@ -97,6 +97,8 @@ void applyBluRayOptions(const TaskHost& host, const ComPtr<Task>& task) {
         host.get(setting::verifyData(host)));
 }
 
+/// From the lead-in to the lead-out, until the last block is counted.
+bool isRecording(const plugin::Progress& progress);
 /// The amount, and the speeds while blocks are written.
 std::u16string progressDetails(const TaskHost& host, const plugin::Progress& progress);
 

@@ -86,7 +86,7 @@ void RawCopy::start(const Drive& source, const Drive& recorder) {
 }
 
 plugin::ProgressText RawCopy::describeStep(const plugin::Progress& progress) {
-    isWriting_ = isWriting_ || progress.isWriting();
+    isWriting_ = isWriting_ || isRecording(progress);
     return {host_.ownText(isWriting_ ? text::kRecording : text::kReading),
             progressDetails(host_, progress)};
 }
