@@ -9,6 +9,9 @@
 namespace tovan::caddeck {
 namespace {
 
+/// Of an image the engine says only whether it is a DVD's.
+constexpr LONG kLargestCdKB = 1 << 20;
+
 /// The image that a job file of an older program names; for any other file that file.
 std::u16string imageOfJob(const TaskHost& host, std::u16string_view path) {
     const auto job = host.service<IHubTaskFile>();
@@ -117,7 +120,9 @@ void BurnImagePage::showImage() const {
         const std::u16string size = host_.formatKB(kilobytes);
         const MediaLogicalType type =
             isVideoFolder ? MLT_DVDVideo : valueOf(inspector_, &Image::get_ImageLogicalType);
-        const auto medium = isSet(inspector_, &Image::get_ImageDVD) ? u"DVD" : u"CD";
+        const auto medium = isVideoFolder || isSet(inspector_, &Image::get_ImageDVD) ? u"DVD"
+                            : kilobytes > kLargestCdKB                               ? u"BD"
+                                                                                     : u"CD";
         content = describeContent(host_, type, medium) + u", " + size;
         plan = host_.ownText(text::kWillRecord, size);
     }
