@@ -8,6 +8,7 @@
 #include <cstring>
 
 #include "outside/recorder/base/failure.h"
+#include "platform/system/host_files.h"
 
 namespace tovan::recorder {
 
@@ -86,27 +87,30 @@ NewFile::~NewFile() {
     if (!temporary_.empty()) ::unlink(temporary_.c_str());
 }
 
+/// False when the name is taken.
+bool NewFile::takeName(const std::filesystem::path& path) {
+    const std::string self = "/proc/self/fd/" + std::to_string(file_.descriptor());
+    // FAT and exFAT have neither files without a name nor hard links.
+    const bool named = temporary_.empty() ? ::linkat(AT_FDCWD, self.c_str(), AT_FDCWD, path.c_str(),
+                                                     AT_SYMLINK_FOLLOW) == 0
+                                          : renameToNew(temporary_, path);
+    if (!named && errno != EEXIST) throwError("name");
+    return named;
+}
+
 bool NewFile::finish(const std::filesystem::path& path, bool replace) {
     if (::fdatasync(file_.descriptor()) != 0) throwError("sync");
-    const std::string self = "/proc/self/fd/" + std::to_string(file_.descriptor());
-    const auto link = [&](const std::filesystem::path& to) {
-        const int result = temporary_.empty() ? ::linkat(AT_FDCWD, self.c_str(), AT_FDCWD,
-                                                         to.c_str(), AT_SYMLINK_FOLLOW)
-                                              : ::link(temporary_.c_str(), to.c_str());
-        if (result != 0 && errno != EEXIST) throwError("link");
-        return result == 0;
-    };
-    if (!link(path)) {
+    if (!takeName(path)) {
         if (!replace) return false;
         // Only a rename replaces, and it needs a name to begin with.
         for (int number = 0; temporary_.empty(); ++number) {
             const auto name = folder_ / (".recording-" + std::to_string(::getpid()) + "-" +
                                          std::to_string(number));
-            if (link(name)) temporary_ = name;
+            if (takeName(name)) temporary_ = name;
         }
         if (::rename(temporary_.c_str(), path.c_str()) != 0) throwError("rename");
-        temporary_.clear();
     }
+    temporary_.clear();
     HostFile folder(::open(folder_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (folder) ::fsync(folder.descriptor());
     return true;

@@ -50,6 +50,8 @@ class NewFile {
     bool finish(const std::filesystem::path& path, bool replace);
 
   private:
+    bool takeName(const std::filesystem::path& path);
+
     std::filesystem::path folder_;
     HostFile file_;
     /// Set where the folder cannot hold files without a name.

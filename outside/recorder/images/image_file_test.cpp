@@ -1,9 +1,15 @@
 #include "outside/recorder/images/image_file.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 
 #include <random>
+#include <thread>
 
 #include "codec/testing/installed_codecs.h"
 #include "outside/recorder/images/raw_block.h"
@@ -226,6 +232,50 @@ TEST_F(Images, AreFilmsOnlyWithTheFolderOfOne) {
     for (const auto& [volume, isFilm] : cases)
         EXPECT_EQ(ImageFile(folder.write("a.iso", volume.bytes())).disc().files.video, isFilm)
             << volume.name;
+}
+
+/// From now on this thread finds what FAT has: no hard links, and no files without a name.
+bool refuseLinks() {
+    std::vector<sock_filter> rules{BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr))};
+    const auto refuse = [&](std::uint32_t call) {
+        rules.push_back(BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, 1));
+        rules.push_back(BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM));
+    };
+    refuse(SYS_linkat);
+#ifdef SYS_link
+    refuse(SYS_link);
+#endif
+    rules.insert(rules.end(), {BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_openat, 0, 3),
+                               BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, args[2])),
+                               BPF_JUMP(BPF_JMP | BPF_JSET | BPF_K, O_TMPFILE & ~O_DIRECTORY, 0, 1),
+                               BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EOPNOTSUPP),
+                               BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)});
+    const sock_fprog program{static_cast<unsigned short>(rules.size()), rules.data()};
+    return prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 &&
+           prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) == 0;
+}
+
+TEST_F(Images, GetTheirNamesOnAFileSystemWithoutHardLinks) {
+    const std::filesystem::path image = folder.host() / "cd/a.iso";
+    const auto save = [&](std::string_view text, bool replace) {
+        bool named = false;
+        EXPECT_EQ(resultOf([&] {
+                      NewFile file(image.parent_path());
+                      file.file().write(0, std::as_bytes(std::span(text)));
+                      named = file.finish(image, replace);
+                  }),
+                  Result::done);
+        return named;
+    };
+    std::jthread([&] {
+        if (!refuseLinks()) GTEST_SKIP() << "no seccomp filters here";
+        EXPECT_TRUE(save("first", false));
+        EXPECT_FALSE(save("second", false));
+        EXPECT_EQ(folder.read("cd/a.iso"), "first");
+        EXPECT_TRUE(save("third", true));
+        EXPECT_EQ(folder.read("cd/a.iso"), "third");
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(image.parent_path()), {}), 2);
+    });
 }
 
 }  // namespace
