@@ -54,5 +54,19 @@ TEST(BurnDrive, RecordsContinuesVerifiesAndErases) {
     record(files);
 }
 
+TEST(BurnDrive, ADiscWithAnUnknownFileSystemIsNotBlank) {
+    const TemporaryFolder folder;
+    constexpr std::size_t kExt2Magic = 1080;
+    const std::string content = std::string(1 << 20, '\0').replace(kExt2Magic, 2, "\x53\xEF");
+    const auto drive =
+        std::make_shared<BurnDrive>("stdio:" + std::string(folder.write("disc", content)));
+    EXPECT_EQ(drive->disc().state, DiscState::closed);
+    EXPECT_EQ(drive->disc().free, 0u);
+
+    Progress progress;
+    drive->erase(true, progress);
+    EXPECT_TRUE(drive->disc().blank());
+}
+
 }  // namespace
 }  // namespace tovan::recorder

@@ -85,14 +85,29 @@ void findMissingLengths(burn_drive* drive, Disc& disc) {
     std::erase_if(disc.tracks, [](const Track& track) { return track.length == 0; });
 }
 
+/// Whether anything stands where file systems and partition tables begin.
+bool hasContent(DiscReader& reader, const Track& track) try {
+    constexpr std::uint32_t kLeadingBlocks = 64;
+    std::vector<std::byte> head(kLeadingBlocks * kDataBlock);
+    reader.read(track, 0, head);
+    return std::ranges::any_of(head, [](std::byte each) { return each != std::byte{}; });
+} catch (const Failure&) {
+    // Units refuse to read what was never written.
+    return false;
+}
+
 /// Media that are written anywhere know no tracks: what lies on them is as long as it says itself.
+/// FAT, ext2 or a damaged volume may fill all of the disc, and must be erased before it is used.
 void findImage(DiscReader& reader, Disc& disc) {
     Track track{.length = disc.capacity};
     disc.files = findFileSystems(reader, track);
     if (disc.files.iso)
         track.length = static_cast<std::uint32_t>(
             std::min<std::uint64_t>(volumeBlocks(reader, track), track.length));
-    if (disc.files.iso || disc.files.udf) disc.tracks.push_back(track);
+    disc.state = disc.files.iso || disc.files.udf ? DiscState::appendable
+                 : hasContent(reader, track)      ? DiscState::closed
+                                                  : DiscState::blank;
+    if (!disc.blank()) disc.tracks.push_back(track);
 }
 
 void readMaker(burn_drive* drive, int profile, Disc& disc) {
@@ -225,7 +240,6 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
     if (disc.overwritable) {
         disc.capacity = sizeOnceFormatted(drive).value_or(freeBlocks(drive));
         findImage(reader, disc);
-        disc.state = disc.tracks.empty() ? DiscState::blank : DiscState::appendable;
         disc.nextWritable = nextSessionAfter(disc);
         disc.free = disc.capacity - std::min(disc.capacity, disc.nextWritable);
         return disc;
