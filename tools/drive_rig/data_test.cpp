@@ -126,5 +126,16 @@ TEST_F(DataDiscs, TheFifoIsFullBeforeTheLaserStarts) {
     }
 }
 
+TEST_F(DataDiscs, ThoseLargerThanUsualAreKnownAsSuch) {
+    model.insertPressedDvd(2'298'496);
+    EXPECT_EQ(disc().layers, 1);
+    model.insertPressedDvd(4'000'000);
+    EXPECT_EQ(disc().layers, 2);
+
+    model.insert("BD-R", 24'438'784);
+    ASSERT_EQ(recordFile("file", kLeftOpen), Result::done);
+    EXPECT_EQ(disc().capacity, 24'438'784u);
+}
+
 }  // namespace
 }  // namespace tovan::recorder

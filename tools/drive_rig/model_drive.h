@@ -16,6 +16,10 @@ class ModelDrive {
     void insert(const std::string& kind, int blocks) const {
         insert(kind + " " + std::to_string(blocks));
     }
+    void insertPressedDvd(int blocks) const {
+        insert("DVD+R", blocks);
+        order("press");
+    }
     /// Remembers the disc that is in, for the next two.
     void keep() const { order("keep"); }
     void insertKept() const { order("insert-kept"); }

@@ -247,6 +247,9 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
 
     readTracks(drive, disc);
     findMissingLengths(drive, disc);
+    // Pressed DVDs have one profile, however many layers they have.
+    if (disc.medium == Medium::dvdRom && disc.used() > traits(Medium::dvdMinusR).blocks)
+        disc.layers = 2;
     const MediumTraits& usual = traits(disc.medium);
     disc.state = status == BURN_DISC_BLANK        ? DiscState::blank
                  : status == BURN_DISC_APPENDABLE ? DiscState::appendable
@@ -258,10 +261,10 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
         if (burn_disc_track_lba_nwa(drive, nullptr, 0, &start, &next) == 1 && next > 0)
             disc.nextWritable = static_cast<std::uint32_t>(next);
     }
-    disc.capacity =
-        disc.state == DiscState::blank
-            ? disc.free
-            : std::max(disc.layers > 1 ? usual.blocksOfTwoLayers : usual.blocks, disc.used());
+    disc.capacity = disc.state == DiscState::blank
+                        ? disc.free
+                        : std::max({disc.layers > 1 ? usual.blocksOfTwoLayers : usual.blocks,
+                                    disc.used(), disc.nextWritable + disc.free});
     if (disc.hasAudio()) readTexts(drive, disc);
     disc.files = findFileSystems(reader, disc);
     return disc;

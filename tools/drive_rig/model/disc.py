@@ -5,6 +5,7 @@ from .scsi import AUDIO_BLOCK, DATA_BLOCK, PREGAP, XA_BLOCK, from_msf
 
 CD_R, CD_RW, DVD_R, DVD_RW, DVD_PLUS_RW, DVD_PLUS_R, BD_R, BD_RE = (
     0x09, 0x0a, 0x11, 0x14, 0x1a, 0x1b, 0x41, 0x43)
+DVD_ROM = 0x10
 # Name: MMC profile, blocks.
 KINDS = {
     'CD-R': (CD_R, 359_849), 'CD-RW': (CD_RW, 359_849),
@@ -94,6 +95,11 @@ class Disc:
         self.cue_sheet = None
         self.text_packs = b''
         self.upc = ''
+
+    def press(self):
+        """Becomes a DVD-ROM, with zeros from end to end."""
+        self.profile, self.tracks = DVD_ROM, [Track(0, self.size, 1)]
+        self.close_session(final=True)
 
     def end(self):
         return self.tracks[-1].end if self.tracks else 0

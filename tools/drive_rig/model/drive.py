@@ -97,6 +97,9 @@ class Drive:
                 case ['insert', kind, *blocks]:
                     self.insert(Disc(kind))
                     self.disc.size = int(blocks[0]) if blocks else self.disc.size
+                case ['press']:
+                    self.disc.press()
+                    self.insert(self.disc)
                 case ['keep']:
                     self.kept = self.disc
                 case ['insert-kept']:
