@@ -36,7 +36,9 @@ void checkRecorder(const Drive& drive, const Disc& original) {
             Disc blank;
             blank.medium = each.medium;
             blank.layers = original.layers;
-            return each.writable && each.family == original.family() && drive.writes(blank);
+            const bool hasLayers = !hasTwoLayers(original) || each.blocksOfTwoLayers > 0;
+            return each.writable && hasLayers && each.family == original.family() &&
+                   drive.writes(blank);
         });
     if (writesAny) return;
     switch (original.family()) {

@@ -333,5 +333,27 @@ TEST(OneDriveCopy, IsStagedInTheWorkingDirectory) {
     EXPECT_TRUE(path.view().starts_with(engine.folder.path(u"work\\")));
 }
 
+TYPED_TEST(DiscCopies, OfTwoLayersAreRefusedByARecorderForOne) {
+    this->engine.insert({.medium = Medium::dvdPlusR, .layers = 2});
+    ComPtr<typename TypeParam::IRecordImageTaskQv> record;
+    const auto writer = this->make(TypeParam::kRecordImageTaskQv, &record);
+    writer->put_Drive(this->engine.drive.get());
+    record->put_ImageFilePath(this->path("data.iso"));
+    TaskClient<TypeParam> client(writer.get());
+    ASSERT_EQ(writer->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+
+    recorder::Unit unit{};
+    const auto older =
+        this->engine.add({.folder = this->path("older"),
+                          .writes = recorder::kWritesDvdPlusR | recorder::kWritesDvdPlusRw},
+                         unit);
+    ComPtr<typename TypeParam::IDirectDiscCopyTaskQv> copy;
+    const auto copier = this->make(TypeParam::kDirectDiscCopyTaskQv, &copy);
+    copy->put_SourceDrive(this->engine.drive.get());
+    copier->put_Drive(older.get());
+    EXPECT_EQ(copier->Start(SDTT_Write), makeResult(0xE0002306));
+}
+
 }  // namespace
 }  // namespace tovan::engine
