@@ -17,6 +17,12 @@ int secondsToEnd(recorder::Family family) {
     return family == recorder::Family::cd ? 20 : 30;
 }
 
+/// A drive gives out no block of a protected film without its key.
+bool isScrambled(const recorder::Sense& sense) {
+    constexpr std::uint8_t kCopyProtectionFailure = 0x6F;
+    return sense.asc == kCopyProtectionFailure;
+}
+
 }  // namespace
 
 RecorderJob::~RecorderJob() {
@@ -56,7 +62,8 @@ HRESULT RecorderJob::Poll() {
     follow(state, status_.duration);
     if (result == Result::running) return kJobRunning;
     end();
-    error_ = {QvResultToHResult(result), state.sense, state.whileReading};
+    error_ = {isScrambled(state.sense) ? task_error::protectedDisc : QvResultToHResult(result),
+              state.sense, state.whileReading};
     if (FAILED(error_.result)) {
         writeLog(format(u"Job failed with %X (command %02X, sense %02X %02X %02X)", error_.result,
                         state.sense.command, state.sense.key, state.sense.asc, state.sense.ascq));

@@ -57,5 +57,19 @@ TEST_F(EngineOnRealDrive, ADiscWithoutTestWritesIsNotCalledBad) {
     EXPECT_EQ(model.get("blocks_written"), 0);
 }
 
+TEST_F(EngineOnRealDrive, AProtectedFilmIsNotCalledDamaged) {
+    model.insertPressedDvd(1000);
+    model.set("scrambled_at", 600);
+    ComPtr<Ostrel::ICreateImageTaskQv> create;
+    CheckError(CoCreateInstance(Ostrel::kCreateImageTaskQv, &create));
+    create->put_ImageFilePath(suite.folder.path(u"film.gi"));
+    const auto reader = create.query<Ostrel::IDiscTaskQv>();
+    reader->put_Drive(drive.get());
+    TaskClient<Ostrel> client(reader.get());
+    ASSERT_EQ(reader->Start(SDTT_Read), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, makeResult(0xE0002302));
+}
+
 }  // namespace
 }  // namespace tovan::engine

@@ -50,6 +50,7 @@ std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code) {
 
 Failure readingFailure(const TaskHost& host, HRESULT code, LONG imageKB, ErrorFlagType buttons) {
     if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
+    if (code == task_error::protectedDisc) return originalFailure(host, code).value();
     if (code == task_error::notPossible) return {host.ownText(text::kUnknownContent)};
     if (code == task_error::diskFullWhileReading) {
         return {host.ownText(text::kDiskFull, host.formatKB(imageKB)), kWithDetails};

@@ -17,6 +17,7 @@ class Faults:
     """What a test sets. Those ending in _at name a block."""
     write_error_at: int = None
     read_error_at: int = None
+    scrambled_at: int = None
     slow_read_at: int = None
     # The drive stays busy before this block, until the test takes the fault away.
     stall_at: int = None

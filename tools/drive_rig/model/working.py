@@ -170,6 +170,8 @@ def begin_reading(drive, blocks):
         time.sleep(SLOW_READ_SECONDS)
     if drive.faults.read_error_at in blocks:
         raise Sense(scsi.UNCORRECTABLE_ERROR)
+    if drive.faults.scrambled_at in blocks:
+        raise Sense(scsi.SCRAMBLED_SECTOR)
 
 
 @command(0x28)
