@@ -47,13 +47,15 @@ HRESULT DiscToolTaskQv::get_MediaTestResult(MediaTestResult* result) {
     return S_OK;
 }
 
-MediaRequirement DiscToolTaskQv::neededMedia(StartDiscTaskType) {
-    return {toolOf(type_).media};
+MediaRequirement DiscToolTaskQv::neededMedia(StartDiscTaskType what) {
+    const Tool& tool = toolOf(type_);
+    // Erasing and finalizing can be neither tried nor pretended.
+    const bool isMeant = what == SDTT_Write && !engine().onlyPretends();
+    if (!isMeant && type_ != TTT_MediaTest) throw task_error::notPossible;
+    return {tool.media};
 }
 
 std::unique_ptr<Job> DiscToolTaskQv::makeJob(StartDiscTaskType) {
-    // These leave nothing to pretend.
-    if (engine().onlyPretends() && type_ != TTT_MediaTest) throw task_error::notPossible;
     return toolOf(type_).job(drive().sharedUnit());
 }
 

@@ -99,6 +99,7 @@ TYPED_TEST(DiscTools, TellWhyTheyCannotStart) {
     EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002026));
     this->engine.setFaults({});
     EXPECT_EQ(this->makeTask(TTT_None)->Start(SDTT_Write), makeResult(0xE0002501));
+    EXPECT_EQ(this->task->Start(SDTT_Test), makeResult(0xE0002103));
     this->task->put_Drive(nullptr);
     EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002022));
     EXPECT_FALSE(this->isBusy());
