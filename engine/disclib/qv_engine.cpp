@@ -1,6 +1,7 @@
 #include "engine/disclib/qv_engine.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/disclib/drive_locks.h"
 #include "engine/disclib/log.h"
@@ -9,7 +10,7 @@
 
 namespace tovan::engine {
 
-HRESULT QvEngine::Start() {
+HRESULT QvEngine::Start(std::u16string_view excludedLetters) {
     if (started_) return S_OK;
     writeLog(u"Initializing Qv Toolkit");
     constexpr int kUsualMode = 4;
@@ -18,7 +19,9 @@ HRESULT QvEngine::Start() {
     if (FAILED(result)) result = QvResultToHResult(qv(library::start, kFallbackMode, 0));
     if (FAILED(result)) return result;
     started_ = true;
-    if (DriveLocks::library()) return ScanForDrives({});
+    constexpr int kTraceLevel = 3;
+    if (std::getenv("QV_TRACE")) qv(library::trace, kTraceLevel, 0, 0);
+    if (DriveLocks::library()) return ScanForDrives(excludedLetters);
     Stop();
     return E_FAIL;
 }

@@ -17,7 +17,7 @@ class QvEngine {
     ~QvEngine() { Stop(); }
 
     /// Both engines of a process share the library, which counts who has started it.
-    HRESULT Start();
+    HRESULT Start(std::u16string_view excludedLetters = {});
     HRESULT Stop();
     bool isStarted() const { return started_; }
 

@@ -56,8 +56,9 @@ ComPtr<EngineQv> EngineQv::ofProcess() {
 }
 
 HRESULT EngineQv::Start() {
+    if (library_.isStarted()) return S_OK;
     if (!window_) window_ = std::make_unique<MessageWindow>();
-    const HRESULT result = library_.Start();
+    const HRESULT result = library_.Start(excludedDrives_);
     if (FAILED(result)) {
         const bool refused = result == makeResult(0xE0040000);
         return refused ? task_error::startRefused : task_error::startFailed;

@@ -123,6 +123,18 @@ TEST(BothEngines, LiveSideBySideAndKeepOffEachOthersDrives) {
     EXPECT_EQ(same->put_Lock(true), S_OK);
 }
 
+TEST(BothEngines, LeaveOutExcludedDrivesFromTheStart) {
+    TestEngine<Ostrel> one;
+    BSTR path;
+    one.drive->get_Path(&path);
+    ComPtr<Quillet::IEngineQv3> other;
+    ASSERT_EQ(CoCreateInstance(Quillet::kEngineQv, &other), S_OK);
+    other->put_DriveExclude(path.str().substr(0, 1));
+    ASSERT_EQ(other->Start(), S_OK);
+    ComPtr<Quillet::IDriveQv> drive;
+    EXPECT_EQ(other->get_Drive(path.str(), &drive), E_INVALIDARG);
+}
+
 TEST(BothEngines, AreUnloadedOnceNobodyUsesThem) {
     {
         TestEngine<Ostrel> one;
