@@ -181,7 +181,11 @@ HRESULT AudioTaskQv::IsTrackValid(LONG index, VARIANT_BOOL* valid) {
 }
 
 HRESULT AudioTaskQv::CanBurn(std::u16string_view type, VARIANT_BOOL* can) {
-    *can = AudioCodecs().canDecode(type);
+    constexpr std::u16string_view kAlways[] = {u"MP3", u"WAV", u"WMA"};
+    constexpr std::u16string_view kByCodec[] = {u"AC3", u"MP3PRO", u"OGG", u"AAC", u"FLAC", u"M4A"};
+    const std::u16string word = toUpper(type);
+    *can = std::ranges::count(kAlways, word) > 0 ||
+           (std::ranges::count(kByCodec, word) > 0 && AudioCodecs().canDecode(word));
     return S_OK;
 }
 HRESULT AudioTaskQv::IsProperVersionOfQuickTimeInstalled(VARIANT_BOOL* installed) {

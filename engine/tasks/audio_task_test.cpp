@@ -222,5 +222,17 @@ TEST_F(TrackList, MovesATrackWhoseFileIsGone) {
     }
 }
 
+using RecordableFiles = AudioDiscs<Ostrel>;
+
+TEST_F(RecordableFiles, AreKnownByTheirExtensions) {
+    const std::pair<std::u16string_view, bool> cases[] = {
+        {u"WMA", true}, {u"flac", true}, {u"MP3PRO", false}, {u"AU", false}};
+    for (const auto& [type, expected] : cases) {
+        VARIANT_BOOL can = !expected;
+        audio.query<Ostrel::IAudioTaskQv2>()->CanBurn(type, &can);
+        EXPECT_EQ(static_cast<bool>(can), expected) << toUtf8(type);
+    }
+}
+
 }  // namespace
 }  // namespace tovan::engine
