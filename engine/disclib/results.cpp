@@ -42,8 +42,8 @@ HRESULT QvResultToHResult(recorder::Result result) {
 HRESULT QvResultToHResult(recorder::ToolkitResult result) {
     static constexpr Translation<int> own[] = {
         {0x20001, makeResult(0xE0000002)}, {0x20002, makeResult(0xE0000045)},
-        {0x20003, makeResult(0xE0000020)}, {0x40000, makeResult(0xE0040000)},
-        {0x40002, makeResult(0xE0000005)},
+        {0x20003, makeResult(0xE0000020)}, {0x30000, makeResult(0x30000)},
+        {0x40000, makeResult(0xE0040000)}, {0x40002, makeResult(0xE0000005)},
     };
     const int number = static_cast<int>(result);
     return number < 0x10000 ? S_OK : translate(own, number, E_FAIL);
@@ -62,6 +62,9 @@ HRESULT MapJobError(HRESULT jobResult) {
         {fromLibrary(notBlank), task_error::notBlank},
         {fromLibrary(doesNotFit), task_error::doesNotFit},
         {fromLibrary(nothingToWrite), task_error::nothingToWrite},
+        // Our own library never answers these.
+        {fromLibrary(recorder::Result{-1012}), task_error::needsBdRe},
+        {fromLibrary(recorder::Result{-120}), task_error::noRoomToFinalize},
     };
     // What a task has found out itself stands.
     const bool isOwn = (static_cast<DWORD>(jobResult) & 0xFFFFF000) == 0xE0002000;
