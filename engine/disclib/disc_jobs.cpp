@@ -154,7 +154,7 @@ Result DiscToImageJob::begin(recorder::Job job, Operation) {
 }
 
 DiscToAudioJob::DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u16string path,
-                               std::optional<EncoderChoice> choice, AudioTags tags)
+                               EncoderChoice choice, AudioTags tags)
     : RecorderJob({source}),
       source_(std::move(source)),
       track_(track),
@@ -163,9 +163,7 @@ DiscToAudioJob::DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u1
       tags_(std::move(tags)) {}
 
 Result DiscToAudioJob::begin(recorder::Job job, Operation) {
-    const recorder::Unit unit = source_->unit();
-    return choice_ ? qv(library::saveTrackCoded, job, unit, track_, path_, *choice_, tags_)
-                   : qv(library::saveTrack, job, unit, track_, path_);
+    return qv(library::saveTrackCoded, job, source_->unit(), track_, path_, choice_, tags_);
 }
 
 }  // namespace tovan::engine

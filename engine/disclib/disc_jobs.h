@@ -6,7 +6,6 @@
 /// All that is done with whole discs.
 namespace tovan::engine {
 
-/// Records files; or writes them to an image file once that has a name.
 class FilesToDiscJob : public ToDiscJob {
   public:
     FilesToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
@@ -138,9 +137,9 @@ class DiscToImageJob : public RecorderJob {
 /// Saves a track as a file.
 class DiscToAudioJob : public RecorderJob {
   public:
-    /// The track counts from 1. Without a choice the file is a WAV.
+    /// The track counts from 1.
     DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u16string path,
-                   std::optional<EncoderChoice> choice = {}, AudioTags tags = {});
+                   EncoderChoice choice, AudioTags tags);
 
   private:
     recorder::Result begin(recorder::Job job, Operation operation) override;
@@ -148,7 +147,7 @@ class DiscToAudioJob : public RecorderJob {
     const std::shared_ptr<Drive> source_;
     const int track_;
     const std::u16string path_;
-    const std::optional<EncoderChoice> choice_;
+    const EncoderChoice choice_;
     const AudioTags tags_;
 };
 

@@ -37,12 +37,6 @@ UnitStatus statusAtRest(recorder::Unit unit) {
     return status;
 }
 
-std::optional<recorder::Disc> readDisc(recorder::Unit unit) {
-    recorder::Disc disc;
-    if (qv(library::readDisc, unit, disc) != recorder::Result::done) return std::nullopt;
-    return disc;
-}
-
 /// A disc that is known is told at once. A new one must spin up, and windows go on meanwhile.
 std::optional<recorder::Disc> readRealDisc(recorder::Unit unit) {
     constexpr std::chrono::milliseconds kUnnoticed(100);
@@ -53,6 +47,12 @@ std::optional<recorder::Disc> readRealDisc(recorder::Unit unit) {
 }
 
 }  // namespace
+
+std::optional<recorder::Disc> readDisc(recorder::Unit unit) {
+    recorder::Disc disc;
+    if (qv(library::readDisc, unit, disc) != recorder::Result::done) return std::nullopt;
+    return disc;
+}
 
 Drive::Drive(recorder::Unit unit)
     : unit_(unit),

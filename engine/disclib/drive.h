@@ -8,6 +8,9 @@
 
 namespace tovan::engine {
 
+/// None when the unit is empty, or not ready yet. Any thread may ask.
+std::optional<recorder::Disc> readDisc(recorder::Unit unit);
+
 /// A disc drive, as long as it is plugged in. All of it belongs to the user-interface thread.
 class Drive {
   public:

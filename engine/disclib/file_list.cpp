@@ -6,7 +6,6 @@
 #include "platform/system/folders.h"
 #include "platform/system/free_names.h"
 #include "platform/system/paths.h"
-#include "platform/window/message_loop.h"
 
 namespace tovan::engine {
 
@@ -171,16 +170,6 @@ recorder::CatalogCounts FileList::GetCatalogCounts() const {
     recorder::CatalogCounts counts;
     qv(library::counts, catalog(), counts);
     return counts;
-}
-
-std::optional<std::uint32_t> FileList::blocksNeeded(const recorder::DataOptions& data) const {
-    constexpr DWORD kPollInterval = 20;
-    std::uint32_t blocks = 0;
-    Result result = Result::later;
-    while ((result = qv(library::blocksNeeded, catalog(), data, blocks)) == Result::later) {
-        if (!MessageLoop::pump(kPollInterval)) break;
-    }
-    return result == Result::done ? std::optional(blocks) : std::nullopt;
 }
 
 Result FileList::setBootImage(recorder::BootMedia media, std::u16string_view image) {

@@ -73,9 +73,6 @@ class FileList {
     /// In the order of their names.
     std::vector<recorder::CatalogEntry> entries(std::u16string_view folder) const;
     recorder::CatalogCounts GetCatalogCounts() const;
-    /// What a recording takes, exactly; nothing when that cannot be found out. Messages are
-    /// dispatched while it is worked out.
-    std::optional<std::uint32_t> blocksNeeded(const recorder::DataOptions& data) const;
 
     /// Makes the disc start a computer; `none` ends that.
     recorder::Result setBootImage(recorder::BootMedia media, std::u16string_view image);

@@ -65,7 +65,6 @@ class ToDiscJob : public RecorderJob {
 
     /// The disc as it was when the job began.
     const recorder::Disc& disc() const { return disc_; }
-    const WriteSettings& settings() const { return settings_; }
 
   private:
     recorder::WriteOptions BuildWriteFlags(Operation operation) const;

@@ -23,12 +23,6 @@ bool isReady(const std::future<Result>& future) {
     return future.valid() && future.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-std::optional<recorder::Disc> readDisc(recorder::Unit unit) {
-    recorder::Disc disc;
-    return qv(library::readDisc, unit, disc) == recorder::Result::done ? std::optional(disc)
-                                                                       : std::nullopt;
-}
-
 /// Whether the engine lists them or not; bit 0 is "A:".
 DWORD lettersOfDiscDrives() {
     DWORD letters = 0;
