@@ -37,8 +37,7 @@ std::size_t floppySizeFor(std::uint64_t size) {
 
 IsoStream* newFloppyStream(const SourceFile& source) {
     const std::size_t size = floppySizeFor(source.size);
-    std::unique_ptr<unsigned char, Releases<std::free>> bytes(
-        static_cast<unsigned char*>(std::calloc(size, 1)));
+    Owned<unsigned char, std::free> bytes(static_cast<unsigned char*>(std::calloc(size, 1)));
     if (!bytes) throw std::bad_alloc();
     HostFile::open(source.path)
         .read(0, std::as_writable_bytes(std::span(bytes.get(), source.size)));
@@ -93,7 +92,7 @@ class TreeBuilder {
     void takeOldFiles(IsoDir* folder, const std::string& path) {
         IsoDirIter* raw = nullptr;
         checkIso(iso_dir_get_children(folder, &raw), Result::importFailed);
-        const std::unique_ptr<IsoDirIter, Releases<iso_dir_iter_free>> children(raw);
+        const Owned<IsoDirIter, iso_dir_iter_free> children(raw);
         IsoNode* node = nullptr;
         while (iso_dir_iter_next(raw, &node) == 1) {
             const std::string name = path + "/" + iso_node_get_name(node);
@@ -307,7 +306,7 @@ class DataImage::Parts {
     void start(const DataOptions& options, const Place& place) {
         IsoWriteOpts* raw = nullptr;
         checkIso(iso_write_opts_new(&raw, 0), Result::invalid);
-        const std::unique_ptr<IsoWriteOpts, Releases<iso_write_opts_free>> owned(raw);
+        const Owned<IsoWriteOpts, iso_write_opts_free> owned(raw);
         // Only this level holds files beyond 4 GB.
         iso_write_opts_set_iso_level(raw, 3);
         iso_write_opts_set_rockridge(raw, 1);

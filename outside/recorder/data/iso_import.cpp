@@ -95,7 +95,7 @@ void walk(IsoDir* folder, const std::string& path, const auto& visit) {
     const IsoTurn turn;
     IsoDirIter* raw = nullptr;
     checkIso(iso_dir_get_children(folder, &raw), Result::importFailed);
-    const std::unique_ptr<IsoDirIter, Releases<iso_dir_iter_free>> children(raw);
+    const Owned<IsoDirIter, iso_dir_iter_free> children(raw);
     IsoNode* node = nullptr;
     while (iso_dir_iter_next(children.get(), &node) == 1) {
         const std::string name = path + "/" + iso_node_get_name(node);
@@ -118,7 +118,7 @@ void addExtents(IsoFile* file, std::vector<Extent>& extents) {
     int count = 0;
     iso_file_section* sections = nullptr;
     checkIso(iso_file_get_old_image_sections(file, &count, &sections, 0), Result::importFailed);
-    const std::unique_ptr<iso_file_section, Releases<std::free>> owned(sections);
+    const Owned<iso_file_section, std::free> owned(sections);
     for (const auto [block, size] : std::span(sections, count))
         if (size > 0) extents.push_back({block, block + (size + kDataBlock - 1) / kDataBlock});
 }
@@ -136,11 +136,11 @@ IsoImagePointer importSession(DiscReader& reader, const Track& session) {
     source->read_block = readBlock;
     source->free_data = release;
     source->data = new CachedBlocks(reader, session);
-    const std::unique_ptr<IsoDataSource, Releases<iso_data_source_unref>> ownedSource(source);
+    const Owned<IsoDataSource, iso_data_source_unref> ownedSource(source);
 
     IsoReadOpts* options = nullptr;
     checkIso(iso_read_opts_new(&options, 0), Result::importFailed);
-    const std::unique_ptr<IsoReadOpts, Releases<iso_read_opts_free>> ownedOptions(options);
+    const Owned<IsoReadOpts, iso_read_opts_free> ownedOptions(options);
     iso_read_opts_set_start_block(options, session.start);
     iso_read_opts_set_no_aaip(options, 1);
     iso_read_opts_set_no_md5(options, 1);

@@ -9,16 +9,13 @@
 #define LIBISOFS_WITHOUT_LIBBURN yes
 #include <libisofs/libisofs.h>
 
+#include "outside/recorder/base/owned.h"
 #include "outside/recorder/result.h"
 
 namespace tovan::recorder {
 
-template <auto Release>
-struct Releases {
-    void operator()(auto* object) const { Release(object); }
-};
 void releaseIsoImage(IsoImage* image);
-using IsoImagePointer = std::unique_ptr<IsoImage, Releases<releaseIsoImage>>;
+using IsoImagePointer = Owned<IsoImage, releaseIsoImage>;
 
 /// libisofs keeps its iterators in one list, and counts its images in one object, without a lock.
 /// So threads take turns where they make, walk or free a tree.

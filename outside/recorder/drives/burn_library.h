@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "outside/recorder/base/owned.h"
 #include "outside/recorder/base/progress.h"
 
 namespace burn {
@@ -15,14 +16,6 @@ struct burn_drive_info;
 
 /// What libburn keeps for the whole process: its units, its messages and its threads.
 namespace tovan::recorder {
-
-/// An object of libburn, with the function that lets go of it.
-template <class Object, auto Free>
-struct Frees {
-    void operator()(Object* object) const { Free(object); }
-};
-template <class Object, auto Free>
-using Owned = std::unique_ptr<Object, Frees<Object, Free>>;
 
 /// A unit that libburn has open, never exclusively. One in which anything has failed is of no
 /// further use: libburn refuses it until it is scanned anew.

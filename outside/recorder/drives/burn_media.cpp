@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/owned.h"
 #include "outside/recorder/data/file_systems.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/text_packs.h"
@@ -50,8 +51,7 @@ constexpr int kPreEmphasis = 1;
 constexpr int kCopyPermitted = 2;
 
 void readTracks(burn_drive* drive, Disc& disc) {
-    const std::unique_ptr<burn_disc, decltype(&burn_disc_free)> contents(burn_drive_get_disc(drive),
-                                                                         burn_disc_free);
+    const Owned<burn_disc, burn_disc_free> contents(burn_drive_get_disc(drive));
     if (!contents) return;
     int sessionCount = 0;
     burn_session** const sessions = burn_disc_get_sessions(contents.get(), &sessionCount);

@@ -1,4 +1,5 @@
 #include "outside/recorder/jobs/fingerprints.h"
+#include "outside/recorder/base/owned.h"
 
 #define XXH_INLINE_ALL
 #include <xxhash.h>
@@ -14,10 +15,6 @@
 namespace tovan::recorder {
 
 namespace {
-
-struct FreesState {
-    void operator()(XXH3_state_t* state) const { XXH3_freeState(state); }
-};
 
 class SummedBlocks : public BlockSource {
   public:
@@ -56,7 +53,7 @@ class SummedBlocks : public BlockSource {
     std::vector<std::byte> payload_;
     std::vector<std::uint64_t>& sums_;
     std::size_t filled_ = 0;
-    std::unique_ptr<XXH3_state_t, FreesState> state_;
+    Owned<XXH3_state_t, XXH3_freeState> state_;
 };
 
 }  // namespace
