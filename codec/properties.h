@@ -47,7 +47,7 @@ struct BlockAllocator {
     void deallocate(Element* block, std::size_t) { std::free(block); }
     friend bool operator==(BlockAllocator, BlockAllocator) { return true; }
 };
-using PropertyData = std::vector<std::byte, BlockAllocator<std::byte>>;
+using CodecDataBuffer = std::vector<std::byte, BlockAllocator<std::byte>>;
 
 /// Values under 32-bit ids, and objects under the id of an interface. A value that is missing, or
 /// of another type, reads as 0 or leaves the output alone; setting never changes a value's type.
@@ -66,7 +66,7 @@ struct PropertyOperations : Base {
     virtual CodecResult SetLongArray(DWORD id, std::span<const LONG> values) = 0;
     virtual CodecResult GetString(DWORD id, std::u16string* text) = 0;
     virtual CodecResult SetString(DWORD id, std::u16string_view text) = 0;
-    virtual CodecResult GetData(DWORD id, PropertyData* data) = 0;
+    virtual CodecResult GetData(DWORD id, CodecDataBuffer* data) = 0;
     virtual CodecResult SetData(DWORD id, std::span<const std::byte> data) = 0;
     virtual DWORD GetObjectCount() = 0;
     virtual DWORD CountObjects(const GUID& id) = 0;

@@ -85,7 +85,7 @@ TEST(CodecProperties, LargeDataBeginsAtAPage) {
     const auto bag = newBag();
     const std::vector<std::byte> large(61440, std::byte{7});
     ASSERT_EQ(bag->SetData(1, large), ok);
-    PropertyData data;
+    CodecDataBuffer data;
     ASSERT_EQ(bag->GetData(1, &data), ok);
     EXPECT_TRUE(std::ranges::equal(data, large));
     EXPECT_EQ(reinterpret_cast<std::uintptr_t>(data.data()) % 4096, 0u);

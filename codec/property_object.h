@@ -55,9 +55,9 @@ class WithProperties : public Base {
     CodecResult SetPointerArray(DWORD id, std::span<void* const> pointers) override {
         return setBlock<std::vector<void*>>(id, pointers);
     }
-    CodecResult GetData(DWORD id, PropertyData* data) override { return block(id, data); }
+    CodecResult GetData(DWORD id, CodecDataBuffer* data) override { return block(id, data); }
     CodecResult SetData(DWORD id, std::span<const std::byte> data) override {
-        return setBlock<PropertyData>(id, data);
+        return setBlock<CodecDataBuffer>(id, data);
     }
 
     DWORD GetObjectCount() override { return store_.objectCount(); }
@@ -92,7 +92,7 @@ class WithProperties : public Base {
                 return 0;
             }
             case PropertyType::data: {
-                PropertyData data;
+                CodecDataBuffer data;
                 source->GetData(id, &data);
                 if (!data.empty()) SetData(id, data);
                 return static_cast<DWORD>(data.size());

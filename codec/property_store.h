@@ -19,7 +19,7 @@ class PropertyStore {
   public:
     /// In the order of PropertyType.
     using Value =
-        std::variant<std::monostate, LONG, bool, std::vector<LONG>, std::u16string, PropertyData,
+        std::variant<std::monostate, LONG, bool, std::vector<LONG>, std::u16string, CodecDataBuffer,
                      std::int64_t, std::vector<std::int64_t>, void*, std::vector<void*>>;
 
     std::unique_lock<std::recursive_mutex> lock() const { return std::unique_lock(mutex_); }
