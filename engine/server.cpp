@@ -15,6 +15,7 @@
 #include "engine/tasks/morvid_disc_copy_task.h"
 #include "engine/tasks/playlist_task_qv.h"
 #include "engine/tasks/record_image_task_qv.h"
+#include "engine/tasks/task_reports.h"
 #include "engine/tasks/zel_data_task.h"
 
 /// The library that clients load: the classes of the engine that is being compiled.
@@ -29,8 +30,8 @@ std::vector<ServerClass> classesOf() {
         {Engine::kDriveQv, u"DriveQv"},
         {Engine::kDiscQv, u"DiscQv"},
         {Engine::kTrackQv, u"TrackQv", createObject<TrackQv>},
-        {Engine::kTaskErrorQv, u"TaskErrorQv"},
-        {Engine::kTaskProgressQv, u"TaskProgressQv"},
+        {Engine::kTaskErrorQv, u"TaskErrorQv", createObject<TaskErrorQv>},
+        {Engine::kTaskProgressQv, u"TaskProgressQv", createObject<TaskProgressQv>},
         {Engine::kAudioTaskQv, u"AudioTaskQv", createObject<AudioTaskQv>},
         {Engine::kDiscTaskQv, u"DiscTaskQv"},
         {Engine::kRecordDiscTaskQv, u"RecordDiscTaskQv"},
@@ -39,7 +40,7 @@ std::vector<ServerClass> classesOf() {
         {Engine::kDirectDiscCopyTaskQv, u"DirectDiscCopy", createObject<DirectDiscCopyTaskQv>},
         {Engine::kDiscToolTaskQv, u"DiscToolTaskQv", createObject<DiscToolTaskQv>},
         {Engine::kDataDiscTaskQv, u"DataDiscTaskQv", createObject<DataDiscTaskQv>},
-        {Engine::kFileInfoQv, u"FileInfo"},
+        {Engine::kFileInfoQv, u"FileInfo", createObject<FileInfoQv>},
         {Engine::kFileContainerQv, u"FileContainerQv", createObject<FileContainerQv>},
         {Engine::kInsertMediaTaskQv, u"InsertMediaTaskQv", createObject<InsertMediaTaskQv>},
         {Engine::kExtractTrackTaskQv, u"ExtractTrackTaskQv", createObject<ExtractTrackTaskQv>},

@@ -12,7 +12,7 @@ namespace tovan::engine {
 /// A file or folder as it was when somebody asked for it.
 class FileInfoQv : public ComObject<Build::FileInfoQv> {
   public:
-    FileInfoQv(std::u16string mediaPath, recorder::CatalogEntry entry)
+    explicit FileInfoQv(std::u16string mediaPath = {}, recorder::CatalogEntry entry = {})
         : mediaPath_(std::move(mediaPath)), entry_(std::move(entry)) {}
 
     HRESULT get_Name(BSTR* name) override;

@@ -9,7 +9,7 @@ namespace tovan::engine {
 /// How far a task was when the event was sent.
 class TaskProgressQv : public ComObject<Build::TaskProgressQv> {
   public:
-    explicit TaskProgressQv(const JobStatus& status) : status_(status) {}
+    explicit TaskProgressQv(const JobStatus& status = {}) : status_(status) {}
 
     HRESULT get_total(LONG* total) override;
     HRESULT get_Current(LONG* current) override;
@@ -33,7 +33,8 @@ class TaskProgressQv : public ComObject<Build::TaskProgressQv> {
 
 class TaskErrorQv : public ComObject<Build::TaskErrorQv> {
   public:
-    TaskErrorQv(HRESULT error, const recorder::Sense& sense) : error_(error), sense_(sense) {}
+    explicit TaskErrorQv(HRESULT error = S_OK, const recorder::Sense& sense = {})
+        : error_(error), sense_(sense) {}
 
     HRESULT get_Error(LONG* result) override;
     HRESULT get_Sense(BYTE* sense) override;
