@@ -97,7 +97,8 @@ class Disc:
         self.upc = ''
 
     def press(self):
-        """Becomes a DVD-ROM, with zeros from end to end."""
+        """Becomes a DVD-ROM, of which the first thousand blocks can be read."""
+        self.blocks = dict.fromkeys(range(1000), bytes(DATA_BLOCK))
         self.profile, self.tracks = DVD_ROM, [Track(0, self.size, 1)]
         self.close_session(final=True)
 
