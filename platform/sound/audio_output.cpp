@@ -2,7 +2,6 @@
 
 #include <mutex>
 
-#include "platform/drawing/qt_application.h"
 #include "platform/system/modules.h"
 
 namespace tovan {
@@ -12,8 +11,7 @@ std::mutex choosing;
 AudioDevice chosen;
 
 std::unique_ptr<AudioOutput> openDesktopDevice() {
-    ensureQtApplication();
-    // Never unloaded: Qt keeps its connection to the sound server.
+    // Never unloaded: its streams may live as long as the program.
     static const HMODULE module = LoadLibrary(u"SoundDevice.dll");
     auto* const open = entry<AudioOutput*()>(module, "openSoundDevice");
     return std::unique_ptr<AudioOutput>(open ? open() : nullptr);

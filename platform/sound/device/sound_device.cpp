@@ -1,79 +1,126 @@
-// The audio output over Qt Multimedia, which plays through PulseAudio or PipeWire. It is a library
-// of its own, so that only those who play something wait for all that Qt loads for it.
+// The audio output over libpulse, which PulseAudio and PipeWire both serve. It is a library of its
+// own, so that only those who play something wait for all that libpulse loads.
 
-#include <QAudioSink>
-#include <QEventLoop>
-#include <QMediaDevices>
+#include <pulse/pulseaudio.h>
+
 #include <algorithm>
-#include <array>
+#include <chrono>
 
+#include "platform/base/text.h"
+#include "platform/resources/standard_texts.h"
 #include "platform/sound/audio_output.h"
 #include "platform/system/modules.h"
 
 namespace tovan {
 namespace {
 
-constexpr std::size_t kBufferValues =
-    AudioOutput::kRate * AudioOutput::kLatencyMilliseconds / 1000 * AudioOutput::kChannels;
+using namespace std::chrono_literals;
 
-QAudioFormat cdFormat() {
-    QAudioFormat format;
-    format.setSampleRate(AudioOutput::kRate);
-    format.setChannelCount(AudioOutput::kChannels);
-    format.setSampleFormat(QAudioFormat::Int16);
-    return format;
+constexpr pa_sample_spec kFormat{PA_SAMPLE_S16NE, AudioOutput::kRate, AudioOutput::kChannels};
+constexpr std::uint32_t kPairBytes = AudioOutput::kChannels * sizeof(std::int16_t);
+constexpr std::uint32_t kBufferBytes =
+    AudioOutput::kRate * AudioOutput::kLatencyMilliseconds / 1000 * kPairBytes;
+constexpr std::uint32_t kServersChoice = -1;
+constexpr auto kLongestConnecting = 3s;
+
+template <class Object, auto release>
+using Owned = std::unique_ptr<Object, std::integral_constant<decltype(release), release>>;
+
+void closeContext(pa_context* context) {
+    pa_context_disconnect(context);
+    pa_context_unref(context);
 }
 
+/// Each has a connection of its own, so it doesn't matter when the server was started.
 class SoundDevice final : public AudioOutput {
   public:
-    explicit SoundDevice(const QAudioDevice& device) : sink_(device, cdFormat()) {
-        sink_.setBufferSize(kBufferValues * sizeof(std::int16_t));
-        stream_ = sink_.start();
-    }
-
-    /// An underrun is what every pause brings about.
-    bool works() const {
-        return stream_ && sink_.state() != QAudio::StoppedState &&
-               (sink_.error() == QAudio::NoError || sink_.error() == QAudio::UnderrunError);
-    }
+    bool open() { return connect() && openStream(); }
 
     std::optional<std::size_t> write(std::span<const std::int16_t> values) override {
-        events_.processEvents();
-        if (!works()) return std::nullopt;
-        // A stream that the server has ended answers with -1.
-        const qsizetype free = sink_.bytesFree();
-        if (free < 0) return std::nullopt;
-        const std::size_t room = free / sizeof(std::int16_t) / kChannels * kChannels;
-        const auto bytes = std::as_bytes(values.first(std::min(values.size(), room)));
-        if (bytes.empty()) return 0;
-        const qint64 taken = stream_->write(reinterpret_cast<const char*>(bytes.data()),
-                                            static_cast<qint64>(bytes.size()));
-        if (taken < 0) return std::nullopt;
-        return taken / sizeof(std::int16_t);
+        if (!poll()) return std::nullopt;
+        const std::size_t room = pa_stream_writable_size(stream_.get());
+        const std::size_t bytes = std::min(values.size_bytes(), room) / kPairBytes * kPairBytes;
+        if (bytes == 0) return 0;
+        draining_.reset();
+        if (pa_stream_write(stream_.get(), values.data(), bytes, nullptr, 0, PA_SEEK_RELATIVE) <
+                0 ||
+            !poll()) {
+            return std::nullopt;
+        }
+        return bytes / sizeof(std::int16_t);
     }
 
-    // Qt does not tell what is still to be heard, so silence pushes it out.
     bool drain() override {
-        static constexpr std::array<std::int16_t, kBufferValues> kSilence{};
-        const auto taken = write(std::span(kSilence).subspan(silence_));
-        return !taken || (silence_ += *taken) == kSilence.size();
+        if (!draining_) draining_.reset(pa_stream_drain(stream_.get(), nullptr, nullptr));
+        return !draining_ || !poll() ||
+               pa_operation_get_state(draining_.get()) != PA_OPERATION_RUNNING;
     }
 
   private:
-    /// Gives the thread what the sink's timers and signals need.
-    QEventLoop events_;
-    QAudioSink sink_;
-    QIODevice* stream_ = nullptr;
-    std::size_t silence_ = 0;
+    bool connect() {
+        if (!loop_) return false;
+        const std::string name = toUtf8(standardText(StandardText::applicationTitle));
+        const Owned<pa_proplist, pa_proplist_free> about(pa_proplist_new());
+        pa_proplist_sets(about.get(), PA_PROP_APPLICATION_ICON_NAME, name.c_str());
+        pa_proplist_sets(about.get(), PA_PROP_MEDIA_ROLE, "music");
+        context_.reset(pa_context_new_with_proplist(pa_mainloop_get_api(loop_.get()), name.c_str(),
+                                                    about.get()));
+        if (!context_ ||
+            pa_context_connect(context_.get(), nullptr, PA_CONTEXT_NOFLAGS, nullptr) < 0) {
+            return false;
+        }
+        return comesTo([this] { return pa_context_get_state(context_.get()) == PA_CONTEXT_READY; });
+    }
+
+    bool openStream() {
+        const std::string name = toUtf8(standardText(StandardText::applicationTitle));
+        stream_.reset(pa_stream_new(context_.get(), name.c_str(), &kFormat, nullptr));
+        const pa_buffer_attr buffer{.maxlength = kServersChoice,
+                                    .tlength = kBufferBytes,
+                                    .prebuf = kServersChoice,
+                                    .minreq = kServersChoice,
+                                    .fragsize = kServersChoice};
+        if (!stream_ || pa_stream_connect_playback(stream_.get(), nullptr, &buffer,
+                                                   PA_STREAM_NOFLAGS, nullptr, nullptr) < 0) {
+            return false;
+        }
+        const auto state = [this] { return pa_stream_get_state(stream_.get()); };
+        return comesTo([&] { return state() != PA_STREAM_CREATING; }) && state() == PA_STREAM_READY;
+    }
+
+    /// False when the connection fails first, or the server doesn't answer.
+    bool comesTo(const std::function<bool()>& holds) {
+        const auto deadline = std::chrono::steady_clock::now() + kLongestConnecting;
+        while (!holds()) {
+            const auto left = std::chrono::duration_cast<std::chrono::microseconds>(
+                deadline - std::chrono::steady_clock::now());
+            if (left <= 0us || !PA_CONTEXT_IS_GOOD(pa_context_get_state(context_.get())) ||
+                pa_mainloop_prepare(loop_.get(), static_cast<int>(left.count())) < 0 ||
+                pa_mainloop_poll(loop_.get()) < 0 || pa_mainloop_dispatch(loop_.get()) < 0) {
+                return false;
+            }
+        }
+        return true;
+    }
+
+    /// Sends and receives what is due. False when the stream has ended.
+    bool poll() {
+        while (pa_mainloop_iterate(loop_.get(), false, nullptr) > 0) {
+        }
+        return pa_stream_get_state(stream_.get()) == PA_STREAM_READY;
+    }
+
+    const Owned<pa_mainloop, pa_mainloop_free> loop_{pa_mainloop_new()};
+    Owned<pa_context, closeContext> context_;
+    Owned<pa_stream, pa_stream_unref> stream_;
+    Owned<pa_operation, pa_operation_unref> draining_;
 };
 
 }  // namespace
 
 MODULE_ENTRY AudioOutput* openSoundDevice() {
-    const QAudioDevice device = QMediaDevices::defaultAudioOutput();
-    if (device.isNull()) return nullptr;
-    auto output = std::make_unique<SoundDevice>(device);
-    return output->works() ? output.release() : nullptr;
+    auto output = std::make_unique<SoundDevice>();
+    return output->open() ? output.release() : nullptr;
 }
 
 }  // namespace tovan
