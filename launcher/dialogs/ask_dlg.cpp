@@ -15,6 +15,17 @@ enum AskControl { kDontAsk = 148, kQuestion = 149 };
 constexpr LONG kMargin = 13;
 constexpr LONG kButtonGap = 10;
 constexpr LONG kCheckBoxGap = 17;
+constexpr LONG kButtonPadding = 16;
+
+void nameButton(HWND dialog, int id, const std::u16string& name) {
+    if (name.empty()) return;
+    SetDlgItemText(dialog, id, name);
+    RECT place = controlPlace(dialog, id);
+    const LONG wanted =
+        MemoryDC().MeasureText(name, {}, DT_SINGLELINE).width() + 2 * kButtonPadding;
+    place.right = std::max(place.right, place.left + wanted);
+    placeControl(dialog, id, place);
+}
 
 }  // namespace
 
@@ -34,6 +45,8 @@ void AskDlg::OnInitDialog() {
     SetDlgItemText(hwnd(), kQuestion, question_.text);
     CheckDlgButton(hwnd(), kDontAsk, question_.dontAsk);
     showControls(hwnd(), {kDontAsk}, question_.showDontAsk);
+    nameButton(hwnd(), IDYES, question_.yes);
+    nameButton(hwnd(), IDNO, question_.no);
     if (question_.okOnly) {
         showControls(hwnd(), {IDYES}, false);
         SetDlgItemText(hwnd(), IDNO, LoadResString(text::kButtonCloseNotice));

@@ -20,6 +20,9 @@ class AskDlg final : public CDialogImpl {
         bool showDontAsk = false;
         /// How the check box begins.
         bool dontAsk = false;
+        /// Verbs in place of the usual names.
+        std::u16string yes;
+        std::u16string no;
     };
 
     explicit AskDlg(Question question);

@@ -35,7 +35,7 @@ Object plain(const Context&) {
 
 template <class Class>
 Object forTask(const GUID& task) {
-    return makeObject<Class>(task);
+    return makeObject<Class>(task).template query<IUnknown>();
 }
 
 Object orThrow(Object object, HRESULT failure) {

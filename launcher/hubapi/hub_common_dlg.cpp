@@ -40,7 +40,15 @@ HRESULT HubCommonDlg::PromptForMediaWithText(IUnknown* drive, std::u16string_vie
 }
 
 HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* result) {
-    return ask(result, [&] { return ShowAppMessageBox(message, static_cast<UINT>(flags)); });
+    const auto names = std::exchange(nextNames_, {});
+    return ask(result, [&] {
+        return ShowAppMessageBox(message, static_cast<UINT>(flags), {},
+                                 {names.first, names.second});
+    });
+}
+
+HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view second) {
+    return resultOf([&] { nextNames_ = {std::u16string(first), std::u16string(second)}; });
 }
 
 HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,
@@ -53,6 +61,7 @@ HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_
 
 HRESULT HubCommonDlg::ShowAskDlg(std::u16string_view title, std::u16string_view message,
                                  AskDlgType flags, VARIANT_BOOL* dontAsk, AskDlgResult* result) {
+    const auto names = std::exchange(nextNames_, {});
     if (!dontAsk) return E_POINTER;
     return ask(result, [&] {
         const bool withCheckBox = flags & ADT_ShowDontAsk;
@@ -60,7 +69,9 @@ HRESULT HubCommonDlg::ShowAskDlg(std::u16string_view title, std::u16string_view 
                          .text = std::u16string(message),
                          .okOnly = (flags & ADT_OkOnly) != 0,
                          .showDontAsk = withCheckBox,
-                         .dontAsk = withCheckBox && *dontAsk});
+                         .dontAsk = withCheckBox && *dontAsk,
+                         .yes = names.first,
+                         .no = names.second});
         const auto button = question.DoModal(mainWindow());
         *dontAsk = question.dontAsk();
         return button == IDOK ? ADR_Ok : button == IDYES ? ADR_Yes : ADR_No;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "launcher/dialogs/file_list_dlg.h"
+#include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
 #include "platform/com/object.h"
 
@@ -8,7 +9,7 @@ namespace tovan::launcher {
 
 /// The launcher's dialogs for one task. Nobody is asked about a task that is not on the screen: its
 /// entry in the list flashes, and the dialog opens once the user has gone there.
-class HubCommonDlg final : public ComObject<IHubCommonDlg> {
+class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames> {
   public:
     explicit HubCommonDlg(const GUID& task) : task_(task) {}
 
@@ -20,6 +21,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg> {
                             ReturnType* result) override;
     HRESULT ShowAskDlg(std::u16string_view title, std::u16string_view message, AskDlgType flags,
                        VARIANT_BOOL* dontAsk, AskDlgResult* result) override;
+    HRESULT NameButtons(std::u16string_view first, std::u16string_view second) override;
 
     HRESULT AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) override;
     HRESULT ClearFilesDlg() override;
@@ -33,6 +35,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg> {
 
     const GUID task_;
     FileListDlg files_;
+    std::pair<std::u16string, std::u16string> nextNames_;
 };
 
 }  // namespace tovan::launcher

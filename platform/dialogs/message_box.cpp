@@ -34,6 +34,8 @@ constexpr LONG kOptionGap = 12;
 constexpr int kOptionId = 100;
 constexpr LONG kFooterMargin = 16;
 constexpr LONG kFooterHeight = kButton.cy + 2 * kFooterMargin;
+constexpr WPARAM kPollTimer = 1;
+constexpr DWORD kPollMilliseconds = 100;
 
 struct ButtonSet {
     UINT type;
@@ -88,11 +90,14 @@ class MessageBoxDialog final : public CDialogImpl {
         : CDialogImpl(kEmptyDialog), text_(text), caption_(caption), type_(type), option_(option) {
         auto name = names.begin();
         for (const int id : buttonsOf(type)) {
-            const std::u16string own = name != names.end() ? std::u16string(*name++) : nameOf(id);
+            std::u16string own(name != names.end() ? *name++ : u"");
+            if (own.empty()) own = nameOf(id);
             buttons_.push_back({id, own, widthOf(own)});
         }
         if (type & MB_HELP) buttons_.push_back({IDHELP, nameOf(IDHELP), widthOf(nameOf(IDHELP))});
     }
+
+    void closeUnless(std::function<bool()> matters) { matters_ = std::move(matters); }
 
   private:
     struct NamedButton {
@@ -111,6 +116,7 @@ class MessageBoxDialog final : public CDialogImpl {
     bool paintGround(DC& dc);
     HBRUSH colorText(DC& dc, HWND control);
     void cancel();
+    void poll();
     void askForHelp() { SendMessage(GetOwner(hwnd()), WM_HELP); }
     Answer ended();
 
@@ -119,6 +125,7 @@ class MessageBoxDialog final : public CDialogImpl {
     UINT type_;
     MessageBoxOption* option_;
     std::vector<NamedButton> buttons_;
+    std::function<bool()> matters_;
 };
 
 const MessageMap& MessageBoxDialog::messages() const {
@@ -128,6 +135,7 @@ const MessageMap& MessageBoxDialog::messages() const {
         on<WM_CTLCOLORSTATIC>(&MessageBoxDialog::colorText),
         onCommand(IDHELP, &MessageBoxDialog::askForHelp),
         onCommand(IDCANCEL, &MessageBoxDialog::cancel),
+        on<WM_TIMER>(&MessageBoxDialog::poll),
         on<WM_DESTROY>(&MessageBoxDialog::ended),
     };
     return map;
@@ -146,6 +154,7 @@ SIZE textSize(std::u16string_view text, const RECT& screen) {
 
 void MessageBoxDialog::start() {
     SetWindowText(hwnd(), caption_);
+    if (matters_) SetTimer(hwnd(), kPollTimer, kPollMilliseconds);
     const Icon icon = iconOf(type_);
     const SIZE text = textSize(text_, workAreaOf(GetOwner(hwnd())));
     POINT textAt{kMargin, kMargin};
@@ -233,6 +242,10 @@ void MessageBoxDialog::cancel() {
     }
 }
 
+void MessageBoxDialog::poll() {
+    if (matters_ && !matters_()) EndDialog(hwnd(), IDCANCEL);
+}
+
 Answer MessageBoxDialog::ended() {
     if (option_) option_->checked = IsDlgButtonChecked(hwnd(), kOptionId);
     return passOn();
@@ -243,6 +256,14 @@ Answer MessageBoxDialog::ended() {
 int MessageBox(HWND owner, std::u16string_view text, std::u16string_view caption, UINT type,
                std::initializer_list<std::u16string_view> buttons, MessageBoxOption* option) {
     return MessageBoxDialog(text, caption, type, buttons, option).DoModal(owner);
+}
+
+int askWhile(const std::function<bool()>& matters, HWND owner, std::u16string_view text,
+             std::u16string_view caption, UINT type,
+             std::initializer_list<std::u16string_view> buttons) {
+    MessageBoxDialog box(text, caption, type, buttons, nullptr);
+    box.closeUnless(matters);
+    return box.DoModal(owner);
 }
 
 void showError(const std::exception_ptr& error) {

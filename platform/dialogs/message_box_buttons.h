@@ -1,8 +1,10 @@
 #pragma once
 
+#include <functional>
+
 #include "platform/dialogs/message_box.h"
 
-/// The rarer buttons of message boxes.
+/// The rarer buttons and kinds of message boxes.
 namespace tovan {
 
 inline constexpr UINT MB_ABORTRETRYIGNORE = 0x2;
@@ -13,5 +15,10 @@ inline constexpr int IDABORT = 3;
 inline constexpr int IDRETRY = 4;
 inline constexpr int IDIGNORE = 5;
 inline constexpr int IDHELP = 9;
+
+/// A MessageBox() that closes by itself, with IDCANCEL, once its question no longer matters.
+int askWhile(const std::function<bool()>& matters, HWND owner, std::u16string_view text,
+             std::u16string_view caption, UINT type,
+             std::initializer_list<std::u16string_view> buttons);
 
 }  // namespace tovan

@@ -62,9 +62,20 @@ HWND TaskHost::control(std::u16string_view xmlId) const {
     return GetTaskWindowHandle(*ui_, xmlId);
 }
 
-int TaskHost::messageBox(std::u16string_view text, LONG flags) const {
+int TaskHost::messageBox(std::u16string_view text, LONG flags, const Verbs& verbs) const {
+    nameButtons(verbs);
     LONG button = IDCANCEL;
     return SUCCEEDED(dialogs_->ShowMsgBox(text, flags, &button)) ? button : int{IDCANCEL};
+}
+
+Verbs TaskHost::verbs(int first, int second) const {
+    return {hubText(first), hubText(second)};
+}
+
+void TaskHost::nameButtons(const Verbs& verbs) const {
+    if (const auto names = dialogs_.query<IHubButtonNames>()) {
+        names->NameButtons(verbs.first, verbs.second);
+    }
 }
 
 void TaskHost::applyProductSettings() const {

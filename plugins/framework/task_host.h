@@ -1,5 +1,6 @@
 #pragma once
 
+#include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
 #include "launcher/hubapi/interfaces/task_ui_interfaces.h"
 #include "platform/dialogs/message_box.h"
@@ -7,6 +8,12 @@
 #include "plugins/framework/task_panes.h"
 
 namespace tovan::plugin {
+
+/// The names of a question's first two buttons. An empty one stays "Yes", "Cancel" and so on.
+struct Verbs {
+    std::u16string first;
+    std::u16string second;
+};
 
 /// What the launcher is to one task: all of the plug-in's host, and the task's properties, panes,
 /// dialogs and controls. A task has one and lends it to its parts.
@@ -40,7 +47,11 @@ class TaskHost : public PluginHost {
     /// A control of the skin; none when the task's window has no such.
     HWND control(std::u16string_view xmlId) const;
     /// The button that was pressed; IDCANCEL when the program ends first.
-    int messageBox(std::u16string_view text, LONG flags = MB_OK) const;
+    int messageBox(std::u16string_view text, LONG flags = MB_OK, const Verbs& verbs = {}) const;
+    /// Of the launcher's own: `messageBox(text, MB_YESNO, verbs(kVerbReplace, kVerbKeep))`.
+    Verbs verbs(int first, int second = hub_text::kVerbCancel) const;
+    /// For the next message box or ShowAskDlg.
+    void nameButtons(const Verbs& verbs) const;
     /// Offers help and tutorial, and leaves out the drives that the product does without.
     void applyProductSettings() const;
 

@@ -158,7 +158,8 @@ std::optional<bool> TaskPanes::requestCancel() {
 
 bool TaskPanes::confirmCancel() const {
     if (const auto pane = progress_.get()) return pane->ConfirmCancel();
-    return ui().progressPane().hasFlag(PSFT_DontShowCancelPrompt) || confirmStop();
+    const HubProgressPane& run = ui().progressPane();
+    return run.hasFlag(PSFT_DontShowCancelPrompt) || confirmStop([&] { return run.isShown(); });
 }
 
 void TaskPanes::navigate(LONG command) {

@@ -5,6 +5,7 @@
 #include "launcher/dialogs/erase_dlg.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hosted_windows.h"
+#include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/media_prompt/media_request.h"
 #include "launcher/hubapi/media_prompt/simulated_tray.h"
 #include "launcher/hubapi/services.h"
@@ -83,10 +84,11 @@ bool offerErase(const Drive& drive, const MediaSituation& situation) {
     const bool wasLocked = has(drive, &Ostrel::IDriveQv::get_LockTray);
     if (!wasLocked) drive->put_LockTray(true);
 
-    const CenteredMsgBox question(fully ? text::kAskFullErase : text::kAskErase,
-                                  MB_YESNO | MB_ICONQUESTION);
+    const int answer = ShowAppMessageBox(
+        LoadResString(fully ? text::kAskFullErase : text::kAskErase), MB_YESNO | MB_ICONQUESTION,
+        {}, {LoadResString(hub_text::kVerbErase), LoadResString(hub_text::kVerbKeep)});
     const bool taskErases = situation.needed & Ostrel::NMT_ONLYPROMPTERASE;
-    if (question.result() == IDYES && (taskErases || erase(drive, fully))) return true;
+    if (answer == IDYES && (taskErases || erase(drive, fully))) return true;
 
     if (!wasLocked) drive->put_LockTray(false);
     return false;

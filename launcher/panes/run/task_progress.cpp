@@ -74,8 +74,8 @@ void TaskProgress::OnTimer() {
 bool TaskProgress::ConfirmCancel() {
     const HubTaskUI* const ui = Get() ? tasks().GetTaskUI(Get()->guid) : nullptr;
     const bool asks = !ui || !ui->progressPane().hasFlag(PSFT_DontShowCancelPrompt);
-    if (asks && !confirmStop()) return false;
-    // The run may have ended behind the question, and taken the window with it.
+    // The run may end behind the question, and takes the window with it.
+    if (asks && !confirmStop([this] { return bool(hwnd()); })) return false;
     if (hwnd()) showAtOnce(text::kCancelling);
     return true;
 }
