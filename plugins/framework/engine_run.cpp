@@ -3,11 +3,27 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/time.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
+namespace {
+
+// Texts of the launcher
+constexpr int kDiscStopped = 41822;
+constexpr int kImageStopped = 41823;
+
+/// 0, which shows no time, while too little is known.
+LONG secondsLeftAtPace(const Progress& progress, DWORD milliseconds) {
+    constexpr DWORD kSecond = 1000;
+    if (milliseconds < kSecond || progress.current <= 0) return 0;
+    const std::int64_t rest = std::max(progress.total - progress.current, 0);
+    return static_cast<LONG>((rest * milliseconds / progress.current + kSecond - 1) / kSecond);
+}
+
+}  // namespace
 
 template <class Engine>
 EngineRun<Engine>::EngineRun(const TaskHost& host, IUnknown* task, RunScript script)
@@ -111,13 +127,18 @@ void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIAN
 
 template <class Engine>
 void EngineRun<Engine>::OnStart() {
+    begunAt_ = GetTickCount();
     showStep({host_.hubText(hub_text::kPleaseWait)});
 }
 
 template <class Engine>
 void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
-    const Progress progress =
+    Progress progress =
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>());
+    // The engine reckons with the speed and the lead-out of a real recorder.
+    if (script_.records && begunAt_ && isSimulated(drive_.get())) {
+        progress.secondsLeft = secondsLeftAtPace(progress, GetTickCount() - *begunAt_);
+    }
     showStep(script_.progress ? script_.progress(progress) : ProgressText(), progress.percent,
              progress.secondsLeft);
 }
@@ -149,7 +170,16 @@ void EngineRun<Engine>::OnError(typename Engine::ITaskErrorQv* why) {
 
 template <class Engine>
 void EngineRun<Engine>::OnCancelled() {
-    end(Outcome::cancelled, [&] { host_.panes().hide(); });
+    const bool wrote =
+        script_.records && begunAt_ && !(script_.onlyVerifies && script_.onlyVerifies());
+    const bool tells = wrote && host_.panes().isAborted();
+    end(Outcome::cancelled, [&] {
+        host_.panes().hide();
+        if (tells) {
+            host_.messageBox(
+                host_.hubText(isSimulated(drive_.get()) ? kImageStopped : kDiscStopped));
+        }
+    });
 }
 
 // The end
@@ -176,6 +206,7 @@ template <class Engine>
 bool EngineRun<Engine>::handOver(HRESULT result) {
     if (!script_.goesOn || !script_.goesOn(result)) return false;
     state_ = State::idle;
+    begunAt_.reset();
     drive_ = nullptr;
     if (script_.ended) script_.ended(SUCCEEDED(result) ? Outcome::completed : Outcome::failed);
     return true;
@@ -184,6 +215,7 @@ bool EngineRun<Engine>::handOver(HRESULT result) {
 template <class Engine>
 void EngineRun<Engine>::end(Outcome outcome, const std::function<void()>& show) {
     state_ = State::idle;
+    begunAt_.reset();
     host_.ui().UnusePaths();
     host_.set(TPBT_Running, false);
     show();

@@ -15,6 +15,8 @@ struct RunScript {
     /// Whether it makes a disc: the user's speeds apply, and the complete pane tells where the
     /// simulated recorder has put the image.
     bool records = false;
+    /// Whether the present run of such a script only verifies, so that a stop spoils nothing.
+    std::function<bool()> onlyVerifies;
     DiscPrompt prompt;
     /// Takes the place of `prompt` where the question depends on the run. False gives up.
     std::function<bool(IUnknown& drive, NeedMediaType needed)> askForDisc;
@@ -101,6 +103,8 @@ class EngineRun {
     ComPtr<Drive> drive_;
     ComPtr<typename Engine::ITaskErrorQv> error_;
     State state_ = State::idle;
+    /// The tick from which on the engine may have touched the disc.
+    std::optional<DWORD> begunAt_;
     EventSink<Events> events_;
 };
 

@@ -132,12 +132,46 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
     cancel();
     EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("stop this task"), HasSubstr("no disc image")));
 
     setFaults({});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Complete);
     EXPECT_THAT(paneText(), testing::ContainsRegex("Ready.\nIt was saved as a disc image: [~/]"));
     EXPECT_THAT(ends, ElementsAre(Outcome::failed, Outcome::failed, Outcome::cancelled,
                                   Outcome::completed));
+}
+
+TEST_F(Recording, TheQuestionWhetherToStopGoesWithTheRun) {
+    host.set(TPBT_Running, true);
+    host.panes().showProgress({u"Recording"});
+    settle();
+    bool wasLeftOpen = false;
+    boxes.will([&](HWND question) {
+        host.panes().showComplete({u"Ready."});
+        launcher.desktop.then([&] { settle(); });
+        launcher.desktop.then([&, question] {
+            wasLeftOpen = IsWindowVisible(question);
+            PostMessage(question, WM_COMMAND, IDNO);
+        });
+    });
+    click(u"actionCancel.btn");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("stop this task")));
+    EXPECT_FALSE(wasLeftOpen);
+    EXPECT_EQ(pane(), DLG_Complete);
+    host.set(TPBT_Running, false);
+}
+
+TEST_F(Recording, NamesTheButtonsOfOneQuestion) {
+    std::vector<std::u16string> names;
+    const auto read = [&](HWND box) {
+        names.push_back(GetDlgItemText(box, IDYES) + GetDlgItemText(box, IDNO));
+        PostMessage(box, WM_COMMAND, IDYES);
+    };
+    for (const Verbs& verbs : {host.verbs(hub_text::kVerbErase), Verbs{u"Eat"}, Verbs{}}) {
+        boxes.will(read);
+        EXPECT_EQ(host.messageBox(u"Well?", MB_YESNO, verbs), IDYES);
+    }
+    EXPECT_THAT(names, ElementsAre(u"&EraseCancel", u"Eat&No", u"&Yes&No"));
 }
 
 TEST_F(Recording, AsksForADiscAndIsSilentOnlyWhenTheUserGivesUp) {

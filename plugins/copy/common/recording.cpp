@@ -55,6 +55,7 @@ Recording::Recording(const TaskHost& host, IUnknown* task, RecordingScript scrip
 
 plugin::RunScript Recording::writingScript() {
     return {.records = true,
+            .onlyVerifies = [this] { return phase_ == Phase::verifying; },
             .askForDisc = std::bind_front(&Recording::OnInsertMedia, this),
             .progress = std::bind_front(&Recording::describeStep, this),
             .completion = [this] { return completion(phase_ == Phase::verifying); },
