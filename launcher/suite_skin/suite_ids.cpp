@@ -33,6 +33,8 @@ constexpr NamedId kCommands[] = {
     {u"quickFind.add.btn", command::kQuickFindAdd},
     {u"quickFind.preview.btn", command::kQuickFindPreview},
     {u"quickFind.scan.btn", command::kQuickFindScan},
+    {u"quickFind.accept.btn", command::kQuickFindScan},
+    {u"quickFind.decline.btn", command::kQuickFindCondense},
     {u"logo.btn", command::kLogo},
     {u"quickFind.sndfind", command::kQuickFindFinder},
     {u"quickFind.cancel.btn", command::kQuickFindCancel},

@@ -14,9 +14,8 @@ class Audio(Journey):
     def choose_from_home(self, link):
         self.start_launcher()
         self.person.clicks_on(link)
-        # This is asked only the very first time.
-        with self.person.without_counting():
-            self.person.answers("search this computer for music", "No")
+        # The very first time, the finder opens with a question that needs no answer.
+        self.person.sees("Not now")
 
     def make_songs(self, extension):
         return [self.make_song(f"{title}.{extension}", title, pitch) for title, pitch in SONGS]
@@ -35,7 +34,7 @@ class Audio(Journey):
         person.drags(songs, onto="Drop music")
         person.sees("2 tracks ready to record", LOWER_BAR)
         person.presses_big_button("Record")
-        person.answers("The disc is closed after recording", "Yes")
+        person.agrees_to("The disc is closed after recording")
         person.sees("Your disc is ready")
         self.assertLessEqual(person.clicks, 4)
 
@@ -70,7 +69,7 @@ class Audio(Journey):
         person.drags(songs, onto="Drop music")
         person.sees("2 items ready to record", LOWER_BAR)
         person.presses_big_button("Record")
-        person.answers("The disc is closed after recording", "Yes")
+        person.agrees_to("The disc is closed after recording")
         person.sees("Your disc is ready")
 
         disc = self.extracted(self.only_disc("*.iso"))

@@ -54,9 +54,9 @@ class Person:
         self.clicks_on("Done")
         self.sees(verb, BUTTON_CORNER)
 
-    def answers(self, question, button):
+    def agrees_to(self, question):
         with self._in_dialog(question):
-            self._use("key", {"Yes": "Return", "No": "alt+n"}[button])
+            self._use("key", "Return")
         self.clicks += 1
 
     def chooses_file(self, path):

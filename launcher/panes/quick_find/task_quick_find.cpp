@@ -38,6 +38,9 @@ constexpr std::u16string_view kCancel = u"quickFind.cancel.btn";
 constexpr std::u16string_view kProgressText = u"quickFind.progress.stxt";
 constexpr std::u16string_view kProgressBar = u"quickFind.progress.pbar";
 constexpr std::u16string_view kFoundText = u"quickFind.found.stxt";
+constexpr std::u16string_view kOffer = u"quickFind.offer.stxt";
+constexpr std::u16string_view kAccept = u"quickFind.accept.btn";
+constexpr std::u16string_view kDecline = u"quickFind.decline.btn";
 /// Title and lines of the expanded pane.
 constexpr std::u16string_view kHeading = u"quickFind.heading";
 constexpr std::u16string_view kEdge = u"quickFind.edge";
@@ -46,6 +49,7 @@ constexpr std::u16string_view kEdge = u"quickFind.edge";
 constexpr int kOnlyShortFiles = 41950;
 constexpr int kFoundSoFar = 41951;
 constexpr int kNoScanFolder = 41952;
+constexpr int kNotNow = 41953;
 
 /// Values of Config::GetMediaLibImpl().
 enum MusicSource { kOwnScan = 1, kMediaLibrary = 2 };
@@ -276,7 +280,8 @@ void TaskQuickFind::UpdateControls() {
     const bool busy = scans || IsCacheLoading();
     offer({kExpand}, !expanded);
     offer({kHeading, kEdge, kCondense}, expanded);
-    offer({kFinder, kAdd, kPreview, kScan}, expanded && !busy);
+    offer({kOffer, kAccept, kDecline}, expanded && offersScan_);
+    offer({kFinder, kAdd, kPreview, kScan}, expanded && !busy && !offersScan_);
     offer({kProgressText, kProgressBar}, expanded && busy);
     offer({kFoundText, kCancel}, expanded && scans);
     if (cancelRequested_) EnableWindow(part(kCancel), false);
@@ -307,6 +312,7 @@ void TaskQuickFind::Expand() {
 }
 
 void TaskQuickFind::Condense() {
+    offersScan_ = false;
     if (expandForUser(false)) SetFocus(part(kExpand));
 }
 
@@ -368,9 +374,11 @@ void TaskQuickFind::offerFirstScan() {
     GetSuite().GetConfig()->SetQuickFindRanOnce(true);
     const int question =
         musicSource() == kOwnScan ? text::kAskFirstScan : text::kAskFirstLibraryScan;
-    if (CenteredMsgBox(question, MB_ICONQUESTION | MB_YESNO).result() == IDYES && hwnd()) {
-        ShowSettings();
-    }
+    // Within the pane: whoever has come to record their files need not answer.
+    SetWindowText(part(kOffer), LoadResString(question));
+    SetWindowText(part(kDecline), LoadResString(kNotNow));
+    offersScan_ = true;
+    UpdateControls();
 }
 
 void TaskQuickFind::ShowSettings() {
@@ -419,7 +427,7 @@ void TaskQuickFind::OnCacheLoaded() {
 
 void TaskQuickFind::OnScanStarted() {
     const bool hadFocus = IsChild(hwnd(), GetFocus());
-    cancelRequested_ = false;
+    cancelRequested_ = offersScan_ = false;
     FindProgress none;
     OnProgress(none);
     UpdateControls();
@@ -478,6 +486,7 @@ void TaskQuickFind::audioCdInserted(char16_t letter) {
     const Settings settings = currentSettings();
     if (settings.visible && settings.offersAudioCds == true) {
         finder_->SetLocation(CAudioListCtrl::LocationFromDrive(letter));
+        if (std::exchange(offersScan_, false)) UpdateControls();
     }
 }
 

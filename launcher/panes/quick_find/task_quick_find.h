@@ -122,6 +122,8 @@ class TaskQuickFind : public TaskPane,
     CachePaths cachePaths_;
     bool scansEntireSystem_ = true;
     std::u16string scanPath_;
+    /// The question of the first visit stands in place of the list.
+    bool offersScan_ = false;
     bool cancelRequested_ = false;
     /// Tells whether a file is music; made when the first one is in doubt.
     ComPtr<Ostrel::IAudioTaskQv> audioTask_;

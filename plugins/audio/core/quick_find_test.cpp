@@ -267,10 +267,12 @@ TEST_F(Finder, TheFirstVisitOffersAScanWhichCanBeCancelled) {
     fill(music);
     select(kConvertTaskClass);
     launcher.config().SetQuickFindRanOnce(false);
-    boxes.willPress({IDYES});
     select(kAudioCDTaskClass);
+    ASSERT_TRUE(comesTo([&] { return IsWindowVisible(control(u"quickFind.offer.stxt")); }));
+    EXPECT_THAT(text(u"quickFind.offer.stxt"), HasSubstr("search this computer"));
+    click(u"quickFind.accept.btn");
     ASSERT_TRUE(comesTo([&] { return names().size() == 3; }));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("search this computer")));
+    EXPECT_THAT(boxes.take(), ElementsAre());
     EXPECT_TRUE(launcher.config().GetQuickFindRanOnce());
 
     findPane().ShowSettings();
