@@ -33,6 +33,18 @@ std::u16string firstDiscOf(std::span<const std::u16string> paths) {
     return {};
 }
 
+/// The first file that a playlist among the paths names in vain.
+std::u16string firstMissingEntry(std::span<const std::u16string> paths) {
+    for (const std::u16string& path : paths) {
+        const auto named = IsPlaylistFile(path) ? readPlaylist(path) : std::nullopt;
+        if (!named) continue;
+        for (const std::u16string& entry : *named) {
+            if (GetCdTrackNumber(entry) < 0 && !GetFileAttributes(entry)) return entry;
+        }
+    }
+    return {};
+}
+
 int textOf(HRESULT error) {
     if (error == play_error::kNoSoundDevice) return text::kNoSoundDevice;
     return std::ranges::count(play_error::kProtected, error) ? text::kCannotPlayProtected
@@ -111,6 +123,9 @@ void PlayerSession::PlayFiles(std::span<const std::u16string> paths) {
     if (!leftOut.empty()) {
         CenteredMsgBox(
             FormatMessage(LoadResString(text::kPlayerTypes), {fileName(leftOut.front())}), MB_OK);
+    } else if (const std::u16string missing = firstMissingEntry(paths); !missing.empty()) {
+        CenteredMsgBox(FormatMessage(LoadResString(text::kEntriesMissing), {fileName(missing)}),
+                       MB_OK);
     } else if (!hasMusic) {
         CenteredMsgBox(text::kCannotPlay, MB_OK);
     }
