@@ -27,8 +27,10 @@ bool AudioCDTask::OnQueryClose() {
     }
     isAskingToClose_ = true;
     const bool stays =
-        host_->messageBox(host_->skinText(u"audioTask.message.exit.stagedFiles.estr"), MB_YESNO) !=
-        IDNO;
+        host_->messageBox(host_->skinText(u"audioTask.message.exit.stagedFiles.estr"),
+                          MB_YESNO | MB_ICONQUESTION,
+                          {host_->skinText(u"audioTask.button.stay.estr"),
+                           host_->skinText(u"audioTask.button.leave.estr")}) != IDNO;
     isAskingToClose_ = false;
     if (!stays) {
         host_->set(TPBT_Modified, false);
@@ -39,10 +41,6 @@ bool AudioCDTask::OnQueryClose() {
 }
 
 void AudioCDTask::OnMiniModeActivate() {
-    withCore([&] { core_->UpdateControls(); });
-}
-
-void AudioCDTask::OnUIChange(UIChangeNotifyType) {
     withCore([&] { core_->UpdateControls(); });
 }
 

@@ -20,7 +20,6 @@ class AudioCDTask final : public AudioTask<AudioCdDisc, IAudioCDTask, IDropTarge
   private:
     bool OnQueryClose() override;
     void OnMiniModeActivate() override;
-    void OnUIChange(UIChangeNotifyType) override;
 
     bool isAskingToClose_ = false;
 };

@@ -105,7 +105,12 @@ TEST_F(AudioCd, IsMadeWithTheMouse) {
     keep("audio-cd");
 
     store(u"WarnAudioCDClosed", 1);
-    boxes.willPress({IDNO, IDYES});
+    boxes.will([](HWND question) {
+        EXPECT_EQ(GetDlgItemText(question, IDYES), u"&Record");
+        EXPECT_EQ(GetDlgItemText(question, IDNO), u"Cancel");
+        PostMessage(question, WM_COMMAND, IDNO);
+    });
+    boxes.willPress({IDYES});
     go();
     EXPECT_EQ(finish(), DLG_None);
     launcher.desktop.passTime(1000);
@@ -156,6 +161,20 @@ TEST_F(AudioCd, IsMadeInMiniMode) {
     ASSERT_EQ(finish(), DLG_Complete);
     keep("audio-cd-mini-complete", mini);
     EXPECT_THAT(discInfo(), ContainsRegex("Open road.*Paper moon.*Low tide"));
+}
+
+TEST_F(AudioCd, SaysThatNothingCanBeAddedDuringARecording) {
+    const auto songs = album();
+    drop(songs);
+    setFaults({.stallsAfter = 600});
+    go();
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    willChoose(songs[0]);
+    send(CT_OpenAddFiles);
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("Nothing can be added")));
+    cancel();
+    finish();
+    EXPECT_EQ(list().itemCount(), 3);
 }
 
 TEST(AudioCdLook, SpeaksGerman) {
@@ -264,9 +283,12 @@ TEST_F(AudioCd, OffersNoRetryThatWouldRecordWhenACdCannotBeRead) {
 
 TEST_F(AudioCd, TellsOfTooMuchAudio) {
     drop(std::vector(90, makeSong(music, "minute.flac", 60)));
+    // Nobody is asked whether to record what cannot be.
+    store(u"WarnAudioCDClosed", 1);
     go();
     finish();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("92:58 minutes"))) << paneText();
+    store(u"WarnAudioCDClosed", 0);
     launcher.desktop.click(pointOf(1));
     launcher.desktop.tap(VK_END, {VK_SHIFT});
     press(u"remove");

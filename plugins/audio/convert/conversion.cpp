@@ -10,6 +10,7 @@
 #include "platform/system/shown_path.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/framework/engine_facts.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/helpers.h"
 
@@ -75,8 +76,9 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
                           std::u16string folder) {
     if (isRunning() || !run_.claim(drive)) return S_FALSE;
     if (!disc) {
-        const BSTR path = valueOf(drive, &Ostrel::IDriveQv::get_Path);
-        run_.fail({host_.hubText(hub_text::kNotAnAudioCd, path.view()), Failure::kMessageBox});
+        const auto facts = plugin::factsOf<Ostrel>(drive, host_.language());
+        run_.fail(
+            {host_.hubText(hub_text::kNotAnAudioCd, facts.description), Failure::kMessageBox});
         return S_FALSE;
     }
     folder_ = std::move(folder);
@@ -135,7 +137,8 @@ void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* 
     }
     const int answer =
         MessageBox(window_, special.empty() ? host_.ownText(text::kAskReplace, name) : prompt,
-                   host_.ownText(text::kAskReplaceTitle, name), MB_YESNO | MB_ICONQUESTION);
+                   host_.ownText(text::kAskReplaceTitle, name), MB_YESNO | MB_ICONQUESTION,
+                   {host_.hubText(hub_text::kVerbReplace), host_.hubText(hub_text::kVerbKeep)});
     *result = answer == IDYES ? RRT_Yes : RRT_No;
 }
 

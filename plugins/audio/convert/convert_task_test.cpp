@@ -182,7 +182,7 @@ TEST_F(Convert, TakesTheCheckedTracksOfAMixedModeDiscByTheirNumbers) {
 
 TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     EXPECT_EQ(convert(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not an audio CD")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no audio CD in Disc Image Recorder")));
     EXPECT_EQ(GetActiveWindow(), frame());
 
     launcher.folder.write("notes.cue", "no image");

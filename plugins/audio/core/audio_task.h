@@ -67,6 +67,9 @@ class AudioTask : public plugin::PluginTask<Dispatch, IPluginQuickFindNotify, Mo
         core_->quickFind().ApplyQuickFindSettings();
         core_->UpdateControls();
     }
+    void OnUIChange(UIChangeNotifyType) override {
+        withCore([&] { core_->UpdateControls(); });
+    }
     bool OnCanSaveTasks() override { return !core_ || core_->canSave(); }
 
     std::optional<plugin::TaskHost> host_;

@@ -188,7 +188,9 @@ void AudioTaskCore::PasteFiles(int position) {
 }
 
 void AudioTaskCore::add(Addition addition) {
-    if (burn_.isRunning()) return;
+    if (burn_.isRunning()) {
+        return void(host_.messageBox(host_.skinText(u"audioTask.message.addWhileRecording.estr")));
+    }
     waiting_.push_back(std::move(addition));
     addNext();
 }

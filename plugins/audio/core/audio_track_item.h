@@ -2,6 +2,7 @@
 
 #include "platform/system/folders.h"
 #include "plugins/audio/core/track.h"
+#include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/helpers.h"
 
 namespace tovan::brantor {
@@ -18,6 +19,7 @@ struct AudioTrackItem {
     /// "D:\Track05.cda"
     std::u16string sourcePath;
     std::u16string stagedPath;
+    EncoderSettings format;
     /// From 0.
     LONG trackIndex = 0;
     /// In blocks. It tells one disc from the next.

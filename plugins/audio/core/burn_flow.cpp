@@ -72,9 +72,11 @@ void BurnFlow::StartBurn() {
 }
 
 bool BurnFlow::confirmClosing() const {
-    if (!host_.get(setting::kWarnAudioCDClosed)) return true;
+    // The engine is about to refuse it, or else fills a larger disc to its rim.
+    if (disc_.isOverfull() || !host_.get(setting::kWarnAudioCDClosed)) return true;
     VARIANT_BOOL dontAsk = false;
     AskDlgResult answer = ADR_No;
+    host_.nameButtons(host_.verbs(hub_text::kVerbRecord));
     host_.dialogs().ShowAskDlg(host_.appName(),
                                host_.skinText(u"audioTask.message.warnAudiocdClosed.estr"),
                                ADT_ShowDontAsk | ADT_YesNo, &dontAsk, &answer);

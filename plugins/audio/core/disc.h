@@ -70,8 +70,8 @@ class Disc {
     /// After any number of those: tells the launcher how much room the disc takes.
     virtual void UpdateUsedSize() = 0;
     virtual void UpdateMiniTaskText() const {}
-    /// Known only of a disc whose size is settled before it is recorded.
-    virtual bool isOverfull() const { return false; }
+    /// As far as that can be told before the recording.
+    virtual bool isOverfull() const = 0;
 
     /// Lets the user edit the disc and these rows; false when nothing shall change.
     virtual bool editProperties(std::map<int, Track>& /*rows*/) { return false; }

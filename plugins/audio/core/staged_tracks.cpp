@@ -100,7 +100,8 @@ StagedTracks::Item StagedTracks::findStaged(const AudioTrackItem& wanted) const 
     for (const auto& each : reusable_) {
         Item item = each.lock();
         if (item && equalIgnoringCase(item->sourcePath, wanted.sourcePath) &&
-            item->discLength == wanted.discLength && item->trackCDText == wanted.trackCDText) {
+            item->format == wanted.format && item->discLength == wanted.discLength &&
+            item->trackCDText == wanted.trackCDText) {
             return item;
         }
     }
@@ -115,12 +116,12 @@ void StagedTracks::stage(const std::vector<std::u16string>& cdTracks,
     current_ = 0;
     for (const std::u16string& path : cdTracks) {
         const Item described = describe(path, disc);
+        described->format = format;
         Item item = findStaged(*described);
         if (!item) {
             item = queued_.emplace_back(described);
             reusable_.push_back(item);
-            if (const HRESULT result = queue(*item, format); FAILED(result))
-                return run_.fail(result);
+            if (const HRESULT result = queue(*item); FAILED(result)) return run_.fail(result);
         }
         wanted_.push_back(std::move(item));
     }
@@ -130,9 +131,9 @@ void StagedTracks::stage(const std::vector<std::u16string>& cdTracks,
     run_.start(SDTT_Write);
 }
 
-HRESULT StagedTracks::queue(const AudioTrackItem& item, const EncoderSettings& format) {
-    const HRESULT result = task_->AddTrack({}, item.trackIndex, format.GetEngineEncoderType(),
-                                           format.GetQualityFlags());
+HRESULT StagedTracks::queue(const AudioTrackItem& item) {
+    const HRESULT result = task_->AddTrack({}, item.trackIndex, item.format.GetEngineEncoderType(),
+                                           item.format.GetQualityFlags());
     const StagedTags tags = PickStagedTags(item);
     for (const auto& [type, text] : {std::pair(TTG_Title, tags.title),
                                      {TTG_Album, tags.album},

@@ -11,7 +11,7 @@ namespace tovan::brantor {
 std::vector<std::u16string> takeThoseOfOtherDrives(std::vector<std::u16string>& cdTracks);
 
 /// Turns tracks of audio CDs into files that can be added like any other. A track is extracted
-/// once for as long as its disc stays in the drive and a row uses it.
+/// once in each format, for as long as its disc stays in the drive and a row uses it.
 class StagedTracks {
   public:
     /// Gets the tracks; none when the extraction has failed or was cancelled, which has been told.
@@ -29,7 +29,7 @@ class StagedTracks {
 
     plugin::RunScript script();
     Item findStaged(const AudioTrackItem& wanted) const;
-    HRESULT queue(const AudioTrackItem& item, const EncoderSettings& format);
+    HRESULT queue(const AudioTrackItem& item);
     void CollectExtractedTracks();
     void finish(plugin::Outcome outcome);
     void OnNoMedia(Ostrel::IDriveQv* drive);

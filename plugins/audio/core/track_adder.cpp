@@ -66,8 +66,8 @@ void listFiles(const plugin::TaskHost& host, std::u16string_view titleId, const 
 bool explainMissingMpeg4(const plugin::TaskHost& host, TypeMask accepted) {
     static bool explained = false;
     if (accepted & file_type::kMpeg4 || std::exchange(explained, true)) return false;
-    if (host.messageBox(host.skinText(u"audioTask.message.addfile.QTRequired.estr"), MB_OKCANCEL) ==
-        IDOK) {
+    if (host.messageBox(host.skinText(u"audioTask.message.addfile.QTRequired.estr"), MB_OKCANCEL,
+                        {host.skinText(u"audioTask.button.readMore.estr")}) == IDOK) {
         host.functions().LaunchHelp(u"Audio.chm::/kt_audio_supported_formats.html");
     }
     return true;

@@ -28,7 +28,10 @@ bool EditPage::mayKeepLetters(std::initializer_list<int> ids) {
         std::ranges::find_if(ids, [&](int id) { return plugin::HasDBCSLeadByte(field(id)); });
     if (found == ids.end()) return true;
     faulty_ = GetDlgItem(hwnd(), *found);
-    return host_.messageBox(host_.skinText(u"audioCDTask.cdtext.redbook.estr"), MB_YESNO) == IDYES;
+    return host_.messageBox(host_.skinText(u"audioCDTask.cdtext.redbook.estr"),
+                            MB_YESNO | MB_ICONQUESTION,
+                            {host_.hubText(hub_text::kVerbKeep),
+                             host_.skinText(u"audioTask.button.change.estr")}) == IDYES;
 }
 
 }  // namespace tovan::brantor

@@ -1,3 +1,4 @@
+#include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/audio/testing/music_scene.h"
 
 namespace tovan::brantor {
@@ -104,6 +105,23 @@ TEST_F(Jukebox, TakesWholeFoldersFromTheJobOfAnOlderProgram) {
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
               "#EXTM3U\r\nRock/a.mp3\r\nOld/Jazz/Live/b.mp3\r\n");
+}
+
+TEST_F(Jukebox, ConvertsATrackOfACdAnewWhenTheFormatHasChanged) {
+    select(kAudioCDTaskClass);
+    dropAt(GetWindowRect(control(u"audioCDTask.listbox")).origin() + POINT{100, 100},
+           {makeSong(music, "a.flac", 4, "Open road")});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    launcher.insert({.image = fromHostPath(image())});
+    select(kJukeboxCDTaskClass);
+
+    store(u"ConvertCDAPromptJukeBox", 1);
+    const std::u16string track = launcher.drivePath() + u"Track01.cda";
+    drop({track});
+    store(u"EncoderType", static_cast<LONG>(EncoderKind::flac));
+    drop({track});
+    EXPECT_THAT(column(0), ElementsAre("Open road.mp3", "Open road.flac"));
 }
 
 TEST_F(Jukebox, SavesAPlaylistWithTagsAndRefusesFoldersWithoutMusic) {

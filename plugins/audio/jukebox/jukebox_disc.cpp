@@ -11,6 +11,7 @@
 #include "platform/system/temporary_files.h"
 #include "plugins/audio/core/engine_object.h"
 #include "plugins/audio/jukebox/jukebox_project.h"
+#include "plugins/audio/plugin.h"
 #include "plugins/framework/helpers.h"
 
 namespace tovan::brantor {
@@ -125,13 +126,22 @@ void JukeboxDisc::UpdateUsedSize() {
     host_.set(TPLT_UsedKB, isEmpty ? 0 : valueOf(task_, &Task::get_TaskKBSize));
 }
 
+bool JukeboxDisc::isOverfull() const {
+    using Medium = Ostrel::IDiscQv;
+    constexpr LONG kKilobytesPerBlock = 2;
+    const VARIANT path(host_.get(TPST_CurrentPath));
+    const auto medium = discIn(findDrive(*Plugin::instance().engine(), path));
+    return isSet(medium, &Medium::get_Blank) &&
+           host_.get(TPLT_UsedKB) / kKilobytesPerBlock > valueOf(medium, &Medium::get_Free);
+}
+
 std::optional<EncoderSettings> JukeboxDisc::formatOfCdTracks() {
     const EncoderSettings settings = EncoderSettings::Load(host_);
     if (host_.stored(kToldOfConversion)) return settings;
     host_.set(kToldOfConversion, 1);
     const int answer = host_.messageBox(
         host_.skinText(u"jukeboxCDTask.requires.conversion.estr", settings.GetTypeName()),
-        MB_OKCANCEL);
+        MB_OKCANCEL, {host_.skinText(u"jukeboxCDTask.button.convert.estr")});
     return answer == IDOK ? std::optional(settings) : std::nullopt;
 }
 

@@ -33,6 +33,8 @@ struct EncoderSettings {
     /// "High (256 kbit/s)".
     std::u16string qualityText(const plugin::PluginHost& host) const;
 
+    friend bool operator==(const EncoderSettings&, const EncoderSettings&) = default;
+
     EncoderKind kind = EncoderKind::mp3;
     /// From 0, the best, to 4.
     int quality = 1;
