@@ -53,8 +53,9 @@ std::u16string askWhereToSave(
             break;
         }
         if (!FileExists(path)) return path;
-        const int answer = host.messageBox(host.hubText(hub_text::kAskOverwrite, fileName(path)),
-                                           MB_YESNOCANCEL | MB_ICONWARNING);
+        const int answer = host.messageBox(
+            host.hubText(hub_text::kAskOverwrite, fileName(path)), MB_YESNOCANCEL | MB_ICONWARNING,
+            host.verbs(hub_text::kVerbReplace, hub_text::kVerbAnotherName));
         if (answer == IDYES) return path;
         if (answer != IDNO) break;
     }
