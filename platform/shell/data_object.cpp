@@ -11,12 +11,15 @@ namespace tovan {
 
 namespace {
 
-class FormatList final : public ComObject<IEnumFORMATETC> {
+class CEnumImpl final : public ComObject<IEnumFORMATETC> {
   public:
-    explicit FormatList(std::vector<FORMATETC> formats, std::size_t position = 0)
+    explicit CEnumImpl(std::vector<FORMATETC> formats, std::size_t position = 0)
         : formats_(std::move(formats)), position_(position) {}
 
     HRESULT Next(std::span<FORMATETC> formats, DWORD* fetched) override {
+        if (!fetched && formats.size() != 1) return E_POINTER;
+        if (fetched) *fetched = 0;
+        if (formats.empty()) return E_INVALIDARG;
         const std::size_t count = std::min(formats.size(), formats_.size() - position_);
         std::copy_n(formats_.begin() + static_cast<std::ptrdiff_t>(position_), count,
                     formats.begin());
@@ -35,7 +38,7 @@ class FormatList final : public ComObject<IEnumFORMATETC> {
     }
     HRESULT Clone(ComPtr<IEnumFORMATETC>* copy) override {
         if (!copy) return E_POINTER;
-        return resultOf([&] { *copy = makeObject<FormatList>(formats_, position_); });
+        return resultOf([&] { *copy = makeObject<CEnumImpl>(formats_, position_); });
     }
 
   private:
@@ -57,6 +60,17 @@ GlobalMemory blockOf(std::span<const std::byte> bytes) {
     return block;
 }
 
+STGMEDIUM duplicate(const STGMEDIUM& medium) {
+    STGMEDIUM copy = medium;
+    copy.hGlobal = OleDuplicateData(medium.hGlobal);
+    if (const Bitmap& picture = medium.hBitmap) {
+        copy.hBitmap = Bitmap::create(picture.size(), picture.scale());
+        if (!copy.hBitmap) throw std::bad_alloc();
+        std::ranges::copy(picture.pixels(), copy.hBitmap.pixels().begin());
+    }
+    return copy;
+}
+
 }  // namespace
 
 UINT RegisterClipboardFormat(std::u16string_view name) {
@@ -75,9 +89,7 @@ HRESULT CDataObjectImpl::GetData(const FORMATETC& format, STGMEDIUM* medium) {
                each.format.cfFormat == format.cfFormat;
     });
     if (found == stored_.end()) return DV_E_FORMATETC;
-    return resultOf([&] {
-        *medium = {found->medium.tymed, OleDuplicateData(found->medium.hGlobal)};
-    });
+    return resultOf([&] { *medium = duplicate(found->medium); });
 }
 
 HRESULT CDataObjectImpl::QueryGetData(const FORMATETC& format) {
@@ -96,11 +108,7 @@ HRESULT CDataObjectImpl::GetCanonicalFormatEtc(const FORMATETC&, FORMATETC* cano
 }
 
 HRESULT CDataObjectImpl::SetData(const FORMATETC& format, const STGMEDIUM& medium, bool release) {
-    return resultOf([&] {
-        STGMEDIUM own = medium;
-        if (!release) own.hGlobal = OleDuplicateData(medium.hGlobal);
-        stored_.push_back({format, std::move(own)});
-    });
+    return resultOf([&] { stored_.push_back({format, release ? medium : duplicate(medium)}); });
 }
 
 HRESULT CDataObjectImpl::EnumFormatEtc(DATADIR direction, ComPtr<IEnumFORMATETC>* formats) {
@@ -110,7 +118,7 @@ HRESULT CDataObjectImpl::EnumFormatEtc(DATADIR direction, ComPtr<IEnumFORMATETC>
     return resultOf([&] {
         std::vector<FORMATETC> all;
         for (const Stored& each : stored_) all.push_back(each.format);
-        *formats = makeObject<FormatList>(std::move(all));
+        *formats = makeObject<CEnumImpl>(std::move(all));
     });
 }
 

@@ -7,6 +7,8 @@
 
 #include "platform/base/global_memory.h"
 #include "platform/com/object.h"
+#include "platform/com/stream.h"
+#include "platform/drawing/bitmap.h"
 
 /// Data on its way from one place to another, by drag and drop or over the clipboard, in all the
 /// formats that its source can give.
@@ -21,7 +23,7 @@ inline constexpr UINT CF_HDROP = 15;
 /// The same number for the same name in every process of the user.
 UINT RegisterClipboardFormat(std::u16string_view name);
 
-/// How data is handed over. The suite only uses blocks of memory.
+/// How data is handed over. Nothing here makes storages or metafiles.
 enum TYMED : DWORD {
     TYMED_NULL = 0,
     TYMED_HGLOBAL = 1,
@@ -49,7 +51,13 @@ struct FORMATETC {
 
 struct STGMEDIUM {
     DWORD tymed = TYMED_NULL;
+    // The one that `tymed` names
     GlobalMemory hGlobal;
+    std::u16string lpszFileName;
+    ComPtr<IStream> pstm;
+    Bitmap hBitmap;
+    /// Whom the data belongs to, if not to the receiver.
+    ComPtr<IUnknown> pUnkForRelease;
 };
 
 /// A block of its own with the same bytes; none for none.
@@ -64,7 +72,8 @@ inline constexpr HRESULT DV_E_DVASPECT = makeResult(0x8004006B);
 enum DATADIR : DWORD { DATADIR_GET = 1, DATADIR_SET = 2 };
 
 struct IEnumFORMATETC : IUnknown {
-    /// S_FALSE when there are fewer formats left than room for them.
+    /// S_FALSE when there are fewer formats left than room for them. `fetched` may be null where
+    /// there is room for one.
     virtual HRESULT Next(std::span<FORMATETC> formats, DWORD* fetched) = 0;
     /// S_FALSE, and nothing is skipped, when there are fewer left.
     virtual HRESULT Skip(DWORD count) = 0;
@@ -79,7 +88,7 @@ struct IDataObject : IUnknown {
     /// Whether the object has the format; the failure tells what does not fit.
     virtual HRESULT QueryGetData(const FORMATETC& format) = 0;
     virtual HRESULT GetCanonicalFormatEtc(const FORMATETC& format, FORMATETC* canonical) = 0;
-    /// With `release` the object keeps the caller's block, else a copy.
+    /// With `release` the object keeps the caller's data, else a copy; a stream is shared.
     virtual HRESULT SetData(const FORMATETC& format, const STGMEDIUM& medium, bool release) = 0;
     virtual HRESULT EnumFormatEtc(DATADIR direction, ComPtr<IEnumFORMATETC>* formats) = 0;
     /// Into a medium of the caller's.

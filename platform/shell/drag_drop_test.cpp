@@ -129,8 +129,31 @@ TEST(DataObjects, GiveTheFirstOfTwoSetsInOneFormat) {
     EXPECT_EQ(formats->Skip(3), S_FALSE);
     std::array<FORMATETC, 3> room;
     DWORD fetched = 0;
+    EXPECT_EQ(formats->Next(room, nullptr), E_POINTER);
+    EXPECT_EQ(formats->Next({}, &fetched), E_INVALIDARG);
     EXPECT_EQ(formats->Next(room, &fetched), S_FALSE);
     EXPECT_EQ(fetched, 2U);
+}
+
+TEST(DataObjects, CopyNamesAndPicturesButShareStreams) {
+    const auto data = makeObject<CDataObjectImpl>();
+    const auto passed = [&](const STGMEDIUM& medium) {
+        const FORMATETC format{.cfFormat = CF_TEXT, .tymed = medium.tymed};
+        STGMEDIUM copy;
+        EXPECT_EQ(data->SetData(format, medium, true), S_OK);
+        EXPECT_EQ(data->GetData(format, &copy), S_OK);
+        return copy;
+    };
+    EXPECT_EQ(passed({.tymed = TYMED_FILE, .lpszFileName = u"C:\\a"}).lpszFileName, u"C:\\a");
+
+    const auto stream = CreateStreamOnHGlobal(GlobalMemory::allocate(1));
+    EXPECT_EQ(passed({.tymed = TYMED_ISTREAM, .pstm = stream}).pstm.get(), stream.get());
+
+    const Bitmap picture = Bitmap::create({1, 1});
+    picture.pixels()[0] = 1;
+    const Bitmap copy = passed({.tymed = TYMED_GDI, .hBitmap = picture}).hBitmap;
+    picture.pixels()[0] = 2;
+    EXPECT_THAT(copy.pixels(), ElementsAre(1U));
 }
 
 TEST(Clipboard, IsReadAsDataObject) {
