@@ -1,14 +1,31 @@
 #include "launcher/skin/dib_section.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "launcher/skin/color_table.h"
 #include "platform/formats/png_picture.h"
 
 namespace tovan::launcher {
 namespace {
 
 constexpr DWORD kOpaque = 0xFF000000;
+constexpr DWORD kFiveBitsEach = 0xFFF8F8F8;
 constexpr int kMiddleGrey = 128;
+constexpr int kDeepestWithTable = 8;
+
+std::vector<COLORREF> overwritten(std::vector<COLORREF> table, std::span<const COLORREF> palette) {
+    std::copy_n(palette.begin(), std::min(palette.size(), table.size()), table.begin());
+    return table;
+}
+
+/// Each pixel takes the colour that `to` has where `from` has the nearest to its own.
+void translate(const Bitmap& picture, std::span<const COLORREF> from,
+               std::span<const COLORREF> to) {
+    for (DWORD& pixel : picture.pixels()) {
+        pixel = withAlpha(to[nearestIndex(from, withoutAlpha(pixel))]);
+    }
+}
 
 }  // namespace
 
@@ -21,14 +38,25 @@ bool DIBSection::CreateFromPNG(std::span<const std::byte> bytes, int bitsPerPixe
     return picture && SetBitmap(Bitmap(std::move(*picture)), bitsPerPixel);
 }
 
-bool DIBSection::SetBitmap(Bitmap picture, int bitsPerPixel) {
+bool DIBSection::SetBitmap(Bitmap picture, int bitsPerPixel, std::span<const COLORREF> palette) {
     if (!picture) return false;
     bitmap_ = std::move(picture);
-    opaque_ = bitsPerPixel < 32;
-    if (opaque_) {
-        for (DWORD& pixel : bitmap_.pixels()) pixel |= kOpaque;
+    bitsPerPixel_ = bitsPerPixel;
+    colorTable_.clear();
+    if (bitsPerPixel <= kDeepestWithTable) {
+        colorTable_ = overwritten(defaultColorTable(1U << bitsPerPixel), palette);
+        translate(bitmap_, colorTable_, colorTable_);
+    } else if (bitsPerPixel < 32) {
+        const DWORD kept = bitsPerPixel == 16 ? kFiveBitsEach : ~DWORD();
+        for (DWORD& pixel : bitmap_.pixels()) pixel = (pixel | kOpaque) & kept;
     }
     return true;
+}
+
+void DIBSection::SetPalette(std::span<const COLORREF> palette) {
+    if (colorTable_.empty()) return;
+    const auto before = std::exchange(colorTable_, overwritten(colorTable_, palette));
+    translate(bitmap_, before, colorTable_);
 }
 
 ARGB DIBSection::GetPixel(POINT at) const {
@@ -74,14 +102,15 @@ DIBSection DIBSection::keyedOut(std::optional<COLORREF> key) const {
 }
 
 void DIBSection::Colorize(COLORREF color, bool relative, bool includePartial) {
+    if (bitsPerPixel_ < 24) return;
     for (DWORD& pixel : bitmap_.pixels()) {
         const int alpha = static_cast<int>(pixel >> 24);
         const int red = pixel >> 16 & 0xFF;
         const int green = pixel >> 8 & 0xFF;
         const int blue = pixel & 0xFF;
         const bool isGrey = red == green && green == blue;
-        const bool canShift =
-            (alpha == 255 || includePartial) && red && green && blue && (isGrey || !opaque_);
+        const bool canShift = (alpha == 255 || includePartial) && red && green && blue &&
+                              (isGrey || bitsPerPixel_ == 32);
         if (relative && !canShift) continue;
         // No channel of a premultiplied pixel exceeds its alpha.
         const auto changed = [&](int channel, int to) {

@@ -32,6 +32,31 @@ TEST(DIBSection, KeepsItsPictureWhenTheNextIsNone) {
     EXPECT_TRUE(dib.GetRowPtr(1).empty());
 }
 
+TEST(DIBSection, ShowsOnlyTheColorsOfItsDepth) {
+    const auto reduced = [](DWORD pixel, int depth, std::vector<COLORREF> palette = {}) {
+        DIBSection dib;
+        dib.SetBitmap(row({pixel}).bitmap(), depth, palette);
+        dib.Colorize(RGB(1, 2, 3), false);
+        return dib.GetPixel({});
+    };
+    EXPECT_EQ(reduced(0xFF3467CD, 16), 0xFF3060C8);
+    EXPECT_EQ(reduced(0xFF3467CD, 8), 0xFF3366CC);
+    EXPECT_EQ(reduced(0xFF0C0C0C, 8), 0xFF0B0B0B);
+    EXPECT_EQ(reduced(0xFF901008, 4), 0xFF800000);
+    EXPECT_EQ(reduced(0xFFA0A0A0, 1), kWhite);
+    EXPECT_EQ(reduced(0xFF1010A0, 1, {RGB(255, 0, 0), RGB(0, 0, 255)}), kBlue);
+}
+
+TEST(DIBSection, TakesItsColorsFromANewPalette) {
+    const std::vector<COLORREF> palette{RGB(255, 0, 0), RGB(0, 0, 255), RGB(0, 255, 0)};
+    DIBSection dib = row({0xFF000000, kWhite});
+    dib.SetPalette(palette);
+    EXPECT_THAT(dib.GetRowPtr(0), ElementsAre(0xFF000000, kWhite));
+    dib.SetBitmap(dib.bitmap(), 1);
+    dib.SetPalette(palette);
+    EXPECT_THAT(dib.GetRowPtr(0), ElementsAre(kRed, kBlue));
+}
+
 TEST(DIBSection, IsHitInUnitsOnAFineScreen) {
     DIBSection dib;
     dib.SetBitmap(Bitmap::create({2, 2}, 2));
