@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "launcher/core/plugins/plugin_skin.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/full/main_menu.h"
 #include "launcher/skin/automatic_ids.h"
@@ -122,6 +123,18 @@ TEST(SuiteSkin, LeavesATextEmptyThatTheLanguageLibraryLacks) {
     MainSkin main("<hint string=''/>");
     EXPECT_EQ(main.GetRequiredString(u"QXS_TT_HELP"), u"");
     EXPECT_THROW(main.GetRequiredString(u"hint"), XMLElementNotFoundException);
+}
+
+TEST(SuiteSkin, FailsAPlugInThatRequiresATextWhichBothLeaveEmpty) {
+    struct Ownerless : PluginSkin {
+        Ownerless(std::u16string_view folder, bool addSkins)
+            : PluginSkin(folder, nullptr, addSkins) {}
+    };
+    MainSkin main("<hint string=''/><title string='Main'/>");
+    TestSkinOf<Ownerless> plugin("", {{"text.xml", "<strings/>"}});
+    EXPECT_EQ(plugin.GetRequiredString(u"title"), u"Main");
+    EXPECT_EQ(plugin.GetString(u"hint"), u"");
+    EXPECT_THROW(plugin.GetRequiredString(u"hint"), _com_error);
 }
 
 TEST(SuiteSkin, PlacesPicturesOfAnotherSkin) {

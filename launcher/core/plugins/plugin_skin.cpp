@@ -93,6 +93,15 @@ ref_ptr<FontElement> PluginSkin::GetFont(std::u16string_view name) {
 }
 
 std::u16string PluginSkin::GetString(std::u16string_view key) {
+    return textOr(&XMLSkin::GetString, key);
+}
+
+std::u16string PluginSkin::GetRequiredString(std::u16string_view key) {
+    return textOr(&XMLSkin::GetRequiredString, key);
+}
+
+std::u16string PluginSkin::textOr(std::u16string (XMLSkin::*fromMainSkin)(std::u16string_view),
+                                  std::u16string_view key) {
     Search search(u"String", key);
     const auto mapped = stringMap_.find(key);
     const std::u16string text = mapped != stringMap_.end()
@@ -100,7 +109,7 @@ std::u16string PluginSkin::GetString(std::u16string_view key) {
                                     : search.own([&] { return HubSkin::GetString(key); });
     if (!text.empty()) return text;
     if (!mainSkin()) search.fail(u" and the main app skin is not yet loaded");
-    return search.inMainSkin(&XMLSkin::GetString);
+    return search.inMainSkin(fromMainSkin);
 }
 
 int PluginSkin::GetStringID(std::u16string_view text) {
@@ -131,10 +140,9 @@ ref_ptr<XMLWindow> PluginSkin::CreateXMLWindow(XMLWindow& parent, const XMLNode&
 // Definitions
 
 template <class Element>
-ref_ptr<Element> PluginSkin::definitionIn(ByName<ref_ptr<Element>>& cache,
-                                          std::u16string_view section, std::u16string_view name) {
+ref_ptr<Element> PluginSkin::loadInto(ByName<ref_ptr<Element>>& cache, std::u16string_view section,
+                                      std::u16string_view name) {
     if (name.empty()) return nullptr;
-    if (const auto known = cache.find(name); known != cache.end()) return known->second;
     const XMLNode node =
         lastNamed(GetDocument().selectNodes(format(u"//TovanSkinDefinition/%s/*", section)), name);
     if (!node) return nullptr;
@@ -144,15 +152,30 @@ ref_ptr<Element> PluginSkin::definitionIn(ByName<ref_ptr<Element>>& cache,
 }
 
 ref_ptr<CategoryElement> PluginSkin::GetCategory(std::u16string_view name) {
-    return definitionIn(categoryCache_, u"categories", name);
+    const auto known = categoryCache_.find(name);
+    return known != categoryCache_.end() ? known->second : LoadCategory(name);
 }
 
 ref_ptr<FullTaskElement> PluginSkin::GetTask(std::u16string_view name) {
-    return definitionIn(taskCache_, u"tasks", name);
+    const auto known = taskCache_.find(name);
+    return known != taskCache_.end() ? known->second : LoadTask(name);
 }
 
 ref_ptr<MiniTaskElement> PluginSkin::GetMiniTask(std::u16string_view name) {
-    return definitionIn(miniTaskCache_, u"miniTasks", name);
+    const auto known = miniTaskCache_.find(name);
+    return known != miniTaskCache_.end() ? known->second : LoadMiniTask(name);
+}
+
+ref_ptr<CategoryElement> PluginSkin::LoadCategory(std::u16string_view name) {
+    return loadInto(categoryCache_, u"categories", name);
+}
+
+ref_ptr<FullTaskElement> PluginSkin::LoadTask(std::u16string_view name) {
+    return loadInto(taskCache_, u"tasks", name);
+}
+
+ref_ptr<MiniTaskElement> PluginSkin::LoadMiniTask(std::u16string_view name) {
+    return loadInto(miniTaskCache_, u"miniTasks", name);
 }
 
 }  // namespace tovan::launcher

@@ -34,7 +34,7 @@ class PluginSkin : public HubSkin {
     ref_ptr<ButtonElement> GetButton(std::u16string_view name) override;
     ref_ptr<FontElement> GetFont(std::u16string_view name) override;
     std::u16string GetString(std::u16string_view key) override;
-    std::u16string GetRequiredString(std::u16string_view key) override { return GetString(key); }
+    std::u16string GetRequiredString(std::u16string_view key) override;
     int GetStringID(std::u16string_view text) override;
 
     /// What stands directly in the root: the windows of tasks, among other things.
@@ -47,14 +47,20 @@ class PluginSkin : public HubSkin {
     ref_ptr<CategoryElement> GetCategory(std::u16string_view name);
     ref_ptr<FullTaskElement> GetTask(std::u16string_view name);
     ref_ptr<MiniTaskElement> GetMiniTask(std::u16string_view name);
+    // Each reads the definition anew and puts it in the place of the one that was served so far.
+    ref_ptr<CategoryElement> LoadCategory(std::u16string_view name);
+    ref_ptr<FullTaskElement> LoadTask(std::u16string_view name);
+    ref_ptr<MiniTaskElement> LoadMiniTask(std::u16string_view name);
 
   private:
     template <class Value>
     using ByName = std::map<std::u16string, Value, std::less<>>;
 
+    std::u16string textOr(std::u16string (XMLSkin::*fromMainSkin)(std::u16string_view),
+                          std::u16string_view key);
     template <class Element>
-    ref_ptr<Element> definitionIn(ByName<ref_ptr<Element>>& cache, std::u16string_view section,
-                                  std::u16string_view name);
+    ref_ptr<Element> loadInto(ByName<ref_ptr<Element>>& cache, std::u16string_view section,
+                              std::u16string_view name);
 
     Plugin* const plugin_;
     std::vector<ToolTipEntry> toolTips_;
