@@ -1,6 +1,7 @@
 #pragma once
 
 #include "launcher/skin/skin_ui_object.h"
+#include "platform/drawing/string_format.h"
 
 namespace tovan::launcher {
 
@@ -17,6 +18,8 @@ class BackgroundElement : public SkinUIObject {
 
     void ReadAttributes(const XMLAttributeParser& attributes) override;
     SkinUIObject* FindWindowByName(std::u16string_view name) override;
+
+    RectF GetRectF() const { return toRectF(GetRect()); }
 
     /// Elements are drawn in this order, beginning with 1.
     int zorder() const { return zorder_; }

@@ -13,6 +13,9 @@ namespace {
 constexpr int kLargestSize = 500;
 constexpr int kNormalResolution = 96;
 constexpr int kLargeResolution = 110;
+constexpr int kBold = 700;
+constexpr BYTE kProofQuality = 2;
+constexpr BYTE kNaturalQuality = 6;
 
 enum Charset : BYTE {
     kAnsi = 0,
@@ -25,6 +28,27 @@ enum Charset : BYTE {
     kTurkish = 162,
     kRussian = 204,
     kThai = 222,
+};
+
+/// A language id has the language in its low bits, and the region above them.
+constexpr int kLanguageBits = 10;
+constexpr int kChinese = 4;
+/// Taiwan, Hong Kong, Macau
+constexpr int kTraditionalRegions[] = {1, 3, 5};
+
+struct LanguageCharset {
+    int language;
+    Charset charset;
+};
+
+constexpr LanguageCharset kCharsets[] = {
+    {kChinese, kSimplifiedChinese},
+    {8, kGreek},
+    {17, kJapanese},
+    {18, kKorean},
+    {25, kRussian},
+    {30, kThai},
+    {31, kTurkish},
 };
 
 }  // namespace
@@ -55,37 +79,23 @@ Font FontElement::CreateGdiFont(std::u16string_view face) const {
     const bool isSymbols = face == u"Wingdings";
     return Font(LOGFONT{
         .height = -static_cast<LONG>(std::lround(points * textResolution() / 72.0)),
-        .weight = bold_ ? 700 : 0,
+        .weight = bold_ ? kBold : 0,
         .italic = italic_,
         .underline = underline_,
         .charset = charset < kJapanese || isSymbols ? BYTE{kAny} : charset,
-        .quality = static_cast<BYTE>(antiAlias_ ? 6 : 2),
+        .quality = antiAlias_ ? kNaturalQuality : kProofQuality,
         .face = std::u16string(face),
     });
 }
 
 BYTE GetCharsetForLanguage(int languageId) {
-    const int language = languageId & 0x3FF;
-    const int region = languageId >> 10;
-    switch (language) {
-        case 4:
-            return region == 1 || region == 3 || region == 5 ? kTraditionalChinese
-                                                             : kSimplifiedChinese;
-        case 8:
-            return kGreek;
-        case 17:
-            return kJapanese;
-        case 18:
-            return kKorean;
-        case 25:
-            return kRussian;
-        case 30:
-            return kThai;
-        case 31:
-            return kTurkish;
-        default:
-            return kAnsi;
+    const int language = languageId & ((1 << kLanguageBits) - 1);
+    const int region = languageId >> kLanguageBits;
+    if (language == kChinese && std::ranges::count(kTraditionalRegions, region)) {
+        return kTraditionalChinese;
     }
+    const auto* found = std::ranges::find(kCharsets, language, &LanguageCharset::language);
+    return found == std::end(kCharsets) ? kAnsi : found->charset;
 }
 
 }  // namespace tovan::launcher

@@ -39,7 +39,11 @@ void GDIPlusTextElement::Draw(DC& dc) {
 void GDIPlusTextElement::DrawGdi(DC& dc, const RECT& place) const {
     dc.SetBkTransparent(true);
     dc.SetTextColor(withoutAlpha(color_.value_or(0)));
-    dc.DrawText(text_, place, format_);
+    DrawTextGdi(dc, place, format_);
+}
+
+void GDIPlusTextElement::DrawTextGdi(DC& dc, const RECT& place, unsigned format) const {
+    dc.DrawText(text_, place, format);
 }
 
 void GDIPlusTextElement::DrawGdiPlus(DC& dc, const RECT& place) const {

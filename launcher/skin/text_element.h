@@ -18,6 +18,8 @@ class GDIPlusTextElement : public BackgroundElement {
 
     void SetText(std::u16string text) { text_ = std::move(text); }
     void Draw(DC& dc);
+    /// In the font and the colour that the DC has; `format` as DC::DrawText() takes it.
+    void DrawTextGdi(DC& dc, const RECT& place, unsigned format) const;
 
   private:
     void DrawGdi(DC& dc, const RECT& place) const;
