@@ -31,7 +31,7 @@ void XMLWindow::ReadAttributes(const XMLAttributeParser& attributes) {
     XMLSkin& skin = *GetSkin();
     bkgndColor_ = skin.readColor(attributes, u"bkgndColor");
     toolTipText_ = attributes.GetString(u"toolTipText");
-    if (const auto id = attributes.GetValue(u"toolTipID"); id && toolTipText_.empty()) {
+    if (const auto id = attributes.GetValue(u"toolTipID"); id && !attributes.has(u"toolTipText")) {
         toolTipText_ = LoadResString(skin.GetStringID(*id));
     }
     allowSizeWindowToSizeSmaller_ = attributes.GetBool(u"allowSizeWindowToSizeSmaller");
