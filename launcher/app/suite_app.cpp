@@ -13,17 +13,13 @@
 #include "launcher/hubapi/hub_scheduler.h"
 #include "launcher/hubapi/interfaces/plugin_api_lib.h"
 #include "launcher/media_library/media_library.h"
+#include "launcher/skin/skin_errors.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/locale.h"
 #include "platform/display/program.h"
 #include "platform/window/desktop.h"
 
 namespace tovan::launcher {
-namespace {
-
-constexpr int kSkinNotLoaded = 7500;
-
-}  // namespace
 
 SuiteApp::SuiteApp(StartRequest request)
     : Suite(std::u16string(SingleInstance::kMutexName), u"Mavelin33 Instance",
@@ -115,7 +111,7 @@ void SuiteApp::loadTasks(HWND splash) {
     tasks_ = std::make_shared<TaskMgr>();
     tasks_->LoadPlugins(splash, SplashDlg::kProgressMessage);
     LogMessage(u"Done loading plug-ins, Now loading main application");
-    if (!InitInstance()) throw TovanUIErr{kSkinNotLoaded};
+    if (!InitInstance()) throw TovanUIErr{skin_error::kSkinNotLoaded};
     tasks_->CreateBuiltInTasks();
     tasks_->SortCategories();
 }

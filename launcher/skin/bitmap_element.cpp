@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "launcher/foundation/errors.h"
+#include "launcher/skin/skin_errors.h"
 #include "launcher/skin/skin_limits.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "platform/base/format.h"
@@ -14,9 +15,6 @@
 
 namespace tovan::launcher {
 namespace {
-
-// Messages of the language library
-constexpr int kNoFile = 6009;
 
 /// A drawing (SVG) that leaves some of its colours to the skin, with this one there. Nothing for
 /// any other picture.
@@ -76,7 +74,7 @@ StretchableElement::StretchableElement(const XMLNode& definition) : SkinElement(
 BitmapElement::BitmapElement(const XMLNode& definition) : StretchableElement(definition) {
     const XMLAttributeParser attributes(definition);
     file_ = attributes.GetString(u"file");
-    if (file_.empty()) throw TovanUIErr{kNoFile, name()};
+    if (file_.empty()) throw TovanUIErr{skin_error::kNoFile, name()};
     gdiplus_ = attributes.GetBool(u"gdiplus");
     alpha_ = gdiplus_ || attributes.GetBool(u"alpha");
     if (gdiplus_) return;
@@ -94,14 +92,15 @@ bool BitmapElement::mayRead(std::uint64_t bytes, std::int64_t budget) {
 
 void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> tint,
                          std::optional<ARGB> background, std::int64_t budget) {
-    if (!mayRead(data.size(), budget)) throw TovanUIErr{kNoPicture, file_};
+    if (!mayRead(data.size(), budget)) throw TovanUIErr{skin_error::kNoPicture, file_};
     cost_ = std::ssize(data) * kPixelsToByte;
-    const auto painted = tint ? paintedIn(withoutAlpha(*tint), data) : std::nullopt;
+    const bool tints = tint && !gdiplus_;
+    const auto painted = tints ? paintedIn(withoutAlpha(*tint), data) : std::nullopt;
     if (painted) data = std::as_bytes(std::span(*painted));
     const auto survey = surveyPicture(data);
     const double cost = survey ? costOf(*survey) : 0;
     if (!survey || areaOf(survey->size) > skin_limit::kArea || cost > static_cast<double>(budget)) {
-        throw TovanUIErr{kNoPicture, file_};
+        throw TovanUIErr{skin_error::kNoPicture, file_};
     }
     cost_ += static_cast<std::int64_t>(cost);
     DIBSection read;
@@ -110,14 +109,14 @@ void BitmapElement::Load(std::span<const std::byte> data, std::optional<ARGB> ti
     } else {
         read.SetBitmap(Bitmap::decode(data), bitdepth_);
     }
-    if (!read) throw TovanUIErr{kNoPicture, file_};
-    if (tint && !painted) read.Colorize(withoutAlpha(*tint), gradient_);
+    if (!read) throw TovanUIErr{skin_error::kNoPicture, file_};
+    if (tints && !painted) read.Colorize(withoutAlpha(*tint), gradient_);
     // Before the picture is grown, which mixes the key colour with its neighbours.
     if (transparent_) read = read.keyedOut();
     if (!read || !dib_.SetBitmap(forScreen(read.bitmap()), read.bitsPerPixel())) {
-        throw TovanUIErr{kNoPicture, file_};
+        throw TovanUIErr{skin_error::kNoPicture, file_};
     }
-    if (background) {
+    if (background && !gdiplus_) {
         MemoryDC flat(Bitmap::create(dib_.size(), picture().scale()));
         flat.FillRect(GetRect(), withoutAlpha(*background));
         Draw(flat, GetRect());

@@ -11,9 +11,6 @@
 
 namespace tovan::launcher {
 
-/// The error text for a picture that is missing, damaged or too large.
-inline constexpr int kNoPicture = 6011;
-
 /// What is cut into nine pieces to take another size.
 class StretchableElement : public SkinElement {
   public:
@@ -36,8 +33,9 @@ class BitmapElement : public StretchableElement {
     /// The package entry or file that holds the picture.
     const std::u16string& file() const { return file_; }
     /// Reads the picture. A tint recolours it, or only what a drawing paints in "currentColor"; a
-    /// background flattens it onto that colour. Throws a TovanUIErr when it is damaged, or before
-    /// it is decoded when it would cost more than the budget.
+    /// background flattens it onto that colour; "gdiplus" pictures take neither. Throws a
+    /// TovanUIErr when it is damaged, or before it is decoded when it would cost more than the
+    /// budget.
     void Load(std::span<const std::byte> data, std::optional<ARGB> tint,
               std::optional<ARGB> background, std::int64_t budget);
     /// The memory and the work that loading has taken, in pixels; also when it has failed.

@@ -84,6 +84,7 @@ TEST_F(Pictures, TakeOtherColors) {
                 ElementsAre(0xFF846444, 0xFF0A1464, a, 0xFF301000));
     EXPECT_THAT(draw("", pixels, 4, tint), ElementsAre(tint, tint, tint, 0xFF282018));
     EXPECT_THAT(draw("alpha='true'", {a, 0}, 2, std::nullopt, b), ElementsAre(a, b));
+    EXPECT_THAT(draw("gdiplus='true'", {a, 0}, 2, tint, b), ElementsAre(a, kWhite));
 }
 
 TEST_F(Pictures, GiveWindowsTheirOutline) {

@@ -1,15 +1,11 @@
 #include "launcher/skin/color_element.h"
 
 #include "launcher/foundation/errors.h"
+#include "launcher/skin/skin_errors.h"
 #include "launcher/skin/xml_attribute_parser.h"
 
 namespace tovan::launcher {
 namespace {
-
-// Messages of the language library
-constexpr int kNoRed = 6006;
-constexpr int kNoBlue = 6007;
-constexpr int kNoGreen = 6008;
 
 ARGB readColor(const XMLNode& definition) {
     const XMLAttributeParser attributes(definition);
@@ -17,9 +13,9 @@ ARGB readColor(const XMLNode& definition) {
         if (!attributes.has(name)) throw TovanUIErr{messageIfMissing, definition.name()};
         return attributes.GetByte(name);
     };
-    const BYTE red = part(u"red", kNoRed);
-    const BYTE green = part(u"green", kNoGreen);
-    const BYTE blue = part(u"blue", kNoBlue);
+    const BYTE red = part(u"red", skin_error::kNoRed);
+    const BYTE green = part(u"green", skin_error::kNoGreen);
+    const BYTE blue = part(u"blue", skin_error::kNoBlue);
     return withAlpha(RGB(red, green, blue), attributes.GetByte(u"alpha", 255));
 }
 

@@ -1,20 +1,16 @@
 #include "launcher/foundation/errors.h"
 #include "launcher/skin/skin_bitmap.h"
+#include "launcher/skin/skin_errors.h"
 #include "launcher/skin/text_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 
 /// Images and texts that lie on the background of a skinned window.
 namespace tovan::launcher {
-namespace {
-
-constexpr int kMissingPicture = 6012;
-
-}  // namespace
 
 ref_ptr<BitmapElement> XMLSkin::requireBitmap(std::u16string_view name) {
     if (auto element = findBitmap(name)) return element;
-    throw TovanUIErr{kMissingPicture, std::u16string(name)};
+    throw TovanUIErr{skin_error::kMissingPicture, std::u16string(name)};
 }
 
 ref_ptr<SkinBitmap> XMLSkin::CreateSkinBitmap(std::u16string_view name, XMLWindow& owner) {

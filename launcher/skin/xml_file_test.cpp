@@ -21,6 +21,18 @@ TEST(XMLFile, ReadsOldFilesInTheCodePageOfTheirAuthors) {
     EXPECT_FALSE(file.GetDocument());
 }
 
+TEST(ZipFile, HandsOutAnEntryAsAStream) {
+    const TestPackage package({{"a.txt", std::string("abc")}});
+    ZipFile file(package.folder.path(u"test.skn"));
+    EXPECT_FALSE(file.OpenStream(u"b.txt"));
+    const auto stream = file.OpenStream(u"A.TXT");
+    ASSERT_TRUE(stream);
+    std::string read(4, ' ');
+    std::size_t count = 0;
+    stream->Read(std::as_writable_bytes(std::span(read)), &count);
+    EXPECT_EQ(read.substr(0, count), "abc");
+}
+
 TEST(XMLAttributeParser, ReadsValuesAsTheyAreMeant) {
     XMLDocument document;
     document.load(

@@ -12,6 +12,7 @@
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/skin/skin_document.h"
+#include "launcher/skin/skin_errors.h"
 #include "launcher/skin/skin_includes.h"
 #include "launcher/skin/skin_limits.h"
 #include "launcher/skin/xml_attribute_parser.h"
@@ -21,9 +22,6 @@
 
 namespace tovan::launcher {
 namespace {
-
-// Messages of the language library
-constexpr int kSkinNotLoaded = 7500;
 
 XMLSkin* currentSkin = nullptr;
 
@@ -71,14 +69,15 @@ void XMLSkin::Load(std::u16string_view name, std::u16string_view entry) {
         InitCommandIds();
         InitStringIds();
         package_ = std::make_shared<ZipFile>(path);
-        if (!XMLFile::Load(entry.empty() ? u"Skin.xml" : entry)) throw TovanUIErr{kSkinNotLoaded};
+        if (!XMLFile::Load(entry.empty() ? u"Skin.xml" : entry))
+            throw TovanUIErr{skin_error::kSkinNotLoaded};
         ExpandIncludes();
         if (!keepToLimits(GetDocument()))
             LogMessage(u"%s: Elements past the limits are left out", path);
         LoadTexts();
     } catch (...) {
         LogMessage(u"The skin %s could not be loaded", path);
-        throw TovanUIErr{kSkinNotLoaded};
+        throw TovanUIErr{skin_error::kSkinNotLoaded};
     }
     currentName_ = loadingName_;
     currentSkin = this;
@@ -119,7 +118,7 @@ ref_ptr<ColorElement> XMLSkin::GetColor(std::u16string_view name) {
 
 ref_ptr<BitmapElement> XMLSkin::GetBitmap(std::u16string_view name) {
     const auto known = cached(bitmaps_, name);
-    if (known && !known->picture()) throw TovanUIErr{kNoPicture, known->file()};
+    if (known && !known->picture()) throw TovanUIErr{skin_error::kNoPicture, known->file()};
     return known ? known : LoadBitmap(name);
 }
 
@@ -164,7 +163,7 @@ ref_ptr<BitmapElement> XMLSkin::LoadBitmap(std::u16string_view name) {
     if (!content && BitmapElement::mayRead(package_->sizeOf(bitmap->file()), left)) {
         content = package_->ReadEntry(bitmap->file());
     }
-    if (!content) throw TovanUIErr{kNoPicture, bitmap->file()};
+    if (!content) throw TovanUIErr{skin_error::kNoPicture, bitmap->file()};
     bitmap->Load(*content, color(u"color"), color(u"bkColor"), left);
     return bitmaps_[std::u16string(name)] = bitmap;
 }

@@ -4,6 +4,7 @@
 
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
+#include "launcher/skin/skin_errors.h"
 #include "launcher/skin/skin_limits.h"
 #include "platform/base/last_error.h"
 #include "platform/system/files.h"
@@ -12,14 +13,9 @@
 namespace tovan::launcher {
 namespace {
 
-// Messages of the language library
-constexpr int kDamaged = 6003;
-constexpr int kWrongChecksum = 6004;
-constexpr int kUnpackingFailed = 6005;
-
 int messageFor(ZipError error) {
-    if (error == ZipError::internal) return kUnpackingFailed;
-    return error == ZipError::checksum ? kWrongChecksum : kDamaged;
+    if (error == ZipError::internal) return skin_error::kUnpackingFailed;
+    return error == ZipError::checksum ? skin_error::kWrongChecksum : skin_error::kDamaged;
 }
 
 std::u16string_view withinLimit(std::u16string_view path) {
