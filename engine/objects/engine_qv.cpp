@@ -9,7 +9,6 @@
 #include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
 #include "platform/com/class_factory.h"
-#include "platform/system/power.h"
 #include "platform/system/temporary_files.h"
 
 namespace tovan::engine {
@@ -233,11 +232,11 @@ HRESULT EngineQv::get_LookupAvailable(VARIANT_BOOL* available) {
 }
 
 void EngineQv::BeginDriveTask() {
-    if (tasks_++ == 0) SetThreadExecutionState(ES_CONTINUOUS | ES_SYSTEM_REQUIRED);
+    if (tasks_++ == 0) awake_.emplace();
 }
 
 void EngineQv::EndDriveTask() {
-    if (--tasks_ == 0) SetThreadExecutionState(ES_CONTINUOUS);
+    if (--tasks_ == 0) awake_.reset();
 }
 
 }  // namespace tovan::engine

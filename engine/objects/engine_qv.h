@@ -4,6 +4,7 @@
 #include "engine/objects/media_monitor.h"
 #include "platform/com/event_source.h"
 #include "platform/com/object.h"
+#include "platform/system/power.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::engine {
@@ -104,6 +105,7 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
     bool onlyPretends_ = false;
     bool setBusy_ = false;
     int tasks_ = 0;
+    std::optional<SleepInhibitor> awake_;
 };
 
 }  // namespace tovan::engine

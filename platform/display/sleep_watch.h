@@ -10,7 +10,7 @@ namespace tovan::display {
 
 /// Tells the program's windows by WM_POWERBROADCAST that the machine is about to fall asleep, which
 /// it does once they have heard, and that it is awake again. Nobody is asked before: who must not
-/// be interrupted says so by SetThreadExecutionState(). Since logind tells that too, it also
+/// be interrupted says so by a SleepInhibitor. Since logind tells that too, it also
 /// sends WM_WTSSESSION_CHANGE.
 class SleepWatch {
   public:

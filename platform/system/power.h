@@ -1,15 +1,20 @@
 #pragma once
 
-#include "platform/base/types.h"
+#include "platform/system/descriptor.h"
 
 namespace tovan {
 
-inline constexpr DWORD ES_SYSTEM_REQUIRED = 0x00000001;
-inline constexpr DWORD ES_CONTINUOUS = 0x80000000;
+/// An inhibitor lock of logind: the machine does not fall asleep while any of these lives. Each
+/// holder has its own, so the end of one job cannot let the machine sleep under another.
+class SleepInhibitor {
+  public:
+    SleepInhibitor();
 
-/// With ES_CONTINUOUS | ES_SYSTEM_REQUIRED the machine does not fall asleep until the same thread
-/// calls again with ES_CONTINUOUS alone, or ends. Returns what held before, and 0 when the system
-/// refuses.
-DWORD SetThreadExecutionState(DWORD state);
+    /// False when the system has refused, or has no logind.
+    explicit operator bool() const { return bool(lock_); }
+
+  private:
+    Descriptor lock_;
+};
 
 }  // namespace tovan

@@ -2,25 +2,26 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "platform/testing/login_manager.h"
 
 namespace tovan {
 namespace {
 
-constexpr DWORD kAwake = ES_CONTINUOUS | ES_SYSTEM_REQUIRED;
-
-TEST(Power, KeepsTheMachineAwakeUntilItIsToldOtherwise) {
+TEST(Power, KeepsTheMachineAwakeWhateverOtherHoldersDo) {
     LoginManager manager;
-    EXPECT_EQ(SetThreadExecutionState(kAwake), ES_CONTINUOUS);
-    EXPECT_EQ(SetThreadExecutionState(kAwake), kAwake);
+    std::optional<SleepInhibitor> backup(std::in_place);
+    EXPECT_TRUE(*backup);
+    EXPECT_TRUE(SleepInhibitor());
     EXPECT_FALSE(manager.released());
-    EXPECT_EQ(SetThreadExecutionState(ES_CONTINUOUS), kAwake);
+    backup.reset();
     EXPECT_TRUE(manager.released());
 }
 
-TEST(Power, SaysWhenTheMachineMayFallAsleep) {
+TEST(Power, DoesWithoutALoginManager) {
     setenv("DBUS_SYSTEM_BUS_ADDRESS", "unix:path=/nowhere", 1);
-    EXPECT_EQ(SetThreadExecutionState(kAwake), 0u);
+    EXPECT_FALSE(SleepInhibitor());
 }
 
 }  // namespace

@@ -8,7 +8,6 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "platform/controls/button.h"
-#include "platform/system/power.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 
@@ -35,11 +34,6 @@ const MessageMap& OutcomePane::messages() const {
         },
         TaskPane::messages());
     return map;
-}
-
-LRESULT OutcomePane::OnCreate() {
-    SetThreadExecutionState(ES_CONTINUOUS);
-    return TaskPane::OnCreate();
 }
 
 void OutcomePane::Attach(TaskElement* task) {

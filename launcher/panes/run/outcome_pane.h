@@ -5,9 +5,8 @@
 
 namespace tovan::launcher {
 
-/// Base of the panes that tell how a run has ended and ask what shall follow. The machine may sleep
-/// again once one is made, and it takes the focus: when it is new, and later if nobody else has a
-/// use for it.
+/// Base of the panes that tell how a run has ended and ask what shall follow. It takes the focus:
+/// when it is new, and later if nobody else has a use for it.
 class OutcomePane : public TaskPane {
   public:
     void Attach(TaskElement* task) override;
@@ -22,8 +21,6 @@ class OutcomePane : public TaskPane {
 
     const MessageMap& messages() const override;
     void showMessage(std::u16string_view text);
-
-    LRESULT OnCreate();
 
   private:
     Answer OnShowWindow(bool shown);
