@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <csignal>
+#include <map>
 #include <system_error>
 
 #include "platform/dialogs/dialog.h"
@@ -42,15 +43,26 @@ void endNow() {
     PostQuitMessage(0);
 }
 
-void cancelDialogs() {
-    for (const auto& [window, how] : TopLevels::all().list()) {
-        if (ModalRun::of(window)) {
+/// Cancels the modal dialogs that nobody answers.
+class DialogPatience {
+  public:
+    /// Ends those that it has found more often than that.
+    void look(int patience) {
+        std::map<HWND, int> open;
+        for (const auto& [window, how] : TopLevels::all().list()) {
+            if (!ModalRun::of(window)) continue;
+            open[window] = timesSeen_[window] + 1;
+            if (open[window] <= patience) continue;
             EndDialog(window, IDCANCEL);
             // Its loop looks at that only after a message.
             PostMessage(window, WM_NULL);
         }
+        timesSeen_ = std::move(open);
     }
-}
+
+  private:
+    std::map<HWND, int> timesSeen_;
+};
 
 constexpr std::array kSignals{SIGTERM, SIGINT, SIGHUP};
 constexpr char kStop = 0;
@@ -89,24 +101,30 @@ struct InsistentEnd::Progress {
     /// A question is on its way, or all have agreed.
     std::atomic<bool> waits = false;
     std::atomic<bool> quietly = false;
+    /// For the program's thread only.
+    DialogPatience dialogs;
 };
 
 InsistentEnd::InsistentEnd(std::shared_ptr<MessageQueue> program)
     : program_(std::move(program)), progress_(std::make_shared<Progress>()) {}
 
 void InsistentEnd::ask() {
+    askWith(kPatience / kInterval);
+}
+
+void InsistentEnd::askUnattended() {
+    progress_->quietly = true;
+    askWith(0);
+}
+
+void InsistentEnd::askWith(int patience) {
+    program_->callLater([progress = progress_, patience] { progress->dialogs.look(patience); });
     if (progress_->waits.exchange(true)) return;
     program_->callLater([progress = progress_] {
         const LPARAM manner = progress->quietly.exchange(true) ? ENDSESSION_CRITICAL : 0;
         if (allWindowsAgree(ENDSESSION_LOGOFF | manner)) return endNow();
         progress->waits = false;
     });
-}
-
-void InsistentEnd::askUnattended() {
-    progress_->quietly = true;
-    program_->callLater(cancelDialogs);
-    ask();
 }
 
 EndSignals::EndSignals(std::shared_ptr<MessageQueue> program) {

@@ -21,16 +21,21 @@ void endProgram(MessageQueue& program);
 class InsistentEnd {
   public:
     static constexpr std::chrono::milliseconds kInterval{500};
+    /// For a dialog. A task that asks for a disc would otherwise stay busy for good.
+    static constexpr std::chrono::seconds kPatience{15};
 
     explicit InsistentEnd(std::shared_ptr<MessageQueue> program);
 
-    /// To be called at every interval.
+    /// To be called at every interval. A dialog that stays unanswered is cancelled.
     void ask();
-    /// The same when nobody sees the windows, or could answer: dialogs are cancelled.
+    /// The same when nobody sees the windows, or could answer: dialogs are cancelled at once.
     void askUnattended();
 
   private:
     struct Progress;
+
+    /// `patience` is counted in intervals.
+    void askWith(int patience);
 
     const std::shared_ptr<MessageQueue> program_;
     const std::shared_ptr<Progress> progress_;

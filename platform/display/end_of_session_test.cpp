@@ -4,8 +4,10 @@
 
 #include <csignal>
 
+#include "platform/dialogs/message_box.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/internal/window_thread.h"
+#include "platform/window/memory_desktop.h"
 #include "platform/window/testing/test_window.h"
 
 namespace tovan::display {
@@ -27,6 +29,28 @@ TEST(EndOfSession, WaitsForABusyWindowHoweverOftenTheSystemAsks) {
     EXPECT_EQ(MessageLoop::run(), 0);
     EXPECT_EQ(other.messages.back().message, WM_ENDSESSION);
     EXPECT_EQ(other.messages.back().wparam, 1U);
+}
+
+TEST(EndOfSession, LeavesTimeForAnAnswerAndThenCancelsTheQuestion) {
+    MemoryDesktop desktop;
+    InsistentEnd end(WindowThread::current().queue().shared_from_this());
+    const TestWindow busy({}, [](const MSG& message) -> Answer {
+        return message.message == WM_QUERYENDSESSION ? Answer(false) : passOn();
+    });
+    const auto answerAfter = [&](std::chrono::milliseconds wait) {
+        desktop.then([&] {
+            for (auto round = wait / InsistentEnd::kInterval; round > 0; --round) {
+                end.ask();
+                MessageLoop::pump(0);
+            }
+            if (wait <= InsistentEnd::kPatience) desktop.tap(VK_RETURN);
+        });
+        return MessageBox(busy, u"Insert the next disc.", {}, MB_OKCANCEL);
+    };
+    // Each question has its own time.
+    EXPECT_EQ(answerAfter(InsistentEnd::kPatience), IDOK);
+    EXPECT_EQ(answerAfter(InsistentEnd::kPatience), IDOK);
+    EXPECT_EQ(answerAfter(InsistentEnd::kPatience + InsistentEnd::kInterval), IDCANCEL);
 }
 
 }  // namespace
