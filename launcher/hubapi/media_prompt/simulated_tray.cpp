@@ -4,6 +4,7 @@
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/skin/skin_app.h"
 #include "platform/base/format.h"
 #include "platform/system/shown_path.h"
@@ -15,18 +16,18 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
     VARIANT_BOOL simulated;
     if (!recorder || FAILED(recorder->get_Simulated(&simulated)) || !simulated) return std::nullopt;
 
-    const std::u16string filter = LoadResString(text::kFilterDiscImages) + u"|*.iso;*.cue;*.gi|";
+    const std::u16string filter = LoadResString(hub_text::kDiscImageFilter);
     while (true) {
         std::vector<std::u16string> chosen;
-        if (!OpenSaveDialog().GetOpenFileNames({}, LoadResString(text::kChooseDiscImage), filter,
-                                               {}, GetSkinApp().GetMainWindow(), kUsualFileFlags,
-                                               chosen) ||
+        if (!OpenSaveDialog().GetOpenFileNames({}, LoadResString(hub_text::kChooseDiscImage),
+                                               filter, {}, GetSkinApp().GetMainWindow(),
+                                               kUsualFileFlags, chosen) ||
             chosen.empty()) {
             return PMR_Cancel;
         }
         if (SUCCEEDED(recorder->InsertImage(chosen.front()))) return PMR_Retry;
         ShowAppMessageBox(
-            FormatMessage(LoadResString(text::kImageNotInserted), {shownPath(chosen.front())}),
+            FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(chosen.front())}),
             MB_ICONWARNING);
     }
 }
