@@ -1,19 +1,21 @@
 #include "launcher/app/frames.h"
 
-#include "launcher/app/start_failure.h"
+#include "launcher/foundation/errors.h"
+#include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/mini/mini_frame.h"
+#include "launcher/skin/skin_errors.h"
 #include "launcher/frames/task_list/task_list_view.h"
 
 namespace tovan::launcher {
 
 void Frames::create() {
     full_ = std::make_shared<SuiteFrame>();
-    if (!full_->Create()) throw StartFailure{u"The main window could not be made."};
+    if (!full_->Create()) throw TovanUIErr{skin_error::kSkinNotLoaded};
     full_->RestoreMaximizedState();
     mini_ = std::make_shared<MiniFrame>();
-    if (!mini_->Create()) throw StartFailure{u"The small window could not be made."};
+    if (!mini_->Create()) throw TovanUIErr{skin_error::kSkinNotLoaded};
 }
 
 void Frames::selectStartTask() {
@@ -26,7 +28,12 @@ void Frames::show() {
     full_->view().taskList().FocusSelectedCategory();
 }
 
+void Frames::warn(std::u16string_view text) {
+    if (!text.empty()) notice_ = showNotice(text);
+}
+
 void Frames::destroy() {
+    notice_.reset();
     full_.reset();
     mini_.reset();
 }

@@ -4,12 +4,14 @@
 #include "launcher/app/spawned_application_tracker.h"
 #include "launcher/app/splash_dlg.h"
 #include "launcher/app/start_request.h"
+#include "launcher/app/start_warnings.h"
 #include "launcher/app/tutorial_update.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/foundation/places.h"
 #include "launcher/testing/running_launcher.h"
 #include "platform/base/text.h"
+#include "platform/shell/special_folders.h"
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/message_loop.h"
@@ -86,6 +88,26 @@ TEST(Start, SetsTheEngineUpByThePreferences) {
     launcher.suite().GetEngine()->get_EnableCancelAutoPlay(&cancelsAutoPlay);
     EXPECT_EQ(std::u16string_view(name), u"Mavelin");
     EXPECT_TRUE(cancelsAutoPlay);
+}
+
+TEST(Start, TellsOnceOfAMissingPluginAndADamagedSchedule) {
+    const std::filesystem::path schedules =
+        toHostPath(SHGetFolderPath(CSIDL_APPDATA) + u"\\Tovan\\Tasks");
+    const TemporaryFolder files;
+    files.write(schedules / "VoRidIdez 0 1 {task} 0~0.job", "Job1 cut short");
+    RunningLauncher launcher({.plugins = {{{}, u"Gone.Plugin"}}});
+    const HWND notice = GetActiveWindow();
+    constexpr int kText = 149;
+    EXPECT_THAT(toUtf8(GetWindowText(GetDlgItem(notice, kText))),
+                AllOf(HasSubstr("could not be loaded (Gone.Plugin)"),
+                      HasSubstr("could not read a saved schedule")));
+    EXPECT_FALSE(launcher.suite().IsMainWindowDisabled());
+    keepPicture(launcher.desktop.picture(), "start_warnings");
+    launcher.desktop.tap(VK_RETURN);
+    EXPECT_FALSE(IsWindowVisible(notice));
+
+    EXPECT_EQ(takeStartWarnings(), u"");
+    EXPECT_EQ(files.read(schedules / "VoRidIdez 0 1 {task} 0~0.damaged"), "Job1 cut short");
 }
 
 TEST(WebLinks, CarryNothingButTheirOwnParameters) {

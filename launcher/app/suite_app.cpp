@@ -5,11 +5,14 @@
 #include "launcher/app/spawned_application_tracker.h"
 #include "launcher/app/splash_dlg.h"
 #include "launcher/app/start_failure.h"
+#include "launcher/app/start_texts.h"
+#include "launcher/app/start_warnings.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/start_gate.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/errors.h"
 #include "launcher/foundation/log.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_scheduler.h"
 #include "launcher/hubapi/interfaces/plugin_api_lib.h"
 #include "launcher/media_library/media_library.h"
@@ -42,10 +45,7 @@ bool SuiteApp::Start(Splash splash) {
         return false;
     }
     // Unseen, it would still be the one to which every later start hands over.
-    if (!hasDesktop() && !isOffscreenWanted()) {
-        throw StartFailure{format(u"There is no display to show %s on. Start it from your desktop.",
-                                  GetAppName())};
-    }
+    if (!hasDesktop() && !isOffscreenWanted()) fail(text::kNoDisplay);
     const StartGate starting;
     InitLanguage();
     SplashDlg picture(programFolder());
@@ -67,6 +67,7 @@ bool SuiteApp::Start(Splash splash) {
     picture.Close();
     frames_.selectStartTask();
     frames_.show();
+    frames_.warn(takeStartWarnings());
     instance_.beginTakingFiles();
     LogMessage(u"Done selecting a task");
     return true;
@@ -87,20 +88,19 @@ bool SuiteApp::IsFirstInstance() {
     using enum SingleInstance::Outcome;
     LogMessage(u"Checking for previous instance");
     const auto outcome = instance_.claimOrHandOver(request_);
-    if (outcome == noAnswer) {
-        throw StartFailure{format(u"%s is running already, but does not answer.", GetAppName())};
-    }
-    if (outcome == pathTooLong) {
-        throw StartFailure{format(
-            u"The path of this file is too long to be handed over. Please open it from within %s.",
-            GetAppName())};
-    }
+    if (outcome == noAnswer) fail(text::kOtherLauncherSilent);
+    if (outcome == pathTooLong) fail(text::kPathTooLongToHandOver);
     if (outcome == first) LogMessage(u"No previous instance starting application");
     return outcome == first;
 }
 
 void SuiteApp::InitLanguage() {
     setLanguageIndex(language_.emplace(config_->GetBuildLang()).language().index);
+}
+
+void SuiteApp::fail(int textId) {
+    if (!language_) InitLanguage();
+    throw StartFailure{FormatMessage(LoadResString(textId), {GetAppName()})};
 }
 
 bool SuiteApp::startScheduler() {

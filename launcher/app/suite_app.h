@@ -60,6 +60,7 @@ class SuiteApp final : public Suite {
   private:
     bool IsFirstInstance();
     void InitLanguage();
+    [[noreturn]] void fail(int textId);
     bool startScheduler();
     void loadTasks(HWND splash);
     bool LoadSkin() override;

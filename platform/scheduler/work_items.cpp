@@ -111,6 +111,19 @@ bool WorkItems::remove(std::u16string_view name) const {
     return DeleteFile(pathOf(name));
 }
 
+std::vector<std::u16string> WorkItems::setAsideDamaged() const {
+    std::vector<std::u16string> lost;
+    for (const std::u16string& name : names()) {
+        const auto content = readFile(pathOf(name));
+        if (content && decode(*content)) continue;
+        lost.push_back(name);
+        if (content && replaceFile(joinPath(folder_, name + u".damaged"), *content)) {
+            DeleteFile(pathOf(name));
+        }
+    }
+    return lost;
+}
+
 std::u16string WorkItems::pathOf(std::u16string_view name) const {
     return joinPath(folder_, name).append(kExtension);
 }

@@ -56,6 +56,9 @@ class WorkItems {
     /// exactly one of the two.
     [[nodiscard]] bool replace(std::u16string_view oldName, const WorkItem& item) const;
     [[nodiscard]] bool remove(std::u16string_view name) const;
+    /// Names all that cannot be loaded. The damaged ones become "<name>.damaged"; one that only
+    /// cannot be read now stays.
+    std::vector<std::u16string> setAsideDamaged() const;
 
   private:
     std::u16string pathOf(std::u16string_view name) const;
