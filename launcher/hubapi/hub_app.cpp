@@ -89,9 +89,9 @@ HRESULT handOut(const HostObject<Context> (&table)[size], const GUID& id, const 
 
 }  // namespace
 
-void HubApp::SetOwner(Plugin* plugin) {
+void HubApp::SetPlugin(Plugin* plugin) {
     plugin_ = plugin;
-    functions_->SetOwner(plugin);
+    functions_->SetPlugin(plugin);
 }
 
 HRESULT HubApp::QueryTaskObject(std::u16string_view taskWindowName, GUID id,

@@ -7,9 +7,9 @@ namespace tovan::launcher {
 /// A plug-in's door into the launcher: it hands out all other host objects.
 class HubApp final : public ComObject<IHubApp> {
   public:
-    explicit HubApp(Plugin& plugin) { SetOwner(&plugin); }
+    explicit HubApp(Plugin& plugin) { SetPlugin(&plugin); }
     /// The plug-in's record sets null when it ends: its library may keep this object longer.
-    void SetOwner(Plugin* plugin);
+    void SetPlugin(Plugin* plugin);
 
     HRESULT QueryTaskObject(std::u16string_view taskWindowName, GUID id,
                             ComPtr<IUnknown>* object) override;

@@ -14,7 +14,7 @@ class Plugin;
 class HubFunctions final : public ComObject<IHubFunctions> {
   public:
     /// Null once the plug-in is gone.
-    void SetOwner(Plugin* plugin) { plugin_ = plugin; }
+    void SetPlugin(Plugin* plugin) { plugin_ = plugin; }
 
     // Texts
     HRESULT GetString(LONG id, BSTR* text) override;

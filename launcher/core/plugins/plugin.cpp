@@ -74,7 +74,7 @@ Plugin::~Plugin() {
     callPlugin(app_, &IPluginApp::ExitInstance);
     app_ = nullptr;
     options_ = nullptr;
-    hubApp_->SetOwner(nullptr);
+    hubApp_->SetPlugin(nullptr);
 }
 
 // Loading

@@ -257,14 +257,13 @@ LONG XMLPluginTaskWindow::execute(LONG command, const VARIANT& data, LONG preset
 
 void XMLPluginTaskWindow::OnPropChange(NotifierType kind, const GUID&, PropBag& bag,
                                        PropertyId id) {
-    const bool ofTaskUI = kind == NotifierType::taskUI;
-    if (ofTaskUI && id == TPLT_Cursor) {
-        SetTaskCursor(bag.GetLong(TPLT_Cursor, CT_Normal));
-    } else if (ofTaskUI && id == TPBT_LockTaskUI) {
-        EnableWindow(hwnd(), !bag.GetBool(TPBT_LockTaskUI));
-    } else {
-        panes_.follow(kind, bag, id);
-    }
+    if (kind == NotifierType::taskUI) OnTaskUIChange(bag, id);
+    panes_.follow(kind, bag, id);
+}
+
+void XMLPluginTaskWindow::OnTaskUIChange(const PropBag& bag, PropertyId id) {
+    if (id == TPLT_Cursor) SetTaskCursor(bag.GetLong(TPLT_Cursor, CT_Normal));
+    if (id == TPBT_LockTaskUI) EnableWindow(hwnd(), !bag.GetBool(TPBT_LockTaskUI));
 }
 
 }  // namespace tovan::launcher

@@ -53,6 +53,7 @@ class XMLPluginTaskWindow final : public XMLPluginWindow,
     bool isInMiniView() const;
     void OnCommandNotify(PropBag& properties, PropertyId id);
     LONG execute(LONG command, const VARIANT& data, LONG preset);
+    void OnTaskUIChange(const PropBag& bag, PropertyId id);
     void SetTaskCursor(LONG cursorType);
 
     TaskMgr& tasks_;
