@@ -1,15 +1,12 @@
 #include "launcher/hubapi/hub_play_control.h"
 
-#include "launcher/hubapi/services.h"
-#include "launcher/skin/xml_window.h"
+#include "launcher/core/player.h"
 
 namespace tovan::launcher {
 
 HRESULT HubPlayControl::put_ShowPlayControls(VARIANT_BOOL show) {
     const HRESULT result = change(play_prop::kShowControls, bool(show));
-    const XMLWindow* const view = findFullView();
-    const bool hasNoPlayer = view && !view->FindChildWindow(u"controlAreaPlayback");
-    return SUCCEEDED(result) && hasNoPlayer ? S_FALSE : result;
+    return SUCCEEDED(result) && !hasPlayer() ? S_FALSE : result;
 }
 
 HRESULT HubPlayControl::put_EnableNextTrack(VARIANT_BOOL enable) {
