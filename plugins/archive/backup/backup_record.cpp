@@ -8,6 +8,7 @@
 #include "platform/base/path_text.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/files.h"
+#include "platform/system/folders.h"
 #include "platform/system/paths.h"
 
 namespace tovan::ferrow {
@@ -27,6 +28,8 @@ using StoredBytes = std::array<std::byte, BackupRecord::kSize>;
 static_assert(std::endian::native == std::endian::little);
 
 constexpr std::array<std::byte, 4> kLastRunVersion{std::byte{1}};
+constexpr std::u16string_view kLastRunFile = u"VnDataLastRun.dat";
+constexpr std::u16string_view kBegunRunFile = u"VnDataBegunRun.dat";
 
 StoredPath stored(std::u16string_view path) {
     if (!BackupRecord::holds(path)) throw _com_error(E_INVALIDARG);
@@ -39,8 +42,25 @@ std::u16string pathIn(const StoredPath& bytes) {
     return fromAnsi({bytes.data(), strnlen(bytes.data(), bytes.size() - 1)});
 }
 
-std::u16string lastRunFile() {
-    return joinPath(SHGetFolderPath(CSIDL_APPDATA), u"VnDataLastRun.dat");
+std::u16string runFile(std::u16string_view name) {
+    return joinPath(SHGetFolderPath(CSIDL_APPDATA), name);
+}
+
+std::optional<BackupRecord> readRun(std::u16string_view name) {
+    const auto bytes = readFile(runFile(name));
+    if (!bytes || bytes->size() < kLastRunVersion.size() + BackupRecord::kSize) return {};
+    const std::span all(*bytes);
+    if (!std::ranges::equal(all.first(kLastRunVersion.size()), kLastRunVersion)) return {};
+    return BackupRecord::fromBytes(all.subspan(kLastRunVersion.size(), BackupRecord::kSize));
+}
+
+void writeRun(std::u16string_view name, const BackupRecord& record) {
+    std::vector<std::byte> bytes = record.toBytes();
+    bytes.insert(bytes.begin(), kLastRunVersion.begin(), kLastRunVersion.end());
+    std::error_code ignored;
+    std::filesystem::create_directories(toHostPath(parentFolder(runFile(name))), ignored);
+    // Without it the window begins with its defaults, which is no harm.
+    (void)replaceFile(runFile(name), bytes);
 }
 
 }  // namespace
@@ -75,20 +95,22 @@ bool BackupRecord::isLike(const BackupRecord& other) const {
 }
 
 std::optional<BackupRecord> readLastRun() {
-    const auto bytes = readFile(lastRunFile());
-    if (!bytes || bytes->size() < kLastRunVersion.size() + BackupRecord::kSize) return {};
-    const std::span all(*bytes);
-    if (!std::ranges::equal(all.first(kLastRunVersion.size()), kLastRunVersion)) return {};
-    return BackupRecord::fromBytes(all.subspan(kLastRunVersion.size(), BackupRecord::kSize));
+    return readRun(kLastRunFile);
 }
 
 void writeLastRun(const BackupRecord& record) {
-    std::vector<std::byte> bytes = record.toBytes();
-    bytes.insert(bytes.begin(), kLastRunVersion.begin(), kLastRunVersion.end());
-    std::error_code ignored;
-    std::filesystem::create_directories(toHostPath(parentFolder(lastRunFile())), ignored);
-    // Without it the window begins with its defaults, which is no harm.
-    (void)replaceFile(lastRunFile(), bytes);
+    writeRun(kLastRunFile, record);
+}
+
+std::optional<BackupRecord> readBegunRun() {
+    return readRun(kBegunRunFile);
+}
+
+void writeBegunRun(const BackupRecord& record) {
+    // Should the writing fail, an earlier backup must not be taken for this one.
+    DeleteFile(runFile(kBegunRunFile));
+    if (BackupRecord::holds(record.source) && BackupRecord::holds(record.destination))
+        writeRun(kBegunRunFile, record);
 }
 
 }  // namespace tovan::ferrow

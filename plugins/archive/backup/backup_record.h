@@ -36,5 +36,8 @@ struct BackupRecord {
 /// The selection of the last backup that was started by hand; nothing when none can be read.
 std::optional<BackupRecord> readLastRun();
 void writeLastRun(const BackupRecord& record);
+/// The backup that was begun last, so that it can be made again after a crash.
+std::optional<BackupRecord> readBegunRun();
+void writeBegunRun(const BackupRecord& record);
 
 }  // namespace tovan::ferrow

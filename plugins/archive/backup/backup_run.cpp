@@ -52,7 +52,9 @@ BackupRun::BackupRun(const plugin::TaskHost& host)
                  .OnFailure = [this](Failure& failure) { OnFailure(failure); },
                  .OnSuccess = [this] { OnSuccess(); }}) {
     if (const std::u16string source = host.get(kRunUnderWay); !source.empty()) {
-        unread_[kNoSchedule] = host.ownText(text::kInterrupted, shownPath(source));
+        if (const auto record = readBegunRun(); record && record->source == source)
+            failed_ = Job{.id = kManualRun, .record = *record};
+        unread_[kManualRun] = host.ownText(text::kInterrupted, shownPath(source));
         later_.post([this] { showUnread(); });
     }
 }
@@ -97,6 +99,7 @@ void BackupRun::start(Job job) {
     hasFailed_ = false;
     host_.panes().hide();
     recorder_.BeginRun(job_.record.destination, isUnattended());
+    writeBegunRun(job_.record);
     host_.set(kRunUnderWay, job_.record.source);
     const HRESULT result = resultOf([&] {
         if (DestinationInsideSource(job_.record)) return run_error::destinationInsideSource;
