@@ -47,6 +47,7 @@ inline constexpr int kCheckingFiles = 201;
 inline constexpr int kVerifying = 202;
 inline constexpr int kStepOfDisc = 203;  ///< %1: the step, disc %2 of %3
 inline constexpr int kAmountDone = 219;  ///< %1 of %2 as sizes, %3 of %4 files
+inline constexpr int kSizeDone = 259;    ///< %1 of %2
 inline constexpr int kBackupComplete = 82;
 inline constexpr int kRestIsSaved = 204;
 inline constexpr int kLeftOutOne = 205;

@@ -247,7 +247,8 @@ plugin::ProgressText DataDiscRecorder::Parts::recordingStep(
 
     plugin::ProgressText step{
         host.ownText(text::kVerifying),
-        host.ownText(text::kAmountDone, host.formatKB(progress.currentKB),
+        // Verifying compares blocks, and knows of no files.
+        host.ownText(phase == SDTT_Write ? text::kAmountDone : text::kSizeDone, host.formatKB(progress.currentKB),
                      host.formatKB(progress.totalKB), host.formatNumber(progress.current),
                      host.formatNumber(progress.total))};
     if (phase == SDTT_Write) {
