@@ -21,6 +21,7 @@
 #include "platform/system/host_files.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
+#include "platform/system/unfinished_copies.h"
 
 namespace tovan {
 namespace {

@@ -1,29 +1,25 @@
 #include "platform/shell/exact_copy.h"
 
 #include <fcntl.h>
-#include <signal.h>
 #include <unistd.h>
 
 #include <array>
-#include <charconv>
 #include <filesystem>
 
 #include "platform/base/last_error.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
+#include "platform/system/unfinished_copies.h"
 
 namespace tovan {
 namespace {
-
-/// The id of the process that writes the file follows.
-constexpr std::string_view kUnfinished = ".unfinished-copy-";
 
 /// A new file that goes again unless it gets a name.
 class UnnamedFile {
   public:
     explicit UnnamedFile(const std::string& folder)
-        : path_(folder + '/' + std::string(kUnfinished) + std::to_string(getpid()) + "-XXXXXX"),
+        : path_(unfinishedCopyIn(folder) + "XXXXXX"),
           file_(mkostemp(path_.data(), O_CLOEXEC)) {
         if (!file_) path_.clear();
     }
@@ -98,20 +94,6 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
     // The last good copy gives way only to one that the disk has.
     if (replaces && fsync(to.get()) != 0 && errno != EINVAL) return hostFailure();
     return to.name(target, replaces);
-}
-
-void removeUnfinishedCopies(const std::string& folder, const std::string& sourceFolder) {
-    std::error_code failed;
-    for (std::filesystem::directory_iterator each(folder, failed), end; each != end;
-         each.increment(failed)) {
-        const std::string name = each->path().filename();
-        if (!name.starts_with(kUnfinished)) continue;
-        pid_t writer = 0;
-        std::from_chars(name.data() + kUnfinished.size(), name.data() + name.size(), writer);
-        const bool isOrphan = writer > 0 && kill(writer, 0) != 0 && errno == ESRCH;
-        if (isOrphan && access((sourceFolder + '/' + name).c_str(), F_OK) != 0)
-            unlink(each->path().c_str());
-    }
 }
 
 bool makeLink(const std::string& text, const std::string& target) {

@@ -15,9 +15,6 @@ namespace tovan {
 /// source that changes meanwhile fails with ERROR_SHARING_VIOLATION.
 bool copyFileExactly(const std::string& source, const std::string& target, bool replaces,
                      const CopyProgress& progress);
-/// Removes the half files that a killed process has left in a folder, but for those that are
-/// themselves copies of what `sourceFolder` has.
-void removeUnfinishedCopies(const std::string& folder, const std::string& sourceFolder);
 /// ERROR_NOT_SUPPORTED where the file system has no symbolic links.
 bool makeLink(const std::string& text, const std::string& target);
 /// As far as the file system keeps them.

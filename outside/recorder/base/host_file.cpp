@@ -9,6 +9,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "platform/system/host_files.h"
+#include "platform/system/unfinished_copies.h"
 
 namespace tovan::recorder {
 
@@ -76,7 +77,8 @@ void HostFile::resize(std::uint64_t size) const {
 NewFile::NewFile(const std::filesystem::path& folder)
     : folder_(folder), file_(::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666)) {
     if (file_) return;
-    std::string name = folder / ".recording-XXXXXX";
+    removeUnfinishedCopies(folder);
+    std::string name = unfinishedCopyIn(folder) + "XXXXXX";
     file_ = HostFile(::mkostemp(name.data(), O_CLOEXEC));
     if (!file_) throwError("new file");
     ::fchmod(file_.descriptor(), 0644);
@@ -104,8 +106,7 @@ bool NewFile::finish(const std::filesystem::path& path, bool replace) {
         if (!replace) return false;
         // Only a rename replaces, and it needs a name to begin with.
         for (int number = 0; temporary_.empty(); ++number) {
-            const auto name = folder_ / (".recording-" + std::to_string(::getpid()) + "-" +
-                                         std::to_string(number));
+            const std::string name = unfinishedCopyIn(folder_) + std::to_string(number);
             if (takeName(name)) temporary_ = name;
         }
         if (::rename(temporary_.c_str(), path.c_str()) != 0) throwError("rename");

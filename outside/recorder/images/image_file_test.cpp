@@ -269,6 +269,7 @@ TEST_F(Images, GetTheirNamesOnAFileSystemWithoutHardLinks) {
     };
     std::jthread([&] {
         if (!refuseLinks()) GTEST_SKIP() << "no seccomp filters here";
+        folder.write("cd/.unfinished-copy-2000000000-abcdef", "left by a killed process");
         EXPECT_TRUE(save("first", false));
         EXPECT_FALSE(save("second", false));
         EXPECT_EQ(folder.read("cd/a.iso"), "first");

@@ -1,0 +1,36 @@
+#include "platform/system/unfinished_copies.h"
+
+#include <signal.h>
+#include <unistd.h>
+
+#include <charconv>
+#include <filesystem>
+
+namespace tovan {
+namespace {
+
+/// The id of the process that writes the file follows.
+constexpr std::string_view kUnfinished = ".unfinished-copy-";
+
+}  // namespace
+
+std::string unfinishedCopyIn(const std::string& folder) {
+    return folder + '/' + std::string(kUnfinished) + std::to_string(getpid()) + '-';
+}
+
+void removeUnfinishedCopies(const std::string& folder, const std::string& sourceFolder) {
+    std::error_code failed;
+    for (std::filesystem::directory_iterator each(folder, failed), end; each != end;
+         each.increment(failed)) {
+        const std::string name = each->path().filename();
+        if (!name.starts_with(kUnfinished)) continue;
+        pid_t writer = 0;
+        std::from_chars(name.data() + kUnfinished.size(), name.data() + name.size(), writer);
+        const bool isOrphan = writer > 0 && kill(writer, 0) != 0 && errno == ESRCH;
+        const bool isCopied =
+            !sourceFolder.empty() && access((sourceFolder + '/' + name).c_str(), F_OK) == 0;
+        if (isOrphan && !isCopied) unlink(each->path().c_str());
+    }
+}
+
+}  // namespace tovan
