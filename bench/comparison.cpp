@@ -77,7 +77,7 @@ Outcome outcomeOf(const Contest& contest) {
 }
 
 Outcome outcomeOf(const Limit& limit) {
-    Laps laps(Patience(2s));
+    Laps laps(Patience(1s));
     limit.ours(laps);
     const double time = median(laps.samples());
     const auto atMost = static_cast<double>(limit.atMost.count());
