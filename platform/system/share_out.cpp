@@ -14,15 +14,20 @@ void shareOut(std::size_t count, std::size_t fewestToThread,
     static const std::size_t kMostThreads = std::min(std::thread::hardware_concurrency(), 8u);
     std::atomic<std::size_t> next = 0;
     const auto work = [&](bool asks) {
-        for (std::size_t job; (job = next++) < count;) {
-            doJob(job);
-            if (asks && !goesOn(job + 1)) next = count;
+        try {
+            for (std::size_t job; (job = next++) < count;) {
+                doJob(job);
+                if (asks && !goesOn(job + 1)) next = count;
+            }
+        } catch (...) {
+            next = count;
+            throw;
         }
     };
     std::vector<std::future<void>> helpers;
     while (helpers.size() + 1 < std::min(count / fewestToThread, kMostThreads))
         helpers.push_back(std::async(std::launch::async, work, false));
-    work(true);
+    work(goesOn != nullptr);
     for (std::future<void>& helper : helpers) helper.get();
 }
 

@@ -43,6 +43,9 @@ class DiscReader {
     /// Whole blocks of a track, in the size that fits its kind.
     virtual void read(const Track& track, std::uint32_t block, std::span<std::byte> into) = 0;
 
+    /// Whether several threads may read data blocks at once. That would make a real unit seek.
+    virtual bool readsInParallel() const { return false; }
+
     virtual TrackForm formOf(const Track&) { return {}; }
     /// Blocks of a mode 2 track, with all their 2352 bytes.
     virtual void readRaw(std::uint32_t, std::span<std::byte>) {

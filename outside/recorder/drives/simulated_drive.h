@@ -42,6 +42,7 @@ class SimulatedDrive : public Drive {
 
     Disc disc() override;
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
+    bool readsInParallel() const override { return true; }
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;

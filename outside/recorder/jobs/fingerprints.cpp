@@ -11,6 +11,7 @@
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/jobs/track_end.h"
+#include "platform/system/share_out.h"
 
 namespace tovan::recorder {
 
@@ -82,12 +83,12 @@ using Expected = Fingerprints::Of;
     throw Failure(Result::different, "near block " + std::to_string(block));
 }
 
-/// In order and from one thread: all else makes a real unit seek.
-void verifyData(DiscReader& disc, const Expected& expected, Progress& progress) {
+void verifyChunks(DiscReader& disc, const Expected& expected, std::size_t first, std::size_t chunks,
+                  Progress& progress) {
     const auto& [track, sums, mode2] = expected;
     std::vector<std::byte> buffer(kChunk * blockSize(mode2));
-    std::uint32_t block = track.start - track.pregap;
-    for (const std::uint64_t sum : sums) {
+    std::uint32_t block = track.start - track.pregap + static_cast<std::uint32_t>(first) * kChunk;
+    for (const std::uint64_t sum : std::span(sums).subspan(first, chunks)) {
         const std::uint32_t count = std::min(kChunk, track.end() - block);
         const std::span blocks(buffer.data(), count * blockSize(mode2));
         if (mode2) {
@@ -100,6 +101,17 @@ void verifyData(DiscReader& disc, const Expected& expected, Progress& progress) 
         progress.advance(count);
         block += count;
     }
+}
+
+/// A file is read so fast that the sums take as long again, unless several threads share both.
+void verifyData(DiscReader& disc, const Expected& expected, Progress& progress) {
+    const std::size_t chunks = expected.sums.size();
+    if (!disc.readsInParallel()) return verifyChunks(disc, expected, 0, chunks, progress);
+    constexpr std::size_t kStretch = 64;
+    shareOut((chunks + kStretch - 1) / kStretch, 1, [&](std::size_t stretch) {
+        const std::size_t first = stretch * kStretch;
+        verifyChunks(disc, expected, first, std::min(kStretch, chunks - first), progress);
+    });
 }
 
 /// Units write and read sound shifted by a fixed number of samples, and the two seldom cancel out.

@@ -67,6 +67,48 @@ void delay(Samples& samples, std::ptrdiff_t from, std::ptrdiff_t by) {
     if (by < 0) std::shift_left(samples.begin() + from, samples.end(), -by);
 }
 
+/// Every block holds its number, but for a damaged one.
+struct DataDisc : DiscReader {
+    static constexpr std::uint32_t kLength = 130 * kChunk + 7;
+    static inline const Track kTrack{.length = kLength};
+
+    Disc disc() override { return {.medium = Medium::dvdPlusR, .tracks = {kTrack}}; }
+    bool readsInParallel() const override { return true; }
+    void read(const Track&, std::uint32_t block, std::span<std::byte> into) override {
+        for (; !into.empty(); ++block, into = into.subspan(kDataBlock)) {
+            const std::uint32_t number = block == damaged ? ~block : block;
+            std::memcpy(into.data(), &number, sizeof number);
+        }
+    }
+
+    std::optional<std::uint32_t> damaged;
+};
+
+TEST(Fingerprints, ThreadsThatShareATrackLeaveNothingOut) {
+    struct Blocks : BlockSource {
+        void read(std::span<std::byte> into) override {
+            DataDisc().read({}, next, into);
+            next += static_cast<std::uint32_t>(into.size() / kDataBlock);
+        }
+        std::uint32_t next = 0;
+    };
+    constexpr std::uint32_t kLength = DataDisc::kLength;
+    Recording recording;
+    recording.tracks.push_back({DataDisc::kTrack, std::make_unique<Blocks>()});
+    const auto written = takeFingerprints(recording, {&DataDisc::kTrack, 1});
+    std::array<std::byte, kDataBlock> block{};
+    for (std::uint32_t i = 0; i < kLength; ++i) recording.tracks[0].blocks->read(block);
+
+    DataDisc disc;
+    Progress progress;
+    verify(disc, *written, progress);
+    EXPECT_EQ(progress.state().done, kLength);
+    for (const std::uint32_t damaged : {0u, 64 * kChunk, kLength - 1}) {
+        disc.damaged = damaged;
+        EXPECT_THROW(verify(disc, *written, progress), Failure) << damaged;
+    }
+}
+
 TEST(Fingerprints, SoundMayBeShiftedButNotChanged) {
     const struct {
         const char* what;
