@@ -114,6 +114,8 @@ void RedrawWindow(HWND window, const RECT* area, UINT flags) {
         if (flags & RDW_INTERNALPAINT) requestPaint(data);
         if (flags & RDW_VALIDATE) {
             data.pending.area -= Region(part);
+            // What lies outside a window that has shrunk since is nothing to wait for.
+            data.pending.area &= Region(data.bounds());
             if (data.pending.area.empty()) validate(data);
         }
         if (flags & RDW_ERASENOW && data.pending.erase) {

@@ -76,6 +76,17 @@ TEST_F(Painting, OverChildrenIsFollowedByAllInsideOfThem) {
     EXPECT_EQ(at({20, 20}), kBlue);
 }
 
+TEST_F(Painting, IsCalledOffAlsoWhereTheWindowHasShrunkSince) {
+    TestWindow inner(child(frame, {0, 0, 80, 80}), fill(kGreen));
+    MessageLoop::pump(0);
+    InvalidateRect(inner);
+    MoveWindow(inner, {0, 0, 40, 40});
+    ValidateRect(inner);
+    inner.messages.clear();
+    UpdateWindow(inner);
+    EXPECT_TRUE(inner.messages.empty());
+}
+
 TEST_F(Painting, IsAskedForOnceAndOnlyWhereItIsNeeded) {
     MessageLoop::pump(0);
     std::vector<RECT> painted;
