@@ -18,7 +18,7 @@ namespace {
 constexpr std::uint64_t kLongestSheet = 1u << 20;
 
 std::string beginning(ImageBytes& file, std::size_t most) {
-    std::string text(most, '\0');
+    std::string text(std::min<std::uint64_t>(most, file.size()), '\0');
     text.resize(file.readUpTo(0, std::as_writable_bytes(std::span(text))));
     return text;
 }
@@ -65,8 +65,8 @@ ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
 }
 
 bool ImageFile::openGi(const std::shared_ptr<ImageBytes>& file) {
+    if (beginning(*file, kGiMagic.size()) != kGiMagic) return false;
     std::string text = beginning(*file, kGiBlocksAt);
-    if (!text.starts_with(kGiMagic)) return false;
     text.erase(0, kGiMagic.size());
     text.resize(text.find_last_not_of('\0') + 1);
     std::vector<TrackForm> forms;
