@@ -9,6 +9,7 @@
 #include "platform/base/text.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/volumes.h"
+#include "platform/testing/mutation.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/memory_desktop.h"
@@ -214,6 +215,37 @@ TEST_F(Library, DamageAnywhereInTheCacheFilesCostsNoMoreThanAScan) {
             ASSERT_THAT(groups(GroupedBy::artist), ElementsAre("Ida: A B")) << name << at;
             ASSERT_THAT(playlists(), ElementsAre("Both: B A")) << name << at;
         }
+    }
+}
+
+TEST_F(Library, MutatedCacheFilesShowNothingWrongAndAScanBringsBackTheRest) {
+    song("a.mp3", {"A", "Ida"});
+    song("b.mp3", {"B", "Ida"});
+    music.write("Both.m3u", "b.mp3\na.mp3");
+    scan();
+    save();
+    std::mt19937 random;
+    for (const char* name : {"sndfind.dat", "playlist.dat", "sndfind.tags"}) {
+        const std::string whole = data.read(name);
+        for (int round = 0; round < 1000; ++round) {
+            data.write(name, mutated(whole, random));
+            // Without the library, which would write the files anew and wait for the disk.
+            MusicCache cache;
+            MusicReader loader(cache, *this, {});
+            readCacheFiles(paths, loader);
+            for (const MusicPtr& file : songsOf(cache, {}))
+                ASSERT_THAT(toUtf8(file->title), testing::AnyOf("A", "B")) << name << round;
+
+            const std::vector<MusicPtr> known = cache.snapshot();
+            MusicReader scanner(cache, *this, known);
+            scanFolders({{music.path(u""), {u"mp3", u"m3u"}}}, {}, known, scanner);
+            ASSERT_THAT(describe(groupsOf(cache, {}, GroupedBy::artist, u"", genres)),
+                        ElementsAre("Ida: A B"))
+                << name << round;
+            ASSERT_THAT(describe(playlistsOf(cache, {})), ElementsAre("Both: B A"))
+                << name << round;
+        }
+        data.write(name, whole);
     }
 }
 

@@ -1,9 +1,13 @@
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "platform/base/path_text.h"
 #include "platform/scheduler/schedule_timer.h"
 #include "platform/shell/special_folders.h"
 #include "platform/system/files.h"
+#include "platform/system/paths.h"
+#include "platform/testing/mutation.h"
 #include "platform/testing/test_clock.h"
 #include "platform/window/memory_desktop.h"
 
@@ -204,6 +208,25 @@ TEST_F(Scheduler, AnItemComesBackWholeOrNotAtAll) {
         ASSERT_TRUE(replaceFile(path, std::span(content).first(size)));
         EXPECT_FALSE(items.load(u"renamed")) << size;
     }
+}
+
+TEST_F(Scheduler, AMutatedItemIsRefusedOrPlannedAhead) {
+    ASSERT_TRUE(items.save({.name = u"a", .data = {1, 2, 3}, .trigger = daily(3)}));
+    const auto path = toHostPath(joinPath(SHGetFolderPath(CSIDL_APPDATA), u"Tovan\\Tasks\\a.job"));
+    std::ifstream file(path);
+    const std::string whole(std::istreambuf_iterator<char>(file), {});
+    const FILETIME now = utc(2009, 6, 1);
+    std::mt19937 random;
+    int taken = 0;
+    for (int round = 0; round < 3000; ++round) {
+        std::ofstream(path) << mutated(whole, random);
+        std::optional<WorkItem> item = items.load(u"a");
+        if (!item) continue;
+        ++taken;
+        item->planAfter(now);
+        ASSERT_TRUE(item->due == 0 || item->due > now) << round;
+    }
+    EXPECT_GT(taken, 0);
 }
 
 }  // namespace

@@ -12,9 +12,11 @@
 #include <thread>
 
 #include "codec/testing/installed_codecs.h"
+#include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/programs.h"
+#include "platform/testing/mutation.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
@@ -277,6 +279,36 @@ TEST_F(Images, GetTheirNamesOnAFileSystemWithoutHardLinks) {
         EXPECT_EQ(folder.read("cd/a.iso"), "third");
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(image.parent_path()), {}), 2);
     });
+}
+
+TEST_F(Images, ThatAreMutatedAreRefusedOrCanBeReadToTheirEnds) {
+    folder.write("cd/data.iso", TinyVolume().bytes());
+    const std::string sheet = "CATALOG 0123456789012\nTITLE \"Tide\"\n" + dataTrack(1) +
+                              "FILE a.bin BINARY\nTRACK 02 AUDIO\nFLAGS DCP\nPREGAP 00:02:00\n"
+                              "INDEX 01 00:00:00\nINDEX 02 00:01:00\nTRACK 03 AUDIO\n"
+                              "INDEX 00 00:04:00\nINDEX 01 00:05:00\nPOSTGAP 00:00:10\n";
+    const Disc disc = open(sheet).disc();
+    std::mt19937 random;
+    int taken = 0;
+    const auto tryOut = [&](const std::filesystem::path& path) {
+        std::optional<ImageFile> image;
+        if (resultOf([&] { image.emplace(path); }) != Result::done) return Result::done;
+        ++taken;
+        return resultOf([&] {
+            for (const Track& track : image->disc().tracks) {
+                std::vector<std::byte> block(blockSize(track.audio));
+                if (track.length > 0) image->read(track, track.end() - 1, block);
+            }
+        });
+    };
+    for (int round = 0; round < 1000; ++round) {
+        ASSERT_EQ(tryOut(folder.write("cd/a.cue", mutated(sheet, random))), Result::done) << round;
+        const auto gi =
+            folder.write("a.gi", std::string(kGiMagic) + mutated(describe(disc), random));
+        resize_file(gi, kGiBlocksAt + disc.used() * kAudioBlock);
+        ASSERT_EQ(tryOut(gi), Result::done) << round;
+    }
+    EXPECT_GT(taken, 0);
 }
 
 }  // namespace

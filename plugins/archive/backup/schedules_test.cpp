@@ -1,7 +1,11 @@
 #include "launcher/core/config/config.h"
 #include "platform/controls/tree_view.h"
 #include "platform/controls/up_down.h"
+#include "platform/shell/special_folders.h"
 #include "platform/system/mounts.h"
+#include "platform/testing/mutation.h"
+#include "platform/window/error_guard.h"
+#include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/options/backup_option_page.h"
 #include "plugins/archive/testing/backup_scene.h"
 
@@ -234,6 +238,27 @@ TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
     EXPECT_EQ(ended(), DLG_Complete);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
     EXPECT_EQ(differences(), "");
+}
+
+TEST_F(Scheduled, OneThatIsMutatedIsShownOrPassedOver) {
+    saveSchedule(u"Week", kWeekly);
+    const LONG id = idOfRow(0);
+    const fs::path file =
+        *fs::directory_iterator(toHostPath(SHGetFolderPath(CSIDL_APPDATA) + u"\\Tovan\\Tasks"));
+    const std::string whole = source.read(file);
+    const ErrorReporter before = setErrorReporter(
+        [](const std::exception_ptr& error) { ADD_FAILURE() << toUtf8(errorText(error)); });
+    const plugin::TaskHost host = taskHost(kArchiveWindow);
+    std::mt19937 random;
+    int shown = 0;
+    for (int round = 0; round < 2000; ++round) {
+        source.write(file, mutated(whole, random));
+        if (!Schedules(host).find(id)) continue;
+        shown += SendMessage(control(u"archiveTask.scheduler"), SchedMsgSelect, 0, id) == S_OK;
+    }
+    EXPECT_GT(shown, 0);
+    setErrorReporter(before);
+    source.write(file, whole);
 }
 
 TEST(Closing, IsPossibleWhileADueScheduleWaitsForTheUser) {

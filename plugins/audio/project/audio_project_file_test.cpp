@@ -5,6 +5,7 @@
 #include "platform/testing/mutation.h"
 #include "platform/testing/temporary_folder.h"
 #include "plugins/audio/audio_cd/audio_cd_project.h"
+#include "plugins/audio/jukebox/jukebox_project.h"
 
 namespace tovan::brantor {
 namespace {
@@ -15,9 +16,10 @@ using Signature = AudioProjectFile::Signature;
 using testing::ElementsAre;
 
 struct ProjectFile : testing::Test {
-    std::optional<AudioProjectFile> load(const std::string& bytes) const {
+    std::optional<AudioProjectFile> load(const std::string& bytes,
+                                         Signature signature = Signature::audioCd) const {
         folder.write("project", bytes);
-        return AudioProjectFile::Load(path, Signature::audioCd);
+        return AudioProjectFile::Load(path, signature);
     }
 
     const TemporaryFolder folder;
@@ -67,18 +69,24 @@ TEST(AudioCdRecords, ThatNoDiscCouldHaveArePutRight) {
 
 TEST_F(ProjectFile, ThatIsMutatedIsRefusedOrGivesTracks) {
     const std::vector<Track> songs(3, {.path = u"C:\\m\\a.wav", .texts = {{u"Song", u"Band"}}});
-    ASSERT_TRUE(writeAudioCd({}, songs).Save(path));
-    const std::string whole = folder.read("project");
+    const Track::Content contents[] = {
+        {u"\\Live", u"", true}, {u"\\Live\\a.mp3", u"C:\\m\\a.mp3"}, {u"\\b.mp3", u"C:\\m\\b.mp3"}};
     std::mt19937 random;
-    int refused = 0;
-    constexpr int kRounds = 2000;
-    for (int round = 0; round < kRounds; ++round) {
-        const auto file = load(mutated(whole, random));
-        refused += !file;
-        if (!file) continue;
-        ASSERT_LE(readAudioCd(*file).tracks.size(), songs.size()) << round;
+    for (const AudioProjectFile& project : {writeAudioCd({}, songs), writeJukebox(contents)}) {
+        ASSERT_TRUE(project.Save(path));
+        const std::string whole = folder.read("project");
+        int refused = 0;
+        constexpr int kRounds = 2000;
+        for (int round = 0; round < kRounds; ++round) {
+            const auto file = load(mutated(whole, random), project.signature);
+            refused += !file;
+            if (!file) continue;
+            const bool isJukebox = project.signature == Signature::jukebox;
+            ASSERT_LE((isJukebox ? readJukebox(*file) : readAudioCd(*file).tracks).size(), 3u)
+                << round;
+        }
+        EXPECT_THAT(refused, testing::AllOf(testing::Gt(0), testing::Lt(kRounds)));
     }
-    EXPECT_THAT(refused, testing::AllOf(testing::Gt(0), testing::Lt(kRounds)));
 }
 
 }  // namespace
