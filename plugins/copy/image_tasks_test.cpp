@@ -3,6 +3,7 @@
 #include "platform/base/path_text.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/full_disk.h"
+#include "platform/window/window_list.h"
 #include "plugins/copy/burn_image/image_list.h"
 #include "plugins/copy/common/helpers.h"
 #include "plugins/copy/common/video_folder_set.h"
@@ -313,6 +314,8 @@ TEST_F(Images, RecordedFiftyTimesLeaveMemoryAndHandlesWhereTheyWere) {
     const auto countIn = [](const char* folder) {
         return std::distance(fs::directory_iterator(folder), {});
     };
+    // Large blocks are mapped and counted apart. Under the sanitizers LeakSanitizer does this part.
+    const auto heap = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
     const auto record = [&](int times) {
         for (int disc = 0; disc < times; ++disc) {
             ASSERT_EQ(run(), DLG_Complete) << paneText();
@@ -325,13 +328,16 @@ TEST_F(Images, RecordedFiftyTimesLeaveMemoryAndHandlesWhereTheyWere) {
     record(5);
     const auto descriptors = countIn("/proc/self/fd");
     const auto threads = countIn("/proc/self/task");
-    const std::size_t bytes = mallinfo2().uordblks;
+    const std::size_t windows = topLevelWindows().size();
+    const std::size_t bytes = heap();
 
     record(50);
     EXPECT_TRUE(comesTo([&] { return countIn("/proc/self/fd") <= descriptors; }));
     EXPECT_TRUE(comesTo([&] { return countIn("/proc/self/task") <= threads; }));
-    constexpr std::size_t kOneDisc = 700 * 2352;
-    EXPECT_TRUE(comesTo([&] { return mallinfo2().uordblks < bytes + kOneDisc; }));
+    EXPECT_EQ(topLevelWindows().size(), windows);
+    // Each disc has a new name, whose layout goes into the fonts' cache: 5 KB, until that is full.
+    constexpr std::size_t kGrowth = 50 * 16'000;
+    EXPECT_TRUE(comesTo([&] { return heap() < bytes + kGrowth; }));
 }
 
 }  // namespace
