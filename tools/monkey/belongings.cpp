@@ -34,8 +34,15 @@ std::string littleEndian(std::size_t value) {
     return {char(value), char(value >> 8), char(value >> 16), char(value >> 24)};
 }
 
+/// In a steady tone every sample offset fits, and verifying tries them all.
+std::string noise(std::size_t blocks) {
+    std::string sound(blocks * kSoundBlock, '\0');
+    std::ranges::generate(sound, std::minstd_rand());
+    return sound;
+}
+
 std::string wave(std::size_t blocks) {
-    const std::string sound(blocks * kSoundBlock, '\1');
+    const std::string sound = noise(blocks);
     const std::string body = "WAVEfmt " + littleEndian(16) + "\1\0\2\0"s + littleEndian(44100) +
                              littleEndian(4 * 44100) + "\4\0\20\0data"s +
                              littleEndian(sound.size()) + sound;
@@ -69,7 +76,7 @@ Belongings::Belongings(fs::path home) : home_(std::move(home)) {
     add("Documents/Letter.txt", "Dear all");
     add("Documents/" + std::string(200, 'n') + ".txt", "A long name");
     add("Documents/data.iso", dataImage(400));
-    add("Documents/audio.bin", std::string(700 * kSoundBlock, '\2'));
+    add("Documents/audio.bin", noise(700));
     add("Documents/audio.cue",
         "TITLE \"Summer\"\nFILE \"audio.bin\" BINARY\nTRACK 01 AUDIO\nTITLE \"Open road\"\n"
         "INDEX 01 00:00:00\nTRACK 02 AUDIO\nINDEX 01 00:05:00\n");
@@ -87,6 +94,11 @@ void Belongings::add(const fs::path& name, const std::string& content) {
 
 std::u16string Belongings::any(Dice& dice) const {
     return fromHostPath(dice.among(all_).native());
+}
+
+std::u16string Belongings::music(Dice& dice) const {
+    const char* const name = dice.among({"Open road.wav", "Ida Vale/Früh.mp3", "Ida Vale"});
+    return fromHostPath((home_ / "Music" / name).native());
 }
 
 std::u16string Belongings::image(Dice& dice) const {

@@ -15,6 +15,7 @@ class Belongings {
 
     /// A file or folder.
     std::u16string any(Dice& dice) const;
+    std::u16string music(Dice& dice) const;
     std::u16string image(Dice& dice) const;
     /// Where to save a project; it is among the belongings from then on.
     std::u16string project(Dice& dice);

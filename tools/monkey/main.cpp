@@ -1,8 +1,9 @@
 // monkey [seed [steps [share of damaged files, in percent]]]
 //
 // Aborts at a crash, a hang, an error that nobody handles, a screen on which no window takes input,
-// and a program that cannot be left. Workers run by the real clock, so a seed repeats its steps
-// only as far as they answer alike.
+// a program that cannot be left, and a window that outlasts it. Under the sanitizers leaks fail the
+// run at its end. Workers run by the real clock, so a seed repeats its steps only as far as they
+// answer alike.
 
 #include <pthread.h>
 
@@ -11,10 +12,14 @@
 #include <future>
 #include <thread>
 
+#include "launcher/skin/xml_window.h"
+#include "platform/controls/tool_tip.h"
 #include "platform/testing/memory_speaker.h"
 #include "platform/testing/temporary_home.h"
+#include "platform/window/window_list.h"
 #include "tools/monkey/cage.h"
 #include "tools/monkey/monkey.h"
+#include "tools/monkey/sight.h"
 
 namespace {
 
@@ -22,7 +27,7 @@ using namespace tovan;
 using namespace tovan::monkey;
 
 constexpr int kCannotRunHere = 77;
-constexpr std::chrono::seconds kLongestSilence(90);
+constexpr std::chrono::seconds kLongestSilence(120);
 
 int play(Stretch& stretch) {
     if (!lockIn(std::getenv("HOME"))) {
@@ -33,8 +38,13 @@ int play(Stretch& stretch) {
         const MemorySpeaker speaker;
         if (stretch.damage > 0) stretch.belongings.damageProgramData(stretch.dice);
         Monkey(stretch).run();
+        for (const HWND left : topLevelWindows()) {
+            // The tool tip that all windows share lasts as long as the process.
+            if (left != launcher::GetToolTipWindow()) fail("the end has left " + describe(left));
+        }
     }
-    std::puts("Survived.");
+    stretch.tally.print();
+    std::fflush(stdout);
     return EXIT_SUCCESS;
 }
 

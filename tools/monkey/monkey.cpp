@@ -7,12 +7,14 @@
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
 #include "platform/shell/drag_drop.h"
+#include "platform/system/installed_files.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
-#include "platform/window/message_loop.h"
+#include "platform/window/paint.h"
 #include "tools/monkey/sight.h"
 
 namespace tovan::monkey {
@@ -22,8 +24,9 @@ using namespace launcher;
 using namespace std::chrono_literals;
 using recorder::Medium;
 
-/// By the real clock, and long enough for a busy machine.
-constexpr auto kPatience = 60s;
+constexpr int kLongestSession = 1500;
+/// Only one of so many steps is painted, which would else take most of the time.
+constexpr int kStepsOfPainting = 6;
 constexpr DWORD kMillisecondsOfStep = 120;
 
 RunningLauncher::Options withAllPlugins(Dice& dice) {
@@ -33,7 +36,13 @@ RunningLauncher::Options withAllPlugins(Dice& dice) {
             .screen = kScreen,
             .beforeStart = [language = dice.among({u"ENU", u"DEU"})] {
                 writeSetting(setting::kBuildLang, language);
+                if (!registerLibrary(u"Quillet.dll")) fail("the backup has no engine");
             }};
+}
+
+POINT middleOf(HWND window) {
+    const RECT place = GetWindowRect(window);
+    return {(place.left + place.right) / 2, (place.top + place.bottom) / 2};
 }
 
 }  // namespace
@@ -45,7 +54,10 @@ void fail(const std::string& finding) {
 }
 
 Monkey::Monkey(Stretch& stretch)
-    : stretch_(stretch), launcher_(withAllPlugins(dice_)), units_{launcher_.unit()} {
+    : stretch_(stretch),
+      launcher_(withAllPlugins(dice_)),
+      units_{launcher_.unit()},
+      lastStep_(std::min(stretch.steps, stretch.stepsTaken + 1 + dice_.below(kLongestSession))) {
     if (!dice_.oneIn(3)) units_.push_back(launcher_.add({.model = u"Second recorder"}));
 }
 
@@ -58,6 +70,8 @@ void Monkey::run() {
     MessageLoop::run();
     over_ = true;
     say("end");
+    // A start is slow, so what has closed the program is seldom tried again.
+    if (stretch_.stepsTaken < lastStep_) stretch_.tries[stretch_.lastTried] += kLongestSession;
     launcher_.shutDown();
     setErrorReporter(before);
 }
@@ -73,6 +87,7 @@ void Monkey::takeTurn() {
     if (over_) return;
     ++stretch_.pulse;
     desktop_.then([this] { takeTurn(); });
+    stretch_.tally.look(launcher_.tasks());
     if (moves_.empty()) planStep();
     const auto move = std::move(moves_.front());
     moves_.pop_front();
@@ -80,55 +95,85 @@ void Monkey::takeTurn() {
 }
 
 void Monkey::planStep() {
-    struct Habit {
-        int share;
-        void (Monkey::*step)();
-    };
-    static constexpr Habit kHabits[] = {
-        {40, &Monkey::click},         {4, &Monkey::doubleClick}, {3, &Monkey::rightClick},
-        {3, &Monkey::drag},           {1, &Monkey::turnWheel},   {14, &Monkey::pressKey},
-        {5, &Monkey::pressShortcut},  {4, &Monkey::type},        {6, &Monkey::drop},
-        {1, &Monkey::resize},         {2, &Monkey::close},       {4, &Monkey::wait},
-        {2, &Monkey::changeDisc},     {1, &Monkey::causeFault},  {2, &Monkey::goToTask},
-        {5, &Monkey::pressBigButton}, {1, &Monkey::saveProject}, {1, &Monkey::openFile},
-        {1, &Monkey::openDamagedFile}};
-
     plan([this] { desktop_.passTime(kMillisecondsOfStep); });
     const HWND frame = launcher_.suite().GetMainWindow();
     if (IsIconic(frame)) return plan([frame] { ShowWindow(frame, Show::restore); });
     std::vector<HWND> windows = openWindows();
     expectLife(!windows.empty());
     if (windows.empty()) return;
-    // Menus and open lists come before the window that they belong to.
-    window_ = dice_.oneIn(8) ? dice_.among(windows) : windows.back();
-    if (!desktop_.activeWindow()) plan([this, first = windows[0]] { desktop_.switchTo(first); });
-    if (stretch_.stepsTaken >= stretch_.steps) return planLeaving();
+    window_ = dice_.oneIn(8) ? dice_.among(windows) : windows.front();
+    if (!desktop_.activeWindow()) plan([this, last = windows.back()] { desktop_.switchTo(last); });
+    if (stretch_.stepsTaken >= lastStep_) return planLeaving();
 
     ++stretch_.stepsTaken;
+    paints_ = dice_.oneIn(kStepsOfPainting);
     if (dice_.below(100) < stretch_.damage && isAtFrame()) return openDamagedFile();
+    if (errand_.empty() || dice_.oneIn(6)) errand_.push_front(anyHabit());
+    const Step step = errand_.front();
+    errand_.pop_front();
+    (this->*step)();
+}
+
+Monkey::Step Monkey::anyHabit() {
+    struct Habit {
+        int percent;
+        Step step;
+    };
+    static constexpr Habit kHabits[] = {{39, &Monkey::click},
+                                        {4, &Monkey::doubleClick},
+                                        {3, &Monkey::rightClick},
+                                        {3, &Monkey::drag},
+                                        {1, &Monkey::turnWheel},
+                                        {13, &Monkey::pressKey},
+                                        {5, &Monkey::pressShortcut},
+                                        {4, &Monkey::type},
+                                        {6, &Monkey::drop},
+                                        {1, &Monkey::resize},
+                                        {2, &Monkey::close},
+                                        {3, &Monkey::wait},
+                                        {2, &Monkey::changeDisc},
+                                        {1, &Monkey::causeFault},
+                                        {2, &Monkey::goToTask},
+                                        {3, &Monkey::pressBigButton},
+                                        {1, &Monkey::saveProject},
+                                        {1, &Monkey::openFile},
+                                        {1, &Monkey::openDamagedFile},
+                                        {5, &Monkey::beginErrand}};
     int throwOfDice = dice_.below(100);
-    for (const Habit& habit : kHabits) {
-        if ((throwOfDice -= habit.share) < 0) return (this->*habit.step)();
-    }
+    return std::ranges::find_if(
+               kHabits, [&](const Habit& habit) { return (throwOfDice -= habit.percent) < 0; })
+        ->step;
+}
+
+bool Monkey::skipsPainting(const MSG& message) const {
+    if (paints_ || message.message != WM_PAINT) return false;
+    RedrawWindow(message.window, nullptr, RDW_VALIDATE | RDW_FRAME);
+    return true;
 }
 
 void Monkey::expectLife(bool alive) {
-    if (alive) return deadSince_.reset();
-    if (!deadSince_) deadSince_ = Clock::now();
-    if (Clock::now() - *deadSince_ > kPatience) fail("no window takes input");
+    if (alive) {
+        withoutWindow_ = {};
+        return;
+    }
+    if (withoutWindow_.runsOut()) fail("no window takes input");
     std::this_thread::sleep_for(1ms);
 }
 
 /// Whatever state the program is in, there must be a way out of it.
 void Monkey::planLeaving() {
-    if (!leavingSince_) leavingSince_ = Clock::now();
-    if (Clock::now() - *leavingSince_ > kPatience) fail("no way out of " + describe(window_));
-    for (const recorder::Unit unit : units_)
-        qv(library::setFaults, unit, recorder::SimulatedFaults{});
+    if (leaving_.runsOut()) fail("no way out of " + describe(window_));
+    mendDrives();
+    if (dice_.oneIn(10)) return dice_.oneIn(2) ? click() : goToTask();
+    if (!isAtFrame() && !dice_.oneIn(4)) return answer();
     // A task that waits for a disc keeps the program open until it is cancelled.
-    if (dice_.oneIn(2)) return click();
-    if (isAtFrame() && dice_.oneIn(3)) return goToTask();
-    if (isAtFrame() && dice_.oneIn(2)) return pressButton(u"actionCancel.btn");
+    TaskMgr& tasks = launcher_.tasks();
+    for (const TaskElement* task : tasksOf(tasks)) {
+        if (!isAtFrame() || !stretch_.tally.isRunning(*task)) continue;
+        if (tasks.IsCurrentTask(task->guid) && !tasks.isMiniMode())
+            return pressButton(u"actionCancel.btn");
+        return select(task->guid);
+    }
     say("leave " + describe(window_));
     planKey(VK_ESCAPE);
     plan([window = window_] { deliver(CloseEvent{window}); });
@@ -143,13 +188,15 @@ bool Monkey::isAtFrame() const {
 POINT Monkey::anyPlace() {
     // Curiosity: of a few controls, the one that has been tried least.
     const std::vector<HWND> controls = controlsOf(window_);
-    const auto tries = [this](HWND control) -> int& {
-        return stretch_.tries[describe(control) + std::to_string(GetDlgCtrlID(control))];
+    const auto key = [](HWND control) {
+        return describe(control) + std::to_string(GetDlgCtrlID(control));
     };
+    const auto tries = [&](HWND control) -> int& { return stretch_.tries[key(control)]; };
     const HWND control = std::ranges::min(
         {dice_.among(controls), dice_.among(controls), dice_.among(controls)}, {}, tries);
     constexpr int kTriesOfLabel = 20;
     tries(control) += isLabel(control) ? kTriesOfLabel : 1;
+    stretch_.lastTried = key(control);
     const RECT place = GetWindowRect(control);
     // The rows of a list are at its top.
     constexpr LONG kFirstRows = 90;
@@ -169,6 +216,15 @@ void Monkey::planClick(POINT at, MouseButton button) {
 void Monkey::click() {
     say("click");
     planClick(anyPlace(), MouseButton::left);
+}
+
+void Monkey::answer() {
+    std::vector<HWND> buttons = controlsOf(window_);
+    std::erase_if(buttons, [](HWND control) { return GetClassName(control) != u"BUTTON"; });
+    if (buttons.empty()) return click();
+    const HWND button = dice_.among(buttons);
+    say("answer " + describe(button));
+    planClick(middleOf(button), MouseButton::left);
 }
 
 void Monkey::doubleClick() {
@@ -210,7 +266,11 @@ void Monkey::drop() {
     }
     desktop_.copyFiles(paths);
     if (!isAtFrame()) return type();
-    moves_.push_front([paths, at = anyPlace()] {
+    dropOn(anyPlace(), paths);
+}
+
+void Monkey::dropOn(POINT at, const std::vector<std::u16string>& paths) {
+    moves_.push_front([=] {
         Drag drag(makeDataObject({}, paths), DROPEFFECT_COPY);
         if (drag.move(at, 0) != DROPEFFECT_NONE) drag.drop(at, 0);
     });
@@ -283,7 +343,7 @@ void Monkey::wait() {
     for (int tick = dice_.below(20); tick > 0; --tick) {
         plan([this] {
             // The recorder works by the real clock.
-            std::this_thread::sleep_for(2ms);
+            if (stretch_.tally.isAnyRunning()) std::this_thread::sleep_for(2ms);
             desktop_.passTime(2 * kMillisecondsOfStep);
         });
     }
@@ -323,19 +383,24 @@ void Monkey::causeFault() {
     qv(library::setFaults, dice_.among(units_), faults[fault]);
 }
 
+void Monkey::mendDrives() {
+    for (const recorder::Unit unit : units_)
+        qv(library::setFaults, unit, recorder::SimulatedFaults{});
+}
+
 // Short cuts
 
 void Monkey::goToTask() {
     if (!isAtFrame()) return close();
-    std::vector<GUID> tasks;
-    for (const CategoryTasks& category : launcher_.tasks().categories()) {
-        for (const FullTaskElement* task : category.tasks) tasks.push_back(task->guid);
-    }
-    const int task = dice_.below(tasks.size());
-    say("go to task " + std::to_string(task));
-    moves_.push_front([this, id = tasks[task]] {
+    const TaskElement* const task = dice_.among(tasksOf(launcher_.tasks()));
+    say("go to " + toUtf8(task->windowName));
+    select(task->guid);
+}
+
+void Monkey::select(const GUID& task) {
+    moves_.push_front([=, this] {
         if (launcher_.tasks().isMiniMode()) launcher_.tasks().CloseActiveTask();
-        launcher_.suite().fullFrame()->view().taskList().SelectTask(id);
+        launcher_.suite().fullFrame()->view().taskList().SelectTask(task);
     });
 }
 
@@ -348,8 +413,7 @@ void Monkey::pressButton(std::u16string_view id) {
     const auto* button = launcher_.suite().fullFrame()->view().FindChildWindow(id, true);
     if (!button) return click();
     say("press " + toUtf8(id));
-    const RECT place = GetWindowRect(*button);
-    planClick({(place.left + place.right) / 2, (place.top + place.bottom) / 2}, MouseButton::left);
+    planClick(middleOf(*button), MouseButton::left);
 }
 
 void Monkey::saveProject() {
@@ -373,6 +437,60 @@ void Monkey::open(const std::u16string& path) {
     say("open " + toUtf8(path));
     moves_.push_front(
         [=, this] { launcher_.suite().fullFrame()->projects().OpenFile(path, false); });
+}
+
+// Errands
+
+void Monkey::beginErrand() {
+    static constexpr std::pair<std::u16string_view, Step> kPreparations[] = {
+        {u"AudioCDTask", &Monkey::dropMusic}, {u"JukeboxCDTask", &Monkey::dropMusic},
+        {u"ConvertTask", &Monkey::dropMusic}, {u"ExactCopy", &Monkey::insertOriginals},
+        {u"BurnImage", &Monkey::openImage},   {u"SaveImage", &Monkey::insertOriginals},
+        {u"archiveTask", &Monkey::changeDisc}};
+    if (!isAtFrame()) return close();
+    const auto [name, prepare] = dice_.among(kPreparations);
+    say("errand " + toUtf8(name));
+    const std::vector<const TaskElement*> tasks = tasksOf(launcher_.tasks());
+    const auto task = std::ranges::find(tasks, name, &TaskElement::windowName);
+    if (task == tasks.end()) fail("there is no " + toUtf8(name));
+    select((*task)->guid);
+    if (!dice_.oneIn(4)) mendDrives();
+    errand_ = {&Monkey::dismissPane, prepare, &Monkey::agreeOrWait, &Monkey::pressBigButton};
+    errand_.resize(errand_.size() + dice_.below(8), &Monkey::agreeOrWait);
+}
+
+void Monkey::dismissPane() {
+    const HubTaskUI* const ui = launcher_.tasks().GetCurrentTaskUI();
+    if (!isAtFrame() || !ui) return agreeOrWait();
+    if (!ui->completePane().isShown() && !ui->errorPane().isShown()) return wait();
+    say("dismiss the pane");
+    const CmdType command = ui->errorPane().isShown() ? CT_Error_Cancel : CT_Complete_Done;
+    moves_.push_front([=, this] { launcher_.tasks().sendCommand(command); });
+}
+
+void Monkey::insertOriginals() {
+    const std::u16string image = stretch_.belongings.image(dice_);
+    say("insert everywhere " + toUtf8(image));
+    for (const recorder::Unit unit : units_)
+        qv(library::insertDisc, unit, recorder::SimulatedDisc{.image = image});
+}
+
+void Monkey::dropMusic() {
+    if (!isAtFrame()) return agreeOrWait();
+    const std::u16string music = stretch_.belongings.music(dice_);
+    say("drop " + toUtf8(music));
+    dropOn(middleOf(window_), {music});
+}
+
+void Monkey::openImage() {
+    open(stretch_.belongings.image(dice_));
+}
+
+void Monkey::agreeOrWait() {
+    if (isAtFrame()) return wait();
+    if (dice_.oneIn(3)) return answer();
+    say("agree to " + describe(window_));
+    planKey(VK_RETURN);
 }
 
 }  // namespace tovan::monkey

@@ -1,14 +1,15 @@
 #pragma once
 
 #include <atomic>
-#include <chrono>
 #include <deque>
 #include <functional>
 #include <map>
-#include <optional>
 
 #include "launcher/testing/running_launcher.h"
+#include "platform/window/message_loop.h"
 #include "tools/monkey/belongings.h"
+#include "tools/monkey/patience.h"
+#include "tools/monkey/tally.h"
 
 namespace tovan::monkey {
 
@@ -24,23 +25,27 @@ struct Stretch {
     int steps = 0;
     /// How often each control has been aimed at.
     std::map<std::string, int> tries;
+    std::string lastTried;
+    Tally tally;
     std::atomic<int> stepsTaken = 0;
     /// Counts up whenever the program waits for its user.
     std::atomic<unsigned> pulse = 0;
 };
 
-/// Starts the launcher with all plug-ins and uses it at random, until it happens to close it or the
-/// stretch is over. Every step is a line on the standard output.
+/// Starts the launcher with all plug-ins and uses it at random, until it happens to close it or has
+/// had enough. Every step is a line on the standard output.
 class Monkey {
   public:
     explicit Monkey(Stretch& stretch);
     void run();
 
   private:
-    using Clock = std::chrono::steady_clock;
+    using Step = void (Monkey::*)();
 
     void takeTurn();
     void planStep();
+    Step anyHabit();
+    bool skipsPainting(const MSG& message) const;
     void planLeaving();
     void expectLife(bool alive);
     void say(const std::string& what) const;
@@ -50,9 +55,11 @@ class Monkey {
     void planKey(int key, int held = 0);
     POINT anyPlace();
     bool isAtFrame() const;
+    void mendDrives();
 
     // The steps
     void click();
+    void answer();
     void doubleClick();
     void rightClick();
     void drag();
@@ -74,17 +81,30 @@ class Monkey {
     void openFile();
     void openDamagedFile();
     void open(const std::u16string& path);
+    void select(const GUID& task);
+    void dropOn(POINT at, const std::vector<std::u16string>& paths);
+    // An errand is the steps to a disc or a backup, with others in between.
+    void beginErrand();
+    void dismissPane();
+    void insertOriginals();
+    void dropMusic();
+    void openImage();
+    void agreeOrWait();
 
     Stretch& stretch_;
     Dice& dice_ = stretch_.dice;
     launcher::RunningLauncher launcher_;
     MemoryDesktop& desktop_ = launcher_.desktop;
     std::vector<recorder::Unit> units_;
+    const int lastStep_;
     std::deque<std::function<void()>> moves_;
+    std::deque<Step> errand_;
     /// Where the present step happens.
     HWND window_;
-    std::optional<Clock::time_point> deadSince_;
-    std::optional<Clock::time_point> leavingSince_;
+    bool paints_ = true;
+    const MessageFilter filter_{[this](const MSG& message) { return skipsPainting(message); }};
+    Patience withoutWindow_;
+    Patience leaving_;
     bool over_ = false;
 };
 

@@ -4,12 +4,26 @@
 
 #include "platform/base/text.h"
 #include "platform/window/window.h"
+#include "platform/window/window_list.h"
 
 namespace tovan::monkey {
 namespace {
 
 bool takesInput(HWND window) {
     return IsWindowVisible(window) && IsWindowEnabled(window) && !GetWindowRect(window).empty();
+}
+
+/// Not what lies beside the screen or under other windows, nor what lets clicks through.
+bool isInSight(HWND window) {
+    constexpr int kProbes = 8;
+    const RECT place = GetWindowRect(window);
+    for (int probe = 0; probe < kProbes * kProbes; ++probe) {
+        const POINT at{place.left + place.width() * (2 * (probe % kProbes) + 1) / (2 * kProbes),
+                       place.top + place.height() * (2 * (probe / kProbes) + 1) / (2 * kProbes)};
+        const bool onScreen = at.x >= 0 && at.y >= 0 && at.x < kScreen.cx && at.y < kScreen.cy;
+        if (onScreen && GetTopLevelWindow(WindowFromPoint(at)) == window) return true;
+    }
+    return false;
 }
 
 void addLeaves(HWND window, std::vector<HWND>& leaves) {
@@ -25,19 +39,8 @@ void addLeaves(HWND window, std::vector<HWND>& leaves) {
 }  // namespace
 
 std::vector<HWND> openWindows() {
-    constexpr SIZE kSmallestMenu{64, 24};
-    std::vector<HWND> windows;
-    const auto note = [&](HWND window) {
-        if (window && !std::ranges::count(windows, window) && takesInput(window)) {
-            windows.push_back(window);
-        }
-    };
-    note(GetActiveWindow());
-    for (LONG y = 0; y < kScreen.cy; y += kSmallestMenu.cy) {
-        for (LONG x = 0; x < kScreen.cx; x += kSmallestMenu.cx) {
-            note(GetTopLevelWindow(WindowFromPoint({x, y})));
-        }
-    }
+    std::vector<HWND> windows = topLevelWindows();
+    std::erase_if(windows, [](HWND window) { return !takesInput(window) || !isInSight(window); });
     return windows;
 }
 

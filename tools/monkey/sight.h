@@ -11,7 +11,7 @@ namespace tovan::monkey {
 
 inline constexpr SIZE kScreen{1280, 1024};
 
-/// The top-level windows that take input.
+/// The top-level windows that can be seen and take input, from the top down.
 std::vector<HWND> openWindows();
 /// The window, and all in it that is shown and enabled and has no such window in it.
 std::vector<HWND> controlsOf(HWND window);
