@@ -103,6 +103,21 @@ TEST_F(CopyWithTwo, CopiesEveryKindOfDisc) {
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), pathOf(simulated));
 }
 
+TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
+    insert(simulated, "data.iso");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    EXPECT_TRUE(shows("No disc image chosen"));
+
+    boxes.willPress({IDCANCEL});
+    EXPECT_EQ(run(), DLG_None);
+    EXPECT_EQ(boxes.take().size(), 1u);
+
+    willChoose(path("audio.cue"));
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    expectSame(imageIn(simulated), "audio.cue");
+}
+
 TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     files.write("lent.iso", files.read("data.iso"));
     insert(simulated, "lent.iso");
@@ -194,7 +209,8 @@ TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     // The prompt for the original asks before it gives up.
     insert(simulated, {Medium::cdR});
     boxes.willPress({IDCANCEL, IDNO, IDCANCEL, IDYES});
-    EXPECT_EQ(run(), DLG_None);
+    send(CT_Error_Retry);
+    EXPECT_EQ(finish(), DLG_None);
     EXPECT_EQ(boxes.take().size(), 4u);
     expectAllFree({simulated, second});
 

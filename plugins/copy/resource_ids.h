@@ -116,6 +116,7 @@ inline constexpr int kImageFailed = 1212;
 inline constexpr int kIsoCannotHoldDisc = 1213;
 inline constexpr int kNotVerified = 1214;
 inline constexpr int kSessionsJoined = 1215;
+inline constexpr int kNoOriginalChosen = 1216;
 
 }  // namespace text
 

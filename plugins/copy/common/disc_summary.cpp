@@ -51,6 +51,17 @@ LONG percentFilled(const Disc& disc, bool isAudio) {
                     : 0;
 }
 
+/// Its tray is out of reach, so an empty one and a blank disc mean nothing to the user.
+bool isUsableSimulator(const Drive& drive) {
+    return plugin::isSimulated(drive.get()) && !holderOf(drive);
+}
+
+bool lacksImage(const Drive& drive) {
+    if (!isUsableSimulator(drive)) return false;
+    const MediaLogicalType content = contentOf(discIn(drive));
+    return content == MLT_NoMedia || content == MLT_Blank;
+}
+
 template <class Object, class Known>
 Titles firstTitles(Object& object, const Known& known) {
     BSTR title, performer, composer;
@@ -119,6 +130,10 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
         const std::u16string held = host.hubText(hub_text::kDriveHeldBy, *holder);
         return {.text = held, .line = held};
     }
+    if (lacksImage(drive)) {
+        const std::u16string title = host.ownText(text::kNoOriginalChosen);
+        return {.title = title, .line = title};
+    }
     const Disc disc = discIn(drive);
     const MediaLogicalType content = contentOf(disc);
     const std::u16string title = content == MLT_Blank
@@ -161,16 +176,20 @@ std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc) 
 }
 
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder) {
-    const DiscSummary summary = summarize(host, recorder);
     // Naming the image that happens to be in would make it seem at risk.
-    return summary.hasContent && plugin::isSimulated(recorder.get())
-               ? host.ownText(text::kBecomesNewImage)
-               : summary.line;
+    return isUsableSimulator(recorder) ? host.ownText(text::kBecomesNewImage)
+                                       : summarize(host, recorder).line;
 }
 
 std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive) {
+    if (drive && isDriveForbidden(pathOf(drive))) return host.hubText(hub_text::kDriveForbidden);
     return host.ownText(plugin::isSimulated(drive.get()) ? text::kChooseOriginal
                                                          : text::kInsertOriginal);
+}
+
+bool obtainOriginal(const TaskHost& host, const Drive& drive) {
+    if (lacksImage(drive)) plugin::chooseDiscImage(host, drive.get());
+    return !lacksImage(drive);
 }
 
 }  // namespace tovan::caddeck

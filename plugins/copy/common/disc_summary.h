@@ -38,5 +38,8 @@ std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc);
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder);
 /// For the line beside the big button while the drive has nothing to read.
 std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive);
+/// Has the user choose an image for a simulated drive that shows none; the engine would close its
+/// tray, and read whatever was ejected last. False when they choose none.
+bool obtainOriginal(const TaskHost& host, const Drive& drive);
 
 }  // namespace tovan::caddeck

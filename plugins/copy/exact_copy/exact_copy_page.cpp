@@ -55,7 +55,7 @@ bool ExactCopyPage::OnToolTipGetText(NMTTDISPINFO& request) const {
 
 void ExactCopyPage::Go() {
     flow_.Finish();
-    again();
+    if (obtainOriginal(host_, drives_.source())) again();
 }
 
 void ExactCopyPage::again() {
@@ -93,6 +93,7 @@ void ExactCopyPage::refresh() const {
     host_.set(TPLT_CustomBitbudgetPercent, original.percent);
     host_.set(TPST_ActionStatus, plan(original));
     SetWindowText(host_.control(u"exactcopy.source.disc.text"), original.line);
+    SetWindowText(host_.control(u"exactcopymini.source.disc.text"), original.line);
     SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
                   drives_.source() == drives_.recorder()
                       ? host_.ownText(text::kCopyStep2OneDrive, host_.appName())

@@ -50,6 +50,7 @@ void SaveImagePage::browse() {
 }
 
 void SaveImagePage::Go() {
+    if (!obtainOriginal(host_, source())) return;
     target_.avoidReplacing();
     saving_.start(source(), target_.path(), target_.type());
     refresh();
