@@ -245,7 +245,7 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     keep("empty-drive");
 
     launcher.insert({.capacity = 75 * 4800});
-    ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "CD-R"));
+    ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "New CD image"));
     EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("23:1"));
     EXPECT_EQ(gauge(), 71u);
     keep("ready");

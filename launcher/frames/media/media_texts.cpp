@@ -175,6 +175,12 @@ std::u16string dataDiscText(DiscFamily family) {
     return {};
 }
 
+std::u16string_view imageKind(DiscFamily family) {
+    if (family == DiscFamily::cd) return u"CD";
+    if (family == DiscFamily::dvd) return u"DVD";
+    return family == DiscFamily::hdR ? u"HD DVD" : u"BD";
+}
+
 bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
     const bool fits = project.kilobytes <= disc.freeKB;
     switch (project.style & BBST_ModeMask) {
@@ -194,7 +200,13 @@ bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
 
 std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive,
                                     const UsualSizes& usual) {
-    if (!drive.simulated || servesAsItIs(project, drive.disc)) return std::nullopt;
+    if (!drive.simulated) return std::nullopt;
+    if (servesAsItIs(project, drive.disc)) {
+        if (drive.disc.type != MLT_Blank) return std::nullopt;
+        DiscFacts present = drive.disc;
+        present.description = say(text::kNewImage, imageKind(present.family));
+        return present;
+    }
     DiscFacts blank{
         .type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeSeconds = usual.cdSeconds};
     const ByDiscKind<std::int64_t>& room = usual.kilobytes;

@@ -97,7 +97,7 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
     } cases[] = {
         {{BBST_RecordTime, 0, 5400}, {}, u"New CD image", 100},
         {{BBST_RecordTime, 0, 1200}, kBlankBd, u"New CD image", 25},
-        {{BBST_RecordTime, 0, 1110}, kBlankCd, u"", 25},
+        {{BBST_RecordTime, 0, 1110}, kBlankCd, u"New CD image", 25},
         {{BBST_RecordByte, kGB}, kBlankCd, u"New DVD image", 25},
         {{BBST_DataTask, 100 * kMB}, kOpenCd, u"", 25},
         {{BBST_DataNoAppend, 350 * kMB}, kOpenCd, u"New CD image", 50},
