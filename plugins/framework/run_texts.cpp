@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "platform/base/locale.h"
 
 namespace tovan::plugin {
 namespace {
@@ -20,7 +21,9 @@ constexpr std::pair<FileErrorType, int> kFileErrors[] = {
 };
 
 std::u16string speedText(LONG hundredths) {
-    return format(hundredths % 10 ? u"%.2f" : u"%.1f", hundredths / 100.0);
+    const LONG fraction = hundredths % 100;
+    return format(fraction % 10 ? u"%d%s%02d" : u"%d%s%d", hundredths / 100, decimalSeparator(),
+                  fraction % 10 ? fraction : fraction / 10);
 }
 
 std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {

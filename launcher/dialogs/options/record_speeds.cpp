@@ -4,6 +4,7 @@
 
 #include "launcher/core/config/config.h"
 #include "platform/base/format.h"
+#include "platform/base/locale.h"
 
 namespace tovan::launcher {
 namespace {
@@ -25,7 +26,7 @@ const std::map<DisplayMediaSpeedsType, Preference> kPreferences{
 std::u16string speedText(DisplayMediaSpeedsType kind, LONG speed) {
     if (kind == DST_CD) return format(u"%dx", speed);
     const LONG tenths = (speed + 5) / 10;
-    return format(u"%d.%dx", tenths / 10, tenths % 10);
+    return format(u"%d%s%dx", tenths / 10, decimalSeparator(), tenths % 10);
 }
 
 LONG offeredSpeed(std::span<const LONG> offered, LONG wished) {
