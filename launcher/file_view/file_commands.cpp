@@ -101,6 +101,7 @@ void FileCommands::NewFolder(std::u16string folder) {
     SetFocus(list_);
     const std::u16string path = joinPath(folder, freeFolderName(folder));
     if (!files_.addFolder(path)) return tell(text::kNewFolderRefused);
+    task_.containerChanged();
     std::optional<Entry> made = files_.find(path);
     if (!made || !browser_.history().isCurrent(folder)) return;
     const int row = list_.InsertItem(std::move(*made));

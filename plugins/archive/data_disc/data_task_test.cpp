@@ -85,6 +85,7 @@ TEST_F(DataDisc, RecordsWhatTheViewShows) {
     desktop.tap('N', {VK_CONTROL});
     name(u"Letters");
     ASSERT_EQ(cells(), (Texts{"Letters", "Grüße.txt", "b.txt"}));
+    EXPECT_TRUE(ui().GetString(TPST_ActionStatus).starts_with(u"Folders: 1"));
     // Into the folder, and out of the root.
     drop({launcher.folder.path(u"b.txt")}, placeOf(0));
     desktop.click(placeOf(2));
