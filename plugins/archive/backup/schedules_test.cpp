@@ -325,6 +325,7 @@ TEST_F(German, StoresItsOptionsOnlyWithOK) {
                     SetDlgItemText(page(), Page::kNewExtension, typed);
                     click(GetDlgItem(page(), Page::kAdd));
                 }
+                SetDlgItemText(page(), Page::kNewExtension, u"def");
                 keep("backup-options", dialog);
                 click(GetDlgItem(dialog, button));
             });
@@ -334,7 +335,8 @@ TEST_F(German, StoresItsOptionsOnlyWithOK) {
     edit(IDCANCEL);
     EXPECT_EQ(rows(u"archiveTask.listView").size(), 7u);
     edit(IDOK);
-    EXPECT_EQ(rows(u"archiveTask.listView").back(), "Eigene Arten | Aus den Optionen: .xyz, .abc");
+    EXPECT_EQ(rows(u"archiveTask.listView").back(),
+              "Eigene Arten | Aus den Optionen: .xyz, .abc, .def");
     EXPECT_EQ(storedNumber(u"ArchiveFileOption"), 32);
 }
 

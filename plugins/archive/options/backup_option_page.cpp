@@ -85,6 +85,8 @@ void BackupOptionPage::save() {
             host().set(setting::kArchiveFileOption, static_cast<LONG>(layout));
     }
     for (const auto& [id, setting] : kSwitches) host().set(setting, IsDlgButtonChecked(hwnd(), id));
+    // Enter in the field presses OK, which must not drop what has just been typed.
+    takeTypedExtension();
     std::u16string list;
     for (const std::u16string& extension : extensions_) list += extension + u',';
     host().set(setting::kCustomExtensions, list);
@@ -108,8 +110,12 @@ void BackupOptionPage::showExtensions() const {
 }
 
 void BackupOptionPage::AddExtension() {
-    const std::u16string extension = extensionOf(GetDlgItemText(hwnd(), kNewExtension));
     SetFocus(item(kNewExtension));
+    takeTypedExtension();
+}
+
+void BackupOptionPage::takeTypedExtension() {
+    const std::u16string extension = extensionOf(GetDlgItemText(hwnd(), kNewExtension));
     if (extension.empty()) return Edit(item(kNewExtension)).selectAll();
     if (std::ranges::none_of(
             extensions_, [&](const auto& known) { return equalIgnoringCase(known, extension); })) {
