@@ -5,7 +5,9 @@
 #include "platform/system/registry.h"
 #include "plugins/archive/categories.h"
 #include "plugins/archive/host_api/hub_app_trans.h"
+#include "plugins/archive/settings.h"
 #include "plugins/archive/skin_maps.h"
+#include "plugins/framework/task_host.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -50,7 +52,15 @@ bool Plugin::OnInitInstance() {
     for (const JobFileType type : {JFT_Bexo_Data, JFT_Ulvar_Data}) {
         host().functions().RegisterLegacyJobLoad(kDataWindow, type, true);
     }
+    // The list of tasks is made only after the plug-ins.
+    later_.emplace().post([this] { pointToInterruptedBackup(); });
     return startEngine();
+}
+
+/// The task tells the rest once it is opened.
+void Plugin::pointToInterruptedBackup() const {
+    if (!host().get(setting::kRunUnderWay).empty())
+        plugin::TaskHost(host(), kArchiveWindow).set(TPBT_FlashTask, true);
 }
 
 bool Plugin::startEngine() {
@@ -63,6 +73,7 @@ bool Plugin::startEngine() {
 }
 
 void Plugin::OnExitInstance() {
+    later_.reset();
     if (const auto engine = engine_.query<Quillet::IEngineQv3>()) engine->Shutdown();
     engine_ = nullptr;
 }

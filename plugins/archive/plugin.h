@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/quillet_lib.h"
 #include "platform/com/object.h"
+#include "platform/window/message_window.h"
 #include "plugins/archive/ferrow_lib.h"
 #include "plugins/archive/host_api/vn_plugin_api.h"
 #include "plugins/framework/option_pages.h"
@@ -35,10 +36,12 @@ class Plugin
 
     void BuildXMLMaps();
     bool startEngine();
+    void pointToInterruptedBackup() const;
 
     ComPtr<IHubApp> hostApp_;
     ComPtr<vn::IHubApp5> adapter_;
     ComPtr<Quillet::IEngineQv> engine_;
+    std::optional<MessageWindow> later_;
 };
 
 /// Throws when there is none.

@@ -15,6 +15,8 @@ inline constexpr Setting<bool> kProfileMedia{u"ProfileMedia"};
 inline constexpr Setting<bool> kDataVerify{u"DataVerify", true};
 /// ".abc,.def,"
 inline const Setting<std::u16string> kCustomExtensions{u"CustomExtensions"};
+/// The source of the backup that runs. Found at the start, it tells of one that never ended.
+inline const Setting<std::u16string> kRunUnderWay{u"RunUnderWay"};
 
 inline const Setting<std::u16string> kPublisher{u"Publisher"};
 inline const Setting<std::u16string> kPreparer{u"Preparer"};

@@ -18,8 +18,7 @@ namespace {
 using plugin::Failure;
 
 constexpr plugin::Setting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
-/// The source of the backup that runs. Found at the start, it tells of one that never ended.
-const plugin::Setting<std::u16string> kRunUnderWay{u"RunUnderWay"};
+using setting::kRunUnderWay;
 
 /// Of the folders at the top of the project.
 std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project) {
@@ -34,6 +33,15 @@ std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project)
     } while (SUCCEEDED(project.FindNextFile(search, &file)));
     project.FindClose(search);
     return names;
+}
+
+/// The engine would blame each file in turn. The top of a disk is often the administrator's, while
+/// the backup's own folders on it are the user's.
+bool takesFiles(const std::u16string& destination, const std::vector<std::u16string>& folders) {
+    return plugin::CanWriteToFolder(destination) ||
+           std::ranges::any_of(folders, [&](const std::u16string& name) {
+               return plugin::CanWriteToFolder(joinPath(destination, name));
+           });
 }
 
 }  // namespace
@@ -160,13 +168,15 @@ HRESULT BackupRun::RecordBackup() {
 
 HRESULT BackupRun::copyToFolder() {
     const std::u16string& destination = job_.record.destination;
+    const std::vector<std::u16string> folders = topFolderNames(*recorder_.container());
     // Each file would be taken for its own, unchanged copy.
-    for (const std::u16string& name : topFolderNames(*recorder_.container())) {
+    for (const std::u16string& name : folders) {
         if (!landsInSource(job_.record, name)) continue;
         recorder_.ReportError(
             Failure{host_.ownText(text::kCopyIntoSource, shownPath(joinPath(destination, name)))});
         return S_OK;
     }
+    if (!takesFiles(destination, folders)) return task_error::targetInTheWay;
     recorder_.task().put_SyncJob(true);
     return recorder_.task().SaveToPath(destination);
 }

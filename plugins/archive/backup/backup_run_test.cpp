@@ -342,6 +342,7 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
         {target.host() / "link", "lies inside"},
         {target.host() / "unplugged", "is not there"},
         {"/", "top folder"},
+        {"/proc", "cannot write to this destination"},
     };
     for (const auto& [destination, told] : refused) {
         setDestination(pathOf(destination));
