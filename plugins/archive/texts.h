@@ -109,5 +109,6 @@ inline constexpr int kRunsDaily = 226;
 inline constexpr int kRunsWeekly = 227;
 inline constexpr int kRunsEveryMinutes = 228;
 inline constexpr int kRunsWhenSaved = 229;
+inline constexpr int kCountsFromSaving = 230;
 
 }  // namespace tovan::ferrow::text

@@ -39,7 +39,7 @@ std::u16string firstRecorderPath() {
 
 BackupForm::BackupForm(const plugin::TaskHost& host)
     : host_(host), list_(host.control(u"archiveTask.listView")), tips_(ToolTip::create()) {
-    constexpr int kRowHeight = 25;
+    constexpr int kRowHeight = 24;
     constexpr int kTipWidth = 400;
     tips_.setMaxWidth(kTipWidth);
     list_.setItemHeight(kRowHeight);

@@ -1,6 +1,7 @@
 #include "plugins/archive/backup/schedules/schedule_naming.h"
 
 #include "platform/base/text.h"
+#include "platform/controls/edit.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -15,6 +16,7 @@ ScheduleNameDialog::ScheduleNameDialog(const plugin::PluginHost& host, std::u16s
 const MessageMap& ScheduleNameDialog::messages() const {
     static const MessageMap map{
         on<WM_INITDIALOG>(&ScheduleNameDialog::OnInitDialog),
+        onCommand(kName, EN_CHANGE, &ScheduleNameDialog::OnNameChange),
         onCommand(IDOK, &ScheduleNameDialog::OnOK),
     };
     return map;
@@ -23,6 +25,11 @@ const MessageMap& ScheduleNameDialog::messages() const {
 void ScheduleNameDialog::OnInitDialog() {
     SetWindowText(hwnd(), title_);
     SetDlgItemText(hwnd(), kName, name_);
+    OnNameChange();
+}
+
+void ScheduleNameDialog::OnNameChange() {
+    EnableWindow(GetDlgItem(hwnd(), IDOK), !trim(GetDlgItemText(hwnd(), kName)).empty());
 }
 
 void ScheduleNameDialog::OnOK() {

@@ -14,6 +14,7 @@ class ScheduleNameDialog final : public CDialogImpl {
   private:
     const MessageMap& messages() const override;
     void OnInitDialog();
+    void OnNameChange();
     void OnOK();
 
     const std::u16string title_;

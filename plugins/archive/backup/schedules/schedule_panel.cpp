@@ -68,10 +68,12 @@ ScheduleType SchedulePanel::type() const {
 void SchedulePanel::setType(ScheduleType type) {
     if (indexOf(type) >= 0) option_.select(indexOf(type));
     ShowIntervalControls();
+    showWhen();
 }
 
 void SchedulePanel::OnOptionChanged() {
     ShowIntervalControls();
+    showWhen();
     if (type() == ST_EveryXXMinutes && asks(&IArchiveTask::IsOpticalDestination)) {
         host_.messageBox(host_.ownText(text::kMinutesNeedFolder), MB_ICONWARNING);
     }
@@ -90,7 +92,8 @@ void SchedulePanel::showWhen() const {
     SetWindowText(
         host_.control(u"scheduler.when.stxt"),
         option < 0
-            ? host_.ownText(text::kRunsWhenSaved)
+            ? host_.ownText(type() == ST_EveryXXMinutes ? text::kCountsFromSaving
+                                                        : text::kRunsWhenSaved)
             : host_.ownText(kOptions[option].when, GetTimeFormat(schedule->record.savedAt),
                             GetDateFormat(schedule->record.savedAt), schedule->repeat.minutes));
 }
