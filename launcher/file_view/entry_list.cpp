@@ -6,6 +6,7 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/controls/control_styles.h"
+#include "platform/controls/list_selection.h"
 #include "platform/window/metrics.h"
 
 namespace tovan::launcher::file_view {
@@ -114,9 +115,7 @@ const Entry* EntryList::at(int row) const {
 // Selection
 
 std::vector<int> EntryList::selectedRows() const {
-    std::vector<int> rows;
-    for (int row = -1; (row = nextItem(row, LVNI_SELECTED)) >= 0;) rows.push_back(row);
-    return rows;
+    return selectedItems(*this);
 }
 
 int EntryList::folderRowAt(POINT screen) const {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "launcher/skin/drag_data.h"
+#include "platform/controls/list_selection.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "platform/window/message_loop.h"
@@ -123,8 +124,7 @@ void CFileList::SortByColumn(FileColumn column) {
     for (std::size_t row = 0; row < from.size(); ++row) to[from[row]] = static_cast<int>(row);
 
     // The selection goes with its rows.
-    std::vector<int> selected;
-    for (int row = -1; (row = view().nextItem(row, LVNI_SELECTED)) >= 0;) selected.push_back(row);
+    const std::vector<int> selected = selectedItems(view());
     const int focused = view().nextItem(-1, LVNI_FOCUSED);
     const auto now = [&](int row) { return to[static_cast<std::size_t>(row)]; };
     for (const int row : selected) view().setItemState(row, 0, LVIS_SELECTED);
@@ -227,7 +227,7 @@ Answer CFileList::OnEndTrack(const NMHEADER& sized) {
 std::vector<FileListItem> CFileList::GetSelectedItems() const {
     const CFileList& list = shownList();
     std::vector<FileListItem> items;
-    for (int row = -1; (row = list.view().nextItem(row, LVNI_SELECTED)) >= 0;) {
+    for (const int row : selectedItems(list.view())) {
         items.push_back(list.rows_.at(static_cast<std::size_t>(row)));
     }
     return items;
@@ -314,9 +314,9 @@ bool CFileList::PrepareContextMenu() {
 void CFileList::OnContextMenu(HWND, POINT screen) {
     constexpr POINT kByKeyboard{-1, -1};
     if (screen == kByKeyboard) {
-        int last = -1;
-        for (int row = -1; (row = view().nextItem(row, LVNI_SELECTED)) >= 0;) last = row;
-        if (last < 0) return;
+        const std::vector<int> selected = selectedItems(view());
+        if (selected.empty()) return;
+        const int last = selected.back();
         view().ensureVisible(last);
         screen = ClientToScreen(hwnd(), view().itemRect(last, LVIR_LABEL).value().origin());
     } else if (view().hitTest(ScreenToClient(hwnd(), screen)).item < 0) {

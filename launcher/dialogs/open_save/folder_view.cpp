@@ -9,6 +9,7 @@
 #include "platform/base/format.h"
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
+#include "platform/controls/list_selection.h"
 #include "platform/shell/file_info.h"
 #include "platform/window/metrics.h"
 
@@ -94,9 +95,7 @@ void FolderView::describe(NMLVDISPINFO& cell) const {
 }
 
 std::vector<int> FolderView::selectedRows() const {
-    std::vector<int> rows;
-    for (int row = -1; (row = list_.nextItem(row, LVNI_SELECTED)) >= 0;) rows.push_back(row);
-    return rows;
+    return selectedItems(list_);
 }
 
 void FolderView::selectAll(bool selected) {

@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
 #include "platform/controls/edit.h"
+#include "platform/controls/list_selection.h"
 #include "platform/dialogs/message_box.h"
 #include "platform/shell/file_info.h"
 #include "platform/system/folders.h"
@@ -127,7 +128,7 @@ void BackupOptionPage::takeTypedExtension() {
 
 void BackupOptionPage::DeleteSelectedExtensions() {
     const ListView list(item(kExtensions));
-    for (int row = -1; (row = list.nextItem(row, LVNI_SELECTED)) >= 0;) {
+    for (const int row : selectedItems(list)) {
         std::erase(extensions_, list.itemText(row).substr(kBeforeExtension.size()));
     }
     showExtensions();

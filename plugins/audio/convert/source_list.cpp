@@ -1,5 +1,6 @@
 #include "plugins/audio/convert/source_list.h"
 
+#include "platform/controls/list_selection.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "plugins/framework/helpers.h"
@@ -51,20 +52,14 @@ std::vector<LONG> SourceList::checkedTracks() const {
     return numbers;
 }
 
-std::vector<int> SourceList::selectedRows() const {
-    std::vector<int> rows;
-    for (int row = -1; (row = list_.nextItem(row, LVNI_SELECTED)) >= 0;) rows.push_back(row);
-    return rows;
-}
-
 bool SourceList::OnListKeyDown(int key) const {
     const bool control = isKeyDown(VK_CONTROL);
     if (control && key == 'A') {
         list_.setItemState(-1, LVIS_SELECTED, LVIS_SELECTED);
     } else if (control && (key == 'Q' || key == 'W')) {
-        for (const int row : selectedRows()) list_.check(row, key == 'W');
+        for (const int row : selectedItems(list_)) list_.check(row, key == 'W');
     } else if (!control && key == VK_SPACE) {
-        for (const int row : selectedRows()) list_.check(row, !list_.checked(row));
+        for (const int row : selectedItems(list_)) list_.check(row, !list_.checked(row));
     } else {
         return false;
     }

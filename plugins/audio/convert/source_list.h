@@ -28,8 +28,6 @@ class SourceList {
     void fitColumns(int width) const;
 
   private:
-    std::vector<int> selectedRows() const;
-
     const ListView list_;
 };
 

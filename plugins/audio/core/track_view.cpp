@@ -1,5 +1,6 @@
 #include "plugins/audio/core/track_view.h"
 
+#include "platform/controls/list_selection.h"
 #include "platform/controls/row_look.h"
 #include "platform/drawing/dc.h"
 #include "platform/resources/resources.h"
@@ -73,10 +74,7 @@ void TrackView::fitColumns(LONG width) const {
 // Rows
 
 std::vector<int> TrackView::selection() const {
-    std::vector<int> rows;
-    if (!IsWindow(list_)) return rows;
-    for (int row = -1; (row = list_.nextItem(row, LVNI_SELECTED)) >= 0;) rows.push_back(row);
-    return rows;
+    return selectedItems(list_);
 }
 
 void TrackView::select(int row) const {
@@ -117,7 +115,7 @@ void TrackView::markPlaying(int row) {
 void TrackView::OnGetDispInfo(NMLVDISPINFO& cell) const {
     if (cell.item >= std::ssize(tracks_)) return;
     if (cell.mask & LVIF_TEXT) cell.text = textOf(cell.item, kind_.columns[cell.subItem].field);
-    if (cell.mask & LVIF_IMAGE) cell.image = imageOf(cell.item);
+    if (cell.mask & LVIF_IMAGE) cell.image = GetFileIconIndex(cell.item);
 }
 
 std::u16string TrackView::textOf(int row, Column::Field field) const {
@@ -150,7 +148,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
     return {};
 }
 
-int TrackView::imageOf(int row) const {
+int TrackView::GetFileIconIndex(int row) const {
     if (row == playing_) return playingIcon_;
     if (kind_.hasTracks) return kNoImage;
     return tracks_[row].isFolder ? folderIcon_ : fileIcon_;

@@ -31,7 +31,7 @@ class TrackView {
   private:
     void SetupListIcons();
     std::u16string textOf(int row, Column::Field field) const;
-    int imageOf(int row) const;
+    int GetFileIconIndex(int row) const;
 
     const plugin::TaskHost& host_;
     const DiscKind& kind_;
