@@ -185,6 +185,10 @@ void CAudioListCtrl::fillAllFiles() {
     inner_.setRows(std::move(rows));
 }
 
+bool CAudioListCtrl::hasSongs() const {
+    return !inner_.rows().empty() && inner_.rows().front().isFile();
+}
+
 void CAudioListCtrl::Rebuild() {
     savedRows_.clear();
     fillAllFiles();
@@ -306,10 +310,15 @@ void CAudioListCtrl::OnCacheLoaded() {
     owner_.OnCacheLoaded();
 }
 
+void CAudioListCtrl::OnScanStarted() {
+    // That nothing was found may not hold any longer.
+    if (!hasSongs()) inner_.DeleteAllItems();
+    owner_.OnScanStarted();
+}
+
 void CAudioListCtrl::OnScanFinished(const ScanCounts& counts, bool) {
     Rebuild();
-    const bool hasSongs = !inner_.rows().empty() && inner_.rows().front().isFile();
-    owner_.OnScanFinished(counts, hasSongs || !library_.cache().playlists().empty());
+    owner_.OnScanFinished(counts, hasSongs() || !library_.cache().playlists().empty());
 }
 
 void CAudioListCtrl::OnProgress(FindProgress& progress) {

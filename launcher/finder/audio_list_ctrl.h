@@ -88,7 +88,7 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
 
     // What the library tells. The rows are brought up to date, then the owner hears it.
     void OnCacheLoaded() override;
-    void OnScanStarted() override { owner_.OnScanStarted(); }
+    void OnScanStarted() override;
     void OnScanFinished(const ScanCounts& counts, bool) override;
     void OnFileFound(FoundFileInfo& file) override { owner_.OnFileFound(file); }
     void OnProgress(FindProgress& progress) override;
@@ -102,6 +102,7 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     void FillLocation();
     std::vector<FileListItem> BuildLocationView() const;
     void fillAllFiles();
+    bool hasSongs() const;
     bool isReadyToOpen(const MusicGroup& playlist);
     void tellDriveView(bool entered) const;
 

@@ -19,7 +19,7 @@ const MessageMap& CPopupTip::messages() const {
 }
 
 WNDCLASSEX& CPopupTip::windowClass() const {
-    static WNDCLASSEX kind{.className = u"SndFindTip", .cursor = Cursor(SystemCursor::arrow)};
+    static WNDCLASSEX kind{.className = u"HelpTipClass", .cursor = Cursor(SystemCursor::arrow)};
     return kind;
 }
 

@@ -176,6 +176,21 @@ TEST_F(Finder, FilesAreSortedAddedAndHiddenWhenShort) {
     EXPECT_THAT(names(), ElementsAre("Glass houses", "Prelude"));
 }
 
+TEST_F(Finder, TheRowThatSaysNothingWasFoundIsAwayWhileAScanRuns) {
+    music.write("jingle.mp3", launcher::mp3Frames(2));
+    expand();
+    click(u"quickFind.scan.btn");
+    waitForMusic();
+    choose(u"All music");
+    const std::vector<std::string> nothingFound = names();
+    ASSERT_EQ(nothingFound.size(), 1u);
+
+    finder().list().Scan();
+    EXPECT_THAT(names(), IsEmpty());
+    waitForMusic();
+    EXPECT_EQ(names(), nothingFound);
+}
+
 TEST_F(Finder, TheChosenSongIsPlayedAndThePaneLeavesWhileTheDiscIsRecorded) {
     MemorySpeaker speaker;
     scan();
