@@ -184,16 +184,19 @@ void AudioPlayerBase::OnUnmute() {
 // The sliders
 
 Answer AudioPlayerBase::OnLButtonDown(unsigned, POINT at) {
-    if (positionShare() && sliders_->trackArea().contains(at)) {
+    const std::optional<double> share = positionShare();
+    if (share && sliders_->thumbAt(*share).contains(at)) {
         grip_ = Grip::thumb;
+        SetCapture(hwnd());
+    } else if (share && sliders_->trackArea().contains(at)) {
+        seekTo(at.x);
     } else if (sliders_->volumeArea().contains(at)) {
         grip_ = Grip::volume;
+        SetCapture(hwnd());
+        dragTo(at.x);
     } else {
         return passOn();
     }
-    SetCapture(hwnd());
-    if (grip_ == Grip::thumb && sliders_->thumbAt(*positionShare()).contains(at)) return 0;
-    dragTo(at.x);
     return 0;
 }
 
@@ -203,14 +206,18 @@ Answer AudioPlayerBase::OnMouseMove(unsigned, POINT at) {
 }
 
 Answer AudioPlayerBase::OnLButtonUp(unsigned, POINT at) {
-    if (grip_ == Grip::thumb)
-        session_->host().SetPosition(sliders_->trackShareAt(at.x) * duration_);
+    if (grip_ == Grip::thumb) seekTo(at.x);
     if (grip_ != Grip::none) ReleaseCapture();
     return passOn();
 }
 
 void AudioPlayerBase::OnCaptureChanged() {
     grip_ = Grip::none;
+    UpdatePosition();
+}
+
+void AudioPlayerBase::seekTo(LONG x) {
+    session_->host().SetPosition(sliders_->trackShareAt(x) * duration_);
     UpdatePosition();
 }
 

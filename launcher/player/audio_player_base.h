@@ -75,6 +75,7 @@ class AudioPlayerBase : public TaskPane, private PlayerListener {
     void UpdatePosition();
     void UpdateTimeText();
     void changeVolume(int by);
+    void seekTo(LONG x);
     void dragTo(LONG x);
     /// Of two buttons in one place. The focus stays there.
     void showOneOf(std::u16string_view shown, std::u16string_view hidden, bool enabled = true);

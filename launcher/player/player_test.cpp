@@ -151,7 +151,10 @@ TEST_F(MiniPlayer, PausesSeeksAndSkips) {
     press(u"Pause");
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(FieldsAre(1, 0, Ge(kSecond))));
 
-    launcher.desktop.click(onTrack(0.5));
+    launcher.desktop.moveMouse(onTrack(0.5));
+    launcher.desktop.press();
+    EXPECT_EQ(host().GetPosition(), 10);
+    launcher.desktop.release();
     launcher.desktop.passTime(1000);
     EXPECT_EQ(time(), "0:10");
     press(u"Play");

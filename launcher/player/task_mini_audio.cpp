@@ -25,15 +25,15 @@ namespace {
 using Paths = std::vector<std::u16string>;
 
 /// Takes files on one part of a window.
-class FileDropTarget final : public ComObject<IDropTarget> {
+class CDropTargetImpl final : public ComObject<IDropTarget> {
   public:
-    FileDropTarget(HWND window, Region area, std::function<void(const Paths&)> dropped)
+    CDropTargetImpl(HWND window, Region area, std::function<void(const Paths&)> dropped)
         : window_(window), area_(std::move(area)), dropped_(std::move(dropped)) {}
 
-    HRESULT DragEnter(IDataObject* data, DWORD keys, POINT screen, DWORD* effect) override {
+    HRESULT DragEnter(IDataObject* data, DWORD, POINT, DWORD* effect) override {
         return resultOf([&] {
             hasFiles_ = !filesIn(*data).empty();
-            return DragOver(keys, screen, effect);
+            *effect = hasFiles_ ? DROPEFFECT_COPY : DROPEFFECT_NONE;
         });
     }
     HRESULT DragOver(DWORD, POINT screen, DWORD* effect) override {
@@ -102,7 +102,7 @@ class TaskMiniAudio final : public AudioPlayerBase, public TaskWindowNotify {
         dropArea_ = GetSkin()->findBitmap(u"fileDropArea.ebmp");
         if (!dropArea_) return;
         Region area = dropArea_->outline(true).movedBy({0, kDropAreaTop});
-        const auto target = makeObject<FileDropTarget>(
+        const auto target = makeObject<CDropTargetImpl>(
             hwnd(), std::move(area), [this](const Paths& paths) { OnDropFiles(paths); });
         RegisterDragDrop(hwnd(), target.get());
     }
