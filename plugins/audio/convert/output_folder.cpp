@@ -1,5 +1,6 @@
 #include "plugins/audio/convert/output_folder.h"
 
+#include "plugins/audio/settings/music_folder.h"
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/places.h"
 
@@ -7,14 +8,6 @@ namespace tovan::brantor {
 namespace {
 
 using plugin::CombinePath;
-
-std::u16string firstFolder(const plugin::PluginHost& host) {
-    for (const std::u16string& folder :
-         {host.get(setting::kLastUsedPath), plugin::GetSpecialFolderPath(CSIDL_MYMUSIC)}) {
-        if (!folder.empty()) return folder;
-    }
-    return plugin::documentsFolder();
-}
 
 /// A name comes from the disc, and must not lead out of the folder: ".." becomes nothing.
 std::u16string below(const std::u16string& folder, std::u16string_view name) {
@@ -25,7 +18,8 @@ std::u16string below(const std::u16string& folder, std::u16string_view name) {
 
 }  // namespace
 
-OutputFolder::OutputFolder(const plugin::TaskHost& host) : host_(host), base_(firstFolder(host)) {}
+OutputFolder::OutputFolder(const plugin::TaskHost& host)
+    : host_(host), base_(musicFolder(host, setting::kLastUsedPath)) {}
 
 std::u16string OutputFolder::folderFor(const std::optional<SourceDisc>& disc) const {
     if (!disc || host_.get(setting::kArtistAlbum) == 0) return base_;

@@ -11,5 +11,7 @@ std::vector<std::u16string> chooseMusic(const plugin::TaskHost& host, const Disc
 std::u16string chooseMusicFolder(const plugin::TaskHost& host, const DiscKind& kind);
 /// Has asked before it names a file that exists.
 std::u16string choosePlaylistToWrite(const plugin::TaskHost& host);
+/// Once it has been written.
+void rememberPlaylistFolder(const plugin::TaskHost& host, std::u16string_view playlist);
 
 }  // namespace tovan::brantor

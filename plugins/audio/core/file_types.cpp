@@ -5,6 +5,7 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/volumes.h"
+#include "plugins/framework/helpers.h"
 
 namespace tovan::brantor {
 namespace {
@@ -24,11 +25,6 @@ constexpr Type kTypes[] = {
 constexpr TypeMask kFilterOrder[] = {kMp3,  kWma, kWav, kMpga, kCda, kM4a, kAc3,
                                      kFlac, kOgg, kAac, kMp4,  kWpl, kAsx, kM3u};
 
-void append(std::u16string& list, std::u16string_view separator, std::u16string_view entry) {
-    if (!list.empty()) list += separator;
-    list += entry;
-}
-
 }  // namespace
 
 TypeMask typeOf(std::u16string_view path) {
@@ -47,21 +43,16 @@ std::vector<std::u16string_view> extensionsOf(TypeMask types) {
 }
 
 std::u16string BuildTypeList(TypeMask types) {
-    std::u16string list;
-    for (const std::u16string_view extension : extensionsOf(types)) append(list, u", ", extension);
-    return list;
+    const auto extensions = extensionsOf(types);
+    return plugin::joined({extensions.begin(), extensions.end()}, u", ");
 }
 
 std::u16string BuildFileFilter(TypeMask types) {
-    std::u16string shown;
-    std::u16string patterns;
+    std::vector<std::u16string> patterns;
     for (const TypeMask bit : kFilterOrder) {
-        if (!(types & bit)) continue;
-        const std::u16string pattern = u"*." + std::u16string(extensionsOf(bit).front());
-        append(shown, u"; ", pattern);
-        append(patterns, u";", pattern);
+        if (types & bit) patterns.push_back(u"*." + std::u16string(extensionsOf(bit).front()));
     }
-    return u'(' + shown + u")|" + patterns + u'|';
+    return format(u"(%s)|%s|", plugin::joined(patterns, u"; "), plugin::joined(patterns, u";"));
 }
 
 bool IsCDTrackFile(std::u16string_view path) {

@@ -129,7 +129,7 @@ TEST_F(Jukebox, SavesAPlaylistWithTagsAndRefusesFoldersWithoutMusic) {
     music.write("Scans/a.jpg");
     drop({music.path(u"Scans"), music.path(u"Live")});
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("holds no music")));
-    willChoose(music.path(u"list.m3u"));
+    willChoose(music.path(u"list"));
     press(u"saveasplaylist");
     finish();
     EXPECT_EQ(music.read("list.m3u"),
