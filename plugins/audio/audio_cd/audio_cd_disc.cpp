@@ -81,7 +81,9 @@ TypeMask AudioCdDisc::GetAudioCDTypeMask() const {
         return SUCCEEDED(task_->CanBurn(toUpper(extensionsOf(type).front()), &can)) && can;
     };
     TypeMask mask = kWav | kMp3 | kWma | kCda | kPlaylists;
-    if (CanBurnFileType(kM4a)) mask |= kMpeg4;
+    if (CanBurnFileType(kM4a) || isSet(task_, &Task::IsProperVersionOfQuickTimeInstalled)) {
+        mask |= kMpeg4;
+    }
     if (!Plugin::instance().GetAudioCodecsInstalled()) return mask;
     for (const TypeMask type : {kOgg, kAc3, kFlac, kAac}) {
         if (CanBurnFileType(type)) mask |= type;

@@ -90,16 +90,16 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
 }
 
 void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers) {
-    const EncoderSettings encoder = EncoderSettings::Load(host_);
+    encoder_ = EncoderSettings::Load(host_);
     CheckError(task_->ClearTracks());
     CheckError(task_->put_OutputDirectory(folder_));
     if (!numbers.empty()) makeFolder(folder_);
     for (const SourceTrack& track : disc.tracks) {
         if (std::ranges::find(numbers, track.number) == numbers.end()) continue;
-        const std::u16string name = format(u"%s.%s", track.label, encoder.GetTypeName());
+        const std::u16string name = format(u"%s.%s", track.label, encoder_.GetTypeName());
         const LONG position = track.number - 1;
         CheckError(task_->AddTrack(plugin::RemoveInvalidFileNameChars(name), position,
-                                   encoder.GetEngineEncoderType(), encoder.GetQualityFlags()));
+                                   encoder_.GetEngineEncoderType(), encoder_.GetQualityFlags()));
         for (const auto& [tag, text] : track.tags) {
             CheckError(task_->SetTrackTag(position, tag, text));
         }
@@ -144,8 +144,9 @@ void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* 
 
 void Conversion::OnExtractTrackStart(LONG index) {
     const std::vector<File> all = files();
+    const std::u16string name = fileName(all.at(static_cast<std::size_t>(index)).path);
     progress_ = {host_.skinText(u"convertTask.convertingtrack.estr", index + 1, all.size()),
-                 FormatConvertStatus(host_, all.at(static_cast<std::size_t>(index)).path)};
+                 FormatConvertStatus(host_, withExtension(name, u""), encoder_)};
 }
 
 // The end

@@ -3,6 +3,7 @@
 #include <span>
 
 #include "plugins/audio/convert/source_disc.h"
+#include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/engine_run.h"
 
 namespace tovan::brantor {
@@ -41,6 +42,7 @@ class Conversion {
     const HWND window_;
     const ComPtr<Ostrel::IExtractTrackTaskQv> task_;
     std::u16string folder_;
+    EncoderSettings encoder_;
     plugin::ProgressText progress_;
     plugin::EngineRun<Ostrel> run_;
     EventSink<Events> events_;

@@ -25,6 +25,11 @@ bool SourceDrive::select(const Drive& drive) const {
 }
 
 void SourceDrive::selectDefault() const {
+    if (const int row = FindDefaultSourceDrive(); row >= 0) box_.select(row);
+}
+
+int SourceDrive::FindDefaultSourceDrive() const {
+    int found = -1;
     std::u16string lowest;
     for (int row = 0; row < box_.count(); ++row) {
         const Drive each = driveAt(row);
@@ -32,9 +37,10 @@ void SourceDrive::selectDefault() const {
         const MediaLogicalType type = valueOf(discIn(each), &Ostrel::IDiscQv::get_LogicalType);
         if ((type == MLT_Audio || type == MLT_CDExtra) && (lowest.empty() || path < lowest)) {
             lowest = path;
-            box_.select(row);
+            found = row;
         }
     }
+    return found;
 }
 
 }  // namespace tovan::brantor

@@ -25,6 +25,8 @@ class SourceDrive {
 
   private:
     Drive driveAt(int row) const;
+    /// Its row; -1 for none.
+    int FindDefaultSourceDrive() const;
 
     const ComboBox box_;
     const plugin::TrayButton tray_;

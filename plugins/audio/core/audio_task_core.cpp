@@ -61,11 +61,11 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Disc>
       preview_(host, list_),
       burn_(host, Plugin::instance().engine(), *disc_, list_.tracks(),
             [this] { UpdateControls(); }),
-      staged_(host, Plugin::instance().engine(),
+      staged_(host, Plugin::instance().engine(), !kind().hasTracks,
               [this](std::vector<Track> tracks) { addStaged(std::move(tracks)); }),
-      dropTarget_(makeObject<FileDropTarget>(
-          list_.view().list(),
-          [this](IDataObject& data, int row) { AddFiles(addListOf(data), row); })) {
+      dropTarget_(
+          makeObject<FileDropTarget>(list_.view().list(), FileDropTarget::Mode::list,
+                                     [this](IDataObject& data, POINT at) { OnDrop(data, at); })) {
     dropTarget_->Register();
     controls_.setHint(accepted(), quickFind_.exists());
     host_.applyProductSettings();
@@ -170,6 +170,10 @@ void AudioTaskCore::AddFiles(std::u16string_view addList, int position) {
     add({[given = std::move(given), rules = disc_->rules(list_.tracks().size())](
              const std::stop_token& stop) { return gather(given, rules, stop); },
          position});
+}
+
+void AudioTaskCore::OnDrop(IDataObject& data, POINT at) {
+    AddFiles(addListOf(data), list_.view().list().hitTest(at).item);
 }
 
 void AudioTaskCore::BrowseAndAddFiles() {
@@ -364,7 +368,10 @@ void AudioTaskCore::SaveAsPlaylist() {
         throw E_FAIL;
     });
     lock(false);
-    if (SUCCEEDED(result)) return quickFind_.add(path);
+    if (SUCCEEDED(result)) {
+        rememberPlaylistFolder(host_, path);
+        return quickFind_.add(path);
+    }
     const std::u16string reason = error ? systemMessage(error) : AMGetErrorText(result);
     host_.messageBox(
         host_.skinText(u"audioTask.saveasplaylist.failed.estr", shownPath(path), trim(reason)),

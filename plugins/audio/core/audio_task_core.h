@@ -58,6 +58,7 @@ class AudioTaskCore {
     };
 
     TypeMask accepted() const { return disc_->rules(0).accepted; }
+    void OnDrop(IDataObject& data, POINT at);
     void add(Addition addition);
     void addNext();
     void finishAdding(TrackAdder::Result result, bool wasProject);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
-#include "platform/controls/list_view.h"
 #include "platform/shell/drag_drop.h"
 
 namespace tovan::brantor {
@@ -10,16 +10,18 @@ namespace tovan::brantor {
 /// The files, or the sound finder's items, that a drag or the clipboard carries, as an add list.
 std::u16string addListOf(IDataObject& data);
 
-/// Takes drops on a list view, and marks the row that they would land on.
+/// Takes drops on a window. In a list or a tree view it marks the item that they would land on.
 class FileDropTarget final : public ComObject<IDropTarget> {
   public:
-    /// The row is -1 beside all rows.
-    using OnDrop = std::function<void(IDataObject& data, int row)>;
+    enum class Mode { plain, tree, list };
+    /// The point is in client coordinates.
+    using OnDrop = std::function<void(IDataObject& data, POINT at)>;
 
-    FileDropTarget(HWND list, OnDrop onDrop) : list_(list), onDrop_(std::move(onDrop)) {}
+    FileDropTarget(HWND window, Mode mode, OnDrop onDrop)
+        : window_(window), mode_(mode), onDrop_(std::move(onDrop)) {}
 
-    HRESULT Register() { return RegisterDragDrop(list_, this); }
-    void Revoke() { RevokeDragDrop(list_); }
+    HRESULT Register() { return RegisterDragDrop(window_, this); }
+    void Revoke() { RevokeDragDrop(window_); }
 
     HRESULT DragEnter(IDataObject* data, DWORD keys, POINT screen, DWORD* effect) override;
     HRESULT DragOver(DWORD keys, POINT screen, DWORD* effect) override;
@@ -27,11 +29,14 @@ class FileDropTarget final : public ComObject<IDropTarget> {
     HRESULT Drop(IDataObject* data, DWORD keys, POINT screen, DWORD* effect) override;
 
   private:
-    void mark(int row);
+    /// Without a point nothing is marked.
+    void mark(std::optional<POINT> at);
+    void markRow(int row);
 
-    const ListView list_;
+    const HWND window_;
+    const Mode mode_;
     const OnDrop onDrop_;
-    int marked_ = -1;
+    int markedRow_ = -1;
 };
 
 }  // namespace tovan::brantor

@@ -65,9 +65,10 @@ std::vector<std::u16string> takeThoseOfOtherDrives(std::vector<std::u16string>& 
 }
 
 StagedTracks::StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine,
-                           Ready ready)
+                           bool tellsFormat, Ready ready)
     : host_(host),
       engine_(std::move(engine)),
+      tellsFormat_(tellsFormat),
       ready_(std::move(ready)),
       task_(createEngineObject<Ostrel::IExtractTrackTaskQv>(Ostrel::kExtractTrackTaskQv)),
       run_(host, task_.get(), script()),
@@ -81,10 +82,7 @@ StagedTracks::StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQ
 plugin::RunScript StagedTracks::script() {
     return {.progress =
                 [this](const plugin::Progress&) {
-                    const bool known = current_ < std::ssize(queued_);
-                    return plugin::ProgressText{
-                        host_.skinText(kPreparing),
-                        known ? PickStagedTags(*queued_[current_]).title : u""};
+                    return plugin::ProgressText{host_.skinText(kPreparing), describeCurrent()};
                 },
             // Never with Retry, which records the disc.
             .failure =
@@ -94,6 +92,13 @@ plugin::RunScript StagedTracks::script() {
                                                              : hub_text::kTracksUnreadable)};
                 },
             .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
+}
+
+std::u16string StagedTracks::describeCurrent() const {
+    if (current_ >= std::ssize(queued_)) return {};
+    const AudioTrackItem& item = *queued_[current_];
+    const std::u16string title = PickStagedTags(item).title;
+    return tellsFormat_ ? FormatConvertStatus(host_, title, item.format) : title;
 }
 
 StagedTracks::Item StagedTracks::findStaged(const AudioTrackItem& wanted) const {

@@ -17,7 +17,9 @@ class StagedTracks {
     /// Gets the tracks; none when the extraction has failed or was cancelled, which has been told.
     using Ready = std::function<void(std::vector<Track>)>;
 
-    StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Ready ready);
+    /// With `tellsFormat` the progress says into what a track is being converted.
+    StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, bool tellsFormat,
+                 Ready ready);
 
     /// All are on one drive.
     void stage(const std::vector<std::u16string>& cdTracks, const EncoderSettings& format);
@@ -28,6 +30,7 @@ class StagedTracks {
     using Item = std::shared_ptr<AudioTrackItem>;
 
     plugin::RunScript script();
+    std::u16string describeCurrent() const;
     Item findStaged(const AudioTrackItem& wanted) const;
     HRESULT queue(const AudioTrackItem& item);
     void CollectExtractedTracks();
@@ -37,6 +40,7 @@ class StagedTracks {
 
     const plugin::TaskHost& host_;
     const ComPtr<Ostrel::IEngineQv> engine_;
+    const bool tellsFormat_;
     const Ready ready_;
     const ComPtr<Ostrel::IExtractTrackTaskQv> task_;
     /// From discs that are still in their drives.

@@ -49,6 +49,12 @@ HRESULT addUnderFreeName(std::u16string& name, bool isFolder, Add add) {
     }
 }
 
+std::u16string nameOfExtraFile(const plugin::PluginHost& host, std::u16string_view id,
+                               std::u16string_view usual) {
+    const std::u16string name = host.skinText(id);
+    return name.empty() ? std::u16string(usual) : name;
+}
+
 bool isSong(const Track::Content& entry) {
     return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
 }
@@ -151,10 +157,11 @@ void JukeboxDisc::UpdateJukeboxExtraFiles() {
     task_->ClearExtraFiles();
     extraFiles_ = 0;
     if (!autorunPath_.empty()) DeleteFile(std::exchange(autorunPath_, {}));
-    const std::u16string launcher = host_.skinText(u"jukeboxCDTask.launcher.filename.estr");
+    const std::u16string launcher =
+        nameOfExtraFile(host_, u"jukeboxCDTask.launcher.filename.estr", u"Launch.exe");
     const std::u16string path = joinPath(host_.folder(), launcher);
-    if (valueOf(task_, &Task::get_ItemCount) == 0 || launcher.empty() ||
-        !plugin::FileExists(path) || FAILED(task_->AddExtraFile(launcher, path))) {
+    if (valueOf(task_, &Task::get_ItemCount) == 0 || !plugin::FileExists(path) ||
+        FAILED(task_->AddExtraFile(launcher, path))) {
         return;
     }
     extraFiles_ = WriteAutorunFile(launcher) ? 2 : 1;
@@ -164,9 +171,10 @@ bool JukeboxDisc::WriteAutorunFile(std::u16string_view launcher) {
     const std::u16string text =
         format(u"[autorun]\r\nopen=%s %s\r\nicon=%s, 0\r\n", launcher, kPlaylistName, launcher);
     autorunPath_ = joinPath(GetTempPath(), u"~VnPinf.dat");
+    const std::u16string name =
+        nameOfExtraFile(host_, u"jukeboxCDTask.inf.filename.estr", u"autorun.inf");
     return replaceFile(autorunPath_, std::as_bytes(std::span(text))) &&
-           SUCCEEDED(task_->AddExtraFile(host_.skinText(u"jukeboxCDTask.inf.filename.estr"),
-                                         autorunPath_));
+           SUCCEEDED(task_->AddExtraFile(name, autorunPath_));
 }
 
 // Recording

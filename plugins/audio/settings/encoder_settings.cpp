@@ -1,6 +1,5 @@
 #include "plugins/audio/settings/encoder_settings.h"
 
-#include "platform/base/path_text.h"
 #include "platform/com/activation.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/audio/resource_ids.h"
@@ -117,11 +116,10 @@ std::u16string EncoderSettings::qualityText(const plugin::PluginHost& host) cons
                               : host.ownText(text::kQualityLossless);
 }
 
-std::u16string FormatConvertStatus(const plugin::PluginHost& host, std::u16string_view path) {
-    if (path.empty()) return {};
-    const EncoderSettings encoder = EncoderSettings::Load(host);
-    return host.ownText(text::kConvertStatus, withExtension(fileName(path), u""),
-                        encoder.GetTypeName(), encoder.qualityText(host));
+std::u16string FormatConvertStatus(const plugin::PluginHost& host, std::u16string_view track,
+                                   const EncoderSettings& encoder) {
+    return host.ownText(text::kConvertStatus, track, encoder.GetTypeName(),
+                        encoder.qualityText(host));
 }
 
 }  // namespace tovan::brantor

@@ -43,7 +43,8 @@ struct EncoderSettings {
 /// Whether the engine can encode it.
 bool isAvailable(EncoderKind kind);
 
-/// The line for the progress pane while that file is written.
-std::u16string FormatConvertStatus(const plugin::PluginHost& host, std::u16string_view path);
+/// The line for the progress pane while that track is converted.
+std::u16string FormatConvertStatus(const plugin::PluginHost& host, std::u16string_view track,
+                                   const EncoderSettings& encoder);
 
 }  // namespace tovan::brantor
