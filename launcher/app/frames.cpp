@@ -5,8 +5,8 @@
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/mini/mini_frame.h"
-#include "launcher/skin/skin_errors.h"
 #include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/skin/skin_errors.h"
 
 namespace tovan::launcher {
 

@@ -14,6 +14,7 @@
 #include "platform/shell/special_folders.h"
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
+#include "platform/window/keys.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {

@@ -7,6 +7,7 @@
 #include "platform/dialogs/message_box.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/internal/window_thread.h"
+#include "platform/window/keys.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/testing/test_window.h"
 

@@ -19,8 +19,7 @@ namespace {
 class UnnamedFile {
   public:
     explicit UnnamedFile(const std::string& folder)
-        : path_(unfinishedCopyIn(folder) + "XXXXXX"),
-          file_(mkostemp(path_.data(), O_CLOEXEC)) {
+        : path_(unfinishedCopyIn(folder) + "XXXXXX"), file_(mkostemp(path_.data(), O_CLOEXEC)) {
         if (!file_) path_.clear();
     }
     UnnamedFile(const UnnamedFile&) = delete;

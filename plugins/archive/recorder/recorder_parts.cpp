@@ -248,9 +248,9 @@ plugin::ProgressText DataDiscRecorder::Parts::recordingStep(
     plugin::ProgressText step{
         host.ownText(text::kVerifying),
         // Verifying compares blocks, and knows of no files.
-        host.ownText(phase == SDTT_Write ? text::kAmountDone : text::kSizeDone, host.formatKB(progress.currentKB),
-                     host.formatKB(progress.totalKB), host.formatNumber(progress.current),
-                     host.formatNumber(progress.total))};
+        host.ownText(phase == SDTT_Write ? text::kAmountDone : text::kSizeDone,
+                     host.formatKB(progress.currentKB), host.formatKB(progress.totalKB),
+                     host.formatNumber(progress.current), host.formatNumber(progress.total))};
     if (phase == SDTT_Write) {
         step.status = prompts.isBdRe() ? host.ownText(text::kRecordingBdRe)
                                        : host.hubText(hub_text::kRecording);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/volumes.h"
