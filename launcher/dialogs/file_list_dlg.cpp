@@ -21,7 +21,7 @@ namespace {
 enum FileListControl { kIcon = 144, kText = 145, kList = 146, kExplain = 147 };
 enum Column { kFileColumn, kReasonColumn };
 
-constexpr LONG kButtonPadding = 16;
+constexpr LONG kAroundVerb = 16;
 
 }  // namespace
 
@@ -82,7 +82,7 @@ void FileListDlg::arrangeButtons() {
     SizeControlToText(ok, {.horizontal = Anchor::end,
                            .mayBecomeNarrower = false,
                            .mayBecomeLower = false,
-                           .padding = {kButtonPadding, 0}});
+                           .padding = {kAroundVerb, 0}});
 }
 
 void FileListDlg::fillList() {
