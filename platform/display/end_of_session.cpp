@@ -43,27 +43,6 @@ void endNow() {
     PostQuitMessage(0);
 }
 
-/// Cancels the modal dialogs that nobody answers.
-class DialogPatience {
-  public:
-    /// Ends those that it has found more often than that.
-    void look(int patience) {
-        std::map<HWND, int> open;
-        for (const auto& [window, how] : TopLevels::all().list()) {
-            if (!ModalRun::of(window)) continue;
-            open[window] = timesSeen_[window] + 1;
-            if (open[window] <= patience) continue;
-            EndDialog(window, IDCANCEL);
-            // Its loop looks at that only after a message.
-            PostMessage(window, WM_NULL);
-        }
-        timesSeen_ = std::move(open);
-    }
-
-  private:
-    std::map<HWND, int> timesSeen_;
-};
-
 constexpr std::array kSignals{SIGTERM, SIGINT, SIGHUP};
 constexpr char kStop = 0;
 constexpr char kEnd = 1;
@@ -96,6 +75,27 @@ void askToEnd(MessageQueue& program, std::function<void(bool mayEnd)> answer) {
 void endProgram(MessageQueue& program) {
     program.callLater(endNow);
 }
+
+/// Cancels the modal dialogs that nobody answers.
+class DialogPatience {
+  public:
+    /// Ends those that it has found more often than that.
+    void look(int patience) {
+        std::map<HWND, int> open;
+        for (const auto& [window, how] : TopLevels::all().list()) {
+            if (!ModalRun::of(window)) continue;
+            open[window] = timesSeen_[window] + 1;
+            if (open[window] <= patience) continue;
+            EndDialog(window, IDCANCEL);
+            // Its loop looks at that only after a message.
+            PostMessage(window, WM_NULL);
+        }
+        timesSeen_ = std::move(open);
+    }
+
+  private:
+    std::map<HWND, int> timesSeen_;
+};
 
 struct InsistentEnd::Progress {
     /// A question is on its way, or all have agreed.
