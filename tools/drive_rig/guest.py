@@ -1,4 +1,4 @@
-"""A Linux guest in QEMU with two drives of the model, which runs one test after the other."""
+"""A Linux guest in QEMU with two drives of the model, which runs one command after the other."""
 import os
 import socketserver
 import subprocess
@@ -10,6 +10,8 @@ from model.drive import Drive
 # Only for what hangs: there is no KVM, and the machine may be busy with other work.
 PATIENCE_SECONDS = 600
 NOBODY = 65534
+# In QEMU's user network, the host's loopback address.
+HOST = '10.0.2.2'
 
 
 class Control(socketserver.StreamRequestHandler):
@@ -25,48 +27,52 @@ class GuestLost(Exception):
 
 
 class Guest:
-    def __init__(self, kernel, initramfs, build, program):
+    def __init__(self, kernel, initramfs, *folders):
+        """It may read the host's programs and the folders, under the same paths."""
         self.drives = [Drive('SN01'), Drive('SN02')]
         self.servers = [self.serve(iscsi.Connection), self.serve(Control)]
-        shares = {'usr': '/usr', 'etc': '/etc', 'build': build}
+        self.shares = ['/usr', '/etc', *folders]
         self.qemu = subprocess.Popen(
             ['qemu-system-x86_64', '-accel', 'tcg', '-cpu', 'max', '-m', '1024', '-nodefaults',
              '-display', 'none', '-serial', 'stdio', '-no-reboot', '-kernel', kernel,
              '-initrd', initramfs, '-nic', 'user,model=virtio-net-pci,ipv6=off', '-append',
              # The kernel's check of the timer fails at random on a busy host.
              'console=ttyS0 loglevel=2 panic=-1 mitigations=off no_timer_check nosoftlockup',
-             *(word for tag, path in shares.items() for word in (
+             *(word for number, path in enumerate(self.shares) for word in (
                  '-virtfs',
-                 f'local,path={path},mount_tag={tag},security_model=none,readonly=on,'
+                 f'local,path={path},mount_tag=s{number},security_model=none,readonly=on,'
                  'multidevs=remap'))],
             stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True,
             errors='replace')
-        ports = [server.server_address[1] for server in self.servers]
-        self.settings = f'{os.getuid() or NOBODY} {ports[0]} {ports[1]} {program}\n{build}'
 
     def __enter__(self):
         return self
 
     def __exit__(self, *failure):
         self.qemu.kill()
-        self.qemu.wait()
+        self.qemu.communicate()
         for server in self.servers:
             server.shutdown()
             server.server_close()
 
     def boot(self):
         self.read_until('@ready')
-        self.type(self.settings)
+        iscsi_port, control_port = (server.server_address[1] for server in self.servers)
+        self.type(f'{os.getuid() or NOBODY} {iscsi_port} {control_port}')
+        for line in *self.shares, '':
+            self.type(line)
         self.read_until('@ready')
 
-    def run(self, test):
-        """Whether the test passed, and what it printed."""
+    def empty_drives(self):
         for drive in self.drives:
             with drive.working:
                 drive.insert(None)
-        self.type(test)
+
+    def run(self, command):
+        """Whether a line for the shell succeeded, and what it printed."""
+        self.type(command)
         output, result = self.read_until('@ended')
-        return result == '0' and '[  PASSED  ] 1 test' in output, output
+        return result == '0', output
 
     def serve(self, handler):
         server = socketserver.ThreadingTCPServer(('127.0.0.1', 0), handler)

@@ -1,5 +1,5 @@
 #!/rig/busybox sh
-# The guest's first process. It takes its settings, and then the names of tests, from the console.
+# The guest's first process. It takes its settings, and then commands, from the console.
 /rig/busybox chmod -R a+rX /rig
 /rig/busybox mkdir /rig/bin
 /rig/busybox --install -s /rig/bin
@@ -8,8 +8,7 @@ set -e
 
 stty -echo
 echo "@ready"
-read -r user iscsi_port control_port program
-read -r build
+read -r user iscsi_port control_port
 
 for module in $(cat /rig/modules); do insmod "/rig/$module.ko"; done
 mkdir -p /dev /proc /sys /run /tmp /media/disc
@@ -18,13 +17,12 @@ mount -t proc proc /proc
 mount -t sysfs sys /sys
 chmod 1777 /tmp
 
-share() {
-    mkdir -p "$2"
-    mount -t 9p -o trans=virtio,version=9p2000.L,msize=512000,ro,cache=loose "$1" "$2"
-}
-share usr /usr
-share etc /etc
-share build "$build"
+number=0
+while read -r folder && [ -n "$folder" ]; do
+    mkdir -p "$folder"
+    mount -t 9p -o trans=virtio,version=9p2000.L,msize=512000,ro,cache=loose "s$number" "$folder"
+    number=$((number + 1))
+done
 for folder in bin lib lib64 sbin; do ln -s usr/$folder /$folder; done
 
 # QEMU's user network: its 10.0.2.2 is the host's loopback address.
@@ -69,10 +67,10 @@ done &
 # Root may unlock trays and send commands that others may not, which would hide faults.
 await_drives
 echo "@ready"
-while read -r test; do
+while read -r command; do
     plug
     env PATH=/usr/bin MODEL_PORT="$control_port" /usr/bin/setpriv --reuid "$user" --regid "$user" \
-        --clear-groups "$build/$program" --gtest_filter="$test" --gtest_color=no </dev/null
+        --clear-groups /usr/bin/sh -c "$command" </dev/null
     result=$?
     as_root unmount 2>/dev/null
     printf '\n@ended %s\n' $result

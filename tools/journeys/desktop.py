@@ -42,12 +42,14 @@ class Desktop(contextlib.ExitStack):
             "OMP_THREAD_LIMIT": "1",
         }
 
-    def log_on(self):
+    def log_on(self, over_network=False):
+        """Even over the network, the X server admits only programs of this machine."""
         # The server chooses a free number and tells it. Without -r, a key whose release comes late
         # on a busy machine would repeat.
         server = self.start("Xvfb", "-displayfd", "1", "-screen", "0", f"{WIDTH}x{HEIGHT}x24",
-                            "-r", "-noreset", "-nolisten", "tcp", ended_by=signal.SIGTERM,
-                            stdout=subprocess.PIPE, stderr=subprocess.DEVNULL)
+                            "-r", "-noreset", "-listen" if over_network else "-nolisten", "tcp",
+                            ended_by=signal.SIGTERM, stdout=subprocess.PIPE,
+                            stderr=subprocess.DEVNULL)
         self.environment["DISPLAY"] = f":{int(server.stdout.readline())}"
         ready = self.runtime / "managed"
         self.start("openbox", "--startup", f"touch '{ready}'",

@@ -3,26 +3,13 @@
 import array
 import re
 
-from journey import Journey
+from journey import SONGS, Journey
 from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
 SAMPLE_RATE = 44100
-SONGS = (("Low Water", 440), ("Night Ferry", 660))
 
 
 class Audio(Journey):
-    def choose_from_home(self, link):
-        self.start_launcher()
-        self.person.clicks_on(link)
-        # The very first time, the finder opens with a question that needs no answer.
-        self.person.sees("Not now")
-
-    def make_songs(self, extension):
-        return [self.make_song(f"{title}.{extension}", title, pitch) for title, pitch in SONGS]
-
-    def sound_of(self, file, channels=2):
-        return self.desktop.run("ffmpeg", "-i", file, "-ac", channels, "-f", "s16le", "-")
-
     def pitch_of(self, file):
         second = array.array("h", self.sound_of(file, channels=1))[SAMPLE_RATE:2 * SAMPLE_RATE]
         return sum(before < 0 <= after for before, after in zip(second, second[1:]))
@@ -30,20 +17,15 @@ class Audio(Journey):
     def test_audio_cd_recorded_and_converted(self):
         person = self.person
         songs = self.make_songs("flac")
-        self.choose_from_home("Make an audio CD")
-        person.drags(songs, onto="Drop music")
-        person.sees("2 tracks ready to record", LOWER_BAR)
-        person.presses_big_button("Record")
-        person.agrees_to("The disc is closed after recording")
-        person.sees("Your disc is ready")
+        self.start_launcher()
+        self.put_together_audio_cd(songs)
+        self.record_audio_cd()
         self.assertLessEqual(person.clicks, 4)
 
         cue_sheet = self.only_disc("*.cue")
         listing = self.output_of("cd-info", "--no-device-info", "--no-cddb", "--cue-file", cue_sheet)
         self.assertEqual(re.findall(r"(?m)^ +(\d+): \S+ +\d+ audio", listing), ["1", "2"])
-        recorded = cue_sheet.with_suffix(".bin").read_bytes()
-        places = [recorded.index(self.sound_of(song)) for song in songs]
-        self.assertLess(*places)
+        self.assert_holds_songs(cue_sheet.with_suffix(".bin").read_bytes(), songs)
         for title, _ in SONGS:
             self.assertIn(f"TITLE: {title}", listing)
 
@@ -65,7 +47,8 @@ class Audio(Journey):
     def test_jukebox_disc(self):
         person = self.person
         songs = self.make_songs("mp3")
-        self.choose_from_home("Make a jukebox disc")
+        self.start_launcher()
+        self.open_audio_task("Make a jukebox disc")
         person.drags(songs, onto="Drop music")
         person.sees("2 items ready to record", LOWER_BAR)
         person.presses_big_button("Record")
@@ -132,8 +115,7 @@ class Backup(Journey):
         super().setUp()
         self.make_documents()
         self.start_launcher()
-        self.person.clicks_on("Backup or data disc")
-        self.person.sees("Records the folder on one disc or more", LOWER_BAR)
+        self.open_backup()
 
     def test_backup_to_disc(self):
         self.person.presses_big_button("Back up")
@@ -142,12 +124,7 @@ class Backup(Journey):
         self.assert_same_as_documents(disc / "All files")
 
     def test_backup_to_folder(self):
-        person = self.person
-        (self.home / "Safe").mkdir()
-        person.clicks_on("Disc Image Recorder", LOWER_BAR)
-        person.clicks_on("Browse", LOWER_BAR)
-        person.chooses_file("~/Safe")
-        person.sees("Copies what is new or changed", LOWER_BAR)
-        person.presses_big_button("Back up")
-        person.sees("Your backup is complete")
+        self.choose_backup_folder("Safe")
+        self.person.presses_big_button("Back up")
+        self.person.sees("Your backup is complete")
         self.assert_same_as_documents(self.home / "Safe" / "All files")

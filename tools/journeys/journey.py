@@ -8,20 +8,25 @@ import unittest
 from pathlib import Path
 
 from desktop import Desktop
-from person import Person
+from person import LOWER_BAR, Person
 
 BUILD = Path(os.environ["SUITE_BUILD"])
+LAUNCHER = BUILD / "program" / "Mavelin"
+LOG = "Mavelin33.log"
+SONGS = (("Low Water", 440), ("Night Ferry", 660))
 
 
 @unittest.skipIf(any(Path("/dev").glob("sr[0-9]*")), "it would record on this machine's real drive")
 class Journey(unittest.TestCase):
+    display_over_network = False
+
     def setUp(self):
         folder = tempfile.TemporaryDirectory(prefix="journey-", ignore_cleanup_errors=True)
         self.folder = Path(self.enterContext(folder))
         self.desktop = self.enterContext(Desktop(self.folder))
         self.home = self.desktop.home
         self.documents = self.home / "Documents"
-        self.desktop.log_on()
+        self.desktop.log_on(self.display_over_network)
 
         pictures = BUILD / "journeys" / self._testMethodName.removeprefix("test_")
         shutil.rmtree(pictures, ignore_errors=True)
@@ -29,9 +34,10 @@ class Journey(unittest.TestCase):
         self.person = Person(self.desktop, pictures)
         self.addCleanup(self.person.keep_picture, "end")
 
-    def start_launcher(self):
-        self.desktop.start(BUILD / "program" / "Mavelin")
+    def start_launcher(self, *through):
+        launcher = self.desktop.start(*through, LAUNCHER)
         self.person.sees("What would you like to make?")
+        return launcher
 
     def output_of(self, *command):
         return self.desktop.run(*command).decode()
@@ -46,6 +52,9 @@ class Journey(unittest.TestCase):
                          "-metadata", "album=Harbour", file)
         return file
 
+    def make_songs(self, extension):
+        return [self.make_song(f"{title}.{extension}", title, pitch) for title, pitch in SONGS]
+
     def make_documents(self):
         for name, size in (("letter.txt", 900), ("empty", 0), ("Café/A long name, 1.jpg", 700_001)):
             (self.documents / name).parent.mkdir(parents=True, exist_ok=True)
@@ -58,7 +67,43 @@ class Journey(unittest.TestCase):
                          self.documents)
         return image
 
+    # Stretches that several journeys have in common
+
+    def open_audio_task(self, link):
+        self.person.clicks_on(link)
+        # The very first time, the finder opens with a question that needs no answer.
+        self.person.sees("Not now")
+
+    def put_together_audio_cd(self, songs):
+        self.open_audio_task("Make an audio CD")
+        self.person.drags(songs, onto="Drop music")
+        self.person.sees(f"{len(songs)} tracks ready to record", LOWER_BAR)
+
+    def record_audio_cd(self):
+        self.person.presses_big_button("Record")
+        self.person.agrees_to("The disc is closed after recording")
+        self.person.sees("Your disc is ready")
+
+    def open_backup(self):
+        self.person.clicks_on("Backup or data disc")
+        self.person.sees("Records the folder on one disc or more", LOWER_BAR)
+
+    def choose_backup_folder(self, name):
+        (self.home / name).mkdir(exist_ok=True)
+        self.person.clicks_on("Disc Image Recorder", LOWER_BAR)
+        self.person.clicks_on("Browse", LOWER_BAR)
+        self.person.chooses_file(f"~/{name}")
+        self.person.sees("Copies what is new or changed", LOWER_BAR)
+
     # What comes of it
+
+    def sound_of(self, file, channels=2):
+        return self.desktop.run("ffmpeg", "-i", file, "-ac", channels, "-f", "s16le", "-")
+
+    def assert_holds_songs(self, recorded, songs):
+        """Sample for sample, and in their order."""
+        places = [recorded.index(self.sound_of(song)) for song in songs]
+        self.assertEqual(places, sorted(places))
 
     def only_disc(self, pattern):
         [image] = (self.home / "Disc Images").glob(pattern)
@@ -71,4 +116,4 @@ class Journey(unittest.TestCase):
 
     def assert_same_as_documents(self, folder):
         """But for the launcher's log, which it keeps among them."""
-        self.desktop.run("diff", "-r", "--exclude=Mavelin33.log", self.documents, folder)
+        self.desktop.run("diff", "-r", f"--exclude={LOG}", self.documents, folder)

@@ -54,17 +54,20 @@ class Person:
         self.clicks_on("Done")
         self.sees(verb, BUTTON_CORNER)
 
-    def agrees_to(self, question):
+    def agrees_to(self, question, key="Return"):
         with self._in_dialog(question):
-            self._use("key", "Return")
+            self._use("key", key)
         self.clicks += 1
 
     def chooses_file(self, path):
         """In the file dialog, by keys. It counts as the two clicks that the mouse would take."""
-        with self._in_dialog("Show hidden files"):
-            self._use("key", "ctrl+a", "type", path)
-            self._use("key", "Return")
+        self.fills_in("Show hidden files", path)
         self.clicks += 2
+
+    def fills_in(self, dialog, text):
+        with self._in_dialog(dialog):
+            self._use("key", "ctrl+a", "type", text)
+            self._use("key", "Return")
 
     def drags(self, files, onto):
         """From another program, as from a file manager."""

@@ -1,0 +1,113 @@
+"""The launcher with a real drive: it runs in the drive rig's guest, and shows on this desktop."""
+
+import random
+import re
+import shlex
+import socket
+from concurrent.futures import ThreadPoolExecutor
+
+import boot_files
+from desktop import PATIENCE
+from guest import HOST, Guest
+from journey import BUILD, LAUNCHER, LOG, SONGS, Journey
+from model.disc import Disc
+
+FONT_CACHE = "/var/cache/fontconfig"
+BLOCKS_OF_SMALL_DISC = 2500
+MOST_OF_SMALL_DISC = 3_000_000  # bytes
+
+
+def receive(server):
+    with server.accept()[0] as connection, connection.makefile("rb") as stream:
+        return stream.read()
+
+
+class RealDrive(Journey):
+    display_over_network = True
+
+    def boot(self):
+        """The guest's user gets a copy of what is in the home by now."""
+        self.folder.chmod(0o755)
+        self.guest = self.desktop.enter_context(
+            Guest(*boot_files.prepare(BUILD / "drive_rig"), BUILD, self.folder, FONT_CACHE))
+        self.guest.boot()
+        self.guest.empty_drives()
+        self.drive = self.guest.drives[0]
+        self.in_guest(f"cp -r {shlex.quote(str(self.home))} /tmp/home && mkdir -m 700 /tmp/run")
+
+    def in_guest(self, command):
+        succeeded, output = self.guest.run(command)
+        self.assertTrue(succeeded, f"{command} failed:\n{output}")
+        return output
+
+    def start_launcher(self):
+        environment = self.desktop.environment | {
+            "PATH": "/usr/bin", "HOME": "/tmp/home", "XDG_RUNTIME_DIR": "/tmp/run",
+            "TMPDIR": "/tmp/run", "DISPLAY": HOST + self.desktop.environment["DISPLAY"],
+            # The server takes the guest for this machine, but they have no memory in common.
+            "QT_XCB_NO_MITSHM": "1"}
+        settings = (f"{name}={value}" for name, value in environment.items())
+        self.in_guest(shlex.join(["env", *settings, str(LAUNCHER)]) + " &")
+        self.person.sees("What would you like to make?")
+
+    def fetch(self, file):
+        with socket.create_server(("127.0.0.1", 0)) as server, ThreadPoolExecutor() as pool:
+            server.settimeout(PATIENCE)
+            content = pool.submit(receive, server)
+            self.in_guest(f"bash -c 'cat {file} >/dev/tcp/{HOST}/{server.getsockname()[1]}'")
+            return content.result()
+
+    def insert(self, disc):
+        with self.drive.working:
+            self.drive.insert(disc)
+        return disc
+
+    def insert_small_blank(self):
+        disc = Disc("CD-R")
+        disc.size = BLOCKS_OF_SMALL_DISC
+        return self.insert(disc)
+
+    def test_audio_cd_on_a_real_drive(self):
+        songs = self.make_songs("flac")
+        self.boot()
+        disc = self.insert(Disc("CD-R"))
+        self.start_launcher()
+        self.put_together_audio_cd(songs)
+        self.record_audio_cd()
+        self.assertTrue(self.drive.tray_open)
+
+        self.insert(disc)
+        listing = self.in_guest("cd-info --no-device-info --no-cddb /dev/sr0")
+        self.assertEqual(re.findall(r"(?m)^ +(\d+): \S+ +\d+ audio", listing), ["1", "2"])
+        for title, _ in SONGS:
+            self.assertIn(f"TITLE: {title}", listing)
+        blocks = int(re.search(r"(\d+) leadout", listing)[1])
+        self.in_guest(f"cd-read --mode=audio -s 0 -n {blocks} -i /dev/sr0 -o /tmp/sound")
+        self.assert_holds_songs(self.fetch("/tmp/sound"), songs)
+
+    def test_backup_over_several_real_discs(self):
+        person = self.person
+        self.make_documents()
+        for number in range(3):
+            film = random.Random(number).randbytes(MOST_OF_SMALL_DISC)
+            (self.documents / f"film {number}.avi").write_bytes(film)
+        self.boot()
+        discs = [self.insert_small_blank()]
+        self.start_launcher()
+        self.open_backup()
+        person.presses_big_button("Back up")
+        person.agrees_to("The files do not fit on one disc")
+        for number in 1, 2:
+            person.sees(f"Disc {number} of 3 is ready")
+            self.assertTrue(self.drive.tray_open)
+            discs.append(self.insert_small_blank())
+            person.agrees_to("Then insert a blank CD")
+        person.sees("Your backup is complete")
+
+        # The guest unmounts the disc after each command.
+        self.in_guest("mkdir /tmp/restored")
+        for disc in discs:
+            self.insert(disc)
+            self.in_guest("echo mount >/run/ask-root && grep -qx 0 /run/root-answers && "
+                          "cp -r --no-preserve=mode '/media/disc/All files/.' /tmp/restored")
+        self.in_guest(f"diff -r --exclude={LOG} {shlex.quote(str(self.documents))} /tmp/restored")

@@ -1,0 +1,163 @@
+"""The launcher is killed at any moment of its work, and nothing is lost or half done.
+
+A journey is made once, while moments.py keeps every state that the home goes through. All of them
+are examined. The launcher is started again in one, halfway; with EVERY_MOMENT=1, in each.
+"""
+
+import contextlib
+import os
+import shutil
+import sqlite3
+import sys
+import tempfile
+from pathlib import Path
+
+import moments
+from desktop import PATIENCE, wait_for
+from journey import LAUNCHER, Journey
+from person import LOWER_BAR
+
+SETTINGS = Path(".local/share/mavelin/registry.db")
+# What is hidden or called temporary, the settings, which are examined otherwise, and the name of
+# the disc in the simulated recorder, which a recording changes twice.
+PASSING = ".*", "*.tmp", f"{SETTINGS}*", "discs/loaded"
+ALL_VALUES = """
+    WITH RECURSIVE path(id, name) AS (
+        SELECT 1, '' UNION ALL
+        SELECT key.id, path.name || '/' || key.name FROM key JOIN path ON key.parent = path.id)
+    SELECT path.name || '/' || value.name FROM value JOIN path ON value.key = path.id"""
+
+
+def files_in(home):
+    """All that somebody could take for whole."""
+    return {str(path.relative_to(home)): content for path, content in moments.files_in(home).items()
+            if not any(map(path.match, PASSING))}
+
+
+class Killed(Journey):
+    def setUp(self):
+        super().setUp()
+        self.moments = self.folder / "moments"
+        self.moments.mkdir()
+        self.whole = set()
+
+    def start_watched(self):
+        self.all_is_whole()
+        self.launcher = self.start_launcher(
+            sys.executable, "-B", moments.__file__, self.home, self.moments)
+
+    def all_is_whole(self):
+        """Now, between two pieces of work."""
+        self.whole |= files_in(self.home).items()
+
+    def wait_for_its_end(self):
+        self.launcher.wait(PATIENCE)
+        wait_for(lambda: not self.output_of("xprop", "-root", "_NET_CLIENT_LIST").count("0x"),
+                 "its windows to go")
+
+    def settings_in(self, home):
+        """Their names. From a copy, because SQLite tidies what it opens."""
+        if not (home / SETTINGS).exists():
+            return set()
+        with tempfile.TemporaryDirectory(dir=self.folder) as copy:
+            shutil.copytree(home / SETTINGS.parent, copy, dirs_exist_ok=True)
+            with contextlib.closing(sqlite3.connect(Path(copy, SETTINGS.name))) as database:
+                self.assertEqual(database.execute("PRAGMA integrity_check").fetchall(), [("ok",)])
+                return {name for name, in database.execute(ALL_VALUES)}
+
+    def examine_every_moment(self):
+        """No file is ever half written, and no file or setting that stays is ever missing."""
+        self.all_is_whole()
+        self.launcher.terminate()
+        self.wait_for_its_end()
+        self.assertEqual(self.launcher.returncode, 0, "moments.py has failed")
+        staying = files_in(self.home).keys() | self.settings_in(self.home)
+        before = set()
+        for home in sorted(self.moments.glob("[0-9]*")):
+            with self.subTest(moment=home.name):
+                files = files_in(home)
+                now = files.keys() | self.settings_in(home)
+                missing, before = before & staying - now, now
+                self.assertEqual(missing, set(), "missing")
+                self.assertEqual([name for name, _ in files.items() - self.whole], [], "not whole")
+
+    def restarts(self, halfway):
+        """Starts the launcher in what kills have left: at those moments that have a file of the
+        pattern, which the work makes on its way."""
+        homes = sorted(self.moments.glob("[0-9]*"))
+        busy = [home for home in homes if any(home.glob(halfway))]
+        self.assertTrue(busy, f"{halfway} was never seen")
+        for home in homes if os.environ.get("EVERY_MOMENT") else [busy[len(busy) // 2]]:
+            shutil.rmtree(self.home)
+            shutil.copytree(home, self.home, symlinks=True)
+            self.launcher = self.start_launcher()
+            yield home in busy
+            self.launcher.kill()
+            self.wait_for_its_end()
+
+    def test_killed_while_saving_a_project_and_recording_it(self):
+        person = self.person
+        songs = self.make_songs("flac")
+        project = self.home / "mix.zembo"
+        self.start_watched()
+        self.put_together_audio_cd(songs)
+        person.clicks_on("Save project")
+        person.chooses_file("~/mix.zembo")
+        wait_for(project.exists, "the project's file")
+        self.all_is_whole()
+        first = project.read_bytes()
+        person.clicks_on("Add audio")
+        person.chooses_file(songs[0])
+        person.sees("3 tracks ready to record", LOWER_BAR)
+        person.clicks_on("Save project")
+        wait_for(lambda: project.read_bytes() != first, "the project to be saved again")
+        self.record_audio_cd()
+        self.assert_holds_songs(self.only_disc("*.bin").read_bytes(), songs)
+        self.examine_every_moment()
+
+        for _ in self.restarts(halfway=".*.zembo"):
+            if project.exists():
+                self.desktop.run(LAUNCHER, project)
+                person.sees("Night Ferry")
+
+    def test_killed_while_saving_options_and_a_schedule_and_backing_up(self):
+        person = self.person
+        self.make_documents()
+        # An earlier copy, which is replaced.
+        letter = self.home / "Safe/All files/letter.txt"
+        letter.parent.mkdir(parents=True)
+        letter.write_text("Dear")
+        self.start_watched()
+        self.open_backup()
+        self.choose_backup_folder("Safe")
+        person.clicks_on("Tools")
+        person.clicks_on("Options")
+        person.clicks_on("Remember my last selection")
+        person.agrees_to("Restore defaults")
+        self.save_schedule("Evening")
+        self.all_is_whole()
+        self.back_up(letter, lambda: person.presses_big_button("Back up"))
+        self.examine_every_moment()
+
+        for was_copying in self.restarts(halfway="Safe/**/.unfinished-*"):
+            if was_copying:
+                person.clicks_on("Backup or data disc")
+                person.sees("was interrupted and is not complete")
+                self.back_up(letter, lambda: person.clicks_on("Try again"))
+                person.leaves_outcome("Back up")
+                self.save_schedule("Morning")
+                person.sees("Evening")
+
+    def save_schedule(self, name):
+        """Which also unfolds their list."""
+        self.person.clicks_on("Save as schedule")
+        self.person.fills_in("Name of this schedule", name)
+        self.person.sees("Delete schedule")
+
+    def back_up(self, letter, begin):
+        replaces = letter.read_bytes() == b"Dear"
+        begin()
+        if replaces:
+            self.person.agrees_to("already has a different version", key="alt+r")
+        self.person.sees("Your backup is complete")
+        self.assert_same_as_documents(letter.parent)
