@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
-#include "platform/window/desktop_services.h"
+#include "platform/window/desktop.h"
 
 namespace tovan::launcher {
 
@@ -30,8 +30,8 @@ POINT placeCorner(std::optional<POINT> stored, SIZE frame, SIZE screen) {
         const RECT& bounds = monitor.bounds;
         return bounds.contains(*stored) && endsBefore(bounds.right, bounds.bottom);
     };
-    if (stored && (endsBefore(screen.cx, screen.cy) ||
-                   std::ranges::any_of(desktopServices().monitors(), holdsIt))) {
+    if (stored &&
+        (endsBefore(screen.cx, screen.cy) || std::ranges::any_of(desktop().monitors(), holdsIt))) {
         return *stored;
     }
     return {screen.cx / 2 - frame.cx / 2, screen.cy / 2 - frame.cy / 2};

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/window/desktop_services.h"
+#include "platform/window/memory_desktop.h"
 
 namespace tovan::launcher {
 namespace {
@@ -37,13 +37,11 @@ TEST(FramePlacement, AFrameThatWouldLeaveTheScreenIsCentredForItsLeastSize) {
 }
 
 TEST(FramePlacement, AFrameComesBackToItsSecondMonitor) {
-    struct TwoMonitors : DesktopServices {
-        TwoMonitors() { setDesktopServices(this); }
-        ~TwoMonitors() override { setDesktopServices(nullptr); }
+    struct TwoMonitors : MemoryDesktop {
         std::vector<Monitor> monitors() const override {
             return {{RECT::at({}, kScreen)}, {RECT::at({kScreen.cx, 0}, kScreen)}};
         }
-    } const desktop;
+    } desktop;
     EXPECT_EQ(placeCorner(POINT{1450, 100}, kLeast, kScreen), (POINT{1450, 100}));
     EXPECT_EQ(placeCorner(POINT{2600, 100}, kLeast, kScreen), (POINT{190, 187}));
 }

@@ -10,8 +10,8 @@
 #include "platform/dialogs/dialog_procedure.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/drawing/dc.h"
-#include "platform/window/desktop_services.h"
 #include "platform/window/input.h"
+#include "platform/window/work_area.h"
 
 namespace tovan {
 

@@ -12,9 +12,9 @@
 #include "platform/drawing/dc.h"
 #include "platform/resources/standard_texts.h"
 #include "platform/window/desktop.h"
-#include "platform/window/desktop_services.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
+#include "platform/window/work_area.h"
 
 namespace tovan {
 

@@ -3,7 +3,6 @@
 #include <mutex>
 
 #include "platform/window/desktop.h"
-#include "platform/window/desktop_services.h"
 
 namespace tovan::display {
 

@@ -83,7 +83,6 @@ int runOnDisplay(std::string kind, const Program& program) {
     DisplayServer server(state);
     ScreenDesktop screen(server, state);
     setDesktop(&screen);
-    setDesktopServices(&screen);
     std::promise<std::shared_ptr<MessageQueue>> queue;
     std::promise<int> ended;
     const std::shared_future<int> exitCode = ended.get_future();
@@ -103,7 +102,6 @@ int runOnDisplay(std::string kind, const Program& program) {
     QCoreApplication::exec();
     thread.join();
     setDesktop(nullptr);
-    setDesktopServices(nullptr);
     return exitCode.get();
 }
 

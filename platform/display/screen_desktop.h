@@ -10,7 +10,7 @@ namespace tovan::display {
 
 /// The user's display as the program's threads see it: their calls go to the display's own thread,
 /// and what they ask is answered by what it has said last. Only who pastes waits for it.
-class ScreenDesktop final : public Desktop, public DesktopServices {
+class ScreenDesktop final : public Desktop {
   public:
     ScreenDesktop(DisplayServer& server, DisplayState& state) : server_(server), state_(state) {}
 

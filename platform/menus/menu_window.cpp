@@ -6,9 +6,9 @@
 #include "platform/base/text.h"
 #include "platform/controls/look.h"
 #include "platform/controls/row_look.h"
-#include "platform/window/desktop_services.h"
 #include "platform/window/input.h"
 #include "platform/window/paint.h"
+#include "platform/window/work_area.h"
 
 namespace tovan {
 

@@ -30,6 +30,14 @@ struct Screen {
     friend bool operator==(const Screen&, const Screen&) = default;
 };
 
+/// In the coordinates of the main screen.
+struct Monitor {
+    RECT bounds;
+    RECT workArea;
+
+    friend bool operator==(const Monitor&, const Monitor&) = default;
+};
+
 /// How a top-level window stands on the desktop.
 struct TopLevel {
     /// On the screen, without the title bar that the desktop may add.
@@ -133,11 +141,15 @@ class Desktop {
     virtual ~Desktop() = default;
 
     virtual Screen screen() const = 0;
+    /// None when there is only the main screen.
+    virtual std::vector<Monitor> monitors() const { return {}; }
 
     /// The window is new, or something about it has changed. It appears together with its first
     /// picture.
     virtual void show(HWND window, const TopLevel& how) = 0;
     virtual void remove(HWND window) = 0;
+    /// The user cannot make the window smaller than this.
+    virtual void setLeastSize(HWND, SIZE) {}
     /// The window goes above all others of its kind: topmost ones stay above the rest.
     virtual void raise(HWND window) = 0;
     /// New contents inside `changed`. The picture may only be read during the call: the window goes
@@ -160,6 +172,9 @@ class Desktop {
     virtual void setClipboardText(std::u16string_view text) = 0;
     /// The files and folders that were copied last; none when that is something else.
     virtual std::vector<std::u16string> clipboardFiles() const = 0;
+    /// The text that was selected last in any program, which the middle button pastes.
+    virtual std::u16string primarySelection() const { return {}; }
+    virtual void setPrimarySelection(std::u16string_view) {}
     virtual void beep() {}
 
     /// Where on the screen text is being written, so that input methods can help there; none while

@@ -15,7 +15,7 @@ namespace tovan {
 /// Each step of that person is over when the call returns: the thread's messages have been handled.
 /// A step that opens a dialog returns when the dialog is closed, so what is to happen in it is said
 /// before, by then().
-class MemoryDesktop final : public Desktop {
+class MemoryDesktop : public Desktop {
   public:
     explicit MemoryDesktop(SIZE size = {1280, 1024}, double scale = 1);
     ~MemoryDesktop() override;

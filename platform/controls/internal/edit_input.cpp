@@ -7,7 +7,6 @@
 #include "platform/menus/menu.h"
 #include "platform/resources/standard_texts.h"
 #include "platform/window/desktop.h"
-#include "platform/window/desktop_services.h"
 #include "platform/window/input.h"
 #include "platform/window/paint.h"
 
@@ -202,7 +201,7 @@ void EditControl::letGo() {
     if (!std::exchange(dragging_, false)) return;
     KillTimer(window(), kScroll);
     ReleaseCapture();
-    if (!edited_.selection().empty()) desktopServices().setPrimarySelection(edited_.selectedText());
+    if (!edited_.selection().empty()) desktop().setPrimarySelection(edited_.selectedText());
 }
 
 void EditControl::pasteSelection(unsigned, POINT mouse) {
@@ -210,7 +209,7 @@ void EditControl::pasteSelection(unsigned, POINT mouse) {
     SetFocus(window());
     const std::size_t place = layout().placeAt(mouse - textOrigin());
     moveTo(place, place);
-    writePasted(desktopServices().primarySelection());
+    writePasted(desktop().primarySelection());
 }
 
 void EditControl::openMenu(HWND, POINT screen) {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "platform/controls/look.h"
-#include "platform/window/desktop_services.h"
 #include "platform/window/window.h"
+#include "platform/window/work_area.h"
 
 namespace tovan {
 

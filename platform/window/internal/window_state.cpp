@@ -1,4 +1,4 @@
-#include "platform/window/desktop_services.h"
+#include "platform/window/desktop.h"
 #include "platform/window/input.h"
 #include "platform/window/internal/activation.h"
 #include "platform/window/internal/other_processes.h"
@@ -8,6 +8,7 @@
 #include "platform/window/message_arguments.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
+#include "platform/window/work_area.h"
 
 /// Whether and how windows are shown, and whether they take input.
 namespace tovan {
@@ -34,7 +35,7 @@ void tellLeastSize(const WindowData& window) {
     if (window.parent || !(window.style & (WS_THICKFRAME | WS_MAXIMIZEBOX))) return;
     MINMAXINFO info{.maxTrackSize = {INT16_MAX, INT16_MAX}};
     SendMessage(window.handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info));
-    desktopServices().setLeastSize(window.handle, {info.minTrackSize.x, info.minTrackSize.y});
+    desktop().setLeastSize(window.handle, {info.minTrackSize.x, info.minTrackSize.y});
 }
 
 void showOrHide(WindowData& window, bool visible) {

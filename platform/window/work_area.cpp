@@ -1,16 +1,14 @@
-#include "platform/window/desktop_services.h"
+#include "platform/window/work_area.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 
+#include "platform/window/desktop.h"
 #include "platform/window/metrics.h"
 #include "platform/window/window.h"
 
 namespace tovan {
 namespace {
-
-std::atomic<DesktopServices*> chosen = nullptr;
 
 double distance(POINT point, const RECT& rect) {
     return std::hypot(std::max({rect.left - point.x, point.x - (rect.right - 1), 0}),
@@ -19,19 +17,8 @@ double distance(POINT point, const RECT& rect) {
 
 }  // namespace
 
-DesktopServices& desktopServices() {
-    // Never destroyed: threads may end after main.
-    static auto* const none = new DesktopServices;
-    DesktopServices* const services = chosen;
-    return services ? *services : *none;
-}
-
-void setDesktopServices(DesktopServices* services) {
-    chosen = services;
-}
-
 RECT workAreaAround(const RECT& place) {
-    const std::vector<Monitor> monitors = desktopServices().monitors();
+    const std::vector<Monitor> monitors = desktop().monitors();
     if (monitors.empty()) return GetWorkArea();
     const POINT middle{place.left + place.width() / 2, place.top + place.height() / 2};
     const auto away = [&](const Monitor& monitor) { return distance(middle, monitor.bounds); };

@@ -1,4 +1,4 @@
-#include "platform/window/desktop_services.h"
+#include "platform/window/desktop.h"
 
 #include <gmock/gmock.h>
 
@@ -15,9 +15,8 @@ namespace {
 constexpr RECT kFirst{0, 0, 1280, 900};
 constexpr RECT kSecond{1280, 0, 2560, 900};
 
-struct RealDesktop : testing::Test, DesktopServices {
-    RealDesktop() { setDesktopServices(this); }
-    ~RealDesktop() override { setDesktopServices(nullptr); }
+struct TwoMonitors : MemoryDesktop {
+    TwoMonitors() : MemoryDesktop(kFirst.size()) {}
 
     std::vector<Monitor> monitors() const override {
         return {{kFirst, kFirst}, {kSecond, kSecond}};
@@ -26,9 +25,12 @@ struct RealDesktop : testing::Test, DesktopServices {
     std::u16string primarySelection() const override { return selection; }
     void setPrimarySelection(std::u16string_view text) override { selection = text; }
 
-    MemoryDesktop desktop{kFirst.size()};
     SIZE least;
     std::u16string selection;
+};
+
+struct RealDesktop : testing::Test {
+    TwoMonitors desktop;
 };
 
 TEST_F(RealDesktop, KeepsWhatAWindowOpensOnItsMonitor) {
@@ -57,7 +59,7 @@ TEST_F(RealDesktop, LearnsTheLeastSizeOfAFrame) {
             return passOn();
         });
     ShowWindow(frame, Show::show);
-    EXPECT_EQ(least, (SIZE{800, 540}));
+    EXPECT_EQ(desktop.least, (SIZE{800, 540}));
 }
 
 TEST_F(RealDesktop, SharesTheSelectionOfTextFields) {
@@ -67,8 +69,8 @@ TEST_F(RealDesktop, SharesTheSelectionOfTextFields) {
     field.text = u"Summer drive";
     const HWND edit = CreateWindowEx(field);
     desktop.doubleClick({10, 15});
-    EXPECT_TRUE(selection.starts_with(u"Summer"));
-    selection = u" home";
+    EXPECT_TRUE(desktop.selection.starts_with(u"Summer"));
+    desktop.selection = u" home";
     desktop.click({390, 15}, MouseButton::middle);
     EXPECT_EQ(GetWindowText(edit), u"Summer drive home");
 }
