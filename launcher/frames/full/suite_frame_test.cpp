@@ -245,17 +245,16 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     keep("empty-drive");
 
     launcher.insert({.capacity = 75 * 4800});
-    ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "New CD image"));
-    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("23:1"));
+    ASSERT_TRUE(comesTo(u"mediaInfo.stxt", "23:1"));
     EXPECT_EQ(gauge(), 71u);
     keep("ready");
     ui().SetPropertyLong(TPLT_UsedTime, 5000);
     EXPECT_EQ(gauge(), 100u);
 
-    launcher.insert({.medium = recorder::Medium::cdRw});
-    EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "CD-RW"));
+    launcher.insert({.medium = recorder::Medium::dvdPlusR});
     select(kJukebox);
-    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("MB free"));
+    EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New DVD image"));
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("GB free"));
     EXPECT_EQ(gauge(), 0u);
     ui(kJukebox).SetPropertyLong(TPLT_BitbudgetStyle, BBST_Spanning);
     keep("spanning");
