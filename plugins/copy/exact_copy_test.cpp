@@ -53,6 +53,7 @@ class CopyWithTwo : public Copy {
     }
 
     void failsWith(const std::string& reason) {
+        insert(simulated, "data.iso");
         EXPECT_EQ(run(), DLG_Error);
         EXPECT_THAT(paneText(), HasSubstr(reason));
         send(CT_Error_Cancel);

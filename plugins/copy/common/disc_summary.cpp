@@ -6,6 +6,7 @@
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/helpers.h"
+#include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
@@ -188,7 +189,10 @@ std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive
 }
 
 bool obtainOriginal(const TaskHost& host, const Drive& drive) {
-    if (lacksImage(drive)) plugin::chooseDiscImage(host, drive.get());
+    // The start tells of a drive that another task has.
+    if (!lacksImage(drive) || plugin::claimPath(host, pathOf(drive))) return true;
+    plugin::chooseDiscImage(host, drive.get());
+    host.ui().UnusePaths();
     return !lacksImage(drive);
 }
 

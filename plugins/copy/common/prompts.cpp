@@ -38,8 +38,8 @@ bool mayReadOriginal(const TaskHost& host, const Drive& source) {
         host.messageBox(host.ownText(text::kRefusesTwoLayers), MB_OK | MB_ICONWARNING);
         return false;
     }
-    return host.messageBox(host.ownText(text::kAskReadTwoLayers), MB_YESNO | MB_ICONWARNING) ==
-           IDYES;
+    return host.messageBox(host.ownText(text::kAskReadTwoLayers), MB_YESNO | MB_ICONWARNING,
+                           host.verbs(hub_text::kVerbGoOn)) == IDYES;
 }
 
 }  // namespace tovan::caddeck

@@ -123,7 +123,8 @@ void Recording::OnPhaseEnd(Outcome outcome) {
         case Phase::erasing:
             host_.panes().hide();
             if (host_.messageBox(host_.hubText(hub_text::kAskFullErase),
-                                 MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES) {
+                                 MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+                                 host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) == IDYES) {
                 return erase();
             }
             return erasing_.fail(task_error::discRefused);
