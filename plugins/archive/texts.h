@@ -49,6 +49,8 @@ inline constexpr int kStepOfDisc = 203;  ///< %1: the step, disc %2 of %3
 inline constexpr int kAmountDone = 219;  ///< %1 of %2 as sizes, %3 of %4 files
 inline constexpr int kSizeDone = 259;    ///< %1 of %2
 inline constexpr int kBackupComplete = 82;
+inline constexpr int kVerifyingStopped = 243;
+inline constexpr int kBdReNotVerified = 244;
 inline constexpr int kRestIsSaved = 204;
 inline constexpr int kLeftOutOne = 205;
 inline constexpr int kLeftOutMany = 206;  ///< %1: how many
@@ -79,6 +81,16 @@ inline constexpr int kRootIsNoDestination = 218;
 inline constexpr int kCopyIntoSource = 250;       ///< %1: the folder
 inline constexpr int kAskOtherDisk = 240;         ///< %1: the folder
 inline constexpr int kAskShareDestination = 241;  ///< %1: the destination, %2: the other source
+
+// The buttons of questions
+inline constexpr int kVerbReadHelp = 270;
+inline constexpr int kVerbClose = 271;
+inline constexpr int kVerbCloseDisc = 272;
+inline constexpr int kVerbDelete = 273;
+inline constexpr int kVerbBackUpNow = 274;
+inline constexpr int kVerbSkip = 275;
+inline constexpr int kVerbUseAnyway = 276;
+inline constexpr int kVerbFormat = 277;
 
 // The backup task's window
 inline constexpr int kColumnKind = 116;

@@ -11,10 +11,6 @@
 namespace tovan::plugin {
 namespace {
 
-// Texts of the launcher
-constexpr int kDiscStopped = 41822;
-constexpr int kImageStopped = 41823;
-
 /// 0, which shows no time, while too little is known.
 LONG secondsLeftAtPace(const Progress& progress, DWORD milliseconds) {
     constexpr DWORD kSecond = 1000;
@@ -175,10 +171,7 @@ void EngineRun<Engine>::OnCancelled() {
     const bool tells = wrote && host_.panes().isAborted();
     end(Outcome::cancelled, [&] {
         host_.panes().hide();
-        if (tells) {
-            host_.messageBox(
-                host_.hubText(isSimulated(drive_.get()) ? kImageStopped : kDiscStopped));
-        }
+        if (tells) host_.messageBox(stopNote(host_, drive_.get()));
     });
 }
 

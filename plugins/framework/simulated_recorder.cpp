@@ -12,8 +12,10 @@
 namespace tovan::plugin {
 namespace {
 
-/// A text of the launcher. %1: the folder
-constexpr int kImageNotSaved = 41814;
+// Texts of the launcher
+constexpr int kImageNotSaved = 41814;  ///< %1: the folder
+constexpr int kDiscStopped = 41822;
+constexpr int kImageStopped = 41823;
 
 std::u16string imageFolder() {
     return fromHostPath(discImageFolder().native());
@@ -56,6 +58,10 @@ std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT cod
         code == task_error::jobFailed || code == task_error::diskFullWhileReading;
     if (!isOfFiles || !isSimulated(drive)) return {};
     return host.hubText(kImageNotSaved, shownPath(imageFolder()));
+}
+
+std::u16string stopNote(const PluginHost& host, IUnknown* drive) {
+    return host.hubText(isSimulated(drive) ? kImageStopped : kDiscStopped);
 }
 
 bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {

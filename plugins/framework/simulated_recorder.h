@@ -12,6 +12,8 @@ bool isSimulated(IUnknown* drive);
 std::u16string imageNote(const PluginHost& host, IUnknown* drive);
 /// For the error pane, when the cause is the folder of the images and not a disc. Else empty.
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code);
+/// What has become of the disc, or of the image, when the user has stopped its recording.
+std::u16string stopNote(const PluginHost& host, IUnknown* drive);
 
 /// What the tray button does for such a drive: has the user choose an image and inserts it, or
 /// tells why not. False for a real drive, whose tray the caller moves.

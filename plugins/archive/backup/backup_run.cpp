@@ -93,7 +93,8 @@ void BackupRun::startSchedule(LONG id, bool ask) {
     if (schedule && ask) {
         const std::weak_ptr alive = alive_;
         const int answer =
-            host_.messageBox(host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO);
+            host_.messageBox(host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO,
+                             {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
         if (alive.expired()) return;
         if (answer != IDYES) schedule.reset();
     }

@@ -177,6 +177,13 @@ TEST_F(Backup, VerifiesUnlessThatIsSwitchedOff) {
     EXPECT_THAT(paneText(), HasSubstr("does not hold exactly"));
     send(CT_Error_Cancel);
 
+    setFaults({});
+    toDisc({.medium = Medium::bdRe});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("has not been compared"));
+    send(CT_Complete_Done);
+
+    setFaults({.readErrorAfter = 100});
     store(u"DataVerify", 0);
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
 }
@@ -229,6 +236,7 @@ TEST_F(Backup, CanBeCancelledAndRunAgain) {
     EXPECT_EQ(taskHost(kArchiveWindow).get(underWay), pathOf(source.host()));
     cancel();
     EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), Contains(HasSubstr("no disc image was made")));
     EXPECT_EQ(taskHost(kArchiveWindow).get(underWay), u"");
     setFaults({});
     EXPECT_EQ(backUp(), DLG_Complete);

@@ -26,7 +26,11 @@ const PairSetting kFolderDisks{u"BackupFolderDisks"};
 /// A destination, and a source that goes there.
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
 
-constexpr LONG kWarningQuestion = MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2;
+bool usesAnyway(const plugin::TaskHost& host, std::u16string_view warning) {
+    return host.messageBox(
+               warning, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+               {host.ownText(text::kVerbUseAnyway), host.hubText(hub_text::kVerbCancel)}) == IDYES;
+}
 
 Pairs load(const plugin::TaskHost& host, const PairSetting& setting) {
     Pairs pairs;
@@ -85,8 +89,7 @@ bool UsedFolders::confirm(const BackupRecord& record) const {
 void UsedFolders::confirmDisk(std::u16string_view folder) const {
     if (!isFolder(folder) || awaitsMount(toHostPath(folder))) return;
     if (!hasLeftItsDisk(folder) ||
-        host_.messageBox(host_.ownText(text::kAskOtherDisk, shownPath(folder)), kWarningQuestion) ==
-            IDYES) {
+        usesAnyway(host_, host_.ownText(text::kAskOtherDisk, shownPath(folder)))) {
         noteDisk(folder);
     }
 }
@@ -103,9 +106,8 @@ bool UsedFolders::confirmSharing(const BackupRecord& record) const {
     const auto [other, end] = sources.equal_range(wanted.first);
     if (std::find(other, end, wanted) != end) return true;
     if (other != end &&
-        host_.messageBox(host_.ownText(text::kAskShareDestination, shownPath(record.destination),
-                                       shownPath(other->second)),
-                         kWarningQuestion) != IDYES) {
+        !usesAnyway(host_, host_.ownText(text::kAskShareDestination, shownPath(record.destination),
+                                         shownPath(other->second)))) {
         return false;
     }
     sources.insert(wanted);

@@ -104,8 +104,9 @@ void BootImageDialog::OnOk() {
 
 void BootImageDialog::OnCancel() {
     if (!reading_) return EndDialog(hwnd(), IDCANCEL);
-    cancelRequested_ = host_.messageBox(host_.ownText(data_text::kAskStopReading),
-                                        MB_YESNO | MB_ICONINFORMATION) == IDYES;
+    cancelRequested_ =
+        host_.messageBox(host_.ownText(data_text::kAskStopReading), MB_YESNO | MB_ICONINFORMATION,
+                         host_.verbs(hub_text::kVerbStop, hub_text::kVerbGoOn)) == IDYES;
 }
 
 std::optional<BootImage> BootImageDialog::examine(std::u16string_view path) {

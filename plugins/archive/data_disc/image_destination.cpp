@@ -81,7 +81,8 @@ bool ImageDestination::mayBeWritten() const {
     SetSelectedImage(path_, false);
     return agreed || !plugin::FileExists(path_) ||
            host_.messageBox(host_.hubText(hub_text::kAskOverwrite, fileName(path_)),
-                            MB_YESNO | MB_ICONWARNING) == IDYES;
+                            MB_YESNO | MB_ICONWARNING,
+                            host_.verbs(hub_text::kVerbReplace)) == IDYES;
 }
 
 void ImageDestination::SetSelectedImage(std::u16string_view path, bool overwrite) const {

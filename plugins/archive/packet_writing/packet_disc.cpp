@@ -8,6 +8,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "platform/window/run_aside.h"
+#include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
 #include "plugins/framework/places.h"
 
@@ -78,8 +79,8 @@ void PacketDisc::FormatDisc() {
     const ComPtr<Disc> disc = requireDisc();
     if (!disc) return;
     if (!isSet(disc, &Disc::get_Blank) &&
-        host_.messageBox(host_.ownText(kAskEraseData), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) !=
-            IDYES) {
+        host_.messageBox(host_.ownText(kAskEraseData), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+                         host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
         return;
     }
     run(&Quillet::IZelDataTask::LaunchFormat, kFormatting, kFormatted, kFormatFailed);
@@ -104,7 +105,10 @@ void PacketDisc::run(Launch launch, int status, int done, int failed) {
 
 bool PacketDisc::CheckNeedsFormat(const ComPtr<Disc>& disc) {
     if (takesFiles(disc)) return false;
-    if (host_.messageBox(host_.ownText(kAskFormat), MB_YESNO) == IDYES) FormatDisc();
+    if (host_.messageBox(
+            host_.ownText(kAskFormat), MB_YESNO,
+            {host_.ownText(text::kVerbFormat), host_.hubText(hub_text::kVerbCancel)}) == IDYES)
+        FormatDisc();
     return true;
 }
 

@@ -75,8 +75,8 @@ HRESULT DataDiscRecorder::ScanCategories(LONG timeLo, LONG timeHi, bool keepFold
     const Hooks& hooks = parts_->hooks;
     parts_->isScanCancelled = false;
     if (!keepFolders && scan.hasFolders()) {
-        if (parts_->host.messageBox(parts_->host.ownText(text::kAskReplaceScan), MB_YESNO) !=
-            IDYES) {
+        if (parts_->host.messageBox(parts_->host.ownText(text::kAskReplaceScan), MB_YESNO,
+                                    parts_->host.verbs(hub_text::kVerbReplace)) != IDYES) {
             scan.reset();
             return run_error::declined;
         }

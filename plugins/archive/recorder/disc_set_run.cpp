@@ -127,7 +127,7 @@ void DiscSetRun::changeTo(const LargerMedium& medium, const Drive& drive) {
 bool DiscSetRun::askAboutFurtherDiscs() const {
     return count_ < 2 ||
            host_.messageBox(host_.ownText(text::kAskSeveralDiscs, count_ - 1, MediaDescription()),
-                            MB_YESNO) == IDYES;
+                            MB_YESNO, host_.verbs(hub_text::kVerbRecord)) == IDYES;
 }
 
 HRESULT DiscSetRun::recordDisc(StartDiscTaskType what) {

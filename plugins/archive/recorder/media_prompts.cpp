@@ -75,7 +75,8 @@ bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
 bool MediaPrompts::offerErase(const Drive& drive) const {
     // It may be the previous disc of this very backup, so Enter keeps it.
     if (host_.messageBox(host_.hubText(hub_text::kAskErase),
-                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) {
+                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+                         host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
         return false;
     }
     if (EraseProgressDialog(host_, drive).DoModal() == IDOK) return true;
@@ -109,7 +110,9 @@ bool MediaPrompts::askAboutPlusR9() {
 bool MediaPrompts::askAboutMinusR9(const Drive& drive) const {
     if (isSet(drive.query<Quillet::DriveQv>(), &Quillet::DriveQv::get_DVDMinus9Fmt4Recorder))
         return true;
-    if (host_.messageBox(host_.ownText(text::kAskCloseDoubleLayer), MB_YESNO) != IDYES)
+    if (host_.messageBox(
+            host_.ownText(text::kAskCloseDoubleLayer), MB_YESNO,
+            {host_.ownText(text::kVerbCloseDisc), host_.hubText(hub_text::kVerbCancel)}) != IDYES)
         return false;
     closeDvd();
     return true;

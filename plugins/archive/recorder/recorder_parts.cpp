@@ -44,7 +44,7 @@ DataDiscRecorder::Parts::Parts(const plugin::TaskHost& host, std::u16string help
                   onEvent(DiscEvents::OnProgress, &Parts::OnProgress),
                   onEvent(DiscEvents::OnComplete, &Parts::OnComplete),
                   onEvent(DiscEvents::OnError, &Parts::OnError),
-                  onEvent(DiscEvents::OnCancelled, &Parts::endQuietly),
+                  onEvent(DiscEvents::OnCancelled, &Parts::OnCancelled),
                   onEvent(DiscEvents::OnEnd, &Parts::OnEnd)),
       dataEvents_(this, onEvent(DataEvents::OnInsertNextMedia, &Parts::OnInsertNextMedia),
                   onEvent(DataEvents::OnLoadDisc, &Parts::OnLoadDisc),
@@ -79,6 +79,7 @@ DataDiscRecorder::Parts::~Parts() {
 void DataDiscRecorder::Parts::begin(Run next) {
     run = std::move(next);
     problems.clear();
+    phaseOnDisc_.reset();
     // A copy that could not be started has had no end.
     folder_.reset();
     if (hooks.SetRunState) hooks.SetRunState(true);
@@ -232,6 +233,7 @@ void DataDiscRecorder::Parts::OnFileCheckEnd(VARIANT_BOOL* cancel) {
 
 void DataDiscRecorder::Parts::OnProgress(Quillet::ITaskProgressQv* source) {
     const plugin::Progress progress = progressOf(source);
+    if (isOnDisc()) phaseOnDisc_ = valueOf(discTask, &Quillet::IDiscTaskQv::get_CurrentPhase);
     fileAtWork_ = valueOf(ComPtr(source).query<Quillet::TaskProgressQv>(),
                           &Quillet::TaskProgressQv::get_CurrentFilePath)
                       .str();
@@ -263,6 +265,7 @@ plugin::ProgressText DataDiscRecorder::Parts::recordingStep(
 }
 
 void DataDiscRecorder::Parts::OnComplete() {
+    phaseOnDisc_.reset();
     if (hooks.OnComplete) hooks.OnComplete();
     if (run && isOnDisc()) run->imageNotes.push_back(plugin::imageNote(host, drive().get()));
     set.advance() ? recordNextDisc() : completeRecording();
@@ -280,8 +283,10 @@ void DataDiscRecorder::Parts::completeRecording() {
             ? host.ownText(text::kBackupComplete)
             : host.hubText(isOnDisc() ? hub_text::kDiscReady : hub_text::kSavedCompletely);
     set.end();
-    complete(whole, run ? run->imageNotes : std::vector<std::u16string>(),
-             isOnDisc() ? CFT_ShowDiscLabeler : CFT_ShowDone);
+    auto notes = run ? run->imageNotes : std::vector<std::u16string>();
+    if (isOnDisc() && prompts.isBdRe() && (settings.startType & SDTT_VerifyDataOnly))
+        notes.push_back(host.ownText(text::kBdReNotVerified));
+    complete(whole, std::move(notes), isOnDisc() ? CFT_ShowDiscLabeler : CFT_ShowDone);
     if (isOnDisc() && prompts.leavesDoubleLayerOpen())
         host.messageBox(host.hubText(hub_text::kDoubleLayerLeftOpen));
     release();
@@ -297,6 +302,14 @@ void DataDiscRecorder::Parts::OnError(Quillet::ITaskErrorQv* error) {
     fail(recordingFailure(host, code, valueOf(discTask, &Quillet::IDiscTaskQv::get_CurrentPhase),
                           isSet(task, &Quillet::DataDiscTaskQv::get_DiscLoaded), fileAtWork_),
          code, senseLine(error));
+}
+
+void DataDiscRecorder::Parts::OnCancelled() {
+    if (!phaseOnDisc_) return endQuietly();
+    fail(plugin::Failure{phaseOnDisc_ == SDTT_VerifyDataOnly
+                             ? host.ownText(text::kVerifyingStopped)
+                             : plugin::stopNote(host, drive().get()),
+                         plugin::Failure::kMessageBox});
 }
 
 void DataDiscRecorder::Parts::OnEnd() {

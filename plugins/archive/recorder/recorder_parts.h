@@ -75,6 +75,7 @@ class DataDiscRecorder::Parts {
     void OnProgress(Quillet::ITaskProgressQv* source);
     void OnComplete();
     void OnError(Quillet::ITaskErrorQv* error);
+    void OnCancelled();
     void OnEnd();
 
     void OnSaveToPathStart();
@@ -97,6 +98,8 @@ class DataDiscRecorder::Parts {
 
     /// Of a recording that could not read a file, that one.
     std::u16string fileAtWork_;
+    /// None until the disc that is in has been touched.
+    std::optional<StartDiscTaskType> phaseOnDisc_;
     std::optional<FolderRun> folder_;
     EventSink<DiscEvents> discEvents_;
     EventSink<DataEvents> dataEvents_;

@@ -110,6 +110,10 @@ void SchedulePanel::Condense() {
     SetFocus(host_.control(u"scheduler.expand.btn"));
 }
 
+void SchedulePanel::pressAt(POINT client) {
+    if (client.y < kCondensedHeight) isExpanded_ ? Condense() : Expand();
+}
+
 void SchedulePanel::layOut(bool expanded) {
     isExpanded_ = expanded;
     for (const auto* id :
@@ -192,7 +196,8 @@ void SchedulePanel::followSelection() {
     const bool stays =
         wanted == kNoSchedule ||
         (asks(&IArchiveTask::IsCurrentTaskChanged) &&
-         host_.messageBox(host_.ownText(text::kAskDiscardChanges), MB_YESNO) != IDYES);
+         host_.messageBox(host_.ownText(text::kAskDiscardChanges), MB_YESNO,
+                          host_.verbs(hub_text::kVerbDiscard, hub_text::kVerbKeep)) != IDYES);
     if (stays || !open(wanted)) setCurrent(current_);
 }
 
@@ -201,7 +206,10 @@ void SchedulePanel::DeleteSelected() {
     if (id == kNoSchedule) return;
     const std::u16string question =
         host_.ownText(text::kAskDeleteSchedule, list_.itemText(list_.findItem(id)));
-    if (host_.messageBox(question, MB_YESNO) != IDYES) return;
+    if (host_.messageBox(question, MB_YESNO,
+                         {host_.ownText(text::kVerbDelete), host_.hubText(hub_text::kVerbKeep)}) !=
+        IDYES)
+        return;
     if (FAILED(schedules_.remove(id))) {
         host_.messageBox(host_.ownText(text::kScheduleNotDeleted), MB_ICONWARNING);
         return;

@@ -21,6 +21,8 @@ class SchedulePanel {
 
     void Expand();
     void Condense();
+    /// The whole title folds and unfolds it, not only the arrow.
+    void pressAt(POINT client);
 
     void showStored(LONG id);
     void reset();

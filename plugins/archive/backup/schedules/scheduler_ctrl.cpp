@@ -20,6 +20,7 @@ const MessageMap& SchedulerCtrl::messages() const {
         onCommand(command::kScheduleOption, CBN_SELCHANGE, &SchedulerCtrl::OnOptionChanged),
         onNotify(LVN_ITEMCHANGED, &SchedulerCtrl::OnItemChanged),
         onNotify(LVN_KEYDOWN, &SchedulerCtrl::OnListKeyDown),
+        on<WM_LBUTTONDOWN>(&SchedulerCtrl::OnLButtonDown),
         on<WM_TIMER>(&SchedulerCtrl::OnTimer),
         reflectNotifications(),
     };
@@ -62,6 +63,10 @@ LRESULT SchedulerCtrl::OnTaskMessage(const MSG& message) {
             return panel.open(value) ? S_OK : E_FAIL;
     }
     return S_OK;
+}
+
+void SchedulerCtrl::OnLButtonDown(unsigned, POINT at) {
+    Init().pressAt(at);
 }
 
 void SchedulerCtrl::OnItemChanged() {

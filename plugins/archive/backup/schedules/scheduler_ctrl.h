@@ -26,6 +26,7 @@ class SchedulerCtrl final
     void OnCondense() { Init().Condense(); }
     void OnDelete() { Init().DeleteSelected(); }
     void OnOptionChanged() { Init().OnOptionChanged(); }
+    void OnLButtonDown(unsigned keys, POINT at);
     void OnItemChanged();
     void OnListKeyDown(const NMLVKEYDOWN& key);
     void OnTimer(WPARAM timer);
