@@ -5,8 +5,6 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
@@ -18,7 +16,6 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
-#include "platform/com/activation.h"
 #include "platform/controls/progress_bar.h"
 #include "platform/system/folders.h"
 #include "platform/window/input.h"
@@ -48,21 +45,13 @@ constexpr std::u16string_view kEdge = u"quickFind.edge";
 // Texts
 constexpr int kOnlyShortFiles = 41950;
 constexpr int kFoundSoFar = 41951;
-constexpr int kNoScanFolder = 41952;
 constexpr int kNotNow = 41953;
-
-/// Values of Config::GetMediaLibImpl().
-enum MusicSource { kOwnScan = 1, kMediaLibrary = 2 };
 
 constexpr WPARAM kFirstRunTimer = 1;
 constexpr DWORD kFirstRunDelay = 1000;
 
 constexpr int kCondensedHeight = 32;
 constexpr POINT kCondensedMargin{16, 6};
-
-int musicSource() {
-    return GetSuite().GetConfig()->GetMediaLibImpl();
-}
 
 }  // namespace
 
@@ -107,14 +96,19 @@ LRESULT TaskQuickFind::OnCreate() {
     finder_ = child<SndFind>(kFinder);
     if (!finder_) throw XMLElementNotFoundException(kFinder, u"taskQuickFind");
     grip_.setWidth(layoutSize().cx);
-    finder_->setOwner(*this);
+    music_.emplace(*finder_, static_cast<QuickFindMusic::Listener&>(*this));
     describeFinder();
     drives_.emplace(GetSuite().GetEngine(), *finder_,
                     static_cast<QuickFindDrives::Listener&>(*this));
     notifications_ = tasks().AddTaskWindowNotify(*this);
     changes_ = tasks().AddPropChangeListener(*this);
-    loadMusic();
+    music_->load();
     return result;
+}
+
+void TaskQuickFind::Attach(TaskElement* task) {
+    TaskObject::Attach(task);
+    showCategoryBackground();
 }
 
 void TaskQuickFind::describeFinder() {
@@ -131,7 +125,7 @@ void TaskQuickFind::describeFinder() {
     finder_->SetMenuItemText(FileMenuItem::preview, LoadResString(text::kMenuPlay));
     list().setNoneFoundText(LoadResString(kOnlyShortFiles));
 
-    const bool scans = musicSource() == kOwnScan;
+    const bool scans = QuickFindMusic::isFromOwnScan();
     const auto setStatus = [&](SndFind::Status which, int id) {
         finder_->SetStatusText(LoadResString(id), GetSysColor(SysColor::infoText), which);
     };
@@ -149,30 +143,15 @@ void TaskQuickFind::describeFinder() {
     finder_->FillLocationCombo();
 }
 
-void TaskQuickFind::loadMusic() {
-    const std::u16string folder = GetAppDataFolder();
-    cachePaths_ = {joinPath(folder, u"sndfind.dat"), joinPath(folder, u"playlist.dat")};
-    if (musicSource() == kOwnScan ? FileExists(cachePaths_.files) : IsEnabled()) {
-        finder_->LoadCache(cachePaths_);
-    }
-    finder_->refreshStatusText();
-}
-
 Answer TaskQuickFind::OnDestroy() {
     notifications_ = {};
     changes_ = {};
     drives_.reset();
-    audioTask_ = nullptr;
-    if (finder_) list().StopAll();
+    if (music_) music_->close();
     return passOn();
 }
 
 // What each task wants
-
-bool TaskQuickFind::IsEnabled() const {
-    return musicSource() == kOwnScan ||
-           (musicSource() == kMediaLibrary && list().IsMediaLibraryList());
-}
 
 TaskQuickFind::Settings TaskQuickFind::GetSetting(const GUID& task) const {
     const auto found = settings_.find(task);
@@ -284,7 +263,7 @@ void TaskQuickFind::UpdateControls() {
     offer({kFinder, kAdd, kPreview, kScan}, expanded && !busy && !offersScan_);
     offer({kProgressText, kProgressBar}, expanded && busy);
     offer({kFoundText, kCancel}, expanded && scans);
-    if (cancelRequested_) EnableWindow(part(kCancel), false);
+    if (music_->isCancelling()) EnableWindow(part(kCancel), false);
     SetWindowText(part(kProgressText),
                   LoadResString(scans ? text::kScanning : text::kLoading) + u"…");
     UpdateSelectionButtons(expanded && !busy ? list().GetSelectionCounts() : SelectionCounts());
@@ -373,7 +352,7 @@ void TaskQuickFind::OnTimer(WPARAM id) {
 void TaskQuickFind::offerFirstScan() {
     GetSuite().GetConfig()->SetQuickFindRanOnce(true);
     const int question =
-        musicSource() == kOwnScan ? text::kAskFirstScan : text::kAskFirstLibraryScan;
+        QuickFindMusic::isFromOwnScan() ? text::kAskFirstScan : text::kAskFirstLibraryScan;
     // Within the pane: whoever has come to record their files need not answer.
     SetWindowText(part(kOffer), LoadResString(question));
     SetWindowText(part(kDecline), LoadResString(kNotNow));
@@ -381,94 +360,34 @@ void TaskQuickFind::offerFirstScan() {
     UpdateControls();
 }
 
-void TaskQuickFind::ShowSettings() {
-    // The task answers with where it wants to have searched.
-    tasks().NotifyCurrentTask(prop::kStartScan);
-    if (musicSource() == kOwnScan && !scansEntireSystem_ && !GetFileAttributes(scanPath_)) {
-        return void(CenteredMsgBox(kNoScanFolder, MB_ICONWARNING));
-    }
-    finder_->SetScanFolders(scansEntireSystem_, scanPath_);
-    list().Scan();
-}
-
 void TaskQuickFind::cancelScan() {
-    cancelRequested_ = true;
     EnableWindow(part(kCancel), false);
-    list().library().cancelScan();
+    music_->cancelScan();
 }
 
-void TaskQuickFind::stopScan() {
-    if (!IsScanRunning()) return;
-    list().StopScanAndWait();
-    list().Rebuild();
-    finder_->refreshStatusText();
-    OnScanFinished({}, hasAudioFiles());
-}
-
-void TaskQuickFind::AddFile(std::u16string_view path) {
-    list().AddFile(path);
-    finder_->refreshStatusText();
-    saveCache();
-}
-
-void TaskQuickFind::saveCache() {
-    // A cache that cannot be written costs only the next start a new scan.
-    if (const DWORD error = finder_->SaveCache(cachePaths_)) {
-        logLine(u"The finder's cache was not saved: " + systemMessage(error));
-    }
-}
-
-// What the finder tells
-
-void TaskQuickFind::OnCacheLoaded() {
+void TaskQuickFind::cacheLoaded() {
     ProgressBar(part(kProgressBar)).setPos(0);
     UpdateControls();
 }
 
-void TaskQuickFind::OnScanStarted() {
+void TaskQuickFind::scanStarted() {
     const bool hadFocus = IsChild(hwnd(), GetFocus());
-    cancelRequested_ = offersScan_ = false;
-    FindProgress none;
-    OnProgress(none);
+    offersScan_ = false;
+    scanProgressed({});
     UpdateControls();
     if (hadFocus) SetFocus(part(kCancel));
 }
 
-void TaskQuickFind::OnScanFinished(const ScanCounts&, bool) {
-    const bool hadFocus = IsChild(hwnd(), GetFocus());
-    cancelRequested_ = false;
-    UpdateControls();
-    if (hadFocus) SetFocus(*finder_);
-    saveCache();
-}
-
-void TaskQuickFind::OnFileFound(FoundFileInfo& file) {
-    if (!audioTask_) CoCreateInstance(Ostrel::kAudioTaskQv, &audioTask_);
-    if (!audioTask_) return;
-    AudioFileType type;
-    VARIANT_BOOL usable;
-    file.accepted =
-        SUCCEEDED(audioTask_->GetAudioFileInfo(file.path, &file.frames, &type, &usable)) && usable;
-}
-
-void TaskQuickFind::OnProgress(FindProgress& progress) {
+void TaskQuickFind::scanProgressed(const FindProgress& progress) {
     ProgressBar(part(kProgressBar)).setPos(progress.value);
     const std::u16string count = FormatNumberForLocale(static_cast<std::uint32_t>(progress.files));
     SetWindowText(part(kFoundText), FormatMessage(LoadResString(kFoundSoFar), {count}));
-    progress.cancel = cancelRequested_;
 }
 
-void TaskQuickFind::OnPlaylistRefreshFinished() {
-    tellBusy(false);
-    saveCache();
-}
-
-void TaskQuickFind::tellBusy(bool busy) {
-    // The task that has heard of the beginning must hear of the end, wherever the user is by then.
-    const TaskElement* const task = tasks().GetCurrentTaskElement();
-    if (busy) busyTask_ = task ? task->guid : GUID();
-    tasks().SetBool(prop::kQuickFindBusy, busy);
-    tasks().NotifyTask(busyTask_, prop::kQuickFindBusy);
+void TaskQuickFind::scanFinished() {
+    const bool hadFocus = IsChild(hwnd(), GetFocus());
+    UpdateControls();
+    if (hadFocus) SetFocus(*finder_);
 }
 
 // Audio CDs

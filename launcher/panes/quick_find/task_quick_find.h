@@ -5,6 +5,7 @@
 #include "launcher/finder/snd_find.h"
 #include "launcher/hubapi/hosted_windows.h"
 #include "launcher/panes/quick_find/quick_find_drives.h"
+#include "launcher/panes/quick_find/quick_find_music.h"
 #include "launcher/panes/quick_find/width_grip.h"
 #include "launcher/panes/task_pane.h"
 
@@ -17,32 +18,33 @@ class TaskQuickFind : public TaskPane,
                       public QuickFindList,
                       public TaskWindowNotify,
                       public PropChangeListener,
-                      private SndFindListener,
+                      private QuickFindMusic::Listener,
                       private QuickFindDrives::Listener {
   public:
     ~TaskQuickFind() override;
+    void Attach(TaskElement* task) override;
     /// The parent's size decides how wide it may be.
     RECT CalcRect(const RECT& parent) override;
 
-    bool IsEnabled() const override;
+    bool IsEnabled() const override { return music_->isAvailable(); }
     void SetExpanded(const GUID& task, bool expanded) override;
     bool IsExpanded(const GUID& task) const override;
     void SetVisible(const GUID& task, bool visible) override;
     void EnableAudioCDView(const GUID& task, bool enable) override;
     void ShowFileSizes(const GUID& task, bool show) override;
     void hideShorterThan(int seconds) override { list().SetHideAudioLength(seconds); }
-    void setScanEntireSystem(bool everything) override { scansEntireSystem_ = everything; }
-    void SetScanPath(std::u16string_view path) override { scanPath_ = path; }
+    void setScanEntireSystem(bool everything) override { music_->setScansEntireSystem(everything); }
+    void SetScanPath(std::u16string_view path) override { music_->setScanPath(path); }
     /// The engine's own setting decides that.
     void enableCdLookup(bool) override {}
     void SetCDDrive(IUnknown& drive) override;
-    void ShowSettings() override;
-    void stopScan() override;
+    void ShowSettings() override { music_->scan(); }
+    void stopScan() override { music_->stopScan(); }
     void stopLoad() override { finder_->stopLoading(); }
     bool IsScanRunning() const override { return list().IsScanRunning(); }
     bool IsCacheLoading() const override { return list().IsCacheLoading(); }
-    void AddFile(std::u16string_view path) override;
-    bool hasAudioFiles() const override { return !list().library().cache().empty(); }
+    void AddFile(std::u16string_view path) override { music_->add(path); }
+    bool hasAudioFiles() const override { return !music_->isEmpty(); }
 
     bool IsListFocused() const override { return list().HasFocus(); }
     bool IsListWindow(HWND window) const override { return list().isOwnWindow(window); }
@@ -71,8 +73,6 @@ class TaskQuickFind : public TaskPane,
     Settings currentSettings() const;
 
     void describeFinder();
-    void loadMusic();
-    void saveCache();
 
     void ApplyTaskSettings(const GUID& task);
     void arrange();
@@ -87,16 +87,11 @@ class TaskQuickFind : public TaskPane,
     std::u16string GetSelectedFile() const;
     void cancelScan();
     void offerFirstScan();
-    void tellBusy(bool busy);
 
-    void OnCacheLoaded() override;
-    void OnScanStarted() override;
-    void OnScanFinished(const ScanCounts&, bool) override;
-    void OnFileFound(FoundFileInfo& file) override;
-    void OnProgress(FindProgress& progress) override;
-    bool QueryStop() override { return cancelRequested_; }
-    void OnPlaylistRefreshStarted() override { tellBusy(true); }
-    void OnPlaylistRefreshFinished() override;
+    void cacheLoaded() override;
+    void scanStarted() override;
+    void scanProgressed(const FindProgress& progress) override;
+    void scanFinished() override;
 
     void audioCdInserted(char16_t letter) override;
     void requestedDriveGone() override;
@@ -113,22 +108,16 @@ class TaskQuickFind : public TaskPane,
     void OnLocationChanged();
 
     SndFind* finder_ = nullptr;
+    std::optional<QuickFindMusic> music_;
     std::optional<QuickFindDrives> drives_;
     WidthGrip grip_{*this};
     Subscription notifications_;
     Subscription changes_;
     TaskMap<Settings> settings_;
 
-    CachePaths cachePaths_;
-    bool scansEntireSystem_ = true;
-    std::u16string scanPath_;
     /// The question of the first visit stands in place of the list.
     bool offersScan_ = false;
-    bool cancelRequested_ = false;
-    /// Tells whether a file is music; made when the first one is in doubt.
-    ComPtr<Ostrel::IAudioTaskQv> audioTask_;
     GUID firstRunTask_;
-    GUID busyTask_;
 };
 
 }  // namespace tovan::launcher
