@@ -1,5 +1,7 @@
 #include "launcher/foundation/shell.h"
 
+#include "platform/shell/shell_result.h"
+
 namespace tovan::launcher {
 
 int ShellOpen(std::u16string_view pathOrUrl) {
@@ -7,9 +9,8 @@ int ShellOpen(std::u16string_view pathOrUrl) {
 }
 
 bool OpenWithAssociatedProgram(std::u16string_view fileType) {
-    constexpr int kHighestFailure = 32;
     const std::u16string program = GetAssociatedProgram(fileType);
-    return !program.empty() && ShellExecute({}, program) > kHighestFailure;
+    return !program.empty() && shellSucceeded(ShellExecute({}, program));
 }
 
 bool GetDroppedFiles(IDataObject& data, std::vector<std::u16string>& paths) {

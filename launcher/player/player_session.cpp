@@ -14,6 +14,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/path_text.h"
 #include "platform/formats/playlist.h"
+#include "platform/shell/shell_result.h"
 #include "platform/system/folders.h"
 
 namespace tovan::launcher {
@@ -53,9 +54,8 @@ int textOf(HRESULT error) {
 
 /// Leaves the playing to another program.
 void OpenWithShell(std::u16string_view path) {
-    constexpr int kHighestFailure = 32;
     if (GetFileAttributes(path)) {
-        if (ShellOpen(path) <= kHighestFailure) {
+        if (!shellSucceeded(ShellOpen(path))) {
             CenteredMsgBox(text::kNoProgramForFile, MB_ICONINFORMATION);
         }
     } else if (!hasExtension(path, u"cda")) {

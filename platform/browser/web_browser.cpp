@@ -8,15 +8,13 @@
 #include "platform/com/event_source.h"
 #include "platform/controls/object_host.h"
 #include "platform/shell/execute.h"
+#include "platform/shell/shell_result.h"
 #include "platform/window/input.h"
 
 namespace tovan {
 namespace {
 
 using Events = DWebBrowserEvents2;
-
-/// ShellExecute() answers more than this when it succeeds.
-constexpr int kLastShellError = 32;
 
 class WebBrowser final : public ComObject<IWebBrowser2, IOleObject, EventSource<Events>> {
   public:
@@ -102,7 +100,7 @@ bool WebBrowser::mayNavigate(std::u16string_view address) {
 }
 
 void WebBrowser::handOver(std::u16string_view address) const {
-    if (ShellExecute({}, address) <= kLastShellError && !silent_) MessageBeep(Beep::warning);
+    if (!shellSucceeded(ShellExecute({}, address)) && !silent_) MessageBeep(Beep::warning);
 }
 
 bool WebBrowser::load(const std::u16string& address) {

@@ -18,6 +18,8 @@ class DesktopOpener {
     }
     ~DesktopOpener() { setenv("PATH", path_.c_str(), 1); }
 
+    /// From now on the desktop has no such program.
+    void remove() { setenv("PATH", (folder_.host() / "nothing").c_str(), 1); }
     /// A line for each.
     std::string opened() const { return folder_.read("opened"); }
     /// Waits for it.

@@ -11,6 +11,7 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/frames/desktop_open.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/frame_strings.h"
 #include "launcher/frames/scoped_flag.h"
@@ -26,7 +27,6 @@
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
-#include "platform/shell/execute.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 
@@ -183,7 +183,7 @@ bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShe
     if (job) {
         tell(text::kProjectTaskMissing, productName());
     } else if (mayUseShell) {
-        ShellExecute(u"open", path);
+        openOnDesktop(path);
     }
     return false;
 }
@@ -201,15 +201,17 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
     }
     // The project that is there gives way only to one that could be read.
     std::optional<Unwrapped> data;
-    if (isTaskFile(path) && !data.emplace(path, false)) {
+    const auto unwrap = [&] {
+        if (!isTaskFile(path) || data.emplace(path, false)) return true;
         data->tellWhyNot();
         return false;
-    }
+    };
+    if (!unwrap()) return false;
     const bool replacesItself =
         equalIgnoringCase(path, tasks_.GetTaskUI(id)->GetString(ui_prop::kProjectPath));
     if (!makeRoomForProject(*task)) return false;
     // The user may just have saved to this very file.
-    if (data && replacesItself && !data.emplace(path, false)) return false;
+    if (replacesItself && !unwrap()) return false;
 
     tasks_.SetString(prop::kLoadProject, path);
     tasks_.SetString(prop::kProjectData, data ? data->path : u"");

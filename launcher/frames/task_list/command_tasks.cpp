@@ -9,13 +9,11 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/shell/execute.h"
+#include "platform/shell/shell_result.h"
 #include "platform/window/window.h"
 
 namespace tovan::launcher {
 namespace {
-
-/// ShellExecute() answers more than this when it succeeds.
-constexpr int kLastShellError = 32;
 
 std::u16string_view orNull(std::u16string_view text) {
     return text.empty() ? u"NULL" : text;
@@ -27,8 +25,8 @@ bool startProcess(const TaskLaunch& launch) {
     Process process = CreateProcess(launch.target, launch.parameters, launch.workingDirectory);
     if (process) {
         LogMessage(u"Launched succeeded");
-    } else if (ShellExecute(u"runas", launch.target, launch.parameters, {}, &process) <=
-               kLastShellError) {
+    } else if (!shellSucceeded(
+                   ShellExecute(u"runas", launch.target, launch.parameters, {}, &process))) {
         return false;
     }
     if (process && launch.restoreAtClose) GetSuite().TrackSpawnedApplication(process);
@@ -38,7 +36,7 @@ bool startProcess(const TaskLaunch& launch) {
 bool openWithShell(const TaskLaunch& launch) {
     LogMessage(u"Launching via ShellExecute, file = %s, parameters = %s", launch.target,
                launch.parameters);
-    return ShellExecute({}, launch.target, launch.parameters) > kLastShellError;
+    return shellSucceeded(ShellExecute({}, launch.target, launch.parameters));
 }
 
 }  // namespace
