@@ -5,7 +5,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
-#include "launcher/foundation/shell.h"
+#include "launcher/frames/desktop_open.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/window/input.h"
@@ -26,6 +26,14 @@ Icon loadAppIcon(SystemMetric metric) {
 
 TovanMainFrame::TovanMainFrame(std::u16string_view className)
     : CFrameWindowImpl(className, GetSuite().languageLibrary(), menu::kMainFrame) {}
+
+TovanMainFrame::Busy::Busy(HWND window) : frame_(of<TovanMainFrame>(GetTopLevelWindow(window))) {
+    if (frame_) frame_->SetBusy(true);
+}
+
+TovanMainFrame::Busy::~Busy() {
+    if (frame_) frame_->SetBusy(false);
+}
 
 void TovanMainFrame::SetBusy(bool busy) {
     busyCount_ += busy ? 1 : -1;
@@ -70,7 +78,7 @@ void TovanMainFrame::OnTutorial() {
     if (task && task->Get()->skin && task->GetBool(TPBT_ShowTutorialBtn)) {
         tasks->sendCommand(CT_Tutorial);
     } else {
-        ShellOpen(Config::GetTutorialIntroPath());
+        openOnDesktop(Config::GetTutorialIntroPath());
     }
 }
 
@@ -83,6 +91,35 @@ const MessageMap& FrameBase::messages() const {
         },
         TovanMainFrame::messages());
     return map;
+}
+
+std::optional<POINT> FrameBase::storedCorner(POINT stored) {
+    if (stored.x == kPositionNotSet || stored.y == kPositionNotSet) return std::nullopt;
+    return stored;
+}
+
+SIZE FrameBase::screenSize() {
+    return {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+}
+
+bool FrameBase::isOwnMessage(const MSG& message) const {
+    return IsWindow(hwnd()) && GetTopLevelWindow(message.window) == hwnd();
+}
+
+bool FrameBase::moveFocusByKey(MSG& message) const {
+    const auto key = static_cast<int>(message.wparam);
+    const bool movesFocus = key == VK_TAB || (key >= VK_LEFT && key <= VK_DOWN);
+    return message.message == WM_KEYDOWN && movesFocus && IsDialogMessage(hwnd(), message);
+}
+
+void FrameBase::destroyOtherFrame(HWND other) {
+    const auto* frame = of<FrameBase>(other);
+    if (frame && !frame->destroying_) DestroyWindow(other);
+}
+
+void FrameBase::showProductNameAndIcon() {
+    SetWindowText(hwnd(), GetSuite().GetConfig()->GetFullProductName());
+    SetAppIcon();
 }
 
 void FrameBase::SetAppIcon() {

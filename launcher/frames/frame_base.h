@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -13,13 +14,14 @@ class TovanMainFrame : public CFrameWindowImpl {
     /// Keeps the frame disabled under the wait cursor. Scopes nest.
     class Busy {
       public:
-        explicit Busy(TovanMainFrame& frame) : frame_(frame) { frame_.SetBusy(true); }
+        /// The frame is the one that the window stands in, if it stands in one.
+        explicit Busy(HWND window);
         Busy(const Busy&) = delete;
         Busy& operator=(const Busy&) = delete;
-        ~Busy() { frame_.SetBusy(false); }
+        ~Busy();
 
       private:
-        TovanMainFrame& frame_;
+        TovanMainFrame* const frame_;
     };
 
     /// Shown over the frame and all that is in it; the arrow gives every window its own back.
@@ -49,19 +51,26 @@ class TovanMainFrame : public CFrameWindowImpl {
 
 /// Base of the full-mode frame and the mini-mode frame. Their maps go over this one.
 class FrameBase : public TovanMainFrame {
-  public:
-    /// From WM_DESTROY on. Each frame takes the other one with it, once.
-    bool isDestroying() const { return destroying_; }
-
   protected:
     using TovanMainFrame::TovanMainFrame;
 
     const MessageMap& messages() const override;
-    void SetAppIcon();
+    /// Nothing for a position that was never stored.
+    static std::optional<POINT> storedCorner(POINT stored);
+    static SIZE screenSize();
+    void showProductNameAndIcon();
+    /// Whether a queued message is for this frame or a window in it.
+    bool isOwnMessage(const MSG& message) const;
+    /// Carries out Tab and the arrow keys; true when the message is used up.
+    bool moveFocusByKey(MSG& message) const;
+    /// Each frame takes the other one with it, once.
+    static void destroyOtherFrame(HWND other);
 
+    /// From WM_DESTROY on.
     bool destroying_ = false;
 
   private:
+    void SetAppIcon();
     LRESULT OnQueryCancelAutoPlay();
     Answer OnSetCursor();
 

@@ -11,6 +11,7 @@
 #include "launcher/dialogs/options/option_dlg.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
 
 namespace tovan::launcher {
 
@@ -32,6 +33,11 @@ std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view 
                                                LoadResString(text::kFilterProjects), folder, owner,
                                                kUsualFileFlags, path);
     return chosen ? std::optional(path) : std::nullopt;
+}
+
+std::u16string optionsToolTip() {
+    return FormatMessage(LoadResString(text::kTipOptions),
+                         {GetSuite().GetConfig()->GetProductName()});
 }
 
 bool editOptions(HWND owner) {

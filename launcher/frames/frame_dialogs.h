@@ -21,6 +21,8 @@ namespace tovan::launcher {
 std::optional<std::u16string> chooseProjectToOpen(HWND owner, std::u16string_view filter);
 std::optional<std::u16string> chooseProjectName(HWND owner, std::u16string_view proposed);
 
+/// Of the buttons that open the options.
+std::u16string optionsToolTip();
 /// True when they were saved.
 bool editOptions(HWND owner);
 void showAbout(std::u16string_view text);

@@ -14,6 +14,11 @@ void presentWindow(HWND window, bool shown, bool enabled) {
     if (isShown != shown) ShowWindow(window, shown ? Show::noActivate : Show::hide);
 }
 
+void joinTabOrder(HWND window) {
+    ModifyStyle(window, 0, WS_TABSTOP);
+    ModifyStyleEx(window, 0, WS_EX_CONTROLPARENT);
+}
+
 void changeText(HWND window, std::u16string_view text) {
     if (GetWindowText(window) != text) SetWindowText(window, text);
 }

@@ -8,6 +8,8 @@ namespace tovan::launcher {
 /// window that cannot take keys: it goes to the parent.
 void presentWindow(HWND window, bool shown, bool enabled = true);
 
+/// Lets the Tab key stop at a window and go on into its children.
+void joinTabOrder(HWND window);
 /// Leaves a window alone that has the text already.
 void changeText(HWND window, std::u16string_view text);
 /// None when the skin has left it out.

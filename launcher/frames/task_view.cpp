@@ -43,8 +43,7 @@ const MessageMap& TaskView::messages() const {
 
 LRESULT TaskView::OnCreate() {
     const LRESULT result = XMLWindowImpl::OnCreate();
-    ModifyStyle(hwnd(), 0, WS_TABSTOP);
-    ModifyStyleEx(hwnd(), 0, WS_EX_CONTROLPARENT);
+    joinTabOrder(hwnd());
     XMLSkin& skin = *GetSkin();
     if (const XMLNode image = GetXMLNode().selectSingleNode(u"image[@zorder='1']")) {
         skinBackground_ = skin.CreateSkinBitmapForNode(*this, image);

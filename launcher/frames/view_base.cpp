@@ -10,14 +10,14 @@
 #include "launcher/core/web_links.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/paths.h"
-#include "launcher/foundation/shell.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/cancel_rule.h"
+#include "launcher/frames/desktop_open.h"
 #include "launcher/frames/frame_base.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/media/task_media.h"
+#include "launcher/frames/run_status.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "launcher/hubcontrols/bit_budget.h"
@@ -153,7 +153,7 @@ void ViewBase::StartCurrentTask() {
         thePlayer->stop();
     }
     // The disabled frame also keeps a second click from the button.
-    const TovanMainFrame::Busy busy(*CWindowImpl::of<TovanMainFrame>(GetParent(hwnd())));
+    const TovanMainFrame::Busy busy(hwnd());
     taskManager_->sendCommand(CT_Go);
 }
 
@@ -182,7 +182,7 @@ void ViewBase::ShowOptions() {
 }
 
 void ViewBase::OpenWebHome() {
-    if (!GetSuite().GetConfig()->GetDisableWebLinks()) ShellOpen(BuildRedirectURL(u"Zembo"));
+    openWebLink(BuildRedirectURL(u"Zembo"));
 }
 
 // Trays

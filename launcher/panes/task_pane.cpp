@@ -2,6 +2,7 @@
 
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/skin_bitmap.h"
 #include "platform/window/paint.h"
@@ -21,8 +22,7 @@ const MessageMap& TaskPane::messages() const {
 
 LRESULT TaskPane::OnCreate() {
     const LRESULT result = XMLWindowImpl::OnCreate();
-    ModifyStyle(hwnd(), 0, WS_TABSTOP);
-    ModifyStyleEx(hwnd(), 0, WS_EX_CONTROLPARENT);
+    joinTabOrder(hwnd());
     return result;
 }
 
@@ -42,8 +42,7 @@ const CategoryElement* TaskPane::category() const {
 }
 
 HWND TaskPane::part(std::u16string_view id) const {
-    const XMLWindow* const found = FindChildWindow(id);
-    return found ? found->hwnd() : HWND();
+    return childWindow(*this, id);
 }
 
 void TaskPane::offer(std::initializer_list<std::u16string_view> ids, bool offered) const {

@@ -315,6 +315,15 @@ TEST_F(CdPlayback, ShowsCdTextAndHoldsTheDriveUntilTheTrackIsOver) {
     EXPECT_FALSE(session().isBusy());
 }
 
+TEST_F(CdPlayback, DoesNotTakeThePlaceOfARunsProgress) {
+    playTrack(u"02");
+    ASSERT_TRUE(starts());
+    launcher.tasks().GetCurrentTaskUI()->progressPane().Show(true);
+    playTrack(u"01");
+    EXPECT_FALSE(IsWindowVisible(infoText()));
+    EXPECT_TRUE(IsWindowVisible(*view().FindChildWindow(u"progressTimeLeft.stxt")));
+}
+
 TEST_F(CdPlayback, EndsWhenItsOwnDiscIsEjected) {
     const recorder::Unit other = launcher.add();
     ASSERT_EQ(qv(library::insertDisc, other, recorder::SimulatedDisc()), recorder::Result::done);

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "launcher/foundation/texts.h"
+#include "launcher/frames/run_status.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_skin.h"
 #include "launcher/suite_skin/string_ids.h"
-#include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/controls/progress_bar.h"
 
@@ -69,11 +69,10 @@ void MediaArea::showBar() const {
 }
 
 void MediaArea::SetProgressTimeLeft(std::u16string_view status, int seconds) {
+    const std::u16string timeLeft = timeLeftText(seconds);
     std::u16string text(status);
-    if (seconds != 0) {
-        if (!text.empty()) text += u'\n';
-        text += FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)});
-    }
+    if (!text.empty() && !timeLeft.empty()) text += u'\n';
+    text += timeLeft;
     if (std::exchange(lastTimeLeftText_, text) == text) return;
 
     MemoryDC dc(SIZE{1, 1});

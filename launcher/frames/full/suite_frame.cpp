@@ -9,9 +9,9 @@
 #include "launcher/core/web_links.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/log.h"
-#include "launcher/foundation/shell.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
+#include "launcher/frames/desktop_open.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/about_text.h"
 #include "launcher/frames/full/suite_view.h"
@@ -61,13 +61,9 @@ std::vector<MainMenu::Category> menuCategories(const TaskMgr& tasks) {
     return categories;
 }
 
-void openWebLink(std::u16string_view address) {
-    if (!GetSuite().GetConfig()->GetDisableWebLinks()) ShellOpen(address);
-}
-
 void startMediaLibrary() {
     const std::u16string program = GetCompanionProgramPath(kMediaLibraryProgram);
-    if (!program.empty()) ShellExecute({}, program);
+    if (!program.empty()) openOnDesktop(program);
 }
 
 }  // namespace
@@ -139,9 +135,8 @@ SizeLimits SuiteFrame::GetSkinMinMax() {
 
 HWND SuiteFrame::Create() {
     const Config::Placement stored = GetSuite().GetConfig()->GetAppPlacement();
-    std::optional<POINT> corner;
-    if (stored.x != kPositionNotSet && stored.y != kPositionNotSet) corner = {stored.x, stored.y};
-    const SIZE screen{GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+    const auto corner = storedCorner({stored.x, stored.y});
+    const SIZE screen = screenSize();
     const bool sizeless = stored.width <= 0 || stored.height <= 0;
     const SIZE least = sizeless ? firstSize(limits_.least, screen) : limits_.least;
     const RECT place = placeFrame(corner, {stored.width, stored.height}, least, screen);
@@ -156,16 +151,20 @@ HWND SuiteFrame::Create() {
 LRESULT SuiteFrame::OnCreate() {
     BuildMenus();
     player_ = std::make_unique<PlayerSession>(*tasks_);
-    view_ = std::make_unique<SuiteView>(*mainMenu_);
-    if (!view_->CreateInFrame(hwnd(), u"SuiteView")) return -1;
-    setView(*view_);
+    if (!CreateSuiteView()) return -1;
     createCommandBar();
     projects_.emplace(*tasks_, view_->taskList());
     busyGuard_.emplace(hwnd(), [this] { return IsIdle(); });
     subscription_ = tasks_->setProjectFrame(*this);
-    SetWindowText(hwnd(), GetSuite().GetConfig()->GetFullProductName());
-    SetAppIcon();
+    showProductNameAndIcon();
     return 0;
+}
+
+bool SuiteFrame::CreateSuiteView() {
+    view_ = std::make_unique<SuiteView>(*mainMenu_);
+    if (!view_->CreateInFrame(hwnd(), u"SuiteView")) return false;
+    setView(*view_);
+    return true;
 }
 
 void SuiteFrame::createCommandBar() {
@@ -238,8 +237,7 @@ void SuiteFrame::OnDestroy() {
     subscription_ = {};
     player_->host().Destroy();
     if (const auto& mini = tasks_->shell().miniView) {
-        auto* other = CWindowImpl::of<FrameBase>(GetTopLevelWindow(mini->areaWindow()));
-        if (other && !other->isDestroying()) DestroyWindow(*other);
+        destroyOtherFrame(GetTopLevelWindow(mini->areaWindow()));
     }
     if (endsLoop_) PostQuitMessage(kExitCode);
 }
@@ -374,7 +372,7 @@ void SuiteFrame::OnCommand(int id) {
          [](SuiteFrame&) { openWebLink(GetSuite().GetConfig()->GetSupportLink()); }},
         {menu::kLabelsPage, [](SuiteFrame&) { openWebLink(BuildRedirectURL(u"Labels")); }},
         {menu::kDiscLookupSite, [](SuiteFrame&) { openWebLink(BuildRedirectURL(u"DiscLookup")); }},
-        {menu::kMediaGuide, [](SuiteFrame&) { ShellOpen(Config::GetMediaGuidePath()); }},
+        {menu::kMediaGuide, [](SuiteFrame&) { openOnDesktop(Config::GetMediaGuidePath()); }},
         {menu::kAbout, [](SuiteFrame&) { showAbout(aboutText()); }},
     };
     const auto found = kCommands.find(id);
@@ -398,14 +396,13 @@ void SuiteFrame::OnToggleCategoryMode() {
 // Keys
 
 bool SuiteFrame::PreTranslateMessage(MSG& message) {
-    if (!IsWindow(hwnd()) || GetTopLevelWindow(message.window) != hwnd()) return false;
+    if (!isOwnMessage(message)) return false;
     if (TranslateAccelerator(message)) return true;
     if (message.message == WM_CHAR) return false;
     if (message.message != WM_KEYDOWN) return IsDialogMessage(hwnd(), message);
     const auto key = static_cast<int>(message.wparam);
     if (key == VK_F3 && isKeyDown(VK_CONTROL) && isKeyDown(VK_MENU)) toggleFakeOperation();
-    const bool movesFocus = key == VK_TAB || (key >= VK_LEFT && key <= VK_DOWN);
-    return movesFocus && IsDialogMessage(hwnd(), message);
+    return moveFocusByKey(message);
 }
 
 void SuiteFrame::toggleFakeOperation() {

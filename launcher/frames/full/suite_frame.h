@@ -77,6 +77,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     void OnCommandRange(int id);
     void OnToggleCategoryMode();
 
+    bool CreateSuiteView();
     void createCommandBar();
     void BuildMenus();
     void selectStartTask(std::optional<GUID> recovered);

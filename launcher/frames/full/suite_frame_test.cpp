@@ -22,6 +22,7 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
+#include "platform/testing/desktop_opener.h"
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
@@ -183,6 +184,20 @@ TEST_F(FullFrame, TheMenuOffersNothingThatThisEditionLacks) {
                            menu::kMediaLibrary, menu::kTutorial}) {
         EXPECT_FALSE(frame().menu().find(item)) << item;
     }
+}
+
+TEST_F(FullFrame, SaysSoWhenNoProgramTakesAFile) {
+    DesktopOpener opener;
+    launcher.folder.write("notes.unknown", "abc");
+    const std::u16string file = launcher.folder.path(u"notes.unknown");
+    frame().projects().OpenFile(file, true);
+    EXPECT_TRUE(opener.opens("notes.unknown"));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    opener.remove();
+    frame().projects().OpenFile(file, true);
+    choose(menu::kMediaGuide);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("No program"), HasSubstr("No program")));
 }
 
 TEST_F(FullFrame, TheTaskViewFollowsTheListThatIsShown) {

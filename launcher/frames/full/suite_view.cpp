@@ -7,7 +7,6 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/cancel_rule.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/frame_placement.h"
 #include "launcher/frames/full/action_area.h"
@@ -18,8 +17,10 @@
 #include "launcher/frames/full/title_band.h"
 #include "launcher/frames/media/drive_media.h"
 #include "launcher/frames/mini/mini_view.h"
+#include "launcher/frames/run_status.h"
 #include "launcher/frames/task_list/category_list.h"
 #include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/frames/task_list/task_marks.h"
 #include "launcher/frames/task_view.h"
 #include "launcher/hubapi/hub_control_area.h"
 #include "launcher/hubapi/hub_play_control.h"
@@ -30,7 +31,6 @@
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/suite_skin/string_ids.h"
-#include "platform/base/format.h"
 #include "platform/window/input.h"
 #include "platform/window/metrics.h"
 
@@ -76,6 +76,11 @@ DestinationKind kindOf(std::u16string_view path) {
     if (path.empty()) return DestinationKind::none;
     if (isOnHardDisk(path)) return DestinationKind::hardDisk;
     return IsCdRomPath(path) ? DestinationKind::disc : DestinationKind::other;
+}
+
+void bringFrameForward() {
+    const HWND frame = GetSuite().GetMainWindow();
+    IsIconic(frame) ? PostMessage(frame, WM_SYSCOMMAND, SC_RESTORE) : SetForegroundWindow(frame);
 }
 
 bool changesProjectSize(PropertyId id) {
@@ -200,8 +205,7 @@ void SuiteView::addToolTips() {
     const ToolTip tips = GetToolTipWindow();
     tips.setMaxWidth(kToolTipWidth);
     if (XMLWindow* options = GetDlgItemObject(hwnd(), command::kOptions)) {
-        options->SetToolTipText(FormatMessage(LoadResString(text::kTipOptions),
-                                              {GetSuite().GetConfig()->GetProductName()}));
+        options->SetToolTipText(optionsToolTip());
     }
     for (const int id : {command::kEject, command::kMainSelector}) {
         tips.addTool(TOOLINFO::of(GetDlgItem(hwnd(), id), LPSTR_TEXTCALLBACK, hwnd()));
@@ -409,34 +413,38 @@ void SuiteView::OnTaskNotify(const GUID&, PropBag& properties, PropertyId id) {
 void SuiteView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) {
     if (!parts_) return;
     ViewBase::OnPropChange(kind, task, bag, id);
+    HubTaskUI* const ui = taskManager_->GetTaskUI(task);
+    if (!ui) return;
+    if (kind == NotifierType::taskUI && changesProjectSize(id))
+        RefreshTaskMedia(*ui, parts_->drives);
+    if (kind == NotifierType::errorPane && id == error_prop::kShown && ui->errorPane().isShown()) {
+        bringFrameForward();
+    }
+    const bool isCurrent = taskManager_->IsCurrentTask(task);
+    if (isCurrent) followCurrentTask(*ui, kind, id);
+    markInTaskList(*taskList_, *ui, isCurrent, kind, id);
+}
+
+void SuiteView::followCurrentTask(HubTaskUI& task, NotifierType kind, PropertyId id) {
     switch (kind) {
         case NotifierType::taskUI:
             return onTaskUIChange(task, id);
         case NotifierType::playControl:
-            if (taskManager_->IsCurrentTask(task)) onPlayControlChange(id);
-            return;
-        case NotifierType::errorPane:
-            if (id == error_prop::kShown) onErrorPane(task, bag.GetBool(error_prop::kShown));
-            return;
+            return onPlayControlChange(task, id);
         case NotifierType::progressPane:
             return onProgressChange(task, id);
+        case NotifierType::errorPane:
+            if (id == error_prop::kShown) UpdateForCurrentTask();
+            return;
         case NotifierType::completePane:
-            if (id == complete_prop::kShown)
-                onCompletePane(task, bag.GetBool(complete_prop::kShown));
+            if (id == complete_prop::kShown) UpdateForCurrentTask();
             return;
         case NotifierType::controlArea:
-            if (taskManager_->IsCurrentTask(task)) onControlAreaChange(id);
-            return;
+            return onControlAreaChange(task.controlArea(), id);
     }
 }
 
-void SuiteView::onTaskUIChange(const GUID& task, PropertyId id) {
-    HubTaskUI& ui = *taskManager_->GetTaskUI(task);
-    if (changesProjectSize(id)) RefreshTaskMedia(ui, parts_->drives);
-    if (id == TPBT_FlashTask) {
-        ui.GetBool(TPBT_FlashTask) ? taskList_->FlashTask(task) : taskList_->StopFlashTask(task);
-    }
-    if (!taskManager_->IsCurrentTask(task)) return;
+void SuiteView::onTaskUIChange(HubTaskUI& ui, PropertyId id) {
     if (id == TPBT_Modified) taskManager_->UpdateWindowTitle();
     if (id == TPST_CurrentPath || id == TPST_FixedPath) {
         SetDestinationPaths(ui.GetString(TPST_FixedPath), ui.GetString(TPST_CurrentPath));
@@ -449,10 +457,10 @@ void SuiteView::onTaskUIChange(const GUID& task, PropertyId id) {
     apply();
 }
 
-void SuiteView::onPlayControlChange(PropertyId id) {
+void SuiteView::onPlayControlChange(const HubTaskUI& task, PropertyId id) {
     const bool plays = id == play_prop::kFile || id == play_prop::kTitledFile ||
                        id == play_prop::kQuickFindFile || id == play_prop::kQuickFindCDTrack;
-    if (!plays) return;
+    if (!plays || IsAnyPaneShowing(&task)) return;
     parts_->selector.selectPlayback();
     apply();
 }
@@ -465,40 +473,13 @@ void SuiteView::followPlayer() {
     if (parts_->selector.offersPlayback() != thePlayer->isBusy()) UpdateForCurrentTask();
 }
 
-void SuiteView::onErrorPane(const GUID& task, bool shown) {
-    if (shown) {
-        const HWND frame = GetSuite().GetMainWindow();
-        IsIconic(frame) ? PostMessage(frame, WM_SYSCOMMAND, SC_RESTORE)
-                        : SetForegroundWindow(frame);
-        taskList_->SetTaskValue(task, 0);
-        taskList_->SetTaskMark(task, false);
-        if (!taskManager_->IsCurrentTask(task)) taskList_->FlashTask(task);
-    }
-    if (taskManager_->IsCurrentTask(task)) UpdateForCurrentTask();
-}
-
-void SuiteView::onProgressChange(const GUID& task, PropertyId id) {
-    HubTaskUI& ui = *taskManager_->GetTaskUI(task);
-    const HubProgressPane& pane = ui.progressPane();
-    if (id == progress_prop::kShown) {
-        taskList_->SetTaskMark(task, pane.isShown() || ui.completePane().isShown());
-    }
-    if (pane.isShown()) taskList_->SetTaskValue(task, pane.GetLong(progress_prop::kPercent));
-    if (!taskManager_->IsCurrentTask(task)) return;
+void SuiteView::onProgressChange(HubTaskUI& task, PropertyId id) {
     if (id == progress_prop::kShown) return UpdateForCurrentTask();
-    id == progress_prop::kFlags || id == progress_prop::kAborted ? apply() : showProgress(ui);
+    id == progress_prop::kFlags || id == progress_prop::kAborted ? apply() : showProgress(task);
 }
 
-void SuiteView::onCompletePane(const GUID& task, bool shown) {
-    if (taskManager_->IsCurrentTask(task)) UpdateForCurrentTask();
-    if (!shown) return;
-    taskList_->SetTaskValue(task, 100);
-    taskList_->SetTaskMark(task, true);
-}
-
-void SuiteView::onControlAreaChange(PropertyId id) {
+void SuiteView::onControlAreaChange(const HubControlArea& areas, PropertyId id) {
     if (id != area_prop::kSelected) return UpdateForCurrentTask();
-    const HubControlArea& areas = taskManager_->GetCurrentTaskUI()->controlArea();
     if (const auto* entry = areas.FindEntry(areas.GetString(area_prop::kSelected))) {
         parts_->selector.SelectControlAreaById(entry->guid);
         apply();

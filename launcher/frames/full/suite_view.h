@@ -7,6 +7,7 @@
 namespace tovan::launcher {
 
 class CategoryList;
+class HubControlArea;
 class MainMenu;
 class TaskListView;
 class TaskView;
@@ -68,13 +69,13 @@ class SuiteView final : public ViewBase {
     void addToolTips();
     void drivesRescanned();
 
-    void onTaskUIChange(const GUID& task, PropertyId id);
-    void onPlayControlChange(PropertyId id);
+    // What the current task and the player report
+    void followCurrentTask(HubTaskUI& task, NotifierType kind, PropertyId id);
+    void onTaskUIChange(HubTaskUI& ui, PropertyId id);
+    void onPlayControlChange(const HubTaskUI& task, PropertyId id);
+    void onProgressChange(HubTaskUI& task, PropertyId id);
+    void onControlAreaChange(const HubControlArea& areas, PropertyId id);
     void followPlayer();
-    void onErrorPane(const GUID& task, bool shown);
-    void onProgressChange(const GUID& task, PropertyId id);
-    void onCompletePane(const GUID& task, bool shown);
-    void onControlAreaChange(PropertyId id);
 
     /// Shows the current task's state in the area that is selected.
     void apply();

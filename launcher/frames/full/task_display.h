@@ -32,7 +32,6 @@ struct TaskState {
     LONG budgetStyle = BBST_Default;
     LONG customIcon = BBIT_Normal;
 
-    bool anyPane() const { return progress || complete || error; }
     bool customBudget() const { return (budgetStyle & BBST_ModeMask) == BBST_Custom; }
 };
 

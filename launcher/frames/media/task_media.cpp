@@ -6,6 +6,7 @@
 #include "launcher/frames/frame_strings.h"
 #include "launcher/frames/media/drive_media.h"
 #include "launcher/frames/media/media_texts.h"
+#include "launcher/frames/run_status.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -41,8 +42,7 @@ ProjectSize projectSize(const HubTaskUI& task) {
 
 MediaLines progressLines(const HubProgressPane& pane) {
     if (pane.hasFlag(PSFT_DontShowStatusText)) return {};
-    const bool aborted = pane.GetBool(progress_prop::kAborted);
-    return {.info = LoadResString(aborted ? text::kCancelling : text::kWorking) + u"..."};
+    return {.info = activityText(pane)};
 }
 
 MediaLines hardDiskLines(std::u16string_view path) {

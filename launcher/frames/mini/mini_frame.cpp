@@ -7,8 +7,6 @@
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/menus/system_menu.h"
-#include "platform/window/input.h"
-#include "platform/window/metrics.h"
 
 namespace tovan::launcher {
 
@@ -39,10 +37,7 @@ HWND MiniFrame::Create() {
     outline_ = shape->outline(true);
     const SIZE size = shape->GetRect().size();
     const POINT stored = GetSuite().GetConfig()->GetMiniAppPosition();
-    const bool isSet = stored.x != kPositionNotSet && stored.y != kPositionNotSet;
-    const POINT corner =
-        placeCorner(isSet ? std::optional(stored) : std::nullopt, size,
-                    {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)});
+    const POINT corner = placeCorner(storedCorner(stored), size, screenSize());
     return create({.style = WS_POPUP | WS_SYSMENU | WS_MINIMIZEBOX,
                    .exStyle = WS_EX_CONTROLPARENT,
                    .x = corner.x,
@@ -52,9 +47,8 @@ HWND MiniFrame::Create() {
 }
 
 LRESULT MiniFrame::OnCreate() {
-    SetWindowText(hwnd(), GetSuite().GetConfig()->GetFullProductName());
+    showProductNameAndIcon();
     setMenu({});
-    SetAppIcon();
     GetSystemMenu(hwnd()).find(SC_SIZE)->enabled = false;
     return CreateMiniView() ? 0 : -1;
 }
@@ -72,10 +66,7 @@ Answer MiniFrame::OnSize(SizeKind kind, SIZE) {
 }
 
 bool MiniFrame::PreTranslateMessage(MSG& message) {
-    if (!IsWindow(hwnd()) || GetTopLevelWindow(message.window) != hwnd()) return false;
-    const auto key = static_cast<int>(message.wparam);
-    const bool movesFocus = key == VK_TAB || (key >= VK_LEFT && key <= VK_DOWN);
-    return message.message == WM_KEYDOWN && movesFocus && IsDialogMessage(hwnd(), message);
+    return isOwnMessage(message) && moveFocusByKey(message);
 }
 
 bool MiniFrame::OnHelpKey() {
@@ -92,8 +83,7 @@ Answer MiniFrame::OnDestroy() {
     if (!IsIconic(hwnd())) {
         GetSuite().GetConfig()->SetMiniAppPosition(GetWindowRect(hwnd()).origin());
     }
-    const auto* other = of<FrameBase>(GetSuite().fullFrameWindow());
-    if (other && !other->isDestroying()) DestroyWindow(*other);
+    destroyOtherFrame(GetSuite().fullFrameWindow());
     return passOn();
 }
 

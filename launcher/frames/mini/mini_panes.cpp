@@ -4,7 +4,7 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/cancel_rule.h"
+#include "launcher/frames/run_status.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/hub_panes.h"
 #include "launcher/hubapi/interfaces/incomplete_flag.h"
@@ -19,18 +19,6 @@ namespace {
 
 constexpr std::u16string_view kCompleteIcon = u"miniCompleteIco.simg";
 constexpr std::u16string_view kLabelerButton = u"miniCompleteLabeler.btn";
-
-std::u16string titleOf(const HubProgressPane& progress) {
-    if (progress.GetBool(progress_prop::kAborted)) return LoadResString(text::kCancelling);
-    const std::u16string title = progress.GetString(progress_prop::kTitle);
-    return title.empty() ? LoadResString(text::kWorking) : title;
-}
-
-std::u16string timeLeftOf(const HubProgressPane& progress) {
-    const LONG seconds = progress.GetLong(progress_prop::kSecondsRemaining);
-    if (seconds <= 0) return {};
-    return FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)});
-}
 
 /// Without empty lines, for which there is no room.
 std::u16string outcomeOf(const HubCompletePane& complete) {
@@ -51,8 +39,11 @@ MiniProgress::MiniProgress(const XMLWindow& view)
 void MiniProgress::show(const HubProgressPane* progress) const {
     // Negative while nobody knows how far it has come.
     const LONG percent = progress ? progress->GetLong(progress_prop::kPercent) : -1;
-    changeText(title_, progress ? titleOf(*progress) + u"..." : u"");
-    changeText(timeLeft_, progress ? timeLeftOf(*progress) : u"");
+    changeText(title_, progress
+                           ? activityText(*progress, progress->GetString(progress_prop::kTitle))
+                           : u"");
+    changeText(timeLeft_,
+               progress ? timeLeftText(progress->GetLong(progress_prop::kSecondsRemaining)) : u"");
     ProgressBar(bar_).setPos(std::max<LONG>(percent, 0));
     presentWindow(bar_, percent >= 0);
     presentWindow(cancelButton_, progress, progress && mayCancel(*progress));

@@ -4,14 +4,13 @@
 #include "launcher/core/player.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/foundation/texts.h"
+#include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/frames/view_base.h"
 #include "launcher/hubcontrols/hub_button.h"
 #include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/command_ids.h"
-#include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 
 namespace tovan::launcher {
@@ -71,8 +70,7 @@ LRESULT MiniTaskSelector::OnCreate() {
     }
     addButtonElements();
     const LRESULT result = XMLWindowImpl::OnCreate();
-    ModifyStyle(hwnd(), 0, WS_TABSTOP);
-    ModifyStyleEx(hwnd(), 0, WS_EX_CONTROLPARENT);
+    joinTabOrder(hwnd());
 
     for (std::size_t i = 0; i < choices_.size(); ++i) {
         auto& [task, button] = choices_[i];
@@ -85,8 +83,7 @@ LRESULT MiniTaskSelector::OnCreate() {
                      SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     }
     if (XMLWindow* options = FindChildWindow(u"miniSelect.options.btn")) {
-        options->SetToolTipText(FormatMessage(LoadResString(text::kTipOptions),
-                                              {GetSuite().GetConfig()->GetProductName()}));
+        options->SetToolTipText(optionsToolTip());
     }
     presentWindow(childWindow(*this, u"miniSelect.hint.stxt"), !choices_.empty());
     presentWindow(childWindow(*this, u"miniSelect.empty.stxt"), choices_.empty());

@@ -146,8 +146,7 @@ bool MiniView::SelectTask(const GUID& task) {
     if (!taskManager_->GetMiniTaskElement(task)) return false;
     {
         std::optional<TovanMainFrame::Busy> busy;
-        auto* frame = of<TovanMainFrame>(GetParent(hwnd()));
-        if (frame && taskManager_->isMiniMode()) busy.emplace(*frame);
+        if (taskManager_->isMiniMode()) busy.emplace(hwnd());
         const bool isShown = taskManager_->isMiniMode() && taskManager_->IsCurrentTask(task);
         if (!isShown && !taskManager_->ActivateMiniTask(task)) return false;
     }

@@ -64,8 +64,7 @@ LRESULT CategoryList::OnCreate() {
     const auto tasks = GetSuite().GetTaskMgr();
     addButtonElements(tasks->GetCategoryCount());
     const LRESULT result = XMLWindowImpl::OnCreate();
-    ModifyStyle(hwnd(), 0, WS_TABSTOP);
-    ModifyStyleEx(hwnd(), 0, WS_EX_CONTROLPARENT);
+    joinTabOrder(hwnd());
     if (const XMLWindow* pointer = FindChildWindow(kPointer)) presentWindow(*pointer, false);
 
     for (int i = 0; i < tasks->GetCategoryCount(); ++i) {

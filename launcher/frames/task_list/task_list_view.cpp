@@ -50,8 +50,7 @@ void TaskListView::ReadAttributes(const XMLAttributeParser& attributes) {
 }
 
 LRESULT TaskListView::OnCreate() {
-    ModifyStyle(hwnd(), 0, WS_TABSTOP);
-    ModifyStyleEx(hwnd(), 0, WS_EX_CONTROLPARENT);
+    joinTabOrder(hwnd());
     return XMLWindowImpl::OnCreate();
 }
 
@@ -108,8 +107,7 @@ bool TaskListView::SelectTask(const GUID& task) {
 }
 
 bool TaskListView::activate(const GUID& task) {
-    std::optional<TovanMainFrame::Busy> busy;
-    if (auto* frame = of<TovanMainFrame>(GetTopLevelWindow(hwnd()))) busy.emplace(*frame);
+    const TovanMainFrame::Busy busy(hwnd());
     if (!tasks_->ActivateTask(task)) return false;
     markAsCurrent(task);
     PumpMessages(0);

@@ -12,7 +12,7 @@ class TaskProgress : public TaskPane, public ProgressPane {
     void Attach(TaskElement* task) override;
 
     void Reset() override;
-    /// Shows with the next dot. An empty text changes nothing.
+    /// An empty text changes nothing.
     void SetStatus(std::u16string_view text) override;
     void SetExtraStatus(std::u16string_view text) override;
     bool ConfirmCancel() override;

@@ -1,0 +1,24 @@
+#include "launcher/frames/run_status.h"
+
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hub_panes.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+
+namespace tovan::launcher {
+
+bool mayCancel(const HubProgressPane& run) {
+    return !run.hasFlag(PSFT_DisableCancel) && !run.GetBool(progress_prop::kAborted);
+}
+
+std::u16string activityText(const HubProgressPane& run, std::u16string_view step) {
+    if (run.GetBool(progress_prop::kAborted)) return LoadResString(text::kCancelling) + u"...";
+    return (step.empty() ? LoadResString(text::kWorking) : std::u16string(step)) + u"...";
+}
+
+std::u16string timeLeftText(int seconds) {
+    if (seconds <= 0) return {};
+    return FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)});
+}
+
+}  // namespace tovan::launcher
