@@ -64,14 +64,19 @@ void AddressBox::showLabel() const {
     SetWindowText(*this, label_);
 }
 
-void AddressBox::takeTypedLabel() {
+std::optional<std::u16string> AddressBox::typedLabel() const {
     const std::u16string typed = GetWindowText(*this);
-    if (isAtRoot() && typed != label_) SetVolumeLabel(trimmedName(typed));
+    if (!isAtRoot() || typed == label_) return std::nullopt;
+    return trimmedName(typed);
 }
 
-std::u16string AddressBox::GetVolumeLabel() {
-    takeTypedLabel();
-    if (!equalIgnoringCase(label_, defaultLabel_)) return label_;
+void AddressBox::takeTypedLabel() {
+    if (const auto typed = typedLabel()) SetVolumeLabel(*typed);
+}
+
+std::u16string AddressBox::GetVolumeLabel() const {
+    const std::u16string label = typedLabel().value_or(label_);
+    if (!equalIgnoringCase(label, defaultLabel_)) return label;
     const SYSTEMTIME now = GetLocalTime();
     return format(u"%.2i%.2i%.2i_%.2i%.2i", now.year % 100, now.month, now.day, now.hour,
                   now.minute);

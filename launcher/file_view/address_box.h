@@ -17,9 +17,9 @@ class AddressBox : public ComboBoxEx {
 
     void SetVolumeLabel(std::u16string_view label);
     void resetLabel() { SetVolumeLabel(defaultLabel_); }
-    bool hasOwnLabel() const { return label_ != defaultLabel_; }
+    bool hasOwnLabel() const { return typedLabel().value_or(label_) != defaultLabel_; }
     /// With what is being typed. Date and time stand in for the default label.
-    std::u16string GetVolumeLabel();
+    std::u16string GetVolumeLabel() const;
 
     /// True when the box has to show its label again, once it has finished the edit itself.
     bool OnEndEdit(const NMCBEENDEDIT& edit);
@@ -28,6 +28,8 @@ class AddressBox : public ComboBoxEx {
 
   private:
     bool isAtRoot() const { return count() == 1; }
+    /// Nothing while the field shows the label as it is stored, or a folder.
+    std::optional<std::u16string> typedLabel() const;
     void takeTypedLabel();
 
     EntryIcons& icons_;

@@ -193,6 +193,19 @@ TEST_F(FileViewTest, TheLabelIsTheTimeUntilOneIsWritten) {
     EXPECT_FALSE(view().IsModified());
 }
 
+TEST_F(FileViewTest, AskingForTheLabelDoesNotDisturbItsTyping) {
+    SetFocus(address());
+    address().edit().selectAll();
+    desktop.type(u"My ");
+    EXPECT_TRUE(view().IsModified());
+    EXPECT_EQ(view().GetVolumeLabel(), u"My");
+    desktop.type(u"taxes");
+    EXPECT_EQ(view().GetVolumeLabel(), u"My taxes");
+    desktop.tap(VK_ESCAPE);
+    desktop.passTime(200);
+    EXPECT_FALSE(view().IsModified());
+}
+
 TEST_F(FileViewTest, SortsByTheTitleThatIsClicked) {
     file("z/inside");
     drop({file("a", std::string(9000, 'x')), file("B"), launcher.folder.path(u"z")});
