@@ -35,8 +35,10 @@ std::optional<Entry> bootImageEntry(std::u16string_view path) {
 std::u16string GetTypeText(const Entry& entry) {
     if (entry.isBootImage()) return LoadResString(text::kBootImageType);
     if (entry.isFolder()) return SHGetFileInfo(entry.name, FILE_ATTRIBUTE_DIRECTORY).typeName;
-    const std::u16string known = SHGetFileInfo(entry.name, FILE_ATTRIBUTE_NORMAL).typeName;
-    if (!known.empty()) return known;
+    if (!entry.onDisc && GetFileAttributes(entry.sourcePath)) {
+        const std::u16string known = SHGetFileInfo(entry.name, FILE_ATTRIBUTE_NORMAL).typeName;
+        if (!known.empty()) return known;
+    }
     return FormatMessage(LoadResString(text::kFileViewFileOfType),
                          {toUpper(GetFileExtension(entry.name))});
 }

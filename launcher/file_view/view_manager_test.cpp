@@ -3,6 +3,7 @@
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/file_view_scene.h"
 #include "platform/shell/drag_drop.h"
+#include "platform/system/folders.h"
 #include "platform/testing/pictures.h"
 #include "platform/testing/test_clock.h"
 #include "platform/window/input.h"
@@ -204,6 +205,15 @@ TEST_F(FileViewTest, AskingForTheLabelDoesNotDisturbItsTyping) {
     desktop.tap(VK_ESCAPE);
     desktop.passTime(200);
     EXPECT_FALSE(view().IsModified());
+}
+
+TEST_F(FileViewTest, AFileThatIsGoneIsKnownByItsExtensionOnly) {
+    const std::u16string path = file("a.txt");
+    drop({path});
+    EXPECT_FALSE(cells(2).at(0).starts_with("TXT"));
+    ASSERT_TRUE(DeleteFile(path));
+    view().ShowFolder(u"\\");
+    EXPECT_TRUE(cells(2).at(0).starts_with("TXT")) << cells(2).at(0);
 }
 
 TEST_F(FileViewTest, SortsByTheTitleThatIsClicked) {
