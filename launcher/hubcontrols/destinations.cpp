@@ -8,6 +8,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {
@@ -76,8 +77,8 @@ std::vector<Destination> listDestinations(const DestinationSources& sources,
     for (const auto [letter, type] : sources.disks) {
         const auto id = textOf(type);
         if (!id || !filter.hardDrives) continue;
-        const std::u16string name{letter, u':'};
-        add(FormatMessage(LoadResString(*id), {name}), name + u'\\');
+        const std::u16string root{letter, u':', u'\\'};
+        add(FormatMessage(LoadResString(*id), {shownPath(root)}), root);
     }
     for (const Destination& own : sources.after) add(own.text, own.path);
     if (filter.browse) {

@@ -132,6 +132,12 @@ TEST(Destinations, FollowTheFilter) {
     EXPECT_THAT(pathsAndData({.deviceExcludes = u"abc"}), ElementsAre(a, d, f, b));
 }
 
+TEST(Destinations, NameADiskAsTheDesktopDoes) {
+    const SuiteTexts texts;
+    const auto rows = listDestinations({.disks = {{u'C', DRIVE_FIXED}}}, {.hardDrives = true});
+    EXPECT_EQ(rows.at(0).text, u"Hard disk (/)");
+}
+
 TEST(DriveComboBox, SaysThatThereIsNoRecorder) {
     const SuiteTexts texts;
     Scene scene("<driveComboBox id='it' width='200' height='30'/>");
