@@ -7,6 +7,7 @@
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "platform/base/text.h"
+#include "platform/base/text_boundaries.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/message_loop.h"
 
@@ -17,6 +18,16 @@ XMLWindowFactoryImpl<DriveComboBox> driveComboBoxFactory(u"driveComboBox");
 
 /// The oldest first.
 std::vector<DriveComboBox*> allBoxes;
+
+/// Recorders of one maker differ at the end of their names.
+std::u16string withLeftEllipsis(const DC& dc, std::u16string_view text, LONG width) {
+    std::u16string shown(text);
+    while (!text.empty() && dc.GetTextExtent(shown).cx > width) {
+        text.remove_prefix(nextCharacter(text, 0));
+        shown = u"..." + std::u16string(text);
+    }
+    return shown;
+}
 
 void copyTo(LPARAM buffer, std::u16string_view text) {
     *std::ranges::copy(text, reinterpret_cast<char16_t*>(buffer)).out = 0;
@@ -130,7 +141,7 @@ void DriveComboBox::SetBrowsedPath(std::u16string_view path) {
 
 std::u16string DriveComboBox::fitText(const DC& dc, std::u16string text, LONG width) const {
     const bool isFolder = !browsedPath_.empty() && items().selected() == 0;
-    return isFolder ? dc.PathCompactPath(text, width) : text;
+    return isFolder ? dc.PathCompactPath(text, width) : withLeftEllipsis(dc, text, width);
 }
 
 // The selection

@@ -168,6 +168,21 @@ TEST(DriveComboBox, KeepsFolderAndChoiceOverARefillAndStaysInsideBuffers) {
     EXPECT_EQ(std::u16string(buffer.data()), u"C:\\a");
 }
 
+TEST(DriveComboBox, ShowsTheEndOfANameThatIsTooLong) {
+    struct Box : DriveComboBox {
+        using DriveComboBox::fitText;
+    };
+    const Scene scene("");
+    const Box box;
+    const MemoryDC dc;
+    const auto fitted = [&](std::u16string_view room) {
+        return box.fitText(dc, u"Maker Writer 2", dc.GetTextExtent(room).cx);
+    };
+    EXPECT_EQ(fitted(u"Maker Writer 2"), u"Maker Writer 2");
+    EXPECT_EQ(fitted(u"...Writer 2"), u"...Writer 2");
+    EXPECT_EQ(fitted(u"."), u"...");
+}
+
 TEST(DriveComboBox, LinkedBoxesShareTheirChoice) {
     const std::string rest = " browse='true' hardDrives='true' width='90' height='30'/>";
     Scene scene("<driveComboBox id='primary'" + rest +
