@@ -25,6 +25,7 @@ const MessageMap& HubCategory::messages() const {
         {
             on<WM_CREATE>(&HubCategory::OnCreate),
             on<WM_SETFOCUS>(&HubCategory::OnSetFocus),
+            on<WM_COMMAND>(&HubCategory::OnCommand),
         },
         ListHeader::messages());
     return map;
@@ -115,6 +116,13 @@ void HubCategory::click(int row) {
     if (row == kHeader) return ListHeader::click(row);
     // A copy, and last: the owner may end this window.
     if (const auto task = GetItemTaskID(row)) Activate{activate_}(*task);
+}
+
+Answer HubCategory::OnCommand(int id, int code) {
+    const int index = id - kFirstTaskCommand;
+    if (code != 0 || !GetItemTaskID(index)) return passOn();
+    click(index);
+    return 0;
 }
 
 std::optional<int> HubCategory::rowForKey(int key) const {

@@ -30,6 +30,8 @@ struct CategoryContent {
 class HubCategory : public ListHeader {
   public:
     using Activate = std::function<void(const GUID& task)>;
+    /// This command and those after it choose the tasks, in their order.
+    static constexpr int kFirstTaskCommand = 100;
 
     /// The owner calls create(), and gives the window its wantedHeight().
     HubCategory(const TaskListStyle& style, CategoryContent content, Activate activate);
@@ -76,6 +78,7 @@ class HubCategory : public ListHeader {
 
     Answer OnCreate();
     Answer OnSetFocus();
+    Answer OnCommand(int id, int code);
 
     CategoryContent content_;
     const Activate activate_;

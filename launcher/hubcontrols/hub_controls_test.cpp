@@ -8,6 +8,7 @@
 #include "launcher/hubcontrols/frame.h"
 #include "launcher/hubcontrols/help_tip.h"
 #include "launcher/hubcontrols/hub_button.h"
+#include "launcher/hubcontrols/hub_category.h"
 #include "launcher/testing/skin_scene.h"
 #include "launcher/testing/suite_texts.h"
 #include "platform/com/object.h"
@@ -206,6 +207,21 @@ TEST(DriveComboBox, LinkedBoxesShareTheirChoice) {
 
     scene.frame.removeChildWindow(primary);
     EXPECT_TRUE(linked.SelectPath(u"BROWSE"));
+}
+
+TEST(HubCategory, ChoosesATaskByItsCommand) {
+    const Scene scene("");
+    const TaskListStyle style;
+    const GUID second{2};
+    std::vector<GUID> chosen;
+    HubCategory category(style, {.items = {{GUID{1}}, {second}}},
+                         [&](const GUID& task) { chosen.push_back(task); });
+    category.create({.parent = scene.frame});
+    for (const int index : {-1, 1, 2}) {
+        SendMessage(category, WM_COMMAND,
+                    static_cast<WPARAM>(HubCategory::kFirstTaskCommand + index));
+    }
+    EXPECT_EQ(chosen, std::vector{second});
 }
 
 TEST(BitBudget, FillsItsShareOfTheRing) {
