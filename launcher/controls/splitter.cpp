@@ -59,7 +59,8 @@ XMLWindow* TovanSplitter::AddChildFromNode(const XMLNode& node, int id) {
     XMLWindow* const window = content ? XMLWindow::AddChildFromNode(content, id) : nullptr;
     if (!window) return nullptr;
     const bool isFirst = XMLAttributeParser(node).GetInt(u"id", 1) == 1;
-    panes_[isFirst ? 0 : 1] = *window;
+    const HWND earlier = std::exchange(panes_[isFirst ? 0 : 1], *window);
+    if (earlier) removeChildWindow(FindChildByHandle(earlier));
     LayoutPanes();
     return window;
 }

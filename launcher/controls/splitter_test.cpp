@@ -122,6 +122,15 @@ TEST(Splitter, HasPanesWithoutNames) {
     EXPECT_EQ(GetPlace(*panes[1]), (RECT{34, 0, 100, 50}));
 }
 
+TEST(Splitter, KeepsOnlyTheLastWindowOfAPane) {
+    const SkinScene<UIControlsSkin> scene(
+        "<window><vsplitter id='it' dividerBarPos='30' width='100' height='50'>"
+        "<pane><staticText id='earlier'/></pane><pane><staticText id='later'/></pane>"
+        "</vsplitter></window>");
+    EXPECT_EQ(GetFirstChild(scene.frame[u"it"]), scene.frame[u"later"]);
+    EXPECT_FALSE(GetNextSibling(scene.frame[u"later"]));
+}
+
 TEST(Splitter, TakesChildrenThatItNames) {
     SkinScene<UIControlsSkin> scene(
         "<window><hsplitter dividerBarPos='30' pane1='b' pane2='a' width='50' height='100'>"
