@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "launcher/controls/parent_messages.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "platform/window/input.h"
@@ -94,8 +95,8 @@ void Knob::turnTo(double angle) {
 }
 
 void Knob::notify(NotifyCode<NMKNOB> code) {
-    NMKNOB record{{hwnd(), static_cast<WPARAM>(GetDlgCtrlID(hwnd())), code}, valueAt(angle_)};
-    SendMessage(GetParent(hwnd()), WM_NOTIFY, record.idFrom, reinterpret_cast<LPARAM>(&record));
+    NMKNOB record{{}, valueAt(angle_)};
+    notifyParent(hwnd(), code, record);
 }
 
 // Mouse and keyboard

@@ -6,8 +6,8 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
-#include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
+#include "platform/window/window_font.h"
 
 namespace tovan::launcher {
 namespace {
@@ -134,7 +134,7 @@ Font TovanStaticText::font() const {
     if (!font_) return {};
     if (!font_->GetHFont() && parent()) {
         // The skin gives only a size; the face is that of the window around.
-        const Font outer(HFONT::from(SendMessage(*parent(), WM_GETFONT)));
+        const Font outer = GetWindowFont(*parent());
         font_->SetFaceName((outer ? outer : Font::system()).description().face);
     }
     return font_->GetHFont();

@@ -8,6 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/window_font.h"
 
 namespace tovan::launcher {
 namespace {
@@ -82,8 +83,7 @@ Font XMLControl::font() const {
     if (const auto name = GetXMLNode().attribute(u"font")) {
         if (const auto element = GetSkin()->findFont(*name)) return element->GetHFont();
     }
-    const LRESULT outer = SendMessage(GetParent(hwnd()), WM_GETFONT);
-    return Font(HFONT::from(static_cast<std::uintptr_t>(outer)));
+    return GetWindowFont(GetParent(hwnd()));
 }
 
 void XMLControl::OnEnable() {

@@ -3,7 +3,7 @@
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/xml_skin.h"
 #include "platform/controls/row_look.h"
-#include "platform/window/message_loop.h"
+#include "platform/window/window_font.h"
 
 namespace tovan::launcher::file_view {
 
@@ -15,8 +15,7 @@ void DropHint::PaintDoubleBuffered(DC& dc, const RECT&) {
     dc.FillRect(client, GetSysColor(SysColor::window));
     if (const auto outline = GetSkin()->findBitmap(u"dropZone.ebmp")) outline->Draw(dc, client);
 
-    const Font font(HFONT::from(static_cast<std::uintptr_t>(SendMessage(hwnd(), WM_GETFONT))));
-    if (font) dc.SelectFont(font);
+    if (const Font font = GetWindowFont(hwnd())) dc.SelectFont(font);
     dc.SetBkTransparent(true);
     dc.SetTextColor(look::quietText());
     const std::u16string text = GetWindowText(hwnd());

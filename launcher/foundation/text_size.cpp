@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "launcher/foundation/window_helpers.h"
-#include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
+#include "platform/window/window_font.h"
 
 namespace tovan::launcher {
 namespace {
 
 Font fontOf(HWND window) {
-    const Font own(HFONT::from(static_cast<std::uintptr_t>(SendMessage(window, WM_GETFONT))));
+    const Font own = GetWindowFont(window);
     return own ? own : Font::system();
 }
 

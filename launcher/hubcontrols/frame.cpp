@@ -1,5 +1,6 @@
 #include "launcher/hubcontrols/frame.h"
 
+#include "launcher/controls/parent_messages.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "platform/window/message_loop.h"
@@ -71,8 +72,8 @@ void Frame::PaintDoubleBuffered(DC& dc, const RECT& area) {
 }
 
 void Frame::OnOwnerPaint(DC& dc) {
-    NMFRAMEPAINT record{{hwnd(), static_cast<WPARAM>(GetDlgCtrlID(hwnd())), FN_PAINT}, &dc};
-    SendMessage(GetParent(hwnd()), WM_NOTIFY, record.idFrom, reinterpret_cast<LPARAM>(&record));
+    NMFRAMEPAINT record{{}, &dc};
+    notifyParent(hwnd(), FN_PAINT, record);
 }
 
 }  // namespace tovan::launcher

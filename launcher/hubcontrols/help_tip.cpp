@@ -6,6 +6,7 @@
 #include "launcher/skin/xml_window_factory.h"
 #include "platform/shell/drag_drop.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/window_font.h"
 
 namespace tovan::launcher {
 namespace {
@@ -85,8 +86,7 @@ void CHelpTip::PaintDoubleBuffered(DC& dc, const RECT&) {
     const auto saved = dc.save();
     dc.FillRect(client, GetSysColor(SysColor::infoBackground));
     dc.FrameRect(client, GetSysColor(SysColor::buttonShadow));
-    const Font font(HFONT::from(static_cast<std::uintptr_t>(SendMessage(hwnd(), WM_GETFONT))));
-    if (font) dc.SelectFont(font);
+    if (const Font font = GetWindowFont(hwnd())) dc.SelectFont(font);
     dc.SetBkTransparent(true);
     dc.SetTextColor(GetSysColor(SysColor::infoText));
     dc.DrawText(text_, {6, 3, client.right - 3, client.bottom - 3}, DT_WORDBREAK);

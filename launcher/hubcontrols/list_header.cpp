@@ -1,5 +1,6 @@
 #include "launcher/hubcontrols/list_header.h"
 
+#include "launcher/controls/parent_messages.h"
 #include "launcher/skin/bitmap_element.h"
 #include "platform/controls/look.h"
 #include "platform/window/input.h"
@@ -53,8 +54,8 @@ RECT ListHeader::rowRect(int row) const {
 }
 
 void ListHeader::click(int) {
-    NMHDR record{hwnd(), static_cast<WPARAM>(GetDlgCtrlID(hwnd())), NM_CLICK};
-    SendMessage(GetParent(hwnd()), WM_NOTIFY, record.idFrom, reinterpret_cast<LPARAM>(&record));
+    NMHDR record;
+    notifyParent(hwnd(), NM_CLICK, record);
 }
 
 // Mouse and keyboard

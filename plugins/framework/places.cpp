@@ -5,8 +5,8 @@
 #include "platform/system/shown_path.h"
 #include "platform/system/temporary_files.h"
 #include "platform/system/volumes.h"
-#include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
+#include "platform/window/window_font.h"
 
 namespace tovan::plugin {
 
@@ -45,7 +45,7 @@ std::optional<std::u16string> claimPath(const TaskHost& host, std::u16string_vie
 
 std::u16string fitPath(HWND control, std::u16string_view path, LONG width) {
     ClientDC dc(control);
-    if (const Font font{HFONT::from(SendMessage(control, WM_GETFONT))}) dc.SelectFont(font);
+    if (const Font font = GetWindowFont(control)) dc.SelectFont(font);
     return dc.PathCompactPath(shownPath(path), width);
 }
 

@@ -13,6 +13,7 @@
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/paint.h"
+#include "platform/window/window_font.h"
 
 namespace tovan::launcher {
 namespace {
@@ -119,7 +120,7 @@ void CTimeCodeEditCtrl::ReadAttributes(const XMLAttributeParser& attributes) {
 
 Font CTimeCodeEditCtrl::font() const {
     if (font_ && font_->GetHFont()) return font_->GetHFont();
-    const Font outer(HFONT::from(SendMessage(GetParent(hwnd()), WM_GETFONT)));
+    const Font outer = GetWindowFont(GetParent(hwnd()));
     return outer ? outer : Font::system();
 }
 
