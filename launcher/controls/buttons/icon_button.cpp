@@ -100,6 +100,13 @@ void TovanCheckBox::ReadAttributes(const XMLAttributeParser& attributes) {
     createRegion_ = attributes.GetBool(u"createRegion");
 }
 
+void TovanCheckBox::CopyState(const XMLControlImpl& other) {
+    TovanIconButton::CopyState(other);
+    const auto* model = dynamic_cast<const TovanCheckBox*>(&other);
+    if (!model) return;
+    checked_ = model->checked_;
+}
+
 void TovanCheckBox::SetCheck(bool checked) {
     if (std::exchange(checked_, checked) != checked) redraw();
 }
@@ -168,13 +175,6 @@ Answer TovanIconMenuButton::OnSysKeyDown(int key) {
     if (key != VK_DOWN) return passOn();
     OnOpenMenu();
     return 0;
-}
-
-void TovanCheckBox::CopyState(const XMLControlImpl& other) {
-    TovanIconButton::CopyState(other);
-    const auto* model = dynamic_cast<const TovanCheckBox*>(&other);
-    if (!model) return;
-    checked_ = model->checked_;
 }
 
 }  // namespace tovan::launcher

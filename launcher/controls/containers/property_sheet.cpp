@@ -1,7 +1,5 @@
 #include "launcher/controls/containers/property_sheet.h"
 
-#include <algorithm>
-
 #include "launcher/controls/parent_messages.h"
 #include "launcher/foundation/wait_cursor.h"
 #include "launcher/skin/automatic_ids.h"
@@ -158,14 +156,17 @@ std::vector<TovanTabButton*> TovanPropertySheet::tabButtons() const {
     return buttons;
 }
 
+TovanTabButton* TovanPropertySheet::FindTabButton(std::u16string_view id) const {
+    return id.empty() ? nullptr : dynamic_cast<TovanTabButton*>(FindChildWindow(id));
+}
+
 LRESULT TovanPropertySheet::OnCreate() {
     const LRESULT result = ForwardingContainer::OnCreate();
     const auto buttons = tabButtons();
     if (result != 0 || buttons.empty()) return result;
-    const auto name = GetXMLNode().attribute(u"defaultPane");
-    const auto named =
-        std::ranges::find_if(buttons, [&](const auto* button) { return button->id() == name; });
-    SelectTab(named == buttons.end() ? *buttons.front() : **named);
+    TovanTabButton* const named =
+        FindTabButton(GetXMLNode().attribute(u"defaultPane").value_or(u""));
+    SelectTab(named ? *named : *buttons.front());
     return 0;
 }
 

@@ -70,6 +70,8 @@ class TovanTabPane : public XMLWindowImpl {
 class TovanPropertySheet : public ForwardingContainer {
   public:
     void ReadAttributes(const XMLAttributeParser& attributes) override;
+    /// By its id in the skin; null when there is none.
+    TovanTabButton* FindTabButton(std::u16string_view id) const;
     void SelectTab(TovanTabButton& button);
 
   protected:

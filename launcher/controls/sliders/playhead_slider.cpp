@@ -115,11 +115,6 @@ void TovanPlayheadSlider::released() {
     SendMessage(GetParent(hwnd()), kSliderReleased);
 }
 
-void TovanPlayheadSlider::EndTrack() {
-    stepping_ = false;
-    SliderBase::EndTrack();
-}
-
 void TovanPlayheadSlider::StepHead(int direction) {
     KillTimer(hwnd(), kRestTimer);
     stepping_ = true;

@@ -40,9 +40,9 @@ class TovanPlayheadSlider : public SliderBase {
     LONG positionOf(double value) const override;
     double valueAt(LONG position) const override;
     WPARAM sender() const override { return TovanSliderHandle::kKind; }
-    void pressedBesideHead(bool) override { send(kSliderMoving); }
+    void pressedBesideHead(bool) override { BeginTrack(); }
     void released() override;
-    void EndTrack() override;
+    void OnTrackEnd() override { stepping_ = false; }
 
   private:
     static constexpr Seconds kUsualSpan{30};

@@ -54,9 +54,18 @@ int SliderBase::drawingState() const {
 }
 
 void SliderBase::PaintBackground(DC& dc) {
-    const auto state = static_cast<ButtonState>(drawingState());
-    if (const auto picture = pictureOf(well_, state)) picture->Draw(dc, wellRect());
-    head_.Draw(dc, state == ButtonState::disabled ? state : head_.GetState(), clientArea().right);
+    DrawWell(dc);
+    DrawHead(dc);
+}
+
+void SliderBase::DrawWell(DC& dc) {
+    const auto picture = pictureOf(well_, static_cast<ButtonState>(drawingState()));
+    if (picture) picture->Draw(dc, wellRect());
+}
+
+void SliderBase::DrawHead(DC& dc) {
+    const ButtonState state = IsWindowEnabled(hwnd()) ? head_.GetState() : ButtonState::disabled;
+    head_.Draw(dc, state, clientArea().right);
 }
 
 void SliderBase::PaintDoubleBuffered(DC& dc, const RECT& area) {
@@ -92,6 +101,11 @@ void SliderBase::DragHeadTo(double value) {
     if (!PostMessage(GetParent(hwnd()), kSliderMoving, sender(), block)) takeValue(block);
 }
 
+void SliderBase::EndTrack() {
+    OnTrackEnd();
+    send(kSliderMoved);
+}
+
 void SliderBase::OnLButtonDown(unsigned, POINT at) {
     SetFocus(hwnd());
     const bool onHead = HitTestCode(at) != 0;
@@ -101,7 +115,7 @@ void SliderBase::OnLButtonDown(unsigned, POINT at) {
     if (onHead) {
         SetCapture(hwnd());
         grabOffset_ = positionOf(head_.value()) - along(at);
-        return send(kSliderMoving);
+        return BeginTrack();
     }
     if (inWell) MoveHeadTo(valueAt(along(at)));
     pressedBesideHead(inWell);

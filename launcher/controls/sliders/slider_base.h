@@ -50,7 +50,12 @@ class SliderBase : public XMLControlImpl, protected TovanSliderHandleOwner {
     virtual void released() = 0;
     /// Reserved for derived classes.
     virtual LRESULT reserved(LPARAM) { return 0; }
-    virtual void EndTrack() { send(kSliderMoved); }
+    virtual void BeginTrack() { send(kSliderMoving); }
+    /// The head has come to rest; the parent hears of it next.
+    virtual void OnTrackEnd() {}
+    void EndTrack();
+    virtual void DrawWell(DC& dc);
+    virtual void DrawHead(DC& dc);
 
     TovanSliderHandle head_{*this};
     bool vertical_ = false;

@@ -62,15 +62,20 @@ void TovanTimecodeStaticText::OnLButtonUp() {
     if (GetCapture() == hwnd()) ReleaseCapture();
 }
 
-void TovanTimecodeStaticText::drag() {
+ComPtr<IDataObject> TovanTimecodeStaticText::CreateDataObject() const {
     const auto data = makeObject<CDataObjectImpl>();
     data->SetData(GetTextFormatEtc(), {TYMED_HGLOBAL, CreateTextHGlobal(text())}, true);
     if (const auto time = ParseText()) {
         data->SetData(GetTimecodeFormatEtc(), {TYMED_HGLOBAL, CreateTimecodeHGlobal(*time, kMode)},
                       true);
     }
+    return data;
+}
+
+void TovanTimecodeStaticText::drag() {
     DWORD effect = DROPEFFECT_NONE;
-    DoDragDrop(data.get(), makeObject<CDropSourceImpl>().get(), DROPEFFECT_COPY, &effect);
+    DoDragDrop(CreateDataObject().get(), makeObject<CDropSourceImpl>().get(), DROPEFFECT_COPY,
+               &effect);
 }
 
 Answer TovanTimecodeStaticText::OnFocusChanged() {

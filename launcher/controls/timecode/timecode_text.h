@@ -2,6 +2,7 @@
 
 #include "launcher/controls/static_text.h"
 #include "launcher/foundation/seconds.h"
+#include "platform/shell/data_object.h"
 
 namespace tovan::launcher {
 
@@ -21,6 +22,7 @@ class TovanTimecodeStaticText : public TovanStaticText {
 
   private:
     std::optional<Seconds> ParseText() const;
+    ComPtr<IDataObject> CreateDataObject() const;
     void drag();
     void choose();
 
