@@ -61,54 +61,68 @@ constexpr std::u16string_view kSpanish =
 constexpr PromptTexts kTexts[] = {
     {0x0409, 1252, u"Setup", kEnglish},
     {0x040C, 1252, u"Installation",
-     u"Une version précédente de[ProductName] [ProductVersion] est déjà installée et peut "
+     u"Une version précédente de [ProductName] [ProductVersion] est déjà installée et peut "
      u"comprendre des fonctions non incluses dans cette version. Êtes-vous sûr de vouloir "
-     u"continuer\u00A0?"},
+     u"continuer\u00A0?",
+     u"&Oui", u"&Non"},
     {0x0407, 1252, u"Setup",
      u"Es ist bereits eine installierte Version von [ProductName] [ProductVersion] vorhanden, die "
      u"möglicherweise Funktionen umfasst, die in dieser Version nicht enthalten sind. Möchten Sie "
-     u"den Vorgang wirklich fortsetzen?"},
+     u"den Vorgang wirklich fortsetzen?",
+     u"&Ja", u"&Nein"},
     {0x0410, 1252, u"Installazione",
      u"Esiste già una versione precedente di [ProductName] [ProductVersion] e potrebbe contenere "
-     u"funzioni non presenti in questa versione. Continuare?"},
-    {0x0C0A, 1252, u"Instalación", kSpanish},
-    {0x080A, 1252, u"Instalación", kSpanish},
+     u"funzioni non presenti in questa versione. Continuare?",
+     u"&Sì", u"&No"},
+    {0x0C0A, 1252, u"Instalación", kSpanish, u"&Sí", u"&No"},
+    {0x080A, 1252, u"Instalación", kSpanish, u"&Sí", u"&No"},
     {0x0411, 932, u"セットアップ",
      u"[ProductName] [ProductVersion] "
      u"が既にインストールされており、このバージョンにはない機能が含まれている可能性があります。 "
-     u"続行しますか?"},
+     u"続行しますか?",
+     u"はい", u"いいえ"},
     {0x0804, 936, u"安装",
      u"以前安装的 [ProductName] [ProductVersion] 版本已存在，并可能包含此版本中没有的功能。 "
-     u"是否确实要继续？"},
+     u"是否确实要继续？",
+     u"是", u"否"},
     {0x0404, 950, u"安裝程式",
      u"之前已安裝過  [ProductName] [ProductVersion]，該版本可能含有此版本沒有的功能。 "
-     u"確定要繼續？"},
+     u"確定要繼續？",
+     u"是", u"否"},
     {0x0412, 949, u"설치",
      u"[ProductName] [ProductVersion]이(가) 이미 설치되어 있으며, 이 버전에 없는 기능이 포함되어 "
-     u"있을 수 있습니다. 계속하시겠습니까?"},
+     u"있을 수 있습니다. 계속하시겠습니까?",
+     u"예", u"아니요"},
     {0x0413, 1252, u"Setup",
      u"Een eerder geïnstalleerde versie van [ProductName] [ProductVersion] bestaat reeds en kan "
      u"functies bevatten die geen onderdeel uitmaken van deze versie. Weet u zeker dat u wilt "
-     u"doorgaan?"},
+     u"doorgaan?",
+     u"&Ja", u"&Nee"},
     {0x0416, 1252, u"Programa de instalação",
      u"Já existe uma versão do [ProductName] [ProductVersion] instalada anteriormente, que pode "
-     u"conter recursos não disponíveis nesta versão. Tem certeza de que deseja continuar?"},
+     u"conter recursos não disponíveis nesta versão. Tem certeza de que deseja continuar?",
+     u"&Sim", u"&Não"},
     {0x0816, 1252, u"Programa de configuração",
      u"Já está instalada uma versão anterior do [ProductName] [ProductVersion] que poderá conter "
-     u"funções não presentes nesta versão. Tem a certeza de que pretende continuar?"},
+     u"funções não presentes nesta versão. Tem a certeza de que pretende continuar?",
+     u"&Sim", u"&Não"},
     {0x041D, 1252, u"Installation",
      u"Det finns en tidigare version av [ProductName] [ProductVersion] som eventuellt innehåller "
-     u"funktioner som inte finns i den här versionen. Är du säker på att du vill fortsätta?"},
+     u"funktioner som inte finns i den här versionen. Är du säker på att du vill fortsätta?",
+     u"&Ja", u"&Nej"},
     {0x0406, 1252, u"Installation",
      u"Der er allerede installeret en version af [ProductName] [ProductVersion], som kan indeholde "
-     u"funktioner, der ikke er med i denne version. Vil du fortsætte?"},
+     u"funktioner, der ikke er med i denne version. Vil du fortsætte?",
+     u"&Ja", u"&Nej"},
     {0x040B, 1252, u"Asennus",
      u"Aiemmin on jo asennettu versio [ProductName] [ProductVersion], ja siinä voi olla "
-     u"ominaisuuksia, jotka puuttuvat tästä versiosta. Haluatko varmasti jatkaa?"},
+     u"ominaisuuksia, jotka puuttuvat tästä versiosta. Haluatko varmasti jatkaa?",
+     u"&Kyllä", u"&Ei"},
     {0x0414, 1252, u"Installeringsprogram",
      u"Det finnes allerede en tidligere installert versjon av [ProductName] [ProductVersion] som "
      u"kan inneholde funksjoner som ikke finnes i denne versjonen. Er du sikker på at du vil "
-     u"fortsette?"},
+     u"fortsette?",
+     u"&Ja", u"&Nei"},
     {0x0419, 1251, u"^^^Setup", kUntranslated},
     {0x041F, 1254, u"^^^Setup", kUntranslated},
     {0x0415, 1250, u"^^^Setup", kUntranslated},

@@ -13,6 +13,8 @@ struct PromptTexts {
     std::u16string_view caption;
     /// Holds "[ProductName]" and "[ProductVersion]".
     std::u16string_view question;
+    std::u16string_view yes = u"&Yes";
+    std::u16string_view no = u"&No";
 };
 
 /// For a code of three letters, such as "FRB"; for any other text, in the system's language.

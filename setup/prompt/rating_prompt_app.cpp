@@ -77,8 +77,9 @@ int RatingPromptApp::ShowPreviousVersionPrompt() const {
     // Whatever keeps the user from answering, such as the lack of a display, means No.
     const int answer = runProgram([&]() -> int {
         if (!hasDesktop()) return IDNO;
-        return MessageBox({}, question(), SetPromptLanguage(switches_.language).caption,
-                          MB_YESNO | MB_ICONWARNING);
+        const PromptTexts& texts = SetPromptLanguage(switches_.language);
+        return MessageBox({}, question(), texts.caption, MB_YESNO | MB_ICONWARNING,
+                          {texts.yes, texts.no});
     });
     return answer == IDYES ? IDYES : IDNO;
 }

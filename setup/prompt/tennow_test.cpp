@@ -112,7 +112,8 @@ TEST_F(Tennow, NamesTheProduct) {
 TEST_F(Tennow, AnswersAsTheUserDoesAndNoWithoutADisplay) {
     EXPECT_EQ(run("-P"), IDNO);
     const display::XServer screen({800, 600}, 1);
-    for (const auto& [keys, answer] : {std::pair{"Return", IDYES}, {"Tab space", IDNO}}) {
+    for (const auto& [keys, answer] :
+         {std::pair{"Return", IDYES}, {"Tab space", IDNO}, {"alt+o", IDYES}}) {
         const Process prompt = start("-p -lFRB");
         screen.use(
             std::string("search --sync --onlyvisible --name ^Installation$ windowfocus --sync"));
