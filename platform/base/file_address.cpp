@@ -1,6 +1,10 @@
 #include "platform/base/file_address.h"
 
+#include <strings.h>
+#include <unistd.h>
+
 #include <charconv>
+#include <climits>
 
 namespace tovan {
 namespace {
@@ -18,6 +22,12 @@ std::string percentDecoded(std::string_view text) {
     return bytes;
 }
 
+bool namesThisMachine(const std::string& host) {
+    char own[HOST_NAME_MAX + 1]{};
+    return host.empty() || strcasecmp(host.c_str(), "localhost") == 0 ||
+           (gethostname(own, HOST_NAME_MAX) == 0 && strcasecmp(host.c_str(), own) == 0);
+}
+
 }  // namespace
 
 bool hasDriveLetter(std::string_view path) {
@@ -26,10 +36,13 @@ bool hasDriveLetter(std::string_view path) {
 
 std::optional<std::string> pathOfAddress(std::string_view address) {
     address.remove_prefix(address.find(':') + 1);
-    if (address.starts_with("//localhost/")) address.remove_prefix(std::size("//localhost") - 1);
     if (address.starts_with("//")) {
         address.remove_prefix(2);
-        if (!address.starts_with('/') && !hasDriveLetter(address)) return std::nullopt;
+        if (!hasDriveLetter(address)) {
+            const std::string host(address.substr(0, address.find('/')));
+            if (host == address || !namesThisMachine(host)) return std::nullopt;
+            address.remove_prefix(host.size());
+        }
     }
     if (address.starts_with('/') && hasDriveLetter(address.substr(1))) address.remove_prefix(1);
     return percentDecoded(address);

@@ -3,18 +3,17 @@
 #include <QMimeData>
 #include <QUrl>
 
+#include "platform/base/file_address.h"
+
 namespace tovan::display {
 namespace {
 
-/// Empty for an address of another kind. Names are bytes, which QUrl would take for text.
-QByteArray hostPathOf(QByteArray address) {
+/// Empty for an address of another kind or machine. Names are bytes, which QUrl would take for
+/// text.
+QByteArray hostPathOf(const QByteArray& address) {
     constexpr QByteArrayView kScheme("file:");
     if (address.left(kScheme.size()).toLower() != kScheme) return {};
-    address.remove(0, kScheme.size());
-    // The name of a machine may stand before the path.
-    const qsizetype start = address.startsWith("//") ? address.indexOf('/', 2) : 0;
-    if (start < 0) return {};
-    const QByteArray path = QByteArray::fromPercentEncoding(address.sliced(start));
+    const auto path = QByteArray::fromStdString(pathOfAddress(address.toStdString()).value_or(""));
     return path.startsWith('/') && !path.contains('\0') ? path : QByteArray();
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QMimeData>
+#include <QSysInfo>
 
 #include "platform/display/foreign_data.h"
 #include "platform/display/keyboard.h"
@@ -17,9 +18,12 @@ TEST(ForeignData, NamesAnyFileOfTheMachine) {
     QMimeData data;
     data.setData("text/uri-list",
                  "#dropped\r\nfile:///music/%C3%9Cber%20uns.flac\r\nhttps://example.com/a\r\n"
-                 "file://desk/old/%FFname\r\nfile://broken\r\n");
+                 "file://" +
+                     QSysInfo::machineHostName().toUtf8() +
+                     "/old/%FFname\r\nfile://broken\r\nfile://far.example/music/a\r\n");
     const ForeignData read = ForeignData::read(data);
-    EXPECT_THAT(read.others, ElementsAre(u"https://example.com/a", u"file://broken"));
+    EXPECT_THAT(read.others, ElementsAre(u"https://example.com/a", u"file://broken",
+                                         u"file://far.example/music/a"));
     EXPECT_THAT(fromHostPaths(read.hostPaths),
                 ElementsAre(u"C:\\music\\Über uns.flac", fromHostPath("/old/\xFFname")));
 }
