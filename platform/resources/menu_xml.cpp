@@ -19,8 +19,13 @@ const std::map<std::u16string, int, std::less<>> kKeys = {
     {u"Home", VK_HOME},      {u"Left", VK_LEFT},    {u"Up", VK_UP},         {u"Right", VK_RIGHT},
     {u"Down", VK_DOWN},      {u"Ins", VK_INSERT},   {u"Del", VK_DELETE}};
 
+/// A menu shows the keys as they are written, so they have their German names too.
 const std::map<std::u16string, bool Accelerator::*, std::less<>> kHeldKeys = {
-    {u"Ctrl", &Accelerator::ctrl}, {u"Shift", &Accelerator::shift}, {u"Alt", &Accelerator::alt}};
+    {u"Ctrl", &Accelerator::ctrl},
+    {u"Shift", &Accelerator::shift},
+    {u"Alt", &Accelerator::alt},
+    {u"Strg", &Accelerator::ctrl},
+    {u"Umschalt", &Accelerator::shift}};
 
 int keyCalled(std::u16string_view name) {
     if (const auto known = kKeys.find(name); known != kKeys.end()) return known->second;
