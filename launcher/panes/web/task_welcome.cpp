@@ -1,7 +1,6 @@
 #include "launcher/panes/web/task_welcome.h"
 
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/core/web_links.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/panes/web/image_note.h"
 #include "launcher/skin/xml_window_factory.h"
@@ -54,11 +53,6 @@ void TaskWelcome::Attach(TaskElement* task) {
 
 void TaskWelcome::OnTaskNotify(const GUID& task, PropBag& properties, PropertyId id) {
     const bool activated = id == prop::kActive && properties.GetBool(prop::kActive);
-    if (id == prop::kCommand && properties.GetLong(prop::kCommand) == CT_Help) {
-        // The page would open its own help as well, in a second tab of the browser.
-        ShowHelpTopic(u"OZTHome.chm::/HM_helpcenter.html");
-        return;
-    }
     if (auto* const page = child<TaskWindowNotify>(kPage)) page->OnTaskNotify(task, properties, id);
     if (!activated) return;
     showPageButtons(task, true);

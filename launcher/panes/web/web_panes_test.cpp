@@ -56,8 +56,8 @@ TEST_F(WebPanes, HomeSaysWhereDiscsGoAndLeadsToTheHelpAndBack) {
 TEST_F(WebPanes, HelpOpensInTheUsersLanguage) {
     start(u"DEU");
     tasks().sendCommand(CT_Help);
-    EXPECT_TRUE(opener.opens("Help/DEU/OZTHome.chm/HM_helpcenter.html"));
-    EXPECT_THAT(opener.opened(), testing::Not(HasSubstr("index.html")));
+    EXPECT_TRUE(opener.opens("Help/DEU/OZTHome.chm/index.html"));
+    EXPECT_THAT(opener.opened(), testing::Not(HasSubstr("HM_helpcenter")));
 }
 
 TEST_F(WebPanes, TheRetryAddressGoesHomeOnline) {
