@@ -5,7 +5,6 @@
 #include "platform/dialogs/dialog.h"
 #include "platform/drawing/dc.h"
 #include "platform/system/shown_path.h"
-#include "platform/system/volumes.h"
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/places.h"
 
@@ -13,16 +12,6 @@ namespace tovan::brantor {
 namespace {
 
 constexpr int kLongestHidden = 180;
-
-std::u16string fixedDrives() {
-    std::u16string list;
-    for (char16_t letter = u'A'; letter <= u'Z'; ++letter) {
-        const std::u16string root = letter + std::u16string(u":\\");
-        if (GetDriveType(root) == DRIVE_FIXED)
-            list += (list.empty() ? u"" : u"; ") + shownPath(root);
-    }
-    return list;
-}
 
 }  // namespace
 
@@ -39,8 +28,6 @@ void QuickFindPage::InitPage() {
     const UpDown arrows(item(kLengthArrows));
     arrows.setBuddy(item(kLength));
     arrows.setRange(1, kLongestHidden);
-    SetDlgItemText(hwnd(), kScanDrives,
-                   FormatMessage(GetDlgItemText(hwnd(), kScanDrives), {fixedDrives()}));
     choosesPlace_ = !host().get(setting::kUseMediaManager);
     show(host().get(setting::kHideShortFiles), host().get(setting::kHideFileLength),
          host().get(setting::kScanLocalDrives), host().get(setting::selectedScanPath()));
