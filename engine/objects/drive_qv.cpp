@@ -7,6 +7,7 @@
 #include "engine/objects/disc_qv.h"
 #include "engine/objects/engine_qv.h"
 #include "outside/recorder/qv_library.h"
+#include "platform/base/format.h"
 
 namespace tovan::engine {
 namespace {
@@ -54,6 +55,16 @@ int displaySpeed(int speed, Medium medium) {
     return (speed % 100 == 0 ? hundreds - 1 : hundreds + 1) * 100;
 }
 
+std::u16string nameInStyle(Drive& unit, DriveDescriptionType style) {
+    if (style == DDT_TypeOnly) {
+        if (unit.writes(kWritesBluRay)) return u"Blu-ray";
+        return unit.writes(kWritesDvd) ? u"DVD" : u"CD";
+    }
+    const recorder::UnitIdentity& identity = unit.GetIdentityStrings();
+    if (style == DDT_ModelOnly || identity.vendor.empty()) return identity.model;
+    return identity.vendor + u" " + identity.model;
+}
+
 }  // namespace
 
 HRESULT DriveQv::Eject(VARIANT_BOOL wait) {
@@ -85,16 +96,17 @@ HRESULT DriveQv::get_Disc(DiscInfoType level, ComPtr<Build::IDiscQv>* disc) {
 }
 
 HRESULT DriveQv::get_Description(BSTR* text) {
-    const recorder::UnitIdentity& identity = unit_->GetIdentityStrings();
     const DriveDescriptionType style = engine_ ? engine_->descriptionStyle() : DDT_Default;
-    std::u16string name = identity.model;
-    if (style != DDT_ModelOnly && !identity.vendor.empty()) name = identity.vendor + u" " + name;
-    if (style == DDT_TypeOnly) {
-        name = u"CD";
-        if (unit_->writes(kWritesDvd)) name = u"DVD";
-        if (unit_->writes(kWritesBluRay)) name = u"Blu-ray";
+    const std::u16string name = nameInStyle(*unit_, style);
+    // People here know no drive letters, so drives of one name are numbered.
+    int number = 1;
+    if (engine_) {
+        for (const ComPtr<DriveQv>& other : engine_->drives()) {
+            if (other.get() == this) break;
+            if (nameInStyle(other->unit(), style) == name) ++number;
+        }
     }
-    *text = name + u" (" + unit_->GetLetter() + u":)";
+    *text = number == 1 ? name : format(u"%s (%d)", name, number);
     return S_OK;
 }
 

@@ -123,6 +123,16 @@ TEST(BothEngines, LiveSideBySideAndKeepOffEachOthersDrives) {
     EXPECT_EQ(same->put_Lock(true), S_OK);
 }
 
+TEST(BothEngines, TellDrivesOfOneNameApartWithoutLetters) {
+    TestEngine<Ostrel> one;
+    TestEngine<Quillet> other;
+    BSTR first, second;
+    other.find(one.unit)->get_Description(&first);
+    other.drive->get_Description(&second);
+    EXPECT_NE(first.str(), second.str());
+    EXPECT_EQ((first.str() + second.str()).find(u':'), std::u16string::npos);
+}
+
 TEST(BothEngines, LeaveOutExcludedDrivesFromTheStart) {
     TestEngine<Ostrel> one;
     BSTR path;

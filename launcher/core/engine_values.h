@@ -16,4 +16,10 @@ inline std::vector<std::u16string> drivePaths(const ComPtr<Ostrel::IEngineQv>& e
     return paths;
 }
 
+/// What people call the drive at that path.
+inline std::u16string driveName(const ComPtr<Ostrel::IEngineQv>& engine,
+                                const std::u16string& path) {
+    return valueOf(findDrive(*engine, path), &Ostrel::IDriveQv::get_Description).str();
+}
+
 }  // namespace tovan::launcher

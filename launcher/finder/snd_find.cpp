@@ -240,7 +240,8 @@ void SndFind::FillLocationCombo() {
         for (const std::u16string& path : drivePaths(GetSuite().GetEngine())) {
             if (path.empty()) continue;
             add(CAudioListCtrl::LocationFromDrive(path[0]),
-                FormatMessage(LoadResString(text::kLocationDrive), {format(u"(%c:)", path[0])}));
+                FormatMessage(LoadResString(text::kLocationDrive),
+                              {u"(" + driveName(GetSuite().GetEngine(), path) + u")"}));
             if (!list_->GetDriveLetter()) list_->setDriveLetter(path[0]);
         }
     }

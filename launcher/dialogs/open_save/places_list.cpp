@@ -11,6 +11,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
+#include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
 
 namespace tovan::launcher {
@@ -33,7 +34,8 @@ PlacesList::PlacesList(HWND list) : list_(list) {
     add(LoadResString(text::kPlaceComputer), fromHostPath("/"));
     for (const Volume& volume : volumes()) {
         if (volume.folder.empty()) continue;
-        add(format(u"%s (%c:)", volume.label, volume.letter), format(u"%c:\\", volume.letter));
+        const std::u16string root = format(u"%c:\\", volume.letter);
+        add(volume.label.empty() ? shownPath(root) : volume.label, root);
     }
     for (const std::string& disk : mountedDisks()) {
         const std::u16string folder = fromHostPath(disk);

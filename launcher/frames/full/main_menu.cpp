@@ -20,13 +20,16 @@ MenuItem item(int command, std::u16string text) {
     return {.id = static_cast<UINT>(command), .text = std::move(text)};
 }
 
+std::u16string withoutMnemonic(std::u16string_view name) {
+    std::u16string text;
+    for (const char16_t c : name) text.append(c == u'&' ? 2 : 1, c);
+    return text;
+}
+
 std::u16string recentText(int number, std::u16string_view path) {
     MemoryDC dc(SIZE{1, 1});
-    std::u16string text = number == 10 ? u"1&0 " : format(u"&%i ", number);
-    for (const char16_t c : dc.PathCompactPath(shownPath(path), kRecentPathWidth)) {
-        text.append(c == u'&' ? 2 : 1, c);
-    }
-    return text;
+    return (number == 10 ? u"1&0 " : format(u"&%i ", number)) +
+           withoutMnemonic(dc.PathCompactPath(shownPath(path), kRecentPathWidth));
 }
 
 std::optional<std::u16string> pathAt(const std::vector<std::u16string>& paths, int index) {
@@ -98,17 +101,18 @@ void MainMenu::removeWebLinks() {
     if (links != items.end()) help.removeAt(static_cast<int>(links - items.begin()));
 }
 
-void MainMenu::setDrives(std::vector<std::u16string> paths) {
-    drives_ = std::move(paths);
-    MenuItem* eject = menu_.find(menu::kEject);
-    if (!eject) return;
-    const Menu drives = Menu::create();
-    for (int command = kFirstDrive; const std::u16string& path : drives_) {
-        if (!path.empty()) drives.append(item(command, u"(&" + path.substr(0, 2) + u")"));
+void MainMenu::setDrives(const std::vector<Drive>& drives) {
+    drives_.clear();
+    const Menu popup = Menu::create();
+    for (int command = kFirstDrive; const auto& [path, name] : drives) {
+        drives_.push_back(path);
+        if (!path.empty()) popup.append(item(command, withoutMnemonic(name)));
         ++command;
     }
-    eject->enabled = !drives.items().empty();
-    eject->popup = eject->enabled ? drives : Menu();
+    MenuItem* eject = menu_.find(menu::kEject);
+    if (!eject) return;
+    eject->enabled = !popup.items().empty();
+    eject->popup = eject->enabled ? popup : Menu();
 }
 
 void MainMenu::setRecentProjects(std::vector<std::u16string> paths) {

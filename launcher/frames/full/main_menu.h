@@ -31,6 +31,11 @@ class MainMenu {
         std::u16string text;
         std::vector<Task> tasks;
     };
+    /// One without a path makes no item.
+    struct Drive {
+        std::u16string path;
+        std::u16string name;
+    };
     /// What the product has. The items of the rest are removed.
     struct Features {
         bool webLinks = false;
@@ -41,7 +46,7 @@ class MainMenu {
     MainMenu(Menu menu, std::span<const Category> categories, const Features& features);
 
     /// In the engine's order.
-    void setDrives(std::vector<std::u16string> paths);
+    void setDrives(const std::vector<Drive>& drives);
     /// The oldest first.
     void setRecentProjects(std::vector<std::u16string> paths);
     /// Of the item that switches between the task list and the category list.

@@ -47,11 +47,11 @@ TEST_F(MainMenuTest, ListsTasksToolsAndDrives) {
     const MainMenu::Category categories[] = {{u"Audio", {{{}, u"CD"}, {}, {jukebox, u"Jukebox"}}},
                                              {u"Tools", {{erase, u"", u"Erase"}}}};
     MainMenu menu(bar, categories, {});
-    menu.setDrives({u"D:\\"});
-    menu.setDrives({u"", u"E:\\"});
+    menu.setDrives({{u"D:\\", u"Gone"}});
+    menu.setDrives({{}, {u"E:\\", u"R&W"}});
 
     EXPECT_EQ(outline(bar.find(menu::kNewProject)->popup), "Audio[CD=10000, Jukebox=10001]");
-    EXPECT_EQ(at(menu::kToolsPosition), "1011[(&E:)=12001], -, Erase=11000, -, 1016");
+    EXPECT_EQ(at(menu::kToolsPosition), "1011[R&&W=12001], -, Erase=11000, -, 1016");
     EXPECT_EQ(menu.task(10001), jukebox);
     EXPECT_EQ(menu.task(11000), erase);
     EXPECT_EQ(menu.drive(12001), u"E:\\");

@@ -335,7 +335,12 @@ void SuiteFrame::BuildMenus() {
 }
 
 void SuiteFrame::BuildEjectMenu() {
-    mainMenu_->setDrives(drivePaths(GetSuite().GetEngine()));
+    const auto engine = GetSuite().GetEngine();
+    std::vector<MainMenu::Drive> drives;
+    for (const std::u16string& path : drivePaths(engine)) {
+        drives.push_back({path, driveName(engine, path)});
+    }
+    mainMenu_->setDrives(drives);
 }
 
 void SuiteFrame::PostUpdateRecentMenu() {

@@ -385,7 +385,7 @@ TEST_F(Finder, TwoDrivesKeepTheirOwnTracksAndATaskTakesThem) {
     qv(library::insertDisc, second,
        recorder::SimulatedDisc{.image = launcher.folder.path(u"b.cue")});
     ASSERT_TRUE(comesTo([&] { return names() == std::vector<std::string>{"Second"}; }));
-    choose(u"Audio CD (" + launcher.drivePath().substr(0, 2));
+    choose(u"Audio CD (Disc Image Recorder)");
     EXPECT_THAT(names(), ElementsAre("First"));
 
     clickRow(0);
