@@ -8,6 +8,7 @@
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/file_view/file_view_strings.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -46,8 +47,9 @@ bool holdsName(const std::vector<Entry>& entries, std::u16string_view name) {
         entries, [&](const Entry& entry) { return equalIgnoringCase(entry.name, name); });
 }
 
-bool confirms(int title, std::u16string_view question) {
-    return ShowCenteredMessageBox(LoadResString(title), question, MB_ICONQUESTION | MB_YESNO) ==
+bool confirms(int title, std::u16string_view question, int verb) {
+    return ShowCenteredMessageBox(LoadResString(title), question, MB_ICONQUESTION | MB_YESNO, {},
+                                  {LoadResString(verb), LoadResString(hub_text::kVerbKeep)}) ==
            IDYES;
 }
 
@@ -67,7 +69,7 @@ ReplaceResultType OnReplace(const TaskLink& task, const Entry& existing, std::u1
     }
     const std::u16string question = about(text::kAskReplaceFile, name);
     if (several) return askAboutSeveral(text::kReplaceFileTitle, question);
-    return confirms(text::kReplaceFileTitle, question) ? RRT_Yes : RRT_No;
+    return confirms(text::kReplaceFileTitle, question, hub_text::kVerbReplace) ? RRT_Yes : RRT_No;
 }
 
 std::vector<std::u16string> filesOnClipboard() {
@@ -142,7 +144,7 @@ bool FileCommands::OnEndLabelEdit(const NMLVLABELEDIT& edit) {
 
 void FileCommands::DeleteSelected() {
     if (list_.selectedCount() == 0) return;
-    if (!confirms(text::kRemoveTitle, LoadResString(text::kAskRemove))) return;
+    if (!confirms(text::kRemoveTitle, LoadResString(text::kAskRemove), text::kMenuRemove)) return;
     const std::optional<std::u16string> kept = removeSelected();
     task_.containerChanged();
     if (kept) tell(text::kRemoveRefused, *kept);

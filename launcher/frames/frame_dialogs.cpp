@@ -10,6 +10,8 @@
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/dialogs/options/option_dlg.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/frames/frame_strings.h"
+#include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 
@@ -63,7 +65,10 @@ void chooseMatchedDisc(MatchedDiscs<Ostrel>& matches) {
 }
 
 void offerDiscSubmission(SubmittedDisc<Ostrel>& submission) {
-    if (CenteredMsgBox(text::kAskSubmitDisc, MB_YESNO | MB_ICONQUESTION).result() != IDYES) return;
+    const int answer = ShowAppMessageBox(
+        LoadResString(text::kAskSubmitDisc), MB_YESNO | MB_ICONQUESTION, {},
+        {LoadResString(text::kButtonEnterNames), LoadResString(hub_text::kVerbCancel)});
+    if (answer != IDYES) return;
     SubmitDiscDlg(&submission).DoModal(GetSuite().GetMainWindow());
 }
 

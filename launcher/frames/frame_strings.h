@@ -14,5 +14,8 @@ inline constexpr int kArgumentMissing = 41309;    ///< %1: the path
 inline constexpr int kNewImage = 41310;           ///< %1: "CD"
 inline constexpr int kNeedsBlankCd = 41311;
 inline constexpr int kOnThisComputer = 41312;
+inline constexpr int kDiscEjected = 41320;
+inline constexpr int kButtonEnterNames = 41321;
+inline constexpr int kButtonOtherFolder = 41322;
 
 }  // namespace tovan::launcher::text

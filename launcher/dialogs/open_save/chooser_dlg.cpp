@@ -6,6 +6,7 @@
 #include "launcher/dialogs/open_save/new_folder_dlg.h"
 #include "launcher/foundation/text_size.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
@@ -318,7 +319,9 @@ bool ChooserDlg::mayReplace(std::u16string_view path) {
     if (!look_.asksBeforeReplacing || !GetFileAttributes(path)) return true;
     const std::u16string question =
         FormatMessage(LoadResString(text::kAskOverwrite), {fileName(path)});
-    return ShowAppMessageBox(question, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, hwnd()) == IDYES;
+    return ShowAppMessageBox(question, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, hwnd(),
+                             {LoadResString(hub_text::kVerbReplace),
+                              LoadResString(hub_text::kVerbAnotherName)}) == IDYES;
 }
 
 void ChooserDlg::complain(int textId, std::u16string_view path) {

@@ -52,8 +52,8 @@ JobFileType jobTypeOf(std::u16string_view path) {
     return file.Load(path) ? file.jobType() : JFT_Unknown;
 }
 
-int tell(int id, std::u16string_view insert, UINT type = MB_OK) {
-    return ShowAppMessageBox(FormatMessage(LoadResString(id), {insert}), type);
+int tell(int id, std::u16string_view insert) {
+    return ShowAppMessageBox(FormatMessage(LoadResString(id), {insert}));
 }
 
 bool confirmOverwrite(std::u16string_view path) {
@@ -65,6 +65,12 @@ bool confirmOverwrite(std::u16string_view path) {
 
 std::u16string productName() {
     return GetSuite().GetConfig()->GetProductName();
+}
+
+bool wantsOtherFolder() {
+    return ShowAppMessageBox(
+               FormatMessage(LoadResString(text::kFolderNotWritable), {productName()}),
+               MB_OKCANCEL | MB_ICONWARNING, {}, {LoadResString(text::kButtonOtherFolder)}) == IDOK;
 }
 
 /// The plug-in's own part of a task file, in a temporary file.
@@ -329,8 +335,7 @@ SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui)
 std::optional<SaveResult> ProjectFiles::CommitSavePath(const GUID& task, const std::u16string& path,
                                                        bool overwriteApproved) {
     if (!IsFolderWritable(parentFolder(path))) {
-        if (tell(text::kFolderNotWritable, productName(), MB_OKCANCEL | MB_ICONWARNING) == IDOK)
-            return std::nullopt;
+        if (wantsOtherFolder()) return std::nullopt;
         return SaveResult::notSaved;
     }
     if (!overwriteApproved && isFile(path) && !confirmOverwrite(path)) {

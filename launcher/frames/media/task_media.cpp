@@ -12,6 +12,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 
@@ -46,8 +47,8 @@ MediaLines progressLines(const HubProgressPane& pane) {
 }
 
 MediaLines hardDiskLines(std::u16string_view path) {
-    MediaLines lines{
-        FormatMessage(LoadResString(hardDiskName(path)), {path.substr(0, path.find(u'\\'))})};
+    const std::u16string root = std::u16string(path.substr(0, path.find(u'\\'))) + u'\\';
+    MediaLines lines{FormatMessage(LoadResString(hardDiskName(path)), {shownPath(root)})};
     // Not the root's space: folders of one drive may lie on different disks. The path itself may be
     // a file, or yet to be made.
     for (std::u16string folder(path); !folder.empty(); folder = parentFolder(folder)) {
@@ -106,6 +107,10 @@ MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const Dri
             return {LoadResString(text::kReadingDisc)};
         default:
             const auto blank = newDiscFor(projectSize(task), drive.facts, drives.usualSizes());
+            // Below "Your disc is ready", a request for a disc would read as a failure.
+            if (!blank && drive.facts.disc.type == MLT_NoMedia && task.completePane().isShown()) {
+                return {LoadResString(text::kDiscEjected)};
+            }
             return {blank ? blank->description : drive.text, task.GetPathText(path)};
     }
 }
