@@ -8,7 +8,6 @@
 
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
-#include "platform/shell/copy_tree.h"
 
 /// On every road, each name of a tree ends in exactly one of two places: on the target, as it was,
 /// or in a file error.
@@ -35,7 +34,7 @@ std::string contentOf(const fs::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-enum class From { scan, categories, addFiles, jukebox, shell };
+enum class From { scan, categories, addFiles, jukebox };
 enum class To { disc, folder };
 
 struct Road {
@@ -55,7 +54,6 @@ constexpr Road kRoads[] = {
     {"AddFilesToDisc", From::addFiles, To::disc},
     {"AddFilesToFolder", From::addFiles, To::folder},
     {"Jukebox", From::jukebox, To::disc},
-    {"Shell", From::shell, To::folder},
 };
 
 class EveryName : public testing::TestWithParam<Road> {
@@ -90,8 +88,6 @@ class EveryName : public testing::TestWithParam<Road> {
                 jukebox_->AddFilter(u".h");
                 EXPECT_EQ(jukebox_->AddItem(u"tree", fromHostPath(source.native()), 0), S_OK);
                 return record(jukebox_.query<Ostrel::IDiscTaskQv>()) / "tree";
-            case From::shell:
-                return copyByShell() / source.filename();
         }
         return {};
     }
@@ -189,16 +185,6 @@ class EveryName : public testing::TestWithParam<Road> {
         outputOf("LC_ALL=C.UTF-8 xorriso -osirrox on -indev stdio:" +
                  (engine_.folder.host() / "discs/Disc.iso").native() + " -extract / " +
                  target_.native());
-        return target_;
-    }
-
-    fs::path copyByShell() {
-        fs::create_directory(target_);
-        copyInto(fromHostPath(target_.native()), std::vector{fromHostPath(source.native())},
-                 {.failed = [&](const std::u16string& path, DWORD) {
-                     reported.insert(toHostPath(path));
-                     return CopyDecisions::Failure::skip;
-                 }});
         return target_;
     }
 

@@ -20,7 +20,6 @@
 #include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
 #include "platform/system/paths.h"
-#include "platform/system/tree_walk.h"
 #include "platform/system/unfinished_copies.h"
 
 namespace tovan {
@@ -196,8 +195,8 @@ class Copier {
         });
     }
 
-    /// A folder that is there already gets the source's mode and time only when it `mirrors` it.
-    bool makeFolder(const Step& step, bool mirrors) {
+    /// Also a folder that is there already gets the source's mode and time.
+    bool makeFolder(const Step& step) {
         const Status original = statusOf(step.source);
         return attempt(step.shown, [&] {
             Status old = statusOf(step.target, lstat);
@@ -211,20 +210,11 @@ class Copier {
             if (!old && mkdir(step.target.c_str(), original ? S_IRWXU : ACCESSPERMS) != 0) {
                 return hostFailure(step.target);
             }
-            if (!original || (old && !mirrors)) return true;
+            if (!original) return true;
             if (old) chmod(step.target.c_str(), (old->st_mode & ALLPERMS) | S_IRWXU);
             folders_.emplace_back(step.target, *original);
             return true;
         });
-    }
-
-    /// Tells of a failure; true when it shall be tried again.
-    bool retries(const std::u16string& shown, DWORD error) {
-        using enum CopyDecisions::Failure;
-        const auto decision = cancelled_ ? cancel : decisions_.failed(shown, error);
-        cancelled_ |= decision == cancel;
-        complete_ &= decision == retry;
-        return decision == retry;
     }
 
     /// Folders get their mode and time last: filling one changes its time, and needs the right to.
@@ -240,6 +230,15 @@ class Copier {
         const auto decision = decisions_.existing(fromHostPath(target));
         cancelled_ |= decision == CopyDecisions::Existing::cancel;
         return decision == CopyDecisions::Existing::replace;
+    }
+
+    /// Tells of a failure; true when it shall be tried again.
+    bool retries(const std::u16string& shown, DWORD error) {
+        using enum CopyDecisions::Failure;
+        const auto decision = cancelled_ ? cancel : decisions_.failed(shown, error);
+        cancelled_ |= decision == cancel;
+        complete_ &= decision == retry;
+        return decision == retry;
     }
 
     /// Repeats something until it succeeds or is given up.
@@ -259,68 +258,7 @@ class Copier {
     bool cancelled_ = false;
 };
 
-/// Copies what a walk meets.
-class TreeCopy final : public TreeVisitor {
-  public:
-    TreeCopy(const std::string& folder, Copier& copier) : copier_(copier) {
-        targets_.emplace_back(folder);
-        std::error_code ignored;
-        for (fs::path around = fs::canonical(folder, ignored); around.has_relative_path();
-             around = around.parent_path()) {
-            if (const Status status = statusOf(around)) around_.push_back(*status);
-        }
-    }
-
-    bool enter(const TreeEntry& folder) override {
-        const Copier::Step step = stepFor(folder);
-        while (isOrHoldsTarget(step)) {
-            if (!copier_.retries(step.shown, ERROR_CANT_RESOLVE_FILENAME)) return false;
-        }
-        if (!copier_.makeFolder(step, false)) return false;
-        targets_.emplace_back(step.target);
-        return true;
-    }
-    void leave() override { targets_.pop_back(); }
-
-    void meet(const TreeEntry& entry) override {
-        if (entry.kind == TreeEntry::Kind::file) return copier_.copyFile(stepFor(entry));
-        if (entry.kind == TreeEntry::Kind::link) return copier_.copyLink(stepFor(entry));
-        const DWORD error = entry.error ? entry.error : DWORD{ERROR_NOT_SUPPORTED};
-        if (copier_.retries(fromHostPath(entry.path), error)) walkTree(entry.path, *this);
-    }
-    bool isCancelled() const override { return copier_.isCancelled(); }
-
-  private:
-    Copier::Step stepFor(const TreeEntry& entry) {
-        const std::u16string shown = fromHostPath(entry.path);
-        // Of a whole drive its letter.
-        return {shown, entry.path, targets_.back().place(split(shown, u"\\:").back())};
-    }
-
-    /// Such a folder would grow as long as it is being copied.
-    bool isOrHoldsTarget(const Copier::Step& step) const {
-        const Status own = statusOf(step.source);
-        const auto isOwn = [&](const Status& other) {
-            return own && other && isSameFile(*own, *other);
-        };
-        return isOwn(statusOf(step.target)) || std::ranges::any_of(around_, isOwn);
-    }
-
-    Copier& copier_;
-    std::vector<TargetFolder> targets_;
-    /// The folder that is copied into, and those above it.
-    std::vector<struct stat> around_;
-};
-
 }  // namespace
-
-bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources,
-              const CopyDecisions& decisions) {
-    Copier copier(decisions);
-    TreeCopy tree(toHostPath(folder), copier);
-    for (const std::u16string& source : sources) walkTree(toHostPath(source), tree);
-    return copier.finish();
-}
 
 bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
     Copier copier(decisions);
@@ -339,7 +277,7 @@ bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
                 copier.copyLink(step);
                 break;
             case CopyPlace::Kind::folder:
-                host.setFolder(place, copier.makeFolder(step, true) ? step.target : "");
+                host.setFolder(place, copier.makeFolder(step) ? step.target : "");
                 break;
         }
     }

@@ -4,7 +4,6 @@
 #include <functional>
 #include <span>
 #include <string>
-#include <string_view>
 
 #include "platform/base/types.h"
 
@@ -28,14 +27,6 @@ struct CopyDecisions {
     std::function<void(const std::u16string& folder, DWORD error)> notKept;
 };
 
-/// Copies files, and folders with all that they hold, into a folder, by the rules of tree_walk.h.
-/// Files and new folders keep their mode and time; folders that exist are filled up. Every name is
-/// a target of its own, spelt exactly; where the target cannot hold two, the second gets a number.
-/// What the target cannot hold at all fails with ERROR_NOT_SUPPORTED. Returns once the disk has all
-/// of it; false when it was cancelled or left anything out after a failure.
-bool copyInto(std::u16string_view folder, std::span<const std::u16string> sources,
-              const CopyDecisions& decisions);
-
 /// One thing and where it goes.
 struct CopyPlace {
     enum class Kind { file, folder, link };
@@ -50,8 +41,11 @@ struct CopyPlace {
 /// What becomes of a file that is at its target already, with the same size and time.
 enum class Unchanged { asked, kept };
 
-/// The same for things that each have a place of their own. Folders come before what goes into
-/// them.
+/// Copies each thing to its place; folders come before what goes into them. Files and folders keep
+/// their mode and time; folders that exist are filled up. Every name is a target of its own, spelt
+/// exactly; where the target cannot hold two, the second gets a number. What the target cannot hold
+/// at all fails with ERROR_NOT_SUPPORTED. Returns once the disk has all of it; false when it was
+/// cancelled or left anything out after a failure.
 bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions);
 
 struct CopySize {

@@ -1,10 +1,10 @@
 #include "platform/shell/copy_tree.h"
 
 #include <gmock/gmock.h>
-#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include "platform/base/last_error.h"
+#include "platform/system/paths.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace {
@@ -27,9 +27,22 @@ using testing::IsEmpty;
 
 class CopyTree : public testing::Test {
   protected:
-    bool copy(std::vector<std::u16string> sources, std::u16string_view into = u"to") {
-        for (std::u16string& source : sources) source = folder_.path(source);
-        return copyInto(folder_.path(into), sources, decisions_);
+    /// Copies files, links and whole folders into the folder "to".
+    bool copy(const std::vector<std::u16string>& sources) {
+        std::vector<CopyPlace> places;
+        for (const std::u16string& source : sources) {
+            list(toHostPath(folder_.path(source)), folder_.host() / "to", places);
+        }
+        return copyTo(places, decisions_);
+    }
+
+    static void list(const fs::path& source, const fs::path& into, std::vector<CopyPlace>& places) {
+        using enum CopyPlace::Kind;
+        const fs::path target = into / source.filename();
+        const auto kind = is_symlink(source) ? link : is_directory(source) ? folder : file;
+        places.push_back({fromHostPath(source.native()), fromHostPath(target.native()), kind});
+        if (kind != folder) return;
+        for (const fs::path& inner : fs::directory_iterator(source)) list(inner, target, places);
     }
 
     TemporaryFolder folder_;
@@ -86,10 +99,6 @@ TEST_F(CopyTree, BringsEverythingAndMergesFolders) {
     EXPECT_EQ(folder_.read("to/a/read me"), "new");
     EXPECT_EQ(folder_.read("to/a/Read Me"), "other");
     EXPECT_THAT(failures_, IsEmpty());
-
-    mkfifo((folder_.host() / "from/a/pipe").c_str(), 0600);
-    EXPECT_FALSE(copy({u"from\\a"}));
-    EXPECT_THAT(failures_, ElementsAre(ERROR_NOT_SUPPORTED));
 }
 
 TEST_F(CopyTree, NeitherWritesThroughALinkNorPutsOneInPlaceOfAFile) {
@@ -113,18 +122,6 @@ TEST_F(CopyTree, NumbersSourcesOfOneName) {
     EXPECT_TRUE(copy({u"one\\song.mp3", u"two\\song.mp3"}));
     EXPECT_EQ(folder_.read("to/song.mp3"), "1");
     EXPECT_EQ(folder_.read("to/song (2).mp3"), "2");
-}
-
-TEST_F(CopyTree, NeverRunsInCircles) {
-    folder_.write("from/inner/x", "x");
-    fs::create_directory_symlink("..", folder_.host() / "from/inner/up");
-    EXPECT_FALSE(copy({u"from"}, u"from\\inner"));
-    EXPECT_FALSE(copy({u"from"}, u""));
-    EXPECT_THAT(failures_, ElementsAre(ERROR_CANT_RESOLVE_FILENAME, ERROR_CANT_RESOLVE_FILENAME));
-    fs::create_directory(folder_.host() / "to");
-    EXPECT_TRUE(copy({u"from"}));
-    EXPECT_EQ(folder_.read("to/from/inner/x"), "x");
-    EXPECT_EQ(fs::read_symlink(folder_.host() / "to/from/inner/up"), "..");
 }
 
 TEST_F(CopyTree, AsksWhatToDoAboutFailures) {

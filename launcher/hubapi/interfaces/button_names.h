@@ -29,7 +29,5 @@ inline constexpr int kVerbRecord = 41820;
 inline constexpr int kVerbErase = 41821;
 inline constexpr int kVerbGiveUp = 41824;
 inline constexpr int kVerbKeep = 57365;
-inline constexpr int kVerbTryAgain = 57366;
-inline constexpr int kVerbLeaveOut = 57367;
 
 }  // namespace tovan::hub_text
