@@ -63,7 +63,7 @@ class TovanButton : public XMLControlImpl {
     COLORREF textColor(ButtonState key) const;
 
     // Layout
-    /// Sets iconRect() and textRect(), before each rendering.
+    /// Places icon and text, before each rendering.
     virtual void Relayout(const DC& dc);
     virtual RECT GetIconRect() const;
     virtual RECT LayoutIcon() const { return GetIconRect(); }
@@ -81,7 +81,6 @@ class TovanButton : public XMLControlImpl {
     const ref_ptr<BitmapElement>& icon() const { return icon_; }
     const std::u16string& text() const { return text_; }
     Font font() const;
-    const RECT& iconRect() const { return iconRect_; }
     const RECT& textRect() const { return textRect_; }
     bool hot() const { return hot_; }
     bool pressed() const { return pressed_; }

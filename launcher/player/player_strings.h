@@ -3,10 +3,8 @@
 namespace tovan::launcher::text {
 
 inline constexpr int kNoSoundDevice = 41850;
-inline constexpr int kPlayerTypes = 41851;  ///< %1: the first file that is left out
-inline constexpr int kPlayerTrack = 1215;   ///< %1: its number
-inline constexpr int kTipLouder = 41852;
-inline constexpr int kTipSofter = 41853;
+inline constexpr int kPlayerTypes = 41851;     ///< %1: the first file that is left out
+inline constexpr int kPlayerTrack = 1215;      ///< %1: its number
 inline constexpr int kEntriesMissing = 41854;  ///< %1: the first of them
 
 }  // namespace tovan::launcher::text

@@ -10,7 +10,6 @@ inline constexpr int kWindowIcon = 1000;
 
 // Where the pop-ups stand in the menu bar.
 inline constexpr int kFilePosition = 0;
-inline constexpr int kViewPosition = 1;
 inline constexpr int kToolsPosition = 2;
 inline constexpr int kHelpPosition = 3;
 

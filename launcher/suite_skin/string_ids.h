@@ -10,7 +10,6 @@ namespace tovan::launcher::text {
 using namespace hub_text;
 
 // The frame and its menu
-inline constexpr int kFrameTitle = 4;
 inline constexpr int kMenuViewHidePane = 169;
 inline constexpr int kMenuViewShowPane = 170;
 inline constexpr int kUntitled = 1308;

@@ -34,7 +34,7 @@ struct NMTREEVIEW : NMHDR {
 inline constexpr NotifyCode<NMTREEVIEW> TVN_SELCHANGED{-451};
 
 /// Items that an item leads to.
-enum class TreeStep { firstChild, next, parent };
+enum class TreeStep { firstChild, next };
 enum class TreeColor { text, ground, lines };
 
 inline constexpr Request<HTREEITEM(HTREEITEM, const TVITEM&)> TVM_INSERTITEM{0x1132};
@@ -74,9 +74,6 @@ class TreeView : public CWindow {
     }
     HTREEITEM nextSibling(HTREEITEM item) const {
         return ask(window_, TVM_GETNEXTITEM, item, TreeStep::next);
-    }
-    HTREEITEM parentItem(HTREEITEM item) const {
-        return ask(window_, TVM_GETNEXTITEM, item, TreeStep::parent);
     }
 
     // States

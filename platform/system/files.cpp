@@ -112,16 +112,6 @@ bool File::resize(std::uint64_t size) {
     return ftruncate(file_.get(), static_cast<off_t>(size)) == 0 || hostFailure();
 }
 
-std::optional<FILETIME> File::lastWriteTime() const {
-    struct stat status {};
-    if (fstat(file_.get(), &status) == 0) {
-        return fromUnixTime(status.st_mtim.tv_sec,
-                            static_cast<std::uint32_t>(status.st_mtim.tv_nsec));
-    }
-    hostFailure();
-    return std::nullopt;
-}
-
 bool File::flush() {
     return fsync(file_.get()) == 0 || hostFailure();
 }

@@ -45,7 +45,6 @@ class File {
     std::optional<std::uint64_t> position() const;
     std::optional<std::uint64_t> size() const;
     bool resize(std::uint64_t size);
-    std::optional<FILETIME> lastWriteTime() const;
     /// Everything written is on the disk when this returns true.
     [[nodiscard]] bool flush();
 

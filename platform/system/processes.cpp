@@ -7,7 +7,6 @@
 
 #include <csignal>
 #include <filesystem>
-#include <fstream>
 #include <mutex>
 
 #include "platform/base/file_address.h"
@@ -217,14 +216,6 @@ std::vector<std::u16string> splitCommandLine(std::u16string_view commandLine) {
 
 std::u16string programOf(std::u16string_view commandLine) {
     return std::u16string(divide(commandLine).program);
-}
-
-std::u16string GetCommandLine() {
-    std::vector<std::string> arguments;
-    std::ifstream started("/proc/self/cmdline", std::ios::binary);
-    for (std::string next; std::getline(started, next, '\0');) arguments.push_back(next);
-    arguments[0] = std::filesystem::read_symlink("/proc/self/exe");
-    return commandLineOf(arguments);
 }
 
 std::u16string commandLineOf(std::span<const std::string> hostArguments) {

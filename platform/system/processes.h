@@ -42,8 +42,6 @@ Process CreateProcess(std::u16string_view program, std::u16string_view commandLi
 /// as long as it exists.
 std::u16string programOf(std::u16string_view commandLine);
 
-/// The command line of this program, beginning with its own path.
-std::u16string GetCommandLine();
 /// A command line from arguments as the host hands them over. Files among them get their paths of
 /// the suite; "/Word" is a switch.
 std::u16string commandLineOf(std::span<const std::string> hostArguments);

@@ -91,7 +91,6 @@ TEST_F(Processes, KnowTheirFilesFromTheirSwitches) {
         commandLineOf(std::vector<std::string>{"12", project, "/Sched", "12", "", "/Min"}),
         folder_.path(u"12") + u" \"" + folder_.path(u"my disc.zembo") + u"\" /Sched 12 \"\" /Min");
     fs::current_path(before);
-    EXPECT_TRUE(splitCommandLine(GetCommandLine())[0].ends_with(u"\\tests\\platform-system-tests"));
 }
 
 }  // namespace

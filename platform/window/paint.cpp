@@ -97,10 +97,6 @@ void InvalidateRect(HWND window, const RECT* area, bool erase) {
     RedrawWindow(window, area, RDW_INVALIDATE | (erase ? RDW_ERASE : 0));
 }
 
-void ValidateRect(HWND window, const RECT* area) {
-    RedrawWindow(window, area, RDW_VALIDATE);
-}
-
 void UpdateWindow(HWND window) {
     RedrawWindow(window, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
 }

@@ -53,7 +53,6 @@ class WindowDC : public ScreenDC {
 void paintBehind(HWND child, DC& dc);
 
 void InvalidateRect(HWND window, const RECT* area = nullptr, bool erase = true);
-void ValidateRect(HWND window, const RECT* area = nullptr);
 /// Paints what needs it before it returns.
 void UpdateWindow(HWND window);
 

@@ -81,7 +81,7 @@ TEST_F(Painting, IsCalledOffAlsoWhereTheWindowHasShrunkSince) {
     MessageLoop::pump(0);
     InvalidateRect(inner);
     MoveWindow(inner, {0, 0, 40, 40});
-    ValidateRect(inner);
+    RedrawWindow(inner, nullptr, RDW_VALIDATE);
     inner.messages.clear();
     UpdateWindow(inner);
     EXPECT_TRUE(inner.messages.empty());

@@ -51,8 +51,6 @@ DWORD GetWindowExStyle(HWND window);
 /// Returns whether that changed anything.
 bool ModifyStyle(HWND window, DWORD remove, DWORD add);
 bool ModifyStyleEx(HWND window, DWORD remove, DWORD add);
-LPARAM GetWindowUserData(HWND window);
-LPARAM SetWindowUserData(HWND window, LPARAM data);
 WNDPROC GetWindowProcedure(HWND window);
 /// Returns the one before, to be called for what the new one leaves.
 WNDPROC SetWindowProcedure(HWND window, WNDPROC procedure);
@@ -136,7 +134,6 @@ POINT MapWindowPoint(HWND from, HWND to, POINT point);
 RECT MapWindowRect(HWND from, HWND to, const RECT& rect);
 /// The outline of a top-level window or child; none makes it a rectangle again.
 void SetWindowRgn(HWND window, const std::optional<Region>& outline, bool redraw);
-std::optional<Region> GetWindowRgn(HWND window);
 
 // State
 enum class Show : int {
@@ -170,7 +167,5 @@ inline constexpr UINT AW_BLEND = 0x80000;
 /// Shows or hides a top-level window by fading. It counts as shown or hidden at once, while the
 /// desktop takes the time.
 void AnimateWindow(HWND window, DWORD milliseconds, UINT flags);
-/// The thread whose message loop serves the window; 0 for no window.
-DWORD GetWindowThreadId(HWND window);
 
 }  // namespace tovan

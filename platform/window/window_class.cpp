@@ -31,11 +31,6 @@ class ClassTable {
         return place->number;
     }
 
-    void remove(std::u16string_view name) {
-        std::scoped_lock lock(changing_);
-        classes_.erase(toLower(name));
-    }
-
     std::shared_ptr<const RegisteredClass> find(std::u16string_view name) const {
         std::scoped_lock lock(changing_);
         const auto found = classes_.find(toLower(name));
@@ -58,10 +53,6 @@ ClassTable& classTable() {
 
 WORD RegisterClassEx(WNDCLASSEX& description) {
     return classTable().add(description);
-}
-
-void UnregisterClass(std::u16string_view className) {
-    classTable().remove(className);
 }
 
 std::optional<WNDCLASSEX> GetClassInfoEx(std::u16string_view className) {

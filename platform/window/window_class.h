@@ -26,7 +26,6 @@ struct WNDCLASSEX {
 /// and keeps its number, so registering twice is harmless. An empty name gets one of its own, which
 /// is written back.
 WORD RegisterClassEx(WNDCLASSEX& description);
-void UnregisterClass(std::u16string_view className);
 /// Names are compared without case. The system's classes are there from the start.
 std::optional<WNDCLASSEX> GetClassInfoEx(std::u16string_view className);
 

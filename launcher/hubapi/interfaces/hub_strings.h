@@ -44,7 +44,6 @@ inline constexpr int kMediumDvdRam = 1281;
 inline constexpr int kMediumBdR = 1343;
 inline constexpr int kMediumBdRe = 1342;
 inline constexpr int kMediumHdDvdR = 1367;
-inline constexpr int kMediumHdDvdRDl = 1370;
 
 // Asking for a disc; %1 is the drive, unless a comment says otherwise
 inline constexpr int kDiscIncompatible = 1029;

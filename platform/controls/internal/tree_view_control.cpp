@@ -93,7 +93,7 @@ HTREEITEM TreeViewControl::nextItem(HTREEITEM from, TreeStep step) {
     if (step == TreeStep::firstChild)
         return item->children.empty() ? HTREEITEM() : item->children.front()->handle;
     if (!item->parent) return {};
-    const TreeItem* found = step == TreeStep::next ? item->next() : item->parent;
+    const TreeItem* found = item->next();
     return found ? found->handle : HTREEITEM();
 }
 

@@ -206,10 +206,6 @@ void SetWindowRgn(HWND window, const std::optional<Region>& outline, bool redraw
     });
 }
 
-std::optional<Region> GetWindowRgn(HWND window) {
-    return with(window, [](WindowData& data) { return data.outline; });
-}
-
 void tellDesktop(const WindowData& window) {
     if (window.parent || window.gone) return;
     TopLevel how;

@@ -85,7 +85,6 @@ class WindowData {
     WNDPROC procedure = nullptr;
     WindowThread* thread = nullptr;
     std::shared_ptr<const RegisteredClass> kind;
-    LPARAM userData = 0;
     std::u16string text;
     Icon smallIcon;
     Icon bigIcon;

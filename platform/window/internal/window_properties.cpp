@@ -46,14 +46,6 @@ bool ModifyStyleEx(HWND window, DWORD remove, DWORD add) {
     });
 }
 
-LPARAM GetWindowUserData(HWND window) {
-    return with(window, [](WindowData& data) { return data.userData; });
-}
-
-LPARAM SetWindowUserData(HWND window, LPARAM value) {
-    return with(window, [&](WindowData& data) { return std::exchange(data.userData, value); });
-}
-
 WNDPROC GetWindowProcedure(HWND window) {
     return with(window, [](WindowData& data) { return data.procedure; });
 }
@@ -82,11 +74,6 @@ std::u16string GetWindowText(HWND window) {
 
 bool SetWindowText(HWND window, std::u16string_view text) {
     return SendMessage(window, WM_SETTEXT, 0, toParam(text)) != 0;
-}
-
-DWORD GetWindowThreadId(HWND window) {
-    const auto queue = queueOf(window);
-    return queue ? queue->threadId() : 0;
 }
 
 }  // namespace tovan
