@@ -82,11 +82,12 @@ void TaskActivation::enter(Mode mode) {
 void TaskActivation::show(const PluginTaskInfo& task) {
     const auto window = task.window.lock();
     const HubTaskUI* const ui = task.taskUI.get();
-    if (window && (!ui || ui->IsNoPaneShowing())) {
+    const bool isUncovered = !ui || ui->IsNoPaneShowing();
+    if (window && isUncovered) {
         EnableWindow(*window, !ui || !ui->GetBool(TPBT_LockTaskUI));
         ShowWindow(*window, Show::show);
     }
-    if (shell_.taskView) shell_.taskView->SetDontDrawBackground(true, task.noBackground());
+    if (shell_.taskView) shell_.taskView->SetDontDrawBackground(true, task.noBackground() && isUncovered);
 }
 
 void TaskActivation::showFrame(Mode mode) {

@@ -360,6 +360,8 @@ void SuiteView::UpdateForCurrentTask() {
     if (!task) return taskView_->ShowNavButtons(false);
     if (const auto* element = dynamic_cast<const FullTaskElement*>(task->Get())) {
         taskView_->SetTitle(element->longName.empty() ? element->displayName : element->longName);
+        // A title of the task's own is hidden with its window while a pane stands there.
+        taskView_->SetDontDrawBackground(true, element->noBackground && task->IsNoPaneShowing());
     }
     showNavigation(*task);
     taskList_->SetTaskMark(task->Get()->guid, task->progressPane().isShown());

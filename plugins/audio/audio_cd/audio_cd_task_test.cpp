@@ -117,7 +117,9 @@ TEST_F(AudioCd, IsMadeWithTheMouse) {
     go();
     expectArrangedDisc();
     keep("audio-cd-complete");
+    EXPECT_TRUE(IsWindowVisible(control(u"taskBarTitle.stxt")));
     click(u"taskComplete.done.btn");
+    EXPECT_FALSE(IsWindowVisible(control(u"taskBarTitle.stxt")));
     EXPECT_EQ(pane(), DLG_None);
     EXPECT_EQ(list().itemCount(), 3);
 }
