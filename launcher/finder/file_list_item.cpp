@@ -9,6 +9,7 @@
 #include "platform/base/format.h"
 #include "platform/base/sort_key.h"
 #include "platform/base/text.h"
+#include "platform/formats/playlist.h"
 #include "platform/shell/file_info.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
@@ -45,6 +46,13 @@ std::vector<std::size_t> orderBy(std::span<const FileListItem> rows, bool ascend
 }
 
 void AppendGroupFiles(const MusicGroup& group, std::u16string& text) {
+    // The cache lacks a playlist's missing and damaged songs. The task gets them, to tell of them.
+    if (const auto entries = group.isPlaylist ? readPlaylist(group.key) : std::nullopt) {
+        for (const std::u16string& path : *entries) {
+            if (!group.hidden.contains(path)) text.append(path).append(u"|");
+        }
+        return;
+    }
     for (const MusicPtr& each : group.listedFiles()) text.append(each->path).append(u"|");
 }
 

@@ -82,8 +82,13 @@ std::vector<GroupPtr> playlistsOf(const MusicCache& cache, const MusicFilter& fi
     for (const auto& [key, playlist] : cache.playlists()) {
         if (playlist.items.empty()) continue;
         MusicGroup group{playlist.file->path, playlist.file->title, {}, true};
-        std::ranges::copy_if(playlist.items, std::back_inserter(group.files),
-                             [&](const MusicPtr& item) { return filter.PassesFilter(*item); });
+        for (const MusicPtr& item : playlist.items) {
+            if (filter.PassesFilter(*item)) {
+                group.files.push_back(item);
+            } else {
+                group.hidden.insert(item->path);
+            }
+        }
         groups.push_back(std::make_shared<MusicGroup>(std::move(group)));
     }
     sortByName(groups);

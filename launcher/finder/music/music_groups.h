@@ -25,6 +25,8 @@ struct MusicGroup {
     std::u16string name;
     std::vector<MusicPtr> files;
     bool isPlaylist = false;
+    /// The paths of a playlist's songs that the filter keeps out of `files`.
+    std::set<std::u16string> hidden;
 
     /// A playlist's in its own order. Others by title, and each title once.
     std::vector<MusicPtr> listedFiles() const;

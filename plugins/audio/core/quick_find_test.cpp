@@ -228,6 +228,17 @@ TEST_F(Finder, RecordingTakesTheDriveFromTheCdThatIsBeingPlayed) {
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
 }
 
+TEST_F(Finder, APlaylistThatIsAddedTellsOfItsMissingSongs) {
+    music.write("Gaps.m3u", "gone.mp3\nida/3.mp3\nold.mp3\n");
+    scan();
+    choose(u"Playlists");
+    clickRow(0);
+    click(u"quickFind.add.btn");
+    finish();
+    EXPECT_THAT(column(kTitleColumn), ElementsAre("Prelude"));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("gone.mp3” was not added")));
+}
+
 TEST_F(Finder, AChangedPlaylistIsReadAgainWhenItIsOpened) {
     scan();
     choose(u"Playlists");
