@@ -14,6 +14,8 @@ namespace {
 
 constexpr int kRowHeight = 30;
 constexpr int kNarrowestName = 90;
+/// What further columns must leave to the name.
+constexpr int kRoomyName = 180;
 
 std::size_t slot(FileColumn column) {
     return static_cast<std::size_t>(column);
@@ -176,13 +178,20 @@ void CFileList::insertColumn(FileColumn column) {
     fitNameColumn();
 }
 
-/// Until the user gives it a width, the name and the next column fill the list. The rest lies to
-/// their right.
+/// Until the user gives it a width, the name fills the list beside the next column. The others
+/// appear as the list gets wide enough for them, so that nothing needs scrolling sideways.
 void CFileList::fitNameColumn() {
-    if (columns_[slot(FileColumn::name)].width > 0) return;
-    const FileColumn next = showsSizeColumn_ ? FileColumn::size : FileColumn::time;
-    const int room = GetClientRect(hwnd()).width() - columns_[slot(next)].width;
-    view().setColumnWidth(0, std::max(room, kNarrowestName));
+    const bool nameFills = columns_[slot(FileColumn::name)].width <= 0;
+    const int count = view().header().columns()->count();
+    int room = GetClientRect(hwnd()).width();
+    bool fits = true;
+    for (int index = 1; index < count; ++index) {
+        const int width = columns_[slot(columnAt(index))].width;
+        fits = fits && (!nameFills || index == 1 || room - width >= kRoomyName);
+        view().setColumnWidth(index, fits ? width : 0);
+        if (fits) room -= width;
+    }
+    if (nameFills) view().setColumnWidth(0, std::max(room, kNarrowestName));
 }
 
 LRESULT CFileList::OnSize() {
@@ -197,7 +206,9 @@ void CFileList::SetColumnText(FileColumn column, std::u16string_view text, int w
     if (width > 0) kept.width = width;
     if (indexOf(column) < 0) return;
     view().setColumn(indexOf(column), {.text = kept.title});
-    if (width > 0) view().setColumnWidth(indexOf(column), width);
+    if (width <= 0) return;
+    view().setColumnWidth(indexOf(column), width);
+    fitNameColumn();
 }
 
 void CFileList::ShowSizeColumn(bool show) {
