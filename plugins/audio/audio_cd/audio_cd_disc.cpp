@@ -23,7 +23,7 @@ constexpr Column kColumns[] = {
     {Column::performer, u"audioCDTask.listview.column.performer.estr", 17},
     {Column::composer, u"audioCDTask.listview.column.composer.estr", 13},
     {Column::pregap, u"audioCDTask.listview.column.pregap.estr", 11},
-    {Column::isrc, u"audioCDTask.listview.column.isrc.estr", 8},
+    {Column::isrc, u"audioCDTask.listview.column.isrc.estr", 15},
     {Column::path, u"audioCDTask.listview.column.path.estr", 16},
 };
 constexpr DiscKind kAudioCd{.skinName = u"audioCDTask",

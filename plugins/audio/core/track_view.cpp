@@ -1,5 +1,7 @@
 #include "plugins/audio/core/track_view.h"
 
+#include <algorithm>
+
 #include "platform/controls/list_selection.h"
 #include "platform/controls/row_look.h"
 #include "platform/drawing/dc.h"
@@ -25,6 +27,23 @@ constexpr LONG kAroundTitle = 16;
 constexpr int kNoImage = -2;
 /// Puts the first title above the texts, not above the icons.
 constexpr std::u16string_view kIconIndent = u"\u2003\u2003";
+
+/// Few tracks have a composer or an ISRC. Until one has, the file's name gets their room.
+bool isIdle(const Column& column, std::span<const Track> tracks, bool preferDoubleByte) {
+    if (column.field != Column::composer && column.field != Column::isrc) return false;
+    return std::ranges::all_of(tracks, [&](const Track& track) {
+        return column.field == Column::isrc ? track.isrc.empty()
+                                            : track.texts.shown(preferDoubleByte).composer.empty();
+    });
+}
+
+/// The file's name tells more than its folders, which give way first.
+std::u16string fittedPath(std::u16string_view path, LONG width) {
+    const std::u16string whole = shownPath(path);
+    const std::u16string name = whole.substr(whole.rfind(u'/') + 1);
+    const std::u16string fitted = MemoryDC().PathCompactPath(whole, width - 2 * look::kCellPadding);
+    return fitted.ends_with(name) ? fitted : name;
+}
 
 }  // namespace
 
@@ -62,6 +81,10 @@ void TrackView::fitColumns(LONG width) const {
     const MemoryDC dc;
     LONG left = room;
     for (int index = 0; const Column& column : kind_.columns) {
+        if (isIdle(column, tracks_, preferDoubleByte_)) {
+            list_.setColumnWidth(index++, 0);
+            continue;
+        }
         // Beside the finder there is little room: the last column gives way, and no title is cut.
         const LONG share = index == titles->count() - 1 ? left : room * column.percent / 100;
         const LONG fitted =
@@ -99,6 +122,12 @@ void TrackView::insertRow(int row) const {
 
 void TrackView::refresh() {
     preferDoubleByte_ = prefersDoubleByteCDText(host_);
+    for (int index = 0; const Column& column : kind_.columns) {
+        const bool isHidden = (*list_.header().columns())[index++].width == 0;
+        if (isHidden != isIdle(column, tracks_, preferDoubleByte_)) {
+            fitColumns(GetClientRect(list_).width());
+        }
+    }
     if (!tracks_.empty() && list_.nextItem(-1, LVNI_FOCUSED) < 0) {
         list_.setItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
     }
@@ -140,10 +169,8 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::size:
             return track.isFolder ? u"" : host_.formatKB(track.kilobytes);
         case Column::path:
-            // It is the last one, and the file's name tells more than its folders.
-            return MemoryDC().PathCompactPath(
-                shownPath(track.path), (*list_.header().columns())[kind_.columns.size() - 1].width -
-                                           2 * look::kCellPadding);
+            // It is the last one.
+            return fittedPath(track.path, (*list_.header().columns())[kind_.columns.size() - 1].width);
     }
     return {};
 }
