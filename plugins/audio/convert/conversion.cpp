@@ -66,7 +66,11 @@ plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended)
             .failure = [this](HRESULT code, bool) { return failure(code); },
             .otherFailure = hub_text::kReadingFailed,
             .otherFailureButtons = EFT_ShowCancel | EFT_ShowAdvanced,
-            .ended = std::move(ended)};
+            .ended =
+                [this, ended = std::move(ended)](plugin::Outcome outcome) {
+                    if (outcome == plugin::Outcome::cancelled) host_.messageBox(stoppedText());
+                    ended(outcome);
+                }};
 }
 
 // The start
@@ -159,6 +163,13 @@ plugin::Completion Conversion::completion() const {
     }
     return {host_.skinText(u"convertTask.sometracksconverted.estr", shownPath(folder_), kept),
             CFT_Incomplete};
+}
+
+std::u16string Conversion::stoppedText() const {
+    const std::vector<File> all = files();
+    const auto saved = std::ranges::count_if(all, [](const File& file) { return file.isSaved; });
+    if (saved == 0) return host_.skinText(u"convertTask.stopped.none.estr");
+    return host_.skinText(u"convertTask.stopped.some.estr", shownPath(folder_), saved, all.size());
 }
 
 std::optional<Failure> Conversion::failure(HRESULT code) const {

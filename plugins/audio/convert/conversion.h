@@ -35,6 +35,7 @@ class Conversion {
     void OnFileReplace(std::u16string_view path, LONG collisions, LONG* result);
     void OnExtractTrackStart(LONG index);
     plugin::Completion completion() const;
+    std::u16string stoppedText() const;
     std::optional<plugin::Failure> failure(HRESULT code) const;
     LONG missingKB() const;
 

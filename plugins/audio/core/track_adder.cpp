@@ -55,7 +55,10 @@ void listFiles(const plugin::TaskHost& host, std::u16string_view titleId, const 
                TypeMask accepted, LONG explainCode) {
     std::vector<plugin::FileListDialog::File> files;
     for (const auto& [path, code] : problems) {
-        files.push_back({path, GetAddFileErrorText(host, code, accepted)});
+        // A cell has no room for the list of types.
+        files.push_back({path, code == task_error::noAudioFile
+                                   ? host.skinText(u"audioTask.message.addfile.invalidInList.estr")
+                                   : GetAddFileErrorText(host, code, accepted)});
     }
     plugin::FileListDialog{host.skinText(titleId), host.hubText(hub_text::kButtonOk),
                            FDT_OkOnly | FDT_ShowReason, explainCode}
