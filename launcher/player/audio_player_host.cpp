@@ -7,6 +7,7 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
+#include "platform/system/folders.h"
 
 namespace tovan::launcher {
 namespace {
@@ -137,10 +138,11 @@ bool AudioPlayerHost::appendPlaylist(std::u16string_view path) {
         ComPtr<IWMPMedia> media;
         named->get_item(i, &media);
         const BSTR url = valueOf(media, &IWMPMedia::get_sourceURL);
-        if (IsPlayableExtension(url) || GetCdTrackNumber(url) >= 0) {
-            playlist_->appendItem(media.get());
-        } else {
+        const bool isCdTrack = GetCdTrackNumber(url) >= 0;
+        if (!isCdTrack && !IsPlayableExtension(url)) {
             whole = false;
+        } else if (isCdTrack || GetFileAttributes(url)) {
+            playlist_->appendItem(media.get());
         }
     }
     return whole;

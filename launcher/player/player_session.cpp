@@ -1,6 +1,7 @@
 #include "launcher/player/player_session.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/interfaces/engine_values.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -22,6 +23,9 @@ namespace {
 
 /// From the end of a task's file until the task is asked for the next.
 constexpr DWORD kBeforeNext = 100;
+/// Songs that fail one after the other are told of together.
+constexpr DWORD kToGatherSkipped = 500;
+constexpr int kMostSkippedNames = 10;
 
 /// The first drive from which the paths, or the playlists among them, name something.
 std::u16string firstDiscOf(std::span<const std::u16string> paths) {
@@ -267,9 +271,27 @@ void PlayerSession::OnPlayerError() {
 void PlayerSession::OnMediaError(IWMPMedia* media) {
     const auto list = host_.GetCurrentPlaylist();
     const LONG count = valueOf(list, &IWMPPlaylist::get_count);
-    if (count > 1) list->removeItem(media);
-    if (count == 1) {
+    if (count > 1) {
+        // Later, so that the music goes on behind the message.
+        if (skipped_.empty()) later_.later(kToGatherSkipped, [this] { tellOfSkipped(); });
+        const BSTR path = valueOf(ComPtr(media), &IWMPMedia::get_sourceURL);
+        skipped_.push_back(GetCdTrackNumber(path) > 0 ? describe(ComPtr(media)).title : fileName(path));
+        list->removeItem(media);
+    } else if (count == 1) {
         ShowPlaybackError(valueOf(ComPtr(media).query<IWMPMedia2>(), &IWMPMedia2::get_error));
+    }
+}
+
+void PlayerSession::tellOfSkipped() {
+    // Those that fail while a message is open wait for the next.
+    while (const auto told = std::ssize(skipped_)) {
+        std::u16string names;
+        for (const std::u16string& name : skipped_ | std::views::take(kMostSkippedNames)) {
+            names += (names.empty() ? u"" : u"\n") + name;
+        }
+        if (told > kMostSkippedNames) names += u"\n…";
+        CenteredMsgBox(FormatMessage(LoadResString(text::kSongsSkipped), {names}), MB_OK);
+        skipped_.erase(skipped_.begin(), skipped_.begin() + told);
     }
 }
 

@@ -67,6 +67,7 @@ class PlayerSession final : public Player,
     void OnHostDestroyed() override { events_.unadvise(); }
 
     void ShowPlaybackError(const ComPtr<IWMPErrorItem>& error);
+    void tellOfSkipped();
     void askForNext();
     void tellOwnerStopped();
     void tellListeners() const;
@@ -79,6 +80,8 @@ class PlayerSession final : public Player,
     /// What the task has said about its file.
     TrackInfo given_;
     std::optional<TrackInfo> info_;
+    /// The songs that could not be played, until the user has read of them.
+    std::vector<std::u16string> skipped_;
     Subscribers<PlayerListener> listeners_;
     MessageWindow later_;
     DiscClaim disc_{[this] { stop(); }};

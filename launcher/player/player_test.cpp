@@ -126,7 +126,9 @@ TEST_F(MiniPlayer, PlaysWhatIsDroppedWholeAndInOrder) {
     EXPECT_EQ(drop(paths, {340, 60}), DROPEFFECT_NONE);
     EXPECT_EQ(drop(paths), DROPEFFECT_COPY);
     ASSERT_TRUE(playsToTheEnd());
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“gone.mp3”")));
+    launcher.desktop.passTime(1000);
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("“gone.mp3”"), HasSubstr("skipped them:\n\ndamaged.MP3")));
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}, Stretch{3, 0, kShort},
                                                   Stretch{2, 0, kShort}, Stretch{4, 0, 100}));
     EXPECT_THAT(boxes.take(), IsEmpty());

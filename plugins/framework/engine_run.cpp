@@ -11,6 +11,9 @@
 namespace tovan::plugin {
 namespace {
 
+/// A text of the launcher.
+constexpr int kStoppedBeforeWriting = 41829;
+
 /// 0, which shows no time, while too little is known.
 LONG secondsLeftAtPace(const Progress& progress, DWORD milliseconds) {
     constexpr DWORD kSecond = 1000;
@@ -166,12 +169,13 @@ void EngineRun<Engine>::OnError(typename Engine::ITaskErrorQv* why) {
 
 template <class Engine>
 void EngineRun<Engine>::OnCancelled() {
-    const bool wrote =
-        script_.records && begunAt_ && !(script_.onlyVerifies && script_.onlyVerifies());
-    const bool tells = wrote && host_.panes().isAborted();
+    const bool writes = script_.records && !(script_.onlyVerifies && script_.onlyVerifies());
+    const bool tells = writes && host_.panes().isAborted();
+    const bool isUntouched = !begunAt_ && !isSimulated(drive_.get());
     end(Outcome::cancelled, [&] {
         host_.panes().hide();
-        if (tells) host_.messageBox(stopNote(host_, drive_.get()));
+        if (!tells) return;
+        host_.messageBox(isUntouched ? host_.hubText(kStoppedBeforeWriting) : stopNote(host_, drive_.get()));
     });
 }
 

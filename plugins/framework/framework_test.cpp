@@ -141,6 +141,16 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
                                   Outcome::completed));
 }
 
+TEST_F(Recording, TellsOfAStopDuringThePreparation) {
+    ASSERT_TRUE(run->claim(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
+    run->showStep({u"Checking"});
+    settle();
+    cancel();
+    ASSERT_TRUE(run->showStep({u"Checking"}));
+    run->fail(task_error::discRefused);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("stop this task"), HasSubstr("was stopped")));
+}
+
 TEST_F(Recording, TheQuestionWhetherToStopGoesWithTheRun) {
     host.set(TPBT_Running, true);
     host.panes().showProgress({u"Recording"});
