@@ -275,7 +275,8 @@ void PlayerSession::OnMediaError(IWMPMedia* media) {
         // Later, so that the music goes on behind the message.
         if (skipped_.empty()) later_.later(kToGatherSkipped, [this] { tellOfSkipped(); });
         const BSTR path = valueOf(ComPtr(media), &IWMPMedia::get_sourceURL);
-        skipped_.push_back(GetCdTrackNumber(path) > 0 ? describe(ComPtr(media)).title : fileName(path));
+        skipped_.push_back(GetCdTrackNumber(path) > 0 ? describe(ComPtr(media)).title
+                                                      : fileName(path));
         list->removeItem(media);
     } else if (count == 1) {
         ShowPlaybackError(valueOf(ComPtr(media).query<IWMPMedia2>(), &IWMPMedia2::get_error));

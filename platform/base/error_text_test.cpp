@@ -5,6 +5,7 @@
 #include "platform/base/com_error.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
+#include "platform/base/locale.h"
 
 namespace tovan {
 namespace {
@@ -15,6 +16,14 @@ TEST(ErrorText, EndsItsLineOnlyWhereTheSystemDoes) {
     EXPECT_EQ(systemMessage(ERROR_DISK_FULL), text + u"\r\n");
     EXPECT_FALSE(AMGetErrorText(E_ACCESSDENIED).empty());
     EXPECT_EQ(systemMessage(4711), u"");
+}
+
+TEST(ErrorText, IsInTheUsersLanguageOrElseInEnglish) {
+    setUserLocale("de_AT");
+    EXPECT_EQ(AMGetErrorText(E_ACCESSDENIED), u"Dazu fehlt Ihnen die Berechtigung.");
+    setUserLocale("el_GR");
+    EXPECT_EQ(AMGetErrorText(E_ACCESSDENIED), u"You have no permission to do this.");
+    setUserLocale("");
 }
 
 TEST(LastError, BelongsToItsThread) {

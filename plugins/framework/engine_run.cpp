@@ -175,7 +175,8 @@ void EngineRun<Engine>::OnCancelled() {
     end(Outcome::cancelled, [&] {
         host_.panes().hide();
         if (!tells) return;
-        host_.messageBox(isUntouched ? host_.hubText(kStoppedBeforeWriting) : stopNote(host_, drive_.get()));
+        host_.messageBox(isUntouched ? host_.hubText(kStoppedBeforeWriting)
+                                     : stopNote(host_, drive_.get()));
     });
 }
 

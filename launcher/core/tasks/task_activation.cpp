@@ -87,7 +87,8 @@ void TaskActivation::show(const PluginTaskInfo& task) {
         EnableWindow(*window, !ui || !ui->GetBool(TPBT_LockTaskUI));
         ShowWindow(*window, Show::show);
     }
-    if (shell_.taskView) shell_.taskView->SetDontDrawBackground(true, task.noBackground() && isUncovered);
+    if (shell_.taskView)
+        shell_.taskView->SetDontDrawBackground(true, task.noBackground() && isUncovered);
 }
 
 void TaskActivation::showFrame(Mode mode) {

@@ -233,7 +233,8 @@ TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     keep("convert-progress", frame());
     cancel();
     EXPECT_EQ(finish(), DLG_None);
-    const std::string finished = files().empty() ? "no file" : std::to_string(files().size()) + " of 3";
+    const std::string finished =
+        files().empty() ? "no file" : std::to_string(files().size()) + " of 3";
     EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr(finished)));
     EXPECT_THAT(files(), testing::IsSubsetOf({"01 - Open road.MP3", "02 - Paper moon.MP3"}));
     for (const std::string& name : files()) EXPECT_GE(decoded(album / name).size(), tone(1).size());

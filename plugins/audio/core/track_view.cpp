@@ -170,7 +170,8 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
             return track.isFolder ? u"" : host_.formatKB(track.kilobytes);
         case Column::path:
             // It is the last one.
-            return fittedPath(track.path, (*list_.header().columns())[kind_.columns.size() - 1].width);
+            return fittedPath(track.path,
+                              (*list_.header().columns())[kind_.columns.size() - 1].width);
     }
     return {};
 }
