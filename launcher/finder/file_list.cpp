@@ -15,7 +15,9 @@ namespace {
 constexpr int kRowHeight = 30;
 constexpr int kNarrowestName = 90;
 /// What further columns must leave to the name.
-constexpr int kRoomyName = 180;
+constexpr int kRoomyName = 170;
+/// A wider one is shown from this width on, with the room that there is.
+constexpr int kNarrowestWide = 110;
 
 std::size_t slot(FileColumn column) {
     return static_cast<std::size_t>(column);
@@ -186,8 +188,9 @@ void CFileList::fitNameColumn() {
     int room = GetClientRect(hwnd()).width();
     bool fits = true;
     for (int index = 1; index < count; ++index) {
-        const int width = columns_[slot(columnAt(index))].width;
-        fits = fits && (!nameFills || index == 1 || room - width >= kRoomyName);
+        const int wanted = columns_[slot(columnAt(index))].width;
+        const int width = !nameFills || index == 1 ? wanted : std::min(wanted, room - kRoomyName);
+        fits = fits && width >= std::min(wanted, kNarrowestWide);
         view().setColumnWidth(index, fits ? width : 0);
         if (fits) room -= width;
     }

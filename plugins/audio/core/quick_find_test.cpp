@@ -271,6 +271,13 @@ TEST_F(Finder, ThePaneSharesTheRoomWithItsTaskAndIsSizedByItsEdge) {
     EXPECT_EQ(GetWindowRect(findPane()).width(), 235);
     dragEdgeBy(-700);
     EXPECT_EQ(GetWindowRect(list()).width(), 310);
+    LONG columns = 0;
+    for (int index = 0; index < found().header().columns()->count(); ++index) {
+        const LONG width = (*found().header().columns())[index].width;
+        EXPECT_GT(width, 0) << index;
+        columns += width;
+    }
+    EXPECT_EQ(columns, GetClientRect(found()).width());
     dragEdgeBy(250);
 
     select(kConvertTaskClass);
