@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <optional>
 #include <vector>
 
 #include "platform/base/debug.h"
@@ -54,6 +55,16 @@ const std::vector<int>& buttonsOf(UINT type) {
     return set == std::end(kButtonSets) ? kButtonSets[0].ids : set->ids;
 }
 
+/// The answer of Esc and of the close button. A bare "Yes" or "No" does not tell which is harmless.
+std::optional<int> escapeOf(UINT type, std::initializer_list<std::u16string_view> names) {
+    const std::vector<int>& ids = buttonsOf(type);
+    if (type & kEscapeIsFirstButton) return ids.front();
+    const bool hasTwoVerbs = ids.size() == 2 && names.size() == 2 &&
+                             std::ranges::none_of(names, &std::u16string_view::empty);
+    if (hasTwoVerbs || ids.size() == 1 || ids.back() == IDCANCEL) return ids.back();
+    return {};
+}
+
 std::u16string nameOf(int button) {
     if (button == IDHELP) return standardText(StandardText::help);
     // The standard texts are numbered like the buttons.
@@ -87,7 +98,12 @@ class MessageBoxDialog final : public CDialogImpl {
   public:
     MessageBoxDialog(std::u16string_view text, std::u16string_view caption, UINT type,
                      std::initializer_list<std::u16string_view> names, MessageBoxOption* option)
-        : CDialogImpl(kEmptyDialog), text_(text), caption_(caption), type_(type), option_(option) {
+        : CDialogImpl(kEmptyDialog),
+          text_(text),
+          caption_(caption),
+          type_(type),
+          option_(option),
+          escape_(escapeOf(type, names)) {
         auto name = names.begin();
         for (const int id : buttonsOf(type)) {
             std::u16string own(name != names.end() ? *name++ : u"");
@@ -124,6 +140,7 @@ class MessageBoxDialog final : public CDialogImpl {
     std::u16string caption_;
     UINT type_;
     MessageBoxOption* option_;
+    std::optional<int> escape_;
     std::vector<NamedButton> buttons_;
     std::function<bool()> matters_;
 };
@@ -232,12 +249,9 @@ HBRUSH MessageBoxDialog::colorText(DC& dc, HWND) {
 }
 
 void MessageBoxDialog::cancel() {
-    const std::vector<int>& ids = buttonsOf(type_);
-    const bool canCancel = std::ranges::find(ids, IDCANCEL) != ids.end();
-    if (canCancel || ids.size() == 1) {
-        EndDialog(hwnd(), ids.back());
+    if (escape_) {
+        EndDialog(hwnd(), *escape_);
     } else {
-        // Neither answer may be taken for granted.
         MessageBeep();
     }
 }

@@ -10,6 +10,9 @@ namespace tovan {
 inline constexpr UINT MB_ABORTRETRYIGNORE = 0x2;
 /// Adds a button that sends WM_HELP to the owner; the box stays open.
 inline constexpr UINT MB_HELP = 0x4000;
+/// Esc and the close button answer a question of two verbs with the second, which must be the
+/// harmless one. This is for a question whose first verb is.
+inline constexpr UINT kEscapeIsFirstButton = 0x8000;
 
 inline constexpr int IDABORT = 3;
 inline constexpr int IDRETRY = 4;

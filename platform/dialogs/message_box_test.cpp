@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 #include "platform/window/memory_desktop.h"
@@ -54,6 +55,20 @@ TEST(MessageBoxes, TakeNoAnswerForGranted) {
         desktop.type(u"n");
     });
     EXPECT_EQ(MessageBox({}, u"Replace it?", u"", MB_YESNO, {u"Replace"}), IDNO);
+}
+
+TEST(MessageBoxes, AreDismissedWithTheHarmlessVerb) {
+    MemoryDesktop desktop;
+    const std::function<void()> ways[] = {[&] { desktop.tap(VK_ESCAPE); },
+                                          [] { PostMessage(GetActiveWindow(), WM_CLOSE); }};
+    for (const auto& dismiss : ways) {
+        desktop.then(dismiss);
+        EXPECT_EQ(MessageBox({}, u"Erase it?", u"", MB_YESNO, {u"Erase", u"Keep"}), IDNO);
+        desktop.then(dismiss);
+        EXPECT_EQ(
+            MessageBox({}, u"Stay?", u"", MB_YESNO | kEscapeIsFirstButton, {u"Stay", u"Leave"}),
+            IDYES);
+    }
 }
 
 TEST(MessageBoxes, FitOnTheScreen) {

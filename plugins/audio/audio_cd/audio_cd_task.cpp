@@ -1,4 +1,5 @@
 #include "plugins/audio/audio_cd/audio_cd_task.h"
+#include "platform/dialogs/message_box_buttons.h"
 
 namespace tovan::brantor {
 
@@ -28,7 +29,7 @@ bool AudioCDTask::OnQueryClose() {
     isAskingToClose_ = true;
     const bool stays =
         host_->messageBox(host_->skinText(u"audioTask.message.exit.stagedFiles.estr"),
-                          MB_YESNO | MB_ICONQUESTION,
+                          MB_YESNO | MB_ICONQUESTION | kEscapeIsFirstButton,
                           {host_->skinText(u"audioTask.button.stay.estr"),
                            host_->skinText(u"audioTask.button.leave.estr")}) != IDNO;
     isAskingToClose_ = false;
