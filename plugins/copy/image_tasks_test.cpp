@@ -45,6 +45,7 @@ class Images : public DiscScene {
 
     /// A CD-RW with data on it, which `unit` is left with.
     std::u16string useRewritable(Unit unit) {
+        EXPECT_FALSE(IsWindowVisible(control(u"burnimagejob.eject.button"))) << "it has no tray";
         choose(u"burnimagejob.drive.combobox", 1);
         insert(unit, {Medium::cdRw});
         chooseImage("mixed.cue");

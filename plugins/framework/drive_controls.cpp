@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/controls/text_on_demand.h"
+#include "plugins/framework/controls.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
@@ -57,6 +58,8 @@ void TrayButton::label() const {
     SetWindowText(button_,
                   choosesImage() ? host_.hubText(hub_text::kChooseDiscImage) : words_.label);
     EnableWindow(button_, bool(drive_()));
+    // The image recorder has no tray, and finds its blank discs by itself.
+    if (role_ == Role::destination) setVisible(button_, !isSimulated(drive_().get()));
 }
 
 bool TrayButton::answer(NMTTDISPINFO& request) const {

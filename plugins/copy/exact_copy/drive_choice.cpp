@@ -41,7 +41,7 @@ void DriveChoice::layOutFull(bool isSingle) const {
         plugin::offerControl(host_.control(id), false);
     }
     sourceTray_.label();
-    recorderTray_.label();
+    if (!isSingle) recorderTray_.label();
 }
 
 void DriveChoice::layOutMini(bool isSingle) const {
