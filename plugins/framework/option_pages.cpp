@@ -11,6 +11,10 @@
 namespace tovan::plugin {
 namespace {
 
+// Texts of the launcher
+constexpr int kVerbTurnOff = 40046;
+constexpr int kVerbKeepVerifying = 40047;
+
 /// Made by the first entry, so it outlives them all.
 std::vector<PluginOptDlgEntryBase*>& optionPages() {
     static std::vector<PluginOptDlgEntryBase*> entries;
@@ -45,7 +49,9 @@ void PluginOptionPage::confirmSkippingVerify(int box, std::u16string_view questi
     if (IsDlgButtonChecked(hwnd(), box) || host().product(u"ToggleFWWithVerify") != u"1") return;
     BSTR caption;
     host().functions().get_AppFullName(&caption);
-    const int answer = MessageBox(hwnd(), question, caption, MB_YESNO | MB_ICONWARNING);
+    const int answer =
+        MessageBox(hwnd(), question, caption, MB_YESNO | MB_ICONWARNING,
+                   {host().hubText(kVerbTurnOff), host().hubText(kVerbKeepVerifying)});
     CheckDlgButton(hwnd(), box, answer != IDYES);
 }
 
