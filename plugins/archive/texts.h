@@ -50,6 +50,7 @@ inline constexpr int kAmountDone = 219;  ///< %1 of %2 as sizes, %3 of %4 files
 inline constexpr int kSizeDone = 259;    ///< %1 of %2
 inline constexpr int kBackupComplete = 82;
 inline constexpr int kVerifyingStopped = 243;
+inline constexpr int kCopyStopped = 245;  ///< %1: the folder
 inline constexpr int kBdReNotVerified = 244;
 inline constexpr int kRestIsSaved = 204;
 inline constexpr int kLeftOutOne = 205;
@@ -91,6 +92,8 @@ inline constexpr int kVerbBackUpNow = 274;
 inline constexpr int kVerbSkip = 275;
 inline constexpr int kVerbUseAnyway = 276;
 inline constexpr int kVerbFormat = 277;
+inline constexpr int kVerbAppend = 278;
+inline constexpr int kVerbNotNow = 279;
 
 // The backup task's window
 inline constexpr int kColumnKind = 116;

@@ -320,6 +320,15 @@ TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
     EXPECT_EQ(target.read("All files/b"), "earlier");
 }
 
+TEST_F(Backup, TellsThatAStoppedCopyIsNotComplete) {
+    source.write("file", "new");
+    target.write("All files/file", "earlier");
+    boxes.willPress({IDCANCEL});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), Contains(HasSubstr("You stopped the backup")));
+    EXPECT_EQ(target.read("All files/file"), "earlier");
+}
+
 TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
     for (const char* name : {"song.FLAC", "sub/photo.jpg", "sub/scan.png", "notes.txt", "own.abc"})
         source.write(name);

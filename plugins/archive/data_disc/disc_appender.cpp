@@ -7,6 +7,7 @@
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/archive/plugin.h"
+#include "plugins/archive/texts.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -73,9 +74,11 @@ void DiscAppender::eject() const {
 
 // Questions
 
-DiscAppender::Reply DiscAppender::ask(std::u16string_view question) const {
+DiscAppender::Reply DiscAppender::ask(std::u16string_view question,
+                                      const plugin::Verbs& verbs) const {
     VARIANT_BOOL dontAsk = false;
     AskDlgResult answer = ADR_No;
+    host_.nameButtons(verbs);
     host_.commonDlg().ShowAskDlg(host_.appName(), question, ADT_ShowDontAsk | ADT_YesNo, &dontAsk,
                                  &answer);
     return {answer == ADR_Yes, dontAsk};
@@ -88,7 +91,8 @@ bool DiscAppender::AskAppend() {
 
     asking_ = true;
     const Reply reply =
-        ask(host_.ownText(data_text::kAskAppend, recorder_.driveDescription(host_.currentDrive())));
+        ask(host_.ownText(data_text::kAskAppend, recorder_.driveDescription(host_.currentDrive())),
+            {host_.ownText(text::kVerbAppend), host_.ownText(text::kVerbNotNow)});
     asking_ = false;
     host_.set(setting::kAppendDiscsDontAskAgain, reply.dontAskAgain);
     if (reply.dontAskAgain) host_.set(setting::kAppendDiscs, reply.yes);
@@ -113,7 +117,8 @@ bool DiscAppender::CheckDvdAppend(const ComPtr<Drive>& drive) const {
     if (!staysOpen || !host_.get(setting::kShowDVDAppendWarning)) return true;
 
     const Reply reply = ask(host_.ownText(data_text::kDvdStaysOpen, host_.appName()) + u"\n\n" +
-                            host_.ownText(data_text::kAskRecordOpenDvd));
+                                host_.ownText(data_text::kAskRecordOpenDvd),
+                            host_.verbs(hub_text::kVerbRecord));
     if (reply.dontAskAgain) host_.set(setting::kShowDVDAppendWarning, false);
     return reply.yes;
 }

@@ -40,7 +40,7 @@ class DiscAppender {
     HRESULT readSession(const ComPtr<Quillet::IDriveQv>& drive);
     bool CheckLoadedSpace(const ComPtr<Quillet::IDiscQv>& disc) const;
     bool HasVideoFolders() const;
-    Reply ask(std::u16string_view question) const;
+    Reply ask(std::u16string_view question, const plugin::Verbs& verbs) const;
 
     const OlderHost& host_;
     DataDiscRecorder& recorder_;

@@ -92,11 +92,12 @@ bool FolderRun::isGone() const {
     return !GetFileAttributes(folder_) || mountPointOf(toHostPath(folder_)) != mountPoint_;
 }
 
-std::optional<plugin::Failure> FolderRun::failure() const {
-    if (isCancelled_) return {};
-    return plugin::Failure{
-        host_.ownText(isGone() ? text::kDestinationMissing : failure_, shownPath(folder_)),
-        plugin::Failure::kMayRetry};
+plugin::Failure FolderRun::failure() const {
+    if (isCancelled_)
+        return {host_.ownText(text::kCopyStopped, shownPath(folder_)),
+                plugin::Failure::kMessageBox};
+    return {host_.ownText(isGone() ? text::kDestinationMissing : failure_, shownPath(folder_)),
+            plugin::Failure::kMayRetry};
 }
 
 }  // namespace tovan::ferrow

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/interfaces/quillet_lib.h"
 #include "plugins/archive/recorder/problem_files.h"
 
@@ -21,8 +19,8 @@ class FolderRun {
 
     /// Whether the folder or its disk has been taken away since the copy began.
     bool isGone() const;
-    /// Why the copy has not come to its end; nothing when the user wanted that.
-    std::optional<plugin::Failure> failure() const;
+    /// Why the copy has not come to its end.
+    plugin::Failure failure() const;
 
   private:
     ReturnType askToReplace(const std::u16string& target) const;

@@ -345,7 +345,7 @@ void DataDiscRecorder::Parts::OnSaveToPathEnd(VARIANT_BOOL success) {
     const auto failure = folder_->failure();
     folder_.reset();
     if (hooks.OnSaveToPathEnd) hooks.OnSaveToPathEnd(success);
-    if (!success) return failure ? fail(*failure) : endQuietly();
+    if (!success) return fail(failure);
 
     if (!run || !run->isUnattended) {
         complete(host.ownText(text::kBackupComplete),
