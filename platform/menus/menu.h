@@ -57,14 +57,23 @@ struct MenuItem {
     bool checked = false;
     /// Stands out, as what a double click would do.
     bool isDefault = false;
+    /// The menu's owner gets WM_MEASUREITEM and WM_DRAWITEM, with `data`. If it gives the item no
+    /// height, the text is shown as any other.
+    bool ownerDrawn = false;
+    LPARAM data = 0;
 };
 
 // How TrackPopupMenu works. Both mouse buttons choose items, so TPM_RIGHTBUTTON changes nothing.
 inline constexpr UINT TPM_RIGHTBUTTON = 0x0002;
+/// The point lies at half the menu's height.
+inline constexpr UINT TPM_VCENTERALIGN = 0x0010;
 /// Keeps WM_INITMENUPOPUP and WM_MENUSELECT from the owner.
 inline constexpr UINT TPM_NONOTIFY = 0x0080;
 /// Returns the chosen command instead of posting it to the owner.
 inline constexpr UINT TPM_RETURNCMD = 0x0100;
+/// With either the menu fades in: the desktop slides no windows.
+inline constexpr UINT TPM_HORNEGANIMATION = 0x0800;
+inline constexpr UINT TPM_VERPOSANIMATION = 0x1000;
 
 /// Opens the menu at a point of the screen and runs messages until the user has chosen or left it.
 /// The answer is 0 when nothing was chosen.

@@ -48,11 +48,11 @@ MenuTracker::MenuTracker(HWND owner, bool tellsOwner, Outside outside)
       foreground_(GetForegroundWindow()),
       begun_(GetCursorPos()) {}
 
-int MenuTracker::run(const Menu& menu, const RECT& anchor, int index, bool byKeyboard) {
+int MenuTracker::run(const Menu& menu, const RECT& anchor, int index, bool byKeyboard, UINT flags) {
     const MessageFilter filter([this](MSG& message) { return see(message); });
     SetCapture(owner_);
     SetCursor(Cursor(SystemCursor::arrow));
-    open(menu, anchor, PopupSide::below, index);
+    open(menu, anchor, PopupSide::below, index, flags);
     if (byKeyboard && !ended_) select(0, at(0).next(MenuWindow::kNone, 1));
     MessageLoop::runUntil([this] { return done(); });
     closeFrom(0);
@@ -208,7 +208,7 @@ void MenuTracker::type(char16_t letter) {
 
 // Menus
 
-void MenuTracker::open(const Menu& menu, const RECT& anchor, PopupSide side, int opener) {
+void MenuTracker::open(const Menu& menu, const RECT& anchor, PopupSide side, int opener, UINT flags) {
     if (tellsOwner_) {
         const bool system = isSystemMenu(owner_, menu);
         SendMessage(owner_, WM_INITMENUPOPUP, menu.handle().wparam(),
@@ -218,8 +218,8 @@ void MenuTracker::open(const Menu& menu, const RECT& anchor, PopupSide side, int
         ended_ |= levels_.empty();
         return;
     }
-    levels_.push_back(std::make_unique<MenuWindow>(menu, opener));
-    levels_.back()->open(owner_, anchor, side);
+    levels_.push_back(std::make_unique<MenuWindow>(menu, opener, owner_));
+    levels_.back()->open(anchor, side, flags);
 }
 
 void MenuTracker::closeFrom(int level) {
@@ -267,7 +267,7 @@ void MenuTracker::openSelected(int level, bool byKeyboard) {
 
 int TrackPopupMenu(const Menu& menu, UINT flags, POINT at, HWND owner) {
     MenuTracker tracker(owner, !(flags & TPM_NONOTIFY));
-    const int chosen = tracker.run(menu, RECT::at(at, {}));
+    const int chosen = tracker.run(menu, RECT::at(at, {}), 0, false, flags);
     if (!(flags & TPM_RETURNCMD) && chosen) {
         PostMessage(owner, WM_COMMAND, static_cast<WPARAM>(chosen));
     }

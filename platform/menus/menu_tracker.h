@@ -21,7 +21,8 @@ class MenuTracker {
 
     /// Opens the menu below a rectangle of the screen, and runs messages until it is closed.
     /// `index` is its position in the menu that it belongs to. The chosen command, or 0.
-    int run(const Menu& menu, const RECT& anchor, int index = 0, bool byKeyboard = false);
+    /// `flags` are those of TrackPopupMenu that tell how it appears.
+    int run(const Menu& menu, const RECT& anchor, int index = 0, bool byKeyboard = false, UINT flags = 0);
 
   private:
     bool see(MSG& message);
@@ -40,7 +41,7 @@ class MenuTracker {
     void leave(const MSG& message);
 
     // Menus
-    void open(const Menu& menu, const RECT& anchor, PopupSide side, int opener);
+    void open(const Menu& menu, const RECT& anchor, PopupSide side, int opener, UINT flags = 0);
     void closeFrom(int level);
     void select(int level, int item);
     /// What pressing the item does: opens its menu, or ends with its command.

@@ -7,6 +7,8 @@
 #include "platform/controls/look.h"
 #include "platform/controls/row_look.h"
 #include "platform/window/input.h"
+#include "platform/window/message_loop.h"
+#include "platform/window/notifications.h"
 #include "platform/window/paint.h"
 #include "platform/window/work_area.h"
 
@@ -24,6 +26,7 @@ constexpr LONG kArrowWidth = 20;
 /// Between a text and the keys that do the same.
 constexpr LONG kKeysGap = 32;
 constexpr LONG kLeastWidth = 160;
+constexpr DWORD kFadingTime = 120;
 
 struct ItemText {
     std::u16string_view name;
@@ -54,8 +57,8 @@ LONG widthOf(std::u16string_view text, const Font& font, unsigned format = 0) {
 
 }  // namespace
 
-MenuWindow::MenuWindow(const Menu& menu, int opener)
-    : menu_(menu), opener_(opener), items_(menu.items().begin(), menu.items().end()) {
+MenuWindow::MenuWindow(const Menu& menu, int opener, HWND owner)
+    : menu_(menu), opener_(opener), owner_(owner), items_(menu.items().begin(), menu.items().end()) {
     measure();
 }
 
@@ -77,9 +80,15 @@ void MenuWindow::measure() {
     LONG keys = 0;
     LONG y = kMargin;
     for (const MenuItem& item : items_) {
-        const LONG height = item.separator ? kSeparatorHeight : kRowHeight;
-        rows_.push_back({y, y + height});
-        y += height;
+        const SIZE owners = sizeByOwner(item);
+        const bool ownerDrawn = owners.cy > 0;
+        const LONG usual = item.separator ? kSeparatorHeight : kRowHeight;
+        rows_.push_back({y, y + (ownerDrawn ? owners.cy : usual), ownerDrawn});
+        y = rows_.back().bottom;
+        if (ownerDrawn) {
+            names = std::max(names, owners.cx);
+            continue;
+        }
         const ItemText text = partsOf(item.text);
         names = std::max(names, widthOf(text.name, fontOf(item)));
         const LONG right =
@@ -89,17 +98,30 @@ void MenuWindow::measure() {
     size_ = {std::max(kLeastWidth, textAt_ + names + keys + kPadding + kMargin), y + kMargin};
 }
 
-void MenuWindow::open(HWND owner, const RECT& anchor, PopupSide side) {
+SIZE MenuWindow::sizeByOwner(const MenuItem& item) const {
+    if (!item.ownerDrawn) return {};
+    MEASUREITEMSTRUCT asked{.type = ODT_MENU, .item = static_cast<int>(item.id), .data = item.data};
+    SendMessage(owner_, WM_MEASUREITEM, 0, reinterpret_cast<LPARAM>(&asked));
+    return {asked.width, asked.height};
+}
+
+void MenuWindow::open(const RECT& anchor, PopupSide side, UINT flags) {
     const SIZE shown{size_.cx, std::min(size_.cy, workAreaAround(anchor).height())};
-    const RECT place = placePopup(anchor, shown, side);
+    RECT place = placePopup(anchor, shown, side);
+    if (flags & TPM_VCENTERALIGN) {
+        const RECT screen = workAreaAround(anchor);
+        const LONG top = std::clamp<LONG>(anchor.top - shown.cy / 2, screen.top, screen.bottom - shown.cy);
+        place = RECT::at({place.left, top}, shown);
+    }
     create({.exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
             .x = place.left,
             .y = place.top,
             .cx = place.width(),
             .cy = place.height(),
-            .parent = owner});
+            .parent = owner_});
     roundPopup(hwnd());
-    ShowWindow(hwnd(), Show::noActivate);
+    const bool fades = flags & (TPM_HORNEGANIMATION | TPM_VERPOSANIMATION);
+    AnimateWindow(hwnd(), fades ? kFadingTime : 0, AW_BLEND);
 }
 
 // Items
@@ -174,8 +196,30 @@ void MenuWindow::paint(DC* given) {
     dc.IntersectClipRect(all.grownBy(-1, -1));
     dc.SetBkTransparent(true);
     for (int index = 0; index < count(); ++index) {
-        paintItem(dc, item(index), rowOf(index), index == selected_);
+        const RECT row = rowOf(index);
+        if (row.bottom <= all.top || row.top >= all.bottom) continue;
+        if (rows_[static_cast<std::size_t>(index)].ownerDrawn) {
+            letOwnerPaint(dc, item(index), row, index == selected_);
+        } else {
+            paintItem(dc, item(index), row, index == selected_);
+        }
     }
+}
+
+void MenuWindow::letOwnerPaint(DC& dc, const MenuItem& item, const RECT& row, bool selected) const {
+    DRAWITEMSTRUCT asked{.type = ODT_MENU,
+                         .item = static_cast<int>(item.id),
+                         .action = ODA_DRAWENTIRE,
+                         .dc = &dc,
+                         .rect = row,
+                         .data = item.data};
+    if (selected) asked.state |= ODS_SELECTED;
+    if (item.checked) asked.state |= ODS_CHECKED;
+    if (item.isDefault) asked.state |= ODS_DEFAULT;
+    if (!item.enabled) asked.state |= ODS_GRAYED | ODS_DISABLED;
+    const auto saved = dc.save();
+    dc.IntersectClipRect(row);
+    SendMessage(owner_, WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&asked));
 }
 
 void MenuWindow::paintItem(DC& dc, const MenuItem& item, const RECT& row, bool selected) const {

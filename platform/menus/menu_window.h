@@ -16,9 +16,10 @@ class MenuWindow final : public CWindowImpl {
 
     /// Shows the menu as it is now; it may change while it is open. `opener` is the position of the
     /// item that opens it.
-    MenuWindow(const Menu& menu, int opener);
+    MenuWindow(const Menu& menu, int opener, HWND owner);
 
-    void open(HWND owner, const RECT& anchor, PopupSide side);
+    /// With the flags of TrackPopupMenu.
+    void open(const RECT& anchor, PopupSide side, UINT flags);
 
     const Menu& menu() const { return menu_; }
     int opener() const { return opener_; }
@@ -41,6 +42,7 @@ class MenuWindow final : public CWindowImpl {
     struct Row {
         LONG top;
         LONG bottom;
+        bool ownerDrawn;
     };
 
     WNDCLASSEX& windowClass() const override;
@@ -48,6 +50,8 @@ class MenuWindow final : public CWindowImpl {
     const MessageMap& messages() const override;
 
     void measure();
+    /// Without a height when the owner does not draw the item.
+    SIZE sizeByOwner(const MenuItem& item) const;
     bool canChoose(int index) const;
     int count() const { return static_cast<int>(items_.size()); }
     /// In client coordinates.
@@ -55,9 +59,11 @@ class MenuWindow final : public CWindowImpl {
 
     void paint(DC* given);
     void paintItem(DC& dc, const MenuItem& item, const RECT& row, bool selected) const;
+    void letOwnerPaint(DC& dc, const MenuItem& item, const RECT& row, bool selected) const;
 
     const Menu menu_;
     const int opener_;
+    const HWND owner_;
     const std::vector<MenuItem> items_;
     std::vector<Row> rows_;
     /// From the left edge to the texts.

@@ -59,8 +59,10 @@ HWND reflectionTarget(const MSG& message) {
             return recordOf<DELETEITEMSTRUCT>(message).window;
         case WM_COMPAREITEM:
             return recordOf<COMPAREITEMSTRUCT>(message).window;
-        case WM_MEASUREITEM:
-            return GetDlgItem(message.window, recordOf<MEASUREITEMSTRUCT>(message).id);
+        case WM_MEASUREITEM: {
+            const auto& item = recordOf<MEASUREITEMSTRUCT>(message);
+            return item.type == ODT_MENU ? HWND() : GetDlgItem(message.window, item.id);
+        }
         default:
             return HWND();
     }

@@ -8,6 +8,7 @@
 #include "launcher/testing/control_scene.h"
 #include "launcher/testing/suite_texts.h"
 #include "platform/controls/button.h"
+#include "platform/window/paint.h"
 
 namespace tovan::launcher {
 namespace {
@@ -179,6 +180,36 @@ TEST(FontButton, OffersTheInstalledFamilies) {
     chooseFirstItem(scene.desktop);
     scene.desktop.click({5, 5});
     EXPECT_EQ(GetWindowText(scene.frame[u"it"]), families.front().logFont.face);
+}
+
+TEST(FontButton, HasItsParentDrawTheMenuAroundTheMouse) {
+    constexpr POINT kMouse{5, 180};
+    ControlScene scene(button("fontButton", "offsetTop='170'"), kLook);
+    const auto families = static_cast<LONG>(FontList::instance().GetFonts().size());
+    SetWindowText(scene.frame[u"it"], FontList::instance().GetFonts().front().logFont.face);
+    std::map<LPARAM, UINT> drawn;
+    scene.parent.answers = [&](const MSG& message) -> Answer {
+        if (message.message == WM_MEASUREITEM) {
+            auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(message.lparam);
+            item.width = 400;
+            item.height = 1;
+        } else if (message.message == WM_DRAWITEM) {
+            const auto& item = *reinterpret_cast<DRAWITEMSTRUCT*>(message.lparam);
+            if (item.type == ODT_MENU) drawn[item.data] = item.state;
+        }
+        return reflectNotifications().call(scene.frame, message);
+    };
+    scene.desktop.then([&] { scene.desktop.tap(VK_DOWN); });
+    scene.desktop.then([&] {
+        const HWND menu = WindowFromPoint(kMouse + POINT{350, 0});
+        const RECT place = GetWindowRect(menu);
+        EXPECT_NEAR(place.height(), families, 10);
+        EXPECT_EQ(place.top, std::max<LONG>(0, kMouse.y - place.height() / 2));
+        UpdateWindow(menu);
+        scene.desktop.tap(VK_ESCAPE);
+    });
+    scene.desktop.click(kMouse);
+    EXPECT_THAT(drawn, Contains(Pair(1, ODS_CHECKED | ODS_SELECTED)));
 }
 
 /// Two areas of 20 units with neighbouring commands, and as much of nothing.

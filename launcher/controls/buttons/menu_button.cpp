@@ -189,8 +189,9 @@ int MenuButton::TrackMenu(HWND owner) {
     const Menu menu = menu_;
     const bool doubled = fixupPrefixChars_;
     const POINT at = ClientToScreen(window, mouse().value_or(POINT{0, clientArea().bottom}));
-    const int chosen =
-        TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, at, owner);
+    const UINT flags = TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON | TPM_HORNEGANIMATION |
+                       TPM_VERPOSANIMATION | (mouse() ? TPM_VCENTERALIGN : 0);
+    const int chosen = TrackPopupMenu(menu, flags, at, owner);
     if (const MenuItem* item = chosen ? menu.find(static_cast<UINT>(chosen)) : nullptr) {
         SetWindowText(window, doubled ? replaced(item->text, u"&&", u"&") : item->text);
     }
@@ -240,7 +241,8 @@ void FontButton::FillMenu(MenuButtonNotify& record) {
     UINT number = 0;
     for (const FontListEntry& family : FontList::instance().GetFonts()) {
         const std::u16string& face = family.logFont.face;
-        menu.append({.id = ++number, .text = face, .checked = face == text()});
+        ++number;
+        menu.append({.id = number, .text = face, .checked = face == text(), .ownerDrawn = true, .data = static_cast<LPARAM>(number)});
     }
 }
 

@@ -67,7 +67,8 @@ class MenuButton : public TovanButton {
     std::unique_ptr<Field> field_;
 };
 
-/// A menu button for the installed font families.
+/// A menu button for the installed font families. Its parent may draw the items, whose data is
+/// their place in the FontList, from 1.
 class FontButton : public MenuButton {
   public:
     void ReadAttributes(const XMLAttributeParser& attributes) override;
