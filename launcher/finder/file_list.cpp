@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "launcher/skin/drag_data.h"
+#include "platform/base/format.h"
 #include "platform/controls/list_selection.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
@@ -21,6 +22,14 @@ constexpr int kNarrowestWide = 110;
 
 std::size_t slot(FileColumn column) {
     return static_cast<std::size_t>(column);
+}
+
+/// The first selected row, and how many come with it.
+std::u16string dragLabel(const ListView& view) {
+    const std::vector<int> rows = selectedItems(view);
+    if (rows.empty()) return {};
+    const std::u16string first = view.itemText(rows.front(), 0);
+    return rows.size() == 1 ? first : format(u"%s  +%d", first, static_cast<int>(rows.size() - 1));
 }
 
 }  // namespace
@@ -349,7 +358,7 @@ void CFileList::OnBeginDrag() {
     data->SetData({dragFormat_}, {TYMED_HGLOBAL, CreateTextHGlobal(text)}, true);
     DWORD effect = DROPEFFECT_NONE;
     DoDragDrop(data.get(), makeObject<CDropSourceImpl>().get(), DROPEFFECT_COPY | DROPEFFECT_MOVE,
-               &effect);
+               &effect, dragLabel(shownList().view()));
 }
 
 }  // namespace tovan::launcher

@@ -1,7 +1,9 @@
 #include "platform/shell/drag_drop.h"
 
 #include <map>
+#include <optional>
 
+#include "platform/shell/drag_image.h"
 #include "platform/window/input.h"
 #include "platform/window/internal/event_messages.h"
 #include "platform/window/message_loop.h"
@@ -79,7 +81,7 @@ void Drag::leave() {
     if (const auto target = std::exchange(target_, nullptr)) target->DragLeave();
 }
 
-HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect) {
+HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect, std::u16string_view label) {
     if (!data || !source || !effect) return E_INVALIDARG;
     *effect = DROPEFFECT_NONE;
     Drag drag(data, allowed);
@@ -90,17 +92,22 @@ HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD*
     };
     const InputState& input = WindowThread::current().input;
     const HWND holder = GetActiveWindow();
+    std::optional<DragImage> image;
+    if (!label.empty()) image.emplace(holder, label);
     const MessageFilter filter([&](MSG& message) {
         const bool mouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
         const bool key = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
         if (!mouse && !key) return false;
         const bool escape = message.message == WM_KEYDOWN && message.wparam == VK_ESCAPE;
         if (state == S_OK) state = source->QueryContinueDrag(escape, heldKeys(input));
-        if (state == S_OK) showEffect(drag.move(message.point, heldKeys(input)));
+        if (state != S_OK) return true;
+        if (image) image->follow(message.point);
+        showEffect(drag.move(message.point, heldKeys(input)));
         return true;
     });
     SetCapture(holder);
     MessageLoop::runUntil([&] { return state != S_OK || !holder || GetCapture() != holder; });
+    image.reset();
     if (GetCapture() == holder) ReleaseCapture();
     SetCursor(Cursor(SystemCursor::arrow));
     if (state == S_OK) state = DRAGDROP_S_CANCEL;

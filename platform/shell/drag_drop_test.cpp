@@ -107,6 +107,29 @@ TEST_F(DragDrop, GoesFromAHeldButtonToWhereItIsReleased) {
     EXPECT_EQ(shelf->notes.back(), u"leave");
 }
 
+TEST_F(DragDrop, ShowsItsLabelBesideTheMouse) {
+    TestWindow source(child(frame, {100, 0, 200, 100}), [&](const MSG& message) -> Answer {
+        if (message.message != WM_LBUTTONDOWN) return passOn();
+        DWORD effect = DROPEFFECT_NONE;
+        return DoDragDrop(data.get(), makeObject<Hand>().get(), DROPEFFECT_COPY, &effect, u"Live");
+    });
+    constexpr POINT kFirst{20, 30};
+    constexpr POINT kToLabel{20, 30};
+    screen.moveMouse({150, 60});
+    screen.then([&] { screen.moveMouse(kFirst); });
+    screen.then([&] {
+        EXPECT_EQ(GetWindowText(WindowFromPoint(kFirst + kToLabel)), u"Live");
+        screen.moveMouse(kFirst + kToLabel);
+    });
+    screen.then([&] {
+        EXPECT_EQ(GetWindowText(WindowFromPoint(kFirst + kToLabel + kToLabel)), u"Live");
+        screen.release();
+    });
+    screen.press();
+    EXPECT_THAT(shelf->notes, ElementsAre(u"enter", files[0], files[1]));
+    EXPECT_EQ(WindowFromPoint(kFirst + kToLabel + kToLabel), HWND(list));
+}
+
 TEST(DataObjects, GiveTheFirstOfTwoSetsInOneFormat) {
     const auto data = makeObject<CDataObjectImpl>();
     const UINT own = RegisterClipboardFormat(u"Own format");

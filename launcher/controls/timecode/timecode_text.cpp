@@ -75,7 +75,7 @@ ComPtr<IDataObject> TovanTimecodeStaticText::CreateDataObject() const {
 void TovanTimecodeStaticText::drag() {
     DWORD effect = DROPEFFECT_NONE;
     DoDragDrop(CreateDataObject().get(), makeObject<CDropSourceImpl>().get(), DROPEFFECT_COPY,
-               &effect);
+               &effect, text());
 }
 
 Answer TovanTimecodeStaticText::OnFocusChanged() {
