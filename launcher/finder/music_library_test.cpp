@@ -218,7 +218,7 @@ TEST_F(Library, DamageAnywhereInTheCacheFilesCostsNoMoreThanAScan) {
     }
 }
 
-TEST_F(Library, MutatedCacheFilesShowNoWrongSongAndAScanBringsBackTheRest) {
+TEST_F(Library, MutatedCacheFilesShowNothingWrongAndAScanBringsBackTheRest) {
     song("a.mp3", {"A", "Ida"});
     song("b.mp3", {"B", "Ida"});
     music.write("Both.m3u", "b.mp3\na.mp3");
@@ -242,12 +242,33 @@ TEST_F(Library, MutatedCacheFilesShowNoWrongSongAndAScanBringsBackTheRest) {
             ASSERT_THAT(describe(groupsOf(cache, {}, GroupedBy::artist, u"", genres)),
                         ElementsAre("Ida: A B"))
                 << name << round;
-            // Damage may spell its path in another valid way, and then it is there twice.
-            ASSERT_THAT(describe(playlistsOf(cache, {})), testing::Contains("Both: B A"))
+            ASSERT_THAT(describe(playlistsOf(cache, {})), ElementsAre("Both: B A"))
                 << name << round;
         }
         data.write(name, whole);
     }
+}
+
+TEST_F(Library, ShowsOnceWhatTheCacheFilesSpellInAnotherWay) {
+    song("a.mp3", {"A", "Ida"});
+    music.write("a.m3u", "a.mp3");
+    scan();
+    save();
+    const std::string_view stem("\\\0a\0.\0m", 7);
+    for (const char* name : {"sndfind.dat", "playlist.dat"}) {
+        std::string bytes = data.read(name);
+        ASSERT_NE(bytes.find(stem), bytes.npos);
+        for (std::size_t at; (at = bytes.find(stem)) != bytes.npos;) bytes[at + 2] = 'A';
+        data.write(name, bytes);
+    }
+    MusicCache cache;
+    MusicReader loader(cache, *this, {});
+    readCacheFiles(paths, loader);
+    const std::vector<MusicPtr> known = cache.snapshot();
+    MusicReader scanner(cache, *this, known);
+    scanFolders({{music.path(u""), {u"mp3", u"m3u"}}}, {}, known, scanner);
+    EXPECT_THAT(songsOf(cache, {}), testing::SizeIs(1));
+    EXPECT_THAT(describe(playlistsOf(cache, {})), ElementsAre("a: A"));
 }
 
 TEST_F(Library, ScansAndLoadsEndAtAnyMomentWithoutHarmToTheCacheFiles) {

@@ -8,6 +8,7 @@
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/system/files.h"
+#include "platform/system/paths.h"
 
 namespace tovan::launcher {
 namespace {
@@ -165,13 +166,19 @@ class Input {
     std::size_t position_ = 0;
 };
 
+/// Damage may leave a path that still leads to its file, which a scan would then find once more.
+std::u16string spelledAsByScan(const std::u16string& path) {
+    const std::string host = toHostPath(path);
+    return host.empty() ? path : fromHostPath(host);
+}
+
 std::optional<CMusicInfo> ReadRecord(Input& in) {
     in.expect(kRecordMark);
     CMusicInfo file{.path = in.text(), .frames = in.number<LONG>()};
     return in ? std::optional(std::move(file)) : std::nullopt;
 }
 
-/// The file as it is when the tags are not its own.
+/// Only path and length when the tags are not its own.
 CMusicInfo withTags(CMusicInfo file, Input& in) {
     const std::size_t start = in.position();
     CMusicInfo tagged{.stamp = {in.number<std::uint64_t>(), in.number<FILETIME>()},
@@ -183,7 +190,9 @@ CMusicInfo withTags(CMusicInfo file, Input& in) {
     tagged.title = in.text();
     tagged.albumTags = std::make_shared<AlbumTags>(AlbumTags{in.text(), in.text(), in.text()});
     const std::uint64_t sum = checksum(file.path, in.since(start));
-    if (in.number<std::uint64_t>() != sum) return file;
+    if (in.number<std::uint64_t>() != sum) {
+        return {.path = spelledAsByScan(file.path), .frames = file.frames};
+    }
     tagged.path = std::move(file.path);
     return tagged;
 }
@@ -211,7 +220,7 @@ bool readPlaylists(std::u16string_view path, MusicReader& reader) {
     Input in(path, kPlaylistsHeader);
     bool truthful = true;
     while (in.hasMore() && !reader.cancelled()) {
-        const std::u16string source = in.text();
+        const std::u16string source = spelledAsByScan(in.text());
         const std::u16string name = in.text();
         const auto lastWrite = in.number<FILETIME>();
         std::vector<std::u16string> items;
