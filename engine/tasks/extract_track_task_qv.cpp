@@ -69,11 +69,8 @@ std::u16string numberedPath(const std::u16string& path, const std::set<std::u16s
     }
 }
 
-/// Only trying tells: rights are not all that keeps files out of a folder.
 void checkWritable(const std::u16string& folder) {
-    const std::u16string probe = GetTempFileName(folder, u"QVW");
-    if (probe.empty()) throw task_error::outputInTheWay;
-    DeleteFile(probe);
+    if (!canMakeFilesIn(folder)) throw task_error::outputInTheWay;
 }
 
 /// Who agreed has been told that the file is read-only.

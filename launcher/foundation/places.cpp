@@ -68,8 +68,7 @@ bool HasFreeSpace(std::u16string_view path, std::uint64_t kilobytes, std::uint64
 }
 
 bool IsFolderWritable(std::u16string_view folder) {
-    const std::u16string probe = GetTempFileName(folder, u"QX!");
-    return !probe.empty() && DeleteFile(probe);
+    return canMakeFilesIn(folder);
 }
 
 std::u16string GetTempLocation(unsigned flags, std::u16string_view prefix,

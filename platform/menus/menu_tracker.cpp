@@ -208,7 +208,8 @@ void MenuTracker::type(char16_t letter) {
 
 // Menus
 
-void MenuTracker::open(const Menu& menu, const RECT& anchor, PopupSide side, int opener, UINT flags) {
+void MenuTracker::open(const Menu& menu, const RECT& anchor, PopupSide side, int opener,
+                       UINT flags) {
     if (tellsOwner_) {
         const bool system = isSystemMenu(owner_, menu);
         SendMessage(owner_, WM_INITMENUPOPUP, menu.handle().wparam(),

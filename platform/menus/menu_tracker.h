@@ -22,7 +22,8 @@ class MenuTracker {
     /// Opens the menu below a rectangle of the screen, and runs messages until it is closed.
     /// `index` is its position in the menu that it belongs to. The chosen command, or 0.
     /// `flags` are those of TrackPopupMenu that tell how it appears.
-    int run(const Menu& menu, const RECT& anchor, int index = 0, bool byKeyboard = false, UINT flags = 0);
+    int run(const Menu& menu, const RECT& anchor, int index = 0, bool byKeyboard = false,
+            UINT flags = 0);
 
   private:
     bool see(MSG& message);

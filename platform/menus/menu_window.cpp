@@ -58,7 +58,10 @@ LONG widthOf(std::u16string_view text, const Font& font, unsigned format = 0) {
 }  // namespace
 
 MenuWindow::MenuWindow(const Menu& menu, int opener, HWND owner)
-    : menu_(menu), opener_(opener), owner_(owner), items_(menu.items().begin(), menu.items().end()) {
+    : menu_(menu),
+      opener_(opener),
+      owner_(owner),
+      items_(menu.items().begin(), menu.items().end()) {
     measure();
 }
 
@@ -110,7 +113,8 @@ void MenuWindow::open(const RECT& anchor, PopupSide side, UINT flags) {
     RECT place = placePopup(anchor, shown, side);
     if (flags & TPM_VCENTERALIGN) {
         const RECT screen = workAreaAround(anchor);
-        const LONG top = std::clamp<LONG>(anchor.top - shown.cy / 2, screen.top, screen.bottom - shown.cy);
+        const LONG top =
+            std::clamp<LONG>(anchor.top - shown.cy / 2, screen.top, screen.bottom - shown.cy);
         place = RECT::at({place.left, top}, shown);
     }
     create({.exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,

@@ -81,7 +81,8 @@ void Drag::leave() {
     if (const auto target = std::exchange(target_, nullptr)) target->DragLeave();
 }
 
-HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect, std::u16string_view label) {
+HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect,
+                   std::u16string_view label) {
     if (!data || !source || !effect) return E_INVALIDARG;
     *effect = DROPEFFECT_NONE;
     Drag drag(data, allowed);

@@ -46,7 +46,8 @@ inline constexpr GUID idOf<IDropSource> = "{00000121-0000-0000-C000-000000000046
 /// Lets the user drag the data from where a mouse button is held to another window of the program.
 /// Returns how that ended: DRAGDROP_S_DROP, with what the target has done, or DRAGDROP_S_CANCEL.
 /// A label follows the mouse as the drag image.
-HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect, std::u16string_view label = {});
+HRESULT DoDragDrop(IDataObject* data, IDropSource* source, DWORD allowed, DWORD* effect,
+                   std::u16string_view label = {});
 
 /// Data on its way over the program's windows, whoever drags it. Tells the targets that it meets.
 class Drag {

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "platform/base/last_error.h"
 #include "platform/system/folders.h"
@@ -145,6 +147,22 @@ TEST_F(Files, ReplacedOnesKeepRightsAndLinks) {
     EXPECT_TRUE(SetFileAttributes(folder_.path(u"project"), FILE_ATTRIBUTE_READONLY));
     EXPECT_FALSE(replaceFile(folder_.path(u"project"), bytes("newer")));
     EXPECT_EQ(GetLastError(), ERROR_ACCESS_DENIED);
+}
+
+TEST_F(Files, AreSavedOverWhatADeadProcessHasLeft) {
+    const std::u16string project = folder_.path(u"project");
+    const pid_t writer = fork();
+    if (writer == 0) {
+        const ReplacementFile half(project);
+        _exit(0);
+    }
+    ASSERT_EQ(waitpid(writer, nullptr, 0), writer);
+    ASSERT_EQ(names().size(), 1u);
+
+    ReplacementFile living(folder_.path(u"other"));
+    EXPECT_TRUE(replaceFile(project, bytes("whole")));
+    EXPECT_TRUE(living.commit());
+    EXPECT_THAT(names(), ElementsAre("other", "project"));
 }
 
 TEST_F(Files, StayAsTheyWereUntilTheNewOneIsWhole) {

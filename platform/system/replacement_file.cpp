@@ -11,6 +11,7 @@
 #include "platform/system/host_error.h"
 #include "platform/system/host_files.h"
 #include "platform/system/paths.h"
+#include "platform/system/unfinished_copies.h"
 
 namespace tovan {
 namespace {
@@ -33,8 +34,8 @@ std::string behindLinks(fs::path path) {
 std::string besideName(const fs::path& target) {
     std::random_device random;
     char name[16];
-    std::snprintf(name, sizeof name, ".~%08x", random());
-    return target.parent_path() / (name + target.extension().native());
+    std::snprintf(name, sizeof name, "%08x", random());
+    return unfinishedCopyIn(target.parent_path()) + name + target.extension().native();
 }
 
 /// Access lists, and what programs have noted about the file.
@@ -116,6 +117,8 @@ std::u16string ReplacementFile::path() const {
 }
 
 bool ReplacementFile::commit(Flush when) {
+    // Not for each of many copies: it reads the whole folder.
+    if (when == Flush::now) removeUnfinishedCopies(fs::path(target_).parent_path());
     const bool flushes = when == Flush::now || old_;
     if (!file_.close() || (flushes && !flush(host_, 0))) return false;
     const bool placed = existing_ == Existing::refuse ? renameToNew(host_, target_)

@@ -1,5 +1,6 @@
 #include "platform/system/temporary_files.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -10,8 +11,10 @@
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/system/files.h"
+#include "platform/system/host_error.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
+#include "platform/system/unfinished_copies.h"
 
 namespace tovan {
 namespace {
@@ -45,6 +48,15 @@ std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view p
         if (File(path, Access::write, Share::none, Disposition::createNew)) return path;
         if (GetLastError() != ERROR_FILE_EXISTS) return {};
     }
+}
+
+bool canMakeFilesIn(std::u16string_view folder) {
+    if (folder.empty()) return failWith(ERROR_PATH_NOT_FOUND);
+    const std::string host = toHostPath(joinPath(folder, u"."));
+    if (host.empty()) return false;
+    std::string probe = unfinishedCopyIn(host) + "XXXXXX";
+    const Descriptor made(mkostemp(probe.data(), O_CLOEXEC));
+    return (made && unlink(probe.c_str()) == 0) || hostFailure(probe);
 }
 
 }  // namespace tovan

@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// Large files are written under a hidden name that tells whose they are, so that the next writer
+/// Files are written under a hidden name that tells whose they are, so that the next writer
 /// can clear away what a killed process has left. Paths are the host's.
 namespace tovan {
 

@@ -15,9 +15,7 @@ bool IsOpticalDrive(std::u16string_view path) {
 }
 
 bool CanWriteToFolder(std::u16string_view folder) {
-    const std::u16string probe = GetTempFileName(folder, u"~");
-    if (!probe.empty()) DeleteFile(probe);
-    return !probe.empty();
+    return canMakeFilesIn(folder);
 }
 
 std::u16string documentsFolder() {

@@ -242,7 +242,11 @@ void FontButton::FillMenu(MenuButtonNotify& record) {
     for (const FontListEntry& family : FontList::instance().GetFonts()) {
         const std::u16string& face = family.logFont.face;
         ++number;
-        menu.append({.id = number, .text = face, .checked = face == text(), .ownerDrawn = true, .data = static_cast<LPARAM>(number)});
+        menu.append({.id = number,
+                     .text = face,
+                     .checked = face == text(),
+                     .ownerDrawn = true,
+                     .data = static_cast<LPARAM>(number)});
     }
 }
 
