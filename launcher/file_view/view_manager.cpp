@@ -20,8 +20,6 @@ XMLWindowFactoryImpl<CViewManager> viewManagerFactory(u"viewManager");
 
 constexpr WPARAM kShowLabelTimer = 2;
 constexpr DWORD kShowLabelDelay = 100;
-constexpr int kRenameKey = VK_F1 + 1;
-constexpr int kRefreshKey = VK_F1 + 4;
 
 }  // namespace
 
@@ -204,9 +202,9 @@ bool CViewManager::OnListKey(int key) {
         {VK_BACK, 0, [](Parts& view) { view.browser.GoUp(); }},
         {VK_RETURN, 0, [](Parts& view) { view.browser.OpenSelected(); }},
         {VK_LEFT, VK_MENU, [](Parts& view) { view.browser.GoBack(); }},
-        {kRefreshKey, 0, [](Parts& view) { view.browser.refresh(); }},
+        {VK_F5, 0, [](Parts& view) { view.browser.refresh(); }},
         {VK_DELETE, 0, [](Parts& view) { view.commands.DeleteSelected(); }},
-        {kRenameKey, 0, [](Parts& view) { view.commands.BeginRename(); }},
+        {VK_F2, 0, [](Parts& view) { view.commands.BeginRename(); }},
         {'A', VK_CONTROL, [](Parts& view) { view.browser.list().select(-1, true); }},
         {'N', VK_CONTROL,
          [](Parts& view) { view.commands.NewFolder(view.browser.history().current()); }},

@@ -15,8 +15,6 @@ namespace {
 using file_view::FolderToolbar;
 using Texts = std::vector<std::string>;
 
-constexpr int kF2 = VK_F1 + 1;
-
 struct FileViewTest : testing::Test, FileViewScene {
     Texts cells(int column = 0) const {
         Texts all;
@@ -51,7 +49,7 @@ struct FileViewTest : testing::Test, FileViewScene {
     }
     void rename(int row, std::u16string_view name) {
         choose(row);
-        desktop.tap(kF2);
+        desktop.tap(VK_F2);
         SetWindowText(GetFocus(), name);
         desktop.tap(VK_RETURN);
     }

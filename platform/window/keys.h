@@ -34,7 +34,10 @@ inline constexpr int VK_SUBTRACT = 0x6D;
 inline constexpr int VK_DECIMAL = 0x6E;
 inline constexpr int VK_DIVIDE = 0x6F;
 inline constexpr int VK_F1 = 0x70;
+inline constexpr int VK_F2 = 0x71;
+inline constexpr int VK_F3 = 0x72;
 inline constexpr int VK_F4 = 0x73;
+inline constexpr int VK_F5 = 0x74;
 inline constexpr int VK_F10 = 0x79;
 inline constexpr int VK_F24 = 0x87;
 

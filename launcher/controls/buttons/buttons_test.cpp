@@ -159,12 +159,12 @@ TEST(MenuButton, TakesANumber) {
     scene.desktop.tap(VK_RETURN);
     EXPECT_EQ(GetWindowText(it), u"12");
 
-    scene.desktop.tap(VK_F1 + 1);
+    scene.desktop.tap(VK_F2);
     scene.desktop.type(u"3");
     scene.desktop.tap(VK_ESCAPE);
     EXPECT_EQ(GetWindowText(it), u"12");
 
-    scene.desktop.tap(VK_F1 + 1);
+    scene.desktop.tap(VK_F2);
     scene.desktop.type(u"4");
     scene.desktop.click({200, 100});
     EXPECT_EQ(GetWindowText(it), u"4");

@@ -14,8 +14,6 @@
 namespace tovan::launcher {
 namespace {
 
-constexpr int kEditKey = VK_F1 + 1;
-
 std::u16string replaced(std::u16string text, std::u16string_view from, std::u16string_view to) {
     for (auto at = text.find(from); at != text.npos; at = text.find(from, at + to.size())) {
         text.replace(at, from.size(), to);
@@ -161,7 +159,7 @@ Answer MenuButton::OnReflectedClick(int, int code) {
 }
 
 Answer MenuButton::OnKeyDown(int key) {
-    if (key != kEditKey || !editable_) return passOn();
+    if (key != VK_F2 || !editable_) return passOn();
     openField();
     return 0;
 }

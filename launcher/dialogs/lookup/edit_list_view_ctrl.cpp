@@ -8,11 +8,6 @@
 #include "platform/window/paint.h"
 
 namespace tovan::launcher {
-namespace {
-
-constexpr int VK_F2 = VK_F1 + 1;
-
-}  // namespace
 
 // The field over a cell
 

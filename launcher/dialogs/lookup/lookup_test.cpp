@@ -91,7 +91,7 @@ TEST_F(DiscLookup, TracksFollowTheDiscsArtistUnlessTheyWereEdited) {
     const int result = submit([&] {
         fill(kArtist, u"Ann");
         clickCell(1, 0);
-        desktop.tap(VK_F1 + 1);
+        desktop.tap(VK_F2);
         desktop.type(u"Coda");
         desktop.tap(VK_TAB);
         desktop.type(u"Guest");

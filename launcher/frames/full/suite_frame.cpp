@@ -37,7 +37,6 @@ namespace tovan::launcher {
 namespace {
 
 constexpr UINT kUpdateRecentMenu = WM_USER + 501;
-constexpr int VK_F3 = VK_F1 + 2;
 constexpr POINT kCommandBarCorner{5, 34};
 constexpr LONG kCommandBarHeight = 25;
 

@@ -80,7 +80,7 @@ TEST_F(DataDisc, RecordsWhatTheViewShows) {
     EXPECT_GT(ui().GetLong(TPLT_UsedKB), 0);
 
     desktop.click(placeOf(0));
-    desktop.tap(VK_F1 + 1);
+    desktop.tap(VK_F2);
     name(u"Grüße.txt");
     desktop.tap('N', {VK_CONTROL});
     name(u"Letters");

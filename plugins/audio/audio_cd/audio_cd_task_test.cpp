@@ -18,7 +18,6 @@ using testing::IsEmpty;
 using testing::Not;
 
 enum { kTitle, kLength, kArtist, kComposer, kGap, kIsrc, kFile };
-constexpr int kF2 = VK_F1 + 1;
 constexpr int kPregapField = 1107;
 
 HWND findField(HWND window, int id) {
@@ -139,11 +138,11 @@ TEST_F(AudioCd, IsMadeWithTheKeyboardAlone) {
     keys.tap(VK_END);
     keys.tap(VK_DELETE);
     willSetGap(u"0");
-    keys.tap(kF2);
+    keys.tap(VK_F2);
     keys.tap(VK_SUBTRACT);
     keys.tap(VK_DOWN);
     willSetGap(u"4");
-    keys.tap(kF2);
+    keys.tap(VK_F2);
     EXPECT_THAT(column(kTitle), ElementsAre("Open road", "Low tide", "Paper moon"));
     tabTo(u"action.btn");
     keys.tap(VK_SPACE);

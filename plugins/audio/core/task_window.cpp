@@ -8,8 +8,6 @@
 namespace tovan::brantor {
 namespace {
 
-constexpr int kF2 = VK_F1 + 1;
-
 int choose(const Menu& menu, POINT screen, HWND owner) {
     if (menu.items().empty()) return 0;
     return TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, screen, owner);
@@ -67,7 +65,7 @@ bool TaskWindow::OnListKeyDown(NMLVKEYDOWN& press) {
     const int key = press.key;
     if (key == VK_DELETE) {
         core_.DeleteSelectedRows();
-    } else if (key == kF2) {
+    } else if (key == VK_F2) {
         core_.EditTrackProperties();
     } else if (ctrl && key == 'A') {
         view().selectAll();
