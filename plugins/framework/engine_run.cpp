@@ -126,16 +126,17 @@ void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIAN
 
 template <class Engine>
 void EngineRun<Engine>::OnStart() {
-    begunAt_ = GetTickCount();
     showStep({host_.hubText(hub_text::kPleaseWait)});
 }
 
 template <class Engine>
 void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
+    // Not at OnStart, after which the files are checked first.
+    if (!begunAt_) begunAt_ = GetTickCount();
     Progress progress =
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>());
     // The engine reckons with the speed and the lead-out of a real recorder.
-    if (script_.records && begunAt_ && isSimulated(drive_.get())) {
+    if (script_.records && isSimulated(drive_.get())) {
         progress.secondsLeft = secondsLeftAtPace(progress, GetTickCount() - *begunAt_);
     }
     showStep(script_.progress ? script_.progress(progress) : ProgressText(), progress.percent,
@@ -171,7 +172,7 @@ template <class Engine>
 void EngineRun<Engine>::OnCancelled() {
     const bool writes = script_.records && !(script_.onlyVerifies && script_.onlyVerifies());
     const bool tells = writes && host_.panes().isAborted();
-    const bool isUntouched = !begunAt_ && !isSimulated(drive_.get());
+    const bool isUntouched = !begunAt_;
     end(Outcome::cancelled, [&] {
         host_.panes().hide();
         if (!tells) return;

@@ -364,6 +364,19 @@ TEST_F(AudioCd, CanBeCancelledAtAnyMoment) {
     expectNextRecordingWorks();
 }
 
+TEST_F(AudioCd, CallsNoDiscSpoiltWhenStoppedWhileTheFilesAreChecked) {
+    drop(album());
+    // The question about this file holds the check until the stop has been asked for.
+    std::filesystem::resize_file(music.host() / "a.flac", 12000);
+    boxes.will([&](HWND question) {
+        ui().progressPane().change(launcher::progress_prop::kAborted, true);
+        PostMessage(question, WM_COMMAND, IDNO);
+    });
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("before anything was written")));
+}
+
 // Projects
 
 TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
