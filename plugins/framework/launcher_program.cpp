@@ -4,6 +4,7 @@
 #include "platform/base/com_error.h"
 #include "platform/base/path_text.h"
 #include "platform/shell/execute.h"
+#include "platform/shell/shell_result.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
@@ -20,9 +21,8 @@ std::u16string GetHubProgramPath(std::u16string_view name) {
 }
 
 bool RunProgram(std::u16string_view name, std::u16string_view commandLine) {
-    constexpr int kHighestError = 32;
     const std::u16string program = GetHubProgramPath(name);
-    return !program.empty() && ShellExecute({}, program, commandLine) > kHighestError;
+    return !program.empty() && shellSucceeded(ShellExecute({}, program, commandLine));
 }
 
 void launch(std::u16string_view name, const char* commandLine) noexcept {

@@ -1,5 +1,4 @@
 #include "outside/recorder/jobs/fingerprints.h"
-#include "outside/recorder/base/owned.h"
 
 #define XXH_INLINE_ALL
 #include <xxhash.h>
@@ -9,6 +8,7 @@
 #include <utility>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/owned.h"
 #include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/jobs/track_end.h"
 #include "platform/system/share_out.h"

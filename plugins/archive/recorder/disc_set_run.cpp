@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <ranges>
-
 #include <utility>
+
 #include "engine/interfaces/engine_values.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/recorder/disc_settings.h"
