@@ -4,6 +4,7 @@ import random
 import re
 import shlex
 import socket
+import subprocess
 from concurrent.futures import ThreadPoolExecutor
 
 import boot_files
@@ -33,6 +34,8 @@ class RealDrive(Journey):
         self.guest.boot()
         self.guest.empty_drives()
         self.drive = self.guest.drives[0]
+        # Openbox keeps its cache private, and the guest's user need not be ours.
+        subprocess.run(["chmod", "-R", "a+rX", self.home], check=True)
         self.in_guest(f"cp -r {shlex.quote(str(self.home))} /tmp/home && mkdir -m 700 /tmp/run")
 
     def in_guest(self, command):
