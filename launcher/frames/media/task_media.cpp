@@ -108,8 +108,9 @@ MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const Dri
         default:
             const auto blank = newDiscFor(projectSize(task), drive.facts, drives.usualSizes());
             // Below "Your disc is ready", a request for a disc would read as a failure.
-            if (!blank && drive.facts.disc.type == MLT_NoMedia && task.completePane().isShown()) {
-                return {LoadResString(text::kDiscEjected)};
+            if (!blank && task.completePane().isShown()) {
+                const bool ejected = drive.facts.disc.type == MLT_NoMedia;
+                return {ejected ? LoadResString(text::kDiscEjected) : drive.text};
             }
             return {blank ? blank->description : drive.text, task.GetPathText(path)};
     }
