@@ -179,15 +179,15 @@ void decodeSongs(Laps& laps) {
     while (laps.next()) run(command);
 }
 
-void saveFiles(const fs::path& target, Unchanged unchanged) {
+void saveFiles(Unchanged unchanged) {
     qv(library::start, 4, 0);
     {
         engine::FileScan scan({{u"All", {u".*"}}}, 0);
         scan.search({fromHostPath(files().native())});
         engine::FileList list;
         engine::addFound(scan, SFT_CopyStructureFromSource, list);
-        fs::create_directories(target);
-        auto places = engine::placesIn(fromHostPath(target.native()), list, u"");
+        fs::create_directories(at("copy"));
+        auto places = engine::placesIn(fromHostPath(at("copy").native()), list, u"");
         planCopy(places, unchanged);
         const CopyDecisions decisions{
             .existing = [](const auto&) { return CopyDecisions::Existing::cancel; },
@@ -197,37 +197,23 @@ void saveFiles(const fs::path& target, Unchanged unchanged) {
     qv(library::stop);
 }
 
-void rsyncFiles(const fs::path& target, Unchanged) {
-    run("rsync -a " + files().native() + "/ " + target.native());
-}
-
-fs::path newTarget() {
-    static int made = 0;
-    return at("copy" + std::to_string(++made));
-}
-
-/// Gives the room back. After so many deletions, ext4 without a journal would take several times as
-/// long to make the files of whoever comes next.
-void emptyFilesIn(const fs::path& folder) {
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-        if (entry.is_regular_file()) fs::resize_file(entry, 0);
-    }
+void rsyncFiles(Unchanged) {
+    run("rsync -a " + files().native() + "/ " + at("copy").native());
 }
 
 template <auto copy>
 void toNewFolder(Laps& laps) {
     files();
     while (laps.next()) {
-        const fs::path target = newTarget();
-        copy(target, Unchanged::asked);
-        laps.aside([&] { emptyFilesIn(target); });
+        copy(Unchanged::asked);
+        laps.aside([] { fs::remove_all(at("copy")); });
     }
 }
 
 template <auto copy>
 void onceMore(Laps& laps) {
-    copy(at("copy"), Unchanged::kept);
-    while (laps.next()) copy(at("copy"), Unchanged::kept);
+    copy(Unchanged::kept);
+    while (laps.next()) copy(Unchanged::kept);
 }
 
 constexpr int kSecondsOfTrack = 60;
