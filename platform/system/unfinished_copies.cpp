@@ -18,12 +18,16 @@ std::string unfinishedCopyIn(const std::string& folder) {
     return folder + '/' + std::string(kUnfinished) + std::to_string(getpid()) + '-';
 }
 
+bool isUnfinishedCopy(std::string_view name) {
+    return name.starts_with(kUnfinished);
+}
+
 void removeUnfinishedCopies(const std::string& folder, const std::string& sourceFolder) {
     std::error_code failed;
     for (std::filesystem::directory_iterator each(folder, failed), end; each != end;
          each.increment(failed)) {
         const std::string name = each->path().filename();
-        if (!name.starts_with(kUnfinished)) continue;
+        if (!isUnfinishedCopy(name)) continue;
         pid_t writer = 0;
         std::from_chars(name.data() + kUnfinished.size(), name.data() + name.size(), writer);
         const bool isOrphan = writer > 0 && kill(writer, 0) != 0 && errno == ESRCH;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 /// Files are written under a hidden name that tells whose they are, so that the next writer
 /// can clear away what a killed process has left. Paths are the host's.
@@ -8,6 +9,7 @@ namespace tovan {
 
 /// How the paths of this process's unfinished files in the folder begin.
 std::string unfinishedCopyIn(const std::string& folder);
+bool isUnfinishedCopy(std::string_view name);
 /// Removes those of processes that have ended, but for any that are themselves copies of what
 /// `sourceFolder` has.
 void removeUnfinishedCopies(const std::string& folder, const std::string& sourceFolder = {});
