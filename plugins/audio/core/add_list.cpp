@@ -6,21 +6,43 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/formats/playlist.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
+#include "platform/system/unfinished_copies.h"
 
 namespace tovan::brantor {
 namespace {
+
+/// Named like a song without being one: an AppleDouble file, or what a killed program has left.
+bool isDebris(const TreeEntry& entry) {
+    return entry.name().starts_with("._") || isUnfinishedCopy(entry.name());
+}
 
 /// What lies beside the music in an album's folder, and nobody misses on the disc.
 bool isCompanion(std::u16string_view path) {
     static constexpr std::u16string_view kTypes[] = {
         u"jpg", u"jpeg", u"png", u"gif", u"bmp", u"tif", u"tiff", u"webp", u"pdf", u"txt",
         u"nfo", u"log",  u"cue", u"lrc", u"sfv", u"md5", u"db",   u"ini",  u"url"};
-    return fileName(path).starts_with(u'.') ||
+    // A title may begin with dots.
+    return (fileName(path).starts_with(u'.') && !(typeOf(path) & file_type::kSound)) ||
            std::ranges::any_of(kTypes, [&](auto type) { return hasExtension(path, type); });
+}
+
+/// The key of a natural sort, as file managers have it: 2 comes before 10, and case does not count.
+std::u16string naturalKey(std::u16string_view path) {
+    constexpr std::u16string_view kDigits = u"0123456789";
+    constexpr std::size_t kWidth = 10;
+    std::u16string key = toLower(path);
+    for (std::size_t at = key.find_first_of(kDigits); at != key.npos;) {
+        const std::size_t length = std::min(key.find_first_not_of(kDigits, at), key.size()) - at;
+        const std::size_t zeros = kWidth - std::min(length, kWidth);
+        key.insert(at, zeros, u'0');
+        at = key.find_first_of(kDigits, at + zeros + length);
+    }
+    return key;
 }
 
 /// The files below a folder. Links to folders are not followed, so none runs in a circle.
@@ -29,6 +51,7 @@ class ScanFolder final : private TreeVisitor {
     ScanFolder(std::u16string_view folder, const AddRules& rules, const std::stop_token& stop)
         : rules_(rules), stop_(stop) {
         walkTree(toHostPath(folder), *this);
+        std::ranges::stable_sort(files, {}, naturalKey);
     }
 
     std::vector<std::u16string> files;
@@ -40,7 +63,7 @@ class ScanFolder final : private TreeVisitor {
     void leave() override {}
     void meet(const TreeEntry& entry) override {
         std::u16string path = fromHostPath(entry.path);
-        if (isCompanion(path)) return;
+        if (isDebris(entry) || isCompanion(path)) return;
         if (entry.kind != TreeEntry::Kind::file) {
             problems.push_back({std::move(path), task_error::missingAudioFile});
         } else if (isPlaylist(path)) {
@@ -83,6 +106,7 @@ class ContentsWalk final : private TreeVisitor {
     }
     void leave() override { above_.pop_back(); }
     void meet(const TreeEntry& entry) override {
+        if (isDebris(entry)) return;
         const std::u16string place = placeOf(entry);
         if (entry.kind != TreeEntry::Kind::file) {
             problems.push_back({fromHostPath(entry.path), task_error::missingAudioFile});

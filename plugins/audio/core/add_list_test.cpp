@@ -44,6 +44,22 @@ TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
     EXPECT_THAT(tooMany.problems, ElementsAre(Problem{{}, task_error::tooManyTracks}));
 }
 
+TEST(AddList, AFolderGivesItsSongsInTheirOrderAndNothingThatOnlyLooksLikeOne) {
+    const TemporaryFolder top;
+    for (const char* name : {"10 j.mp3", "2 b.mp3", "Zoo.mp3", "air.mp3", "...And more.mp3",
+                             "._2 b.mp3", ".unfinished-copy-1-2.MP3"}) {
+        top.write(std::string("album/") + name);
+    }
+    const Gathered found = gather({{.path = top.path(u"album")}}, {file_type::kAll});
+    EXPECT_THAT(namesOf(found),
+                ElementsAre(u"...And more.mp3", u"2 b.mp3", u"10 j.mp3", u"air.mp3", u"Zoo.mp3"));
+
+    Track folder{.path = top.path(u"album"), .isFolder = true};
+    Problems problems;
+    EXPECT_TRUE(listContents(folder, problems, {}));
+    EXPECT_EQ(folder.contents.size(), found.tracks.size());
+}
+
 TEST(AddList, AGroupOfTheFinderEndsWhereItIsClosed) {
     const TemporaryFolder top;
     top.write("a.mp3");
