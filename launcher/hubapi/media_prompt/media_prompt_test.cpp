@@ -140,7 +140,8 @@ TEST_F(MediaPrompt, AnEraseThatFailsIsReportedAndAnotherDiscAskedFor) {
 }
 
 TEST_F(MediaPrompt, ADiscThatTheUserKeepsIsGivenBack) {
-    person.willPress({IDNO, IDCANCEL});
+    person.will([&](HWND) { launcher.desktop.tap(VK_RETURN); });
+    person.willPress({IDCANCEL});
     EXPECT_EQ(promptForMedia(drive.get(), NMT_BLANK | NMT_DVD), PMR_Cancel);
     EXPECT_THAT(person.take(), testing::ElementsAre(toUtf8(say(kAskErase)), HasSubstr("DVD-RW")));
     EXPECT_FALSE(trayLocked());
