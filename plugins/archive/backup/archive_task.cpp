@@ -5,6 +5,7 @@
 #include "platform/controls/button.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/input.h"
+#include "plugins/archive/backup/destination.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/backup/schedules/schedule_naming.h"
 #include "plugins/archive/commands.h"
@@ -209,7 +210,11 @@ HRESULT ArchiveTask::IsOpticalDestination(VARIANT_BOOL* optical) {
 void ArchiveTask::restoreSelection() {
     const LONG last = run_->lastRunId();
     if (last >= 0 && form_->tellPanel(SchedMsgSelect, last) == S_OK) return;
-    const auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
+    auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
+    // Of a drive that has been unplugged only a letter is left, which would pass for a folder.
+    if (record && !plugin::IsOpticalDrive(record->destination) &&
+        resolvedPath(record->destination).empty())
+        record->destination = BackupForm::defaults().destination;
     record ? form_->ApplyRecord(*record, {}) : ResetToDefaults();
 }
 

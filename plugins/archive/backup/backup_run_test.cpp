@@ -524,6 +524,24 @@ TEST(Restart, BringsBackTheLastSelection) {
     EXPECT_FALSE(restoresIt());
 }
 
+TEST(Restart, ForgetsARecorderThatIsGone) {
+    {
+        BackupScene scene;
+        scene.store(u"RememberSelections", 1);
+        scene.source.write("file");
+        const auto unit = scene.launcher.add({.folder = scene.launcher.folder.path(u"discs")});
+        qv(library::insertDisc, unit, recorder::SimulatedDisc{});
+        ASSERT_TRUE(scene.comesTo([] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+        scene.chooseSource(scene.source.host());
+        scene.setDestination(u"E:\\");
+        ASSERT_EQ(scene.backUp(), DLG_Complete);
+    }
+    BackupScene scene(std::nullopt);
+    scene.store(u"RememberSelections", 1);
+    scene.select(kArchiveTaskClass);
+    EXPECT_EQ(scene.launcher.tasks().GetCurrentTaskUI()->GetString(TPST_CurrentPath), u"D:\\");
+}
+
 TEST(Restart, TellsOfABackupThatNeverEnded) {
     BackupScene scene(std::nullopt);
     scene.store(u"RunUnderWay", BackupScene::pathOf(scene.source.host()));
