@@ -29,7 +29,7 @@ class Copy : public DiscScene {
                 if (recorder != simulated) insert(recorder, {Medium::cdR});
                 insert(source, original);
                 ASSERT_EQ(run(), DLG_Complete) << paneText();
-                EXPECT_EQ(paneText().find("compared") != std::string::npos,
+                EXPECT_EQ(paneText().find("Verified") != std::string::npos,
                           verifies && original != "audio.cue");
                 expectSame(imageIn(recorder), original);
                 send(CT_Complete_Done);
@@ -223,7 +223,7 @@ TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     if (pane() == DLG_Progress) cancel();
     // The verifying may be over first.
     EXPECT_EQ(finish(), DLG_Complete);
-    EXPECT_THAT(paneText(), testing::AnyOf(HasSubstr("not been checked"), HasSubstr("compared")));
+    EXPECT_THAT(paneText(), testing::AnyOf(HasSubstr("not been checked"), HasSubstr("Verified")));
     send(CT_Complete_Done);
     expectAllFree({simulated, second});
     expectThatItWorksAgain();
@@ -279,7 +279,7 @@ TEST_F(CopyWithTwo, HoldsUpTheEndOfTheSessionOnlyWhileItWorks) {
     EXPECT_FALSE(mayEnd());
     setFaults(second, {});
     ASSERT_TRUE(comesTo(mayEnd));
-    EXPECT_THAT(paneText(), HasSubstr("compared"));
+    EXPECT_THAT(paneText(), HasSubstr("Verified"));
     EXPECT_FALSE(isLocked(simulated) || isLocked(second));
     send(CT_Complete_Done);
 
