@@ -103,6 +103,7 @@ class Recording : private WithPlugin, public PluginScene {
         run.emplace(host, task.get(),
                     RunScript{.records = true,
                               .prompt = {.noWritableMedia = u"none", .advice = u"Take a new one."},
+                              .progress = [](const Progress&) { return ProgressText{u"Writing"}; },
                               .completion = [] { return Completion{u"Ready."}; },
                               .ended = [this](Outcome outcome) { ends.push_back(outcome); }});
     }
@@ -129,7 +130,7 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     setFaults({.stallsAfter = 100});
     ASSERT_TRUE(run->claim(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));
     run->start(SDTT_Write);
-    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    ASSERT_TRUE(comesTo([&] { return paneText().find("Writing") != std::string::npos; }));
     cancel();
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("stop this task"), HasSubstr("no disc image")));
