@@ -1,6 +1,5 @@
 #include "tools/monkey/monkey.h"
 
-#include <cstdio>
 #include <thread>
 
 #include "launcher/core/tasks/task_mgr.h"
@@ -8,9 +7,7 @@
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_task_ui.h"
-#include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
-#include "platform/shell/drag_drop.h"
 #include "platform/system/installed_files.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
@@ -22,7 +19,6 @@ namespace {
 
 using namespace launcher;
 using namespace std::chrono_literals;
-using recorder::Medium;
 
 constexpr int kLongestSession = 1500;
 /// Only one of so many steps is painted, which would else take most of the time.
@@ -47,38 +43,25 @@ POINT middleOf(HWND window) {
 
 }  // namespace
 
-void fail(const std::string& finding) {
-    std::printf("FOUND: %s\n", finding.c_str());
-    std::fflush(stdout);
-    std::abort();
-}
-
 Monkey::Monkey(Stretch& stretch)
     : stretch_(stretch),
       launcher_(withAllPlugins(dice_)),
-      units_{launcher_.unit()},
-      lastStep_(std::min(stretch.steps, stretch.stepsTaken + 1 + dice_.below(kLongestSession))) {
-    if (!dice_.oneIn(3)) units_.push_back(launcher_.add({.model = u"Second recorder"}));
-}
+      drives_(stretch, launcher_),
+      lastStep_(std::min(stretch.steps, stretch.stepsTaken + 1 + dice_.below(kLongestSession))) {}
 
 void Monkey::run() {
-    say("start");
+    stretch_.say("start");
     const ErrorReporter before = setErrorReporter([](const std::exception_ptr& error) {
         fail("an error has left a handler: " + toUtf8(errorText(error)));
     });
     desktop_.then([this] { takeTurn(); });
     MessageLoop::run();
     over_ = true;
-    say("end");
+    stretch_.say("end");
     // A start is slow, so what has closed the program is seldom tried again.
     if (stretch_.stepsTaken < lastStep_) stretch_.tries[stretch_.lastTried] += kLongestSession;
     launcher_.shutDown();
     setErrorReporter(before);
-}
-
-void Monkey::say(const std::string& what) const {
-    std::printf("%d %s\n", stretch_.stepsTaken.load(), what.c_str());
-    std::fflush(stdout);
 }
 
 // Turns
@@ -88,21 +71,20 @@ void Monkey::takeTurn() {
     ++stretch_.pulse;
     desktop_.then([this] { takeTurn(); });
     stretch_.tally.look(launcher_.tasks());
-    if (moves_.empty()) planStep();
-    const auto move = std::move(moves_.front());
-    moves_.pop_front();
-    move();
+    if (hands_.areIdle()) planStep();
+    hands_.moveOn();
 }
 
 void Monkey::planStep() {
-    plan([this] { desktop_.passTime(kMillisecondsOfStep); });
+    hands_.plan([this] { desktop_.passTime(kMillisecondsOfStep); });
     const HWND frame = launcher_.suite().GetMainWindow();
-    if (IsIconic(frame)) return plan([frame] { ShowWindow(frame, Show::restore); });
+    if (IsIconic(frame)) return hands_.plan([frame] { ShowWindow(frame, Show::restore); });
     std::vector<HWND> windows = openWindows();
     expectLife(!windows.empty());
     if (windows.empty()) return;
     window_ = dice_.oneIn(8) ? dice_.among(windows) : windows.front();
-    if (!desktop_.activeWindow()) plan([this, last = windows.back()] { desktop_.switchTo(last); });
+    if (!desktop_.activeWindow())
+        hands_.plan([this, last = windows.back()] { desktop_.switchTo(last); });
     if (stretch_.stepsTaken >= lastStep_) return planLeaving();
 
     ++stretch_.stepsTaken;
@@ -163,7 +145,7 @@ void Monkey::expectLife(bool alive) {
 /// Whatever state the program is in, there must be a way out of it.
 void Monkey::planLeaving() {
     if (leaving_.runsOut()) fail("no way out of " + describe(window_));
-    mendDrives();
+    drives_.mend();
     if (dice_.oneIn(10)) return dice_.oneIn(2) ? click() : goToTask();
     if (!isAtFrame() && !dice_.oneIn(4)) return answer();
     // A task that waits for a disc keeps the program open until it is cancelled.
@@ -174,9 +156,9 @@ void Monkey::planLeaving() {
             return pressButton(u"actionCancel.btn");
         return select(task->guid);
     }
-    say("leave " + describe(window_));
-    planKey(VK_ESCAPE);
-    plan([window = window_] { deliver(CloseEvent{window}); });
+    stretch_.say("leave " + describe(window_));
+    hands_.planKey(VK_ESCAPE);
+    hands_.plan([window = window_] { deliver(CloseEvent{window}); });
 }
 
 bool Monkey::isAtFrame() const {
@@ -203,19 +185,13 @@ POINT Monkey::anyPlace() {
     const LONG height = control != window_ && dice_.oneIn(2) ? std::min(kFirstRows, place.size().cy)
                                                              : place.size().cy;
     const POINT at{place.left + dice_.below(place.size().cx), place.top + dice_.below(height)};
-    say("  at " + describe(control) + " of " + describe(window_));
+    stretch_.say("  at " + describe(control) + " of " + describe(window_));
     return at;
 }
 
-void Monkey::planClick(POINT at, MouseButton button) {
-    plan([=, this] { desktop_.moveMouse(at); });
-    plan([=, this] { desktop_.press(button); });
-    plan([=, this] { desktop_.release(button); });
-}
-
 void Monkey::click() {
-    say("click");
-    planClick(anyPlace(), MouseButton::left);
+    stretch_.say("click");
+    hands_.planClick(anyPlace(), MouseButton::left);
 }
 
 void Monkey::answer() {
@@ -223,38 +199,38 @@ void Monkey::answer() {
     std::erase_if(buttons, [](HWND control) { return GetClassName(control) != u"BUTTON"; });
     if (buttons.empty()) return click();
     const HWND button = dice_.among(buttons);
-    say("answer " + describe(button));
-    planClick(middleOf(button), MouseButton::left);
+    stretch_.say("answer " + describe(button));
+    hands_.planClick(middleOf(button), MouseButton::left);
 }
 
 void Monkey::doubleClick() {
-    say("double click");
+    stretch_.say("double click");
     const POINT at = anyPlace();
-    planClick(at, MouseButton::left);
-    planClick(at, MouseButton::left);
+    hands_.planClick(at, MouseButton::left);
+    hands_.planClick(at, MouseButton::left);
 }
 
 void Monkey::rightClick() {
-    say("right click");
-    planClick(anyPlace(), MouseButton::right);
+    stretch_.say("right click");
+    hands_.planClick(anyPlace(), MouseButton::right);
 }
 
 void Monkey::drag() {
-    say("drag");
+    stretch_.say("drag");
     const POINT from = anyPlace();
     const POINT to = anyPlace();
-    plan([=, this] { desktop_.moveMouse(from); });
-    plan([this] { desktop_.press(); });
-    plan([=, this] { desktop_.moveMouse({(from.x + to.x) / 2, (from.y + to.y) / 2}); });
+    hands_.plan([=, this] { desktop_.moveMouse(from); });
+    hands_.plan([this] { desktop_.press(); });
+    hands_.plan([=, this] { desktop_.moveMouse({(from.x + to.x) / 2, (from.y + to.y) / 2}); });
     if (dice_.oneIn(4)) pressKey();
-    plan([=, this] { desktop_.moveMouse(to); });
-    plan([this] { desktop_.release(); });
+    hands_.plan([=, this] { desktop_.moveMouse(to); });
+    hands_.plan([this] { desktop_.release(); });
 }
 
 void Monkey::turnWheel() {
-    say("wheel");
-    plan([this, at = anyPlace()] { desktop_.moveMouse(at); });
-    plan([this] { desktop_.turnWheel(dice_.below(11) - 5); });
+    stretch_.say("wheel");
+    hands_.plan([this, at = anyPlace()] { desktop_.moveMouse(at); });
+    hands_.plan([this] { desktop_.turnWheel(dice_.below(11) - 5); });
 }
 
 void Monkey::drop() {
@@ -262,28 +238,14 @@ void Monkey::drop() {
     for (std::u16string& path : paths) {
         path =
             dice_.oneIn(10) ? stretch_.belongings.damaged(dice_) : stretch_.belongings.any(dice_);
-        say("drop " + toUtf8(path));
+        stretch_.say("drop " + toUtf8(path));
     }
     desktop_.copyFiles(paths);
     if (!isAtFrame()) return type();
-    dropOn(anyPlace(), paths);
-}
-
-void Monkey::dropOn(POINT at, const std::vector<std::u16string>& paths) {
-    moves_.push_front([=] {
-        Drag drag(makeDataObject({}, paths), DROPEFFECT_COPY);
-        if (drag.move(at, 0) != DROPEFFECT_NONE) drag.drop(at, 0);
-    });
+    hands_.dropOn(anyPlace(), paths);
 }
 
 // Keyboard
-
-void Monkey::planKey(int key, int held) {
-    if (held) plan([=, this] { desktop_.pressKey(held); });
-    plan([=, this] { desktop_.pressKey(key); });
-    plan([=, this] { desktop_.releaseKey(key); });
-    if (held) plan([=, this] { desktop_.releaseKey(held); });
-}
 
 void Monkey::pressKey() {
     const int key =
@@ -292,16 +254,16 @@ void Monkey::pressKey() {
                      VK_RIGHT,  VK_HOME, VK_END,    VK_PRIOR,  VK_NEXT,
                      VK_DELETE, VK_BACK, VK_INSERT, VK_APPS,   VK_F1 + dice_.below(12)});
     const int held = dice_.oneIn(5) ? dice_.among({VK_SHIFT, VK_CONTROL, VK_MENU}) : 0;
-    say("key " + std::to_string(key) + " with " + std::to_string(held) + " in " +
-        describe(GetFocus()));
-    planKey(key, held);
+    stretch_.say("key " + std::to_string(key) + " with " + std::to_string(held) + " in " +
+                 describe(GetFocus()));
+    hands_.planKey(key, held);
 }
 
 void Monkey::pressShortcut() {
     const char letter = static_cast<char>('A' + dice_.below(26));
     const bool alt = dice_.oneIn(3);
-    say((alt ? "Alt+" : "Ctrl+") + std::string(1, letter));
-    planKey(letter, alt ? VK_MENU : VK_CONTROL);
+    stretch_.say((alt ? "Alt+" : "Ctrl+") + std::string(1, letter));
+    hands_.planKey(letter, alt ? VK_MENU : VK_CONTROL);
 }
 
 void Monkey::type() {
@@ -312,12 +274,12 @@ void Monkey::type() {
          u"Größe 日本", std::u16string(300, u'w')});
     const std::u16string text =
         dice_.among({word, stretch_.belongings.any(dice_), stretch_.belongings.image(dice_)});
-    say("type " + toUtf8(text));
-    planKey('A', VK_CONTROL);
-    plan([=, this] { desktop_.setClipboardText(text); });
-    planKey('V', VK_CONTROL);
-    plan([this] { desktop_.type(dice_.among({u"", u"", u"", u"7", u"x"})); });
-    if (!dice_.oneIn(4)) planKey(VK_RETURN);
+    stretch_.say("type " + toUtf8(text));
+    hands_.planKey('A', VK_CONTROL);
+    hands_.plan([=, this] { desktop_.setClipboardText(text); });
+    hands_.planKey('V', VK_CONTROL);
+    hands_.plan([this] { desktop_.type(dice_.among({u"", u"", u"", u"7", u"x"})); });
+    if (!dice_.oneIn(4)) hands_.planKey(VK_RETURN);
 }
 
 // The desktop
@@ -326,22 +288,22 @@ void Monkey::resize() {
     if (!isAtFrame()) return;
     const SIZE size{kScreen.cx - dice_.below(kScreen.cx / 2),
                     kScreen.cy - dice_.below(kScreen.cy / 2)};
-    say("resize");
+    stretch_.say("resize");
     if (!launcher_.tasks().isMiniMode())
-        plan([=, this] { MoveWindow(window_, RECT::at({}, size)); });
-    plan([this] { desktop_.switchTo({}); });
+        hands_.plan([=, this] { MoveWindow(window_, RECT::at({}, size)); });
+    hands_.plan([this] { desktop_.switchTo({}); });
 }
 
 void Monkey::close() {
     if (window_ == launcher_.suite().GetMainWindow() && !dice_.oneIn(20)) return;
-    say("close " + describe(window_));
-    plan([window = window_] { deliver(CloseEvent{window}); });
+    stretch_.say("close " + describe(window_));
+    hands_.plan([window = window_] { deliver(CloseEvent{window}); });
 }
 
 void Monkey::wait() {
-    say("wait");
+    stretch_.say("wait");
     for (int tick = dice_.below(20); tick > 0; --tick) {
-        plan([this] {
+        hands_.plan([this] {
             // The recorder works by the real clock.
             if (stretch_.tally.isAnyRunning()) std::this_thread::sleep_for(2ms);
             desktop_.passTime(2 * kMillisecondsOfStep);
@@ -349,56 +311,17 @@ void Monkey::wait() {
     }
 }
 
-// Drives
-
-void Monkey::changeDisc() {
-    const recorder::Unit unit = dice_.among(units_);
-    if (dice_.oneIn(5)) {
-        say("eject");
-        qv(library::moveDisc, unit, static_cast<std::uint32_t>(recorder::MoveDisc::eject));
-        return;
-    }
-    recorder::SimulatedDisc disc{
-        .medium = dice_.among({Medium::cdR, Medium::cdR, Medium::cdRw, Medium::dvdPlusRw})};
-    if (dice_.oneIn(6)) disc.capacity = 500;
-    if (dice_.oneIn(2)) disc = {.image = stretch_.belongings.image(dice_)};
-    say("insert " + toUtf8(disc.image));
-    qv(library::insertDisc, unit, disc);
-}
-
-void Monkey::causeFault() {
-    const int blocks = dice_.below(400);
-    const recorder::SimulatedFaults faults[] = {{},
-                                                {},
-                                                {},
-                                                {.writeErrorAfter = blocks},
-                                                {.readErrorAfter = blocks},
-                                                {.discGoneAfter = blocks},
-                                                {.stallsAfter = blocks},
-                                                {.speed = 400},
-                                                {.slowStarts = 5},
-                                                {.heldByOther = true}};
-    const int fault = dice_.below(std::size(faults));
-    say("fault " + std::to_string(fault));
-    qv(library::setFaults, dice_.among(units_), faults[fault]);
-}
-
-void Monkey::mendDrives() {
-    for (const recorder::Unit unit : units_)
-        qv(library::setFaults, unit, recorder::SimulatedFaults{});
-}
-
 // Short cuts
 
 void Monkey::goToTask() {
     if (!isAtFrame()) return close();
     const TaskElement* const task = dice_.among(tasksOf(launcher_.tasks()));
-    say("go to " + toUtf8(task->windowName));
+    stretch_.say("go to " + toUtf8(task->windowName));
     select(task->guid);
 }
 
 void Monkey::select(const GUID& task) {
-    moves_.push_front([=, this] {
+    hands_.doFirst([=, this] {
         if (launcher_.tasks().isMiniMode()) launcher_.tasks().CloseActiveTask();
         launcher_.suite().fullFrame()->view().taskList().SelectTask(task);
     });
@@ -412,16 +335,16 @@ void Monkey::pressButton(std::u16string_view id) {
     if (launcher_.tasks().isMiniMode()) return click();
     const auto* button = launcher_.suite().fullFrame()->view().FindChildWindow(id, true);
     if (!button) return click();
-    say("press " + toUtf8(id));
-    planClick(middleOf(*button), MouseButton::left);
+    stretch_.say("press " + toUtf8(id));
+    hands_.planClick(middleOf(*button), MouseButton::left);
 }
 
 void Monkey::saveProject() {
     const TaskElement* const task = launcher_.tasks().GetCurrentTaskElement();
     if (!isAtFrame() || !task) return click();
     const std::u16string path = stretch_.belongings.project(dice_);
-    say("save " + toUtf8(path));
-    moves_.push_front([=, this] { launcher_.tasks().saveProject(task->guid, path); });
+    stretch_.say("save " + toUtf8(path));
+    hands_.doFirst([=, this] { launcher_.tasks().saveProject(task->guid, path); });
 }
 
 void Monkey::openFile() {
@@ -434,9 +357,8 @@ void Monkey::openDamagedFile() {
 
 void Monkey::open(const std::u16string& path) {
     if (!isAtFrame() || launcher_.tasks().isMiniMode()) return click();
-    say("open " + toUtf8(path));
-    moves_.push_front(
-        [=, this] { launcher_.suite().fullFrame()->projects().OpenFile(path, false); });
+    stretch_.say("open " + toUtf8(path));
+    hands_.doFirst([=, this] { launcher_.suite().fullFrame()->projects().OpenFile(path, false); });
 }
 
 // Errands
@@ -449,12 +371,12 @@ void Monkey::beginErrand() {
         {u"archiveTask", &Monkey::changeDisc}};
     if (!isAtFrame()) return close();
     const auto [name, prepare] = dice_.among(kPreparations);
-    say("errand " + toUtf8(name));
+    stretch_.say("errand " + toUtf8(name));
     const std::vector<const TaskElement*> tasks = tasksOf(launcher_.tasks());
     const auto task = std::ranges::find(tasks, name, &TaskElement::windowName);
     if (task == tasks.end()) fail("there is no " + toUtf8(name));
     select((*task)->guid);
-    if (!dice_.oneIn(4)) mendDrives();
+    if (!dice_.oneIn(4)) drives_.mend();
     errand_ = {&Monkey::dismissPane, prepare, &Monkey::agreeOrWait, &Monkey::pressBigButton};
     errand_.resize(errand_.size() + dice_.below(8), &Monkey::agreeOrWait);
 }
@@ -463,23 +385,16 @@ void Monkey::dismissPane() {
     const HubTaskUI* const ui = launcher_.tasks().GetCurrentTaskUI();
     if (!isAtFrame() || !ui) return agreeOrWait();
     if (!ui->completePane().isShown() && !ui->errorPane().isShown()) return wait();
-    say("dismiss the pane");
+    stretch_.say("dismiss the pane");
     const CmdType command = ui->errorPane().isShown() ? CT_Error_Cancel : CT_Complete_Done;
-    moves_.push_front([=, this] { launcher_.tasks().sendCommand(command); });
-}
-
-void Monkey::insertOriginals() {
-    const std::u16string image = stretch_.belongings.image(dice_);
-    say("insert everywhere " + toUtf8(image));
-    for (const recorder::Unit unit : units_)
-        qv(library::insertDisc, unit, recorder::SimulatedDisc{.image = image});
+    hands_.doFirst([=, this] { launcher_.tasks().sendCommand(command); });
 }
 
 void Monkey::dropMusic() {
     if (!isAtFrame()) return agreeOrWait();
     const std::u16string music = stretch_.belongings.music(dice_);
-    say("drop " + toUtf8(music));
-    dropOn(middleOf(window_), {music});
+    stretch_.say("drop " + toUtf8(music));
+    hands_.dropOn(middleOf(window_), {music});
 }
 
 void Monkey::openImage() {
@@ -489,8 +404,8 @@ void Monkey::openImage() {
 void Monkey::agreeOrWait() {
     if (isAtFrame()) return wait();
     if (dice_.oneIn(3)) return answer();
-    say("agree to " + describe(window_));
-    planKey(VK_RETURN);
+    stretch_.say("agree to " + describe(window_));
+    hands_.planKey(VK_RETURN);
 }
 
 }  // namespace tovan::monkey
