@@ -178,6 +178,13 @@ TEST_F(AudioCd, SaysThatNothingCanBeAddedDuringARecording) {
     EXPECT_EQ(list().itemCount(), 3);
 }
 
+TEST_F(AudioCd, CanBeToldOfAChangeWhenItsListHasGone) {
+    drop(album());
+    DestroyWindow(list().hwnd());
+    send(CT_Complete_Done);
+    EXPECT_EQ(text(u"actionStatus.stxt"), "3 tracks ready to record");
+}
+
 TEST(AudioCdLook, SpeaksGerman) {
     AudioCd scene(u"DEU");
     scene.keep("audio-cd-empty-DEU");
