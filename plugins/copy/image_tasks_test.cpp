@@ -108,6 +108,13 @@ TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
     EXPECT_EQ(ui().GetLong(TPLT_UsedKB), 4);
 }
 
+TEST_F(Images, ThatAreOpenedTakeThePlaceOfTheLastOutcome) {
+    chooseImage("data.iso");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    send(CT_LoadProject, path("audio.cue"));
+    EXPECT_EQ(pane(), DLG_None);
+}
+
 TEST_F(Images, ThatAreDamagedTakeTheBlameInsteadOfTheDisc) {
     const Unit second = addDrive();
     choose(u"burnimagejob.drive.combobox", 1);

@@ -60,6 +60,8 @@ bool BurnImagePage::OnCommand(int id, int code, HWND control) {
 }
 
 void BurnImagePage::LoadImageFile(std::u16string_view path) {
+    // The last run's outcome would cover this image, and be taken for its own.
+    ExecCmd(CT_Complete_Done, {});
     images_.add(imageOfJob(host_, path));
     showImage();
     SetFocus(browseButton_);
