@@ -138,7 +138,7 @@ bool isPlaylist(std::u16string_view path) {
     return hasExtension(path, u"m3u") || hasExtension(path, u"wpl") || hasExtension(path, u"asx");
 }
 
-std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path) {
+std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path, RemoteEntries remote) {
     const auto bytes = readFile(path, kLargestPlaylist);
     if (!bytes) return std::nullopt;
     const std::u16string text =
@@ -149,7 +149,11 @@ std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path
     const auto folder = std::filesystem::path(toHostPath(path)).parent_path();
     Texts files;
     for (const std::u16string& entry : entries) {
-        if (auto file = locate(entry, folder)) files.push_back(std::move(*file));
+        if (auto file = locate(entry, folder)) {
+            files.push_back(std::move(*file));
+        } else if (remote == RemoteEntries::keptAsWritten && !entry.empty()) {
+            files.push_back(entry);
+        }
     }
     return files;
 }

@@ -208,7 +208,8 @@ class Gatherer {
     }
 
     std::vector<std::u16string> entriesOf(const std::u16string& playlist) {
-        auto files = readPlaylist(playlist);
+        // Songs that are out of reach are to be told, like those that are missing.
+        auto files = readPlaylist(playlist, RemoteEntries::keptAsWritten);
         if (files && !files->empty()) return std::move(*files);
         result_.problems.push_back(
             {playlist, files ? task_error::noAudioFile : task_error::missingAudioFile});

@@ -27,7 +27,7 @@ TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
         top.write(name);
     }
     for (int scan = 0; scan < 9; ++scan) top.write("album/" + std::to_string(scan) + ".jpg");
-    top.write("album/all.m3u", "1.mp3\n../other.wav\ngone.mp3");
+    top.write("album/all.m3u", "1.mp3\n../other.wav\ngone.mp3\nsmb://nas/4.mp3\n\\\\nas\\5.mp3");
     std::filesystem::create_directory_symlink(top.host(), top.host() / "album/loop");
 
     const auto given = SplitList(joinList({top.path(u"album"), top.path(u"none.m3u")}));
@@ -35,6 +35,8 @@ TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
     EXPECT_THAT(namesOf(found), ElementsAre(u"1.mp3", u"2.FLAC", u"other.wav"));
     EXPECT_THAT(found.problems,
                 ElementsAre(Problem{top.path(u"album\\gone.mp3"), task_error::missingAudioFile},
+Problem{u"smb://nas/4.mp3", task_error::missingAudioFile},
+Problem{u"\\\\nas\\5.mp3", task_error::missingAudioFile},
                             Problem{top.path(u"album\\3.opus"), task_error::noAudioFile},
                             Problem{top.path(u"album\\loop"), task_error::missingAudioFile},
                             Problem{top.path(u"none.m3u"), task_error::missingAudioFile}));
