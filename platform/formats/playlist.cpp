@@ -138,7 +138,8 @@ bool isPlaylist(std::u16string_view path) {
     return hasExtension(path, u"m3u") || hasExtension(path, u"wpl") || hasExtension(path, u"asx");
 }
 
-std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path, RemoteEntries remote) {
+std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path,
+                                                        RemoteEntries remote) {
     const auto bytes = readFile(path, kLargestPlaylist);
     if (!bytes) return std::nullopt;
     const std::u16string text =

@@ -10,6 +10,7 @@
 #include "plugins/archive/texts.h"
 #include "plugins/framework/disc_prompt.h"
 #include "plugins/framework/file_list_dialog.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 
@@ -62,6 +63,7 @@ void DiscSetRun::plan(const Drive& drive) {
     if (!problems_.ask()) throw run_error::declined;
     if (count_ == 0) throw run_error::noDiscs;
     disc_ = DiscFacts::of(drive);
+    makesImages_ = plugin::isSimulated(drive.get());
     need(mediaLike(disc_));
 }
 
@@ -135,8 +137,8 @@ HRESULT DiscSetRun::recordDisc(StartDiscTaskType what) {
 }
 
 bool DiscSetRun::askForNextDisc() const {
-    const std::u16string question =
-        host_.ownText(text::kNextDisc, number_, count_, MediaDescription());
+    const std::u16string question = host_.ownText(makesImages_ ? text::kNextImage : text::kNextDisc,
+                                                  number_, count_, MediaDescription());
     return plugin::insist(host_, [&] { return host_.messageBox(question, MB_OKCANCEL) == IDOK; });
 }
 

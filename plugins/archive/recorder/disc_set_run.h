@@ -54,6 +54,7 @@ class DiscSetRun {
     /// Kilobytes by path.
     std::map<std::u16string, LONG> oversized_;
     DiscFacts disc_;
+    bool makesImages_ = false;
     LONG mediaKB_ = 0;
     LONG number_ = 0;
     LONG count_ = 0;

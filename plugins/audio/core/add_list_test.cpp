@@ -35,8 +35,8 @@ TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
     EXPECT_THAT(namesOf(found), ElementsAre(u"1.mp3", u"2.FLAC", u"other.wav"));
     EXPECT_THAT(found.problems,
                 ElementsAre(Problem{top.path(u"album\\gone.mp3"), task_error::missingAudioFile},
-Problem{u"smb://nas/4.mp3", task_error::missingAudioFile},
-Problem{u"\\\\nas\\5.mp3", task_error::missingAudioFile},
+                            Problem{u"smb://nas/4.mp3", task_error::missingAudioFile},
+                            Problem{u"\\\\nas\\5.mp3", task_error::missingAudioFile},
                             Problem{top.path(u"album\\3.opus"), task_error::noAudioFile},
                             Problem{top.path(u"album\\loop"), task_error::missingAudioFile},
                             Problem{top.path(u"none.m3u"), task_error::missingAudioFile}));
