@@ -8,6 +8,7 @@
 #include "platform/resources/resources.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/paint.h"
+#include "platform/window/window_font.h"
 #include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/dialogs/cd_properties.h"
 #include "plugins/audio/resource_ids.h"
@@ -38,10 +39,12 @@ bool isIdle(const Column& column, std::span<const Track> tracks, bool preferDoub
 }
 
 /// The file's name tells more than its folders, which give way first.
-std::u16string fittedPath(std::u16string_view path, LONG width) {
+std::u16string fittedPath(HWND list, std::u16string_view path, LONG width) {
     const std::u16string whole = shownPath(path);
     const std::u16string name = whole.substr(whole.rfind(u'/') + 1);
-    const std::u16string fitted = MemoryDC().PathCompactPath(whole, width - 2 * look::kCellPadding);
+    MemoryDC dc;
+    dc.SelectFont(look::cellFont(GetWindowFont(list)));
+    const std::u16string fitted = dc.PathCompactPath(whole, width - 2 * look::kCellPadding);
     return fitted.ends_with(name) ? fitted : name;
 }
 
@@ -173,7 +176,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
             return track.isFolder ? u"" : host_.formatKB(track.kilobytes);
         case Column::path:
             // It is the last one.
-            return fittedPath(track.path,
+            return fittedPath(list_, track.path,
                               (*list_.header().columns())[kind_.columns.size() - 1].width);
     }
     return {};
