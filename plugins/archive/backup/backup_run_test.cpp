@@ -208,7 +208,8 @@ TEST_F(Backup, IsNotCompleteWhenAFileChangesWhileItIsRecorded) {
     toDisc({.medium = Medium::cdR});
     setFaults({.stallsAfter = 100});
     go();
-    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); }));
+    // The total is known once the image is laid out. A change before that does no harm.
+    ASSERT_TRUE(comesTo([&] { return paneText().find("of 48") != std::string::npos; }));
     keep("backup-progress");
     source.write("b", "shorter");
     setFaults({});
