@@ -6,6 +6,7 @@
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/testing/full_disk.h"
 #include "plugins/audio/brantor_lib.h"
+#include "plugins/copy/common/insert_media_task.h"
 #include "plugins/copy/exact_copy/disc_label.h"
 #include "plugins/copy/exact_copy/staged_image.h"
 #include "plugins/copy/testing/disc_scene.h"
@@ -486,6 +487,19 @@ TEST_F(CopyInGerman, SpeaksIt) {
     select(kSaveImageClass);
     EXPECT_THAT(text(u"saveimagejob.step3.text"), HasSubstr("nur ISO"));
     keep("save-de");
+}
+
+TEST_F(CopyWithTwo, TheInsertMediaTaskAsksUntilTheDiscFitsOrTheUserGivesUp) {
+    const Drive drive = findDrive(*launcher.suite().GetEngine(), pathOf(second));
+    int questions = 0;
+    const InsertMediaTask task([&](IUnknown&, NeedMediaType needed) {
+        EXPECT_EQ(needed, NMT_AUDIO);
+        if (++questions == 3) insert(second, "audio.cue");
+        return questions > 1;
+    });
+    EXPECT_FALSE(task.InsertMedia(drive, NMT_AUDIO));
+    EXPECT_TRUE(task.InsertMedia(drive, NMT_AUDIO));
+    EXPECT_EQ(questions, 3);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/copy/common/insert_media_task.h"
 #include "plugins/copy/common/recording.h"
 
 namespace tovan::caddeck {
@@ -29,6 +30,7 @@ class ImageRecording {
     const TaskHost& host_;
     const ComPtr<Ostrel::RecordImageTaskQv> task_;
     Recording recording_;
+    InsertMediaTask insertMediaTask_{std::bind_front(&Recording::OnInsertMedia, &recording_)};
     std::u16string image_;
 };
 

@@ -39,6 +39,8 @@ class Recording {
     const Drive& recorder() const { return recorder_; }
     /// The user has given up the disc for which the last start asked.
     void forgetBluRayKind() { bluRayKind_ = {}; }
+    /// Asks for the disc; false when the user gives up.
+    bool OnInsertMedia(IUnknown& drive, NeedMediaType needed);
 
   private:
     enum class Phase { idle, writing, erasing, verifying };
@@ -49,7 +51,6 @@ class Recording {
 
     plugin::RunScript writingScript();
     plugin::RunScript erasingScript();
-    bool OnInsertMedia(IUnknown& drive, NeedMediaType needed);
     void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
     void OnPreEnd(LONG result);
     plugin::ProgressText describeStep(const plugin::Progress& progress) const;
