@@ -2,26 +2,12 @@
 
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
-#include "platform/menus/menu.h"
 
 namespace tovan::launcher::file_view {
 namespace {
 
-enum Selection : unsigned {
-    kNothing = 1,
-    kOneFolder = 2,
-    kOneFile = 4,
-    kBootImage = 8,
-    kSeveral = 16
-};
-
-struct FileViewMenuItem {
-    /// Also the number of its text; 0 for a separator.
-    int command;
-    unsigned shownFor;
-};
-
-constexpr FileViewMenuItem kItems[] = {
+/// A command is also the number of its text.
+constexpr std::pair<int, unsigned> kItems[] = {
     {text::kMenuOpenFolder, kOneFolder},
     {0, kOneFolder},
     {text::kMenuAddFiles, kNothing | kOneFolder},
@@ -39,15 +25,36 @@ Selection selectionOf(const EntryList& list) {
     return entry->isFolder() ? kOneFolder : entry->isBootImage() ? kBootImage : kOneFile;
 }
 
-Menu BuildContextMenu(Selection selection) {
-    const Menu menu = Menu::create();
+FileViewMenu menuOfTheView() {
+    FileViewMenu menu;
     for (const auto& [command, shownFor] : kItems) {
-        if (!(shownFor & selection)) continue;
-        if (command == text::kMenuPaste && filesOnClipboard().empty()) continue;
-        menu.append({.id = static_cast<UINT>(command),
-                     .text = LoadResString(command),
-                     .separator = command == 0,
-                     .isDefault = command == text::kMenuOpenFolder});
+        menu.AddMenuItem({.command = command,
+                          .text = LoadResString(command),
+                          .shownFor = shownFor,
+                          .isDefault = command == text::kMenuOpenFolder});
+    }
+    return menu;
+}
+
+FileViewMenuItem* findSubmenu(std::vector<FileViewMenuItem>& items, int command) {
+    for (FileViewMenuItem& item : items) {
+        if (!item.isSubmenu) continue;
+        if (item.command == command) return &item;
+        if (FileViewMenuItem* const below = findSubmenu(item.children, command)) return below;
+    }
+    return nullptr;
+}
+
+Menu popupOf(const std::vector<FileViewMenuItem>& items, Selection selection) {
+    const Menu menu = Menu::create();
+    for (const FileViewMenuItem& item : items) {
+        if (!(item.shownFor & selection)) continue;
+        if (item.command == text::kMenuPaste && filesOnClipboard().empty()) continue;
+        menu.append({.id = static_cast<UINT>(item.command),
+                     .text = item.text,
+                     .popup = item.isSubmenu ? popupOf(item.children, selection) : Menu(),
+                     .separator = item.command == 0,
+                     .isDefault = item.isDefault});
     }
     return menu;
 }
@@ -59,10 +66,22 @@ POINT placeForKeyboard(const EntryList& list) {
 
 }  // namespace
 
+bool FileViewMenu::AddMenuItem(FileViewMenuItem item, int parent) {
+    FileViewMenuItem* const submenu = findSubmenu(items_, parent);
+    if (parent != 0 && !submenu) return false;
+    if (item.command == 0 && item.isSubmenu) return false;
+    (submenu ? submenu->children : items_).push_back(std::move(item));
+    return true;
+}
+
+Menu FileViewMenu::BuildContextMenu(Selection selection) const {
+    return popupOf(items_, selection);
+}
+
 void ShowContextMenu(HWND view, POINT screen, FolderBrowser& browser, FileCommands& commands) {
     const EntryList& list = browser.list();
     if (screen == POINT{-1, -1}) screen = placeForKeyboard(list);
-    const int chosen = TrackPopupMenu(BuildContextMenu(selectionOf(list)),
+    const int chosen = TrackPopupMenu(menuOfTheView().BuildContextMenu(selectionOf(list)),
                                       TPM_RETURNCMD | TPM_RIGHTBUTTON, screen, view);
     const std::u16string target = commands.GetTargetFolder(list.chosenRow());
     switch (chosen) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "launcher/file_view/context_menu.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/file_view_scene.h"
 #include "platform/shell/drag_drop.h"
@@ -251,6 +252,26 @@ TEST_F(FileViewTest, TheMenuOfAFolderPastesIntoIt) {
     desktop.then([&] { desktop.type(u"p"); });
     desktop.click(placeOf(0), MouseButton::right);
     EXPECT_TRUE(holds(u"\\a\\b.txt"));
+}
+
+TEST(FileViewMenu, SubmenusNestAndFollowTheSelection) {
+    using namespace file_view;
+    enum { kSend = 1, kDisc, kBurn, kMail };
+    constexpr unsigned kEither = kOneFile | kOneFolder;
+    FileViewMenu menu;
+    EXPECT_TRUE(menu.AddMenuItem({kSend, u"Send", kEither, false, true}));
+    EXPECT_TRUE(menu.AddMenuItem({kDisc, u"Disc", kEither, false, true}, kSend));
+    EXPECT_TRUE(menu.AddMenuItem({kBurn, u"Burn", kEither}, kDisc));
+    EXPECT_TRUE(menu.AddMenuItem({kMail, u"Mail", kOneFile}, kSend));
+    EXPECT_FALSE(menu.AddMenuItem({kBurn, u"Below a command", kEither}, kMail));
+    EXPECT_FALSE(menu.AddMenuItem({0, u"No command", kEither, false, true}));
+
+    const Menu ofFile = menu.BuildContextMenu(kOneFile);
+    EXPECT_EQ(ofFile.items().size(), 1u);
+    EXPECT_TRUE(ofFile.popupAt(0).find(kMail));
+    EXPECT_TRUE(ofFile.popupAt(0).popupAt(0).find(kBurn));
+    EXPECT_EQ(menu.BuildContextMenu(kOneFolder).popupAt(0).items().size(), 1u);
+    EXPECT_TRUE(menu.BuildContextMenu(kNothing).items().empty());
 }
 
 }  // namespace
