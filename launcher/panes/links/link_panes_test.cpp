@@ -1,3 +1,4 @@
+#include "launcher/testing/control_scene.h"
 #include "launcher/testing/pane_scene.h"
 #include "platform/testing/desktop_opener.h"
 #include "platform/window/scroll_bar.h"
@@ -159,6 +160,29 @@ TEST_F(LinkPanes, ApplicationsStandInTwoGroupsAndStartOnAClick) {
     desktop().click(ClientToScreen(second, POINT{30, 8}));
     EXPECT_TRUE(opener.opens("guide.txt"));
     EXPECT_TRUE(IsIconic(launcher->suite().fullFrameWindow()));
+}
+
+TEST(RecentPane, ShowsItsChildrenAndLetsThemHandleTheirClicks) {
+    ControlScene scene(
+        "<taskRecent id='full' width='100' height='50'>"
+        "<iconButton id='it' button='look' width='60' height='30'/></taskRecent>"
+        "<taskRecent id='empty' width='0' height='0'/>",
+        "<buttons><look up='redSquare'/></buttons>");
+    for (const auto id : {u"full", u"empty"}) {
+        EXPECT_TRUE(GetWindowStyle(scene.frame[id]) & WS_TABSTOP);
+        EXPECT_TRUE(GetWindowExStyle(scene.frame[id]) & WS_EX_CONTROLPARENT);
+    }
+    const HWND button = scene.frame[u"it"];
+    EXPECT_EQ(scene.colorAt(button, {30, 15}), kRed);
+
+    int reflected = 0;
+    ParentListener listener(button);
+    listener.answers = [&](const MSG& message) {
+        reflected += message.message == OCM_BASE + WM_COMMAND;
+        return passOn();
+    };
+    scene.desktop.click(ClientToScreen(button, POINT{30, 15}));
+    EXPECT_EQ(reflected, 1);
 }
 
 }  // namespace
