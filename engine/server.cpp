@@ -2,8 +2,8 @@
 
 #include "codec/loader.h"
 #include "engine/builds.h"
-#include "engine/objects/engine_qv.h"
 #include "engine/objects/file_container_qv.h"
+#include "engine/objects/served_engine.h"
 #include "engine/objects/track_qv.h"
 #include "engine/tasks/audio_task_qv.h"
 #include "engine/tasks/create_image_task_qv.h"
@@ -22,22 +22,31 @@
 namespace tovan::engine {
 namespace {
 
+/// For the tasks that describe themselves to hosts of scripts.
+template <class Class, const GUID& classId, class Default>
+constexpr CreateObject createTask =
+    createObject<WithClassInfo<Class, classId, Default, Build::IDiscTaskQvEvents>>;
+
 /// Objects of classes without a way to make them are handed out by others.
 template <class Engine>
 std::vector<ServerClass> classesOf() {
     std::vector<ServerClass> classes{
-        {Engine::kEngineQv, u"EngineQv", createSingleton<EngineQv>},
+        {Engine::kEngineQv, u"EngineQv", createSingleton<ServedEngine>},
         {Engine::kDriveQv, u"DriveQv"},
         {Engine::kDiscQv, u"DiscQv"},
         {Engine::kTrackQv, u"TrackQv", createObject<TrackQv>},
         {Engine::kTaskErrorQv, u"TaskErrorQv", createObject<TaskErrorQv>},
         {Engine::kTaskProgressQv, u"TaskProgressQv", createObject<TaskProgressQv>},
-        {Engine::kAudioTaskQv, u"AudioTaskQv", createObject<AudioTaskQv>},
+        {Engine::kAudioTaskQv, u"AudioTaskQv",
+         createTask<AudioTaskQv, Engine::kAudioTaskQv, Build::AudioTaskQv>},
         {Engine::kDiscTaskQv, u"DiscTaskQv"},
         {Engine::kRecordDiscTaskQv, u"RecordDiscTaskQv"},
-        {Engine::kRecordImageTaskQv, u"RecordImageTaskQv", createObject<RecordImageTaskQv>},
+        {Engine::kRecordImageTaskQv, u"RecordImageTaskQv",
+         createTask<RecordImageTaskQv, Engine::kRecordImageTaskQv, Build::RecordImageTaskQv>},
         {Engine::kCreateImageTaskQv, u"CreateImageTaskQv", createObject<CreateImageTaskQv>},
-        {Engine::kDirectDiscCopyTaskQv, u"DirectDiscCopy", createObject<DirectDiscCopyTaskQv>},
+        {Engine::kDirectDiscCopyTaskQv, u"DirectDiscCopy",
+         createTask<DirectDiscCopyTaskQv, Engine::kDirectDiscCopyTaskQv,
+                    Build::DirectDiscCopyTaskQv>},
         {Engine::kDiscToolTaskQv, u"DiscToolTaskQv", createObject<DiscToolTaskQv>},
         {Engine::kDataDiscTaskQv, u"DataDiscTaskQv", createObject<DataDiscTaskQv>},
         {Engine::kFileInfoQv, u"FileInfo", createObject<FileInfoQv>},

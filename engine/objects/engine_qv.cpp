@@ -6,6 +6,7 @@
 #include "engine/disclib/log.h"
 #include "engine/disclib/results.h"
 #include "engine/objects/drive_qv.h"
+#include "engine/objects/served_engine.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/text.h"
 #include "platform/com/class_factory.h"
@@ -49,7 +50,7 @@ EngineQv::~EngineQv() {
 
 ComPtr<EngineQv> EngineQv::ofProcess() {
     ComPtr<Build::IEngineQv> engine;
-    CheckError(receive(&engine, createSingleton<EngineQv>));
+    CheckError(receive(&engine, createSingleton<ServedEngine>));
     // The cast is safe: only EngineQv implements this interface.
     return static_cast<EngineQv*>(engine.get());
 }

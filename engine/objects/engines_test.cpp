@@ -1,4 +1,5 @@
 #include "engine/testing/test_engine.h"
+#include "platform/com/class_info.h"
 
 namespace tovan::engine {
 namespace {
@@ -154,6 +155,35 @@ TEST(BothEngines, AreUnloadedOnceNobodyUsesThem) {
     CoFreeUnusedLibraries();
     EXPECT_FALSE(GetModuleHandle(u"Ostrel.dll"));
     EXPECT_FALSE(GetModuleHandle(u"Quillet.dll"));
+}
+
+TEST(BothEngines, DescribeTheirClassesAndClaimNoSafetyForScripts) {
+    TestEngine<Quillet> engine;
+    constexpr GUID kTaskEvents = idOf<Quillet::IDiscTaskQvEvents>;
+    const std::pair<GUID, GUID> classes[] = {{Quillet::kEngineQv, idOf<Quillet::IEngineQvEvents>},
+                                             {Quillet::kAudioTaskQv, kTaskEvents},
+                                             {Quillet::kDirectDiscCopyTaskQv, kTaskEvents},
+                                             {Quillet::kRecordImageTaskQv, kTaskEvents}};
+    for (const auto& [classId, events] : classes) {
+        ComPtr<IProvideClassInfo2> object;
+        ASSERT_EQ(CoCreateInstance(classId, &object), S_OK);
+        const TypeInfo* info = nullptr;
+        ASSERT_EQ(object.query<IProvideClassInfo>()->GetClassInfo(&info), S_OK);
+        EXPECT_EQ(info->id, classId);
+        EXPECT_FALSE(info->members.empty());
+        GUID source;
+        EXPECT_EQ(object->GetGUID(GUIDKIND_DEFAULT_SOURCE_DISP_IID, &source), S_OK);
+        EXPECT_EQ(source, events);
+
+        const auto safety = object.query<IObjectSafety>();
+        constexpr DWORD kUntrusted = INTERFACESAFE_FOR_UNTRUSTED_CALLER;
+        EXPECT_EQ(safety->SetInterfaceSafetyOptions(idOf<IDispatch>, kUntrusted, kUntrusted),
+                  E_FAIL);
+        DWORD supported = kUntrusted, enabled = kUntrusted;
+        EXPECT_EQ(safety->GetInterfaceSafetyOptions(idOf<IDispatch>, &supported, &enabled), S_OK);
+        EXPECT_EQ(supported | enabled, 0u);
+        EXPECT_EQ(safety->GetInterfaceSafetyOptions(classId, &supported, &enabled), E_NOINTERFACE);
+    }
 }
 
 }  // namespace
