@@ -103,7 +103,7 @@ void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {
         case CT_Error_Cancel:
             return run_->dismissError();
         case CT_Error_Retry:
-            return run_->retry();
+            return retry();
         case CT_New:
             *result = 1;
             return ResetToDefaults();
@@ -219,9 +219,13 @@ void ArchiveTask::restoreSelection() {
 }
 
 void ArchiveTask::ResetToDefaults() {
+    showUnscheduled(BackupForm::defaults());
+}
+
+void ArchiveTask::showUnscheduled(const BackupRecord& record) {
     current_ = kNoSchedule;
     form_.value().tellPanel(SchedMsgReset);
-    form_->ApplyRecord(BackupForm::defaults(), {});
+    form_->ApplyRecord(record, {});
 }
 
 bool ArchiveTask::isChanged() const {
@@ -239,8 +243,16 @@ void ArchiveTask::RunNow() {
         if (SaveSchedule()) run_->RunScheduled(current_, false);
     } else if (const BackupRecord record = form_->BuildRecord();
                canBeStored(record) && UsedFolders(host_).confirm(record)) {
+        UsedFolders(host_).noteRecorder(kManualRun, record.destination);
         run_->RunNow(record);
     }
+}
+
+void ArchiveTask::retry() {
+    run_->retry();
+    // After a restart the form knows nothing of the backup that was interrupted.
+    if (const auto record = run_->failedByHand(); record && !record->isLike(form_->BuildRecord()))
+        showUnscheduled(*record);
 }
 
 bool ArchiveTask::SaveSchedule() {
@@ -259,6 +271,7 @@ bool ArchiveTask::SaveSchedule() {
         host_.messageBox(host_.ownText(text::kScheduleNotStored), MB_ICONWARNING);
         return false;
     }
+    UsedFolders(host_).noteRecorder(schedule.id, schedule.record.destination);
     current_ = schedule.id;
     form_->tellPanel(isNew ? SchedMsgAdded : SchedMsgUpdated, current_);
     return true;

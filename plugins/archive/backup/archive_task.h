@@ -47,8 +47,10 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
 
     void restoreSelection();
     void ResetToDefaults();
+    void showUnscheduled(const BackupRecord& record);
     bool isChanged() const;
     void RunNow();
+    void retry();
     /// False when nothing was stored; the user knows why.
     bool SaveSchedule();
     /// Both tell the user when they answer false.

@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "platform/controls/button.h"
 #include "platform/controls/date_picker.h"
+#include "platform/system/volumes.h"
 #include "platform/window/input.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/helpers.h"
@@ -33,6 +34,12 @@ std::u16string firstRecorderPath() {
         if (isSet(drive, &Drive::get_Recorder)) return valueOf(drive, &Drive::get_Path).str();
     }
     return {};
+}
+
+int statusFor(std::u16string_view destination) {
+    if (plugin::IsOpticalDrive(destination)) return text::kWillRecord;
+    const bool isGone = !destination.empty() && GetDriveType(destination) == DRIVE_NO_ROOT_DIR;
+    return isGone ? text::kNotConnected : text::kWillCopy;
 }
 
 }  // namespace
@@ -141,9 +148,7 @@ void BackupForm::showDestination(const std::u16string& path) const {
 }
 
 void BackupForm::showStatus() const {
-    host_.set(TPST_ActionStatus,
-              host_.ownText(plugin::IsOpticalDrive(host_.get(TPST_CurrentPath)) ? text::kWillRecord
-                                                                                : text::kWillCopy));
+    host_.set(TPST_ActionStatus, host_.ownText(statusFor(host_.get(TPST_CurrentPath))));
 }
 
 void BackupForm::fit() const {

@@ -129,7 +129,9 @@ bool BackupRun::checkDestination() {
     const std::u16string& destination = job_.record.destination;
     if (destination.empty()) throw task_error::noDrive;
     if (plugin::IsOpticalDrive(destination)) return true;
-    if (isMachineRoot(destination)) {
+    if (folders_.lacksRecorder(job_.id, destination)) {
+        recorder_.ReportError(Failure{host_.ownText(text::kRecorderMissing), Failure::kMayRetry});
+    } else if (isMachineRoot(destination)) {
         recorder_.ReportError(Failure{host_.ownText(text::kRootIsNoDestination)});
     } else if (!folders_.isConnected(destination)) {
         recorder_.ReportError(Failure{
@@ -259,6 +261,11 @@ void BackupRun::retry() {
     dismissError();
     if (!failed_) return;
     failed_->id == kManualRun ? RunNow(failed_->record) : RunScheduled(failed_->id, false);
+}
+
+std::optional<BackupRecord> BackupRun::failedByHand() const {
+    if (!failed_ || failed_->id != kManualRun) return {};
+    return failed_->record;
 }
 
 LONG BackupRun::lastRunId() const {

@@ -23,6 +23,8 @@ class BackupRun {
     void done();
     void dismissError();
     void retry();
+    /// What retry() runs, unless that is a schedule. One that was interrupted counts as by hand.
+    std::optional<BackupRecord> failedByHand() const;
 
     /// Of the last run that came to its end: its schedule, kManualRun or kNoSchedule.
     LONG lastRunId() const;

@@ -102,7 +102,11 @@ TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
 TEST_F(Backup, SpreadsOverThreeDiscsWithNoFileTwice) {
     makeAwkwardTree();
     fillThreeDiscs();
-    boxes.willPress({IDYES, IDCANCEL, IDNO, IDOK, IDOK});
+    boxes.willPress({IDYES, IDCANCEL, IDNO, IDOK});
+    boxes.will([&](HWND box) {
+        EXPECT_THAT(paneText(), StartsWith("Waiting for a disc"));
+        PostMessage(box, WM_COMMAND, IDOK);
+    });
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-three-discs");
     EXPECT_THAT(paneText(), StartsWith("Your backup is complete."));
@@ -258,6 +262,34 @@ TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("erase it"), HasSubstr("Insert a disc")));
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+}
+
+TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {
+    source.write("file");
+    launcher.add({.folder = launcher.folder.path(u"discs")});
+    ASSERT_TRUE(comesTo([] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+    settle();
+    setDestination(u"E:\\");
+    saveSchedule(u"Disc", kDaily);
+    send(CT_New);
+
+    detachVolume(u'E');
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"This drive is not connected");
+    willName(u"Disc");
+    boxes.willPress({IDYES});
+    ASSERT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("recorder of this backup is not there"));
+
+    attachVolume({.letter = u'E', .folder = target.host()});
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("recorder of this backup is not there"));
+    EXPECT_TRUE(is_empty(target.host()));
+    detachVolume(u'E');
+    send(CT_Error_Cancel);
+    boxes.willPress({IDYES});
+    click(u"scheduler.delete.button");
 }
 
 // To a folder
@@ -542,6 +574,26 @@ TEST(Restart, ForgetsARecorderThatIsGone) {
     scene.store(u"RememberSelections", 1);
     scene.select(kArchiveTaskClass);
     EXPECT_EQ(scene.launcher.tasks().GetCurrentTaskUI()->GetString(TPST_CurrentPath), u"D:\\");
+}
+
+TEST(Restart, ShowsTheInterruptedBackupThatIsTriedAgain) {
+    const TemporaryFolder folders;
+    folders.write("from/file");
+    fs::create_directory(folders.host() / "to");
+    {
+        BackupScene scene;
+        scene.chooseSource(folders.host() / "from");
+        scene.setDestination(folders.path(u"to"));
+        ASSERT_EQ(scene.backUp(), DLG_Complete);
+    }
+    BackupScene scene(std::nullopt);
+    scene.store(u"RunUnderWay", BackupScene::pathOf(folders.host() / "from"));
+    scene.select(kArchiveTaskClass);
+    ASSERT_EQ(scene.pane(), DLG_Error);
+    scene.send(CT_Error_Retry);
+    EXPECT_EQ(scene.ended(), DLG_Complete);
+    EXPECT_EQ(scene.ui().GetString(TPST_CurrentPath), folders.path(u"to"));
+    EXPECT_THAT(scene.text(u"archiveTask.path.edit"), EndsWith("/from"));
 }
 
 TEST(Restart, TellsOfABackupThatNeverEnded) {

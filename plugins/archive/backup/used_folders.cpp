@@ -25,6 +25,8 @@ using Pairs = std::multimap<std::u16string, std::u16string>;
 const PairSetting kFolderDisks{u"BackupFolderDisks"};
 /// A destination, and a source that goes there.
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
+/// A backup's id, and the recorder to which it goes.
+const PairSetting kBackupRecorders{u"BackupRecorders"};
 
 bool usesAnyway(const plugin::TaskHost& host, std::u16string_view warning) {
     return host.messageBox(
@@ -78,6 +80,23 @@ void UsedFolders::noteDisk(std::u16string_view folder) const {
     disks.erase(std::u16string(folder));
     disks.emplace(folder, diskOf(folder));
     store(host_, kFolderDisks, disks);
+}
+
+void UsedFolders::noteRecorder(LONG backup, std::u16string_view destination) const {
+    // Saving a schedule again while its recorder is away does not make a folder of that.
+    if (lacksRecorder(backup, destination) && !isFolder(destination)) return;
+    Pairs recorders = load(host_, kBackupRecorders);
+    const std::u16string id = format(u"%d", backup);
+    recorders.erase(id);
+    if (plugin::IsOpticalDrive(destination)) recorders.emplace(id, destination);
+    store(host_, kBackupRecorders, recorders);
+}
+
+bool UsedFolders::lacksRecorder(LONG backup, std::u16string_view destination) const {
+    const Pairs recorders = load(host_, kBackupRecorders);
+    const auto known = recorders.find(format(u"%d", backup));
+    return known != recorders.end() && known->second == destination &&
+           !plugin::IsOpticalDrive(destination);
 }
 
 bool UsedFolders::confirm(const BackupRecord& record) const {

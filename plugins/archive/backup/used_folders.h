@@ -19,6 +19,11 @@ class UsedFolders {
     /// Remembers the disk of a folder that is connected.
     void noteDisk(std::u16string_view folder) const;
 
+    /// The path of a recorder that is unplugged passes for a folder, and may go to another disk.
+    /// `backup` is a schedule's id or kManualRun.
+    void noteRecorder(LONG backup, std::u16string_view destination) const;
+    bool lacksRecorder(LONG backup, std::u16string_view destination) const;
+
   private:
     bool hasLeftItsDisk(std::u16string_view folder) const;
     void confirmDisk(std::u16string_view folder) const;

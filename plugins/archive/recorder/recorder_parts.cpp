@@ -272,6 +272,7 @@ void DataDiscRecorder::Parts::OnComplete() {
 }
 
 void DataDiscRecorder::Parts::recordNextDisc() {
+    showStep({host.ownText(text::kWaitingForDisc)});
     if (!set.askForNextDisc()) return endQuietly();
     if (const HRESULT result = set.recordDisc(settings.startType); FAILED(result))
         fail(result, false);

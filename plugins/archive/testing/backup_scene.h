@@ -46,6 +46,8 @@ class BackupScene : public plugin::PluginScene {
     using PluginScene::send;
     using PluginScene::setFaults;
     using PluginScene::store;
+    using PluginScene::text;
+    using PluginScene::ui;
 
     static std::u16string pathOf(const std::filesystem::path& host) {
         return fromHostPath(host.native());
