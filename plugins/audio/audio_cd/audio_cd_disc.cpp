@@ -264,6 +264,19 @@ std::u16string AudioCdDisc::tooLargeText(bool) const {
         FormatMinutesSeconds(BlocksToSeconds(blocks + plugin::kBlocksPerSecond - 1)));
 }
 
+std::u16string AudioCdDisc::remark(Tracks tracks) const {
+    const bool doubleByte = prefersDoubleByteCDText(host_);
+    const CdText own = album_.texts.shown(doubleByte);
+    std::u16string lost = firstUnwritable(album_.texts, doubleByte);
+    if (lost.empty() && own.title.empty()) {
+        lost = firstUnwritable(inFittingBlock({commonTexts(tracks, doubleByte).title}), doubleByte);
+    }
+    for (int row = 0; lost.empty() && row < std::ssize(tracks); ++row) {
+        if (isValid(row)) lost = firstUnwritable(tracks[row].texts, doubleByte);
+    }
+    return lost.empty() ? lost : host_.skinText(u"audioCDTask.cdtext.unwritable.estr", lost);
+}
+
 void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {
     const bool doubleByte = prefersDoubleByteCDText(host_);
     LONG total = 0;

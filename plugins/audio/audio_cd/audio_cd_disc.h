@@ -30,6 +30,7 @@ class AudioCdDisc final : public Disc {
     bool hasUsableFiles(Tracks) const override;
     plugin::ProgressText describe(const plugin::Progress& progress, Tracks tracks) const override;
     std::u16string tooLargeText(bool atStart) const override;
+    std::u16string remark(Tracks tracks) const override;
     void label(IHubDiscLabeler& labeler, Tracks tracks) const override;
 
     AudioProjectFile toProject(Tracks tracks) const override;

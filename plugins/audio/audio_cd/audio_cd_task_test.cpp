@@ -221,6 +221,21 @@ TEST_F(AudioCd, IsNamedAfterWhatAllItsTracksHaveInCommon) {
     EXPECT_THAT(discInfo(), ContainsRegex("Unknown album.*Ida Vale.*One"));
 }
 
+TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {
+    drop({makeSong(music, "a.flac", 4, "Who?", "Łódź Café")});
+    expectNextRecordingWorks();
+    EXPECT_THAT(paneText(), Not(HasSubstr("CD-Text")));
+
+    // The later ones stand in front, to be the first that is lost.
+    for (const std::string artist : {"Snow ☃", "坂本"}) {
+        send(CT_Complete_Done);
+        dropAt(pointOf(0), {makeSong(music, artist + ".flac", 4, "Song", artist)});
+        expectNextRecordingWorks();
+        EXPECT_THAT(paneText(), HasSubstr("CD-Text cannot hold some letters, as in “" + artist));
+    }
+    keep("audio-cd-complete-letters");
+}
+
 TEST_F(AudioCd, RecordsATitleTypedIntoItsRowAtTheChosenLevel) {
     drop({makeSong(music, "a.flac", 4, "One", "Band")});
     SetFocus(list());

@@ -85,12 +85,14 @@ bool BurnFlow::confirmClosing() const {
 }
 
 plugin::Completion BurnFlow::completion() const {
-    if (leftOut_.empty()) return {host_.hubText(hub_text::kDiscReady), CFT_ShowDiscLabeler};
+    std::u16string remark = disc_.remark(tracks_);
+    if (!remark.empty()) remark.insert(0, 1, u'\n');
+    if (leftOut_.empty()) return {host_.hubText(hub_text::kDiscReady) + remark, CFT_ShowDiscLabeler};
     const std::u16string text =
         host_.skinText(leftOut_.size() == 1 ? u"audioTask.message.leftOut.one.estr"
                                             : u"audioTask.message.leftOut.many.estr",
                        fileName(leftOut_.front()), leftOut_.size());
-    return {text, CFT_ShowDiscLabeler | CFT_Incomplete};
+    return {text + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
 }
 
 std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {

@@ -1,5 +1,9 @@
 #include "plugins/audio/core/cd_text.h"
 
+#include <algorithm>
+
+#include "platform/base/code_page.h"
+#include "platform/base/transliterate.h"
 #include "plugins/audio/settings/settings.h"
 
 namespace tovan::brantor {
@@ -10,6 +14,16 @@ CdText singleBytePartOf(CdText text) {
         if (plugin::HasDBCSLeadByte(*field)) field->clear();
     }
     return text;
+}
+
+bool fitsBlock(std::u16string_view text, bool doubleByte) {
+    if (doubleByte) {
+        return std::ranges::all_of(text, [](char16_t letter) {
+            return letter <= u'~' || toEncoding({&letter, 1}, "CP932").size() == 2;
+        });
+    }
+    return std::ranges::all_of(transliterateToLatin1(text),
+                               [](char16_t letter) { return letter <= u'ÿ'; });
 }
 
 }  // namespace
@@ -26,6 +40,17 @@ CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults) 
     if (doubleByte) return {.japanese = texts.shown(true).orElse(defaults)};
     return {.western = texts.western.orElse(singleBytePartOf(texts.japanese))
                            .orElse(singleBytePartOf(defaults))};
+}
+
+std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte) {
+    const CdText wanted = texts.shown(doubleByte);
+    const CdText recorded = toRecord(texts, doubleByte, {}).shown(doubleByte);
+    for (const auto field : {&CdText::title, &CdText::performer, &CdText::composer}) {
+        if (recorded.*field != wanted.*field || !fitsBlock(wanted.*field, doubleByte)) {
+            return wanted.*field;
+        }
+    }
+    return {};
 }
 
 }  // namespace tovan::brantor

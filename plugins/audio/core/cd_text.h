@@ -14,5 +14,7 @@ CdTexts inFittingBlock(const CdText& text);
 /// What is recorded: one block, filled up from the other as far as it can hold that, and then from
 /// the defaults.
 CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults);
+/// The first of the texts that is left out or gets a "?" when it is recorded; empty when none does.
+std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte);
 
 }  // namespace tovan::brantor

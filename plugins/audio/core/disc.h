@@ -87,6 +87,8 @@ class Disc {
     virtual plugin::ProgressText describe(const plugin::Progress& progress,
                                           Tracks tracks) const = 0;
     virtual std::u16string tooLargeText(bool atStart) const = 0;
+    /// What the user should know about the disc that has been recorded; mostly nothing.
+    virtual std::u16string remark(Tracks) const { return {}; }
     virtual void label(IHubDiscLabeler& labeler, Tracks tracks) const = 0;
 
     // Files
