@@ -1,6 +1,7 @@
 #include "plugins/audio/convert/conversion.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
@@ -20,10 +21,12 @@ namespace {
 using plugin::Failure;
 
 /// With those above it. One that cannot be made is refused by the engine.
-void makeFolder(const std::u16string& folder) {
-    if (folder.empty() || plugin::FileExists(folder)) return;
-    makeFolder(parentFolder(folder));
-    CreateDirectory(folder);
+/// Answers those that are new, the innermost first.
+std::vector<std::u16string> makeFolder(const std::u16string& folder) {
+    if (folder.empty() || plugin::FileExists(folder)) return {};
+    std::vector<std::u16string> made = makeFolder(parentFolder(folder));
+    if (CreateDirectory(folder)) made.insert(made.begin(), folder);
+    return made;
 }
 
 /// The skin's question for what is no ordinary file; empty for one that is.
@@ -68,6 +71,7 @@ plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended)
             .otherFailureButtons = EFT_ShowCancel | EFT_ShowAdvanced,
             .ended =
                 [this, ended = std::move(ended)](plugin::Outcome outcome) {
+                    removeEmptyFolders();
                     if (outcome == plugin::Outcome::cancelled) host_.messageBox(stoppedText());
                     ended(outcome);
                 }};
@@ -97,7 +101,7 @@ void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers
     encoder_ = EncoderSettings::Load(host_);
     CheckError(task_->ClearTracks());
     CheckError(task_->put_OutputDirectory(folder_));
-    if (!numbers.empty()) makeFolder(folder_);
+    if (!numbers.empty()) madeFolders_ = makeFolder(folder_);
     for (const SourceTrack& track : disc.tracks) {
         if (std::ranges::find(numbers, track.number) == numbers.end()) continue;
         const std::u16string name = format(u"%s.%s", track.label, encoder_.GetTypeName());
@@ -154,6 +158,11 @@ void Conversion::OnExtractTrackStart(LONG index) {
 }
 
 // The end
+
+void Conversion::removeEmptyFolders() {
+    // One that holds anything refuses to go.
+    for (const std::u16string& folder : std::exchange(madeFolders_, {})) RemoveDirectory(folder);
+}
 
 plugin::Completion Conversion::completion() const {
     const auto kept =

@@ -34,6 +34,7 @@ class Conversion {
 
     void OnFileReplace(std::u16string_view path, LONG collisions, LONG* result);
     void OnExtractTrackStart(LONG index);
+    void removeEmptyFolders();
     plugin::Completion completion() const;
     std::u16string stoppedText() const;
     std::optional<plugin::Failure> failure(HRESULT code) const;
@@ -43,6 +44,8 @@ class Conversion {
     const HWND window_;
     const ComPtr<Ostrel::IExtractTrackTaskQv> task_;
     std::u16string folder_;
+    /// Those that this run has made, the innermost first.
+    std::vector<std::u16string> madeFolders_;
     EncoderSettings encoder_;
     plugin::ProgressText progress_;
     plugin::EngineRun<Ostrel> run_;

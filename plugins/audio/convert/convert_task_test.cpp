@@ -240,6 +240,23 @@ TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     for (const std::string& name : files()) EXPECT_GE(decoded(album / name).size(), tone(1).size());
 }
 
+TEST_F(Convert, TakesBackOnlyItsOwnFoldersWhenItEndsWithoutAFile) {
+    fs::create_directories(music);
+    chooseImage();
+    setFaults({.readErrorAfter = 100});
+    EXPECT_EQ(convert(), DLG_Error);
+    EXPECT_TRUE(fs::is_empty(music));
+    send(CT_Error_Cancel);
+
+    setFaults({});
+    chooseImage();
+    go();
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    cancel();
+    finish();
+    EXPECT_EQ(fs::is_empty(music), files().empty());
+}
+
 TEST_F(Convert, GoesToTheFolderThatIsChosenAndRemembersIt) {
     chooseImage();
     fs::create_directory(launcher.folder.host() / "other");
