@@ -42,6 +42,15 @@ class CDPropertiesDlg final : public CDialogImpl {
         embed(track_);
         embed(album_);
         goTo(first_);
+        tabKeys_.emplace([this](const MSG& message) { return turnPageByKey(message); });
+    }
+
+    /// Ctrl+Tab; with two pages, Shift makes no difference.
+    bool turnPageByKey(const MSG& message) {
+        const bool turns = message.message == WM_KEYDOWN && message.wparam == VK_TAB &&
+                           isKeyDown(VK_CONTROL) && IsChild(hwnd(), message.window);
+        if (turns) goTo(tabs().selection() == kTrackTab ? kAlbumTab : kTrackTab);
+        return turns;
     }
 
     void OnOK() {
@@ -91,6 +100,7 @@ class CDPropertiesDlg final : public CDialogImpl {
     const Tab first_;
     TrackEditDlg track_;
     AlbumEditDlg album_;
+    std::optional<MessageFilter> tabKeys_;
 };
 
 }  // namespace

@@ -108,6 +108,24 @@ TEST_F(Properties, WithoutTracksTheAlbumIsEditedAndCancelChangesNothing) {
     EXPECT_FALSE(edit({first}, [&] { launcher.desktop.tap(VK_ESCAPE); }));
 }
 
+TEST_F(Properties, CtrlTabTurnsThePage) {
+    const auto edited = edit({first}, [&] {
+        launcher.desktop.tap(VK_TAB, {VK_CONTROL});
+        launcher.desktop.type(u"Winter");
+        launcher.desktop.tap(VK_TAB, {VK_CONTROL, VK_SHIFT});
+        launcher.desktop.type(u"Low tide");
+        confirm();
+    });
+    EXPECT_EQ(edited.value().album.title, u"Winter");
+    EXPECT_EQ(edited.value().tracks[0].name, u"Low tide");
+
+    // The page of the tracks has nothing to edit then.
+    EXPECT_TRUE(edit({}, [&] {
+        for (int turn = 0; turn < 2; ++turn) launcher.desktop.tap(VK_TAB, {VK_CONTROL});
+        confirm();
+    }));
+}
+
 TEST_F(Properties, InTheFarEastItAsksAboutLettersThatCdTextCannotHold) {
     setUserLocale("ja_JP");
     const auto edited = edit({first}, [&] {
