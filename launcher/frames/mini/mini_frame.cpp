@@ -5,8 +5,10 @@
 #include "launcher/frames/frame_placement.h"
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/skin/bitmap_element.h"
+#include "launcher/suite_skin/command_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/menus/system_menu.h"
+#include "platform/window/input.h"
 
 namespace tovan::launcher {
 
@@ -66,7 +68,12 @@ Answer MiniFrame::OnSize(SizeKind kind, SIZE) {
 }
 
 bool MiniFrame::PreTranslateMessage(MSG& message) {
-    return isOwnMessage(message) && moveFocusByKey(message);
+    if (!isOwnMessage(message)) return false;
+    // The keys that lead here from the full frame also lead back.
+    const bool leaves = message.message == WM_KEYDOWN && message.wparam == 'M' &&
+                        isKeyDown(VK_CONTROL) && !isKeyDown(VK_MENU);
+    if (leaves) SendMessage(*view_, WM_COMMAND, command::kMiniSwitchToFull);
+    return leaves || moveFocusByKey(message);
 }
 
 bool MiniFrame::OnHelpKey() {

@@ -80,6 +80,18 @@ TEST_F(MiniMode, OffersItsTasksWhenTheCurrentOneHasNoMiniForm) {
     EXPECT_EQ(launcher.tasks().GetCurrentTaskElement(), chosen);
 }
 
+TEST_F(MiniMode, IsLeftWithTheKeysThatEnterIt) {
+    for (const auto* task : {u"rip", u"burn", u"copy"}) {
+        full().view().taskList().SelectTask(plugin[task].id);
+        launcher.desktop.tap('M', {VK_CONTROL});
+        launcher.desktop.tap('M');
+        EXPECT_TRUE(IsWindowVisible(mini()) && !IsWindowVisible(full()));
+        launcher.desktop.tap('M', {VK_CONTROL});
+        EXPECT_TRUE(IsWindowVisible(full()) && !IsWindowVisible(mini()));
+        EXPECT_TRUE(isCurrent(task));
+    }
+}
+
 TEST_F(MiniMode, TakesATasksWindowInAndGivesItBack) {
     HubTaskUI& task = enterWith(u"burn");
     const HWND window = *launcher.tasks().GetTaskWindow(plugin[u"burn"].id);
