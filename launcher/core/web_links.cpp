@@ -12,6 +12,8 @@
 #include "platform/shell/execute.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/message_loop.h"
+#include "platform/window/window_object.h"
 
 namespace tovan::launcher {
 namespace {
@@ -39,6 +41,45 @@ std::u16string helpFolder() {
     return GetFileAttributes(CombinePath(translated, kMainHelpFile)) ? translated : english;
 }
 
+void tellHelpNotShown() {
+    ShowAppMessageBox(FormatMessage(LoadResString(kHelpNotShown), {shownPath(helpFolder())}),
+                      MB_ICONWARNING);
+}
+
+/// xdg-open may try browsers for seconds before it fails. This hidden window polls for that, and
+/// the object goes with it.
+class HelpViewerWatch final : public CWindowImpl {
+  public:
+    static void start(HWND parent, Process viewer) {
+        auto watch = std::make_unique<HelpViewerWatch>();
+        watch->viewer_ = std::move(viewer);
+        if (watch->create({.parent = parent})) SetTimer(*watch.release(), 1, kPollMilliseconds);
+    }
+
+  private:
+    static constexpr DWORD kPollMilliseconds = 100;
+    /// A failure after that is the end of a browser that has shown the page.
+    static constexpr std::chrono::seconds kPatience{15};
+
+    DWORD defaultStyle() const override { return WS_CHILD; }
+    const MessageMap& messages() const override {
+        static const MessageMap map{on<WM_TIMER>(&HelpViewerWatch::OnTimer)};
+        return map;
+    }
+    void OnFinalMessage(HWND) override { delete this; }
+
+    void OnTimer() {
+        const std::optional<int> code = viewer_.exitCode();
+        if (!code && std::chrono::steady_clock::now() < deadline_) return;
+        DestroyWindow(hwnd());
+        if (code.value_or(0) != 0) tellHelpNotShown();
+    }
+
+    Process viewer_;
+    const std::chrono::steady_clock::time_point deadline_ =
+        std::chrono::steady_clock::now() + kPatience;
+};
+
 }  // namespace
 
 bool ShowHelpTopic(std::u16string_view topic) {
@@ -47,10 +88,14 @@ bool ShowHelpTopic(std::u16string_view topic) {
         topic.starts_with(kMainHelpFile)
             ? CombinePath(folder, topic)
             : format(u"%s::/redirect.1.html#its:%s", CombinePath(folder, kMainHelpFile), topic);
-    if (HtmlHelp(page)) return true;
-    ShowAppMessageBox(FormatMessage(LoadResString(kHelpNotShown), {shownPath(folder)}),
-                      MB_ICONWARNING);
-    return false;
+    const HWND frame = findSuite() ? GetSuite().fullFrameWindow() : HWND();
+    Process viewer;
+    if (!HtmlHelp(page, frame ? &viewer : nullptr)) {
+        tellHelpNotShown();
+        return false;
+    }
+    if (viewer) HelpViewerWatch::start(frame, std::move(viewer));
+    return true;
 }
 
 std::u16string BuildRedirectURL(std::u16string_view linkType) {

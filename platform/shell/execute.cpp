@@ -91,10 +91,9 @@ int failure() {
     return static_cast<int>(isKnown ? error : ERROR_ACCESS_DENIED);
 }
 
-}  // namespace
-
-int ShellExecute(std::u16string_view verb, std::u16string_view file, std::u16string_view parameters,
-                 std::u16string_view folder, Process* started) {
+int executeWithin(std::chrono::milliseconds timeToRefuse, std::u16string_view verb,
+                  std::u16string_view file, std::u16string_view parameters,
+                  std::u16string_view folder, Process* started) {
     if (schemeOf(file).empty() && !GetFileAttributes(file)) return failure();
     if (equalIgnoringCase(verb, kElevatedVerb)) verb = {};
 
@@ -109,18 +108,25 @@ int ShellExecute(std::u16string_view verb, std::u16string_view file, std::u16str
         if (!process) return failure();
     } else {
         process = CreateProcess(u"xdg-open", quoted(file), folder);
-        const bool refused = !process || (process.wait(kTimeToRefuse) && process.exitCode() != 0);
+        const bool refused = !process || (process.wait(timeToRefuse) && process.exitCode() != 0);
         if (refused) return SE_ERR_NOASSOC;
     }
     if (started) *started = process;
     return kOpened;
 }
 
+}  // namespace
+
+int ShellExecute(std::u16string_view verb, std::u16string_view file, std::u16string_view parameters,
+                 std::u16string_view folder, Process* started) {
+    return executeWithin(kTimeToRefuse, verb, file, parameters, folder, started);
+}
+
 std::u16string GetAssociatedProgram(std::u16string_view extension) {
     return programOf(ExpandEnvironmentStrings(registeredCommand(extension, {})));
 }
 
-bool HtmlHelp(std::u16string_view target) {
+bool HtmlHelp(std::u16string_view target, Process* viewer) {
     constexpr std::u16string_view kPage = u"::/";
     constexpr std::u16string_view kTopic = u"#its:";
     const std::size_t end = std::min(target.find(kPage), target.size());
@@ -131,12 +137,15 @@ bool HtmlHelp(std::u16string_view target) {
         // A topic of another help file names that file, which stands beside this one.
         if (page.find(u".chm") != page.npos) {
             const std::u16string other = folder + u"..\\" + page;
-            if (GetFileAttributes(other.substr(0, other.find(kPage)))) return HtmlHelp(other);
+            if (GetFileAttributes(other.substr(0, other.find(kPage)))) {
+                return HtmlHelp(other, viewer);
+            }
         }
         page += u".html";
     }
     const bool exists = !page.empty() && GetFileAttributes(folder + page);
-    return ShellExecute(kUsualVerb, folder + (exists ? page : u"index.html")) > 33;
+    return executeWithin(viewer ? std::chrono::milliseconds(0) : kTimeToRefuse, kUsualVerb,
+                         folder + (exists ? page : u"index.html"), {}, {}, viewer) > 33;
 }
 
 }  // namespace tovan

@@ -24,7 +24,8 @@ std::u16string GetAssociatedProgram(std::u16string_view extension);
 /// Opens a page of a help file, which is a folder of web pages: "Suite.chm" at its first page,
 /// "Suite.chm::/page.html" at that one, and "Suite.chm::/redirect.1.html#its:topic" at
 /// "topic.html", unless the topic names a help file beside this one. A page that is missing opens
-/// the first one. False when nothing can be shown.
-bool HtmlHelp(std::u16string_view target);
+/// the first one. False when nothing can be shown. Whoever takes the `viewer` is not kept waiting,
+/// and sees from its exit code whether it has refused the page.
+bool HtmlHelp(std::u16string_view target, Process* viewer = nullptr);
 
 }  // namespace tovan

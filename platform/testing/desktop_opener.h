@@ -20,6 +20,13 @@ class DesktopOpener {
 
     /// From now on the desktop has no such program.
     void remove() { setenv("PATH", (folder_.host() / "nothing").c_str(), 1); }
+    /// From now on it finds no program, but says so only after giveUp().
+    void searchInVain() {
+        folder_.write(
+            "xdg-open",
+            "#!/bin/sh\nwhile [ -e \"$(dirname \"$0\")/opened\" ]; do sleep 0.05; done\nexit 3\n");
+    }
+    void giveUp() { std::filesystem::remove(folder_.host() / "opened"); }
     /// A line for each.
     std::string opened() const { return folder_.read("opened"); }
     /// Waits for it.

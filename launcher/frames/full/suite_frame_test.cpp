@@ -6,6 +6,7 @@
 #include "launcher/core/engine_values.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/web_links.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
@@ -198,6 +199,23 @@ TEST_F(FullFrame, SaysSoWhenNoProgramTakesAFile) {
     frame().projects().OpenFile(file, true);
     choose(menu::kMediaGuide);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("No program"), HasSubstr("No program")));
+}
+
+TEST_F(FullFrame, SaysSoWhenTheSearchForABrowserFailsLate) {
+    DesktopOpener opener;
+    opener.searchInVain();
+    EXPECT_TRUE(ShowHelpTopic(kMainHelpFile));
+    launcher.desktop.passTime(2000);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    opener.giveUp();
+    std::vector<std::string> told;
+    EXPECT_TRUE(waitUntil([&] {
+        launcher.desktop.passTime(250);
+        told = boxes.take();
+        return !told.empty();
+    }));
+    EXPECT_THAT(told, ElementsAre(HasSubstr("no web browser")));
 }
 
 TEST_F(FullFrame, TheTaskViewFollowsTheListThatIsShown) {

@@ -87,7 +87,8 @@ bool BurnFlow::confirmClosing() const {
 plugin::Completion BurnFlow::completion() const {
     std::u16string remark = disc_.remark(tracks_);
     if (!remark.empty()) remark.insert(0, 1, u'\n');
-    if (leftOut_.empty()) return {host_.hubText(hub_text::kDiscReady) + remark, CFT_ShowDiscLabeler};
+    if (leftOut_.empty())
+        return {host_.hubText(hub_text::kDiscReady) + remark, CFT_ShowDiscLabeler};
     const std::u16string text =
         host_.skinText(leftOut_.size() == 1 ? u"audioTask.message.leftOut.one.estr"
                                             : u"audioTask.message.leftOut.many.estr",
