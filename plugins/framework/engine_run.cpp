@@ -89,13 +89,12 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
 template <class Engine>
 void EngineRun<Engine>::fail(HRESULT code) {
     if (isCancellation(code)) return OnCancelled();
-    const Failure failure = failureOf(code, true);
-    end(Outcome::failed, [&] { tell(failure, code, nullptr); });
+    endWith(failureOf(code, true), code, nullptr);
 }
 
 template <class Engine>
 void EngineRun<Engine>::fail(const Failure& failure) {
-    end(Outcome::failed, [&] { tell(failure, S_OK, nullptr); });
+    endWith(failure, S_OK, nullptr);
 }
 
 template <class Engine>
@@ -165,20 +164,12 @@ void EngineRun<Engine>::OnError(typename Engine::ITaskErrorQv* why) {
     if (handOver(code)) return;
     // What the drive said helps only where it has said something.
     IUnknown* const sense = valueOf(error, &Error::get_Sense) != 0 ? why : nullptr;
-    end(Outcome::failed, [&] { tell(failureOf(code, false), code, sense); });
+    endWith(failureOf(code, false), code, sense);
 }
 
 template <class Engine>
 void EngineRun<Engine>::OnCancelled() {
-    const bool writes = script_.records && !(script_.onlyVerifies && script_.onlyVerifies());
-    const bool tells = writes && host_.panes().isAborted();
-    const bool isUntouched = !begunAt_;
-    end(Outcome::cancelled, [&] {
-        host_.panes().hide();
-        if (!tells) return;
-        host_.messageBox(isUntouched ? host_.hubText(kStoppedBeforeWriting)
-                                     : stopNote(host_, drive_.get()));
-    });
+    endWithBox(Outcome::cancelled, script_.stopped ? script_.stopped() : stoppedText());
 }
 
 // The end
@@ -193,12 +184,27 @@ Failure EngineRun<Engine>::failureOf(HRESULT code, bool atStart) const {
 }
 
 template <class Engine>
-void EngineRun<Engine>::tell(const Failure& failure, HRESULT code, IUnknown* error) const {
-    if (failure.buttons != Failure::kMessageBox) {
-        return host_.panes().showError(failure, code, error);
+std::u16string EngineRun<Engine>::stoppedText() const {
+    const bool writes = script_.records && !(script_.onlyVerifies && script_.onlyVerifies());
+    if (!writes || !host_.panes().isAborted()) return {};
+    return begunAt_ ? stopNote(host_, drive_.get()) : host_.hubText(kStoppedBeforeWriting);
+}
+
+template <class Engine>
+void EngineRun<Engine>::endWith(const Failure& failure, HRESULT code, IUnknown* error) {
+    if (failure.buttons == Failure::kMessageBox) return endWithBox(Outcome::failed, failure.text);
+    end(Outcome::failed, [&] { host_.panes().showError(failure, code, error); });
+}
+
+template <class Engine>
+void EngineRun<Engine>::endWithBox(Outcome outcome, std::u16string_view text) {
+    // The task stays running behind the box, or a closing launcher would destroy it meanwhile.
+    if (!text.empty()) {
+        host_.ui().UnusePaths();
+        host_.panes().hide();
+        host_.messageBox(text);
     }
-    host_.panes().hide();
-    host_.messageBox(failure.text);
+    end(outcome, [&] { host_.panes().hide(); });
 }
 
 template <class Engine>

@@ -29,6 +29,8 @@ struct RunScript {
     /// One of hub_text.
     int otherFailure = hub_text::kRecordingFailed;
     ErrorFlagType otherFailureButtons = Failure::kMayRetryWithDetails;
+    /// What a stop has left, in place of the words about the disc.
+    std::function<std::u16string()> stopped;
     /// Whether the owner goes on with another run in `ended`, now that this one has completed
     /// (S_OK) or the engine has reported that error. Then the drives stay claimed, the task stays
     /// running, and the user is told nothing.
@@ -91,7 +93,10 @@ class EngineRun {
     void OnCancelled();
 
     Failure failureOf(HRESULT code, bool atStart) const;
-    void tell(const Failure& failure, HRESULT code, IUnknown* error) const;
+    std::u16string stoppedText() const;
+    void endWith(const Failure& failure, HRESULT code, IUnknown* error);
+    /// An empty text shows none.
+    void endWithBox(Outcome outcome, std::u16string_view text);
     /// True when the run has ended as one step of several.
     bool handOver(HRESULT result);
     /// Frees the drives, has `show` tell the user, and then tells the script.

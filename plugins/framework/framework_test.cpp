@@ -148,7 +148,12 @@ TEST_F(Recording, TellsOfAStopDuringThePreparation) {
     settle();
     cancel();
     ASSERT_TRUE(run->showStep({u"Checking"}));
+    boxes.will([&](HWND box) {
+        EXPECT_TRUE(ui().GetBool(TPBT_Running)) << "the launcher could end under the box";
+        PostMessage(box, WM_CLOSE);
+    });
     run->fail(task_error::discRefused);
+    EXPECT_FALSE(ui().GetBool(TPBT_Running));
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("stop this task"), HasSubstr("was stopped")));
 }
 

@@ -69,10 +69,10 @@ plugin::RunScript Conversion::script(std::function<void(plugin::Outcome)> ended)
             .failure = [this](HRESULT code, bool) { return failure(code); },
             .otherFailure = hub_text::kReadingFailed,
             .otherFailureButtons = EFT_ShowCancel | EFT_ShowAdvanced,
+            .stopped = [this] { return stoppedText(); },
             .ended =
                 [this, ended = std::move(ended)](plugin::Outcome outcome) {
                     removeEmptyFolders();
-                    if (outcome == plugin::Outcome::cancelled) host_.messageBox(stoppedText());
                     ended(outcome);
                 }};
 }
