@@ -88,6 +88,10 @@ void treeView(Laps& laps) {
     view.setModel(&model);
     view.setUniformRowHeights(true);
     view.setRootIsDecorated(false);
+    // The list's own: how long a letter takes to paint depends on its font.
+    QFont font("Inter");
+    font.setPixelSize(13);
+    view.setFont(font);
     view.resize(kSize.cx, kSize.cy);
     view.show();
     QCoreApplication::processEvents();
