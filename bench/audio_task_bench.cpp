@@ -20,24 +20,26 @@ const std::vector<std::filesystem::path>& originals() {
     return songs;
 }
 
-/// Of the time for which the thread takes no message.
+/// Of the thread, which a colleague keeps sending messages to. Timers would not do: the scene's
+/// clock stands still while there are messages.
 class Silence {
   public:
-    Silence() { listen(); }
-
-    Clock::duration longest() const { return std::max(longest_, Clock::now() - heard_); }
+    Clock::duration longest() const { return longest_; }
 
   private:
-    void listen() {
-        constexpr DWORD kInterval = 5;
-        longest_ = longest();
-        heard_ = Clock::now();
-        listener_.later(kInterval, [this] { listen(); });
+    void callEveryFewMilliseconds(const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            thread_.post([this, sent = Clock::now()] {
+                longest_ = std::max(longest_, Clock::now() - sent);
+            });
+            std::this_thread::sleep_for(5ms);
+        }
     }
 
-    Clock::time_point heard_ = Clock::now();
     Clock::duration longest_{};
-    MessageWindow listener_;
+    MessageWindow thread_;
+    std::jthread colleague_{
+        [this](const std::stop_token& stop) { callEveryFewMilliseconds(stop); }};
 };
 
 struct Scene : MusicScene {
