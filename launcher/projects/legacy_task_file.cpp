@@ -15,19 +15,8 @@ constexpr std::u16string_view kEverything = u"\\*.*";
 constexpr std::size_t kDiscValueAndBlock = 4 + 256;
 
 std::u16string decode(std::span<const std::byte> bytes) {
-    std::string_view narrow(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    narrow = narrow.substr(0, narrow.find('\0'));
-    std::string_view rest = narrow;
-    std::u16string text = decodeText(rest, "UTF-8");
-    if (rest.empty()) return text;
-
-    text.clear();
-    while (!(text += decodeText(narrow, "windows-1252"), narrow.empty())) {
-        // One of the five bytes that the code page leaves undefined.
-        text += u'\uFFFD';
-        narrow.remove_prefix(1);
-    }
-    return text;
+    const std::string_view narrow(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    return fromAnsi(narrow.substr(0, narrow.find('\0')));
 }
 
 /// Takes what stands before the separator, and the separator, off the text.

@@ -4,7 +4,6 @@
 
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/testing/test_skin.h"
-#include "platform/base/code_page.h"
 #include "platform/base/com_error.h"
 
 namespace tovan::launcher {
@@ -13,9 +12,7 @@ namespace {
 TEST(XMLFile, ReadsOldFilesInTheCodePageOfTheirAuthors) {
     const TestPackage package({{"a.xml", "<a t='caf\xE9'/>"}, {"b.xml", "<a"}});
     XMLFile file(std::make_shared<ZipFile>(package.folder.path(u"test.skn")), u"");
-    setAnsiCodePage(1252);
     EXPECT_TRUE(file.Load(u"A.xml"));
-    setAnsiCodePage(CP_UTF8);
     EXPECT_EQ(file.SelectSingleNode(u"/a").attribute(u"t"), u"caf\u00E9");
     EXPECT_FALSE(file.Load(u"b.xml"));
     EXPECT_FALSE(file.GetDocument());

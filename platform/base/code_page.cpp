@@ -2,6 +2,7 @@
 
 #include <iconv.h>
 #include <unicode/utf16.h>
+#include <unicode/utf8.h>
 
 #include <algorithm>
 #include <array>
@@ -19,7 +20,8 @@ struct CodePage {
     const char* encoding;
 };
 
-constexpr CodePage kPages[] = {{CP_UTF8, "UTF-8"}, {1252, "CP1252"}, {932, "CP932"}};
+constexpr const char* kWestern = "CP1252";
+constexpr CodePage kPages[] = {{CP_UTF8, "UTF-8"}, {1252, kWestern}, {932, "CP932"}};
 
 std::atomic<const CodePage*> ansi = &kPages[0];
 
@@ -78,6 +80,18 @@ std::basic_string<To> convertAll(Converter&& converter, std::basic_string_view<F
     return result;
 }
 
+/// The first character beyond ASCII tells: the text may have been cut off inside a later one.
+bool beginsAsUtf8(std::string_view text) {
+    const auto* const first =
+        std::ranges::find_if(text, [](char byte) { return static_cast<BYTE>(byte) >= 0x80; });
+    const auto length = static_cast<std::int32_t>(text.end() - first);
+    if (length == 0) return true;
+    std::int32_t at = 0;
+    UChar32 character;
+    U8_NEXT(first, at, length, character);
+    return character >= 0;
+}
+
 }  // namespace
 
 UINT GetACP() {
@@ -99,8 +113,9 @@ std::string toAnsi(std::u16string_view text) {
 
 std::u16string fromAnsi(std::string_view text) {
     const CodePage& page = *ansi.load();
-    if (page.number == CP_UTF8) return fromUtf8(text);
-    return convertAll(Converter(kUtf16, page.encoding), text, u'\uFFFD');
+    const bool isUnicode = page.number == CP_UTF8;
+    if (isUnicode && beginsAsUtf8(text)) return fromUtf8(text);
+    return convertAll(Converter(kUtf16, isUnicode ? kWestern : page.encoding), text, u'\uFFFD');
 }
 
 bool isDoubleByteCodePage() {

@@ -19,7 +19,8 @@ bool setAnsiCodePage(UINT page);
 
 /// Characters that the page lacks become "?".
 std::string toAnsi(std::u16string_view text);
-/// Bytes that stand for nothing become the replacement character.
+/// Bytes that stand for nothing become the replacement character. With UTF-8 as the page, a text
+/// that begins as something else is taken for Windows-1252: old files come from there.
 std::u16string fromAnsi(std::string_view text);
 
 /// Whether some characters of the page take two bytes.

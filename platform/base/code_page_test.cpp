@@ -16,6 +16,14 @@ TEST_F(CodePage, LosesNothingByDefault) {
     EXPECT_FALSE(IsDBCSLeadByte(0xE3));
 }
 
+TEST_F(CodePage, ReadsOldTextsAsTheyWereWritten) {
+    EXPECT_EQ(fromAnsi("caf\xE9"), u"caf\u00E9");
+    EXPECT_EQ(fromAnsi("\x93x\x94 \x81"), u"\u201Cx\u201D \uFFFD");
+    EXPECT_EQ(fromAnsi("\xC3\x9C"
+                       "ber caf\xC3"),
+              u"\u00DCber caf\uFFFD");
+}
+
 TEST_F(CodePage, ReplacesWhatAnOldPageLacks) {
     ASSERT_TRUE(setAnsiCodePage(1252));
     EXPECT_EQ(toAnsi(u"\u00DCber \u20AC\U0001F4BF\u97F3."),

@@ -22,10 +22,8 @@ constexpr auto npos = std::u16string_view::npos;
 
 std::u16string decode(std::string_view bytes) {
     if (bytes.starts_with("\xFF\xFE")) return fromEncoding(bytes.substr(2), "UTF-16LE");
-    if (bytes.starts_with("\xEF\xBB\xBF")) bytes.remove_prefix(3);
-    std::string_view rest = bytes;
-    std::u16string text = decodeText(rest, "UTF-8");
-    return rest.empty() ? text : fromEncoding(bytes, "windows-1252");
+    if (bytes.starts_with("\xEF\xBB\xBF")) return fromUtf8(bytes.substr(3));
+    return fromAnsi(bytes);
 }
 
 // Entries

@@ -16,8 +16,7 @@ bool isPlaylist(std::u16string_view path);
 enum class RemoteEntries { leftOut, keptAsWritten };
 
 /// The local files that a playlist names, in its order, whether they exist or not. Entries may be
-/// relative, paths of the host or "file:" addresses. Text that is no
-/// UTF-8 is taken for Windows-1252. Nothing when the playlist cannot be read.
+/// relative, paths of the host or "file:" addresses. Nothing when the playlist cannot be read.
 std::optional<std::vector<std::u16string>> readPlaylist(
     std::u16string_view path, RemoteEntries remote = RemoteEntries::leftOut);
 
