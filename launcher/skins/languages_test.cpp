@@ -82,6 +82,8 @@ TEST_F(Languages, ExplainCodesOfErrors) {
     addStringModule(german);
     EXPECT_EQ(CErrorMessageFinder().GetMessage(kDataDamaged, "OSer"),
               u"Die Daten sind beschädigt.");
+    EXPECT_EQ(CErrorMessageFinder().PrependHeader(u"x"),
+              u"Der letzte Befehl ließ sich nicht ausführen:  x");
     removeStringModule(german);
     EXPECT_EQ(CErrorMessageFinder().GetMessage(kDataDamaged, "OSer"), u"The data is damaged.");
 }
