@@ -109,9 +109,11 @@ std::u16string CErrorMessageFinder::GetUnknownErrorMessage() const {
     return PrependHeader(GetMessage(kUnknownErrorText, kHighLevelDomain));
 }
 
-std::u16string CErrorMessageFinder::GetComErrorMessage(const _com_error& error) {
-    const std::u16string known = AMGetErrorText(error.Error());
-    return format(u"%s (comError, %x)", known.empty() ? error.Description() : known, error.Error());
+std::u16string CErrorMessageFinder::GetComErrorMessage(const _com_error& error) const {
+    std::u16string text = AMGetErrorText(error.Error());
+    if (text.empty()) text = error.Description();
+    if (text.empty()) text = GetMessage(kUnknownErrorText, kHighLevelDomain);
+    return format(u"%s (comError, %x)", text, error.Error());
 }
 
 std::u16string CErrorMessageFinder::GetMessage(int code, ErrorDomain domain,

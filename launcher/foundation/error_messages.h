@@ -31,7 +31,7 @@ class CErrorMessageFinder {
     std::u16string GetExceptionMessage(const BR_X& error) const;
     std::u16string GetStdExceptionMessage(const std::exception& error) const;
     std::u16string GetUnknownErrorMessage() const;
-    static std::u16string GetComErrorMessage(const _com_error& error);
+    std::u16string GetComErrorMessage(const _com_error& error) const;
 
     /// What the files say about a code, else the error's own text, else that it is unknown.
     std::u16string GetMessage(int code, ErrorDomain domain, std::u16string_view ownText = {}) const;

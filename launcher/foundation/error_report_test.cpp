@@ -107,7 +107,7 @@ TEST_F(Errors, OfEveryKindHaveWords) {
 
     EXPECT_EQ(message(_com_error(E_FAIL)), u"The operation failed. (comError, 80004005)");
     EXPECT_EQ(message(E_FAIL), u"The operation failed. (comError, 80004005)");
-    EXPECT_EQ(message(_com_error(makeResult(0x80041234))), u" (comError, 80041234)");
+    EXPECT_EQ(message(_com_error(makeResult(0x80041234))), u"Unknown error (comError, 80041234)");
     EXPECT_EQ(message(std::runtime_error("\xC3\xA9")), start + u"\u00E9");
     EXPECT_EQ(message(3.5), start + u"Unknown error");
     writeMessages("HighLevelErrMessages.txt", u"-10 = No memory.\r\n-15 = A mistake:\r\n");
