@@ -1,7 +1,5 @@
 #include "launcher/foundation/shell.h"
 
-#include "platform/shell/shell_result.h"
-
 namespace tovan::launcher {
 
 int ShellOpen(std::u16string_view pathOrUrl) {

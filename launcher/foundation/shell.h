@@ -10,7 +10,7 @@
 /// Handing files to other programs, and taking them from there.
 namespace tovan::launcher {
 
-/// Opens a path or a URL. Answers as ShellExecute() does: above 32 on success.
+/// Opens a path or a URL. Answers as ShellExecute() does.
 int ShellOpen(std::u16string_view pathOrUrl);
 /// Starts the GetAssociatedProgram() of a file type such as ".mp3"; false when none starts.
 bool OpenWithAssociatedProgram(std::u16string_view fileType);

@@ -5,7 +5,6 @@
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/shell.h"
 #include "launcher/suite_skin/string_ids.h"
-#include "platform/shell/shell_result.h"
 
 namespace tovan::launcher {
 

@@ -15,7 +15,6 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/path_text.h"
 #include "platform/formats/playlist.h"
-#include "platform/shell/shell_result.h"
 #include "platform/system/folders.h"
 
 namespace tovan::launcher {

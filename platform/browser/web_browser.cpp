@@ -8,7 +8,6 @@
 #include "platform/com/event_source.h"
 #include "platform/controls/object_host.h"
 #include "platform/shell/execute.h"
-#include "platform/shell/shell_result.h"
 #include "platform/window/input.h"
 
 namespace tovan {

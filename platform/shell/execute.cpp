@@ -144,8 +144,9 @@ bool HtmlHelp(std::u16string_view target, Process* viewer) {
         page += u".html";
     }
     const bool exists = !page.empty() && GetFileAttributes(folder + page);
-    return executeWithin(viewer ? std::chrono::milliseconds(0) : kTimeToRefuse, kUsualVerb,
-                         folder + (exists ? page : u"index.html"), {}, {}, viewer) > 33;
+    return shellSucceeded(executeWithin(viewer ? std::chrono::milliseconds(0) : kTimeToRefuse,
+                                        kUsualVerb, folder + (exists ? page : u"index.html"), {},
+                                        {}, viewer));
 }
 
 }  // namespace tovan

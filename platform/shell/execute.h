@@ -11,11 +11,17 @@ inline constexpr int SE_ERR_NOASSOC = 31;
 
 /// Opens a path, or an address such as "https://...", with the program that is registered for it in
 /// the suite, else as the desktop does. Programs get the parameters. An empty verb is the usual
-/// one. Above 33 on success, else why not: ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND,
-/// ERROR_ACCESS_DENIED or SE_ERR_NOASSOC. `started` becomes the program, to wait for its end.
+/// one. shellSucceeded() judges the answer, which for a failure is ERROR_FILE_NOT_FOUND,
+/// ERROR_PATH_NOT_FOUND, ERROR_ACCESS_DENIED or SE_ERR_NOASSOC. `started` becomes the program, to
+/// wait for its end.
 int ShellExecute(std::u16string_view verb, std::u16string_view file,
                  std::u16string_view parameters = {}, std::u16string_view folder = {},
                  Process* started = nullptr);
+/// The small numbers are errors.
+constexpr bool shellSucceeded(int result) {
+    constexpr int kLastError = 32;
+    return result > kLastError;
+}
 
 /// The program that is registered in the suite for a kind of file, such as ".mp3"; empty when there
 /// is none.

@@ -4,7 +4,6 @@
 #include "platform/base/com_error.h"
 #include "platform/base/path_text.h"
 #include "platform/shell/execute.h"
-#include "platform/shell/shell_result.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"

@@ -9,7 +9,6 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/shell/execute.h"
-#include "platform/shell/shell_result.h"
 #include "platform/window/window.h"
 
 namespace tovan::launcher {
