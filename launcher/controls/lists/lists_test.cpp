@@ -44,7 +44,11 @@ TEST(RecentComboBox, KeepsTheLatestEntriesFirst) {
     EXPECT_EQ(recent.AddEntry(u"M"), 1);
     EXPECT_EQ(box.text(box.selected()), u"Mu");
     EXPECT_EQ(stored.text(u"1"), u"M");
-    EXPECT_THAT(stored.valueNames(), ElementsAre(u"1", u"2"));
+    // What a longer list has kept there stays, but nothing is shown twice.
+    EXPECT_EQ(stored.text(u"3"), u"Old");
+    ASSERT_TRUE(stored.set(u"2", u"M"));
+    recent.keepIn(Hive::currentUser, u"SOFTWARE\\RecentTest");
+    EXPECT_THAT(entriesOf(box), ElementsAre(u"Music folder", u"M", u"Old"));
     EXPECT_TRUE(RegistryKey::create(Hive::currentUser, u"SOFTWARE").deleteTree(u"RecentTest"));
 }
 

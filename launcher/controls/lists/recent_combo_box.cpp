@@ -47,10 +47,11 @@ void CComboBoxMRU::keepIn(Hive root, std::u16string key) {
     key_ = std::move(key);
     recent_.clear();
     const RegistryKey stored = RegistryKey::open(root_, key_);
-    while (stored && recent_.size() < mruSize_) {
-        const auto text = stored.text(valueName(recent_.size()));
+    for (std::size_t index = 0; stored && recent_.size() < mruSize_; ++index) {
+        const auto text = stored.text(valueName(index));
         if (!text) break;
-        recent_.push_back(*text);
+        // Those of a longer list may stand behind the latest ones.
+        if (std::ranges::find(recent_, *text) == recent_.end()) recent_.push_back(*text);
     }
     Refill();
 }
@@ -67,11 +68,9 @@ int CComboBoxMRU::AddEntry(std::u16string text) {
 void CComboBoxMRU::Save() const {
     const RegistryKey stored = key_.empty() ? RegistryKey() : RegistryKey::create(root_, key_);
     if (!stored) return;
-    std::size_t index = 0;
-    for (const std::u16string& entry : recent_) {
-        if (!stored.set(valueName(index++), entry)) return;
+    for (std::size_t index = 0; index < recent_.size(); ++index) {
+        if (!stored.set(valueName(index), recent_[index])) return;
     }
-    for (; stored.value(valueName(index)); ++index) stored.deleteValue(valueName(index));
 }
 
 int CComboBoxMRU::placeOf(const std::u16string& text) const {
