@@ -155,5 +155,11 @@ TEST(PropertySheet, ShowsOnePaneAndMakesEachOnce) {
     EXPECT_EQ(GetPlace(scene.frame[u"first"]).height(), 20);
 }
 
+TEST(TabButton, StaysDownUnderAParentThatOnlyListens) {
+    ControlScene scene("<tabButton id='it' width='50' height='20'/>");
+    for (int i = 0; i < 2; ++i) scene.desktop.click({5, 5});
+    EXPECT_THAT(scene.parent.heard(), ElementsAre(testing::Key(TovanTabButton::kSelected)));
+}
+
 }  // namespace
 }  // namespace tovan::launcher

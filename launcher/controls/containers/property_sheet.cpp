@@ -56,7 +56,9 @@ void TovanTabButton::Select() {
 }
 
 void TovanTabButton::PostClick() {
-    if (selected_) return;
+    // Down at once: a parent that is no property sheet only listens.
+    if (std::exchange(selected_, true)) return;
+    redraw();
     SendMessage(GetParent(hwnd()), kSelected, reinterpret_cast<WPARAM>(this),
                 reinterpret_cast<LPARAM>(id().c_str()));
 }
