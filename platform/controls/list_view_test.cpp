@@ -176,8 +176,12 @@ TEST_F(ListViewTest, CheckBoxesAnswerMouseAndBlank) {
     list.setExtendedStyle(LVS_EX_CHECKBOXES, LVS_EX_CHECKBOXES);
     list.insertItem({.text = u"later"});
     EXPECT_EQ(list.itemState(3, LVIS_STATEIMAGEMASK), 0x1000u);
-    desktop.click(ClientToScreen(list, {14, list.itemRect(1, LVIR_BOUNDS)->top + 10}));
+    const POINT box = ClientToScreen(list, {14, list.itemRect(1, LVIR_BOUNDS)->top + 10});
+    desktop.click(box);
     EXPECT_TRUE(list.checked(1));
+    // Who clicks fast clicks twice.
+    desktop.click(box);
+    EXPECT_FALSE(list.checked(1));
     EXPECT_THAT(selected(), IsEmpty());
     desktop.click(at(2));
     desktop.tap(VK_SPACE);

@@ -38,6 +38,8 @@ void ListViewControl::press(unsigned keys, POINT point) {
 
 void ListViewControl::pressTwice(unsigned, POINT point) {
     KillTimer(window(), kEditTimer);
+    const LVHITTESTINFO hit = hitTest(point);
+    if (hit.flags == LVHT_ONITEMSTATEICON) return toggleCheck(hit.item);
     tellClick(LVN_DBLCLK, point);
 }
 
