@@ -114,7 +114,8 @@ bool ToolbarControl::canPress(int index) {
 // Mouse
 
 void ToolbarControl::setHotItem(int index) {
-    if (std::exchange(hot_, canPress(index) ? index : -1) != index) redraw();
+    const int hot = canPress(index) ? index : -1;
+    if (std::exchange(hot_, hot) != hot) redraw();
 }
 
 Answer ToolbarControl::move(unsigned keys, POINT point) {
