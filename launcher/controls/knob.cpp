@@ -119,6 +119,11 @@ void Knob::OnLButtonUp(unsigned, POINT at) {
     if (GetCapture() != hwnd()) return;
     SetAngleFromPoint(at, true);
     ReleaseCapture();
+}
+
+/// Every turn ends here, also one whose mouse is taken away.
+void Knob::OnCaptureChanged() {
+    turnTo(settled_);
     notify(KN_TURNED);
 }
 

@@ -39,7 +39,7 @@ class Knob : public XMLControlImpl {
     void OnLButtonDown(unsigned keys, POINT at);
     Answer OnMouseMove(unsigned keys, POINT at);
     void OnLButtonUp(unsigned keys, POINT at);
-    void OnCaptureChanged() { turnTo(settled_); }
+    void OnCaptureChanged();
     Answer OnKeyDown(int key, LPARAM details);
     Answer OnFocusChanged();
     LRESULT OnGetDlgCode() const { return DLGC_WANTARROWS; }

@@ -69,6 +69,11 @@ TEST(Knob, StaysWhereItWasWhenTheMouseLetsGoBesideIt) {
     scene.desktop.release();
     EXPECT_THAT(scene.parent.told(),
                 ElementsAre(Pair(KN_TURNING, 179), Pair(KN_TURNING, 89), Pair(KN_TURNED, 89)));
+    // A dialog that opens takes the mouse away.
+    scene.desktop.moveMouse(kMiddle + POINT{0, -20});
+    scene.desktop.press();
+    ReleaseCapture();
+    EXPECT_THAT(scene.parent.told(), ElementsAre(Pair(KN_TURNING, 179), Pair(KN_TURNED, 89)));
 }
 
 TEST(Knob, CountsWithTheArrowKeysWithinItsRange) {
