@@ -120,6 +120,8 @@ TEST(IconMenuButton, ShowsTheMenuThatItsParentPutsInPlaceOfItsOwn) {
     chooseFirstItem(scene.desktop);
     scene.desktop.click({5, 5});
     EXPECT_THAT(scene.parent.heard(), Contains(Pair(WM_COMMAND, 77)));
+    EnableWindow(scene.frame[u"it"], false);
+    EXPECT_FALSE(IsWindowEnabled(scene.frame[u"popup.menu"]));
 }
 
 /// Its parent offers one item, and leaves the showing to the button.

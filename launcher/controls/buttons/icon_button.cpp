@@ -144,6 +144,7 @@ const MessageMap& TovanIconMenuButton::messages() const {
     static const MessageMap map(
         {
             onCommand(kOpenMenu, BN_CLICKED, &TovanIconMenuButton::OnOpenMenu),
+            on<WM_ENABLE>(&TovanIconMenuButton::OnEnable),
             on<WM_SYSKEYDOWN>(&TovanIconMenuButton::OnSysKeyDown),
         },
         TovanIconButton::messages());
@@ -169,6 +170,12 @@ void TovanIconMenuButton::OnOpenMenu() {
     HMENU shown = loaded.handle();
     SendMessage(owner, kMenuOpening, reinterpret_cast<WPARAM>(&shown), menuId_);
     if (const Menu menu{shown}) TrackPopupMenu(menu, 0, {beside.right, beside.top}, owner);
+}
+
+/// The opener looks disabled too.
+Answer TovanIconMenuButton::OnEnable(bool enabled) {
+    for (const auto& child : children()) EnableWindow(*child, enabled);
+    return passOn();
 }
 
 Answer TovanIconMenuButton::OnSysKeyDown(int key) {

@@ -71,6 +71,7 @@ class TovanIconMenuButton : public TovanIconButton {
 
   private:
     void OnOpenMenu();
+    Answer OnEnable(bool enabled);
     Answer OnSysKeyDown(int key);
 
     int menuId_ = 0;
