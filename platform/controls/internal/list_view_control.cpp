@@ -202,22 +202,22 @@ bool ListViewControl::setItem(const LVITEM& item) {
     row->param = item.param.value_or(row->param);
     row->indent = item.indent.value_or(row->indent);
     redrawRow(item.item);
-    changeState(item.item, item.state, item.stateMask);
+    selection_.setState(item.item, item.state, item.stateMask);
     return true;
 }
 
 bool ListViewControl::deleteItem(int row) {
     const bool focused = row == focusedRow();
-    changeState(row, 0, LVIS_SELECTED | LVIS_FOCUSED);
+    selection_.setState(row, 0, LVIS_SELECTED | LVIS_FOCUSED);
     if (!rows_.find(row)) return false;
     rows_.erase(row);
     rowsChanged();
-    if (focused) focusRow(std::min(row, rows_.count() - 1));
+    if (focused) selection_.focus(std::min(row, rows_.count() - 1));
     return true;
 }
 
 void ListViewControl::deleteAllItems() {
-    setItemState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
+    selection_.setStateOfAll(0, LVIS_SELECTED | LVIS_FOCUSED);
     rows_.clear();
     rowsChanged();
 }
@@ -276,13 +276,32 @@ void ListViewControl::redrawItems(int first, int last) {
     if (!rows.empty()) InvalidateRect(window(), &rows);
 }
 
+// Selection
+
+void ListViewControl::setItemState(int row, UINT state, UINT mask) {
+    if (row >= 0) return selection_.setState(row, state, mask);
+    selection_.setStateOfAll(state, mask);
+}
+
+void ListViewControl::stateChanged(int row, UINT before, UINT after) {
+    redrawRow(row);
+    NMLISTVIEW record{
+        .item = row, .subItem = 0, .newState = after, .oldState = before, .param = itemParam(row)};
+    notify(LVN_ITEMCHANGED, record);
+}
+
+void ListViewControl::choose(int row, bool shift, bool ctrl) {
+    selection_.choose(row, shift, ctrl);
+    ensureVisible(row);
+}
+
 // Look and places
 
 DWORD ListViewControl::setExtendedStyle(DWORD mask, DWORD style) {
     if (mask == 0) mask = ~DWORD{0};
     const DWORD before = std::exchange(extra_, (extra_ & ~mask) | (style & mask));
     if (extra_ & ~before & LVS_EX_CHECKBOXES)
-        setItemState(-1, INDEXTOSTATEIMAGEMASK(1), LVIS_STATEIMAGEMASK);
+        selection_.setStateOfAll(INDEXTOSTATEIMAGEMASK(1), LVIS_STATEIMAGEMASK);
     redraw();
     return before;
 }

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "platform/controls/internal/label_editor.h"
-#include "platform/controls/internal/list_rows.h"
+#include "platform/controls/internal/row_selection.h"
 #include "platform/controls/internal/row_view.h"
 #include "platform/controls/internal/typed_search.h"
 #include "platform/controls/row_look.h"
 
 namespace tovan {
 
-class ListViewControl final : public RowView {
+class ListViewControl final : public RowView, private RowSelection::Owner {
   public:
     using RowView::RowView;
 
@@ -72,24 +72,19 @@ class ListViewControl final : public RowView {
     std::optional<RECT> subItemRect(int row, int column, ItemPart part);
     LVHITTESTINFO hitTest(POINT point);
 
-    // Selection: list_view_selection.cpp
+    // Selection
+    bool selectsSeveral() const override { return !has(LVS_SINGLESEL); }
+    void stateChanged(int row, UINT before, UINT after) override;
     UINT itemState(int row) { return rows_.state(row); }
     /// -1 means all rows.
     void setItemState(int row, UINT state, UINT mask);
-    void changeState(int row, UINT state, UINT mask);
     int nextItem(int after, UINT states) { return rows_.next(after, states); }
     int selectedCount() { return rows_.selectedCount(); }
     int selectionMark() { return rows_.row(ListRows::mark); }
     void setSelectionMark(int row) { rows_.follow(ListRows::mark, row); }
     int focusedRow() const { return rows_.row(ListRows::focused); }
-    void focusRow(int row);
-    /// All rows from the first to the last, and no others.
-    void select(int first, int last);
-    void selectMore(int first, int last);
-    /// What a click or a key does: with Shift the selection reaches from the mark to the row, with
-    /// Ctrl the rest of it stays.
+    /// By a click or a key, and into sight.
     void choose(int row, bool shift, bool ctrl);
-    void toggleCheck(int row);
 
     // Mouse and keyboard: list_view_input.cpp
     void press(unsigned keys, POINT point);
@@ -133,6 +128,7 @@ class ListViewControl final : public RowView {
     };
 
     ListRows rows_;
+    RowSelection selection_{rows_, *this};
     Header header_;
     std::shared_ptr<const HeaderColumns> columns_ = std::make_shared<HeaderColumns>();
     LONG titleHeight_ = 0;

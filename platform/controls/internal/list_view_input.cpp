@@ -28,18 +28,18 @@ void ListViewControl::press(unsigned keys, POINT point) {
                                     state & LVIS_FOCUSED && hit.subItem == 0 &&
                                     hit.flags == LVHT_ONITEMLABEL};
     SetCapture(window());
-    if (hit.flags == LVHT_ONITEMSTATEICON) return toggleCheck(hit.item);
+    if (hit.flags == LVHT_ONITEMSTATEICON) return selection_.toggleCheck(hit.item);
     if (hit.item >= 0) {
         if (!press_->chooseOnRelease) choose(hit.item, keys & MK_SHIFT, keys & MK_CONTROL);
     } else if (alone) {
-        select(0, -1);
+        selection_.selectNone();
     }
 }
 
 void ListViewControl::pressTwice(unsigned, POINT point) {
     KillTimer(window(), kEditTimer);
     const LVHITTESTINFO hit = hitTest(point);
-    if (hit.flags == LVHT_ONITEMSTATEICON) return toggleCheck(hit.item);
+    if (hit.flags == LVHT_ONITEMSTATEICON) return selection_.toggleCheck(hit.item);
     tellClick(LVN_DBLCLK, point);
 }
 
@@ -69,7 +69,7 @@ void ListViewControl::release(unsigned, POINT point) {
 void ListViewControl::pressRight(unsigned keys, POINT point) {
     SetFocus(window());
     const int row = rowAt(point);
-    if (row < 0) return select(0, -1);
+    if (row < 0) return selection_.selectNone();
     if (!(rows_.state(row) & LVIS_SELECTED)) choose(row, keys & MK_SHIFT, keys & MK_CONTROL);
 }
 
@@ -109,7 +109,7 @@ Answer ListViewControl::pressKey(int key, LPARAM) {
     const bool ctrl = isKeyDown(VK_CONTROL);
     if (const auto row = rowByKey(key, focusedRow())) {
         if (ctrl && !shift) {
-            focusRow(*row);
+            selection_.focus(*row);
             ensureVisible(*row);
         } else {
             choose(*row, shift, ctrl);
@@ -124,7 +124,7 @@ Answer ListViewControl::pressKey(int key, LPARAM) {
     // A blank within a word that is being typed belongs to it.
     if (key == VK_SPACE && focusedRow() >= 0 && !search_.typing()) {
         if (extra_ & LVS_EX_CHECKBOXES && !ctrl) {
-            toggleCheck(focusedRow());
+            selection_.toggleCheck(focusedRow());
         } else {
             choose(focusedRow(), shift, ctrl);
         }
@@ -141,7 +141,7 @@ void ListViewControl::type(char16_t letter) {
 }
 
 Answer ListViewControl::takeFocus() {
-    if (focusedRow() < 0) focusRow(0);
+    if (focusedRow() < 0) selection_.focus(0);
     return passOn();
 }
 
