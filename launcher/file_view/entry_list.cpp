@@ -29,9 +29,11 @@ EntryList::EntryList(HWND parent, int id, EntryIcons& icons)
       icons_(icons) {
     setImageList(icons.images());
     for (int column = 0; column < kColumns; ++column) {
-        const bool isNumber = static_cast<Column>(column) == Column::size;
-        insertColumn(column, {.text = LoadResString(kTitles[column]),
-                              .format = isNumber ? LVCFMT_RIGHT : LVCFMT_LEFT});
+        const auto shown = static_cast<Column>(column);
+        const unsigned format = shown == Column::size   ? LVCFMT_RIGHT
+                                : shown == Column::path ? LVCFMT_PATHS
+                                                        : LVCFMT_LEFT;
+        insertColumn(column, {.text = LoadResString(kTitles[column]), .format = format});
     }
 }
 

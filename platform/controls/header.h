@@ -20,6 +20,8 @@ enum HeaderFormat : unsigned {
     /// The list is sorted by this column: up from the smallest to the greatest, or down.
     HDF_SORTDOWN = 0x200,
     HDF_SORTUP = 0x400,
+    /// The texts below the title are paths. What is too long loses folders in the middle.
+    HDF_PATHS = 0x10000,
 };
 
 /// What is to be set of a column.

@@ -58,6 +58,7 @@ using LVCOLUMN = HDITEM;
 inline constexpr unsigned LVCFMT_LEFT = HDF_LEFT;
 inline constexpr unsigned LVCFMT_RIGHT = HDF_RIGHT;
 inline constexpr unsigned LVCFMT_CENTER = HDF_CENTER;
+inline constexpr unsigned LVCFMT_PATHS = HDF_PATHS;
 /// Widths that fit the texts of the column, or its title too.
 inline constexpr int LVSCW_AUTOSIZE = -1;
 inline constexpr int LVSCW_AUTOSIZE_USEHEADER = -2;

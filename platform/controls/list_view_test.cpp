@@ -1,6 +1,7 @@
 #include "platform/controls/list_view.h"
 
 #include "platform/base/text.h"
+#include "platform/controls/row_look.h"
 #include "platform/controls/testing/test_dialog.h"
 #include "platform/window/metrics.h"
 #include "platform/window/scroll_bar.h"
@@ -349,6 +350,24 @@ TEST_F(ListViewTest, EditsTheTextOfARow) {
     list.deleteItem(4);
     EXPECT_EQ(GetFirstChild(list), list.header());
     EXPECT_EQ(ended.size(), 3u);
+}
+
+TEST_F(ListViewTest, PathsLoseFoldersInTheMiddle) {
+    constexpr std::u16string_view kPath = u"~/Music/Recordings/a.wav";
+    fill(0, LVS_NOCOLUMNHEADER);
+    const auto shown = [&](std::u16string_view text, unsigned format) {
+        list.deleteAllItems();
+        list.setColumn(0, {.format = format});
+        list.insertItem({.text = text});
+        UpdateWindow(dialog);
+        return desktop.picture(list);
+    };
+    MemoryDC dc;
+    dc.SelectFont(look::cellFont({}));
+    const std::u16string fitting = dc.PathCompactPath(kPath, 100 - 2 * look::kCellPadding);
+    EXPECT_TRUE(fitting.ends_with(u"/a.wav"));
+    EXPECT_TRUE(std::ranges::equal(shown(kPath, LVCFMT_PATHS).pixels(),
+                                   shown(fitting, LVCFMT_LEFT).pixels()));
 }
 
 TEST_F(ListViewTest, TheOwnerDrawsRowsItself) {

@@ -44,14 +44,15 @@ void paintRowFocus(DC& dc, const RECT& rect) {
 }
 
 unsigned cellFormat(unsigned column) {
-    constexpr unsigned kFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX;
+    const unsigned cut = column & HDF_PATHS ? DT_PATH_ELLIPSIS : DT_END_ELLIPSIS;
+    const unsigned format = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | cut;
     switch (column & HDF_JUSTIFYMASK) {
         case HDF_RIGHT:
-            return kFormat | DT_RIGHT;
+            return format | DT_RIGHT;
         case HDF_CENTER:
-            return kFormat | DT_CENTER;
+            return format | DT_CENTER;
         default:
-            return kFormat;
+            return format;
     }
 }
 

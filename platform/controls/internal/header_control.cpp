@@ -206,7 +206,7 @@ void HeaderControl::paintColumn(DC& dc, int index) {
     const bool sorted = format & (HDF_SORTUP | HDF_SORTDOWN);
     if (sorted) room.right -= kMarkWidth;
     dc.SetTextColor(sorted ? GetSysColor(SysColor::windowText) : look::quietText());
-    dc.DrawText(text, room, look::cellFormat(format));
+    dc.DrawText(text, room, look::cellFormat(format & HDF_JUSTIFYMASK));
     if (!sorted) return;
     const LONG textWidth = std::min(dc.GetTextExtent(text).cx, room.width());
     const LONG markAt = format & HDF_JUSTIFYMASK ? room.right : room.left + textWidth;
