@@ -90,7 +90,9 @@ void FileListDlg::fillList() {
     const bool withReason = showing_.flags & FDT_ShowReason;
     const LONG width = GetClientRect(files).width() - GetSystemMetrics(SM_CXVSCROLL);
     const LONG fileWidth = withReason ? width / 2 : width;
-    files.insertColumn(kFileColumn, {.text = LoadResString(text::kColumnFile), .width = fileWidth});
+    files.insertColumn(
+        kFileColumn,
+        {.text = LoadResString(text::kColumnFile), .width = fileWidth, .format = LVCFMT_PATHS});
     if (withReason) {
         files.insertColumn(kReasonColumn, {.text = LoadResString(text::kColumnReason),
                                            .width = width - fileWidth});
