@@ -185,7 +185,8 @@ FileColumn CFileList::contentOf(FileColumn column) const {
 
 void CFileList::insertColumn(FileColumn column) {
     const auto& [title, width] = columns_[slot(column)];
-    view().insertColumn(indexOf(column), {.text = title, .width = width});
+    const unsigned format = column == FileColumn::path ? LVCFMT_PATHS : LVCFMT_LEFT;
+    view().insertColumn(indexOf(column), {.text = title, .width = width, .format = format});
     fitNameColumn();
 }
 
