@@ -81,6 +81,34 @@ TEST_F(Reentry, ATaskInTheBackgroundAsksAtOnceWhileTheUserCannotComeToIt) {
     EXPECT_TRUE(IsWindowEnabled(frame));
 }
 
+TEST_F(Reentry, NoTaskEndsUnderWhatItHasToSay) {
+    const HWND frame = launcher.suite().fullFrameWindow();
+    const auto close = [&] {
+        SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE);
+        EXPECT_TRUE(IsWindow(frame));
+    };
+    select(rip);
+    select(burn);
+    askSoon(rip);
+    later.later(1000, [&] {
+        EXPECT_FALSE(isShown(rip));
+        close();
+        EXPECT_TRUE(isShown(rip)) << "the message stays unheard";
+    });
+    bool wasHeard = false;
+    user.will([&](HWND box) {
+        // Clicked just before the box came.
+        close();
+        wasHeard = true;
+        PostMessage(box, WM_CLOSE);
+    });
+    MessageLoop::runUntil([&] { return !asked.empty(); });
+    EXPECT_TRUE(wasHeard);
+    EXPECT_THAT(asked, ElementsAre(S_OK));
+    SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE);
+    EXPECT_FALSE(IsWindow(frame));
+}
+
 TEST_F(Reentry, ASwitchFromWithinASwitchLeavesOneTaskOnTheScreen) {
     for (const TaskNotifyType moment : {TNT_LoadTask, TNT_Deactivate, TNT_Activate}) {
         SCOPED_TRACE(moment);

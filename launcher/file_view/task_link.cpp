@@ -30,7 +30,7 @@ void TaskLink::folderShown(std::u16string_view folder) const {
 }
 
 bool TaskLink::WaitForCurrentTask() const {
-    return !tasks_ || WaitForTaskActivation(*tasks_, task_);
+    return !tasks_ || tasks_->WaitForTaskActivation(task_);
 }
 
 TaskLink::Activity::Activity(const TaskLink& link, Work work) : link_(link) {

@@ -23,7 +23,7 @@ HRESULT HubCommonDlg::ask(Result* result, Show show) {
     // Messages are handled meanwhile, and one of them may make the plug-in let go.
     const ComPtr<HubCommonDlg> alive(this);
     return give(result, [&] {
-        if (!WaitForTaskActivation(*requireTaskMgr(), task_)) throw E_FAIL;
+        if (!requireTaskMgr()->WaitForTaskActivation(task_)) throw E_FAIL;
         return show();
     });
 }

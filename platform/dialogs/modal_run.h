@@ -36,6 +36,8 @@ class ModalRun {
 
     /// On the calling thread; null for a dialog that is not modal.
     static ModalRun* of(HWND dialog);
+    /// Of the calling thread; null while it has none.
+    static HWND innermostDialog() { return innermost_ ? innermost_->dialog_ : HWND(); }
     /// The window itself or, while it waits for dialogs, the innermost of those. That one cannot
     /// end before a new one has, so it must neither cover it nor take input.
     static HWND ownerFor(HWND wanted);

@@ -46,8 +46,8 @@ Item* itemAt(const std::vector<Item*>& items, int index) {
 TaskMgr::TaskMgr()
     : builtInTasks_(catalog_),
       notifier_(*this, catalog_),
-      activation_(notifier_, shell_,
-                  [this](PluginTaskInfo& task) { CreateTaskWindow(task.id()); }) {}
+      activation_(notifier_, shell_, [this](PluginTaskInfo& task) { CreateTaskWindow(task.id()); }),
+      questions_(activation_, shell_) {}
 
 TaskMgr::~TaskMgr() {
     // Plug-ins call back while they end, and must then find no task.
@@ -301,22 +301,6 @@ SaveResult TaskMgr::saveProject(const GUID& task, std::u16string_view path) {
     SetVariant(prop::kSaveResult, SaveResult::nothingToSave);
     notifier_.tell(FindTaskInfo(task), prop::kSaveProject, path);
     return static_cast<SaveResult>(GetLong(prop::kSaveResult));
-}
-
-bool WaitForTaskActivation(TaskMgr& tasks, const GUID& task) {
-    // A switch or a dialog that is under way contains this call. It cannot end before it, and
-    // keeps the user from going anywhere.
-    const bool reachable = !tasks.isSwitching() && !GetSuite().IsMainWindowDisabled();
-    const auto isThere = [&] { return tasks.IsCurrentTask(task); };
-    if (reachable && !isThere()) {
-        const auto& list = tasks.shell().taskList;
-        if (list) list->FlashTask(task);
-        const bool arrived = MessageLoop::runUntil(isThere);
-        if (list) list->StopFlashTask(task);
-        if (!arrived) return false;
-    }
-    MessageLoop::pump(0);
-    return true;
 }
 
 }  // namespace tovan::launcher

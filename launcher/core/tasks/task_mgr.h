@@ -3,6 +3,7 @@
 #include "launcher/core/plugins/plugins.h"
 #include "launcher/core/tasks/built_in_tasks.h"
 #include "launcher/core/tasks/task_activation.h"
+#include "launcher/core/tasks/task_questions.h"
 
 namespace tovan {
 struct IPluginTask;
@@ -92,6 +93,11 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     void SetMiniMode(bool mini);
     void UpdateWindowTitle();
 
+    // Questions and messages of tasks; see TaskQuestions.
+    bool WaitForTaskActivation(const GUID& task) { return questions_.waitForActivation(task); }
+    /// As long as this is true, no task may end.
+    bool leadToQuestion() const { return questions_.leadThere(); }
+
     // Listening
     Subscription AddPropChangeListener(PropChangeListener& listener);
     Subscription AddTaskWindowNotify(TaskWindowNotify& listener);
@@ -128,11 +134,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     BuiltInTasks builtInTasks_;
     TaskNotifier notifier_;
     TaskActivation activation_;
+    TaskQuestions questions_;
 };
-
-/// Flashes the task in the list and handles messages until the user has gone there. False when the
-/// program ends first. It doesn't wait where the user cannot go anywhere: in a task switch, and
-/// behind a dialog.
-bool WaitForTaskActivation(TaskMgr& tasks, const GUID& task);
 
 }  // namespace tovan::launcher

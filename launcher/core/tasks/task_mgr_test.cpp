@@ -159,19 +159,19 @@ TEST_F(Tasks, CanWaitUntilTheUserComesToThem) {
         tasks.ActivateTask(rip.id);
         PostMessage({}, WM_USER);
     });
-    EXPECT_TRUE(WaitForTaskActivation(tasks, rip.id));
+    EXPECT_TRUE(tasks.WaitForTaskActivation(rip.id));
     EXPECT_FALSE(launcher.flashing);
 
     burn.onMessage = [&](UINT message) {
         if (message == WM_CREATE) {
-            EXPECT_TRUE(WaitForTaskActivation(tasks, burn.id));
+            EXPECT_TRUE(tasks.WaitForTaskActivation(burn.id));
         }
         return false;
     };
     tasks.ActivateTask(burn.id);
 
     PostQuitMessage(0);
-    EXPECT_FALSE(WaitForTaskActivation(tasks, rip.id));
+    EXPECT_FALSE(tasks.WaitForTaskActivation(rip.id));
     EXPECT_EQ(GetMessage().message, WM_QUIT);
 }
 

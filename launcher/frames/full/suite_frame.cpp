@@ -205,7 +205,7 @@ bool SuiteFrame::IsIdle() const {
 
 void SuiteFrame::OnClose() {
     // A second request would end the frame under the questions of the first.
-    if (closing_) return;
+    if (closing_ || tasks_->leadToQuestion()) return;
     const ScopedFlag closing(closing_);
     const auto config = GetSuite().GetConfig();
     const auto refuse = [&] {
