@@ -5,7 +5,7 @@
 namespace tovan::launcher {
 
 void CSpawnedApplicationTracker::Add(const Process& process) {
-    if (!process) return;
+    if (!process || std::ranges::count(running_, process)) return;
     if (running_.empty()) pollLater();
     running_.push_back(process);
 }

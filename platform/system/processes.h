@@ -26,6 +26,8 @@ class Process {
     /// What it answered; nothing as long as it runs, or when it was ended by force.
     std::optional<int> exitCode() const;
 
+    friend bool operator==(const Process&, const Process&) = default;
+
   private:
     class State;
     friend Process CreateProcess(std::u16string_view, std::u16string_view, std::u16string_view);
