@@ -27,7 +27,7 @@ void runWithoutWindow(Command command, SuiteApp& suite) {
     } else if (command == Command::unregisterTypeLibrary) {
         suite.UnregisterTypeLibrary();
     } else if (command == Command::updateTutorial) {
-        UpdateTutorial(Config::GetSharedTutorialFolder());
+        updateAllTutorials(Config::GetSharedTutorialFolder());
     }
 }
 

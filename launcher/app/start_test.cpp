@@ -154,7 +154,7 @@ TEST(Tracker, TellsOfEveryProgramThatEndsAndOfNoOther) {
     };
     CSpawnedApplicationTracker tracker([&] { ++ended; });
     const Process lasting = start(u"wait.sh");
-    for (const Process& process : {lasting, start(u"-c true"), start(u"-c true")})
+    for (const Process& process : {lasting, lasting, start(u"-c true"), start(u"-c true")})
         tracker.Add(process);
     EXPECT_TRUE(comesTo(2));
     EXPECT_FALSE(lasting.exitCode());
@@ -192,6 +192,26 @@ TEST(TutorialUpdate, ListsOnlyWhatIsInstalled) {
     std::filesystem::remove(folder.host() / "tutorial.js");
     folder.write("tutorial.js/in the way");
     EXPECT_FALSE(UpdateTutorial(path));
+}
+
+TEST(TutorialUpdate, KeepsEveryTutorialOfThisProductInEachLanguage) {
+    const std::filesystem::path installed = toHostPath(Config::GetSharedTutorialFolder());
+    const TemporaryFolder folder;
+    std::filesystem::copy(installed, folder.host() / "all",
+                          std::filesystem::copy_options::recursive);
+    updateAllTutorials(folder.path(u"all"));
+    for (const std::string language : {"all/", "all/DEU/"}) {
+        const std::string titles = folder.read(language + "titles.js");
+        std::istringstream lines(folder.read(language + "tutorial_notgenerated.js"));
+        int count = 0;
+        for (std::string line; std::getline(lines, line);) {
+            if (line.find("] = \"") == line.npos) continue;
+            EXPECT_THAT(folder.read(language + "tutorial.js"), HasSubstr(line));
+            EXPECT_THAT(titles, HasSubstr(line.substr(line.find('"')) + ": "));
+            ++count;
+        }
+        EXPECT_GT(count, 0);
+    }
 }
 
 }  // namespace

@@ -89,4 +89,11 @@ bool UpdateTutorialScripts(std::u16string_view folder) {
     });
 }
 
+void updateAllTutorials(const std::u16string& folder) {
+    UpdateTutorial(folder);
+    for (const FileEntry& entry : FindFiles(CombinePath(folder, u"*"))) {
+        if (entry.isFolder()) UpdateTutorial(CombinePath(folder, entry.name));
+    }
+}
+
 }  // namespace tovan::launcher

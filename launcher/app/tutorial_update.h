@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 /// Rebuilds two files of the tutorial's folder from their templates, so that they name only the
@@ -14,5 +15,8 @@ bool UpdateTutorialScripts(std::u16string_view folder);
 inline bool UpdateTutorial(std::u16string_view folder) {
     return UpdateTutorialTopics(folder) && UpdateTutorialScripts(folder);
 }
+
+/// Also that of each translation, which stands in a folder below.
+void updateAllTutorials(const std::u16string& folder);
 
 }  // namespace tovan::launcher

@@ -8,6 +8,7 @@
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/shell/execute.h"
 #include "platform/system/folders.h"
@@ -19,7 +20,7 @@ namespace tovan::launcher {
 namespace {
 
 /// Of the language library. %1: the folder.
-constexpr int kHelpNotShown = 41104;
+constexpr int kPagesNotShown = 41104;
 
 /// Percent-encoding (RFC 3986), so that no value can add a parameter.
 std::u16string queryValue(std::u16string_view text) {
@@ -32,27 +33,28 @@ std::u16string queryValue(std::u16string_view text) {
     return encoded;
 }
 
-/// The English help stands in the shared folder, its translations below that.
-std::u16string helpFolder() {
-    const std::u16string english = Config::GetSharedHelpFolder();
+/// English pages stand in a shared folder, their translations below that. The one for the user, if
+/// it has that page.
+std::u16string folderForUser(const std::u16string& english, std::u16string_view page) {
     const Suite* const suite = findSuite();
     if (!suite || !suite->GetConfig()) return english;
     const std::u16string translated = CombinePath(english, suite->GetConfig()->GetBuildLang());
-    return GetFileAttributes(CombinePath(translated, kMainHelpFile)) ? translated : english;
+    return GetFileAttributes(CombinePath(translated, page)) ? translated : english;
 }
 
-void tellHelpNotShown() {
-    ShowAppMessageBox(FormatMessage(LoadResString(kHelpNotShown), {shownPath(helpFolder())}),
+void tellPagesNotShown(std::u16string_view folder) {
+    ShowAppMessageBox(FormatMessage(LoadResString(kPagesNotShown), {shownPath(folder)}),
                       MB_ICONWARNING);
 }
 
 /// xdg-open may try browsers for seconds before it fails. This hidden window polls for that, and
 /// the object goes with it.
-class HelpViewerWatch final : public CWindowImpl {
+class ViewerWatch final : public CWindowImpl {
   public:
-    static void start(HWND parent, Process viewer) {
-        auto watch = std::make_unique<HelpViewerWatch>();
+    static void start(HWND parent, Process viewer, std::u16string folder) {
+        auto watch = std::make_unique<ViewerWatch>();
         watch->viewer_ = std::move(viewer);
+        watch->folder_ = std::move(folder);
         if (watch->create({.parent = parent})) SetTimer(*watch.release(), 1, kPollMilliseconds);
     }
 
@@ -63,7 +65,7 @@ class HelpViewerWatch final : public CWindowImpl {
 
     DWORD defaultStyle() const override { return WS_CHILD; }
     const MessageMap& messages() const override {
-        static const MessageMap map{on<WM_TIMER>(&HelpViewerWatch::OnTimer)};
+        static const MessageMap map{on<WM_TIMER>(&ViewerWatch::OnTimer)};
         return map;
     }
     void OnFinalMessage(HWND) override { delete this; }
@@ -71,31 +73,44 @@ class HelpViewerWatch final : public CWindowImpl {
     void OnTimer() {
         const std::optional<int> code = viewer_.exitCode();
         if (!code && std::chrono::steady_clock::now() < deadline_) return;
+        const std::u16string folder = folder_;
         DestroyWindow(hwnd());
-        if (code.value_or(0) != 0) tellHelpNotShown();
+        if (code.value_or(0) != 0) tellPagesNotShown(folder);
     }
 
     Process viewer_;
+    std::u16string folder_;
     const std::chrono::steady_clock::time_point deadline_ =
         std::chrono::steady_clock::now() + kPatience;
 };
 
+/// As HtmlHelp() names pages.
+bool showPage(const std::u16string& folder, const std::u16string& page) {
+    const HWND frame = findSuite() ? GetSuite().fullFrameWindow() : HWND();
+    Process viewer;
+    if (!HtmlHelp(page, frame ? &viewer : nullptr)) {
+        tellPagesNotShown(folder);
+        return false;
+    }
+    if (viewer) ViewerWatch::start(frame, std::move(viewer), folder);
+    return true;
+}
+
 }  // namespace
 
 bool ShowHelpTopic(std::u16string_view topic) {
-    const std::u16string folder = helpFolder();
+    const std::u16string folder = folderForUser(Config::GetSharedHelpFolder(), kMainHelpFile);
     const std::u16string page =
         topic.starts_with(kMainHelpFile)
             ? CombinePath(folder, topic)
             : format(u"%s::/redirect.1.html#its:%s", CombinePath(folder, kMainHelpFile), topic);
-    const HWND frame = findSuite() ? GetSuite().fullFrameWindow() : HWND();
-    Process viewer;
-    if (!HtmlHelp(page, frame ? &viewer : nullptr)) {
-        tellHelpNotShown();
-        return false;
-    }
-    if (viewer) HelpViewerWatch::start(frame, std::move(viewer));
-    return true;
+    return showPage(folder, page);
+}
+
+bool ShowTutorial(std::u16string_view path) {
+    const std::u16string page = fileName(path);
+    const std::u16string folder = folderForUser(parentFolder(path), page);
+    return showPage(folder, format(u"%s::/%s", folder, page));
 }
 
 std::u16string BuildRedirectURL(std::u16string_view linkType) {

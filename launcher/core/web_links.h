@@ -12,6 +12,8 @@ inline constexpr std::u16string_view kMainHelpFile = u"OZTHome.chm";
 /// Shows "OZTHome.chm", one of its pages ("OZTHome.chm::/HM_helpcenter.html") or a topic of another
 /// help file ("Audio.chm::/kt_audio_play_music.html"). False when nothing can be shown.
 bool ShowHelpTopic(std::u16string_view topic);
+/// The same for a page in Config::GetSharedTutorialFolder().
+bool ShowTutorial(std::u16string_view path);
 
 /// The address for a kind of link, such as "Support". "Main" is the local welcome page in a product
 /// that has OfflineWelcome.

@@ -5,7 +5,6 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
-#include "launcher/frames/desktop_open.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/window/input.h"
@@ -78,7 +77,7 @@ void TovanMainFrame::OnTutorial() {
     if (task && task->Get()->skin && task->GetBool(TPBT_ShowTutorialBtn)) {
         tasks->sendCommand(CT_Tutorial);
     } else {
-        openOnDesktop(Config::GetTutorialIntroPath());
+        ShowTutorial(Config::GetTutorialIntroPath());
     }
 }
 

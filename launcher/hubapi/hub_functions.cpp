@@ -10,7 +10,6 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
-#include "launcher/foundation/shell.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
 #include "launcher/hubapi/hosted_windows.h"
@@ -171,7 +170,7 @@ HRESULT HubFunctions::LaunchHelp(std::u16string_view helpPath) {
 }
 
 HRESULT HubFunctions::LaunchTutorial(std::u16string_view page) {
-    return resultOf([&] { ShellOpen(CombinePath(Config::GetSharedTutorialFolder(), page)); });
+    return resultOf([&] { ShowTutorial(CombinePath(Config::GetSharedTutorialFolder(), page)); });
 }
 
 HRESULT HubFunctions::GetRedirectURL(std::u16string_view redirectType, BSTR* url) {

@@ -37,7 +37,7 @@ TEST_F(MainMenuTest, LeavesOutWhatHasNothingBehindIt) {
     menu.setDrives({});
     EXPECT_EQ(at(menu::kFilePosition), "1004, 1005, 1006, -, 1007");
     EXPECT_EQ(at(menu::kToolsPosition), "1011, -, 1016");
-    EXPECT_EQ(at(menu::kHelpPosition), "1020, -, 40011");
+    EXPECT_EQ(at(menu::kHelpPosition), "1020, 1021, 40019, -, 40011");
     EXPECT_FALSE(bar.find(menu::kEject)->enabled);
 }
 

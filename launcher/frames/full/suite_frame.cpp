@@ -376,7 +376,7 @@ void SuiteFrame::OnCommand(int id) {
          [](SuiteFrame&) { openWebLink(GetSuite().GetConfig()->GetSupportLink()); }},
         {menu::kLabelsPage, [](SuiteFrame&) { openWebLink(BuildRedirectURL(u"Labels")); }},
         {menu::kDiscLookupSite, [](SuiteFrame&) { openWebLink(BuildRedirectURL(u"DiscLookup")); }},
-        {menu::kMediaGuide, [](SuiteFrame&) { openOnDesktop(Config::GetMediaGuidePath()); }},
+        {menu::kMediaGuide, [](SuiteFrame&) { ShowTutorial(Config::GetMediaGuidePath()); }},
         {menu::kAbout, [](SuiteFrame&) { showAbout(aboutText()); }},
     };
     const auto found = kCommands.find(id);

@@ -181,8 +181,8 @@ TEST_F(FullFrame, TabReachesEveryControlAndComesRound) {
 }
 
 TEST_F(FullFrame, TheMenuOffersNothingThatThisEditionLacks) {
-    for (const int item : {menu::kSupportFolder, menu::kLabelsPage, menu::kDiscLookupSite,
-                           menu::kMediaLibrary, menu::kTutorial}) {
+    for (const int item :
+         {menu::kSupportFolder, menu::kLabelsPage, menu::kDiscLookupSite, menu::kMediaLibrary}) {
         EXPECT_FALSE(frame().menu().find(item)) << item;
     }
 }
@@ -198,7 +198,7 @@ TEST_F(FullFrame, SaysSoWhenNoProgramTakesAFile) {
     opener.remove();
     frame().projects().OpenFile(file, true);
     choose(menu::kMediaGuide);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("No program"), HasSubstr("No program")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("No program"), HasSubstr("no web browser")));
 }
 
 TEST_F(FullFrame, SaysSoWhenTheSearchForABrowserFailsLate) {
@@ -267,6 +267,13 @@ TEST_F(GermanInHighContrast, TheMenuFitsItsBarAboveTheLists) {
 }
 
 // Drives
+
+TEST_F(GermanInHighContrast, TutorialsOpenInTheUsersLanguage) {
+    const DesktopOpener opener;
+    choose(menu::kMediaGuide);
+    EXPECT_TRUE(opener.opens("Tutorial/DEU/Media_guide.htm"));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
 
 TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     EXPECT_EQ(view().child<DriveComboBox>(u"mainSel.cmb")->GetSelectedPath(), launcher.drivePath());
