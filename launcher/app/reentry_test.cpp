@@ -79,6 +79,11 @@ TEST_F(Reentry, ATaskInTheBackgroundAsksAtOnceWhileTheUserCannotComeToIt) {
     ShowAppMessageBox(u"Something else");
     EXPECT_THAT(asked, ElementsAre(S_OK, S_OK, S_OK)) << "behind another dialog";
     EXPECT_TRUE(IsWindowEnabled(frame));
+
+    ASSERT_TRUE(tasks.ActivateMiniTask(TaskMgr::GetMiniAudioTaskId()));
+    askSoon(rip);
+    MessageLoop::pump(0);
+    EXPECT_EQ(asked.size(), 4) << "in mini mode";
 }
 
 TEST_F(Reentry, NoTaskEndsUnderWhatItHasToSay) {

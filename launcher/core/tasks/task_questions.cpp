@@ -24,17 +24,19 @@ class TaskQuestions::Wait {
     const GUID task_;
 };
 
-bool TaskQuestions::isCurrent(const GUID& task) const {
-    return activation_.current() && activation_.current()->id() == task;
+bool TaskQuestions::hasCome(const GUID& task) const {
+    // The small window has no list that could flash.
+    const bool isMini = activation_.mode() == TaskActivation::Mode::mini;
+    return isMini || (activation_.current() && activation_.current()->id() == task);
 }
 
 bool TaskQuestions::waitForActivation(const GUID& task) {
     // A switch or a dialog that is under way contains this call. It cannot end before it, and
     // keeps the user from going anywhere.
     const bool reachable = !activation_.isSwitching() && !GetSuite().IsMainWindowDisabled();
-    if (reachable && !isCurrent(task)) {
+    if (reachable && !hasCome(task)) {
         const Wait wait(*this, task);
-        if (!MessageLoop::runUntil([&] { return isCurrent(task); })) return false;
+        if (!MessageLoop::runUntil([&] { return hasCome(task); })) return false;
     }
     MessageLoop::pump(0);
     return true;

@@ -15,8 +15,8 @@ class TaskQuestions {
         : activation_(activation), shell_(shell) {}
 
     /// Flashes the task in the list and handles messages until the user has gone there. False when
-    /// the program ends first. It doesn't wait where the user cannot go anywhere: in a task switch,
-    /// and behind a dialog.
+    /// the program ends first. It doesn't wait where the user cannot go there, or would not know:
+    /// in a task switch, behind a dialog, and in mini mode.
     bool waitForActivation(const GUID& task);
     /// Whether anybody waits for an answer. The user is led to the one that can be answered first.
     bool leadThere() const;
@@ -24,7 +24,7 @@ class TaskQuestions {
   private:
     class Wait;
 
-    bool isCurrent(const GUID& task) const;
+    bool hasCome(const GUID& task) const;
 
     const TaskActivation& activation_;
     const Shell& shell_;
