@@ -9,11 +9,17 @@ namespace tovan::launcher {
 /// A folder of web pages in Config::GetSharedHelpFolder().
 inline constexpr std::u16string_view kMainHelpFile = u"OZTHome.chm";
 
+// What nothing takes is told, also when the desktop finds that only after a while.
+
+/// Opens a path or an address with the program for it.
+void ShellOpen(std::u16string_view pathOrUrl);
+/// The same, in a product that has web links.
+void openWebLink(std::u16string_view address);
 /// Shows "OZTHome.chm", one of its pages ("OZTHome.chm::/HM_helpcenter.html") or a topic of another
-/// help file ("Audio.chm::/kt_audio_play_music.html"). False when nothing can be shown.
-bool ShowHelpTopic(std::u16string_view topic);
+/// help file ("Audio.chm::/kt_audio_play_music.html").
+void ShowHelpTopic(std::u16string_view topic);
 /// The same for a page in Config::GetSharedTutorialFolder().
-bool ShowTutorial(std::u16string_view path);
+void ShowTutorial(std::u16string_view path);
 
 /// The address for a kind of link, such as "Support". "Main" is the local welcome page in a product
 /// that has OfflineWelcome.

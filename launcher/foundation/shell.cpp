@@ -2,10 +2,6 @@
 
 namespace tovan::launcher {
 
-int ShellOpen(std::u16string_view pathOrUrl) {
-    return ShellExecute(u"open", pathOrUrl);
-}
-
 bool OpenWithAssociatedProgram(std::u16string_view fileType) {
     const std::u16string program = GetAssociatedProgram(fileType);
     return !program.empty() && shellSucceeded(ShellExecute({}, program));

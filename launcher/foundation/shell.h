@@ -10,8 +10,6 @@
 /// Handing files to other programs, and taking them from there.
 namespace tovan::launcher {
 
-/// Opens a path or a URL. Answers as ShellExecute() does.
-int ShellOpen(std::u16string_view pathOrUrl);
 /// Starts the GetAssociatedProgram() of a file type such as ".mp3"; false when none starts.
 bool OpenWithAssociatedProgram(std::u16string_view fileType);
 

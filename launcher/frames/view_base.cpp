@@ -11,7 +11,6 @@
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/desktop_open.h"
 #include "launcher/frames/frame_base.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/suite_frame.h"

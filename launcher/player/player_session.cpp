@@ -5,6 +5,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/web_links.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
@@ -58,9 +59,7 @@ int textOf(HRESULT error) {
 /// Leaves the playing to another program.
 void OpenWithShell(std::u16string_view path) {
     if (GetFileAttributes(path)) {
-        if (!shellSucceeded(ShellOpen(path))) {
-            CenteredMsgBox(text::kNoProgramForFile, MB_ICONINFORMATION);
-        }
+        ShellOpen(path);
     } else if (!hasExtension(path, u"cda")) {
         CenteredMsgBox(
             LoadResString(text::kColumnReason) + u" - " + LoadResString(hub_text::kFileMissing),

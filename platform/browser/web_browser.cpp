@@ -99,7 +99,9 @@ bool WebBrowser::mayNavigate(std::u16string_view address) {
 }
 
 void WebBrowser::handOver(std::u16string_view address) const {
-    if (!shellSucceeded(ShellExecute({}, address)) && !silent_) MessageBeep(Beep::warning);
+    openOrTell(view_, {}, address, {}, [silent = silent_] {
+        if (!silent) MessageBeep(Beep::warning);
+    });
 }
 
 bool WebBrowser::load(const std::u16string& address) {

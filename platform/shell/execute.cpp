@@ -12,6 +12,8 @@
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
+#include "platform/window/message_loop.h"
+#include "platform/window/window_object.h"
 
 namespace tovan {
 namespace {
@@ -20,8 +22,6 @@ constexpr int kOpened = 42;
 constexpr std::u16string_view kUsualVerb = u"open";
 /// Asks for more rights, which the host grants by other means.
 constexpr std::u16string_view kElevatedVerb = u"runas";
-/// The desktop's opener ends at once when it finds no program, but may stay as long as one runs.
-constexpr std::chrono::milliseconds kTimeToRefuse(1000);
 
 /// "https" of an address; empty for a path, whose drive has a single letter.
 std::u16string_view schemeOf(std::u16string_view file) {
@@ -91,42 +91,96 @@ int failure() {
     return static_cast<int>(isKnown ? error : ERROR_ACCESS_DENIED);
 }
 
-int executeWithin(std::chrono::milliseconds timeToRefuse, std::u16string_view verb,
-                  std::u16string_view file, std::u16string_view parameters,
-                  std::u16string_view folder, Process* started) {
-    if (schemeOf(file).empty() && !GetFileAttributes(file)) return failure();
+struct Opened {
+    /// As ShellExecute() answers.
+    int result;
+    Process process;
+    /// By xdg-open, which may still find no program.
+    bool mayBeRefused = false;
+};
+
+Opened execute(std::u16string_view verb, std::u16string_view file, std::u16string_view parameters,
+               std::u16string_view folder) {
+    if (schemeOf(file).empty() && !GetFileAttributes(file)) return {failure()};
     if (equalIgnoringCase(verb, kElevatedVerb)) verb = {};
 
     Process process;
     if (const std::u16string command = registeredCommand(file, verb); !command.empty()) {
         process = CreateProcess({}, filledIn(command, file, parameters), folder);
-        if (!process) return failure();
     } else if (!verb.empty() && !equalIgnoringCase(verb, kUsualVerb)) {
-        return SE_ERR_NOASSOC;
+        return {SE_ERR_NOASSOC};
     } else if (schemeOf(file).empty() && isProgram(file)) {
         process = CreateProcess(file, parameters, folder);
-        if (!process) return failure();
     } else {
         process = CreateProcess(u"xdg-open", quoted(file), folder);
-        const bool refused = !process || (process.wait(timeToRefuse) && process.exitCode() != 0);
-        if (refused) return SE_ERR_NOASSOC;
+        return {process ? kOpened : SE_ERR_NOASSOC, process, true};
     }
-    if (started) *started = process;
-    return kOpened;
+    return {process ? kOpened : failure(), process};
 }
+
+/// xdg-open may try programs for seconds before it fails. This hidden window polls for that, and
+/// the object goes with it.
+class RefusalWatch final : public CWindowImpl {
+  public:
+    static void start(HWND owner, Process opener, std::function<void()> refused) {
+        auto watch = std::make_unique<RefusalWatch>();
+        watch->opener_ = std::move(opener);
+        watch->refused_ = std::move(refused);
+        if (watch->create({.parent = owner})) SetTimer(*watch.release(), 1, kPollMilliseconds);
+    }
+
+  private:
+    static constexpr DWORD kPollMilliseconds = 100;
+    /// A failure after that is the end of a program that has shown the file.
+    static constexpr std::chrono::seconds kPatience{15};
+
+    DWORD defaultStyle() const override { return WS_CHILD; }
+    const MessageMap& messages() const override {
+        static const MessageMap map{on<WM_TIMER>(&RefusalWatch::OnTimer)};
+        return map;
+    }
+    void OnFinalMessage(HWND) override { delete this; }
+
+    void OnTimer() {
+        const std::optional<int> code = opener_.exitCode();
+        if (!code && std::chrono::steady_clock::now() < deadline_) return;
+        const auto refused = std::move(refused_);
+        DestroyWindow(hwnd());
+        if (code.value_or(0) != 0) refused();
+    }
+
+    Process opener_;
+    std::function<void()> refused_;
+    const std::chrono::steady_clock::time_point deadline_ =
+        std::chrono::steady_clock::now() + kPatience;
+};
 
 }  // namespace
 
 int ShellExecute(std::u16string_view verb, std::u16string_view file, std::u16string_view parameters,
                  std::u16string_view folder, Process* started) {
-    return executeWithin(kTimeToRefuse, verb, file, parameters, folder, started);
+    const Opened opened = execute(verb, file, parameters, folder);
+    if (started) *started = opened.process;
+    return opened.result;
+}
+
+bool openOrTell(HWND owner, std::u16string_view verb, std::u16string_view file,
+                std::u16string_view parameters, std::function<void()> refused) {
+    const Opened opened = execute(verb, file, parameters, {});
+    if (!shellSucceeded(opened.result)) {
+        refused();
+        return false;
+    }
+    if (opened.mayBeRefused && IsWindow(owner))
+        RefusalWatch::start(owner, opened.process, std::move(refused));
+    return true;
 }
 
 std::u16string GetAssociatedProgram(std::u16string_view extension) {
     return programOf(ExpandEnvironmentStrings(registeredCommand(extension, {})));
 }
 
-bool HtmlHelp(std::u16string_view target, Process* viewer) {
+void HtmlHelp(HWND owner, std::u16string_view target, std::function<void()> refused) {
     constexpr std::u16string_view kPage = u"::/";
     constexpr std::u16string_view kTopic = u"#its:";
     const std::size_t end = std::min(target.find(kPage), target.size());
@@ -138,15 +192,13 @@ bool HtmlHelp(std::u16string_view target, Process* viewer) {
         if (page.find(u".chm") != page.npos) {
             const std::u16string other = folder + u"..\\" + page;
             if (GetFileAttributes(other.substr(0, other.find(kPage)))) {
-                return HtmlHelp(other, viewer);
+                return HtmlHelp(owner, other, std::move(refused));
             }
         }
         page += u".html";
     }
     const bool exists = !page.empty() && GetFileAttributes(folder + page);
-    return shellSucceeded(executeWithin(viewer ? std::chrono::milliseconds(0) : kTimeToRefuse,
-                                        kUsualVerb, folder + (exists ? page : u"index.html"), {},
-                                        {}, viewer));
+    openOrTell(owner, kUsualVerb, folder + (exists ? page : u"index.html"), {}, std::move(refused));
 }
 
 }  // namespace tovan

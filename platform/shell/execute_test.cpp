@@ -8,6 +8,8 @@
 #include "platform/system/registry.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/testing/wait_until.h"
+#include "platform/window/memory_desktop.h"
+#include "platform/window/window.h"
 
 namespace tovan {
 namespace {
@@ -70,10 +72,38 @@ TEST_F(Shell, LeavesTheRestToTheDesktop) {
     EXPECT_EQ(opened(u"open", folder_.path(u"a.txt")), folder_.host().native() + "/a.txt|");
     EXPECT_EQ(opened(u"", u"https://example.org/a?b=c d"), "https://example.org/a?b=c d|");
     EXPECT_EQ(opened(u"runas", folder_.path(u"player"), u"/x \"a b\""), "/x|a b|");
-    // A busy machine may let the desktop's refusal come too late to be noticed.
-    ASSERT_TRUE(waitUntil(
-        [&] { return ShellExecute(u"open", folder_.path(u"a.unknown")) == SE_ERR_NOASSOC; }));
     EXPECT_EQ(ShellExecute(u"open", folder_.path(u"none.txt")), int{ERROR_FILE_NOT_FOUND});
+}
+
+TEST_F(Shell, TellsWhenNothingTakesAFile) {
+    MemoryDesktop desktop;
+    desktop.stopClock();
+    const HWND owner = CreateWindowEx({.className = u"STATIC"});
+    ASSERT_TRUE(IsWindow(owner));
+    int refusals = 0;
+    const auto open = [&](std::u16string_view name) {
+        return openOrTell(owner, {}, folder_.path(name), {}, [&] { ++refusals; });
+    };
+    EXPECT_FALSE(open(u"none.txt"));
+    EXPECT_EQ(refusals, 1);
+
+    folder_.write("a.txt");
+    folder_.write("a.unknown");
+    EXPECT_TRUE(open(u"a.txt"));
+    EXPECT_TRUE(open(u"a.unknown"));
+    EXPECT_EQ(refusals, 1);
+    const auto hearsOne = [&] {
+        desktop.passTime(100);
+        return refusals > 1;
+    };
+    EXPECT_TRUE(waitUntil(hearsOne));
+    desktop.passTime(1000);
+    EXPECT_EQ(refusals, 2);
+
+    EXPECT_TRUE(open(u"a.unknown"));
+    DestroyWindow(owner);
+    desktop.passTime(1000);
+    EXPECT_EQ(refusals, 2);
 }
 
 TEST_F(Shell, ShowsHelpPages) {
@@ -89,17 +119,19 @@ TEST_F(Shell, ShowsHelpPages) {
     };
     for (const auto& [target, page] : cases) {
         fs::remove(folder_.host() / "opened");
-        EXPECT_TRUE(HtmlHelp(help + target));
+        HtmlHelp({}, help + target, [] { FAIL(); });
         ASSERT_TRUE(waitUntil([&] { return !folder_.read("opened").empty(); }));
         EXPECT_EQ(folder_.read("opened"), pages + page + "|");
     }
     const fs::path other = fs::path(pages).parent_path().parent_path() / "Audio.chm/play.html";
     folder_.write(other);
     fs::remove(folder_.host() / "opened");
-    EXPECT_TRUE(HtmlHelp(help + u"::/redirect.1.html#its:Audio.chm::/play.html"));
+    HtmlHelp({}, help + u"::/redirect.1.html#its:Audio.chm::/play.html", [] { FAIL(); });
     ASSERT_TRUE(waitUntil([&] { return !folder_.read("opened").empty(); }));
     EXPECT_EQ(folder_.read("opened"), other.native() + "|");
-    EXPECT_FALSE(HtmlHelp(folder_.path(u"None.chm")));
+    bool refused = false;
+    HtmlHelp({}, folder_.path(u"None.chm"), [&] { refused = true; });
+    EXPECT_TRUE(refused);
 }
 
 TEST_F(Shell, FindsTheUsersFolders) {

@@ -7,11 +7,11 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/web_links.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/frames/desktop_open.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/frame_strings.h"
 #include "launcher/frames/scoped_flag.h"
@@ -189,7 +189,7 @@ bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShe
     if (job) {
         tell(text::kProjectTaskMissing, productName());
     } else if (mayUseShell) {
-        openOnDesktop(path);
+        ShellOpen(path);
     }
     return false;
 }

@@ -11,7 +11,6 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
-#include "launcher/frames/desktop_open.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/about_text.h"
 #include "launcher/frames/full/suite_view.h"
@@ -62,7 +61,7 @@ std::vector<MainMenu::Category> menuCategories(const TaskMgr& tasks) {
 
 void startMediaLibrary() {
     const std::u16string program = GetCompanionProgramPath(kMediaLibraryProgram);
-    if (!program.empty()) openOnDesktop(program);
+    if (!program.empty()) ShellOpen(program);
 }
 
 }  // namespace

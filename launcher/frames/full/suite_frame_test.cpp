@@ -36,6 +36,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
+using testing::UnorderedElementsAre;
 
 constexpr std::string_view kSkin = R"(
     <buttons/>
@@ -201,10 +202,12 @@ TEST_F(FullFrame, SaysSoWhenNoProgramTakesAFile) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("No program"), HasSubstr("no web browser")));
 }
 
-TEST_F(FullFrame, SaysSoWhenTheSearchForABrowserFailsLate) {
+TEST_F(FullFrame, SaysSoWhenTheSearchForAProgramFailsLate) {
+    launcher.folder.write("notes.unknown", "abc");
     DesktopOpener opener;
     opener.searchInVain();
-    EXPECT_TRUE(ShowHelpTopic(kMainHelpFile));
+    ShowHelpTopic(kMainHelpFile);
+    frame().projects().OpenFile(launcher.folder.path(u"notes.unknown"), true);
     launcher.desktop.passTime(2000);
     EXPECT_THAT(boxes.take(), IsEmpty());
 
@@ -212,10 +215,10 @@ TEST_F(FullFrame, SaysSoWhenTheSearchForABrowserFailsLate) {
     std::vector<std::string> told;
     EXPECT_TRUE(waitUntil([&] {
         launcher.desktop.passTime(250);
-        told = boxes.take();
-        return !told.empty();
+        std::ranges::move(boxes.take(), std::back_inserter(told));
+        return told.size() == 2;
     }));
-    EXPECT_THAT(told, ElementsAre(HasSubstr("no web browser")));
+    EXPECT_THAT(told, UnorderedElementsAre(HasSubstr("no web browser"), HasSubstr("No program")));
 }
 
 TEST_F(FullFrame, TheTaskViewFollowsTheListThatIsShown) {

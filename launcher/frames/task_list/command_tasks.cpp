@@ -18,6 +18,10 @@ std::u16string_view orNull(std::u16string_view text) {
     return text.empty() ? u"NULL" : text;
 }
 
+void tellNotStarted() {
+    ShowAppMessageBox(LoadResString(text::kNoProgramForFile), MB_ICONERROR);
+}
+
 bool startProcess(const TaskLaunch& launch) {
     LogMessage(u"Launching via CreateProcess, app name = %s, command line = %s, working dir = %s",
                launch.target, orNull(launch.parameters), orNull(launch.workingDirectory));
@@ -26,6 +30,7 @@ bool startProcess(const TaskLaunch& launch) {
         LogMessage(u"Launched succeeded");
     } else if (!shellSucceeded(
                    ShellExecute(u"runas", launch.target, launch.parameters, {}, &process))) {
+        tellNotStarted();
         return false;
     }
     if (process && launch.restoreAtClose) GetSuite().TrackSpawnedApplication(process);
@@ -35,15 +40,15 @@ bool startProcess(const TaskLaunch& launch) {
 bool openWithShell(const TaskLaunch& launch) {
     LogMessage(u"Launching via ShellExecute, file = %s, parameters = %s", launch.target,
                launch.parameters);
-    return shellSucceeded(ShellExecute({}, launch.target, launch.parameters));
+    return openOrTell(GetSuite().fullFrameWindow(), {}, launch.target, launch.parameters,
+                      tellNotStarted);
 }
 
 }  // namespace
 
 void launchProgram(const TaskLaunch& launch) {
-    if (!(launch.createProcess ? startProcess(launch) : openWithShell(launch))) {
-        ShowAppMessageBox(LoadResString(text::kNoProgramForFile), MB_ICONERROR);
-    } else if (launch.minimizeAtLaunch) {
+    const bool started = launch.createProcess ? startProcess(launch) : openWithShell(launch);
+    if (started && launch.minimizeAtLaunch) {
         ShowWindow(GetSuite().fullFrameWindow(), Show::minimize);
     }
 }
