@@ -6,9 +6,9 @@
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/suite_skin/command_ids.h"
+#include "launcher/suite_skin/menu_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/menus/system_menu.h"
-#include "platform/window/input.h"
 
 namespace tovan::launcher {
 
@@ -29,6 +29,11 @@ const MessageMap& MiniFrame::messages() const {
             on<WM_DESTROY>(&MiniFrame::OnDestroy),
             on<WM_SIZE>(&MiniFrame::OnSize),
             on<WM_HELP>(&MiniFrame::OnHelpKey),
+
+            // Of the keys that both frames have.
+            onCommand(menu::kMiniMode, &MiniFrame::leaveMiniMode),
+            onCommand(menu::kExit, &MiniFrame::OnClose),
+            onCommand(menu::kHelp, &MiniFrame::OnHelpKey),
         },
         FrameBase::messages());
     return map;
@@ -68,12 +73,11 @@ Answer MiniFrame::OnSize(SizeKind kind, SIZE) {
 }
 
 bool MiniFrame::PreTranslateMessage(MSG& message) {
-    if (!isOwnMessage(message)) return false;
-    // The keys that lead here from the full frame also lead back.
-    const bool leaves = message.message == WM_KEYDOWN && message.wparam == 'M' &&
-                        isKeyDown(VK_CONTROL) && !isKeyDown(VK_MENU);
-    if (leaves) SendMessage(*view_, WM_COMMAND, command::kMiniSwitchToFull);
-    return leaves || moveFocusByKey(message);
+    return isOwnMessage(message) && (TranslateAccelerator(message) || moveFocusByKey(message));
+}
+
+void MiniFrame::leaveMiniMode() {
+    SendMessage(*view_, WM_COMMAND, command::kMiniSwitchToFull);
 }
 
 bool MiniFrame::OnHelpKey() {

@@ -30,6 +30,7 @@ class MiniFrame final : public FrameBase {
     Answer OnDestroy();
     Answer OnSize(SizeKind kind, SIZE client);
     bool OnHelpKey();
+    void leaveMiniMode();
 
     Region outline_;
     std::unique_ptr<MiniView> view_;
