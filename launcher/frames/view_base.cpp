@@ -176,7 +176,7 @@ bool ViewBase::IsAnyPaneShowing(const HubTaskUI* task) {
 
 void ViewBase::ShowOptions() {
     if (!editOptions(GetSuite().GetMainWindow())) return;
-    GetSuite().fullFrame()->view().rereadDrive(destinationPath());
+    GetSuite().fullFrame()->view().rereadDiscs();
     UpdateForCurrentTask();
 }
 

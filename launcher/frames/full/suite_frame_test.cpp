@@ -293,6 +293,10 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     keep("ready");
     ui().SetPropertyLong(TPLT_UsedTime, 5000);
     EXPECT_EQ(gauge(), 100u);
+    // What the options change counts for the discs that are in, too.
+    launcher.suite().GetEngine()->put_OverburnCD(75 * 300);
+    view().rereadDiscs();
+    EXPECT_EQ(gauge(), 98u);
 
     launcher.insert({.medium = recorder::Medium::dvdPlusR});
     select(kJukebox);

@@ -318,8 +318,8 @@ void SuiteView::DriveListener::driveChanged() {
     view_.apply();
 }
 
-void SuiteView::rereadDrive(std::u16string_view path) {
-    parts_->drives.reread(path);
+void SuiteView::rereadDiscs() {
+    parts_->drives.reread();
 }
 
 void SuiteView::OnTimer(WPARAM id) {

@@ -35,7 +35,7 @@ class SuiteView final : public ViewBase {
     /// Adopts a window that was made for a plug-in.
     void AddChildWindow(ref_ptr<XMLWindow> window) { addChildWindow(std::move(window)); }
     /// Without waiting for an event, as after a change of the options.
-    void rereadDrive(std::u16string_view path);
+    void rereadDiscs();
 
     void OnDestinationChanged(bool fromUser) override;
     void UpdateForCurrentTask() override;

@@ -95,13 +95,14 @@ UsualSizes DriveMedia::usualSizes() const {
 
 // Discs
 
-void DriveMedia::reread(std::u16string_view path) {
-    const auto drive = findDrive(*engine_, path);
-    // The engine tells of a drive in other hands only once.
-    if (!drive || at(path).lastEvent == Event::notAvailable) return;
-    const DiscFacts disc = readDisc(*drive, DIT_Normal, language_);
-    if (!disc.valid) return OnNoMedia(drive.get());
-    record(drive.get(), Event::newMedia, GetMediaTypeText(disc), disc);
+void DriveMedia::reread() {
+    for (const auto& [path, known] : Drives(drives_)) {
+        const auto drive = findDrive(*engine_, path);
+        if (!drive || known.lastEvent != Event::newMedia) continue;
+        const DiscFacts disc = readDisc(*drive, DIT_Normal, language_);
+        disc.valid ? record(drive.get(), Event::newMedia, GetMediaTypeText(disc), disc)
+                   : OnNoMedia(drive.get());
+    }
 }
 
 void DriveMedia::OnNewMedia(Ostrel::IDriveQv* drive) {

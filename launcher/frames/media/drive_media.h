@@ -43,8 +43,8 @@ class DriveMedia {
     const Drive& at(std::u16string_view path) const;
     UsualSizes usualSizes() const;
 
-    /// Asks the drive without waiting for an event: settings change how much a disc holds.
-    void reread(std::u16string_view path);
+    /// Asks for all discs anew, without an event: settings change how much they hold.
+    void reread();
     void ScanDrivesWhenIdle(bool discDriveAdded = false);
 
   private:
