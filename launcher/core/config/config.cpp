@@ -229,6 +229,10 @@ Text Config::GetMediaGuidePath() {
     return CombinePath(GetSharedTutorialFolder(), u"Media_guide.htm");
 }
 
+Text Config::GetSupportFolder() {
+    return CombinePath(GetProgramFolder(), u"Support");
+}
+
 Text Config::GetAppIconPath() {
     return GetProgramFolder() + u"Icon.ico";
 }

@@ -155,6 +155,7 @@ class Config {
     static Text GetSharedTutorialFolder();
     static Text GetTutorialIntroPath();
     static Text GetMediaGuidePath();
+    static Text GetSupportFolder();
     static Text GetAppIconPath();
     /// A page of "Html" in the user's language.
     Text localPage(TextView name) const;
