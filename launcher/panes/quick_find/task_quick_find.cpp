@@ -265,7 +265,7 @@ void TaskQuickFind::UpdateControls() {
     offer({kFoundText, kCancel}, expanded && scans);
     if (music_->isCancelling()) EnableWindow(part(kCancel), false);
     SetWindowText(part(kProgressText),
-                  LoadResString(scans ? text::kScanning : text::kLoading) + u"…");
+                  LoadResString(scans ? text::kScanning : text::kLoading) + u"...");
     UpdateSelectionButtons(expanded && !busy ? list().GetSelectionCounts() : SelectionCounts());
 }
 
