@@ -258,6 +258,8 @@ void AdvancedOptDlg::showTestStatus(const std::u16string& status, bool running) 
     if (running) testing_.emplace(hwnd());
     enableControls(hwnd(), {kTest}, !running);
     if (!running) testing_.reset();
+    // It stays until the mouse meets a window that takes it.
+    SetCursor(Cursor(running ? SystemCursor::wait : SystemCursor::arrow));
 }
 
 }  // namespace tovan::launcher

@@ -112,7 +112,9 @@ TEST_F(Options, TestADiscAndAreUsableAgainAfterwards) {
             EXPECT_THAT(toUtf8(GetWindowText(status)), testing::StartsWith("Insert the disc"));
             choose(kDrives, 0);
             clickOn(desktop, onPage(kTest));
+            EXPECT_EQ(desktop.cursor().shape(), SystemCursor::wait);
             MessageLoop::runUntil([&] { return IsWindowEnabled(dialog); });
+            EXPECT_EQ(desktop.cursor().shape(), SystemCursor::arrow);
             EXPECT_TRUE(GetWindowText(status).ends_with(u"in this drive."));
             keepDialogPicture(desktop, "options-recording");
         },
