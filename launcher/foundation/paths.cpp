@@ -5,11 +5,10 @@
 #include "platform/base/com_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/formats/playlist.h"
 
 namespace tovan::launcher {
 namespace {
-
-constexpr std::u16string_view kPlaylists[] = {u"WPL", u"ASX", u"M3U"};
 
 /// From there to the end; nothing for a place that was not found.
 std::u16string_view after(std::u16string_view text, std::size_t place) {
@@ -102,9 +101,7 @@ bool IsCdRomPath(std::u16string_view path) {
 }
 
 bool IsPlaylistFile(std::u16string_view path) {
-    const std::u16string extension = GetFileExtension(path);
-    return std::ranges::any_of(
-        kPlaylists, [&](std::u16string_view known) { return equalIgnoringCase(extension, known); });
+    return isPlaylist(path);
 }
 
 int GetCdTrackNumber(std::u16string_view path) {

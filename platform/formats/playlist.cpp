@@ -133,7 +133,8 @@ std::string infoLine(const PlaylistEntry& entry) {
 }  // namespace
 
 bool isPlaylist(std::u16string_view path) {
-    return hasExtension(path, u"m3u") || hasExtension(path, u"wpl") || hasExtension(path, u"asx");
+    static constexpr std::u16string_view kTypes[] = {u"m3u", u"m3u8", u"wpl", u"asx"};
+    return std::ranges::any_of(kTypes, [&](auto type) { return hasExtension(path, type); });
 }
 
 std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path,

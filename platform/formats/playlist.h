@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-/// Playlists: M3U with its "#EXTINF" lines, WPL (a form of SMIL) and ASX.
+/// Playlists: M3U with its "#EXTINF" lines, also named M3U8; WPL (a form of SMIL) and ASX.
 namespace tovan {
 
 /// By its extension.

@@ -30,6 +30,7 @@ TEST(Playlist, FindsTheFilesOfEveryKindOfEntry) {
 TEST(Playlist, ReadsEachFormatAsPlayersWriteIt) {
     const std::pair<std::string, std::string> lists[] = {
         {"a.M3U", "R&B \xE9.mp3\n"},
+        {"a.m3u8", "R&B \xC3\xA9.mp3\n"},
         {"a.wpl",
          "<?wpl version=\"1.0\"?><smil><body><seq><!-- <media src=\"no.mp3\"/> -->"
          "<media tid='>' src=\"R&amp;B &#xE9;.mp3\"/></seq></body></smil>"},
@@ -37,9 +38,9 @@ TEST(Playlist, ReadsEachFormatAsPlayersWriteIt) {
     };
     const TemporaryFolder folder;
     for (const auto& [name, content] : lists) {
-        EXPECT_THAT(readPlaylist(fromHostPath(folder.write(name, content).native())),
-                    Optional(ElementsAre(folder.path(u"R&B é.mp3"))))
-            << name;
+        const std::u16string path = fromHostPath(folder.write(name, content).native());
+        EXPECT_TRUE(isPlaylist(path)) << name;
+        EXPECT_THAT(readPlaylist(path), Optional(ElementsAre(folder.path(u"R&B é.mp3")))) << name;
     }
 }
 

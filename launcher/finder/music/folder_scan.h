@@ -11,8 +11,8 @@ namespace tovan::launcher {
 class MusicReader;
 
 /// What the finder looks for.
-inline constexpr std::u16string_view kMusicPatterns[] = {u"*.mp3", u"*.wav", u"*.wma", u"*.mpga",
-                                                         u"*.m4a", u"*.wpl", u"*.asx", u"*.m3u"};
+inline constexpr std::u16string_view kMusicPatterns[] = {
+    u"*.mp3", u"*.wav", u"*.wma", u"*.mpga", u"*.m4a", u"*.wpl", u"*.asx", u"*.m3u", u"*.m3u8"};
 
 /// For each folder the extensions, in small letters and without dots.
 using ScanRequest = std::map<std::u16string, std::set<std::u16string>>;
