@@ -44,14 +44,10 @@ const MessageMap& ZelTask::messages() const {
 
 void ZelTask::OnLoadTask() {
     for (const std::u16string_view id : kDropWindows) {
-        const auto target = makeObject<FileDropTarget>();
-        const auto onDrop = [this](HWND, IDataObject& data, DWORD, POINT, DWORD*) {
-            DropFiles(data);
-        };
-        if (SUCCEEDED(
-                target->Register(host_.control(id), FileDropTarget::Mode::plainWindow, onDrop))) {
-            dropTargets_.push_back(target);
-        }
+        const auto target = makeObject<plugin::FileDropTarget>(
+            host_.control(id), plugin::FileDropTarget::Mode::plain,
+            [this](IDataObject& data, POINT) { DropFiles(data); });
+        if (SUCCEEDED(target->Register())) dropTargets_.push_back(target);
     }
     host_.taskUI().SetDeviceExcludes(host_.product(u"DeviceExclude"));
     host_.taskUI().ShowTutorialButton(true);

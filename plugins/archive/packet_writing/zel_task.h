@@ -1,8 +1,8 @@
 #pragma once
 
-#include "plugins/archive/drop/file_drop_target.h"
 #include "plugins/archive/ferrow_lib.h"
 #include "plugins/archive/packet_writing/packet_disc.h"
+#include "plugins/framework/file_drop_target.h"
 #include "plugins/framework/plugin_task.h"
 
 namespace tovan::ferrow {
@@ -46,7 +46,7 @@ class ZelTask final : public plugin::PluginTask<IZelTask, IDropTarget, vn::IMini
 
     const OlderHost host_{taskWindowName()};
     PacketDisc disc_{host_};
-    std::vector<ComPtr<FileDropTarget>> dropTargets_;
+    std::vector<ComPtr<plugin::FileDropTarget>> dropTargets_;
     bool miniMode_ = false;
 };
 

@@ -5,9 +5,11 @@
 #include <utility>
 
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/code_page.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/formats/playlist.h"
+#include "platform/shell/data_object.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
@@ -254,6 +256,17 @@ std::u16string joinList(const std::vector<std::u16string>& paths) {
     std::u16string list;
     for (const std::u16string& path : paths) list.append(path).append(u"|");
     return list;
+}
+
+std::u16string addListOf(IDataObject& data) {
+    if (const auto files = filesIn(data); !files.empty()) return joinList(files);
+    STGMEDIUM medium;
+    if (FAILED(data.GetData({RegisterClipboardFormat(u"_SndFindDragItemFormat_")}, &medium))) {
+        return {};
+    }
+    const auto bytes = medium.hGlobal.bytes();
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    return fromAnsi(text.substr(0, text.find('\0')));
 }
 
 bool listContents(Track& folder, Problems& problems, const std::stop_token& stop) {

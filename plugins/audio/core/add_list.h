@@ -5,12 +5,18 @@
 #include "plugins/audio/core/file_types.h"
 #include "plugins/audio/core/track.h"
 
+namespace tovan {
+struct IDataObject;
+}
+
 /// From what the user hands over to the tracks that are meant. Any thread may call these.
 namespace tovan::brantor {
 
 /// Paths, each followed by "|". The sound finder also groups them: <DIR name="Live">a|b|</DIR>.
 std::vector<Track> SplitList(std::u16string_view addList);
 std::u16string joinList(const std::vector<std::u16string>& paths);
+/// Of the files, or the sound finder's items, that a drag or the clipboard carries.
+std::u16string addListOf(IDataObject& data);
 
 struct AddRules {
     TypeMask accepted = 0;

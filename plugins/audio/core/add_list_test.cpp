@@ -3,12 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/interfaces/task_errors.h"
-#include "platform/controls/list_view.h"
-#include "platform/controls/testing/test_dialog.h"
-#include "platform/controls/tree_view.h"
 #include "platform/testing/temporary_folder.h"
 #include "plugins/audio/core/cd_text.h"
-#include "plugins/audio/core/file_drop_target.h"
 
 namespace tovan::brantor {
 namespace {
@@ -30,7 +26,7 @@ TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
     top.write("album/all.m3u", "1.mp3\n../other.wav\ngone.mp3\nsmb://nas/4.mp3\n\\\\nas\\5.mp3");
     std::filesystem::create_directory_symlink(top.host(), top.host() / "album/loop");
 
-    const auto given = SplitList(joinList({top.path(u"album"), top.path(u"none.m3u")}));
+    const auto given = SplitList(joinList({top.path(u"album"), top.path(u"none.m3u8")}));
     const Gathered found = gather(given, {.accepted = file_type::kAll, .room = 3});
     EXPECT_THAT(namesOf(found), ElementsAre(u"1.mp3", u"2.FLAC", u"other.wav"));
     EXPECT_THAT(found.problems,
@@ -39,7 +35,7 @@ TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
                             Problem{u"\\\\nas\\5.mp3", task_error::missingAudioFile},
                             Problem{top.path(u"album\\3.opus"), task_error::noAudioFile},
                             Problem{top.path(u"album\\loop"), task_error::missingAudioFile},
-                            Problem{top.path(u"none.m3u"), task_error::missingAudioFile}));
+                            Problem{top.path(u"none.m3u8"), task_error::missingAudioFile}));
 
     const Gathered tooMany = gather(given, {.accepted = file_type::kAll, .room = 2});
     EXPECT_TRUE(tooMany.tracks.empty());
@@ -79,43 +75,6 @@ TEST(CdText, IsRecordedInOneBlockThatCanHoldIt) {
     const CdText defaults{u"Track 1", u"Nobody", u"Unknown"};
     EXPECT_EQ(toRecord(texts, false, defaults), (CdTexts{{u"Track 1", u"Band", u"Bach"}}));
     EXPECT_EQ(toRecord(texts, true, defaults), (CdTexts{{}, texts.japanese}));
-}
-
-struct DropMark : TestDialog {
-    /// `onItem` lies on the control's only item, beside its text.
-    void expectMarkFollowsTheDrag(HWND control, FileDropTarget::Mode mode, POINT onItem) {
-        std::vector<POINT> drops;
-        const auto target = makeObject<FileDropTarget>(
-            control, mode, [&](IDataObject&, POINT at) { drops.push_back(at); });
-        const COLORREF plain = colorAt(control, onItem);
-        const auto isMarked = [&] { return colorAt(control, onItem) != plain; };
-        const POINT screen = ClientToScreen(control, onItem);
-        DWORD effect = DROPEFFECT_MOVE;
-
-        target->DragOver(0, screen, &effect);
-        EXPECT_TRUE(isMarked());
-        target->DragOver(0, screen + POINT{0, 100}, &effect);
-        EXPECT_FALSE(isMarked());
-        target->DragOver(0, screen, &effect);
-        target->DragLeave();
-        EXPECT_FALSE(isMarked());
-        target->Drop(makeDataObject({}, {}).get(), 0, screen, &effect);
-        EXPECT_FALSE(isMarked());
-        EXPECT_EQ(effect, DROPEFFECT_COPY);
-        EXPECT_THAT(drops, ElementsAre(onItem));
-    }
-};
-
-TEST_F(DropMark, FollowsTheDragInListsAndTrees) {
-    const ListView list(add(u"SysListView32", {0, 0, 200, 200}, LVS_REPORT));
-    list.insertColumn(0, {.width = 180});
-    list.insertItem({.text = u"a"});
-    const RECT row = list.itemRect(0, LVIR_LABEL).value();
-    expectMarkFollowsTheDrag(list, FileDropTarget::Mode::list, {100, row.top + 4});
-
-    const TreeView tree(add(u"SysTreeView32", {200, 0, 400, 200}));
-    const RECT item = tree.itemRect(tree.insertItem(TVI_ROOT, {.text = u"a"}));
-    expectMarkFollowsTheDrag(tree, FileDropTarget::Mode::tree, {100, item.top + 4});
 }
 
 }  // namespace

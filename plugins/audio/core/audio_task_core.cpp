@@ -63,9 +63,9 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Disc>
             [this] { UpdateControls(); }),
       staged_(host, Plugin::instance().engine(), !kind().hasTracks,
               [this](std::vector<Track> tracks) { addStaged(std::move(tracks)); }),
-      dropTarget_(
-          makeObject<FileDropTarget>(list_.view().list(), FileDropTarget::Mode::list,
-                                     [this](IDataObject& data, POINT at) { OnDrop(data, at); })) {
+      dropTarget_(makeObject<plugin::FileDropTarget>(
+          list_.view().list(), plugin::FileDropTarget::Mode::list,
+          [this](IDataObject& data, POINT at) { OnDrop(data, at); })) {
     dropTarget_->Register();
     controls_.setHint(accepted(), quickFind_.exists());
     host_.applyProductSettings();

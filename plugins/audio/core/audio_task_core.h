@@ -3,12 +3,12 @@
 #include <deque>
 
 #include "plugins/audio/core/burn_flow.h"
-#include "plugins/audio/core/file_drop_target.h"
 #include "plugins/audio/core/preview.h"
 #include "plugins/audio/core/quick_find.h"
 #include "plugins/audio/core/staged_tracks.h"
 #include "plugins/audio/core/task_controls.h"
 #include "plugins/audio/core/track_adder.h"
+#include "plugins/framework/file_drop_target.h"
 
 namespace tovan::brantor {
 
@@ -84,7 +84,7 @@ class AudioTaskCore {
     Preview preview_;
     BurnFlow burn_;
     StagedTracks staged_;
-    const ComPtr<FileDropTarget> dropTarget_;
+    const ComPtr<plugin::FileDropTarget> dropTarget_;
     /// It has been saved or loaded, so that even an empty list is a change.
     bool hasProjectFile_ = false;
     HWND focusBeforeLock_;

@@ -5,10 +5,7 @@
 
 #include "platform/shell/drag_drop.h"
 
-namespace tovan::brantor {
-
-/// The files, or the sound finder's items, that a drag or the clipboard carries, as an add list.
-std::u16string addListOf(IDataObject& data);
+namespace tovan::plugin {
 
 /// Takes drops on a window. In a list or a tree view it marks the item that they would land on.
 class FileDropTarget final : public ComObject<IDropTarget> {
@@ -39,4 +36,4 @@ class FileDropTarget final : public ComObject<IDropTarget> {
     int markedRow_ = -1;
 };
 
-}  // namespace tovan::brantor
+}  // namespace tovan::plugin

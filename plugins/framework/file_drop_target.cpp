@@ -1,23 +1,10 @@
-#include "plugins/audio/core/file_drop_target.h"
+#include "plugins/framework/file_drop_target.h"
 
-#include "platform/base/code_page.h"
 #include "platform/controls/list_view.h"
 #include "platform/controls/tree_view.h"
 #include "platform/window/input.h"
-#include "plugins/audio/core/add_list.h"
 
-namespace tovan::brantor {
-
-std::u16string addListOf(IDataObject& data) {
-    if (const auto files = filesIn(data); !files.empty()) return joinList(files);
-    STGMEDIUM medium;
-    if (FAILED(data.GetData({RegisterClipboardFormat(u"_SndFindDragItemFormat_")}, &medium))) {
-        return {};
-    }
-    const auto bytes = medium.hGlobal.bytes();
-    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    return fromAnsi(text.substr(0, text.find('\0')));
-}
+namespace tovan::plugin {
 
 HRESULT FileDropTarget::DragEnter(IDataObject*, DWORD keys, POINT screen, DWORD* effect) {
     SetFocus(window_);
@@ -57,4 +44,4 @@ void FileDropTarget::markRow(int row) {
     markedRow_ = row;
 }
 
-}  // namespace tovan::brantor
+}  // namespace tovan::plugin
