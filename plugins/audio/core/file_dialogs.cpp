@@ -50,7 +50,8 @@ std::u16string chooseMusicFolder(const plugin::TaskHost& host, const DiscKind& k
 std::u16string choosePlaylistToWrite(const plugin::TaskHost& host) {
     plugin::FileDialog dialog{
         .button = host.hubText(hub_text::kButtonSave),
-        .filter = filter(host, u"audioCDTask.browseforpath.playlists.estr", file_type::kM3u),
+        // A single pattern, which the dialog then adds to a name without one.
+        .filter = host.skinText(u"audioCDTask.browseforpath.playlists.estr") + u" (*.m3u)|*.m3u|",
         .folder = musicFolder(host, kPlaylistFolder),
         .proposedName =
             host.skinText(u"audioTask.saveasplaylist.filename.estr", plugin::GetTimeStamp())};

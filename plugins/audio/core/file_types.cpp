@@ -19,9 +19,9 @@ struct Type {
 };
 /// In the order of lists in messages.
 constexpr Type kTypes[] = {
-    {kMp3, u"mp3"},   {kWma, u"wma"}, {kWav, u"wav"}, {kCda, u"cda"}, {kM4a, u"m4a"},
-    {kWpl, u"wpl"},   {kAsx, u"asx"}, {kM3u, u"m3u"}, {kAc3, u"ac3"}, {kFlac, u"flac"},
-    {kMpga, u"mpga"}, {kMp4, u"mp4"}, {kOgg, u"ogg"}, {kAac, u"aac"},
+    {kMp3, u"mp3"},   {kWma, u"wma"},   {kWav, u"wav"}, {kCda, u"cda"},  {kM4a, u"m4a"},
+    {kWpl, u"wpl"},   {kAsx, u"asx"},   {kM3u, u"m3u"}, {kM3u, u"m3u8"}, {kAc3, u"ac3"},
+    {kFlac, u"flac"}, {kMpga, u"mpga"}, {kMp4, u"mp4"}, {kOgg, u"ogg"},  {kAac, u"aac"},
 };
 constexpr TypeMask kFilterOrder[] = {kMp3,  kWma, kWav, kMpga, kCda, kM4a, kAc3,
                                      kFlac, kOgg, kAac, kMp4,  kWpl, kAsx, kM3u};
@@ -51,7 +51,9 @@ std::u16string BuildTypeList(TypeMask types) {
 std::u16string BuildFileFilter(TypeMask types) {
     std::vector<std::u16string> patterns;
     for (const TypeMask bit : kFilterOrder) {
-        if (types & bit) patterns.push_back(u"*." + std::u16string(extensionsOf(bit).front()));
+        for (const auto extension : extensionsOf(types & bit)) {
+            patterns.push_back(u"*." + std::u16string(extension));
+        }
     }
     return format(u"(%s)|%s|", plugin::joined(patterns, u"; "), plugin::joined(patterns, u";"));
 }
