@@ -12,6 +12,7 @@ extern "C" {
 #include <memory>
 
 #include "codec/result.h"
+#include "platform/base/owned.h"
 #include "platform/system/files.h"
 
 /// FFmpeg's objects, each with an owner, and its files and failures as the suite knows them.
@@ -29,10 +30,7 @@ using Frame = std::unique_ptr<AVFrame, Releases<av_frame_free>>;
 using Coder = std::unique_ptr<AVCodecContext, Releases<avcodec_free_context>>;
 using Converter = std::unique_ptr<SwrContext, Releases<swr_free>>;
 using Demuxer = std::unique_ptr<AVFormatContext, Releases<avformat_close_input>>;
-struct FreesMuxer {
-    void operator()(AVFormatContext* muxer) const { avformat_free_context(muxer); }
-};
-using Muxer = std::unique_ptr<AVFormatContext, FreesMuxer>;
+using Muxer = Owned<AVFormatContext, avformat_free_context>;
 
 /// Passes a result of FFmpeg on; throws a failure as a CodecResult.
 int checkMedia(int result);

@@ -9,8 +9,8 @@
 #define LIBISOFS_WITHOUT_LIBBURN yes
 #include <libisofs/libisofs.h>
 
-#include "outside/recorder/base/owned.h"
 #include "outside/recorder/result.h"
+#include "platform/base/owned.h"
 
 namespace tovan::recorder {
 

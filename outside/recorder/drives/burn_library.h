@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-#include "outside/recorder/base/owned.h"
 #include "outside/recorder/base/progress.h"
+#include "platform/base/owned.h"
 
 namespace burn {
 struct burn_drive;

@@ -10,10 +10,10 @@
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/base/owned.h"
 #include "outside/recorder/data/file_systems.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/text_packs.h"
+#include "platform/base/owned.h"
 #include "platform/base/text.h"
 
 namespace tovan::recorder {

@@ -8,9 +8,9 @@
 #include <utility>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/base/owned.h"
 #include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/jobs/track_end.h"
+#include "platform/base/owned.h"
 #include "platform/system/share_out.h"
 
 namespace tovan::recorder {

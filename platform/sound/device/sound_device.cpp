@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "platform/base/owned.h"
 #include "platform/base/text.h"
 #include "platform/resources/standard_texts.h"
 #include "platform/sound/audio_output.h"
@@ -22,9 +23,6 @@ constexpr std::uint32_t kBufferBytes =
     AudioOutput::kRate * AudioOutput::kLatencyMilliseconds / 1000 * kPairBytes;
 constexpr std::uint32_t kServersChoice = -1;
 constexpr auto kLongestConnecting = 3s;
-
-template <class Object, auto release>
-using Owned = std::unique_ptr<Object, std::integral_constant<decltype(release), release>>;
 
 void closeContext(pa_context* context) {
     pa_context_disconnect(context);

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-namespace tovan::recorder {
+namespace tovan {
 
 template <auto Free>
 struct Frees {
@@ -13,4 +13,4 @@ struct Frees {
 template <class Object, auto Free>
 using Owned = std::unique_ptr<Object, Frees<Free>>;
 
-}  // namespace tovan::recorder
+}  // namespace tovan
