@@ -138,6 +138,12 @@ TEST_F(LeanEdition, AnswersTheLauncher) {
     EXPECT_TRUE(names.back() == u"jukeboxCDTask.saveasplaylist.btn" && commands.back() == 2009);
     EXPECT_EQ(app.query<IPluginXMLMap>()->GetMap(XMLMapType{3}, &ids, &items), S_OK);
     EXPECT_TRUE(ids.empty() && items.empty());
+
+    IHubApp* const hub = launcher.tasks().plugins().FindByTask(kConvertTaskClass)->GetHubApp();
+    const auto references = [&] { return hub->AddRef(), hub->Release(); };
+    const auto held = references();
+    app->SetHubApp(nullptr);
+    EXPECT_LT(references(), held);
 }
 
 TEST_F(LeanEdition, DeclinesWithoutItsLanguage) {

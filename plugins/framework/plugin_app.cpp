@@ -45,7 +45,10 @@ const PluginHost& IPluginAppImpl::host() const {
 
 HRESULT IPluginAppImpl::SetHubApp(IHubApp* hubApp) {
     hubApp_ = hubApp;
-    if (!hubApp) return S_OK;
+    if (!hubApp) {
+        if (host_) host_->releaseApp();
+        return S_OK;
+    }
     return resultOf([&] { host_.emplace(hubApp_, folder_); });
 }
 

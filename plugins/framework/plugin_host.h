@@ -34,9 +34,12 @@ class PluginHost {
     template <class Interface>
     ComPtr<Interface> service() const {
         ComPtr<IUnknown> object;
-        app_->QueryPluginObject(idOf<Interface>, &object);
+        if (app_) app_->QueryPluginObject(idOf<Interface>, &object);
         return object.template query<Interface>();
     }
+
+    /// When the launcher takes its leave. What it has given before stays.
+    void releaseApp() { app_ = nullptr; }
 
     const std::u16string& folder() const { return folder_; }
     /// Such as "ENU".
@@ -84,7 +87,8 @@ class PluginHost {
     std::u16string product(std::u16string_view item) const;
 
   protected:
-    IHubApp& app() const { return *app_; }
+    /// None after its leave.
+    IHubApp* app() const { return app_.get(); }
 
   private:
     static std::u16string filled(std::u16string text,

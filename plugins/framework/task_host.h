@@ -31,7 +31,7 @@ class TaskHost : public PluginHost {
     template <class Interface>
     ComPtr<Interface> taskService() const {
         ComPtr<IUnknown> object;
-        app().QueryTaskObject(name_, idOf<Interface>, &object);
+        if (app()) app()->QueryTaskObject(name_, idOf<Interface>, &object);
         return object.template query<Interface>();
     }
 
