@@ -4,8 +4,10 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "platform/base/path_text.h"
+#include "plugins/audio/core/damaged_songs.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
+#include "plugins/framework/helpers.h"
 
 namespace tovan::brantor {
 namespace {
@@ -66,6 +68,15 @@ void BurnFlow::StartBurn() {
     leftOut_.clear();
     host_.dialogs().ClearFilesDlg();
     changed_();
+    checkSongs();
+}
+
+void BurnFlow::cancel() {
+    songCheck_.reset();
+    run_.cancel();
+}
+
+void BurnFlow::record() {
     const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
     if (FAILED(prepared)) return run_.fail(prepared);
     run_.start(SDTT_Write);
@@ -106,6 +117,47 @@ std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
 std::u16string BurnFlow::noFilesText() const {
     return host_.skinText(u"audioTask.message.noFilesToBurn.estr",
                           host_.skinText(disc_.kind().id(u"disc.name.estr")));
+}
+
+// The songs of a data disc, which the engine takes for any files
+
+void BurnFlow::checkSongs() {
+    const std::vector<std::u16string> songs = disc_.uncheckedSongs(tracks_);
+    if (songs.empty()) return record();
+    damaged_.clear();
+    songCheck_.emplace(
+        [this, songs](BackgroundWork::Owner& owner) {
+            const auto goesOn = [&](int percent) {
+                owner.progress([this, percent] {
+                    if (run_.showStep({host_.skinText(kChecking)}, percent)) songCheck_->cancel();
+                });
+                return !owner.cancelled();
+            };
+            owner.tell([this, damaged = damagedAmong(songs, goesOn)] { damaged_ = damaged; });
+        },
+        [this](const BackgroundWork::Outcome& outcome) { finishSongCheck(outcome); });
+}
+
+void BurnFlow::finishSongCheck(const BackgroundWork::Outcome& outcome) {
+    bool goesOn = false;
+    const HRESULT result = resultOf([&] { goesOn = outcome.completed() && confirmDamagedSongs(); });
+    if (FAILED(result)) return run_.fail(result);
+    if (!goesOn) return run_.fail(task_error::discRefused);
+    record();
+}
+
+bool BurnFlow::confirmDamagedSongs() const {
+    if (damaged_.empty()) return true;
+    constexpr std::size_t kMostNamed = 8;
+    std::vector<std::u16string> names;
+    for (const std::u16string& song : damaged_) {
+        names.push_back(names.size() < kMostNamed ? fileName(song) : u"…");
+        if (names.size() > kMostNamed) break;
+    }
+    return host_.messageBox(host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr",
+                                           plugin::joined(names, u"\n")),
+                            MB_OKCANCEL | MB_ICONWARNING,
+                            {host_.hubText(hub_text::kVerbRecord)}) == IDOK;
 }
 
 // Other work

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/interfaces/ostrel_lib.h"
+#include "platform/window/background_work.h"
 #include "plugins/audio/core/disc.h"
 #include "plugins/framework/engine_run.h"
 
@@ -15,13 +16,17 @@ class BurnFlow {
 
     void StartBurn();
     bool isRunning() const { return run_.isRunning(); }
-    void cancel() { run_.cancel(); }
+    void cancel();
     /// Sections of other work, which may be nested.
     void SetBusy(bool enter);
 
   private:
     plugin::RunScript script();
     bool confirmClosing() const;
+    void checkSongs();
+    void finishSongCheck(const BackgroundWork::Outcome& outcome);
+    bool confirmDamagedSongs() const;
+    void record();
     plugin::Completion completion() const;
     std::optional<plugin::Failure> failure(HRESULT code, bool atStart) const;
     std::u16string noFilesText() const;
@@ -42,10 +47,14 @@ class BurnFlow {
     int busySections_ = 0;
     /// Files that the check has refused.
     std::vector<std::u16string> leftOut_;
+    /// Songs that nothing can play, but that go onto the disc if the user wants it.
+    std::vector<std::u16string> damaged_;
     plugin::EngineRun<Ostrel> run_;
     // The engine's task has one kind or the other.
     EventSink<Ostrel::IAudioTaskQvEvents> audioEvents_;
     EventSink<Ostrel::IPlaylistTaskQvEvents> playlistEvents_;
+    /// Between the claim of the drive and the start of the engine.
+    std::optional<BackgroundWork> songCheck_;
 };
 
 }  // namespace tovan::brantor

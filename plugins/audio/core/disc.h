@@ -82,6 +82,8 @@ class Disc {
 
     virtual IUnknown* engineTask() const = 0;
     virtual void prepare(Tracks tracks) = 0;
+    /// The songs that the engine records without looking into them.
+    virtual std::vector<std::u16string> uncheckedSongs(Tracks) const { return {}; }
     /// Whether anything is left to record, after the file check has found problems.
     virtual bool hasUsableFiles(Tracks tracks) const = 0;
     virtual plugin::ProgressText describe(const plugin::Progress& progress,

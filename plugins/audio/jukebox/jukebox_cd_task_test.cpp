@@ -77,6 +77,30 @@ TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
     EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("603 files"));
 }
 
+TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
+    makeSong(music, "Live/whole.mp3");
+    music.write("Live/cover.jpg", "picture");
+    music.write("Live/empty.mp3");
+    music.write("page.flac", "<html>Not found</html>");
+    drop({music.path(u"Live"), music.path(u"page.flac")});
+    EXPECT_THAT(boxes.take(), IsEmpty());
+
+    const std::string before = image();
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("empty.mp3\npage.flac")));
+    EXPECT_EQ(image(), before);
+
+    boxes.will([&](HWND box) {
+        settle();
+        keep("jukebox-damaged", box);
+        PostMessage(box, WM_COMMAND, IDOK);
+    });
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(outputOf("7z x -so '" + image() + "' page.flac"), "<html>Not found</html>");
+}
+
 TEST_F(Jukebox, TakesWholeFoldersFromTheJobOfAnOlderProgram) {
     std::string job;
     const auto number = [&](std::size_t value) {

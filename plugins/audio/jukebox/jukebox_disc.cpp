@@ -193,6 +193,14 @@ void JukeboxDisc::prepare(Tracks) {
     task_->put_VolumeLabel(host_.skinText(u"jukeboxCDTask.disc.name.estr"));
 }
 
+std::vector<std::u16string> JukeboxDisc::uncheckedSongs(Tracks tracks) const {
+    std::vector<std::u16string> songs;
+    for (const Track::Content& entry : everything(tracks)) {
+        if (isSong(entry)) songs.push_back(entry.source);
+    }
+    return songs;
+}
+
 bool JukeboxDisc::hasUsableFiles(Tracks tracks) const {
     return std::ranges::any_of(everything(tracks), [](const Track::Content& entry) {
         return isSong(entry) && plugin::FileExists(entry.source);
@@ -261,9 +269,7 @@ std::vector<Track> JukeboxDisc::fromProject(const AudioProjectFile& project) {
 
 std::vector<PlaylistEntry> JukeboxDisc::toPlaylist(Tracks tracks) const {
     std::vector<PlaylistEntry> entries;
-    for (const Track::Content& entry : everything(tracks)) {
-        if (isSong(entry)) entries.push_back({entry.source});
-    }
+    for (const std::u16string& song : uncheckedSongs(tracks)) entries.push_back({song});
     return entries;
 }
 

@@ -25,6 +25,7 @@ class JukeboxDisc final : public Disc {
 
     IUnknown* engineTask() const override { return task_.get(); }
     void prepare(Tracks) override;
+    std::vector<std::u16string> uncheckedSongs(Tracks tracks) const override;
     bool hasUsableFiles(Tracks tracks) const override;
     plugin::ProgressText describe(const plugin::Progress& progress, Tracks) const override;
     std::u16string tooLargeText(bool atStart) const override;
