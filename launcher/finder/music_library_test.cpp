@@ -173,11 +173,13 @@ TEST_F(Library, PlaylistsKeepTheirOrderOutlastDamageOfTheOtherFileAndAreReadAgai
     const fs::path list = music.write(
         "Trip.m3u", deep + "\nmissing.mp3\na.mp3\n" + (data.host() / "outside.mp3").native());
     music.write("Nothing.m3u", "#EXTM3U");
+    music.write("Titled.wpl",
+                "<smil><head><title>Zest</title></head><body><media src='a.mp3'/></body></smil>");
     scan();
     save();
     restart();
     EXPECT_THAT(titles(), ElementsAre("A", "B"));
-    EXPECT_THAT(playlists(), ElementsAre("Trip: B A Outside"));
+    EXPECT_THAT(playlists(), ElementsAre("Trip: B A Outside", "Zest: A"));
     EXPECT_EQ(library->stateOfPlaylist(music.path(u"Trip.m3u")),
               MusicLibrary::PlaylistState::current);
 
@@ -186,13 +188,13 @@ TEST_F(Library, PlaylistsKeepTheirOrderOutlastDamageOfTheOtherFileAndAreReadAgai
     fs::last_write_time(list, fs::last_write_time(list) + 1h);
     restart();
     EXPECT_THAT(titles(), IsEmpty());
-    EXPECT_THAT(playlists(), ElementsAre("Trip: B A Outside"));
+    EXPECT_THAT(playlists(), ElementsAre("Trip: B A Outside", "Zest: A"));
     restart();
     EXPECT_EQ(library->stateOfPlaylist(music.path(u"Trip.m3u")),
               MusicLibrary::PlaylistState::changed);
     library->refreshPlaylist(music.path(u"Trip.m3u"));
     wait();
-    EXPECT_THAT(playlists(), ElementsAre("Trip: A"));
+    EXPECT_THAT(playlists(), ElementsAre("Trip: A", "Zest: A"));
 }
 
 TEST_F(Library, DamageAnywhereInTheCacheFilesCostsNoMoreThanAScan) {

@@ -79,21 +79,42 @@ std::u16string_view takeAttribute(std::u16string_view& text, std::u16string_view
     }
 }
 
-/// No XML parser would do: ASX files mix the case of their tags and leave "&" bare.
+// No XML parser would do: ASX files mix the case of their tags and leave "&" bare.
+
+/// Goes behind the next "<" that begins no comment. False when there is none.
+bool toNextTag(std::u16string_view& text) {
+    for (std::size_t start; (start = text.find(u'<')) != npos;) {
+        text.remove_prefix(start + 1);
+        if (!text.starts_with(u"!--")) return true;
+        text.remove_prefix(std::min(text.find(u"-->"), text.size()));
+    }
+    return false;
+}
+
+bool isTag(std::u16string_view text, std::u16string_view tag) {
+    return text.size() > tag.size() && equalIgnoringCase(text.substr(0, tag.size()), tag) &&
+           (isSpace(text[tag.size()]) || text[tag.size()] == u'>');
+}
+
 Texts attributesOf(std::u16string_view text, std::u16string_view tag,
                    std::u16string_view attribute) {
     Texts values;
-    for (std::size_t start; (start = text.find(u'<')) != npos;) {
-        text.remove_prefix(start + 1);
-        if (text.starts_with(u"!--")) {
-            text.remove_prefix(std::min(text.find(u"-->"), text.size()));
-        } else if (text.size() > tag.size() && isSpace(text[tag.size()]) &&
-                   equalIgnoringCase(text.substr(0, tag.size()), tag)) {
-            const std::u16string_view value = trim(takeAttribute(text, attribute));
-            if (!value.empty()) values.push_back(withoutEntities(value));
-        }
+    while (toNextTag(text)) {
+        if (!isTag(text, tag)) continue;
+        const std::u16string_view value = trim(takeAttribute(text, attribute));
+        if (!value.empty()) values.push_back(withoutEntities(value));
     }
     return values;
+}
+
+/// It stands before the entries, which have titles of their own in ASX files.
+std::u16string titleOf(std::u16string_view text) {
+    while (toNextTag(text) && !isTag(text, u"entry") && !isTag(text, u"body")) {
+        if (!isTag(text, u"title")) continue;
+        text.remove_prefix(std::min(text.find(u'>'), text.size() - 1) + 1);
+        return withoutEntities(trim(text.substr(0, text.find(u'<'))));
+    }
+    return {};
 }
 
 // Paths
@@ -121,6 +142,12 @@ std::optional<std::u16string> locate(std::u16string_view entry,
     return inFolder();
 }
 
+std::optional<std::u16string> readText(std::u16string_view path) {
+    const auto bytes = readFile(path, kLargestPlaylist);
+    if (!bytes) return std::nullopt;
+    return decode({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+}
+
 std::string infoLine(const PlaylistEntry& entry) {
     std::string text =
         toUtf8(entry.title.empty() ? withExtension(fileName(entry.path), u"") : entry.title);
@@ -139,13 +166,11 @@ bool isPlaylist(std::u16string_view path) {
 
 std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path,
                                                         RemoteEntries remote) {
-    const auto bytes = readFile(path, kLargestPlaylist);
-    if (!bytes) return std::nullopt;
-    const std::u16string text =
-        decode({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
-    const Texts entries = hasExtension(path, u"wpl")   ? attributesOf(text, u"media", u"src")
-                          : hasExtension(path, u"asx") ? attributesOf(text, u"ref", u"href")
-                                                       : linesOf(text);
+    const auto text = readText(path);
+    if (!text) return std::nullopt;
+    const Texts entries = hasExtension(path, u"wpl")   ? attributesOf(*text, u"media", u"src")
+                          : hasExtension(path, u"asx") ? attributesOf(*text, u"ref", u"href")
+                                                       : linesOf(*text);
     const auto folder = std::filesystem::path(toHostPath(path)).parent_path();
     Texts files;
     for (const std::u16string& entry : entries) {
@@ -156,6 +181,10 @@ std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path
         }
     }
     return files;
+}
+
+std::u16string playlistTitle(std::u16string_view path) {
+    return hasExtension(path, u"m3u") ? u"" : titleOf(readText(path).value_or(u""));
 }
 
 bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries) {

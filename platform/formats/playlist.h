@@ -20,6 +20,9 @@ enum class RemoteEntries { leftOut, keptAsWritten };
 std::optional<std::vector<std::u16string>> readPlaylist(
     std::u16string_view path, RemoteEntries remote = RemoteEntries::leftOut);
 
+/// The one that stands in a WPL or ASX file; empty when there is none.
+std::u16string playlistTitle(std::u16string_view path);
+
 struct PlaylistEntry {
     std::u16string path;
     /// Without one, the file's name stands in.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "platform/base/text.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -41,6 +42,20 @@ TEST(Playlist, ReadsEachFormatAsPlayersWriteIt) {
         const std::u16string path = fromHostPath(folder.write(name, content).native());
         EXPECT_TRUE(isPlaylist(path)) << name;
         EXPECT_THAT(readPlaylist(path), Optional(ElementsAre(folder.path(u"R&B é.mp3")))) << name;
+    }
+}
+
+TEST(Playlist, HasTheTitleThatStandsBeforeItsEntries) {
+    const std::array<std::string, 3> lists[] = {
+        {"a.wpl", "<smil><head><title> R&amp;B\n</title></head><body><seq/></body></smil>", "R&B"},
+        {"a.asx", "<ASX version='3'><!--<title>No</title>--><Title >Caf\xE9</TITLE>", "Café"},
+        {"b.asx", "<asx><entry><title>Song</title><ref href='a.mp3'/></entry></asx>", ""},
+        {"cut.asx", "<asx><title", ""},
+        {"a.m3u", "<title>No</title>", ""}};
+    const TemporaryFolder folder;
+    for (const auto& [name, content, title] : lists) {
+        EXPECT_EQ(toUtf8(playlistTitle(fromHostPath(folder.write(name, content).native()))), title)
+            << name;
     }
 }
 

@@ -79,6 +79,7 @@ bool MusicReader::readPlaylistFile(const std::u16string& path) {
         drop(path);
         return false;
     }
+    if (std::u16string title = playlistTitle(path); !title.empty()) file.title = std::move(title);
     addPlaylist(std::move(file), *items);
     return true;
 }
