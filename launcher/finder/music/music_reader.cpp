@@ -1,31 +1,15 @@
 #include "launcher/finder/music/music_reader.h"
 
 #include <algorithm>
-#include <atomic>
-#include <future>
 
 #include "platform/formats/playlist.h"
+#include "platform/system/share_out.h"
 
 namespace tovan::launcher {
 namespace {
 
-/// Calls `job` with every number below `count`, unless it answers false.
-void inParallel(std::size_t count, const std::function<bool(std::size_t)>& job) {
-    // More would only make a hard disk seek.
-    constexpr std::size_t kMostThreads = 4;
-    constexpr std::size_t kWorthAThread = 16;
-    std::atomic<std::size_t> next = 0;
-    const auto work = [&] {
-        for (std::size_t index; (index = next++) < count && job(index);) {
-        }
-    };
-    std::vector<std::future<void>> helpers;
-    while (helpers.size() + 1 < std::min(kMostThreads, count / kWorthAThread)) {
-        helpers.push_back(std::async(std::launch::async, work));
-    }
-    work();
-    for (auto& helper : helpers) helper.get();
-}
+/// Looking at so many files is worth a thread.
+constexpr std::size_t kFewestToThread = 16;
 
 }  // namespace
 
@@ -52,7 +36,7 @@ int MusicReader::add(std::span<const std::u16string> paths) {
 
 bool MusicReader::confirm(std::span<const MusicPtr> files) {
     std::vector<MusicPtr> now(files.begin(), files.end());
-    inParallel(now.size(), [&](std::size_t index) {
+    const auto look = [&](std::size_t index) {
         const CMusicInfo& before = *files[index];
         const bool wasRead = !before.title.empty();
         if (!wasRead || stampOf(before.path) != before.stamp) {
@@ -60,8 +44,8 @@ bool MusicReader::confirm(std::span<const MusicPtr> files) {
             const bool exists = file.ReadInfo(before.path);
             now[index] = exists ? std::make_shared<CMusicInfo>(std::move(file)) : nullptr;
         }
-        return !cancelled();
-    });
+    };
+    shareOut(now.size(), kFewestToThread, look, [this](std::size_t) { return !cancelled(); });
     const bool same = std::ranges::equal(now, files);
     for (std::size_t index = 0; index < now.size(); ++index) {
         if (!now[index]) drop(files[index]->path);
@@ -93,13 +77,13 @@ void MusicReader::addPlaylist(CMusicInfo file, std::span<const std::u16string> i
 std::vector<MusicPtr> MusicReader::read(std::span<const std::u16string> paths) {
     std::vector<MusicPtr> files(paths.size());
     std::vector<std::shared_ptr<CMusicInfo>> fresh(paths.size());
-    inParallel(paths.size(), [&](std::size_t index) {
+    const auto readOne = [&](std::size_t index) {
         if (!(files[index] = known_.find(paths[index]))) {
             const auto file = std::make_shared<CMusicInfo>();
             if (file->ReadInfo(paths[index])) fresh[index] = file;
         }
-        return !cancelled();
-    });
+    };
+    shareOut(paths.size(), kFewestToThread, readOne, [this](std::size_t) { return !cancelled(); });
     for (std::size_t index = 0; index < paths.size(); ++index) {
         if (!fresh[index] || !accept(*fresh[index])) continue;
         if (index > 0 && files[index - 1]) fresh[index]->shareTagsWith(*files[index - 1]);
