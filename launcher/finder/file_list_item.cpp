@@ -46,8 +46,11 @@ std::vector<std::size_t> orderBy(std::span<const FileListItem> rows, bool ascend
 }
 
 void AppendGroupFiles(const MusicGroup& group, std::u16string& text) {
-    // The cache lacks a playlist's missing and damaged songs. The task gets them, to tell of them.
-    if (const auto entries = group.isPlaylist ? readPlaylist(group.key) : std::nullopt) {
+    // The cache lacks a playlist's songs that are missing, damaged or on another computer. The task
+    // gets them, to tell of them.
+    if (const auto entries = group.isPlaylist
+                                 ? readPlaylist(group.key, RemoteEntries::keptAsWritten)
+                                 : std::nullopt) {
         for (const std::u16string& path : *entries) {
             if (!group.hidden.contains(path)) text.append(path).append(u"|");
         }

@@ -11,6 +11,7 @@ namespace tovan::brantor {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::literals;
 using launcher::Location;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -230,13 +231,16 @@ TEST_F(Finder, RecordingTakesTheDriveFromTheCdThatIsBeingPlayed) {
 
 TEST_F(Finder, APlaylistThatIsAddedTellsOfItsMissingSongs) {
     music.write("Gaps.m3u", "gone.mp3\nida/3.mp3\nold.mp3\n");
+    music.write("Shared.m3u", "old.mp3\nsmb://nas/far.mp3\n");
     scan();
     choose(u"Playlists");
-    clickRow(0);
-    click(u"quickFind.add.btn");
-    finish();
-    EXPECT_THAT(column(kTitleColumn), ElementsAre("Prelude"));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("gone.mp3” was not added")));
+    for (const auto& [row, missing] : {std::pair(0, "gone.mp3"), std::pair(2, "far.mp3")}) {
+        clickRow(row);
+        click(u"quickFind.add.btn");
+        finish();
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr(missing + "” was not added"s)));
+    }
+    EXPECT_THAT(column(kTitleColumn), ElementsAre("Prelude", "Prelude"));
 }
 
 TEST_F(Finder, AChangedPlaylistIsReadAgainWhenItIsOpened) {
