@@ -38,16 +38,32 @@ std::u16string firstDiscOf(std::span<const std::u16string> paths) {
     return {};
 }
 
-/// The first file that a playlist among the paths names in vain.
+/// The first song that a playlist among the paths names in vain: it is gone, a stream, or on
+/// another computer.
 std::u16string firstMissingEntry(std::span<const std::u16string> paths) {
     for (const std::u16string& path : paths) {
-        const auto named = IsPlaylistFile(path) ? readPlaylist(path) : std::nullopt;
-        if (!named) continue;
-        for (const std::u16string& entry : *named) {
+        if (!IsPlaylistFile(path)) continue;
+        const auto named = readPlaylist(path, RemoteEntries::keptAsWritten);
+        for (const std::u16string& entry : named.value_or(std::vector<std::u16string>())) {
             if (GetCdTrackNumber(entry) < 0 && !GetFileAttributes(entry)) return entry;
         }
     }
     return {};
+}
+
+/// Empty when all that was given can be played.
+std::u16string describeLeftOut(std::span<const std::u16string> given,
+                               std::span<const std::u16string> ofOtherTypes) {
+    std::u16string all;
+    const auto tell = [&](int pattern, const std::u16string& path) {
+        if (path.empty()) return;
+        const bool isAddress = path.find(u"://") != path.npos;
+        all += (all.empty() ? u"" : u"\n\n") +
+               FormatMessage(LoadResString(pattern), {isAddress ? path : fileName(path)});
+    };
+    tell(text::kPlayerTypes, ofOtherTypes.empty() ? u"" : ofOtherTypes.front());
+    tell(text::kEntriesMissing, firstMissingEntry(given));
+    return all;
 }
 
 int textOf(HRESULT error) {
@@ -122,12 +138,9 @@ void PlayerSession::PlayFiles(std::span<const std::u16string> paths) {
     } else {
         stop();
     }
-    if (!leftOut.empty()) {
-        CenteredMsgBox(
-            FormatMessage(LoadResString(text::kPlayerTypes), {fileName(leftOut.front())}), MB_OK);
-    } else if (const std::u16string missing = firstMissingEntry(paths); !missing.empty()) {
-        CenteredMsgBox(FormatMessage(LoadResString(text::kEntriesMissing), {fileName(missing)}),
-                       MB_OK);
+    const std::u16string news = describeLeftOut(paths, leftOut);
+    if (!news.empty()) {
+        CenteredMsgBox(news, MB_OK);
     } else if (!hasMusic) {
         CenteredMsgBox(text::kCannotPlay, MB_OK);
     }

@@ -121,14 +121,16 @@ TEST_F(MiniPlayer, PlaysWhatIsDroppedWholeAndInOrder) {
     keep("mini-player-empty");
     song(2, kShort);
     song(3, kShort);
-    const std::vector paths{song(1, kShort), file("list.m3u", "Song 3.wav\ngone.mp3\nSong 2.wav\n"),
+    const std::vector paths{song(1, kShort),
+                            file("list.m3u", "Song 3.wav\ngone.mp3\nSong 2.wav\na.ogg\n"),
                             file("damaged.MP3", "no sound"), song(4, 100)};
     EXPECT_EQ(drop(paths, {340, 60}), DROPEFFECT_NONE);
     EXPECT_EQ(drop(paths), DROPEFFECT_COPY);
     ASSERT_TRUE(playsToTheEnd());
     launcher.desktop.passTime(1000);
     EXPECT_THAT(boxes.take(),
-                ElementsAre(HasSubstr("“gone.mp3”"), HasSubstr("skipped them:\n\ndamaged.MP3")));
+                ElementsAre(AllOf(HasSubstr("“list.m3u” is, or names"), HasSubstr("“gone.mp3”")),
+                            HasSubstr("skipped them:\n\ndamaged.MP3")));
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}, Stretch{3, 0, kShort},
                                                   Stretch{2, 0, kShort}, Stretch{4, 0, 100}));
     EXPECT_THAT(boxes.take(), IsEmpty());
@@ -238,6 +240,7 @@ TEST_F(MiniPlayer, SaysWhyNothingIsHeard) {
     };
     isTold(file("a.flac", ""), "“a.flac” is, or names, something else");
     isTold(file("empty.m3u", ""), "cannot be played");
+    isTold(file("radio.m3u", "http://radio.example/live"), "“http://radio.example/live”");
     isTold(file("damaged.mp3", "no sound"), "cannot be played");
     isTold(launcher.drivePath() + u"Track01.cda", "cannot be played");
     speaker.pluggedIn = false;
