@@ -1,7 +1,6 @@
 #include "launcher/player/player_session.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "engine/interfaces/engine_values.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -23,9 +22,6 @@ namespace {
 
 /// From the end of a task's file until the task is asked for the next.
 constexpr DWORD kBeforeNext = 100;
-/// Songs that fail one after the other are told of together.
-constexpr DWORD kToGatherSkipped = 500;
-constexpr int kMostSkippedNames = 10;
 
 /// The first drive from which the paths, or the playlists among them, name something.
 std::u16string firstDiscOf(std::span<const std::u16string> paths) {
@@ -36,40 +32,6 @@ std::u16string firstDiscOf(std::span<const std::u16string> paths) {
         if (onDisc != named->end()) return GetPathRoot(*onDisc);
     }
     return {};
-}
-
-/// The first song that a playlist among the paths names in vain: it is gone, a stream, or on
-/// another computer.
-std::u16string firstMissingEntry(std::span<const std::u16string> paths) {
-    for (const std::u16string& path : paths) {
-        if (!IsPlaylistFile(path)) continue;
-        const auto named = readPlaylist(path, RemoteEntries::keptAsWritten);
-        for (const std::u16string& entry : named.value_or(std::vector<std::u16string>())) {
-            if (GetCdTrackNumber(entry) < 0 && !GetFileAttributes(entry)) return entry;
-        }
-    }
-    return {};
-}
-
-/// Empty when all that was given can be played.
-std::u16string describeLeftOut(std::span<const std::u16string> given,
-                               std::span<const std::u16string> ofOtherTypes) {
-    std::u16string all;
-    const auto tell = [&](int pattern, const std::u16string& path) {
-        if (path.empty()) return;
-        const bool isAddress = path.find(u"://") != path.npos;
-        all += (all.empty() ? u"" : u"\n\n") +
-               FormatMessage(LoadResString(pattern), {isAddress ? path : fileName(path)});
-    };
-    tell(text::kPlayerTypes, ofOtherTypes.empty() ? u"" : ofOtherTypes.front());
-    tell(text::kEntriesMissing, firstMissingEntry(given));
-    return all;
-}
-
-int textOf(HRESULT error) {
-    if (error == play_error::kNoSoundDevice) return text::kNoSoundDevice;
-    return std::ranges::count(play_error::kProtected, error) ? text::kCannotPlayProtected
-                                                             : text::kCannotPlay;
 }
 
 /// Leaves the playing to another program.
@@ -283,32 +245,16 @@ void PlayerSession::OnMediaError(IWMPMedia* media) {
     const auto list = host_.GetCurrentPlaylist();
     const LONG count = valueOf(list, &IWMPPlaylist::get_count);
     if (count > 1) {
-        // Later, so that the music goes on behind the message.
-        if (skipped_.empty()) later_.later(kToGatherSkipped, [this] { tellOfSkipped(); });
         const BSTR path = valueOf(ComPtr(media), &IWMPMedia::get_sourceURL);
-        skipped_.push_back(GetCdTrackNumber(path) > 0 ? describe(ComPtr(media)).title
-                                                      : fileName(path));
+        skipped_.add(GetCdTrackNumber(path) > 0 ? describe(ComPtr(media)).title : fileName(path));
         list->removeItem(media);
     } else if (count == 1) {
         ShowPlaybackError(valueOf(ComPtr(media).query<IWMPMedia2>(), &IWMPMedia2::get_error));
     }
 }
 
-void PlayerSession::tellOfSkipped() {
-    // Those that fail while a message is open wait for the next.
-    while (const auto told = std::ssize(skipped_)) {
-        std::u16string names;
-        for (const std::u16string& name : skipped_ | std::views::take(kMostSkippedNames)) {
-            names += (names.empty() ? u"" : u"\n") + name;
-        }
-        if (told > kMostSkippedNames) names += u"\n…";
-        CenteredMsgBox(FormatMessage(LoadResString(text::kSongsSkipped), {names}), MB_OK);
-        skipped_.erase(skipped_.begin(), skipped_.begin() + told);
-    }
-}
-
 void PlayerSession::ShowPlaybackError(const ComPtr<IWMPErrorItem>& error) {
-    const int message = textOf(valueOf(error, &IWMPErrorItem::get_errorCode));
+    const int message = playErrorText(valueOf(error, &IWMPErrorItem::get_errorCode));
     stop();
     CenteredMsgBox(message, MB_OK);
 }

@@ -7,6 +7,7 @@
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/player/audio_player_host.h"
 #include "launcher/player/disc_claim.h"
+#include "launcher/player/player_messages.h"
 #include "platform/com/event_sink.h"
 #include "platform/window/message_window.h"
 
@@ -67,7 +68,6 @@ class PlayerSession final : public Player,
     void OnHostDestroyed() override { events_.unadvise(); }
 
     void ShowPlaybackError(const ComPtr<IWMPErrorItem>& error);
-    void tellOfSkipped();
     void askForNext();
     void tellOwnerStopped();
     void tellListeners() const;
@@ -80,8 +80,7 @@ class PlayerSession final : public Player,
     /// What the task has said about its file.
     TrackInfo given_;
     std::optional<TrackInfo> info_;
-    /// The songs that could not be played, until the user has read of them.
-    std::vector<std::u16string> skipped_;
+    SkippedSongs skipped_;
     Subscribers<PlayerListener> listeners_;
     MessageWindow later_;
     DiscClaim disc_{[this] { stop(); }};

@@ -1,0 +1,74 @@
+#include "launcher/player/player_messages.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/player/player_strings.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "outside/player/audio_player.h"
+#include "platform/base/path_text.h"
+#include "platform/formats/playlist.h"
+#include "platform/system/folders.h"
+
+namespace tovan::launcher {
+namespace {
+
+/// The first song that a playlist among the paths names in vain: it is gone, a stream, or on
+/// another computer.
+std::u16string firstMissingEntry(std::span<const std::u16string> paths) {
+    for (const std::u16string& path : paths) {
+        if (!IsPlaylistFile(path)) continue;
+        const auto named = readPlaylist(path, RemoteEntries::keptAsWritten);
+        for (const std::u16string& entry : named.value_or(std::vector<std::u16string>())) {
+            if (GetCdTrackNumber(entry) < 0 && !GetFileAttributes(entry)) return entry;
+        }
+    }
+    return {};
+}
+
+}  // namespace
+
+std::u16string describeLeftOut(std::span<const std::u16string> given,
+                               std::span<const std::u16string> ofOtherTypes) {
+    std::u16string all;
+    const auto tell = [&](int pattern, const std::u16string& path) {
+        if (path.empty()) return;
+        const bool isAddress = path.find(u"://") != path.npos;
+        all += (all.empty() ? u"" : u"\n\n") +
+               FormatMessage(LoadResString(pattern), {isAddress ? path : fileName(path)});
+    };
+    tell(text::kPlayerTypes, ofOtherTypes.empty() ? u"" : ofOtherTypes.front());
+    tell(text::kEntriesMissing, firstMissingEntry(given));
+    return all;
+}
+
+int playErrorText(HRESULT error) {
+    if (error == play_error::kNoSoundDevice) return text::kNoSoundDevice;
+    return std::ranges::count(play_error::kProtected, error) ? text::kCannotPlayProtected
+                                                             : text::kCannotPlay;
+}
+
+void SkippedSongs::add(std::u16string name) {
+    constexpr DWORD kToGather = 500;
+    if (names_.empty()) later_.later(kToGather, [this] { tell(); });
+    names_.push_back(std::move(name));
+}
+
+void SkippedSongs::tell() {
+    constexpr int kMostNames = 10;
+    // Those that fail while a message is open wait for the next.
+    while (const auto told = std::ssize(names_)) {
+        std::u16string list;
+        for (const std::u16string& name : names_ | std::views::take(kMostNames)) {
+            list += (list.empty() ? u"" : u"\n") + name;
+        }
+        if (told > kMostNames) list += u"\n…";
+        CenteredMsgBox(FormatMessage(LoadResString(text::kSongsSkipped), {list}), MB_OK);
+        names_.erase(names_.begin(), names_.begin() + told);
+    }
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "platform/base/hresult.h"
+#include "platform/window/message_window.h"
+
+/// What the player says when it does not play all that it was given.
+namespace tovan::launcher {
+
+/// Empty when all of it is played. `ofOtherTypes` is what the player has refused for its type.
+std::u16string describeLeftOut(std::span<const std::u16string> given,
+                               std::span<const std::u16string> ofOtherTypes);
+
+/// The id of the sentence for one of `play_error`.
+int playErrorText(HRESULT error);
+
+/// Tells of songs that fail one after the other together, while the music goes on.
+class SkippedSongs {
+  public:
+    void add(std::u16string name);
+
+  private:
+    void tell();
+
+    /// Until the user has read of them.
+    std::vector<std::u16string> names_;
+    MessageWindow later_;
+};
+
+}  // namespace tovan::launcher
