@@ -1,10 +1,10 @@
 #include "platform/com/variant.h"
 
-#include <charconv>
 #include <cmath>
 #include <limits>
 #include <optional>
 
+#include "platform/base/real_number.h"
 #include "platform/base/text.h"
 
 namespace tovan {
@@ -15,25 +15,13 @@ struct Overloaded : Calls... {
     using Calls::operator()...;
 };
 
-/// The number that a text is, with an optional sign, decimals and exponent.
-std::optional<double> readNumber(std::u16string_view text) {
-    const std::string digits = toUtf8(trim(text));
-    const char* begin = digits.data();
-    const char* const end = begin + digits.size();
-    if (end - begin > 1 && *begin == '+' && begin[1] != '-') ++begin;
-    double number = 0;
-    const auto [rest, error] = std::from_chars(begin, end, number);
-    if (error != std::errc() || rest != end || !std::isfinite(number)) return std::nullopt;
-    return number;
-}
-
 std::optional<double> numberOf(const VARIANT& from) {
     if (from.empty()) return 0;
     if (const auto* value = from.get<LONG>()) return *value;
     if (const auto* value = from.get<std::int16_t>()) return *value;
     if (const auto* value = from.get<BYTE>()) return *value;
     if (const auto* value = from.get<VARIANT_BOOL>()) return *value ? -1 : 0;
-    if (const auto* value = from.get<BSTR>()) return readNumber(*value);
+    if (const auto* value = from.get<BSTR>()) return parseReal(*value);
     return std::nullopt;
 }
 
