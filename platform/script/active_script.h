@@ -5,8 +5,8 @@
 #include "platform/com/com_ptr.h"
 #include "platform/com/dispatch.h"
 
-/// Active Scripting, with an engine for the subset of VBScript that docs/scripts.md describes. A
-/// host gives the engine its site, names its objects, has the text parsed and starts it. All that
+/// Active Scripting, with an engine for VBScript; docs/scripts.md tells what that lacks. A host
+/// gives the engine its site, names its objects, has the text parsed and starts it. All that
 /// happens on one thread; others may ask for the state and interrupt.
 namespace tovan {
 

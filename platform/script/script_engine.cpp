@@ -102,6 +102,7 @@ class ScriptEngine final : public ComObject<IActiveScript, IActiveScriptParse> {
                 work();
                 return S_OK;
             } catch (const ScriptError& error) {
+                info.bstrSource = error.source;
                 info.bstrDescription = error.description;
                 line = error.line;
                 return error.code;

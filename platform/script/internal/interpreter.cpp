@@ -1,8 +1,8 @@
 #include "platform/script/internal/interpreter.h"
 
-#include <memory>
-
-#include "platform/script/internal/script_error.h"
+#include "platform/script/internal/built_ins.h"
+#include "platform/script/internal/objects.h"
+#include "platform/script/internal/override.h"
 
 namespace tovan::script {
 namespace {
@@ -10,50 +10,41 @@ namespace {
 /// Of statements and expressions together, through all calls.
 constexpr int kDeepestRecursion = 1000;
 
-/// Shared by a caller and the procedure that got it by reference.
-using Cell = std::shared_ptr<Variable>;
+using Kind = Expression::Kind;
+using Cells = std::span<const Cell>;
+class Instance;
 
+/// The variables of a procedure, of an object or of the script itself.
 struct Frame {
-    explicit Frame(const Procedure& procedure) {
-        for (const auto& [name, declared] : procedure.declared)
-            variables[name] = std::make_shared<Variable>(declared);
+    struct Slot {
+        Cell cell;
+        bool isConstant = false;
+    };
+
+    explicit Frame(const Variables& declared) {
+        for (const auto& [name, variable] : declared)
+            slots[name] = {std::make_shared<Value>(variable.value), variable.isConstant};
     }
 
-    std::map<std::u16string, Cell> variables;
+    std::map<std::u16string, Slot> slots;
+    /// Whose method this is; mostly null.
+    Instance* self = nullptr;
+    /// Of the innermost With.
+    Value subject;
     bool resumesAfterErrors = false;
-};
-
-/// Gives a variable another value for as long as it lives.
-template <class Type>
-class Override {
-  public:
-    Override(Type& variable, Type value)
-        : variable_(variable), old_(std::exchange(variable, value)) {}
-    Override(const Override&) = delete;
-    ~Override() { variable_ = old_; }
-
-  private:
-    Type& variable_;
-    const Type old_;
-};
-
-/// Of an object of the host.
-struct Member {
-    IDispatch* object = nullptr;
-    DISPID id = 0;
-
-    VARIANT invoke(WORD use, std::span<const VARIANT> lastFirst, const std::u16string& name) const {
-        VARIANT result;
-        const HRESULT outcome = object->Invoke(id, use, lastFirst, &result);
-        if (FAILED(outcome)) throw ScriptError{outcome, u"Cannot be used this way: " + name};
-        return result;
-    }
 };
 
 class Interpreter {
   public:
     Interpreter(const Program& program, const Surroundings& surroundings)
-        : program_(program), surroundings_(surroundings), globals_(program.main) {}
+        : program_(program),
+          interrupted_(surroundings.interrupted),
+          globals_(program.main.declared) {
+        for (const auto& [name, object] : surroundings.objects)
+            objects_[name] = std::make_shared<HostObject>(object);
+        objects_[u"err"] = error_;
+        if (surroundings.context) context_ = std::make_shared<HostObject>(surroundings.context);
+    }
 
     Exit execute(const Block& block) {
         // Also for a loop with nothing in it.
@@ -63,6 +54,12 @@ class Interpreter {
         }
         return Exit::nothing;
     }
+
+    Value call(const Procedure& procedure, const std::u16string& name, Cells arguments,
+               Instance* self = nullptr);
+    /// Frees the variables of an object, and of those that only they have led to, one by one: a
+    /// long chain of objects would else take the stack down.
+    void discard(Frame& fields);
 
   private:
     // Statements
@@ -75,29 +72,33 @@ class Interpreter {
             return std::visit([&](const auto& action) { return perform(action); },
                               statement.action);
         } catch (ScriptError& error) {
-            if (frame_->resumesAfterErrors) return Exit::nothing;
             if (error.line == 0) error.line = line_;
-            throw;
+            if (!frame_->resumesAfterErrors) throw;
+            error_->note(error);
+            return Exit::nothing;
         }
     }
 
     Exit perform(const Assignment& assignment) {
-        assign(assignment.target, evaluate(assignment.value));
+        Value value = evaluate(assignment.value);
+        if (assignment.isSet && !value.get<ObjectPtr>())
+            fail(Fault::objectRequired, u"Object required");
+        assign(assignment.target, assignment.isSet ? std::move(value) : plain(std::move(value)));
         return Exit::nothing;
     }
 
     Exit perform(const Call& call) {
-        evaluate(call.callee);
+        evaluate(call.called);
         return Exit::nothing;
     }
 
     Exit perform(const Choice& choice) {
-        const VARIANT subject = choice.subject ? evaluate(*choice.subject) : VARIANT();
+        const Value subject = choice.subject ? plainValueOf(*choice.subject) : Value();
         for (const Branch& branch : choice.branches) {
             if (branch.tests.empty()) return execute(branch.body);
             line_ = branch.line;
             for (const Expression& test : branch.tests) {
-                const VARIANT value = evaluate(test);
+                const Value value = plainValueOf(test);
                 if (choice.subject ? compare(subject, value) == 0 : truthOf(value))
                     return execute(branch.body);
             }
@@ -107,7 +108,7 @@ class Interpreter {
 
     Exit perform(const Loop& loop) {
         const auto goesOn = [&](const std::optional<Condition>& condition) {
-            return !condition || truthOf(evaluate(condition->test)) != condition->until;
+            return !condition || truthOf(plainValueOf(condition->test)) != condition->until;
         };
         while (goesOn(loop.before)) {
             const Exit left = execute(loop.body);
@@ -119,16 +120,49 @@ class Interpreter {
     }
 
     Exit perform(const ForLoop& loop) {
-        std::int64_t count = numberOf(evaluate(loop.first));
-        const std::int64_t last = numberOf(evaluate(loop.last));
-        const std::int64_t step = numberOf(evaluate(loop.step));
-        while (assign(loop.counter, checkedNumber(count)),
-               step < 0 ? count >= last : count <= last) {
+        double count = realOf(plainValueOf(loop.first));
+        const double last = realOf(plainValueOf(loop.last));
+        const double step = realOf(plainValueOf(loop.step));
+        while (assign(loop.counter, numberFrom(count)), step < 0 ? count >= last : count <= last) {
             const Exit left = execute(loop.body);
             if (left == Exit::forLoop) break;
             if (left != Exit::nothing) return left;
-            count = numberOf(evaluate(loop.counter)) + step;
+            count = realOf(evaluate(loop.counter)) + step;
         }
+        return Exit::nothing;
+    }
+
+    Exit perform(const ForEachLoop& loop) {
+        const Value group = evaluate(loop.group);
+        const auto* const array = group.get<Array>();
+        if (!array) fail(Fault::noCollection, u"Object not a collection");
+        for (const Cell& element : array->elements()) {
+            assign(loop.element, *element);
+            const Exit left = execute(loop.body);
+            if (left == Exit::forLoop) break;
+            if (left != Exit::nothing) return left;
+        }
+        return Exit::nothing;
+    }
+
+    Exit perform(const With& with) {
+        const Override subject(frame_->subject, evaluate(with.subject));
+        objectIn(frame_->subject);
+        return execute(with.body);
+    }
+
+    Exit perform(const Resizing& change) {
+        const Expression name{.kind = Kind::name, .name = change.name};
+        const std::vector<LONG> lasts = indexes(change.lasts);
+        const Cell cell = placeOf(name);
+        if (!cell || (!cell->empty() && !cell->get<Array>()))
+            fail(Fault::typeMismatch, u"Type mismatch");
+        if (cell->empty()) *cell = Array();
+        Array& array = *cell->get<Array>();
+        if (change.preserves)
+            array.resize(lasts);
+        else
+            array = Array(lasts.empty() ? array.lasts() : lasts);
         return Exit::nothing;
     }
 
@@ -136,113 +170,166 @@ class Interpreter {
 
     Exit perform(OnError handling) {
         frame_->resumesAfterErrors = handling.resumes;
+        error_->clear();
         return Exit::nothing;
     }
 
-    void assign(const Expression& target, VARIANT value) {
-        if (const Cell cell = variable(target)) {
-            if (!cell->isConstant) return void(cell->value = std::move(value));
-        } else if (const auto found = member(target)) {
-            return void(found->invoke(DISPATCH_PROPERTYPUT, {&value, 1}, target.name));
+    void assign(const Expression& target, Value value) {
+        if (const Cell place = placeOf(target)) {
+            *place = std::move(value);
+            return;
         }
-        fail(Fault::illegalAssignment, u"Illegal assignment: " + target.name);
+        const bool hasArguments = target.kind == Kind::call;
+        const Expression& named = hasArguments ? target.operands[0] : target;
+        const std::vector<Cell> given =
+            hasArguments ? arguments(std::span(target.operands).subspan(1)) : std::vector<Cell>();
+        if (named.kind == Kind::member) {
+            const Value owner = evaluate(named.operands[0]);
+            objectIn(owner).put(named.name, given, value);
+        } else if (context_ && named.kind == Kind::name && !find(named.name) &&
+                   context_->has(named.name)) {
+            context_->put(named.name, given, value);
+        } else if (hasArguments) {
+            const Value owner = evaluate(named);
+            objectIn(owner).put({}, given, value);
+        } else {
+            fail(Fault::illegalAssignment, u"Illegal assignment: " + named.name);
+        }
     }
 
     // Expressions
 
-    VARIANT evaluate(const Expression& expression) {
+    Value evaluate(const Expression& expression) {
         const Override depth = deeper();
-        if (expression.kind == Expression::Kind::literal) return expression.value;
-        if (expression.kind == Expression::Kind::name) return valueOfName(expression);
-        VARIANT first = evaluate(expression.operands[0]);
-        if (expression.kind == Expression::Kind::group) return first;
-        return expression.operation->apply(first, evaluate(expression.operands[1]));
+        switch (expression.kind) {
+            case Kind::literal:
+                return expression.value;
+            case Kind::group:
+                return evaluate(expression.operands[0]);
+            case Kind::operation:
+                return operate(*expression.operation, expression.operands);
+            case Kind::subject:
+                return frame_->subject;
+            case Kind::creation:
+                return create(expression.name);
+            case Kind::member: {
+                const Value owner = evaluate(expression.operands[0]);
+                return objectIn(owner).call(expression.name, {});
+            }
+            case Kind::name:
+                if (const Frame::Slot* slot = find(expression.name)) return *slot->cell;
+                if (const Cell fresh = placeOf(expression)) return *fresh;
+                return callByName(expression.name, {});
+            case Kind::call:
+                if (const Cell element = placeOf(expression)) return *element;
+                return call(expression.operands[0], std::span(expression.operands).subspan(1));
+        }
+        return {};
     }
 
-    VARIANT valueOfName(const Expression& named) {
-        if (const Cell cell = variable(named)) return cell->value;
-        const auto own = program_.procedures.find(named.name);
-        if (named.object.empty() && own != program_.procedures.end())
-            return call(own->second, named);
-        if (const auto found = member(named)) return call(*found, named);
-        if (const BuiltIn* builtIn = findBuiltIn(named.name)) return call(*builtIn, named);
-        fail(Fault::noSuchProcedure, u"Sub or Function not defined: " + named.name);
+    Value plainValueOf(const Expression& expression) { return plain(evaluate(expression)); }
+
+    Value operate(const Operator& operation, const std::vector<Expression>& operands) {
+        if (operation.takesObjects)
+            return operation.apply(evaluate(operands[0]), evaluate(operands[1]));
+        const Value left = plainValueOf(operands[0]);
+        return operation.apply(left, plainValueOf(operands[1]));
     }
+
+    Value create(const std::u16string& className);
 
     // Names
 
-    /// None when the expression is something else. A name that means nothing yet becomes one.
-    Cell variable(const Expression& named) {
-        if (named.kind != Expression::Kind::name || named.isCall || !named.object.empty())
-            return {};
-        for (const Frame* frame : {frame_, &globals_}) {
-            if (frame->variables.contains(named.name)) return frame->variables.at(named.name);
-        }
-        if (program_.procedures.contains(named.name) || findBuiltIn(named.name) ||
-            surroundings_.objects.contains(named.name) || member(named))
-            return {};
-        if (program_.isExplicit)
-            fail(Fault::undefinedVariable, u"Variable is undefined: " + named.name);
-        return frame_->variables[named.name] = std::make_shared<Variable>();
+    Frame::Slot* find(const std::u16string& name);
+    const Procedure* findMethod(const std::u16string& name) const;
+
+    bool meansSomething(const std::u16string& name) const {
+        return findMethod(name) || program_.procedures.contains(name) || objects_.contains(name) ||
+               (context_ && context_->has(name)) || findBuiltIn(name);
     }
 
-    std::optional<Member> member(const Expression& named) const {
-        Member found{surroundings_.context.get()};
-        if (!named.object.empty()) {
-            const auto object = surroundings_.objects.find(named.object);
-            if (object == surroundings_.objects.end())
-                fail(Fault::objectRequired, u"Object required: " + named.object);
-            found.object = object->second.get();
-        }
-        if (found.object && SUCCEEDED(found.object->GetIDsOfNames(named.name, &found.id)))
-            return found;
-        if (!named.object.empty()) fail(Fault::noSuchMember, u"No such member: " + named.name);
-        return std::nullopt;
+    /// Of a variable or an element that can be changed, else null. A name that means nothing yet
+    /// becomes a variable.
+    Cell placeOf(const Expression& expression) {
+        if (expression.kind == Kind::call) return elementOf(expression);
+        if (expression.kind != Kind::name) return {};
+        if (const Frame::Slot* slot = find(expression.name))
+            return slot->isConstant ? nullptr : slot->cell;
+        if (meansSomething(expression.name)) return {};
+        if (program_.isExplicit)
+            fail(Fault::undefinedVariable, u"Variable is undefined: " + expression.name);
+        return frame_->slots[expression.name].cell = std::make_shared<Value>();
+    }
+
+    Cell elementOf(const Expression& call) {
+        const Expression& owner = call.operands[0];
+        const Frame::Slot* const slot = owner.kind == Kind::name ? find(owner.name) : nullptr;
+        const Cell cell = owner.kind == Kind::name ? (slot ? slot->cell : nullptr) : placeOf(owner);
+        if (!cell || !cell->get<Array>() || call.operands.size() == 1) return {};
+        const std::vector<LONG> at = indexes(std::span(call.operands).subspan(1));
+        // Finding the indexes may have changed it.
+        const auto* const array = cell->get<Array>();
+        return array ? array->at(at) : nullptr;
+    }
+
+    std::vector<LONG> indexes(std::span<const Expression> given) {
+        std::vector<LONG> numbers;
+        for (const Expression& each : given) numbers.push_back(numberOf(plainValueOf(each)));
+        return numbers;
     }
 
     // Calls
 
-    /// A variable goes by reference, all else as a value of its own.
-    Cell argument(const Expression& given, bool byValue = false) {
-        const Cell cell = byValue ? nullptr : variable(given);
-        return cell && !cell->isConstant ? cell : std::make_shared<Variable>(evaluate(given));
-    }
-
-    static void checkArguments(const Expression& named, std::size_t fewest, std::size_t most) {
-        if (named.operands.size() < fewest || named.operands.size() > most)
-            fail(Fault::argumentCount, u"Wrong number of arguments: " + named.name);
-    }
-
-    VARIANT call(const Procedure& procedure, const Expression& named) {
-        checkArguments(named, procedure.parameters.size(), procedure.parameters.size());
-        Frame frame(procedure);
-        auto given = named.operands.begin();
-        for (const Procedure::Parameter& parameter : procedure.parameters)
-            frame.variables[parameter.name] = argument(*given++, parameter.byValue);
-        const Override current(frame_, &frame);
-        execute(procedure.body);
-        return procedure.isFunction ? frame.variables.at(named.name)->value : VARIANT();
-    }
-
-    VARIANT call(const Member& member, const Expression& named) {
+    /// Variables and elements go by reference, all else as values of their own.
+    std::vector<Cell> arguments(std::span<const Expression> given) {
         std::vector<Cell> cells;
-        std::vector<VARIANT> lastFirst;
-        for (const Expression& given : named.operands)
-            lastFirst.emplace(lastFirst.begin(), &cells.emplace_back(argument(given))->value);
-        return member.invoke(DISPATCH_METHOD | DISPATCH_PROPERTYGET, lastFirst, named.name);
+        for (const Expression& each : given) {
+            const Cell place = placeOf(each);
+            cells.push_back(place ? place : std::make_shared<Value>(evaluate(each)));
+        }
+        return cells;
     }
 
-    VARIANT call(const BuiltIn& builtIn, const Expression& named) {
-        checkArguments(named, builtIn.fewestArguments, builtIn.mostArguments);
-        std::vector<VARIANT> values;
-        for (const Expression& given : named.operands) values.push_back(evaluate(given));
-        return builtIn.call(values);
+    Value call(const Expression& callee, std::span<const Expression> given) {
+        if (callee.kind == Kind::name) return callByName(callee.name, arguments(given));
+        const bool isMember = callee.kind == Kind::member;
+        const Value owner = evaluate(isMember ? callee.operands[0] : callee);
+        if (const auto* array = isMember ? nullptr : owner.get<Array>())
+            return *array->at(indexes(given));
+        return objectIn(owner).call(isMember ? callee.name : u"", arguments(given));
+    }
+
+    Value callByName(const std::u16string& name, Cells given) {
+        if (const Procedure* method = findMethod(name))
+            return call(*method, name, given, frame_->self);
+        if (const auto own = program_.procedures.find(name); own != program_.procedures.end())
+            return call(own->second, name, given);
+        if (const Frame::Slot* slot = find(name)) {
+            const Value owner = *slot->cell;
+            return objectIn(owner).call({}, given);
+        }
+        if (const auto object = objects_.find(name); object != objects_.end())
+            return given.empty() ? Value(object->second) : object->second->call({}, given);
+        if (context_ && context_->has(name)) return context_->call(name, given);
+        if (const BuiltIn* builtIn = findBuiltIn(name)) {
+            checkCount(name, given, builtIn->fewestArguments, builtIn->mostArguments);
+            std::vector<Value> values;
+            for (const Cell& each : given) values.push_back(*each);
+            return builtIn->call(values);
+        }
+        fail(Fault::noSuchProcedure, u"Sub or Function not defined: " + name);
+    }
+
+    static void checkCount(const std::u16string& name, Cells given, std::size_t fewest,
+                           std::size_t most) {
+        if (given.size() < fewest || given.size() > most)
+            fail(Fault::argumentCount, u"Wrong number of arguments: " + name);
     }
 
     // Limits
 
     void noticeInterrupt() const {
-        if (surroundings_.interrupted) throw Interruption{line_};
+        if (interrupted_) throw Interruption{line_};
     }
 
     Override<int> deeper() {
@@ -251,12 +338,129 @@ class Interpreter {
     }
 
     const Program& program_;
-    const Surroundings& surroundings_;
+    const std::atomic<bool>& interrupted_;
+    const std::shared_ptr<ErrorObject> error_ = std::make_shared<ErrorObject>();
+    std::map<std::u16string, ObjectPtr> objects_;
+    ObjectPtr context_;
+    std::vector<Cell> discarded_;
+    bool isDiscarding_ = false;
     Frame globals_;
     Frame* frame_ = &globals_;
     int line_ = 1;
     int depth_ = 0;
 };
+
+/// An object of a class of the script.
+class Instance final : public Object, public std::enable_shared_from_this<Instance> {
+  public:
+    Instance(Interpreter& interpreter, const Class& definition, std::u16string className)
+        : interpreter_(interpreter),
+          definition_(definition),
+          className_(std::move(className)),
+          fields_(definition.fields) {}
+    ~Instance() override { interpreter_.discard(fields_); }
+
+    const Class& definition() const { return definition_; }
+    Frame& fields() { return fields_; }
+
+    std::u16string typeName() const override { return className_; }
+    bool has(const std::u16string& member) const override {
+        return fields_.slots.contains(member) || definition_.methods.contains(member);
+    }
+
+    Value call(const std::u16string& member, Cells arguments) override {
+        const std::u16string& name = member.empty() ? definition_.defaultMethod : member;
+        if (const auto method = definition_.methods.find(name); method != definition_.methods.end())
+            return interpreter_.call(method->second, name, arguments, this);
+        const Value value = *field(name);
+        if (arguments.empty()) return value;
+        const auto* const array = value.get<Array>();
+        return array ? *array->at(indexes(arguments)) : objectIn(value).call({}, arguments);
+    }
+
+    void put(const std::u16string& member, Cells arguments, const Value& value) override {
+        const Procedures& puts =
+            value.get<ObjectPtr>() ? definition_.propertySets : definition_.propertyLets;
+        if (const auto method = puts.find(member); method != puts.end()) {
+            std::vector<Cell> all(arguments.begin(), arguments.end());
+            all.push_back(std::make_shared<Value>(value));
+            interpreter_.call(method->second, member, all, this);
+        } else if (const Cell cell = field(member); cell->get<Array>() && !arguments.empty()) {
+            *cell->get<Array>()->at(indexes(arguments)) = value;
+        } else {
+            *cell = value;
+        }
+    }
+
+  private:
+    const Cell& field(const std::u16string& name) const {
+        const auto found = fields_.slots.find(name);
+        if (found == fields_.slots.end()) fail(Fault::noSuchMember, u"No such member: " + name);
+        return found->second.cell;
+    }
+    static std::vector<LONG> indexes(Cells arguments) {
+        std::vector<LONG> numbers;
+        for (const Cell& each : arguments) numbers.push_back(numberOf(*each));
+        return numbers;
+    }
+
+    Interpreter& interpreter_;
+    const Class& definition_;
+    const std::u16string className_;
+    Frame fields_;
+};
+
+Frame::Slot* Interpreter::find(const std::u16string& name) {
+    for (Frame* frame : {frame_, frame_->self ? &frame_->self->fields() : nullptr, &globals_}) {
+        if (!frame) continue;
+        if (const auto slot = frame->slots.find(name); slot != frame->slots.end())
+            return &slot->second;
+    }
+    return nullptr;
+}
+
+const Procedure* Interpreter::findMethod(const std::u16string& name) const {
+    if (!frame_->self) return nullptr;
+    const Procedures& methods = frame_->self->definition().methods;
+    const auto method = methods.find(name);
+    return method == methods.end() ? nullptr : &method->second;
+}
+
+Value Interpreter::call(const Procedure& procedure, const std::u16string& name, Cells arguments,
+                        Instance* self) {
+    checkCount(name, arguments, procedure.parameters.size(), procedure.parameters.size());
+    Frame frame(procedure.declared);
+    frame.self = self;
+    if (self) frame.slots[u"me"] = {std::make_shared<Value>(self->shared_from_this()), true};
+    auto given = arguments.begin();
+    for (const auto& [parameter, byValue] : procedure.parameters) {
+        const Cell& cell = *given++;
+        frame.slots[parameter] = {byValue ? std::make_shared<Value>(*cell) : cell};
+    }
+    const Override current(frame_, &frame);
+    execute(procedure.body);
+    const auto result = frame.slots.find(name);
+    return result == frame.slots.end() ? Value() : *result->second.cell;
+}
+
+Value Interpreter::create(const std::u16string& className) {
+    const auto found = program_.classes.find(className);
+    if (found == program_.classes.end())
+        fail(Fault::noSuchClass, u"Class not defined: " + className);
+    const auto created = std::make_shared<Instance>(*this, found->second, className);
+    if (created->has(u"class_initialize")) created->call(u"class_initialize", {});
+    return created;
+}
+
+void Interpreter::discard(Frame& fields) {
+    for (auto& [name, slot] : fields.slots) discarded_.push_back(std::move(slot.cell));
+    if (std::exchange(isDiscarding_, true)) return;
+    while (!discarded_.empty()) {
+        const Cell last = std::move(discarded_.back());
+        discarded_.pop_back();
+    }
+    isDiscarding_ = false;
+}
 
 }  // namespace
 

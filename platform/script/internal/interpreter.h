@@ -2,6 +2,8 @@
 
 #include <atomic>
 
+#include "platform/com/com_ptr.h"
+#include "platform/com/dispatch.h"
 #include "platform/script/internal/syntax.h"
 
 namespace tovan::script {

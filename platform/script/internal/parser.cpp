@@ -11,7 +11,6 @@ using Text = std::u16string_view;
 
 constexpr int kDeepestNesting = 200;
 
-/// With those of the statements that are not supported, which would else be taken for calls.
 constexpr Text kReserved[] = {
     u"and",   u"byref",  u"byval", u"call",     u"case",   u"class", u"const",   u"dim",
     u"do",    u"each",   u"else",  u"elseif",   u"empty",  u"end",   u"eqv",     u"erase",
@@ -37,6 +36,22 @@ class Reader {
     }
     bool seesStatementEnd() const {
         return sees(Token::Kind::lineEnd) || sees(u":") || seesAny(kBlockEnds);
+    }
+
+    /// ".Name" after what has it. After a blank it belongs to the object of With.
+    bool seesMember() const { return sees(u".") && !peek().isAfterBlank; }
+    /// Whether the parentheses that begin here are those of a name, at the start of a statement: in
+    /// "Show (1), 2" they belong to the first argument.
+    bool seesOwnParentheses() const {
+        int depth = 0;
+        std::size_t ahead = 0;
+        do {
+            if (peek(ahead).kind == Token::Kind::lineEnd) return false;
+            depth += (peek(ahead).text == u"(") - (peek(ahead).text == u")");
+            ++ahead;
+        } while (depth > 0);
+        const Token& next = peek(ahead);
+        return next.text == u"=" || next.text == u"(" || (next.text == u"." && !next.isAfterBlank);
     }
 
     const Token& take() {
@@ -85,7 +100,7 @@ class ExpressionParser {
   public:
     explicit ExpressionParser(Reader& in) : in_(in) {}
 
-    Expression any() { return from(Precedence::exclusiveOr); }
+    Expression any() { return from(Precedence::implication); }
 
     std::vector<Expression> list() {
         std::vector<Expression> all;
@@ -94,20 +109,35 @@ class ExpressionParser {
         return all;
     }
 
-    Expression reference() {
-        Expression named{.kind = Expression::Kind::name, .name = in_.name()};
-        if (in_.accept(u".")) named.object = std::exchange(named.name, in_.name());
-        return named;
+    /// A name with its members and arguments. At the start of a statement arguments may follow.
+    Expression reference(bool startsStatement = false) {
+        Expression read = in_.sees(u".")
+                              ? member({.kind = Expression::Kind::subject})
+                              : Expression{.kind = Expression::Kind::name, .name = in_.name()};
+        for (;;) {
+            if (in_.seesMember())
+                read = member(std::move(read));
+            else if (in_.sees(u"(") && (!startsStatement || in_.seesOwnParentheses()))
+                read = call(std::move(read), argumentsInParentheses());
+            else
+                return read;
+        }
     }
 
-    Expression referenceWithArguments() {
-        Expression named = reference();
-        named.isCall = in_.accept(u"(");
-        if (named.isCall && !in_.accept(u")")) {
-            for (Expression& argument : list()) adopt(named, std::move(argument));
-            in_.expect(u")");
-        }
-        return named;
+    Expression call(Expression callee, std::vector<Expression> arguments) const {
+        Expression called{.kind = Expression::Kind::call};
+        adopt(called, std::move(callee));
+        for (Expression& argument : arguments) adopt(called, std::move(argument));
+        return called;
+    }
+
+    std::vector<Expression> argumentsInParentheses() {
+        std::vector<Expression> arguments;
+        in_.expect(u"(");
+        if (in_.accept(u")")) return arguments;
+        arguments = list();
+        in_.expect(u")");
+        return arguments;
     }
 
   private:
@@ -130,13 +160,24 @@ class ExpressionParser {
         return result;
     }
 
+    Expression member(Expression object) {
+        in_.expect(u".");
+        if (!in_.sees(Token::Kind::word)) in_.refuse(u"Expected a name");
+        Expression read{.kind = Expression::Kind::member, .name = in_.take().text};
+        adopt(read, std::move(object));
+        return read;
+    }
+
     Expression operand() {
         if (const auto* prefix = findOperator(in_.peek().text, true)) return operation(*prefix, {});
         if (in_.sees(Token::Kind::literal)) return {.value = in_.take().value};
         if (in_.accept(u"true")) return {.value = true};
         if (in_.accept(u"false")) return {.value = false};
         if (in_.accept(u"empty")) return {};
-        if (!in_.accept(u"(")) return referenceWithArguments();
+        if (in_.accept(u"null")) return {.value = Null()};
+        if (in_.accept(u"nothing")) return {.value = ObjectPtr()};
+        if (in_.accept(u"new")) return {.kind = Expression::Kind::creation, .name = in_.name()};
+        if (!in_.accept(u"(")) return reference();
         Expression group{.kind = Expression::Kind::group};
         adopt(group, any());
         in_.expect(u")");
@@ -163,12 +204,7 @@ class Parser {
             in_.expect(u"explicit");
             in_.endStatement();
         }
-        while (in_.skipSeparators(), !in_.sees(Token::Kind::end)) {
-            if (in_.sees(u"sub") || in_.sees(u"function"))
-                procedure();
-            else
-                statement(program_.main.body);
-        }
+        while (in_.skipSeparators(), !in_.sees(Token::Kind::end)) topLevel();
         return std::move(program_);
     }
 
@@ -177,50 +213,129 @@ class Parser {
 
     // Declarations
 
-    void procedure() {
+    void topLevel() {
+        const bool isDeclaration = acceptVisibility();
+        if (in_.accept(u"class")) {
+            classDefinition();
+        } else if (in_.sees(u"sub") || in_.sees(u"function")) {
+            if (program_.main.declared.contains(in_.peek(1).text)) refuseTwice(in_.peek(1).text);
+            procedure(program_.procedures);
+        } else if (isDeclaration) {
+            variables(program_.main.declared, in_.accept(u"const"));
+        } else {
+            statement(program_.main.body);
+        }
+    }
+
+    /// All is visible everywhere, so the word makes no difference.
+    bool acceptVisibility() { return in_.accept(u"public") || in_.accept(u"private"); }
+
+    void classDefinition() {
+        const std::u16string name = in_.name();
+        if (program_.classes.contains(name)) refuseTwice(name);
+        Class& defined = program_.classes[name];
+        while (in_.skipSeparators(), !in_.sees(u"end")) classMember(defined);
+        endBlock(u"class");
+    }
+
+    void classMember(Class& owner) {
+        const bool hasWord = acceptVisibility();
+        const bool isDefault = in_.accept(u"default");
+        if (in_.accept(u"property")) {
+            const bool isSet = in_.accept(u"set");
+            const bool isPut = isSet || in_.accept(u"let");
+            if (!isPut) in_.expect(u"get");
+            const std::u16string name = procedure(isSet   ? owner.propertySets
+                                                  : isPut ? owner.propertyLets
+                                                          : owner.methods,
+                                                  u"property", !isPut);
+            if (isDefault) owner.defaultMethod = name;
+        } else if (in_.sees(u"sub") || in_.sees(u"function")) {
+            const std::u16string name = procedure(owner.methods);
+            if (name == u"class_terminate") in_.refuse(u"Class_Terminate is not supported");
+            if (isDefault) owner.defaultMethod = name;
+        } else {
+            if (!in_.accept(u"dim") && !hasWord) in_.refuse(u"Expected a declaration");
+            variables(owner.fields, in_.accept(u"const"));
+        }
+    }
+
+    std::u16string procedure(Procedures& into) {
         const Text keyword = in_.take().text;
-        const std::u16string name = newName();
-        scope_ = &program_.procedures[name];
-        scope_->isFunction = keyword == u"function";
-        if (scope_->isFunction) scope_->declared[name];
+        return procedure(into, keyword, keyword == u"function");
+    }
+
+    std::u16string procedure(Procedures& into, Text keyword, bool hasResult) {
+        const std::u16string name = in_.name();
+        if (into.contains(name)) refuseTwice(name);
+        scope_ = &into[name];
+        if (hasResult) scope_->declared[name];
         if (in_.accept(u"(") && !in_.accept(u")")) {
             do parameter();
             while (in_.accept(u","));
             in_.expect(u")");
         }
         scope_->body = blockOf(keyword);
-        in_.expect(u"end");
-        in_.expect(keyword);
-        in_.endStatement();
+        endBlock(keyword);
         scope_ = &program_.main;
+        return name;
     }
 
     void parameter() {
         const bool byValue = in_.accept(u"byval");
         if (!byValue) in_.accept(u"byref");
-        scope_->parameters.push_back({declare(false), byValue});
+        const std::u16string name = newName(scope_->declared);
+        if (in_.accept(u"(")) in_.expect(u")");
+        scope_->declared[name];
+        scope_->parameters.push_back({name, byValue});
     }
 
-    std::u16string newName() {
+    void endBlock(Text keyword) {
+        in_.expect(u"end");
+        in_.expect(keyword);
+        in_.endStatement();
+    }
+
+    [[noreturn]] void refuseTwice(const std::u16string& name) const {
+        in_.refuse(u"Name redefined: " + name);
+    }
+
+    std::u16string newName(const Variables& known) {
         std::u16string name = in_.name();
-        if (scope_->declared.contains(name) ||
-            (scope_ == &program_.main && program_.procedures.contains(name)))
-            in_.refuse(u"Name redefined: " + name);
+        if (known.contains(name) ||
+            (&known == &program_.main.declared && program_.procedures.contains(name)))
+            refuseTwice(name);
         return name;
     }
 
-    std::u16string declare(bool isConstant) {
-        const std::u16string name = newName();
-        scope_->declared[name] = {isConstant ? constantValue() : VARIANT(), isConstant};
-        return name;
+    void variables(Variables& into, bool areConstant) {
+        do {
+            const std::u16string name = newName(into);
+            into[name] = {areConstant ? constantValue() : initialValue(), areConstant};
+        } while (in_.accept(u","));
+        in_.endStatement();
     }
 
-    VARIANT constantValue() {
+    /// An array with its last indexes, or with none yet, or Empty.
+    Value initialValue() {
+        if (!in_.accept(u"(")) return {};
+        std::vector<LONG> lasts;
+        while (!in_.accept(u")")) {
+            if (!lasts.empty()) in_.expect(u",");
+            const Value last = in_.take().value;
+            if (!last.get<LONG>()) in_.refuse(u"Expected a whole number");
+            lasts.push_back(*last.get<LONG>());
+        }
+        return Array(std::move(lasts));
+    }
+
+    Value constantValue() {
         in_.expect(u"=");
         const Expression given = expressions_.any();
         const bool isSigned = given.operation && given.operation->precedence == Precedence::sign;
         const Expression& literal = isSigned ? given.operands[1] : given;
-        if (literal.kind != Expression::Kind::literal || (isSigned && !literal.value.get<LONG>()))
+        if (literal.kind != Expression::Kind::literal ||
+            (isSigned && literal.value.get<std::u16string>()))
             in_.refuse(u"Expected a literal");
         return isSigned ? given.operation->apply({}, literal.value) : literal.value;
     }
@@ -252,8 +367,11 @@ class Parser {
 
     void statement(Block& into) {
         const int line = in_.peek().line;
-        if (const bool isConstant = in_.accept(u"const"); isConstant || in_.accept(u"dim")) {
-            do declare(isConstant);
+        if (const bool isConstant = in_.accept(u"const"); isConstant || in_.accept(u"dim"))
+            return variables(scope_->declared, isConstant);
+        if (const bool erases = in_.accept(u"erase"); erases || in_.accept(u"redim")) {
+            const bool preserves = !erases && in_.accept(u"preserve");
+            do into.emplace_back(line, resizing(erases, preserves));
             while (in_.accept(u","));
         } else {
             into.push_back({line, in_.nested([&] { return action(); })});
@@ -261,11 +379,18 @@ class Parser {
         in_.endStatement();
     }
 
+    Resizing resizing(bool erases, bool preserves) {
+        Resizing change{.name = in_.name(), .preserves = preserves};
+        if (!erases) change.lasts = expressions_.argumentsInParentheses();
+        return change;
+    }
+
     Action action() {
         static constexpr std::pair<Text, Action (Parser::*)()> kByKeyword[] = {
             {u"if", &Parser::ifThen},   {u"select", &Parser::selectCase},
             {u"do", &Parser::doLoop},   {u"while", &Parser::whileLoop},
-            {u"for", &Parser::forLoop}, {u"exit", &Parser::exit},
+            {u"for", &Parser::forLoop}, {u"with", &Parser::with},
+            {u"set", &Parser::set},     {u"exit", &Parser::exit},
             {u"on", &Parser::onError},  {u"call", &Parser::call},
         };
         for (const auto& [keyword, read] : kByKeyword) {
@@ -276,20 +401,37 @@ class Parser {
     }
 
     Action assignmentOrCall() {
-        Expression named = expressions_.reference();
+        Expression named = expressions_.reference(true);
         if (in_.accept(u"=")) return Assignment{std::move(named), expressions_.any()};
-        named.isCall = true;
-        if (in_.peek(1).text == u")" && in_.accept(u"("))
-            in_.take();
+        std::vector<Expression> arguments;
+        if (in_.sees(u"(") && in_.peek(1).text == u")")
+            arguments = expressions_.argumentsInParentheses();
         else if (!in_.seesStatementEnd())
-            named.operands = expressions_.list();
-        return Call{std::move(named)};
+            arguments = expressions_.list();
+        return Call{expressions_.call(std::move(named), std::move(arguments))};
     }
 
     Action call() {
-        Expression callee = expressions_.referenceWithArguments();
-        callee.isCall = true;
-        return Call{std::move(callee)};
+        Expression called = expressions_.reference();
+        if (called.kind != Expression::Kind::call)
+            called = expressions_.call(std::move(called), {});
+        return Call{std::move(called)};
+    }
+
+    Action set() {
+        Assignment assignment{.target = expressions_.reference(), .isSet = true};
+        in_.expect(u"=");
+        assignment.value = expressions_.any();
+        return assignment;
+    }
+
+    Action with() {
+        With scope{expressions_.any()};
+        in_.endStatement();
+        scope.body = block();
+        in_.expect(u"end");
+        in_.expect(u"with");
+        return scope;
     }
 
     Action ifThen() {
@@ -350,8 +492,19 @@ class Parser {
         return loop;
     }
 
+    Action forEach() {
+        ForEachLoop loop{.element = expressions_.reference()};
+        in_.expect(u"in");
+        loop.group = expressions_.any();
+        in_.endStatement();
+        loop.body = blockOf(u"for");
+        in_.expect(u"next");
+        return loop;
+    }
+
     Action forLoop() {
-        ForLoop loop{.counter = expressions_.reference(), .step = {.value = 1}};
+        if (in_.accept(u"each")) return forEach();
+        ForLoop loop{.counter = expressions_.reference(), .step = {.value = Value(1)}};
         in_.expect(u"=");
         loop.first = expressions_.any();
         in_.expect(u"to");
@@ -372,8 +525,8 @@ class Parser {
     Action onError() {
         in_.expect(u"error");
         if (in_.accept(u"goto")) {
-            if (in_.peek().value != VARIANT(0)) in_.refuse(u"Expected '0'");
-            in_.take();
+            const Value target = in_.take().value;
+            if (!target.get<LONG>() || numberOf(target) != 0) in_.refuse(u"Expected '0'");
             return OnError{false};
         }
         in_.expect(u"resume");

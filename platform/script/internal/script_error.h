@@ -10,16 +10,22 @@ namespace tovan::script {
 enum class Fault : WORD {
     badArgument = 5,
     overflow = 6,
+    outOfMemory = 7,
+    badIndex = 9,
     divisionByZero = 11,
     typeMismatch = 13,
     textTooLong = 14,
     tooDeep = 28,
     noSuchProcedure = 35,
+    noObjectYet = 91,
+    nullNotAllowed = 94,
     objectRequired = 424,
     noSuchMember = 438,
     argumentCount = 450,
+    noCollection = 451,
     undefinedVariable = 500,
     illegalAssignment = 501,
+    noSuchClass = 506,
     syntax = 1002,
 };
 
@@ -32,6 +38,7 @@ struct ScriptError {
     std::u16string description;
     /// From 1; 0 until the statement is known.
     int line = 0;
+    std::u16string source = u"VBScript";
 };
 
 [[noreturn]] inline void fail(Fault fault, std::u16string description, int line = 0) {

@@ -2,8 +2,6 @@
 
 #include <map>
 #include <optional>
-#include <variant>
-#include <vector>
 
 #include "platform/script/internal/values.h"
 
@@ -11,17 +9,25 @@
 namespace tovan::script {
 
 struct Expression {
-    /// A group stands in parentheses, which keep a variable from being passed by reference.
-    enum class Kind { literal, name, group, operation };
+    enum class Kind {
+        literal,
+        name,
+        /// Of the first operand.
+        member,
+        /// Of the first operand, or one of its elements; the others are the arguments or indexes.
+        call,
+        /// In parentheses, which keep a variable from being passed by reference.
+        group,
+        operation,
+        /// The object of the innermost With.
+        subject,
+        /// Of an object, by the name of its class.
+        creation,
+    };
     Kind kind = Kind::literal;
-    VARIANT value;
-    /// What stands before the dot, if anything.
-    std::u16string object;
+    Value value;
     std::u16string name;
-    /// The name has a list of arguments, which may be empty.
-    bool isCall = false;
     const Operator* operation = nullptr;
-    /// Or arguments.
     std::vector<Expression> operands;
     /// Of the tree from here down.
     int height = 1;
@@ -33,9 +39,11 @@ using Block = std::vector<Statement>;
 struct Assignment {
     Expression target;
     Expression value;
+    /// Set: the object itself, not its default member.
+    bool isSet = false;
 };
 struct Call {
-    Expression callee;
+    Expression called;
 };
 struct Branch {
     int line = 0;
@@ -63,6 +71,20 @@ struct ForLoop {
     Expression counter, first, last, step;
     Block body;
 };
+struct ForEachLoop {
+    Expression element, group;
+    Block body;
+};
+struct With {
+    Expression subject;
+    Block body;
+};
+/// ReDim, or Erase with no dimensions.
+struct Resizing {
+    std::u16string name;
+    std::vector<Expression> lasts;
+    bool preserves = false;
+};
 /// What a statement leaves.
 enum class Exit { nothing, doLoop, forLoop, procedure };
 struct OnError {
@@ -71,32 +93,46 @@ struct OnError {
 
 struct Statement {
     int line = 0;
-    std::variant<Assignment, Call, Choice, Loop, ForLoop, Exit, OnError> action;
+    std::variant<Assignment, Call, Choice, Loop, ForLoop, ForEachLoop, With, Resizing, Exit,
+                 OnError>
+        action;
 };
 
 struct Variable {
-    VARIANT value;
+    Value value;
     bool isConstant = false;
 };
+using Variables = std::map<std::u16string, Variable>;
 
-/// A Sub, a Function, or the script itself.
+/// A Sub, a Function, a Property, or the script itself.
 struct Procedure {
     struct Parameter {
         std::u16string name;
         bool byValue = false;
     };
-    bool isFunction = false;
     std::vector<Parameter> parameters;
-    /// With the parameters and a function's result. They hold wherever they are declared.
-    std::map<std::u16string, Variable> declared;
+    /// With the parameters, and the result under the procedure's own name if it gives one. They
+    /// hold wherever they are declared.
+    Variables declared;
     Block body;
+};
+using Procedures = std::map<std::u16string, Procedure>;
+
+struct Class {
+    Variables fields;
+    /// With Property Get.
+    Procedures methods;
+    Procedures propertyLets;
+    Procedures propertySets;
+    std::u16string defaultMethod;
 };
 
 struct Program {
     /// Option Explicit
     bool isExplicit = false;
     Procedure main;
-    std::map<std::u16string, Procedure> procedures;
+    Procedures procedures;
+    std::map<std::u16string, Class> classes;
 };
 
 /// Throws a ScriptError.

@@ -22,6 +22,9 @@ bool isLetter(char16_t c) {
 bool isInWord(char16_t c) {
     return isLetter(c) || isDigit(c) || c == u'_';
 }
+bool isInNumber(char16_t c) {
+    return isInWord(c) || c == u'.';
+}
 bool isBlank(char16_t c) {
     return c == u' ' || c == u'\t';
 }
@@ -35,7 +38,7 @@ class Scanner {
 
     std::vector<Token> all() && {
         take(u"\uFEFF");
-        while (takeWhile(isBlank), !rest_.empty()) scan();
+        while (isAfterBlank_ = !takeWhile(isBlank).empty(), !rest_.empty()) scan();
         add(Token::Kind::lineEnd);
         add(Token::Kind::end);
         return std::move(tokens_);
@@ -54,10 +57,12 @@ class Scanner {
             ++line_;
         } else if (take(u"\"")) {
             text();
-        } else if (take(u"&H") || take(u"&h")) {
-            number(16);
-        } else if (isDigit(rest_.front())) {
-            number(10);
+        } else if (const int base = baseOfBits()) {
+            rest_.remove_prefix(2);
+            bits(base);
+        } else if (isDigit(rest_.front()) ||
+                   (rest_.size() > 1 && rest_.front() == u'.' && isDigit(rest_[1]))) {
+            number();
         } else if (isLetter(rest_.front())) {
             word();
         } else {
@@ -75,15 +80,41 @@ class Scanner {
         }
     }
 
-    void number(int base) {
+    /// "&HFF" or "&O17"; in "a&Others" the mark is an operator, and the answer 0.
+    int baseOfBits() const {
+        if (rest_.size() < 3 || rest_[0] != u'&') return 0;
+        for (const auto& [mark, base] : {std::pair(u'h', 16), std::pair(u'o', 8)}) {
+            if ((rest_[1] | 0x20) == mark && parseNumber(rest_.substr(2, 1), base)) return base;
+        }
+        return 0;
+    }
+
+    /// Of 32 bits, so that the highest makes a number negative.
+    void bits(int base) {
         const std::string digits = toUtf8(takeWhile(isInWord));
         const char* const end = digits.data() + digits.size();
         DWORD value = 0;
         const auto read = std::from_chars(digits.data(), end, value, base);
-        if (read.ec != std::errc() || read.ptr != end || (base == 10 && value > INT32_MAX))
-            fail(Fault::syntax, u"Invalid number", line_);
-        add(Token::Kind::literal, {}, value);
+        if (read.ec != std::errc() || read.ptr != end) failNumber();
+        take(u"&");
+        add(Token::Kind::literal, {}, static_cast<LONG>(value));
     }
+
+    void number() {
+        std::u16string digits(takeWhile(isInNumber));
+        // The sign of an exponent
+        if (toLower(digits).ends_with(u'e') &&
+            (rest_.starts_with(u'-') || rest_.starts_with(u'+'))) {
+            digits += rest_.front();
+            rest_.remove_prefix(1);
+            digits += takeWhile(isDigit);
+        }
+        const auto value = parseReal(digits);
+        if (!value) failNumber();
+        const bool isFraction = digits.find_first_of(u".eE") != digits.npos;
+        add(Token::Kind::literal, {}, isFraction ? Value(*value) : numberFrom(*value));
+    }
+    [[noreturn]] void failNumber() const { fail(Fault::syntax, u"Invalid number", line_); }
 
     void word() {
         std::u16string name = toLower(takeWhile(isInWord));
@@ -109,12 +140,13 @@ class Scanner {
         rest_.remove_prefix(taken.size());
         return taken;
     }
-    void add(Token::Kind kind, std::u16string text = {}, VARIANT value = {}) {
-        tokens_.push_back({kind, std::move(text), std::move(value), line_});
+    void add(Token::Kind kind, std::u16string text = {}, Value value = {}) {
+        tokens_.push_back({kind, std::move(text), std::move(value), line_, isAfterBlank_});
     }
 
     std::u16string_view rest_;
     int line_ = 1;
+    bool isAfterBlank_ = false;
     std::vector<Token> tokens_;
 };
 

@@ -1,9 +1,6 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
-#include "platform/com/variant.h"
+#include "platform/script/internal/values.h"
 
 namespace tovan::script {
 
@@ -12,8 +9,9 @@ struct Token {
     Kind kind;
     /// Of a word, in lower case, or of a symbol.
     std::u16string text;
-    VARIANT value;
+    Value value;
     int line = 0;
+    bool isAfterBlank = false;
 };
 
 /// Without comments and line continuations; the last one is the end. Throws a ScriptError.
