@@ -3,6 +3,7 @@
 #include "launcher/hubapi/hub_app.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/window_interfaces.h"
+#include "platform/system/modules.h"
 #include "plugins/archive/host_api/hub_app_trans.h"
 #include "plugins/archive/testing/all_tasks_scene.h"
 
@@ -81,6 +82,27 @@ TEST_F(OlderInterface, KeepsSchedules) {
     ASSERT_EQ(scheduler->Get(id, &stored), S_OK);
     EXPECT_EQ(valueOf(stored, &vn::IHubScheduledTask::get_TaskName).str(), u"Nightly");
     EXPECT_EQ(scheduler->Remove(id), S_OK);
+}
+
+TEST_F(OlderInterface, AnswersByName) {
+    CheckError(RegisterTypeLib(kPluginApiLibrary, GetModuleFileName()));
+    const auto call = [](IDispatch& object, std::u16string_view name, WORD use,
+                         std::vector<VARIANT> lastFirst = {}) {
+        DISPID id = 0;
+        VARIANT result;
+        CheckError(object.GetIDsOfNames(name, &id));
+        CheckError(object.Invoke(id, use, lastFirst, &result));
+        return result;
+    };
+    EXPECT_EQ(call(*app, u"AppName", DISPATCH_PROPERTYGET),
+              VARIANT(valueOf(app, &vn::IHubApp::get_AppName)));
+    call(*ofTask<vn::IHubTaskUI>(), u"SetSpanCount", DISPATCH_METHOD, {7, vn::SpanMedia::bd});
+    EXPECT_EQ(ui().GetLong(TPLT_SpanCountBD), 7);
+
+    const VARIANT schedule = call(*ofTask<vn::IHubScheduler>(), u"Create", DISPATCH_METHOD);
+    IDispatch& created = *schedule.get<ComPtr<IDispatch>>()->get();
+    call(created, u"TaskName", DISPATCH_PROPERTYPUT, {u"Nightly"});
+    EXPECT_EQ(call(created, u"TaskName", DISPATCH_PROPERTYGET), VARIANT(u"Nightly"));
 }
 
 }  // namespace

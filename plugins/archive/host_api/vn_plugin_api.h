@@ -9,7 +9,6 @@ namespace tovan {
 
 /// VnPluginAPI, the older edition of the plug-in interface: the same names as the launcher's, with
 /// other ids and other members. The launcher does not serve it; the adapters of this folder do.
-/// Nobody calls them by number or name, so their tables of members are empty.
 namespace ferrow::vn {
 
 inline constexpr TypeLibrary kVnPluginApi{kPluginApiLibrary.id, u"PluginAPI 1.0 Type Library"};
@@ -216,6 +215,107 @@ struct IMiniModeNotify : IUnknown {
     virtual HRESULT LeaveMiniMode() = 0;
 };
 
+// Their members by number and name. The reserved ones have a number, but no name.
+
+inline constexpr auto kAppMembers = members(
+    kVnPluginApi, method<&IHubApp::GetTempFile>(1, u"GetTempFile"),
+    method<&IHubApp::GetString>(2, u"GetString"),
+    method<&IHubApp::QueryTaskObject>(3, u"QueryTaskObject"),
+    method<&IHubApp::QueryPluginObject>(4, u"QueryPluginObject"),
+    method<&IHubApp::FormatKB>(5, u"FormatKB"), method<&IHubApp::FormatTime>(6, u"FormatTime"),
+    method<&IHubApp::FormatNumber>(7, u"FormatNumber"),
+    method<&IHubApp::SendWindowCmd>(8, u"SendWindowCmd"),
+    property<&IHubApp::get_AppName>(9, u"AppName"),
+    method<&IHubApp::PumpMessages>(10, u"PumpMessages"),
+    method<&IHubApp::QueryPluginObjectForClass>(11, u"QueryPluginObjectForClass"),
+    method<&IHubApp::GetXMLColor>(12, u"GetXMLColor"),
+    method<&IHubApp::GetXMLString>(13, u"GetXMLString"),
+    method<&IHubApp::GetXMLFont>(14, u"GetXMLFont"),
+    method<&IHubApp::EnableCDLookup>(15, u"EnableCDLookup"),
+    method<&IHubApp::LaunchHelp>(16, u"LaunchHelp"),
+    property<&IHubApp::get_AppFullName>(18, u"AppFullName"),
+    method<&IHubApp::LaunchTutorial>(19, u"LaunchTutorial"),
+    method<&IHubApp::RegisterLegacyJobLoad>(20, u"RegisterLegacyJobLoad"),
+    method<&IHubApp::RegisterOpenFileFilter>(21, u"RegisterOpenFileFilter"),
+    method<&IHubApp::Eject>(22, u"Eject"), property<&IHubApp::get_MiniMode>(23, u"MiniMode"),
+    method<&IHubApp::RegisterFileAssociations>(26, u"RegisterFileAssociations"));
+inline constexpr auto kTaskUIMembers =
+    members(kVnPluginApi, method<&IHubTaskUI::SetActionStatus>(1, u"SetActionStatus"),
+            method<&IHubTaskUI::SetActionTitle>(2, u"SetActionTitle"),
+            method<&IHubTaskUI::SetCustomBitbudgetText>(3, u"SetCustomBitbudgetText"),
+            method<&IHubTaskUI::ShowActionButton>(4, u"ShowActionButton"),
+            method<&IHubTaskUI::EnableActionButton>(5, u"EnableActionButton"),
+            method<&IHubTaskUI::ShowProgress>(6, u"ShowProgress"),
+            method<&IHubTaskUI::UpdateProgress>(7, u"UpdateProgress"),
+            method<&IHubTaskUI::ShowComplete>(8, u"ShowComplete"),
+            method<&IHubTaskUI::HideComplete>(9, u"HideComplete"),
+            method<&IHubTaskUI::GetChildWindowHandle>(10, u"GetChildWindowHandle"),
+            method<&IHubTaskUI::ShowError>(11, u"ShowError"),
+            method<&IHubTaskUI::HideError>(12, u"HideError"),
+            method<&IHubTaskUI::SetBitbudgetStyle>(14, u"SetBitbudgetStyle"),
+            method<&IHubTaskUI::SetUsedKB>(15, u"SetUsedKB"),
+            method<&IHubTaskUI::SetUsedTime>(16, u"SetUsedTime"),
+            method<&IHubTaskUI::GetCurrentPath>(17, u"GetCurrentPath"),
+            method<&IHubTaskUI::SetCurrentPath>(18, u"SetCurrentPath"),
+            method<&IHubTaskUI::GetFixedPath>(19, u"GetFixedPath"),
+            method<&IHubTaskUI::SetFixedPath>(20, u"SetFixedPath"),
+            method<&IHubTaskUI::ShowHelpButton>(21, u"ShowHelpButton"),
+            method<&IHubTaskUI::GetCursor>(22, u"GetCursor"),
+            method<&IHubTaskUI::SetCursor>(23, u"SetCursor"),
+            method<&IHubTaskUI::FindChildXMLWindow>(24, u"FindChildXMLWindow"),
+            method<&IHubTaskUI::UsePath>(25, u"UsePath"),
+            method<&IHubTaskUI::UnusePaths>(26, u"UnusePaths"),
+            method<&IHubTaskUI::SetTaskFlag>(28, u"SetTaskFlag"),
+            method<&IHubTaskUI::GetParentWindow>(29, u"GetParentWindow"),
+            method<&IHubTaskUI::SetSpanCount>(30, u"SetSpanCount"),
+            method<&IHubTaskUI::SendTaskCmd>(31, u"SendTaskCmd"),
+            method<&IHubTaskUI::EnableDestination>(32, u"EnableDestination"),
+            method<&IHubTaskUI::SetDVDOnlyDestination>(33, u"SetDVDOnlyDestination"),
+            method<&IHubTaskUI::ShowProgressWithFlags>(34, u"ShowProgressWithFlags"),
+            method<&IHubTaskUI::HideProgress>(35, u"HideProgress"),
+            method<&IHubTaskUI::GetXMLWindow>(36, u"GetXMLWindow"),
+            method<&IHubTaskUI::SetMiniDropText>(37, u"SetMiniDropText"),
+            method<&IHubTaskUI::ShowMiniOpenFile>(38, u"ShowMiniOpenFile"),
+            method<&IHubTaskUI::ShowTutorialButton>(39, u"ShowTutorialButton"),
+            method<&IHubTaskUI::NavigateToURL>(40, u"NavigateToURL"),
+            method<&IHubTaskUI::SetDeviceExcludes>(41, u"SetDeviceExcludes"),
+            method<&IHubTaskUI::SetExtraProgressInfo>(42, u"SetExtraProgressInfo"),
+            method<&IHubTaskUI::FlashTask>(43, u"FlashTask"),
+            method<&IHubTaskUI::GetDialogShowing>(44, u"GetDialogShowing"),
+            method<&IHubTaskUI::SetErrorExplainCode>(45, u"SetErrorExplainCode"),
+            method<&IHubTaskUI::ShowDestination>(46, u"ShowDestination"));
+inline constexpr auto kCommonDlgMembers =
+    members(kVnPluginApi, method<&IHubCommonDlg::PromptForMedia>(1, u"PromptForMedia"),
+            method<&IHubCommonDlg::ShowMsgBox>(2, u"ShowMsgBox"),
+            method<&IHubCommonDlg::AddFileToFilesDlg>(3, u"AddFileToFilesDlg"),
+            method<&IHubCommonDlg::ShowFilesDlg>(4, u"ShowFilesDlg"),
+            method<&IHubCommonDlg::ClearFilesDlg>(5, u"ClearFilesDlg"),
+            property<&IHubCommonDlg::get_FileCountFilesDlg>(6, u"FileCountFilesDlg"),
+            method<&IHubCommonDlg::ShowYesToAllDlg>(7, u"ShowYesToAllDlg"),
+            method<&IHubCommonDlg::ShowAskDlg>(8, u"ShowAskDlg"),
+            method<&IHubCommonDlg::PromptForMediaWithText>(9, u"PromptForMediaWithText"));
+inline constexpr auto kSchedulerMembers = members(
+    kVnPluginApi, method<&IHubScheduler::Init>(1, u"Init"),
+    method<&IHubScheduler::Create>(2, u"Create"), method<&IHubScheduler::Add>(3, u"Add"),
+    method<&IHubScheduler::Remove>(4, u"Remove"), method<&IHubScheduler::Count>(5, u"Count"),
+    method<&IHubScheduler::GetFirst>(6, u"GetFirst"),
+    method<&IHubScheduler::GetNext>(7, u"GetNext"), method<&IHubScheduler::Get>(8, u"Get"),
+    method<&IHubScheduler::Set>(9, u"Set"));
+inline constexpr auto kViewManagerMembers = members(
+    kVnPluginApi, property<nullptr, &IHubViewManager::put_FileContainer>(1, u"FileContainer"),
+    property<&IHubViewManager::get_BootablePath, &IHubViewManager::put_BootablePath>(
+        2, u"BootablePath"),
+    property<&IHubViewManager::get_VolumeLabel, &IHubViewManager::put_VolumeLabel>(3,
+                                                                                   u"VolumeLabel"),
+    property<&IHubViewManager::get_BrowsePath, &IHubViewManager::put_BrowsePath>(4, u"BrowsePath"),
+    property<nullptr, &IHubViewManager::put_TipText>(5, u"TipText"),
+    method<&IHubViewManager::AddFiles>(6, u"AddFiles"),
+    method<&IHubViewManager::Refresh>(7, u"Refresh"),
+    property<&IHubViewManager::get_Modified>(8, u"Modified"),
+    method<&IHubViewManager::Empty>(9, u"Empty"),
+    property<&IHubViewManager2::get_CurrentPath, &IHubViewManager2::put_CurrentPath>(
+        10, u"CurrentPath"));
+
 }  // namespace ferrow::vn
 
 template <>
@@ -265,16 +365,16 @@ inline constexpr GUID idOf<ferrow::vn::IMiniModeNotify> =
     "{70E75B3D-8174-4FB3-A5E3-CC1687EE7527}"_guid;
 
 template <>
-inline constexpr auto membersOf<ferrow::vn::IHubApp5> = members(ferrow::vn::kVnPluginApi);
+inline constexpr auto membersOf<ferrow::vn::IHubApp5> = ferrow::vn::kAppMembers;
 template <>
-inline constexpr auto membersOf<ferrow::vn::IHubTaskUI4> = members(ferrow::vn::kVnPluginApi);
+inline constexpr auto membersOf<ferrow::vn::IHubTaskUI4> = ferrow::vn::kTaskUIMembers;
 template <>
-inline constexpr auto membersOf<ferrow::vn::IHubCommonDlg> = members(ferrow::vn::kVnPluginApi);
+inline constexpr auto membersOf<ferrow::vn::IHubCommonDlg> = ferrow::vn::kCommonDlgMembers;
 template <>
-inline constexpr auto membersOf<ferrow::vn::IHubScheduler> = members(ferrow::vn::kVnPluginApi);
+inline constexpr auto membersOf<ferrow::vn::IHubScheduler> = ferrow::vn::kSchedulerMembers;
 template <>
-inline constexpr auto membersOf<ferrow::vn::IHubScheduledTask> = members(ferrow::vn::kVnPluginApi);
+inline constexpr auto membersOf<ferrow::vn::IHubScheduledTask> = membersOf<IHubScheduledTask>;
 template <>
-inline constexpr auto membersOf<ferrow::vn::IHubViewManager2> = members(ferrow::vn::kVnPluginApi);
+inline constexpr auto membersOf<ferrow::vn::IHubViewManager2> = ferrow::vn::kViewManagerMembers;
 
 }  // namespace tovan
