@@ -47,11 +47,16 @@ plugin::PluginInfo Plugin::OnGetPluginInfo() {
     return info;
 }
 
+HRESULT Plugin::InitInstance(std::u16string_view language, VARIANT_BOOL* initOk) {
+    IPluginAppImpl::InitInstance(language, initOk);
+    return resultOf([&] {
+        for (const JobFileType type : {JFT_Bexo_Data, JFT_Ulvar_Data})
+            host().functions().RegisterLegacyJobLoad(kDataWindow, type, true);
+    });
+}
+
 bool Plugin::OnInitInstance() {
     BuildXMLMaps();
-    for (const JobFileType type : {JFT_Bexo_Data, JFT_Ulvar_Data}) {
-        host().functions().RegisterLegacyJobLoad(kDataWindow, type, true);
-    }
     // The list of tasks is made only after the plug-ins.
     later_.emplace().post([this] { pointToInterruptedBackup(); });
     return startEngine();

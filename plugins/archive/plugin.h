@@ -17,6 +17,8 @@ class Plugin
                        IPluginXMLMap, plugin::IPluginOptionsImpl, IPluginOptions> {
   public:
     HRESULT SetHubApp(IHubApp* hubApp) override;
+    HRESULT InitInstance(std::u16string_view language, VARIANT_BOOL* initOk) override;
+
     const ComPtr<IHubApp>& GetHostHubApp() const { return hostApp_; }
     /// The launcher in the older edition of its interface.
     const ComPtr<vn::IHubApp5>& GetHubAppAdapter() const { return adapter_; }
