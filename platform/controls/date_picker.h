@@ -8,6 +8,9 @@
 /// year are typed, or counted with the arrows; it never holds a date that does not exist.
 namespace tovan {
 
+/// A style: the time of day stands behind the date.
+inline constexpr DWORD kDateWithTime = 0x100;
+
 /// The user has changed the date.
 inline constexpr NotifyCode<NMHDR> DTN_DATETIMECHANGE{-759};
 

@@ -51,5 +51,17 @@ TEST_F(NumberControls, ADateIsTypedInTheUsersOrderAndAlwaysExists) {
     EXPECT_THAT(shown(), testing::ElementsAre(2024, 2, 29, 9));
 }
 
+TEST_F(NumberControls, ADateCanHaveATime) {
+    setUserLocale("en_US");
+    const DatePicker picker(add(u"SysDateTimePick32", {0, 0, 200, 30}, kDateWithTime));
+    setUserLocale("");
+    picker.setDate({.year = 2020, .month = 3, .day = 5});
+    SetFocus(picker);
+    desktop.type(u"1/31/2024 9:05");
+    const SYSTEMTIME date = picker.date();
+    EXPECT_EQ(std::tuple(date.year, date.month, date.day, date.hour, date.minute),
+              std::tuple(2024, 1, 31, 9, 5));
+}
+
 }  // namespace
 }  // namespace tovan

@@ -1,6 +1,6 @@
 #include <algorithm>
-#include <array>
 #include <utility>
+#include <vector>
 
 #include "platform/base/format.h"
 #include "platform/base/locale.h"
@@ -23,31 +23,33 @@ struct Field {
     int digits;
     int lowest;
     int highest;
-};
-
-struct DateForm {
-    std::array<Field, 3> fields{{{&SYSTEMTIME::day, 2, 1, 31},
-                                 {&SYSTEMTIME::month, 2, 1, 12},
-                                 {&SYSTEMTIME::year, 4, 1601, 9999}}};
+    /// Stands before it.
     char16_t separator = u'-';
 };
 
-/// Read off a date whose parts all differ.
-DateForm usersDateForm() {
+/// In the order that is read off a date whose parts all differ.
+std::vector<Field> usersDateFields() {
+    std::vector<Field> fields{{&SYSTEMTIME::day, 2, 1, 31},
+                              {&SYSTEMTIME::month, 2, 1, 12},
+                              {&SYSTEMTIME::year, 4, 1601, 9999}};
     const SYSTEMTIME sample{.year = 2033, .month = 11, .day = 22};
     const std::u16string text = GetDateFormat(sample);
-    DateForm form;
-    std::ranges::sort(form.fields, {}, [&](const Field& field) {
+    std::ranges::sort(fields, {}, [&](const Field& field) {
         return text.find(format(u"%d", sample.*field.part));
     });
-    if (const std::size_t at = text.find_first_of(u"./-"); at != text.npos)
-        form.separator = text[at];
-    return form;
+    if (const std::size_t at = text.find_first_of(u"./-"); at != text.npos) {
+        for (Field& field : fields) field.separator = text[at];
+    }
+    return fields;
 }
 
 class DatePickerControl final : public Control {
   public:
-    using Control::Control;
+    explicit DatePickerControl(HWND window) : Control(window) {
+        if (!has(kDateWithTime)) return;
+        fields_.push_back({&SYSTEMTIME::hour, 2, 0, 23, u' '});
+        fields_.push_back({&SYSTEMTIME::minute, 2, 0, 59, u':'});
+    }
 
   private:
     const MessageMap& messages() const override;
@@ -67,7 +69,7 @@ class DatePickerControl final : public Control {
     void step(int delta);
     void change(int value);
 
-    const DateForm form_ = usersDateForm();
+    std::vector<Field> fields_ = usersDateFields();
     SYSTEMTIME date_ = GetLocalTime();
     int current_ = 0;
     /// Digits that don't fill the current field yet.
@@ -96,7 +98,7 @@ RECT DatePickerControl::fieldRect(int field) const {
     MemoryDC dc;
     dc.SelectFont(font());
     const LONG digit = dc.GetTextExtent(u"0").cx;
-    const auto width = [&](int each) { return form_.fields[each].digits * digit + 2; };
+    const auto width = [&](int each) { return fields_[each].digits * digit + 2; };
     LONG left = kPadding;
     for (int each = 0; each < field; ++each) left += width(each) + kSeparatorWidth;
     return {left, 5, left + width(field), client().bottom - 5};
@@ -113,19 +115,19 @@ void DatePickerControl::paint(DC& dc) {
     look::paintBox(dc, client(), {GetSysColor(SysColor::window), GetSysColor(SysColor::light3d)});
     if (showsFocus()) look::paintFocusRing(dc, client());
 
-    for (int each = 0; each < std::ssize(form_.fields); ++each) {
+    for (int each = 0; each < std::ssize(fields_); ++each) {
         const RECT place = fieldRect(each);
         dc.SetTextColor(ink);
         if (each > 0) {
             const RECT between{place.left - kSeparatorWidth, place.top, place.left, place.bottom};
-            dc.DrawText({&form_.separator, 1}, between, kCentered);
+            dc.DrawText({&fields_[each].separator, 1}, between, kCentered);
         }
         const bool chosen = each == current_ && focused();
         if (chosen) {
             dc.FillRect(place, GetSysColor(SysColor::highlight));
             dc.SetTextColor(GetSysColor(SysColor::highlightText));
         }
-        const std::u16string number = format(u"%02d", date_.*form_.fields[each].part);
+        const std::u16string number = format(u"%02d", date_.*fields_[each].part);
         dc.DrawText(chosen && !typed_.empty() ? typed_ : number, place, kCentered);
     }
     const RECT arrows = arrowsRect();
@@ -149,7 +151,7 @@ void DatePickerControl::press(unsigned, POINT point) {
     SetFocus(window());
     if (arrowsRect().contains(point)) return step(point.y < client().bottom / 2 ? 1 : -1);
     int field = 0;
-    while (field + 1 < std::ssize(form_.fields) && point.x >= fieldRect(field + 1).left) ++field;
+    while (field + 1 < std::ssize(fields_) && point.x >= fieldRect(field + 1).left) ++field;
     goTo(field);
 }
 
@@ -165,11 +167,13 @@ Answer DatePickerControl::pressKey(int key) {
 }
 
 void DatePickerControl::type(char16_t character) {
-    if (character == form_.separator && !typed_.empty()) return goTo(current_ + 1);
+    const bool isLast = current_ + 1 == std::ssize(fields_);
+    if (!isLast && character == fields_[current_ + 1].separator && !typed_.empty())
+        return goTo(current_ + 1);
     if (character < u'0' || character > u'9') return;
     typed_ += character;
     redraw();
-    if (std::ssize(typed_) == form_.fields[current_].digits) goTo(current_ + 1);
+    if (std::ssize(typed_) == fields_[current_].digits) goTo(current_ + 1);
 }
 
 Answer DatePickerControl::loseFocus() {
@@ -179,17 +183,17 @@ Answer DatePickerControl::loseFocus() {
 
 void DatePickerControl::goTo(int field) {
     if (!typed_.empty()) change(wcstol(std::exchange(typed_, {})));
-    current_ = std::clamp<int>(field, 0, form_.fields.size() - 1);
+    current_ = std::clamp<int>(field, 0, std::ssize(fields_) - 1);
     redraw();
 }
 
 void DatePickerControl::step(int delta) {
     goTo(current_);
-    change(date_.*form_.fields[current_].part + delta);
+    change(date_.*fields_[current_].part + delta);
 }
 
 void DatePickerControl::change(int value) {
-    const Field& field = form_.fields[current_];
+    const Field& field = fields_[current_];
     if (value < field.lowest || value > field.highest) return MessageBeep();
     SYSTEMTIME wanted = date_;
     wanted.*field.part = static_cast<WORD>(value);
