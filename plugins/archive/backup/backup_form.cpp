@@ -101,7 +101,7 @@ void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat) {
         list_.check(row, record.types & list_.itemParam(row));
     takeAllFiles(record.types & kAllFiles);
 
-    // The picker shows no time of day, so a hidden one must not leave out that morning's files.
+    // From midnight, so that ticking the box leaves out none of today's files.
     const SYSTEMTIME now = GetLocalTime();
     const SYSTEMTIME today{now.year, now.month, now.dayOfWeek, now.day};
     Button(host_.control(kChangedBox)).check(record.types & kChangedSince);
