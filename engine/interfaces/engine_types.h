@@ -148,6 +148,8 @@ enum FileErrorType : LONG {
     FET_FileNameTooLong = 4,
     /// For the file system of the disc.
     FET_FileTooLarge = 5,
+    /// While it was recorded.
+    FET_ChangedFile = 6,
     FET_FileTooLargeForDisc = 20,
     FET_BadAudioFile = 30,
     FET_ProtectedAudioFile = 31,

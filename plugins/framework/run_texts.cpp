@@ -13,6 +13,7 @@ constexpr std::pair<FileErrorType, int> kFileErrors[] = {
     {FET_InvalidFileName, hub_text::kFileNameInvalid},
     {FET_FileNameTooLong, hub_text::kFileNameTooLongForDisc},
     {FET_FileTooLarge, hub_text::kFileTooLarge},
+    {FET_ChangedFile, hub_text::kFileChanged},
     {FET_FileTooLargeForDisc, hub_text::kFileLargerThanDisc},
     {FET_BadAudioFile, hub_text::kAudioUnreadable},
     {FET_ProtectedAudioFile, hub_text::kAudioProtected},

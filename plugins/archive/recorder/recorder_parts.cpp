@@ -266,6 +266,8 @@ plugin::ProgressText DataDiscRecorder::Parts::recordingStep(
 
 void DataDiscRecorder::Parts::OnComplete() {
     phaseOnDisc_.reset();
+    // Files that have changed while they were recorded: there is nothing left to decide.
+    problems.accept();
     if (hooks.OnComplete) hooks.OnComplete();
     if (run && isOnDisc()) run->imageNotes.push_back(plugin::imageNote(host, drive().get()));
     set.advance() ? recordNextDisc() : completeRecording();
@@ -285,6 +287,7 @@ void DataDiscRecorder::Parts::completeRecording() {
             : host.hubText(isOnDisc() ? hub_text::kDiscReady : hub_text::kSavedCompletely);
     set.end();
     auto notes = run ? run->imageNotes : std::vector<std::u16string>();
+    if (problems.isAnyLeftOut()) notes.insert(notes.begin(), problems.firstNames());
     if (isOnDisc() && prompts.isBdRe() && (settings.startType & SDTT_VerifyDataOnly))
         notes.push_back(host.ownText(text::kBdReNotVerified));
     complete(whole, std::move(notes), isOnDisc() ? CFT_ShowDiscLabeler : CFT_ShowDone);
