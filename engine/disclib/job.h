@@ -59,10 +59,13 @@ class Job {
 
     const JobStatus& GetStatus() const { return status_; }
     const JobError& GetErrorInfo() const { return error_; }
+    /// Of a recording that is done: the files that changed meanwhile, which its disc does not hold.
+    const std::vector<std::u16string>& changedFiles() const { return changedFiles_; }
 
   protected:
     JobStatus status_;
     JobError error_;
+    std::vector<std::u16string> changedFiles_;
 };
 
 }  // namespace tovan::engine

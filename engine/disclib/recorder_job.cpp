@@ -33,6 +33,7 @@ HRESULT RecorderJob::Start(Operation operation) {
     if (job_ != recorder::Job::none) return task_error::busy;
     status_ = {.items = status_.items};
     error_ = {};
+    changedFiles_.clear();
     started_ = GetTickCount();
     Result result = qv(library::openJob, job_);
     if (result == Result::done) result = begin(job_, operation);
@@ -61,6 +62,7 @@ HRESULT RecorderJob::Poll() {
     status_.path = state.path;
     follow(state, status_.duration);
     if (result == Result::running) return kJobRunning;
+    if (result == Result::done) qv(library::changedFiles, job_, changedFiles_);
     end();
     error_ = {isScrambled(state.sense) ? task_error::protectedDisc : QvResultToHResult(result),
               state.sense, state.whileReading};

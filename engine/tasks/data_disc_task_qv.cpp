@@ -354,10 +354,7 @@ FolderCopy::Client DataDiscTaskQv::saver() {
 /// take it for a success.
 bool DataDiscTaskQv::tellLeftOut(std::vector<FileProblem> problems,
                                  const std::vector<std::u16string>& skipped) {
-    for (const std::u16string& path : skipped) {
-        const FileErrorType reason = GetFileAttributes(path) ? FET_BusyFile : FET_MissingFile;
-        problems.push_back({reason, path, {.name = fileName(path), .source = path}});
-    }
+    for (const std::u16string& path : skipped) problems.push_back(problemOf(path, FET_BusyFile));
     if (problems.empty()) return true;
     const FileCheckJob::Client client = tellChecks();
     return std::ranges::none_of(problems, client.problem) && !client.ended({});

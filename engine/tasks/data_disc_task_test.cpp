@@ -331,6 +331,37 @@ TEST_F(Backup, NamesAFileThatHasBecomeSomethingElse) {
     EXPECT_THAT(problems, ElementsAre("folder 1", "pipe 1"));
 }
 
+/// Hears when blocks are being written.
+struct Watcher {
+    Watcher(IUnknown* task, std::function<void()> onWriting) : onWriting(std::move(onWriting)) {
+        events.advise(task);
+    }
+    void progress(Quillet::ITaskProgressQv* told) {
+        LONG percent = 0;
+        told->get_Percent(&percent);
+        if (percent > 0) onWriting();
+    }
+
+    std::function<void()> onWriting;
+    using Events = Quillet::IDiscTaskQvEvents;
+    EventSink<Events> events{this, onEvent(Events::OnProgress, &Watcher::progress)};
+};
+
+TEST_F(Backup, NamesAFileThatChangesWhileItIsRecorded) {
+    write("a", std::string(40'000'000, 'a'));
+    write("b", "before");
+    scanAll();
+    engine.setFaults({.stallsAfter = 1000});
+    const Watcher watcher(data.get(), [&] {
+        write("b", "and after");
+        engine.setFaults({});
+    });
+    ASSERT_EQ(task->Start(SDTT_Write | SDTT_VerifyDataOnly), S_OK);
+    client->waitForEnd();
+    EXPECT_EQ(client->error, S_OK);
+    EXPECT_THAT(problems, ElementsAre("b 6"));
+}
+
 /// So many that several threads look at them.
 TEST_F(Backup, FindsWhatIsGoneAmongManyFiles) {
     for (std::size_t i = 0; i < 600; ++i) {

@@ -1,6 +1,8 @@
 #include "engine/tasks/files_task.h"
 
 #include "engine/disclib/disc_jobs.h"
+#include "platform/base/path_text.h"
+#include "platform/system/folders.h"
 
 namespace tovan::engine {
 namespace {
@@ -144,6 +146,16 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makeJob(StartDiscTaskType) {
                                             recorded(), format_.options(family));
 }
 
+/// The disc is good, but for these files.
+template <class Interface, class Events>
+HRESULT FilesTask<Interface, Events>::adjustResult(Job& job, HRESULT result) {
+    const FileCheckJob::Client client = tellChecks();
+    for (const std::u16string& path : job.changedFiles()) {
+        client.problem(problemOf(path, FET_ChangedFile));
+    }
+    return result;
+}
+
 template <class Interface, class Events>
 const std::shared_ptr<FileList>& FilesTask<Interface, Events>::recorded() {
     if (!recorded_) throw task_error::nothingToWrite;
@@ -161,6 +173,14 @@ template <class Interface, class Events>
 FileCheckJob::Client FilesTask<Interface, Events>::tellChecks() {
     return checkCallbacks({Events::OnFileCheckStart, Events::OnFileCheckProgress,
                            Events::OnFileError, Events::OnFileCheckEnd});
+}
+
+template <class Interface, class Events>
+FileProblem FilesTask<Interface, Events>::problemOf(const std::u16string& source,
+                                                    FileErrorType reason) {
+    return {GetFileAttributes(source) ? reason : FET_MissingFile,
+            source,
+            {.name = fileName(source), .source = source}};
 }
 
 template <class Interface, class Events>

@@ -38,6 +38,7 @@ class FilesTask : public Task<Interface, Events> {
     MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
+    HRESULT adjustResult(Job& job, HRESULT result) override;
 
     /// What the next run records.
     virtual std::shared_ptr<FileList> filesToRecord() { return files(); }
@@ -55,6 +56,8 @@ class FilesTask : public Task<Interface, Events> {
     void forgetRecorded();
     /// Tells of the check of the files.
     FileCheckJob::Client tellChecks();
+    /// Of a file of the computer that was there before, and may be gone.
+    static FileProblem problemOf(const std::u16string& source, FileErrorType reason);
     struct CheckEvents {
         Event<Events> begin;
         Event<Events, LONG, VARIANT_BOOL*> progress;

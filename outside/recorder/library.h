@@ -161,6 +161,9 @@ inline constexpr Entry<Result(Job& job)> openJob{50};
 inline constexpr Entry<Result(Job job)> closeJob{60};
 /// `running`, `done`, `cancelled` or why it failed; as often as one likes.
 inline constexpr Entry<Result(Job job, JobRequest request, JobState& state)> jobState{260};
+/// Files of the host that others wrote to, or removed, before they were recorded to their end. The
+/// disc has what could be had of them, which is not to be relied on.
+inline constexpr Entry<Result(Job job, std::vector<std::u16string>& paths)> changedFiles{261};
 
 // --- Data: a catalog is what shall be on a disc ---
 

@@ -50,6 +50,16 @@ void Progress::setFailure(Sense sense, bool whileReading) {
     state_.whileReading = whileReading;
 }
 
+void Progress::addChangedFile(std::string path) {
+    std::scoped_lock lock(changing_);
+    changedFiles_.push_back(std::move(path));
+}
+
+std::vector<std::string> Progress::changedFiles() const {
+    std::scoped_lock lock(changing_);
+    return changedFiles_;
+}
+
 JobState Progress::state() const {
     std::unique_lock lock(changing_);
     JobState state = state_;

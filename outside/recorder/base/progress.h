@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <mutex>
 #include <string>
+#include <vector>
 
 #include "outside/recorder/values.h"
 
@@ -20,8 +21,11 @@ class Progress {
     /// A track, or a file with its path on the host.
     void setItem(std::uint32_t number, std::string path = {});
     void setFailure(Sense sense, bool whileReading);
+    /// By its path on the host.
+    void addChangedFile(std::string path);
 
     JobState state() const;
+    std::vector<std::string> changedFiles() const;
     void cancel() { cancelled_ = true; }
     bool cancelled() const { return cancelled_; }
     void throwIfCancelled() const;
@@ -34,6 +38,7 @@ class Progress {
     mutable std::mutex changing_;
     JobState state_;
     std::string path_;
+    std::vector<std::string> changedFiles_;
     Clock::time_point marked_{};
     std::uint32_t doneAtMark_ = 0;
     std::atomic<bool> cancelled_ = false;

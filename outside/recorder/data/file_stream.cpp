@@ -8,7 +8,9 @@
 #include <array>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <memory>
+#include <utility>
 
 #include "outside/recorder/base/host_file.h"
 #include "outside/recorder/data/iso_library.h"
@@ -21,8 +23,31 @@ constexpr std::size_t kReadAhead = 256 * 1024;
 /// Tells these files from others in an image: the same file twice is recorded once.
 constexpr unsigned kFileSystem = 0x52454331;
 
+std::int64_t modified(const struct stat& facts) {
+    // Nanoseconds reach to the year 2262.
+    constexpr std::int64_t kMostSeconds = 9'000'000'000;
+    return std::clamp(facts.st_mtim.tv_sec, -kMostSeconds, kMostSeconds) * 1'000'000'000 +
+           facts.st_mtim.tv_nsec;
+}
+
+/// Inode numbers tell nothing here: FAT makes them up anew.
+struct Version {
+    std::uint64_t size = 0;
+    std::int64_t modified = 0;
+
+    friend bool operator==(const Version&, const Version&) = default;
+};
+
+Version versionOf(const HostFile& file) {
+    struct stat facts {};
+    if (!file || ::fstat(file.descriptor(), &facts) != 0) return {};
+    return {static_cast<std::uint64_t>(facts.st_size), modified(facts)};
+}
+
 struct Open {
     HostFile file;
+    Version version;
+    bool changed = false;
     std::uint64_t at = 0;
     std::size_t used = 0;
     std::size_t filled = 0;
@@ -37,16 +62,26 @@ struct Stream {
     std::unique_ptr<Open> open;
     const SourceFolder* folder;
     std::uint64_t size;
-    std::int64_t modified;
     std::uint64_t number;
 
     char* name() { return reinterpret_cast<char*>(this + 1); }
     std::string path() { return folder->path + name(); }
     void fail(Result result) { folder->files->fail(result, path()); }
+    void noteChange() {
+        if (!std::exchange(open->changed, true)) folder->files->noteChange(path());
+    }
 };
 
 Stream& of(IsoStream* stream) {
     return *reinterpret_cast<Stream*>(stream);
+}
+
+/// Else all that is still to come would be missing too.
+bool isStillMounted(const SourceFolder& folder) {
+    std::filesystem::path path = folder.path;
+    struct stat facts {};
+    while (::stat(path.c_str(), &facts) != 0 && path.has_relative_path()) path = path.parent_path();
+    return facts.st_dev == folder.device;
 }
 
 int open(IsoStream* stream) {
@@ -54,12 +89,15 @@ int open(IsoStream* stream) {
     const std::string path = source.path();
     source.folder->files->begin(path);
     source.open = std::unique_ptr<Open>(new Open);
-    source.open->file = HostFile::open(path);
-    if (!source.open->file) {
+    Open& from = *source.open;
+    from.file = HostFile::open(path);
+    if (!from.file && !isStillMounted(*source.folder)) {
         source.fail(Result::fileMissing);
         return ISO_FILE_ERROR;
     }
-    ::posix_fadvise(source.open->file.descriptor(), 0, 0, POSIX_FADV_SEQUENTIAL);
+    from.version = versionOf(from.file);
+    if (!from.file || from.version.size != source.size) source.noteChange();
+    ::posix_fadvise(from.file.descriptor(), 0, 0, POSIX_FADV_SEQUENTIAL);
     return 1;
 }
 
@@ -76,12 +114,16 @@ int read(IsoStream* stream, void* buffer, std::size_t count) {
                 std::span(from.buffer).first(std::min<std::uint64_t>(left, kReadAhead));
             from.used = from.filled = 0;
             try {
-                from.filled = from.file.readUpTo(from.at, space);
+                if (from.file) from.filled = from.file.readUpTo(from.at, space);
             } catch (const Failure&) {
-            }
-            if (from.filled < space.size()) {
                 source.fail(Result::readFailed);
                 return ISO_FILE_READ_ERROR;
+            }
+            // The image has room for all that there was.
+            if (from.filled < space.size()) {
+                source.noteChange();
+                std::ranges::fill(space.subspan(from.filled), std::byte{});
+                from.filled = space.size();
             }
             from.at += from.filled;
         }
@@ -93,23 +135,11 @@ int read(IsoStream* stream, void* buffer, std::size_t count) {
     return static_cast<int>(done);
 }
 
-std::int64_t modified(const struct stat& facts) {
-    // Nanoseconds reach to the year 2262.
-    constexpr std::int64_t kMostSeconds = 9'000'000'000;
-    return std::clamp(facts.st_mtim.tv_sec, -kMostSeconds, kMostSeconds) * 1'000'000'000 +
-           facts.st_mtim.tv_nsec;
-}
-
-/// A file that has changed since the image was laid out is on the disc cut off, or as a mixture.
-/// Inode numbers tell nothing here: FAT makes them up anew.
+/// What was written to while it was read is on the disc as a mixture. A change before that does no
+/// harm where the size has stayed.
 int close(IsoStream* stream) {
     Stream& source = of(stream);
-    const Open& from = *source.open;
-    struct stat now {};
-    if (from.file && from.at == source.size && ::fstat(from.file.descriptor(), &now) == 0 &&
-        (static_cast<std::uint64_t>(now.st_size) != source.size ||
-         modified(now) != source.modified))
-        source.fail(Result::readFailed);
+    if (versionOf(source.open->file) != source.open->version) source.noteChange();
     source.open.reset();
     return 1;
 }
@@ -166,6 +196,10 @@ void SourceFiles::fail(Result result, const std::string& path) {
     if (!failure_) failure_ = Failure::whileReading(result, path);
 }
 
+void SourceFiles::noteChange(const std::string& path) {
+    if (Progress* const progress = progress_) progress->addChangedFile(path);
+}
+
 void SourceFiles::throwIfFailed() const {
     std::scoped_lock lock(changing_);
     if (failure_) throw *failure_;
@@ -193,8 +227,7 @@ iso_stream* newFileStream(const SourceFile& file, SourceFiles& files) {
     const std::size_t nameSize = file.path.size() - nameAt + 1;
     void* const memory = std::malloc(sizeof(Stream) + nameSize);
     if (!memory) throw std::bad_alloc();
-    auto* const stream =
-        new (memory) Stream{&kind, 1, nullptr, &folder, file.size, file.modified, file.number};
+    auto* const stream = new (memory) Stream{&kind, 1, nullptr, &folder, file.size, file.number};
     std::memcpy(stream->name(), file.path.c_str() + nameAt, nameSize);
     return reinterpret_cast<iso_stream*>(stream);
 }

@@ -30,7 +30,7 @@ struct SourceFolder {
 
 /// What the files of an image have in common while they are read, on a thread of the ISO library.
 /// That library fills in for what it cannot read; here it is remembered, so that the recording
-/// ends.
+/// ends. One that has only changed since the image was laid out spoils no disc: it is named.
 class SourceFiles {
   public:
     void setProgress(Progress* progress) { progress_ = progress; }
@@ -38,6 +38,7 @@ class SourceFiles {
     const SourceFolder& folder(std::string_view path, std::uint64_t device);
     void begin(const std::string& path);
     void fail(Result result, const std::string& path);
+    void noteChange(const std::string& path);
     void throwIfFailed() const;
 
   private:

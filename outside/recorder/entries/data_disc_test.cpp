@@ -248,23 +248,52 @@ TEST_F(DataDisc, FilesThatAreMissingAreReportedBeforeAnythingIsWritten) {
     EXPECT_FALSE(std::filesystem::exists(image()));
 }
 
-TEST_F(DataDisc, FilesThatChangeMeanwhileAreNoSuccess) {
-    add("a", std::string(50'000'000, 'a'));
+/// Hours may lie between the first file of a disc and the last.
+TEST_F(DataDisc, FilesThatChangeMeanwhileAreNamedAndCostNoOther) {
+    add("being read", std::string(50'000'000, 'a'));
+    for (const char* name : {"cut", "gone", "grown", "saved anew", "untouched"})
+        add(name, "before");
     startAndStall(5'000);
-    std::fstream(folder.host() / "source/a", std::ios::in | std::ios::out | std::ios::binary)
+    std::fstream(folder.host() / "source/being read",
+                 std::ios::in | std::ios::out | std::ios::binary)
         .put('b');
+    folder.write("source/cut", "bef");
+    std::filesystem::remove(folder.host() / "source/gone");
+    folder.write("source/grown", "before and after");
+    folder.write("source/saved anew", "after!");
     call(library::setFaults)(unit, {});
-    EXPECT_EQ(call.finish(job), Result::readFailed);
-    EXPECT_FALSE(std::filesystem::exists(image()));
+    ASSERT_EQ(call.finish(job), Result::done);
+
+    std::vector<std::u16string> changed;
+    call(library::changedFiles)(job, changed);
+    const auto source = [&](std::u16string_view name) {
+        return folder.path(u"source\\").append(name);
+    };
+    EXPECT_THAT(changed, testing::UnorderedElementsAre(source(u"being read"), source(u"cut"),
+                                                       source(u"gone"), source(u"grown")));
+    const auto recorded = [&](const std::string& name) {
+        return outputOf("7z x -so " + image() + " '" + name + "'");
+    };
+    EXPECT_EQ(recorded("untouched"), "before");
+    EXPECT_EQ(recorded("saved anew"), "after!");
+    EXPECT_EQ(recorded("grown"), "before");
+    EXPECT_EQ(recorded("cut"), std::string("bef\0\0\0", 6));
+    EXPECT_EQ(record(kVerify), Result::done);
 }
 
-TEST_F(DataDisc, FilesThatAreSavedAnewAndLongerAreNotCut) {
+TEST_F(DataDisc, ADiskThatIsUnpluggedMeanwhileIsNoSuccess) {
+    std::string disk = "/dev/shm/test-XXXXXX";
+    ASSERT_NE(mkdtemp(disk.data()), nullptr);
+    const std::string link = folder.host() / "disk";
+    std::filesystem::create_directory_symlink(disk, link);
     add("a", std::string(50'000'000, 'a'));
-    add("b", "short");
+    std::ofstream(link + "/b") << "b";
+    call(library::addFile)(catalog, u"\\b", fromHostPath(link + "/b"));
     startAndStall(5'000);
-    folder.write("source/b", "other, and longer");
+    std::filesystem::remove(link);
     call(library::setFaults)(unit, {});
-    EXPECT_EQ(call.finish(job), Result::readFailed);
+    EXPECT_EQ(call.finish(job), Result::fileMissing);
+    std::filesystem::remove_all(disk);
 }
 
 TEST_F(DataDisc, GivesTimesBeyondItsRangeItsLastYear) {

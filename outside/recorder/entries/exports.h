@@ -58,6 +58,7 @@ decltype(library::closeReader)::Function ordinal250;
 decltype(library::openJob)::Function ordinal50;
 decltype(library::closeJob)::Function ordinal60;
 decltype(library::jobState)::Function ordinal260;
+decltype(library::changedFiles)::Function ordinal261;
 decltype(library::openCatalog)::Function ordinal1000;
 decltype(library::closeCatalog)::Function ordinal1080;
 decltype(library::addFolder)::Function ordinal1021;

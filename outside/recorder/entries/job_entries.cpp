@@ -64,6 +64,15 @@ Result ordinal260(Job job, JobRequest request, JobState& jobState) {
     });
 }
 
+Result ordinal261(Job job, std::vector<std::u16string>& paths) {
+    return answer([&] {
+        const std::shared_ptr<JobObject> object = state().jobs.get(job);
+        std::scoped_lock lock(object->changing);
+        for (const std::string& path : object->work.changedFiles())
+            paths.push_back(fromHostPath(path));
+    });
+}
+
 Result ordinal420(Job job, Unit unit, Catalog catalog, const DataOptions& data,
                   const WriteOptions& options) {
     return answer([&] {

@@ -43,4 +43,8 @@ JobState Work::state() const {
     return progress_->state();
 }
 
+std::vector<std::string> Work::changedFiles() const {
+    return progress_->changedFiles();
+}
+
 }  // namespace tovan::recorder

@@ -3,7 +3,9 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <string>
 #include <thread>
+#include <vector>
 
 #include "outside/recorder/base/progress.h"
 
@@ -24,6 +26,7 @@ class Work {
     /// `running`, `done`, `cancelled` or why it failed.
     Result result() const { return result_; }
     JobState state() const;
+    std::vector<std::string> changedFiles() const;
 
   private:
     void run(const Task& task, Progress& progress);

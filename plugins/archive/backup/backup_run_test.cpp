@@ -205,7 +205,7 @@ TEST_F(Backup, TellsOfAFailedRecordingAndTriesAgain) {
     EXPECT_EQ(ended(), DLG_Complete) << paneText();
 }
 
-TEST_F(Backup, IsNotCompleteWhenAFileChangesWhileItIsRecorded) {
+TEST_F(Backup, NamesAFileThatChangesWhileItIsRecorded) {
     source.write("a", std::string(24 << 20, 'a'));
     source.write("b", std::string(24 << 20, 'b'));
     source.write("c");
@@ -217,8 +217,11 @@ TEST_F(Backup, IsNotCompleteWhenAFileChangesWhileItIsRecorded) {
     keep("backup-progress");
     source.write("b", "shorter");
     setFaults({});
-    ASSERT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("changed or removed"), EndsWith("/b")));
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    keep("backup-file-changed");
+    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+                                  HasSubstr("/b (The file changed while it was being recorded)")));
+    EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
 }
 
 TEST_F(Backup, LeavesOutTheLogThatTheLauncherWritesMeanwhile) {

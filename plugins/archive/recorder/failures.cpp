@@ -55,7 +55,7 @@ Failure recordingFailure(const plugin::PluginHost& host, HRESULT code, StartDisc
     if (code == task_error::writeFailed)
         return {host.hubText(hub_text::kWriteFailed, host.appName()), buttons};
     if (code == task_error::readFailed || code == kFileMissing) {
-        std::u16string told = host.ownText(text::kSourceChanged);
+        std::u16string told = host.ownText(text::kSourceUnreadable);
         if (!fileAtWork.empty())
             told += u'\n' + host.ownText(text::kFailedFile, shownPath(fileAtWork));
         return {told, buttons};
