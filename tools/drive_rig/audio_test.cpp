@@ -97,12 +97,14 @@ TEST_F(AudioCds, VerifyAllowsForTheOffsetOfTheDrive) {
     EXPECT_EQ(verify(), Result::done);
 }
 
-TEST_F(AudioCds, ACopyKeepsCodesAndPauses) {
-    ASSERT_EQ(record(kTwoTracks, 720, {}, "CATALOG 1234567890128\n"), Result::done);
+TEST_F(AudioCds, ACopyKeepsCodesPausesAndIndexes) {
+    const std::string tracks = kTwoTracks + std::string("INDEX 02 00:06:00\nINDEX 03 00:08:07\n");
+    ASSERT_EQ(record(tracks, 720, {}, "CATALOG 1234567890128\n"), Result::done);
     EXPECT_TRUE(rip() == sound);
     EXPECT_THAT(folder.read("saved.cue"),
                 AllOf(HasSubstr("CATALOG 1234567890128"), HasSubstr("ISRC DEABC2612345"),
-                      HasSubstr("INDEX 00 00:04:10"), HasSubstr("INDEX 01 00:05:34")));
+                      HasSubstr("INDEX 00 00:04:10"), HasSubstr("INDEX 01 00:05:34"),
+                      HasSubstr("INDEX 02 00:06:00"), HasSubstr("INDEX 03 00:08:07")));
 }
 
 TEST_F(AudioCds, ARipAfterAChangeByTheButtonIsOfTheNewDisc) {

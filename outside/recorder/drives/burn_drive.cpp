@@ -158,7 +158,11 @@ void BurnDrive::read(const Track& track, std::uint32_t block, std::span<std::byt
 }
 
 TrackForm BurnDrive::formOf(const Track& track) {
-    if (track.audio || disc().family() != Family::cd) return {};
+    if (disc().family() != Family::cd) return {};
+    if (track.audio) {
+        const Turn turn(*this);
+        return {.indexes = device_->indexesOf(track)};
+    }
     std::array<std::byte, kAudioBlock> raw{};
     try {
         readRaw(track.start, raw);

@@ -9,6 +9,7 @@
 #include <cstring>
 #include <fstream>
 #include <mutex>
+#include <ranges>
 #include <thread>
 
 #include "outside/recorder/base/blocks.h"
@@ -120,7 +121,7 @@ std::uint32_t pauseBefore(const Mmc& unit, const Track& track, const Track& befo
     std::uint32_t most = std::min(track.start - before.start, before.length) - 1;
     const auto narrow = [&](std::uint32_t blocks) {
         if (blocks <= least || blocks > most) return;
-        if (unit.isInPause(track.start - blocks))
+        if (unit.indexOf(track.start - blocks) == 0)
             least = blocks;
         else
             most = blocks - 1;
@@ -204,6 +205,19 @@ class KernelDevice : public Device {
         commandsTo(path_, O_RDONLY).readRaw(block, into);
     }
 
+    std::vector<std::uint32_t> indexesOf(const Track& track) override {
+        const Mmc unit = commandsTo(path_, O_RDONLY);
+        const auto indexOf = [&](std::uint32_t block) { return unit.indexOf(track.start + block); };
+        std::vector<std::uint32_t> begins;
+        // Most tracks have none, and are asked only once.
+        const int last = indexOf(track.length - 1);
+        for (int index = 2; index <= last; ++index) {
+            const auto blocks = std::views::iota(begins.empty() ? 0 : begins.back(), track.length);
+            begins.push_back(*std::ranges::lower_bound(blocks, index, {}, indexOf));
+        }
+        return begins;
+    }
+
     void readSubChannel(Disc& disc) override {
         const Mmc unit = commandsTo(path_, O_RDONLY);
         disc.upc = unit.upc();
@@ -263,6 +277,7 @@ class FileDevice : public Device {
     void readRaw(std::uint32_t, std::span<std::byte>) override {
         throw Failure(Result::notPossible);
     }
+    std::vector<std::uint32_t> indexesOf(const Track&) override { return {}; }
     void readSubChannel(Disc&) override {}
     Mmc recorder() override { throw Failure(Result::notPossible); }
 

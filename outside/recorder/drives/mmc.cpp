@@ -220,7 +220,7 @@ std::string Mmc::isrc(int track) const {
     return code(kRecordingCode, track, 12);
 }
 
-bool Mmc::isInPause(std::uint32_t block) const {
+int Mmc::indexOf(std::uint32_t block) const {
     constexpr std::uint32_t kFormattedQ = 2, kQSize = 16;
     constexpr int kPosition = 1;
     // One block in a hundred carries a code in the place of its position: the one before stands in.
@@ -229,9 +229,9 @@ bool Mmc::isInPause(std::uint32_t block) const {
             ask({kReadCd, 0, at >> 24, at >> 16, at >> 8, at, 0, 0, 1, kWholeBlock, kFormattedQ, 0},
                 kAudioBlock + kQSize);
         const auto q = std::span(answer).subspan(kAudioBlock);
-        if ((q[0] & 0xF) == kPosition) return q[2] == 0;
+        if ((q[0] & 0xF) == kPosition) return (q[2] >> 4) * 10 + (q[2] & 0xF);
     }
-    return false;
+    return 1;
 }
 
 void Mmc::order(Result failure, Cdb cdb, std::span<const std::byte> from) const {

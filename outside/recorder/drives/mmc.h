@@ -50,8 +50,9 @@ class Mmc {
     std::string upc() const;
     /// Tracks count from 1.
     std::string isrc(int track) const;
-    /// Whether the block has index 0.
-    bool isInPause(std::uint32_t block) const;
+    /// Where the block stands in its track: index 0 is the pause before it. 1 where the unit does
+    /// not tell.
+    int indexOf(std::uint32_t block) const;
 
     // Session-at-once on a CD, whose blocks before the first track have negative numbers. Up to the
     // cue sheet a refusal is `notPossible` and leaves the disc as it was.

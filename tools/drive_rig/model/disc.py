@@ -30,6 +30,8 @@ class Track:
     control: int = DATA_CONTROL
     pregap: int = 0
     isrc: str = ''
+    # Where index 2 and those after it begin.
+    indexes: list = field(default_factory=list)
     sent_bytes: int = DATA_BLOCK
 
 
@@ -59,7 +61,9 @@ class CueSheet:
                 if track != LEAD_OUT_TRACK:
                     sheet.tracks.append(Track(start, start, session, control,
                                               start - pauses.get(track, start),
-                                              codes.get(track, ''), SENT_BYTES[row[3]]))
+                                              codes.get(track, ''), sent_bytes=SENT_BYTES[row[3]]))
+            else:
+                sheet.tracks[-1].indexes.append(from_msf(row[5:]))
         return sheet
 
     def sent_bytes(self, block):

@@ -211,7 +211,8 @@ def q_channel(disc, block):
         return pack('B15x', 2)
     n, track = [(n, each) for n, each in enumerate(disc.tracks, 1)
                 if each.start - each.pregap <= block][-1]
-    return pack('BBB4x3s6x', track.control << 4 | 1, bcd(n), block >= track.start,
+    index = sum(begin <= block for begin in [track.start, *track.indexes])
+    return pack('BBB4x3s6x', track.control << 4 | 1, bcd(n), bcd(index),
                 bytes(map(bcd, scsi.to_msf(block))))
 
 
