@@ -79,6 +79,25 @@ TEST_F(MasteredCds, ACdExtraPlaysAndMounts) {
     EXPECT_TRUE(outputOf(std::string("cat ") + kMountPoint + "old.txt") == volume.content());
 }
 
+TEST_F(MasteredCds, DataAndSoundOfOneSessionKeepTextsAndIndexes) {
+    volume.blocks = 450;
+    folder.write("data.bin", volume.bytes());
+    folder.write("sound.bin", noise(650 * kAudioBlock, 3));
+    ASSERT_EQ(record("TITLE \"A Game\"\nFILE data.bin BINARY\nTRACK 01 MODE1/2048\n"
+                     "INDEX 01 00:00:00\nFILE sound.bin BINARY\nTRACK 02 AUDIO\n"
+                     "INDEX 00 00:00:00\nINDEX 01 00:02:00\nINDEX 02 00:05:07\n"),
+              Result::done);
+    EXPECT_EQ(verify(), Result::done);
+    EXPECT_EQ(disc().text.title, u"A Game");
+    ASSERT_EQ(
+        finish(call(library::saveImage, job, unit, folder.path(u"saved.cue"), ImageType::cue)),
+        Result::done);
+    EXPECT_THAT(folder.read("saved.cue"),
+                AllOf(HasSubstr("INDEX 01 00:08:00"), HasSubstr("INDEX 02 00:11:07")));
+    ASSERT_TRUE(reloadAndMount());
+    EXPECT_TRUE(outputOf(std::string("cat ") + kMountPoint + "old.txt") == volume.content());
+}
+
 TEST_F(MasteredCds, AVideoCdIsCopiedFromDriveToDrive) {
     ASSERT_EQ(record(videoCd()), Result::done);
     const ModelDrive second{1};

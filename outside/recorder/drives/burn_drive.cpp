@@ -214,7 +214,7 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
         if (before.tracks != planned.tracks || before.files != planned.files)
             throw Failure(Result::notBlank, "not the disc for which the recording was made");
-        if (!needsMastering(recording, before))
+        if (!needsMastering(recording, options, before))
             return recordDisc(drive, before, recording, options, turn);
         if ((options.flags & kTestOnly) && !takesTestWrites(drive))
             throw Failure(Result::notPossible, "no test write");

@@ -41,16 +41,35 @@ class Spliced : public BlockSource {
     std::deque<Run> runs_;
 };
 
-bool isDiscAtOnce(const Recording& recording, const WriteOptions& options) {
+/// CD-Text lies in the lead-in, which only disc-at-once writes.
+bool hasText(const Recording& recording) {
+    return !recording.text.empty() || !recording.japanese.empty() ||
+           std::ranges::any_of(recording.tracks, [](const NewTrack& each) {
+               return !each.track.text.empty() || !each.track.japanese.empty();
+           });
+}
+
+bool hasIndexes(const Recording& recording) {
+    return std::ranges::any_of(recording.tracks,
+                               [](const NewTrack& each) { return !each.form.indexes.empty(); });
+}
+
+/// Whether data and sound share the first session. libburn's cue sheets have one kind of track.
+bool isMixed(const Recording& recording) {
     const Track& first = recording.tracks.front().track;
-    bool hasText = !recording.text.empty() || !recording.japanese.empty();
-    for (const NewTrack& each : recording.tracks) {
-        // libburn's cue sheets have one kind of track.
-        if (each.track.session == first.session && each.track.audio != first.audio) return false;
-        hasText |= !each.track.text.empty() || !each.track.japanese.empty();
-    }
-    // CD-Text lies in the lead-in, which only disc-at-once writes.
-    return hasText || !(options.flags & kTrackAtOnce);
+    return std::ranges::any_of(recording.tracks, [&](const NewTrack& each) {
+        return each.track.session == first.session && each.track.audio != first.audio;
+    });
+}
+
+bool hasPausesBetweenModes(const Recording& recording) {
+    constexpr std::uint32_t kPauseBetweenModes = 150;
+    return std::ranges::adjacent_find(recording.tracks,
+                                      [](const NewTrack& before, const NewTrack& each) {
+                                          return before.track.session == each.track.session &&
+                                                 before.track.audio != each.track.audio &&
+                                                 each.track.pregap < kPauseBetweenModes;
+                                      }) == recording.tracks.end();
 }
 
 /// Gives a track new blocks, with or without its pause. `before` is the track before it in the same
@@ -97,37 +116,37 @@ Disc plannedOn(Disc disc, const Recording& recording) {
 /// Session-at-once keeps all pauses, so every track can lie where it lay.
 void adaptToMastering(Recording& recording, const WriteOptions& options, const Disc& disc,
                       bool writesSessionAtOnce) {
-    constexpr std::uint32_t kPauseBetweenModes = 150;
     const bool canMaster = writesSessionAtOnce && disc.blank();
     const Disc planned = plannedOn(disc, recording);
     if (planned.used() > disc.nextWritable + disc.free + (canMaster ? options.overburn : 0))
         throw Failure(Result::doesNotFit);
     if (!canMaster) throw Failure(Result::notPossible, "mode 2 needs session-at-once");
-
-    const NewTrack* before = nullptr;
+    if (!hasPausesBetweenModes(recording))
+        throw Failure(Result::notPossible, "no pause between data and sound");
     for (NewTrack& each : recording.tracks) {
-        if (before && before->track.session == each.track.session &&
-            before->track.audio != each.track.audio && each.track.pregap < kPauseBetweenModes)
-            throw Failure(Result::notPossible, "no pause between data and sound");
         splice(each, nullptr, true);
         pad(each);
-        before = &each;
     }
 }
 
 }  // namespace
 
-bool needsMastering(const Recording& recording, const Disc& disc) {
-    return disc.family() == Family::cd &&
-           (recording.hasMode2() ||
-            plannedOn(disc, recording).used() > disc.nextWritable + disc.free);
+bool needsMastering(const Recording& recording, const WriteOptions& options, const Disc& disc) {
+    if (disc.family() != Family::cd) return false;
+    const bool losesMore = isMixed(recording) && (hasText(recording) || hasIndexes(recording));
+    return recording.hasMode2() || (losesMore && (options.flags & kDiscAtOnce)) ||
+           plannedOn(disc, recording).used() > disc.nextWritable + disc.free;
 }
 
 void adaptToCd(Recording& recording, WriteOptions& options, const Disc& disc,
                bool writesSessionAtOnce) {
-    if (needsMastering(recording, disc))
+    const bool canBeAtOnce =
+        writesSessionAtOnce && disc.blank() && hasPausesBetweenModes(recording);
+    if (!canBeAtOnce) options.flags &= ~std::uint32_t{kDiscAtOnce};
+    if (needsMastering(recording, options, disc))
         return adaptToMastering(recording, options, disc, writesSessionAtOnce);
-    const bool atOnce = writesSessionAtOnce && disc.blank() && isDiscAtOnce(recording, options);
+    const bool atOnce = canBeAtOnce && !isMixed(recording) &&
+                        (hasText(recording) || !(options.flags & kTrackAtOnce));
     options.flags &= ~std::uint32_t{kDiscAtOnce | kTrackAtOnce};
     options.flags |= atOnce ? kDiscAtOnce : kTrackAtOnce;
 

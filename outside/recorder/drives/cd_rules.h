@@ -6,8 +6,9 @@
 /// What the Red and Orange Books, and libburn, ask of a recording on a real CD.
 namespace tovan::recorder {
 
-/// Whether it is beyond libburn: it has mode 2, or reaches past the CD's last official block.
-bool needsMastering(const Recording& recording, const Disc& disc);
+/// Whether it is beyond libburn: it has mode 2, reaches past the CD's last official block, or is to
+/// be written disc-at-once with CD-Text or indexes where data and sound share a session.
+bool needsMastering(const Recording& recording, const WriteOptions& options, const Disc& disc);
 
 /// Settles the write type of the first session: afterwards the options have either kDiscAtOnce or
 /// kTrackAtOnce. Unless it needs mastering, further sessions are written track-at-once, where the
