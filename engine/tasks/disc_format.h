@@ -22,6 +22,7 @@ class DiscFormat {
     recorder::DataOptions options(recorder::Family family) {
         recorder::DataOptions all = texts;
         all.fileSystems = of(family).systems;
+        all.isXa = of(family).mode & RMT_Mode2XA;
         return all;
     }
 

@@ -112,6 +112,8 @@ struct DataOptions {
     std::u16string application;
     /// Every file gets the time of recording instead of its own.
     bool useMasteringDate = false;
+    /// Mode 2, on a CD that is blank or has it already.
+    bool isXa = false;
 
     friend bool operator==(const DataOptions&, const DataOptions&) = default;
 };

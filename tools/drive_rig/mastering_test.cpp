@@ -98,6 +98,15 @@ TEST_F(MasteredCds, DataAndSoundOfOneSessionKeepTextsAndIndexes) {
     EXPECT_TRUE(outputOf(std::string("cat ") + kMountPoint + "old.txt") == volume.content());
 }
 
+TEST_F(MasteredCds, AnXaCdGrowsByFurtherSessions) {
+    data.isXa = true;
+    ASSERT_EQ(recordFile("one", kLeftOpen), Result::done);
+    ASSERT_EQ(recordFile("two", kLeftOpen), Result::done);
+    EXPECT_EQ(verify(), Result::done);
+    EXPECT_EQ(model.get("xa_sessions"), 2);
+    expectMountable({"one", "two"});
+}
+
 TEST_F(MasteredCds, AVideoCdIsCopiedFromDriveToDrive) {
     ASSERT_EQ(record(videoCd()), Result::done);
     const ModelDrive second{1};

@@ -52,7 +52,7 @@ Result RealDrive::beginFile(const std::string& name, const WriteOptions& options
     }
     const auto source = folder.write(name, noise(size, std::hash<std::string>()(name)));
     call(library::addFile, catalog, u"\\" + fromUtf8(name), fromHostPath(source.native()));
-    return call(library::record, job, unit, catalog, DataOptions{.label = u"TEST"}, options);
+    return call(library::record, job, unit, catalog, data, options);
 }
 
 void RealDrive::beginAndStall() {

@@ -60,6 +60,8 @@ class RealDrive : public testing::Test {
     Unit unit{};
     Job job{};
     JobState state;
+    /// Of the sessions that are recorded.
+    DataOptions data{.label = u"TEST"};
 
   private:
     std::optional<LoadedLibrary> library_;

@@ -215,17 +215,19 @@ class SessionWriter {
     std::vector<std::byte> buffer_;
 };
 
-/// `planned` has the tracks of the recording, and must outlive the sessions.
+/// `planned` ends with the tracks of the recording, and must outlive the sessions.
 std::vector<MasteredSession> sessionsOf(const Recording& recording, const Disc& planned) {
     std::vector<MasteredSession> sessions;
-    for (std::size_t first = 0; first < planned.tracks.size();) {
-        const std::size_t count =
-            std::ranges::count(planned.tracks, planned.tracks[first].session, &Track::session);
-        sessions.push_back({std::span(recording.tracks).subspan(first, count),
-                            std::span(planned.tracks).subspan(first, count),
-                            static_cast<int>(first + 1)});
-        first += count;
+    const std::size_t before = planned.tracks.size() - recording.tracks.size();
+    for (std::span<const NewTrack> tracks(recording.tracks); !tracks.empty();) {
+        const std::span placed = std::span(planned.tracks).last(tracks.size());
+        const std::size_t count = std::ranges::count(placed, placed[0].session, &Track::session);
+        sessions.push_back({tracks.first(count), placed.first(count),
+                            static_cast<int>(planned.tracks.size() - placed.size() + 1)});
+        tracks = tracks.subspan(count);
     }
+    // The codes and texts of a disc stand with its first session.
+    if (before > 0) return sessions;
     MasteredSession& opening = sessions.front();
     Disc described{.text = recording.text, .japanese = recording.japanese};
     described.tracks.assign(opening.placed.begin(), opening.placed.end());
@@ -236,14 +238,14 @@ std::vector<MasteredSession> sessionsOf(const Recording& recording, const Disc& 
 
 }  // namespace
 
-void masterCd(const Mmc& unit, const Disc& blank, Recording& recording, const WriteOptions& options,
-              BurnTurn& turn) {
+void masterCd(const Mmc& unit, const Disc& before, Recording& recording,
+              const WriteOptions& options, BurnTurn& turn) {
     const auto has = [&](WriteFlag flag) { return (options.flags & flag) != 0; };
-    Disc planned = blank;
+    Disc planned = before;
     planned.capacity += options.overburn;
     placeTracks(planned, recording);
     const std::vector<MasteredSession> sessions = sessionsOf(recording, planned);
-    const bool isOverburned = planned.used() > blank.capacity;
+    const bool isOverburned = planned.used() > before.capacity;
 
     Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
     fifo.fill(turn.progress());

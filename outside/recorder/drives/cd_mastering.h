@@ -8,8 +8,8 @@
 /// write: it knows no mode 2, and breaks off at the last official block.
 namespace tovan::recorder {
 
-/// Writes all sessions to a blank CD. The recording has been through adaptToCd().
-void masterCd(const Mmc& unit, const Disc& blank, Recording& recording, const WriteOptions& options,
-              BurnTurn& turn);
+/// Writes all sessions to a CD that is not closed. The recording has been through adaptToCd().
+void masterCd(const Mmc& unit, const Disc& before, Recording& recording,
+              const WriteOptions& options, BurnTurn& turn);
 
 }  // namespace tovan::recorder

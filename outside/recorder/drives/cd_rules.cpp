@@ -116,11 +116,11 @@ Disc plannedOn(Disc disc, const Recording& recording) {
 /// Session-at-once keeps all pauses, so every track can lie where it lay.
 void adaptToMastering(Recording& recording, const WriteOptions& options, const Disc& disc,
                       bool writesSessionAtOnce) {
-    const bool canMaster = writesSessionAtOnce && disc.blank();
     const Disc planned = plannedOn(disc, recording);
-    if (planned.used() > disc.nextWritable + disc.free + (canMaster ? options.overburn : 0))
+    const std::uint32_t overburn = writesSessionAtOnce ? options.overburn : 0;
+    if (planned.used() > disc.nextWritable + disc.free + overburn)
         throw Failure(Result::doesNotFit);
-    if (!canMaster) throw Failure(Result::notPossible, "mode 2 needs session-at-once");
+    if (!writesSessionAtOnce) throw Failure(Result::notPossible, "mode 2 needs session-at-once");
     if (!hasPausesBetweenModes(recording))
         throw Failure(Result::notPossible, "no pause between data and sound");
     for (NewTrack& each : recording.tracks) {

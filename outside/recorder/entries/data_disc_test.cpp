@@ -35,8 +35,7 @@ class DataDisc : public testing::Test {
     }
 
     Result record(std::uint32_t flags = kLeaveOpen) {
-        const Result started =
-            call(library::record)(job, unit, catalog, {.label = u"Test"}, {.flags = flags});
+        const Result started = call(library::record)(job, unit, catalog, options, {.flags = flags});
         return started == Result::done ? call.finish(job) : started;
     }
 
@@ -58,6 +57,7 @@ class DataDisc : public testing::Test {
     Unit unit{};
     Job job{};
     Catalog catalog{};
+    DataOptions options{.label = u"Test"};
 };
 
 TEST_F(DataDisc, OtherProgramsFindEverything) {
@@ -194,6 +194,32 @@ TEST_F(DataDisc, StillBootsAfterFurtherSessions) {
         EXPECT_TRUE(outputOf("7z x -so " + image() + " '[BOOT]'") == boot) << name;
         EXPECT_EQ(outputOf("7z x -so " + image() + " " + name), "new");
     }
+}
+
+TEST_F(DataDisc, IsAnXaCdWhereThatIsAskedFor) {
+    options.isXa = true;
+    call(library::insertDisc)(unit, {.medium = Medium::cdR});
+    add("first", "1");
+    ASSERT_EQ(record(), Result::done);
+    newCatalog();
+    ASSERT_EQ(call(library::continueSession)(catalog, unit, 0), Result::done);
+    ASSERT_EQ(call(library::importSession)(catalog), Result::done);
+    add("second", "2");
+    ASSERT_EQ(record(), Result::done);
+    EXPECT_EQ(record(kVerify), Result::done);
+
+    const std::string sheet = folder.read("discs/Test.cue");
+    EXPECT_EQ(sheet.find("MODE1"), sheet.npos);
+    EXPECT_THAT(sheet, HasSubstr("TRACK 02 MODE2/2352"));
+    // This checks the EDC of every block.
+    call(library::insertDisc)(unit, {.medium = Medium::cdR});
+    ASSERT_EQ(call(library::recordImage)(job, folder.path(u"discs\\Test.cue"), unit, {}),
+              Result::done);
+    ASSERT_EQ(call.finish(job), Result::done);
+    const std::string copy = folder.host() / "copy.iso";
+    ASSERT_EQ(call(library::saveData)(job, unit, fromHostPath(copy)), Result::done);
+    ASSERT_EQ(call.finish(job), Result::done);
+    EXPECT_EQ(outputOf("7z x -so " + copy + " first second"), "12");
 }
 
 TEST_F(DataDisc, NeedsExactlyWhatItTells) {

@@ -13,6 +13,9 @@ constexpr std::size_t kEdcAt = kRawHeader + kDataBlock;
 constexpr std::array<std::uint8_t, 12> kSync = {0,   255, 255, 255, 255, 255,
                                                 255, 255, 255, 255, 255, 0};
 constexpr std::size_t kModeAt = 15;
+/// In the sub-header.
+constexpr std::size_t kSubMode = 2;
+constexpr std::uint8_t kIsData = 0x08;
 /// Parity covers all behind the sync pattern.
 constexpr std::size_t kParityFrom = kSync.size();
 /// Blocks before block 0, which sits at two seconds.
@@ -91,6 +94,13 @@ std::uint32_t edcOf(std::span<const std::byte> bytes) {
     return edc;
 }
 
+/// Behind the bytes that it covers.
+void addEdc(std::span<std::byte> raw, std::size_t from, std::size_t end) {
+    const std::uint32_t edc = edcOf(raw.subspan(from, end - from));
+    for (std::size_t i = 0; i < sizeof edc; ++i)
+        raw[end + i] = static_cast<std::byte>(edc >> 8 * i);
+}
+
 constexpr std::uint8_t toBcd(std::uint32_t value) {
     return static_cast<std::uint8_t>(value / 10 << 4 | value % 10);
 }
@@ -112,7 +122,6 @@ int modeOfRawBlock(std::span<const std::byte> raw) {
 }
 
 bool isForm2(std::span<const std::byte> subHeader) {
-    constexpr std::size_t kSubMode = 2;
     constexpr std::byte kForm2{0x20};
     return (subHeader[kSubMode] & kForm2) == kForm2;
 }
@@ -145,12 +154,23 @@ void encodeRawBlock(std::uint32_t block, std::span<const std::byte, kDataBlock> 
     putRawHeader(block, 1, bytes);
     std::ranges::copy(data, bytes.begin() + kRawHeader);
 
-    const std::uint32_t edc = edcOf(bytes.first(kEdcAt));
-    for (int i = 0; i < 4; ++i)
-        raw[kEdcAt + static_cast<std::size_t>(i)] = static_cast<std::uint8_t>(edc >> 8 * i);
-
+    addEdc(bytes, 0, kEdcAt);
     addParity(raw, kP);
     addParity(raw, kQ);
+}
+
+void encodeForm1Block(std::uint32_t block, std::span<const std::byte, kDataBlock> data,
+                      std::span<std::byte, kAudioBlock> bytes) {
+    const Raw raw(reinterpret_cast<std::uint8_t*>(bytes.data()), kAudioBlock);
+    std::ranges::fill(raw, 0);
+    // The sub-header stands there twice, and says only that this is data.
+    raw[kRawHeader + kSubMode] = raw[kRawHeader + kSubHeader / 2 + kSubMode] = kIsData;
+    std::ranges::copy(data, bytes.begin() + kRawHeader + kSubHeader);
+    addEdc(bytes, kRawHeader, kRawHeader + kSubHeader + kDataBlock);
+    addParity(raw, kP);
+    addParity(raw, kQ);
+    // In mode 2 parity takes it for zeros.
+    putRawHeader(block, 2, bytes);
 }
 
 }  // namespace tovan::recorder

@@ -31,5 +31,8 @@ void clearAllButPayload(std::span<std::byte> blocks);
 /// parity by which drives correct scratches.
 void encodeRawBlock(std::uint32_t block, std::span<const std::byte, kDataBlock> data,
                     std::span<std::byte, kAudioBlock> raw);
+/// The same for CD-ROM XA: mode 2, form 1.
+void encodeForm1Block(std::uint32_t block, std::span<const std::byte, kDataBlock> data,
+                      std::span<std::byte, kAudioBlock> raw);
 
 }  // namespace tovan::recorder

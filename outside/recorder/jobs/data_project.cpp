@@ -4,6 +4,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/iso_import.h"
+#include "outside/recorder/images/raw_block.h"
 #include "outside/recorder/jobs/track_end.h"
 
 namespace tovan::recorder {
@@ -19,6 +20,32 @@ std::vector<std::byte> beginningOf(DiscReader& disc, const Track& session) {
     std::vector<std::byte> blocks(std::min(session.length, kBlocks) * kDataBlock);
     readTrack(disc, session, session.start, blocks);
     return blocks;
+}
+
+class XaBlocks : public BlockSource {
+  public:
+    /// `first` is where they will lie.
+    XaBlocks(std::unique_ptr<BlockSource> data, std::uint32_t first)
+        : data_(std::move(data)), next_(first) {}
+
+    void read(std::span<std::byte> into) override {
+        buffer_.resize(into.size() / kAudioBlock * kDataBlock);
+        data_->read(buffer_);
+        for (std::size_t at = 0; at < buffer_.size(); at += kDataBlock) {
+            encodeForm1Block(next_++, std::span<std::byte, kDataBlock>(&buffer_[at], kDataBlock),
+                             into.first<kAudioBlock>());
+            into = into.subspan(kAudioBlock);
+        }
+    }
+
+  private:
+    const std::unique_ptr<BlockSource> data_;
+    std::uint32_t next_;
+    std::vector<std::byte> buffer_;
+};
+
+bool takesXa(Drive& drive, const Disc& disc) {
+    return disc.family() == Family::cd && (disc.blank() || drive.formOf(disc.tracks.back()).mode2);
 }
 
 }  // namespace
@@ -101,7 +128,14 @@ Recording DataProject::recordingFor(Drive& drive, const DataOptions& options, Pr
     const bool continues = session_ && continued_.get() == &drive;
     const bool isExpected = continues ? isContinued(drive, disc) : disc.blank() && !session_;
     if (!isExpected) throw Failure(continues ? Result::discGone : Result::notBlank);
-    return buildUnlessCancelled(options, placeOn(disc), progress).recording(progress);
+    const Place place = placeOn(disc);
+    Recording recording = buildUnlessCancelled(options, place, progress).recording(progress);
+    if (options.isXa && takesXa(drive, disc)) {
+        NewTrack& track = recording.tracks.front();
+        track.form.mode2 = true;
+        track.blocks = std::make_unique<XaBlocks>(std::move(track.blocks), place.block);
+    }
+    return recording;
 }
 
 /// Another disc may be as full as the one whose files are known, and would lose its own.
