@@ -23,9 +23,8 @@ namespace tovan::engine {
 namespace {
 
 /// For the tasks that describe themselves to hosts of scripts.
-template <class Class, const GUID& classId, class Default>
-constexpr CreateObject createTask =
-    createObject<WithClassInfo<Class, classId, Default, Build::IDiscTaskQvEvents>>;
+template <class Class, const GUID& classId, class Default, class Events = Build::IDiscTaskQvEvents>
+constexpr CreateObject createTask = createObject<WithClassInfo<Class, classId, Default, Events>>;
 
 /// Objects of classes without a way to make them are handed out by others.
 template <class Engine>
@@ -38,7 +37,8 @@ std::vector<ServerClass> classesOf() {
         {Engine::kTaskErrorQv, u"TaskErrorQv", createObject<TaskErrorQv>},
         {Engine::kTaskProgressQv, u"TaskProgressQv", createObject<TaskProgressQv>},
         {Engine::kAudioTaskQv, u"AudioTaskQv",
-         createTask<AudioTaskQv, Engine::kAudioTaskQv, Build::AudioTaskQv>},
+         createTask<AudioTaskQv, Engine::kAudioTaskQv, Build::AudioTaskQv,
+                    Build::IAudioTaskQvEvents>},
         {Engine::kDiscTaskQv, u"DiscTaskQv"},
         {Engine::kRecordDiscTaskQv, u"RecordDiscTaskQv"},
         {Engine::kRecordImageTaskQv, u"RecordImageTaskQv",
@@ -46,7 +46,7 @@ std::vector<ServerClass> classesOf() {
         {Engine::kCreateImageTaskQv, u"CreateImageTaskQv", createObject<CreateImageTaskQv>},
         {Engine::kDirectDiscCopyTaskQv, u"DirectDiscCopy",
          createTask<DirectDiscCopyTaskQv, Engine::kDirectDiscCopyTaskQv,
-                    Build::DirectDiscCopyTaskQv>},
+                    Build::DirectDiscCopyTaskQv, Build::IDirectDiscCopyTaskQvEvents>},
         {Engine::kDiscToolTaskQv, u"DiscToolTaskQv", createObject<DiscToolTaskQv>},
         {Engine::kDataDiscTaskQv, u"DataDiscTaskQv", createObject<DataDiscTaskQv>},
         {Engine::kFileInfoQv, u"FileInfo", createObject<FileInfoQv>},

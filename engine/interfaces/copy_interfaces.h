@@ -144,6 +144,10 @@ struct DiscCopyMembers : IDispatch {
     }
 };
 
+/// There are none, and sinks may connect all the same.
+template <class Engine>
+struct DiscCopyEvents : EventInterface<DiscCopyEvents<Engine>> {};
+
 /// Copies a CD block by block, errors and all.
 template <class Engine>
 struct RawCopyMembers : IDispatch {

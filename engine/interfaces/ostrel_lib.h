@@ -62,6 +62,7 @@ struct Ostrel {
     using IDirectDiscCopyTaskQv = VerifiableCopy<DiscCopyMembers<Ostrel>>;
     using IDirectDiscCopyTaskQv2 = BluRayCopyRule<IDirectDiscCopyTaskQv>;
     using IDirectDiscCopyTaskQv3 = BluRayVerify<IDirectDiscCopyTaskQv2>;
+    using IDirectDiscCopyTaskQvEvents = DiscCopyEvents<Ostrel>;
     using IMorvidDiscCopyTask = RawCopyMembers<Ostrel>;
     using IAudioTaskQv = AudioTrackChecks<AudioTaskMembers<Ostrel>>;
     using IAudioTaskQv2 = AudioFormats<IAudioTaskQv>;
@@ -224,6 +225,9 @@ inline constexpr GUID idOf<Ostrel::IDirectDiscCopyTaskQv2> =
 template <>
 inline constexpr GUID idOf<Ostrel::IDirectDiscCopyTaskQv3> =
     "{075E739F-FD11-4839-AA96-8FAE7CF4BC5F}"_guid;
+template <>
+inline constexpr GUID idOf<Ostrel::IDirectDiscCopyTaskQvEvents> =
+    "{07484E78-545C-4BF4-A9BB-1914BF7A6C2A}"_guid;
 template <>
 inline constexpr GUID idOf<Ostrel::IMorvidDiscCopyTask> =
     "{E56B0885-A4A9-4B83-82E4-5342D8EE3541}"_guid;

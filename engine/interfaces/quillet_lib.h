@@ -58,6 +58,7 @@ struct Quillet {
     using ICreateImageTaskQv = CreateImageMembers<Quillet>;
     using IDirectDiscCopyTaskQv = DiscCopyMembers<Quillet>;
     using IDirectDiscCopyTaskQv2 = VerifiableCopy<IDirectDiscCopyTaskQv>;
+    using IDirectDiscCopyTaskQvEvents = DiscCopyEvents<Quillet>;
     using IAudioTaskQv = AudioTaskMembers<Quillet>;
     using IAudioTaskQv2 = AudioTrackChecks<IAudioTaskQv>;
     using IAudioTaskQvEvents = AudioTaskEvents<Quillet>;
@@ -217,6 +218,9 @@ inline constexpr GUID idOf<Quillet::IDirectDiscCopyTaskQv> =
 template <>
 inline constexpr GUID idOf<Quillet::IDirectDiscCopyTaskQv2> =
     "{485605BD-6A4A-4C1D-B903-875869BE0C33}"_guid;
+template <>
+inline constexpr GUID idOf<Quillet::IDirectDiscCopyTaskQvEvents> =
+    "{B85F4E25-7ACE-4E90-9397-8213C1B249C5}"_guid;
 template <>
 inline constexpr GUID idOf<Quillet::IAudioTaskQv> = "{D20767F4-614E-442F-B9A2-DA46C76F8E14}"_guid;
 template <>

@@ -159,11 +159,11 @@ TEST(BothEngines, AreUnloadedOnceNobodyUsesThem) {
 
 TEST(BothEngines, DescribeTheirClassesAndClaimNoSafetyForScripts) {
     TestEngine<Quillet> engine;
-    constexpr GUID kTaskEvents = idOf<Quillet::IDiscTaskQvEvents>;
-    const std::pair<GUID, GUID> classes[] = {{Quillet::kEngineQv, idOf<Quillet::IEngineQvEvents>},
-                                             {Quillet::kAudioTaskQv, kTaskEvents},
-                                             {Quillet::kDirectDiscCopyTaskQv, kTaskEvents},
-                                             {Quillet::kRecordImageTaskQv, kTaskEvents}};
+    const std::pair<GUID, GUID> classes[] = {
+        {Quillet::kEngineQv, idOf<Quillet::IEngineQvEvents>},
+        {Quillet::kAudioTaskQv, idOf<Quillet::IAudioTaskQvEvents>},
+        {Quillet::kDirectDiscCopyTaskQv, idOf<Quillet::IDirectDiscCopyTaskQvEvents>},
+        {Quillet::kRecordImageTaskQv, idOf<Quillet::IDiscTaskQvEvents>}};
     for (const auto& [classId, events] : classes) {
         ComPtr<IProvideClassInfo2> object;
         ASSERT_EQ(CoCreateInstance(classId, &object), S_OK);
@@ -174,6 +174,9 @@ TEST(BothEngines, DescribeTheirClassesAndClaimNoSafetyForScripts) {
         GUID source;
         EXPECT_EQ(object->GetGUID(GUIDKIND_DEFAULT_SOURCE_DISP_IID, &source), S_OK);
         EXPECT_EQ(source, events);
+        ComPtr<IConnectionPoint> point;
+        EXPECT_EQ(object.query<IConnectionPointContainer>()->FindConnectionPoint(source, &point),
+                  S_OK);
 
         const auto safety = object.query<IObjectSafety>();
         constexpr DWORD kUntrusted = INTERFACESAFE_FOR_UNTRUSTED_CALLER;

@@ -58,26 +58,26 @@ void checkRecorder(const Drive& drive, const Disc& original) {
 
 }  // namespace
 
-template <class Interface>
-HRESULT CopyTask<Interface>::put_RestrictBDAVCopy(VARIANT_BOOL restrict) {
+template <class Interface, class... Events>
+HRESULT CopyTask<Interface, Events...>::put_RestrictBDAVCopy(VARIANT_BOOL restrict) {
     keepsBluRayKind_ = restrict;
     return S_OK;
 }
-template <class Interface>
-HRESULT CopyTask<Interface>::put_AllowBDREVerify(VARIANT_BOOL allow) {
+template <class Interface, class... Events>
+HRESULT CopyTask<Interface, Events...>::put_AllowBDREVerify(VARIANT_BOOL allow) {
     return this->DiscTask::put_AllowBDREVerify(allow);
 }
 
-template <class Interface>
-HRESULT CopyTask<Interface>::get_CanVerify(VARIANT_BOOL* can) {
+template <class Interface, class... Events>
+HRESULT CopyTask<Interface, Events...>::get_CanVerify(VARIANT_BOOL* can) {
     if (!this->hasDrive()) return task_error::noDrive;
     const auto target = this->drive().unit().GetDisc(Drive::Wait::no);
     *can = !target || this->IsVerifyAllowed(*target);
     return S_OK;
 }
 
-template <class Interface>
-MediaRequirement CopyTask<Interface>::neededMedia(StartDiscTaskType what) {
+template <class Interface, class... Events>
+MediaRequirement CopyTask<Interface, Events...>::neededMedia(StartDiscTaskType what) {
     if (!this->hasDrive()) throw task_error::noDrive;
     if (what == SDTT_VerifyDataOnly) return {NMT_DISC | NMT_NONBLANK};
     original_ = original();
@@ -88,14 +88,14 @@ MediaRequirement CopyTask<Interface>::neededMedia(StartDiscTaskType what) {
     return {media | NMT_BLANK | (this->mediaType() & NMT_NOCLOSE), disc.used()};
 }
 
-template <class Interface>
-std::unique_ptr<Job> CopyTask<Interface>::makeJob(StartDiscTaskType phase) {
+template <class Interface, class... Events>
+std::unique_ptr<Job> CopyTask<Interface, Events...>::makeJob(StartDiscTaskType phase) {
     if (phase != SDTT_VerifyDataOnly) checkTarget(this->disc());
     return makeCopyJob(this->writeSettings(RMT_DiscAtOnce | RMT_CloseDisc));
 }
 
-template <class Interface>
-void CopyTask<Interface>::checkTarget(const Disc& target) const {
+template <class Interface, class... Events>
+void CopyTask<Interface, Events...>::checkTarget(const Disc& target) const {
     const Disc& disc = original_.disc;
     if (disc.used() > target.free) throw task_error::doesNotFit;
     const bool mayDiffer = !keepsBluRayKind_ || original_.fitsAnyMedium;
@@ -107,6 +107,6 @@ void CopyTask<Interface>::checkTarget(const Disc& target) const {
 }
 
 template class CopyTask<Build::RecordImageTaskQv>;
-template class CopyTask<Build::DirectDiscCopyTaskQv>;
+template class CopyTask<Build::DirectDiscCopyTaskQv, Build::IDirectDiscCopyTaskQvEvents>;
 
 }  // namespace tovan::engine

@@ -5,8 +5,8 @@
 namespace tovan::engine {
 
 /// Base of the tasks that make a disc like one that exists, in another drive or as an image.
-template <class Interface>
-class CopyTask : public Task<Interface> {
+template <class Interface, class... Events>
+class CopyTask : public Task<Interface, Events...> {
   public:
     // Not every interface has these.
     HRESULT get_CanVerify(VARIANT_BOOL* can);
@@ -35,6 +35,6 @@ class CopyTask : public Task<Interface> {
 };
 
 extern template class CopyTask<Build::RecordImageTaskQv>;
-extern template class CopyTask<Build::DirectDiscCopyTaskQv>;
+extern template class CopyTask<Build::DirectDiscCopyTaskQv, Build::IDirectDiscCopyTaskQvEvents>;
 
 }  // namespace tovan::engine

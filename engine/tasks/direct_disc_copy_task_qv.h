@@ -5,7 +5,8 @@
 namespace tovan::engine {
 
 /// Copies a disc from one drive to another. The source is read while the copy is written.
-class DirectDiscCopyTaskQv : public CopyTask<Build::DirectDiscCopyTaskQv> {
+class DirectDiscCopyTaskQv
+    : public CopyTask<Build::DirectDiscCopyTaskQv, Build::IDirectDiscCopyTaskQvEvents> {
   public:
     HRESULT get_SourceDrive(ComPtr<Build::IDriveQv>* drive) override;
     HRESULT put_SourceDrive(Build::IDriveQv* drive) override;
