@@ -1,5 +1,6 @@
 #include "outside/recorder/data/data_image.h"
 
+#include <fcntl.h>
 #include <malloc.h>
 
 #include <algorithm>
@@ -64,7 +65,12 @@ class TreeBuilder {
         const std::vector<IsoNode*> bootFiles = visibleBootFiles();
         lookAtFiles(tree);
         takeOldFiles(root, "");
+        const std::size_t files = facts_.size();
         addAll(root, tree.root());
+        // When all have gone, so has the disk that they were on.
+        if (!missing_.empty() && missing_.size() >= files)
+            throw Failure::whileReading(Result::fileMissing, missing_.front());
+        files_.setMissing(std::move(missing_));
         // A disc no longer starts a computer once the user has removed what it started.
         if (!std::ranges::all_of(bootFiles, iso_node_get_parent))
             iso_image_remove_boot_image(image_);
@@ -144,7 +150,7 @@ class TreeBuilder {
     void addLink(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
         std::error_code failed;
         const std::string text = std::filesystem::read_symlink(node.source(name), failed);
-        if (failed) throw Failure::whileReading(Result::fileMissing, node.source(name));
+        if (failed) return leaveOut(node.source(name));
         IsoSymlink* link = nullptr;
         checkIso(iso_tree_add_new_symlink(parent, name.c_str(), text.c_str(), &link),
                  Result::nameInvalid);
@@ -174,11 +180,22 @@ class TreeBuilder {
     }
 
     void addFile(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
-        const std::optional<FileFacts> facts = facts_.back();
+        std::optional<FileFacts> facts = facts_.back();
         facts_.pop_back();
-        const SourceFile source =
-            facts ? SourceFile{*facts, node.source(name)} : lookAt(node.source(name));
+        const std::string path = node.source(name);
+        // The first look passes over long paths.
+        if (!facts) facts = factsOf(AT_FDCWD, path);
+        if (!facts) return leaveOut(path);
+        const SourceFile source{*facts, path};
         addFile(parent, name, source, newFileStream(source, files_));
+    }
+
+    /// Programs remove files of their own at any time, also while a user is still being asked about
+    /// others.
+    void leaveOut(const std::string& path) {
+        if (!std::filesystem::exists(std::filesystem::path(path).parent_path()))
+            throw Failure::whileReading(Result::fileMissing, path);
+        missing_.push_back(path);
     }
 
     /// Of an earlier session. Hidden ones are in no folder, and nobody can remove them.
@@ -232,6 +249,7 @@ class TreeBuilder {
     std::stop_token stop_;
     /// Of the files that are still to go in, in the order of their paths.
     std::vector<std::optional<FileFacts>> facts_;
+    std::vector<std::string> missing_;
     std::unordered_map<std::string, IsoNode*> old_;
 };
 

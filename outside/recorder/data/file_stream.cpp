@@ -184,6 +184,12 @@ const SourceFolder& SourceFiles::folder(std::string_view path, std::uint64_t dev
     return *last_;
 }
 
+void SourceFiles::setProgress(Progress* progress) {
+    progress_ = progress;
+    if (!progress) return;
+    for (std::string& path : std::exchange(missing_, {})) progress->addChangedFile(std::move(path));
+}
+
 void SourceFiles::begin(const std::string& path) {
     ++opened_;
     // The file that has failed stays the one at work, so that it can be named.

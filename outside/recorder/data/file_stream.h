@@ -7,6 +7,8 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/progress.h"
@@ -33,7 +35,9 @@ struct SourceFolder {
 /// ends. One that has only changed since the image was laid out spoils no disc: it is named.
 class SourceFiles {
   public:
-    void setProgress(Progress* progress) { progress_ = progress; }
+    /// Also tells it of the files that were missing from the start.
+    void setProgress(Progress* progress);
+    void setMissing(std::vector<std::string> paths) { missing_ = std::move(paths); }
     /// Stays where it is as long as this does.
     const SourceFolder& folder(std::string_view path, std::uint64_t device);
     void begin(const std::string& path);
@@ -45,6 +49,7 @@ class SourceFiles {
     std::set<SourceFolder> folders_;
     /// The next file mostly comes from the same.
     const SourceFolder* last_ = nullptr;
+    std::vector<std::string> missing_;
     std::atomic<Progress*> progress_ = nullptr;
     std::uint32_t opened_ = 0;
     mutable std::mutex changing_;

@@ -267,11 +267,18 @@ TEST_F(DataDisc, IsOneOfASet) {
         expected);
 }
 
-TEST_F(DataDisc, FilesThatAreMissingAreReportedBeforeAnythingIsWritten) {
+TEST_F(DataDisc, FilesThatAreMissingAreNamedAndWithoutAnyNothingIsWritten) {
     add("a", "a");
     std::filesystem::remove(folder.host() / "source/a");
     EXPECT_EQ(record(), Result::fileMissing);
     EXPECT_FALSE(std::filesystem::exists(image()));
+
+    add("b", "b");
+    EXPECT_EQ(record(), Result::done);
+    std::vector<std::u16string> missing;
+    call(library::changedFiles)(job, missing);
+    EXPECT_THAT(missing, testing::ElementsAre(folder.path(u"source\\a")));
+    EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("1 files"));
 }
 
 /// Hours may lie between the first file of a disc and the last.
