@@ -117,7 +117,7 @@ Disc plannedOn(Disc disc, const Recording& recording) {
 void adaptToMastering(Recording& recording, const WriteOptions& options, const Disc& disc,
                       bool writesSessionAtOnce) {
     const Disc planned = plannedOn(disc, recording);
-    const std::uint32_t overburn = writesSessionAtOnce ? options.overburn : 0;
+    const std::uint32_t overburn = writesSessionAtOnce && disc.blank() ? options.overburn : 0;
     if (planned.used() > disc.nextWritable + disc.free + overburn)
         throw Failure(Result::doesNotFit);
     if (!writesSessionAtOnce) throw Failure(Result::notPossible, "mode 2 needs session-at-once");
