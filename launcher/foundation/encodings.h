@@ -6,7 +6,7 @@
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
 
-/// Narrow text is in the ANSI code page (code_page.h).
+/// Narrow text is what code_page.h makes of it.
 namespace tovan::launcher {
 
 inline std::u16string NarrowToWide(std::string_view text) {

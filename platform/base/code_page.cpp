@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <array>
-#include <atomic>
 #include <bit>
 #include <cerrno>
 
@@ -14,16 +13,6 @@
 
 namespace tovan {
 namespace {
-
-struct CodePage {
-    UINT number;
-    const char* encoding;
-};
-
-constexpr const char* kWestern = "CP1252";
-constexpr CodePage kPages[] = {{CP_UTF8, "UTF-8"}, {1252, kWestern}, {932, "CP932"}};
-
-std::atomic<const CodePage*> ansi = &kPages[0];
 
 class Converter {
   public:
@@ -83,7 +72,7 @@ std::basic_string<To> convertAll(Converter&& converter, std::basic_string_view<F
 /// The first character beyond ASCII tells: the text may have been cut off inside a later one.
 bool beginsAsUtf8(std::string_view text) {
     const auto* const first =
-        std::ranges::find_if(text, [](char byte) { return static_cast<BYTE>(byte) >= 0x80; });
+        std::ranges::find_if(text, [](char byte) { return !U8_IS_SINGLE(byte); });
     const auto length = static_cast<std::int32_t>(text.end() - first);
     if (length == 0) return true;
     std::int32_t at = 0;
@@ -94,37 +83,13 @@ bool beginsAsUtf8(std::string_view text) {
 
 }  // namespace
 
-UINT GetACP() {
-    return ansi.load()->number;
-}
-
-bool setAnsiCodePage(UINT page) {
-    const auto* found = std::ranges::find(kPages, page, &CodePage::number);
-    if (found == std::end(kPages) || !Converter(kUtf16, found->encoding)) return false;
-    ansi = found;
-    return true;
-}
-
 std::string toAnsi(std::u16string_view text) {
-    const CodePage& page = *ansi.load();
-    if (page.number == CP_UTF8) return toUtf8(text);
-    return toEncoding(text, page.encoding);
+    return toUtf8(text);
 }
 
 std::u16string fromAnsi(std::string_view text) {
-    const CodePage& page = *ansi.load();
-    const bool isUnicode = page.number == CP_UTF8;
-    if (isUnicode && beginsAsUtf8(text)) return fromUtf8(text);
-    return convertAll(Converter(kUtf16, isUnicode ? kWestern : page.encoding), text, u'\uFFFD');
-}
-
-bool isDoubleByteCodePage() {
-    return GetACP() == 932;
-}
-
-bool IsDBCSLeadByte(BYTE byte) {
-    return isDoubleByteCodePage() &&
-           ((byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC));
+    if (beginsAsUtf8(text)) return fromUtf8(text);
+    return convertAll(Converter(kUtf16, "CP1252"), text, u'\uFFFD');
 }
 
 std::string toEncoding(std::u16string_view text, const char* encoding) {

@@ -5,18 +5,12 @@
 namespace tovan {
 namespace {
 
-class CodePage : public testing::Test {
-  protected:
-    ~CodePage() override { setAnsiCodePage(CP_UTF8); }
-};
-
-TEST_F(CodePage, LosesNothingByDefault) {
+TEST(NarrowText, LosesNothing) {
     const std::u16string name = u"\u00DCber \u97F3\u697D \U0001F4BF";
     EXPECT_EQ(fromAnsi(toAnsi(name)), name);
-    EXPECT_FALSE(IsDBCSLeadByte(0xE3));
 }
 
-TEST_F(CodePage, ReadsOldTextsAsTheyWereWritten) {
+TEST(NarrowText, OfOldFilesReadsAsItWasWritten) {
     EXPECT_EQ(fromAnsi("caf\xE9"), u"caf\u00E9");
     EXPECT_EQ(fromAnsi("\x93x\x94 \x81"), u"\u201Cx\u201D \uFFFD");
     EXPECT_EQ(fromAnsi("\xC3\x9C"
@@ -24,33 +18,22 @@ TEST_F(CodePage, ReadsOldTextsAsTheyWereWritten) {
               u"\u00DCber caf\uFFFD");
 }
 
-TEST_F(CodePage, ReplacesWhatAnOldPageLacks) {
-    ASSERT_TRUE(setAnsiCodePage(1252));
-    EXPECT_EQ(toAnsi(u"\u00DCber \u20AC\U0001F4BF\u97F3."),
+TEST(Encodings, ReplaceWhatTheyLack) {
+    EXPECT_EQ(toEncoding(u"\u00DCber \u20AC\U0001F4BF\u97F3.", "CP1252"),
               "\xDC"
               "ber \x80??.");
-    EXPECT_EQ(fromAnsi("\xDC"
-                       "ber \x80\x81."),
-              u"\u00DCber \u20AC\uFFFD.");
     const std::string text(10'000, '\xE4');
-    EXPECT_EQ(fromAnsi(text), std::u16string(10'000, u'\u00E4'));
-    EXPECT_FALSE(setAnsiCodePage(1));
-    EXPECT_EQ(GetACP(), 1252u);
-}
-
-TEST_F(CodePage, KnowsCharactersOfTwoBytes) {
-    ASSERT_TRUE(setAnsiCodePage(932));
-    EXPECT_EQ(toAnsi(u"\u97F3a"),
+    EXPECT_EQ(fromEncoding(text, "CP1252"), std::u16string(10'000, u'\u00E4'));
+    EXPECT_EQ(toEncoding(u"\u97F3a", "CP932"),
               "\x89\xB9"
               "a");
-    EXPECT_EQ(fromAnsi("\x89\xB9"
-                       "a\x89"),
-              u"\u97F3a\uFFFD");
-    EXPECT_TRUE(IsDBCSLeadByte(0x89));
-    EXPECT_FALSE(IsDBCSLeadByte(0xB9));
+    EXPECT_EQ(fromEncoding("\x89\xB9"
+                           "a\x89",
+                           "CP932"),
+              u"\u97F3a?");
 }
 
-TEST_F(CodePage, DecodesUpToTheFirstMistake) {
+TEST(Encodings, DecodeUpToTheFirstMistake) {
     std::string_view text = "\xC3\xA4z\xE4z";
     EXPECT_EQ(decodeText(text, "UTF-8"), u"\u00E4z");
     EXPECT_EQ(text, "\xE4z");
