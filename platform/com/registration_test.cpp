@@ -41,6 +41,7 @@ TEST(Registration, EntersClassesAndTakesThemOutAgain) {
     EXPECT_EQ(read(task, u"AppID"), u"no value");
     EXPECT_EQ(read(u"AppID\\Sample.DLL", u"AppID"), appId);
     EXPECT_TRUE(isRegistered(kLibrary));
+    EXPECT_EQ(read(u"TypeLib\\{3C1E70D2-11A4-4E0B-9D2C-6B1F5D0C2A01}\\1.0\\HELPDIR"), u"C:\\");
 
     ASSERT_EQ(unregisterServer(kServer), S_OK);
     EXPECT_EQ(read(plugin), u"no key");

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/system/installed_files.h"
 #include "platform/system/registry.h"
 
@@ -26,8 +27,9 @@ std::u16string keyOf(const TypeLibrary& library) {
 HRESULT RegisterTypeLib(const TypeLibrary& library, std::u16string_view path) {
     const auto version = RegistryKey::create(Hive::classesRoot, keyOf(library) + u"\\1.0");
     const auto file = version ? version.create(u"0\\win32") : RegistryKey();
-    const bool written =
-        file && version.set(u"", library.name) && file.set(u"", registeredPath(path));
+    const std::u16string place = registeredPath(path);
+    const bool written = file && version.set(u"", library.name) && file.set(u"", place) &&
+                         version.create(u"HELPDIR").set(u"", parentFolder(place));
     return written ? S_OK : HRESULT_FROM_WIN32(GetLastError());
 }
 

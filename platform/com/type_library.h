@@ -17,7 +17,7 @@ struct TypeLibrary {
     std::u16string_view name;
 };
 
-/// `path` is the file that holds what the library describes.
+/// `path` is the file that holds what the library describes. Its help lies beside it.
 HRESULT RegisterTypeLib(const TypeLibrary& library, std::u16string_view path);
 HRESULT UnRegisterTypeLib(const TypeLibrary& library);
 bool isRegistered(const TypeLibrary& library);
