@@ -100,18 +100,30 @@ TEST_F(Reentry, NoTaskEndsUnderWhatItHasToSay) {
         close();
         EXPECT_TRUE(isShown(rip)) << "the message stays unheard";
     });
-    bool wasHeard = false;
+    // Clicked just before the box came.
     user.will([&](HWND box) {
-        // Clicked just before the box came.
         close();
-        wasHeard = true;
         PostMessage(box, WM_CLOSE);
     });
     MessageLoop::runUntil([&] { return !asked.empty(); });
-    EXPECT_TRUE(wasHeard);
+    EXPECT_THAT(user.take(), ElementsAre("Next disc?"));
     EXPECT_THAT(asked, ElementsAre(S_OK));
-    SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE);
+}
+
+TEST_F(Reentry, AQuestionThatWaitsIsGivenUpBeforeTheLauncherCloses) {
+    const HWND frame = launcher.suite().fullFrameWindow();
+    select(rip);
+    select(burn);
+    later.post([&] {
+        LONG button = 0;
+        asked.push_back(makeObject<HubCommonDlg>(rip.id)->ShowMsgBox(u"Again?", MB_YESNO, &button));
+        EXPECT_TRUE(IsWindow(frame)) << "its task has ended before it";
+    });
+    later.later(1000, [&] { SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE); });
+    MessageLoop::run();
     EXPECT_FALSE(IsWindow(frame));
+    EXPECT_THAT(asked, ElementsAre(E_FAIL));
+    EXPECT_THAT(user.take(), IsEmpty());
 }
 
 TEST_F(Reentry, ASwitchFromWithinASwitchLeavesOneTaskOnTheScreen) {

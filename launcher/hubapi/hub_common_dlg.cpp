@@ -19,11 +19,12 @@ HWND mainWindow() {
 }  // namespace
 
 template <class Result, class Show>
-HRESULT HubCommonDlg::ask(Result* result, Show show) {
+HRESULT HubCommonDlg::ask(Result* result, bool hasOneAnswer, Show show) {
     // Messages are handled meanwhile, and one of them may make the plug-in let go.
     const ComPtr<HubCommonDlg> alive(this);
     return give(result, [&] {
-        if (!requireTaskMgr()->WaitForTaskActivation(task_)) throw E_FAIL;
+        const auto matter = hasOneAnswer ? TaskMgr::Matter::news : TaskMgr::Matter::question;
+        if (!requireTaskMgr()->WaitForTaskActivation(task_, matter)) throw E_FAIL;
         return show();
     });
 }
@@ -34,14 +35,14 @@ HRESULT HubCommonDlg::PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMe
 
 HRESULT HubCommonDlg::PromptForMediaWithText(IUnknown* drive, std::u16string_view text,
                                              LONG neededMedia, PromptMediaResult* result) {
-    return ask(result, [&] {
+    return ask(result, false, [&] {
         return promptForMedia(drive, static_cast<NeedMediaType>(neededMedia), text);
     });
 }
 
 HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* result) {
     const auto names = std::exchange(nextNames_, {});
-    return ask(result, [&] {
+    return ask(result, (flags & MB_TYPEMASK) == MB_OK, [&] {
         return ShowAppMessageBox(message, static_cast<UINT>(flags), {},
                                  {names.first, names.second});
     });
@@ -53,7 +54,7 @@ HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view
 
 HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,
                                       ReturnType* result) {
-    return ask(result, [&] {
+    return ask(result, false, [&] {
         return FileReplace({.title = std::u16string(title), .text = std::u16string(text)})
             .ask(mainWindow());
     });
@@ -63,7 +64,7 @@ HRESULT HubCommonDlg::ShowAskDlg(std::u16string_view title, std::u16string_view 
                                  AskDlgType flags, VARIANT_BOOL* dontAsk, AskDlgResult* result) {
     const auto names = std::exchange(nextNames_, {});
     if (!dontAsk) return E_POINTER;
-    return ask(result, [&] {
+    return ask(result, (flags & ADT_OkOnly) != 0, [&] {
         const bool withCheckBox = flags & ADT_ShowDontAsk;
         AskDlg question({.caption = std::u16string(title),
                          .text = std::u16string(message),
@@ -92,7 +93,7 @@ HRESULT HubCommonDlg::get_FileCountFilesDlg(LONG* count) {
 
 HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_view okText,
                                    FileDialogType flags, LONG explainCode, ReturnType* result) {
-    return ask(result, [&] {
+    return ask(result, (flags & FDT_OkOnly) != 0, [&] {
         return files_.show(mainWindow(),
                            {std::u16string(title), std::u16string(okText), flags, explainCode});
     });

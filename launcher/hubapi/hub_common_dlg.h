@@ -31,7 +31,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames> {
 
   private:
     template <class Result, class Show>
-    HRESULT ask(Result* result, Show show);
+    HRESULT ask(Result* result, bool hasOneAnswer, Show show);
 
     const GUID task_;
     FileListDlg files_;

@@ -94,9 +94,12 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     void UpdateWindowTitle();
 
     // Questions and messages of tasks; see TaskQuestions.
-    bool WaitForTaskActivation(const GUID& task) { return questions_.waitForActivation(task); }
-    /// As long as this is true, no task may end.
-    bool leadToQuestion() const { return questions_.leadThere(); }
+    using Matter = TaskQuestions::Matter;
+    bool WaitForTaskActivation(const GUID& task, Matter matter = Matter::question) {
+        return questions_.waitForActivation(task, matter);
+    }
+    /// As long as this is false, no task may end.
+    bool settleQuestions() { return questions_.settle(); }
 
     // Listening
     Subscription AddPropChangeListener(PropChangeListener& listener);

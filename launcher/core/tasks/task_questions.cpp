@@ -1,5 +1,7 @@
 #include "launcher/core/tasks/task_questions.h"
 
+#include <algorithm>
+
 #include "launcher/core/suite.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
@@ -9,14 +11,17 @@ namespace tovan::launcher {
 
 class TaskQuestions::Wait {
   public:
-    Wait(TaskQuestions& questions, const GUID& task) : questions_(questions), task_(task) {
-        questions_.waiting_.push_back(task_);
+    Wait(TaskQuestions& questions, Waiting what) : questions_(questions), task_(what.task) {
+        questions_.waiting_.push_back(what);
         if (const auto& list = questions_.shell_.taskList) list->FlashTask(task_);
     }
     Wait(const Wait&) = delete;
     ~Wait() {
         if (const auto& list = questions_.shell_.taskList) list->StopFlashTask(task_);
         questions_.waiting_.pop_back();
+        if (questions_.waiting_.empty() && std::exchange(questions_.givenUp_, false)) {
+            PostMessage(GetSuite().fullFrameWindow(), WM_CLOSE);
+        }
     }
 
   private:
@@ -30,26 +35,29 @@ bool TaskQuestions::hasCome(const GUID& task) const {
     return isMini || (activation_.current() && activation_.current()->id() == task);
 }
 
-bool TaskQuestions::waitForActivation(const GUID& task) {
+bool TaskQuestions::waitForActivation(const GUID& task, Matter matter) {
     // A switch or a dialog that is under way contains this call. It cannot end before it, and
     // keeps the user from going anywhere.
     const bool reachable = !activation_.isSwitching() && !GetSuite().IsMainWindowDisabled();
     if (reachable && !hasCome(task)) {
-        const Wait wait(*this, task);
-        if (!MessageLoop::runUntil([&] { return hasCome(task); })) return false;
+        const Wait wait(*this, {task, matter});
+        const bool goesOn = MessageLoop::runUntil([&] { return givenUp_ || hasCome(task); });
+        if (!goesOn || givenUp_) return false;
     }
     MessageLoop::pump(0);
     return true;
 }
 
-bool TaskQuestions::leadThere() const {
+bool TaskQuestions::settle() {
     if (const HWND dialog = ModalRun::innermostDialog()) {
         SetForegroundWindow(dialog);
-        return true;
+        return false;
     }
-    if (waiting_.empty()) return false;
-    if (const auto& list = shell_.taskList) list->SelectTask(waiting_.back());
-    return true;
+    if (waiting_.empty()) return true;
+    givenUp_ = !std::ranges::count(waiting_, Matter::news, &Waiting::matter);
+    const auto& list = shell_.taskList;
+    if (!givenUp_ && list) list->SelectTask(waiting_.back().task);
+    return false;
 }
 
 }  // namespace tovan::launcher

@@ -11,17 +11,25 @@ namespace tovan::launcher {
 /// to it, and goes on afterwards with the task's own code; so no task may end meanwhile.
 class TaskQuestions {
   public:
+    /// A question can be given up when the program closes; news must be heard first.
+    enum class Matter { question, news };
+
     TaskQuestions(const TaskActivation& activation, const Shell& shell)
         : activation_(activation), shell_(shell) {}
 
     /// Flashes the task in the list and handles messages until the user has gone there. False when
     /// the program ends first. It doesn't wait where the user cannot go there, or would not know:
     /// in a task switch, behind a dialog, and in mini mode.
-    bool waitForActivation(const GUID& task);
-    /// Whether anybody waits for an answer. The user is led to the one that can be answered first.
-    bool leadThere() const;
+    bool waitForActivation(const GUID& task, Matter matter);
+    /// Before the program closes. False while anybody waits: the user is led to what must be heard;
+    /// after questions that are given up, the frame is told to close once more.
+    bool settle();
 
   private:
+    struct Waiting {
+        GUID task;
+        Matter matter;
+    };
     class Wait;
 
     bool hasCome(const GUID& task) const;
@@ -29,7 +37,8 @@ class TaskQuestions {
     const TaskActivation& activation_;
     const Shell& shell_;
     /// The innermost last; the others cannot go on before it.
-    std::vector<GUID> waiting_;
+    std::vector<Waiting> waiting_;
+    bool givenUp_ = false;
 };
 
 }  // namespace tovan::launcher

@@ -204,7 +204,7 @@ bool SuiteFrame::IsIdle() const {
 
 void SuiteFrame::OnClose() {
     // A second request would end the frame under the questions of the first.
-    if (closing_ || tasks_->leadToQuestion()) return;
+    if (closing_) return;
     const ScopedFlag closing(closing_);
     const auto config = GetSuite().GetConfig();
     const auto refuse = [&] {
@@ -212,6 +212,7 @@ void SuiteFrame::OnClose() {
             FormatMessage(LoadResString(text::kCloseRefused), {config->GetProductName()}));
     };
     if (!IsIdle()) return refuse();
+    if (!tasks_->settleQuestions()) return;
     if (!tasks_->allTasksAgree(prop::kMayClose)) return;
     if (config->GetPromptToSave() && !projects_->offerToSaveAll()) return;
     // A schedule may have begun while a question was open.
