@@ -203,8 +203,9 @@ bool SuiteFrame::IsIdle() const {
 }
 
 void SuiteFrame::OnClose() {
-    // A second request would end the frame under the questions of the first.
-    if (closing_) return;
+    // A second request would end the frame under the questions of the first, and one that was
+    // clicked right before a dialog came up would end it under that.
+    if (closing_ || !IsWindowEnabled(GetSuite().GetMainWindow())) return;
     const ScopedFlag closing(closing_);
     const auto config = GetSuite().GetConfig();
     const auto refuse = [&] {
