@@ -178,11 +178,25 @@ TEST_F(AudioCd, SaysThatNothingCanBeAddedDuringARecording) {
     EXPECT_EQ(list().itemCount(), 3);
 }
 
-TEST_F(AudioCd, CanBeToldOfAChangeWhenItsListHasGone) {
+TEST_F(AudioCd, CanBeToldOfAChangeWhenItsWindowsHaveGone) {
     drop(album());
-    DestroyWindow(list().hwnd());
+    DestroyWindow(GetParent(list()));
     send(CT_Complete_Done);
     EXPECT_EQ(text(u"actionStatus.stxt"), "3 tracks ready to record");
+}
+
+TEST_F(AudioCd, StaysBehindTheBoxThatEndsItsAdding) {
+    const std::u16string song = makeSong(music, "a.flac");
+    boxes.will([&](HWND box) {
+        EXPECT_TRUE(ui().GetBool(TPBT_Running)) << "the launcher could end under the box";
+        // As when the button was clicked right before.
+        SendMessage(frame(), WM_CLOSE);
+        PostMessage(box, WM_CLOSE);
+    });
+    drop({song, fromHostPath(music.write("text.mp3", "no sound").native())});
+    EXPECT_FALSE(ui().GetBool(TPBT_Running));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("text.mp3")));
+    EXPECT_EQ(list().itemCount(), 1);
 }
 
 TEST(AudioCdLook, SpeaksGerman) {

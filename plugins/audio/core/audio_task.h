@@ -52,6 +52,8 @@ class AudioTask : public plugin::PluginTask<Dispatch, IPluginQuickFindNotify, Mo
     }
     void OnUnloadTask() override {
         withCore([&] { core_->Unload(); });
+        input_.reset();
+        core_.reset();
     }
     void OnActivate() override {
         withCore([&] {

@@ -76,10 +76,6 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Disc>
 }
 
 void AudioTaskCore::Unload() {
-    waiting_.clear();
-    adder_.reset();
-    burn_.cancel();
-    staged_.cancel();
     dropTarget_->Revoke();
     quickFind_.SaveQuickFindExpanded();
 }
@@ -216,8 +212,9 @@ void AudioTaskCore::finishAdding(TrackAdder::Result result, bool wasProject) {
     adder_.reset();
     // Half a project must not be taken for the saved one.
     changed(wasProject ? result.cancelled : result.added > 0 || host_.get(TPBT_Modified));
-    lock(false);
+    // Still running, or a closing launcher would take the windows away behind the box.
     reportProblems(host_, std::move(result.problems), accepted());
+    lock(false);
     if (!result.cancelled && !result.cdTracks.empty()) stage(std::move(result.cdTracks));
     addNext();
 }

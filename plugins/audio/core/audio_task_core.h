@@ -12,13 +12,14 @@
 
 namespace tovan::brantor {
 
-/// All that the audio CD and the jukebox task do alike. It is made when the task's controls are
-/// there.
+/// All that the audio CD and the jukebox task do alike. It lives while the task's controls are
+/// there, and takes what is under way along.
 class AudioTaskCore {
   public:
     static constexpr int kAtEnd = -1;
 
     AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Disc> disc);
+    /// Before its end.
     void Unload();
 
     const DiscKind& kind() const { return disc_->kind(); }

@@ -71,11 +71,6 @@ void BurnFlow::StartBurn() {
     checkSongs();
 }
 
-void BurnFlow::cancel() {
-    songCheck_.reset();
-    run_.cancel();
-}
-
 void BurnFlow::record() {
     const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
     if (FAILED(prepared)) return run_.fail(prepared);

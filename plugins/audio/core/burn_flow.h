@@ -16,7 +16,6 @@ class BurnFlow {
 
     void StartBurn();
     bool isRunning() const { return run_.isRunning(); }
-    void cancel();
     /// Sections of other work, which may be nested.
     void SetBusy(bool enter);
 

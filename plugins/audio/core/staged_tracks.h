@@ -24,7 +24,6 @@ class StagedTracks {
     /// All are on one drive.
     void stage(const std::vector<std::u16string>& cdTracks, const EncoderSettings& format);
     bool isRunning() const { return run_.isRunning(); }
-    void cancel() { run_.cancel(); }
 
   private:
     using Item = std::shared_ptr<AudioTrackItem>;

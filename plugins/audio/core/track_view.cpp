@@ -81,7 +81,6 @@ void TrackView::SetupListIcons() {
 void TrackView::fitColumns(LONG width) const {
     const LONG room = (width > 0 ? width : kUsualWidth) - kRoomForScrollBar;
     const auto titles = list_.header().columns();
-    if (!titles) return;
     const MemoryDC dc;
     LONG left = room;
     for (int index = 0; const Column& column : kind_.columns) {
@@ -125,8 +124,6 @@ void TrackView::insertRow(int row) const {
 }
 
 void TrackView::refresh() {
-    // As the program ends, a task can still be told of changes while its windows are going.
-    if (!list_.header().columns()) return;
     preferDoubleByte_ = prefersDoubleByteCDText(host_);
     for (int index = 0; const Column& column : kind_.columns) {
         const bool isHidden = (*list_.header().columns())[index++].width == 0;
