@@ -9,6 +9,7 @@
 #include "launcher/player/player_strings.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "outside/player/audio_player.h"
+#include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/formats/playlist.h"
 #include "platform/system/folders.h"
