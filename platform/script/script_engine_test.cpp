@@ -130,7 +130,7 @@ With d
   .Title = "b"
   Say .Title, .Tracks(1), d("x")
 End With
-Set e = d: Say e Is d, d Is Nothing, TypeName(d) = "disc"
+Set e = d: Set e.Tracks(2) = d: Say e Is d, d Is Nothing, TypeName(d) = "disc"
 Set d = Nothing: d.Title = 1)",
          "1 b 7 xb8 -1 0 -1 error 91 in 15"},
         {"Class Link: Public Other: End Class\nSet last = Nothing\nFor i = 1 To 100000: Set n = "
@@ -208,6 +208,10 @@ TEST(Script, IsBounded) {
         {"Sub S: S: End Sub: S", "error 28 in 1"},
         {"s = \"a\": Do: s = s & s: Loop", "error 14 in 1"},
         {"ReDim a(2000000000)", "error 7 in 1"},
+        {"Class C: Public Default Property Get V: Set V = Me: End Property: End Class\nSet c = New "
+         "C\n"
+         "x = c",
+         "error 28 in 3"},
         {"Do: a = Array(a): Loop", "error 28 in 1"},
         {"x = " + repeated("("), "error 1002 in 1"},
         {"x = 1" + repeated("+1"), "error 1002 in 1"},

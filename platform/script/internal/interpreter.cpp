@@ -1,5 +1,7 @@
 #include "platform/script/internal/interpreter.h"
 
+#include <set>
+
 #include "platform/script/internal/built_ins.h"
 #include "platform/script/internal/objects.h"
 #include "platform/script/internal/override.h"
@@ -46,6 +48,9 @@ class Interpreter {
         if (surroundings.context) context_ = std::make_shared<HostObject>(surroundings.context);
     }
 
+    ~Interpreter();
+    Interpreter(const Interpreter&) = delete;
+
     Exit execute(const Block& block) {
         // Also for a loop with nothing in it.
         noticeInterrupt();
@@ -57,6 +62,7 @@ class Interpreter {
 
     Value call(const Procedure& procedure, const std::u16string& name, Cells arguments,
                Instance* self = nullptr);
+    std::set<Instance*>& instances() { return instances_; }
     /// Frees the variables of an object, and of those that only they have led to, one by one: a
     /// long chain of objects would else take the stack down.
     void discard(Frame& fields);
@@ -342,6 +348,8 @@ class Interpreter {
     const std::shared_ptr<ErrorObject> error_ = std::make_shared<ErrorObject>();
     std::map<std::u16string, ObjectPtr> objects_;
     ObjectPtr context_;
+    /// Those that are alive.
+    std::set<Instance*> instances_;
     std::vector<Cell> discarded_;
     bool isDiscarding_ = false;
     Frame globals_;
@@ -357,8 +365,13 @@ class Instance final : public Object, public std::enable_shared_from_this<Instan
         : interpreter_(interpreter),
           definition_(definition),
           className_(std::move(className)),
-          fields_(definition.fields) {}
-    ~Instance() override { interpreter_.discard(fields_); }
+          fields_(definition.fields) {
+        interpreter_.instances().insert(this);
+    }
+    ~Instance() override {
+        interpreter_.instances().erase(this);
+        interpreter_.discard(fields_);
+    }
 
     const Class& definition() const { return definition_; }
     Frame& fields() { return fields_; }
@@ -409,6 +422,15 @@ class Instance final : public Object, public std::enable_shared_from_this<Instan
     const std::u16string className_;
     Frame fields_;
 };
+
+Interpreter::~Interpreter() {
+    // Objects that refer to each other would stay for good.
+    while (!instances_.empty()) {
+        const auto last = (*instances_.begin())->shared_from_this();
+        instances_.erase(last.get());
+        discard(last->fields());
+    }
+}
 
 Frame::Slot* Interpreter::find(const std::u16string& name) {
     for (Frame* frame : {frame_, frame_->self ? &frame_->self->fields() : nullptr, &globals_}) {

@@ -78,7 +78,13 @@ Object& objectIn(const Value& value) {
 }
 
 Value plain(Value value) {
-    return value.get<ObjectPtr>() ? plain(objectIn(value).call({}, {})) : value;
+    constexpr int kMostObjects = 100;
+    for (int count = 0; value.get<ObjectPtr>(); ++count) {
+        // An object can be its own default.
+        if (count == kMostObjects) fail(Fault::tooDeep, u"Out of stack space");
+        value = objectIn(value).call({}, {});
+    }
+    return value;
 }
 
 // The host's objects
