@@ -205,10 +205,13 @@ TEST_F(Backup, TellsOfAFailedRecordingAndTriesAgain) {
     EXPECT_EQ(ended(), DLG_Complete) << paneText();
 }
 
-TEST_F(Backup, NamesAFileThatChangesWhileItIsRecorded) {
+TEST_F(Backup, NamesTheFilesThatChangeWhileTheyAreRecorded) {
     source.write("a", std::string(24 << 20, 'a'));
     source.write("b", std::string(24 << 20, 'b'));
     source.write("c");
+    // The pane has no room for more than four.
+    const std::string others = "defg";
+    for (const char name : others) source.write({name}, "before");
     toDisc({.medium = Medium::cdR});
     setFaults({.stallsAfter = 100});
     go();
@@ -216,12 +219,15 @@ TEST_F(Backup, NamesAFileThatChangesWhileItIsRecorded) {
     ASSERT_TRUE(comesTo([&] { return paneText().find("of 48") != std::string::npos; }));
     keep("backup-progress");
     source.write("b", "shorter");
+    for (const char name : others) source.write({name}, "and after");
     setFaults({});
+    willReadList(IDOK);
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     keep("backup-file-changed");
-    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+    EXPECT_THAT(paneText(), AllOf(StartsWith("5 files or folders were left out."),
                                   HasSubstr("/b (The file changed while it was being recorded)")));
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
+    EXPECT_THAT(listed, SizeIs(5));
 }
 
 TEST_F(Backup, LeavesOutTheLogThatTheLauncherWritesMeanwhile) {

@@ -7,6 +7,12 @@
 #include "plugins/framework/run_texts.h"
 
 namespace tovan::ferrow {
+namespace {
+
+/// Of names in a pane.
+constexpr std::size_t kMostLines = 4;
+
+}  // namespace
 
 void ProblemFiles::clear() {
     unasked_.clear();
@@ -20,13 +26,16 @@ void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
 bool ProblemFiles::ask() {
     if (unasked_.empty()) return true;
     const bool goesOn = show(unasked_, {}, FDT_ShowExplain) == RT_Yes;
-    goesOn ? accept() : forgetUnasked();
+    if (goesOn) accept();
+    forgetUnasked();
     return goesOn;
 }
 
-void ProblemFiles::accept() {
+bool ProblemFiles::accept() {
+    const bool wereAny = !unasked_.empty();
     leftOut_.merge(unasked_);
     unasked_.clear();
+    return wereAny;
 }
 
 void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
@@ -40,7 +49,6 @@ std::u16string ProblemFiles::summary() const {
 }
 
 std::u16string ProblemFiles::firstNames() const {
-    constexpr std::size_t kMostLines = 4;
     std::vector<std::u16string> lines;
     for (const auto& [path, reason] : leftOut_) {
         if (lines.size() == kMostLines) {
@@ -54,6 +62,10 @@ std::u16string ProblemFiles::firstNames() const {
 
 void ProblemFiles::showLeftOut() const {
     if (isAnyLeftOut()) show(leftOut_, host_.ownText(text::kLeftOutList), FDT_OkOnly);
+}
+
+void ProblemFiles::showUnnamed() const {
+    if (leftOut_.size() > kMostLines) showLeftOut();
 }
 
 ReturnType ProblemFiles::show(const Files& files, std::u16string_view title,

@@ -22,8 +22,8 @@ class ProblemFiles {
     void forgetUnasked() { unasked_.clear(); }
     /// Whether the run shall go on without those that were added; true when there are none.
     bool ask();
-    /// It goes on without them, and nobody is asked.
-    void accept();
+    /// It goes on without them, and nobody is asked. Whether there were any.
+    bool accept();
     void leaveOut(const std::u16string& path, std::u16string reason);
 
     bool isAnyLeftOut() const { return !leftOut_.empty(); }
@@ -33,6 +33,8 @@ class ProblemFiles {
     std::u16string firstNames() const;
     /// Lists them all in a dialog.
     void showLeftOut() const;
+    /// The same where firstNames() lacks some.
+    void showUnnamed() const;
 
   private:
     /// Reasons by path.

@@ -79,6 +79,7 @@ DataDiscRecorder::Parts::~Parts() {
 void DataDiscRecorder::Parts::begin(Run next) {
     run = std::move(next);
     problems.clear();
+    hasLateProblems_ = false;
     phaseOnDisc_.reset();
     // A copy that could not be started has had no end.
     folder_.reset();
@@ -225,7 +226,10 @@ void DataDiscRecorder::Parts::OnCatalogFileError(FileErrorType reason, File* fil
 
 void DataDiscRecorder::Parts::OnFileCheckEnd(VARIANT_BOOL* cancel) {
     // Of a copy to a folder the engine tells afterwards, when there is nothing left to decide.
-    if (folder_) return problems.accept();
+    if (folder_) {
+        problems.accept();
+        return;
+    }
     *cancel = !problems.ask();
 }
 
@@ -267,7 +271,7 @@ plugin::ProgressText DataDiscRecorder::Parts::recordingStep(
 void DataDiscRecorder::Parts::OnComplete() {
     phaseOnDisc_.reset();
     // Files that have changed while they were recorded: there is nothing left to decide.
-    problems.accept();
+    hasLateProblems_ |= problems.accept();
     if (hooks.OnComplete) hooks.OnComplete();
     if (run && isOnDisc()) run->imageNotes.push_back(plugin::imageNote(host, drive().get()));
     set.advance() ? recordNextDisc() : completeRecording();
@@ -293,6 +297,7 @@ void DataDiscRecorder::Parts::completeRecording() {
     complete(whole, std::move(notes), isOnDisc() ? CFT_ShowDiscLabeler : CFT_ShowDone);
     if (isOnDisc() && prompts.leavesDoubleLayerOpen())
         host.messageBox(host.hubText(hub_text::kDoubleLayerLeftOpen));
+    if (hasLateProblems_ && !(run && run->isUnattended)) problems.showUnnamed();
     release();
 }
 

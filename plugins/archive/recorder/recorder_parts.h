@@ -97,6 +97,8 @@ class DataDiscRecorder::Parts {
     ComPtr<Drive> drive() const;
 
     /// Of a recording that could not read a file, that one.
+    /// Some files have changed after the user was asked about the others.
+    bool hasLateProblems_ = false;
     std::u16string fileAtWork_;
     /// None until the disc that is in has been touched.
     std::optional<StartDiscTaskType> phaseOnDisc_;
