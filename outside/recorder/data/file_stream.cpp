@@ -81,7 +81,7 @@ bool isStillMounted(const SourceFolder& folder) {
     std::filesystem::path path = folder.path;
     struct stat facts {};
     while (::stat(path.c_str(), &facts) != 0 && path.has_relative_path()) path = path.parent_path();
-    return facts.st_dev == folder.device;
+    return facts.st_dev == folder.ownDevice;
 }
 
 int open(IsoStream* stream) {
@@ -179,8 +179,11 @@ IsoStreamIface kind = {
 }  // namespace
 
 const SourceFolder& SourceFiles::folder(std::string_view path, std::uint64_t device) {
-    if (!last_ || last_->path != path || last_->device != device)
-        last_ = &*folders_.insert({std::string(path), device, this}).first;
+    if (last_ && last_->path == path && last_->device == device) return *last_;
+    SourceFolder folder{std::string(path), device, device, this};
+    struct stat facts {};
+    if (::stat(folder.path.c_str(), &facts) == 0) folder.ownDevice = facts.st_dev;
+    last_ = &*folders_.insert(std::move(folder)).first;
     return *last_;
 }
 

@@ -25,6 +25,8 @@ struct SourceFolder {
     std::string path;
     /// Links in a folder may lead to files of several.
     std::uint64_t device = 0;
+    /// That of the folder itself, which an overlay file system has apart too.
+    std::uint64_t ownDevice = 0;
     SourceFiles* files = nullptr;
 
     auto operator<=>(const SourceFolder&) const = default;
