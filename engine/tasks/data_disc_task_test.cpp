@@ -249,6 +249,14 @@ TYPED_TEST(DataDiscs, KeepSeveralSearchedFoldersApart) {
                 ElementsAre("\\2023", "\\2023\\notes.txt", "\\2024", "\\2024\\notes.txt"));
 }
 
+TYPED_TEST(DataDiscs, KeepWholePathsWithoutADriveLetter) {
+    this->write("a");
+    ASSERT_EQ(this->scan({{u"All", u".*"}}, SFT_KeepPathStructure), S_OK);
+    std::string path = this->source() / "a";
+    std::ranges::replace(path, '/', '\\');
+    EXPECT_EQ(this->content().back(), path);
+}
+
 TYPED_TEST(DataDiscs, StartComputersAndListTheirFiles) {
     this->write("a & b", "a");
     this->engine.folder.write("boot.img", std::string(4096, 'b'));

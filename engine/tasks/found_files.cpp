@@ -1,6 +1,7 @@
 #include "engine/tasks/found_files.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <unordered_map>
 
 #include "platform/base/path_text.h"
@@ -13,16 +14,21 @@ namespace {
 
 using recorder::Result;
 
-/// "\C\home\ann" for "C:\home\ann".
-std::u16string discPath(std::u16string_view path) {
+std::u16string folderOf(const FileScan::Category& category) {
     std::u16string folder;
-    for (const std::u16string_view name : split(path, u"\\:")) folder.append(u"\\").append(name);
+    for (const std::u16string_view name : split(category.name, u"\\:"))
+        folder.append(u"\\").append(name);
     std::ranges::replace(folder, u'/', u'_');
     return folder;
 }
 
-std::u16string wholePath(const FileScan::Folder& folder) {
-    return discPath(fromHostPath(folder.entry.path));
+/// "\home\ann" for "/home/ann": people know their paths without the suite's drive letters.
+std::u16string wholePath(const TreeEntry& folder) {
+    std::u16string path;
+    for (const std::filesystem::path& name : std::filesystem::path(folder.path).relative_path()) {
+        if (!name.empty()) path.append(u"\\").append(fromHostName(name.native()));
+    }
+    return path;
 }
 
 /// Where a folder that was searched stands in `base`, the root or a category's folder. Several get
@@ -30,12 +36,12 @@ std::u16string wholePath(const FileScan::Folder& folder) {
 /// change from one backup to the next, and have one overwrite another.
 std::u16string placeOfSearched(const FileScan& scan, const FileScan::Folder& top,
                                const std::u16string& base, FileList& files) {
-    const std::u16string name = fileName(wholePath(top));
+    const std::u16string name = fileName(wholePath(top.entry));
     bool isAlone = true;
     bool isNameShared = false;
     for (const FileScan::Folder& other : scan.folders()) {
         if (other.parent || &other == &top) continue;
-        isNameShared |= equalIgnoringCase(fileName(wholePath(other)), name);
+        isNameShared |= equalIgnoringCase(fileName(wholePath(other.entry)), name);
         isAlone = false;
     }
     if (files.claimForScans(base, isAlone ? top.entry.path : "") && isAlone) return base;
@@ -43,8 +49,9 @@ std::u16string placeOfSearched(const FileScan& scan, const FileScan::Folder& top
     const auto there = files.find(named);
     const bool isOthers = there && !there->source.empty() && !there->onDisc &&
                           there->source != fromHostPath(top.entry.path);
-    const bool isFree = !isNameShared && !isOthers && files.claimForScans(named, top.entry.path);
-    return isFree ? named : base + wholePath(top);
+    const bool isFree =
+        !name.empty() && !isNameShared && !isOthers && files.claimForScans(named, top.entry.path);
+    return isFree ? named : base + wholePath(top.entry);
 }
 
 /// The scan's folders below one folder of the disc, each made when it is first needed.
@@ -88,7 +95,7 @@ class Placing {
             return pathOf(scan_.folders()[*folder.parent]) + u'\\' +
                    fromHostName(folder.entry.name());
         }
-        if (layout_ & SFT_KeepPathStructure) return wholePath(folder);
+        if (layout_ & SFT_KeepPathStructure) return wholePath(folder.entry);
         const auto [place, isNew] = tops_.try_emplace(&folder);
         if (isNew) place->second = placeOfSearched(scan_, folder, base_, files_);
         return place->second;
@@ -118,13 +125,13 @@ void addCategories(const FileScan& scan, FileScan::Categories which, Placing pla
 
 void addFound(const FileScan& scan, ScanFlagType layout, FileList& files) {
     for (const TreeEntry& top : scan.refused()) {
-        files.leaveOut(discPath(fromHostPath(top.path)), top.path, FET_BusyFile);
+        files.leaveOut(wholePath(top), top.path, FET_BusyFile);
     }
     if (layout != SFT_FoldersByCategory) {
         return addCategories(scan, ~FileScan::Categories(), {scan, layout, u"", files});
     }
     for (FileScan::Categories bit = 1; const FileScan::Category& category : scan.categories()) {
-        addCategories(scan, bit, {scan, layout, discPath(category.name), files});
+        addCategories(scan, bit, {scan, layout, folderOf(category), files});
         bit <<= 1;
     }
 }
