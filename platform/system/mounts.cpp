@@ -1,9 +1,12 @@
 #include "platform/system/mounts.h"
 
 #include <mntent.h>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <set>
 
 #include "platform/base/text.h"
@@ -62,6 +65,24 @@ std::string realPath(const fs::path& path) {
     return ((failed ? path : real) / "").parent_path();
 }
 
+/// `device` is its folder in sysfs.
+bool canBeUnplugged(const fs::path& device) {
+    // A USB disk does not call itself removable; only card readers and old sticks do.
+    const bool isUsb = std::ranges::any_of(
+        device, [](const fs::path& name) { return name.native().starts_with("usb"); });
+    const auto callsItselfRemovable = [](const fs::path& disk) {
+        return std::ifstream(disk / "removable").get() == '1';
+    };
+    if (isUsb || callsItselfRemovable(device) || callsItselfRemovable(device.parent_path()))
+        return true;
+    // An encrypted disk is a device of its own above the real one.
+    std::error_code failed;
+    for (const auto& below : fs::directory_iterator(device / "slaves", failed)) {
+        if (canBeUnplugged(fs::canonical(below, failed))) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 std::string mountedFolder(std::string_view device) {
@@ -98,6 +119,16 @@ std::string mountPointOf(const std::string& path) {
             deepest = mount.folder;
     }
     return deepest;
+}
+
+bool isOnRemovableDisk(const std::string& path, const std::string& sysfs) {
+    struct stat facts {};
+    if (::stat(path.c_str(), &facts) != 0) return false;
+    const std::string number =
+        std::to_string(major(facts.st_dev)) + ':' + std::to_string(minor(facts.st_dev));
+    std::error_code failed;
+    const fs::path device = fs::canonical(fs::path(sysfs) / "dev/block" / number, failed);
+    return !failed && canBeUnplugged(device);
 }
 
 bool awaitsMount(const std::string& path) {

@@ -15,6 +15,9 @@ std::vector<std::string> mountedDisks();
 
 /// Where the file system is mounted on which a path of the host lies, or would lie.
 std::string mountPointOf(const std::string& path);
+/// Whether the disk below a path of the host can be unplugged, as a USB stick can. `sysfs` is where
+/// the kernel describes its devices.
+bool isOnRemovableDisk(const std::string& path, const std::string& sysfs = "/sys");
 /// Whether a path lies at or below a mount point of fstab on which nothing is mounted. As for
 /// libmount, LIBMOUNT_FSTAB names another table.
 bool awaitsMount(const std::string& path);

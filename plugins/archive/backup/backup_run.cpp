@@ -197,9 +197,9 @@ HRESULT BackupRun::RecordToDisc() {
 
 void BackupRun::OnSaveToPathEnd(bool success) const {
     WriteLastRun();
-    if (success && host_.get(setting::kProfileMedia) && IsHotplugDrive(job_.record.destination)) {
-        WriteDiscLaunchFiles(host_, job_.record.destination);
-    }
+    if (!success || !host_.get(setting::kProfileMedia)) return;
+    const std::u16string root = removableRoot(job_.record.destination);
+    if (!root.empty()) WriteDiscLaunchFiles(host_, root);
 }
 
 void BackupRun::OnSuccess() {

@@ -6,6 +6,7 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/host_folders.h"
+#include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "platform/system/volumes.h"
@@ -67,13 +68,14 @@ bool isFolder(std::u16string_view path) {
     return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
 }
 
-bool IsHotplugDrive(std::u16string_view path) {
-    return GetDriveType(path) == DRIVE_REMOVABLE;
+std::u16string removableRoot(std::u16string_view path) {
+    if (GetDriveType(path) == DRIVE_REMOVABLE) return std::u16string(path.substr(0, 2)) + u'\\';
+    const std::string mounted = mountPointOf(toHostPath(path));
+    return isOnRemovableDisk(mounted) ? fromHostPath(mounted) : u"";
 }
 
-void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view destination) {
-    const std::u16string root = std::u16string(destination.substr(0, 2)) + u'\\';
-    const std::u16string autorun = root + u"autorun.inf";
+void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view root) {
+    const std::u16string autorun = joinPath(root, u"autorun.inf");
     const std::string beginning =
         toAnsi(format(u"[autorun]\r\nopen=%s /Launch %s\r\n", kLaunchProgram,
                       StringFromGUID2(kArchiveTaskClass)));

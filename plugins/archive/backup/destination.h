@@ -16,9 +16,10 @@ bool landsInSource(const BackupRecord& record, std::u16string_view folder);
 bool isMachineRoot(std::u16string_view path);
 bool isFolder(std::u16string_view path);
 
-bool IsHotplugDrive(std::u16string_view path);
-/// Puts "Launch.exe" and "autorun.inf" into the root of the destination's drive, unless somebody
-/// else's "autorun.inf" is there. They are no part of the backup, so failures go untold.
-void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view destination);
+/// The top folder of the drive on which a path lies, if that drive can be unplugged; else empty.
+std::u16string removableRoot(std::u16string_view path);
+/// Puts "Launch.exe" and "autorun.inf" there, unless somebody else's "autorun.inf" is there. They
+/// are no part of the backup, so failures go untold.
+void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view root);
 
 }  // namespace tovan::ferrow

@@ -1,0 +1,44 @@
+#include "platform/system/mounts.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
+
+#include <filesystem>
+
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan {
+namespace {
+
+namespace fs = std::filesystem;
+
+TEST(Mounts, TellWhichDisksCanBeUnplugged) {
+    const TemporaryFolder sysfs;
+    struct stat facts {};
+    ASSERT_EQ(stat(sysfs.host().c_str(), &facts), 0);
+    const fs::path number =
+        sysfs.host() / "dev/block" /
+        (std::to_string(major(facts.st_dev)) + ':' + std::to_string(minor(facts.st_dev)));
+    fs::create_directories(number.parent_path());
+    const auto liesOn = [&](const std::string& device) {
+        fs::create_directories(sysfs.host() / device);
+        fs::remove(number);
+        fs::create_symlink(sysfs.host() / device, number);
+        return isOnRemovableDisk(sysfs.host(), sysfs.host());
+    };
+    EXPECT_FALSE(isOnRemovableDisk(sysfs.host(), sysfs.host())) << "a network share";
+    EXPECT_FALSE(liesOn("devices/pci0/ata1/block/sda/sda1"));
+    EXPECT_TRUE(liesOn("devices/pci0/usb2/2-1/block/sdb/sdb1"));
+    sysfs.write("devices/pci0/reader/block/sdc/removable", "1\n");
+    EXPECT_TRUE(liesOn("devices/pci0/reader/block/sdc/sdc1"));
+
+    fs::create_directories(sysfs.host() / "devices/virtual/block/dm-0/slaves");
+    EXPECT_FALSE(liesOn("devices/virtual/block/dm-0"));
+    fs::create_symlink(sysfs.host() / "devices/pci0/usb2/2-1/block/sdb/sdb1",
+                       sysfs.host() / "devices/virtual/block/dm-0/slaves/sdb1");
+    EXPECT_TRUE(liesOn("devices/virtual/block/dm-0")) << "an encrypted stick";
+}
+
+}  // namespace
+}  // namespace tovan
