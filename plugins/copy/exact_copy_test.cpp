@@ -120,6 +120,14 @@ TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
     expectSame(imageIn(simulated), "audio.cue");
 }
 
+TEST_F(Copy, StillHasTheChosenImageAfterAFailure) {
+    insert(simulated, "data.iso");
+    setFaults(simulated, {.writeErrorAfter = 0});
+    ASSERT_EQ(run(), DLG_Error);
+    send(CT_Error_Cancel);
+    EXPECT_TRUE(shows("Data CD, PAPERS"));
+}
+
 TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     files.write("lent.iso", files.read("data.iso"));
     insert(simulated, "lent.iso");

@@ -81,4 +81,13 @@ bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
     return true;
 }
 
+std::u16string chosenImage(IUnknown* drive) {
+    return imageIn(asSimulated(drive));
+}
+
+void chooseAgain(IUnknown* drive, const std::u16string& image) {
+    if (const auto simulated = asSimulated(drive); simulated && !image.empty())
+        simulated->InsertImage(image);
+}
+
 }  // namespace tovan::plugin

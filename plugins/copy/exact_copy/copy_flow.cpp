@@ -2,6 +2,7 @@
 
 #include "plugins/copy/common/prompts.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -31,6 +32,7 @@ void CopyFlow::start(const Drive& source, const Drive& recorder) {
     }
     if (!reserve(recorder) || (!staged_.hasImage() && !reserve(source))) return;
     source_ = source;
+    if (!staged_.hasImage()) chosenImage_ = plugin::chosenImage(source.get());
     host_.set(TPBT_Running, true);
     lock(true);
     if (hooks_.beforeCopy) hooks_.beforeCopy(source);
@@ -81,6 +83,8 @@ bool CopyFlow::readsOriginal() {
 }
 
 void CopyFlow::OnEnd(Outcome outcome) {
+    // Who begins again wants the same original.
+    if (outcome != Outcome::completed) plugin::chooseAgain(source_.get(), chosenImage_);
     hooks_.ended();
     if (outcome == Outcome::completed && leavesTwoLayersOpen_) {
         host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));

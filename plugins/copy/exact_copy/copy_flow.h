@@ -41,6 +41,8 @@ class CopyFlow {
     DirectCopy direct_;
     RawCopy raw_;
     Drive source_;
+    /// Empty for a real disc.
+    std::u16string chosenImage_;
     DiscLabel label_;
     std::u16string remark_;
     bool leavesTwoLayersOpen_ = false;
