@@ -321,7 +321,7 @@ TEST_F(German, StoresItsOptionsOnlyWithOK) {
                     launcher.desktop.tap(VK_DOWN);
                 EXPECT_TRUE(IsDlgButtonChecked(page(), Page::kVerify));
                 click(GetDlgItem(page(), Page::kAsInSource));
-                for (const char16_t* typed : {u"xyz", u".XYZ", u"a,b", u"", u"*.abc"}) {
+                for (const char16_t* typed : {u"xyz", u".XYZ", u"a/b", u"", u"*.abc; d,E"}) {
                     SetDlgItemText(page(), Page::kNewExtension, typed);
                     click(GetDlgItem(page(), Page::kAdd));
                 }
@@ -336,7 +336,7 @@ TEST_F(German, StoresItsOptionsOnlyWithOK) {
     EXPECT_EQ(rows(u"archiveTask.listView").size(), 7u);
     edit(IDOK);
     EXPECT_EQ(rows(u"archiveTask.listView").back(),
-              "Eigene Arten | Aus den Optionen: .xyz, .abc, .def");
+              "Eigene Arten | Aus den Optionen: .xyz, .abc, .d, .E, .def");
     EXPECT_EQ(storedNumber(u"ArchiveFileOption"), 32);
 }
 

@@ -35,14 +35,12 @@ constexpr std::pair<int, plugin::Setting<bool>> kSwitches[] = {
 constexpr std::size_t kLongestExtension = 10;
 constexpr std::u16string_view kBeforeExtension = u" *";
 
-/// ".doc" for "doc", ".doc" and "*.doc"; empty for what no name could end with, or the list hold.
+/// ".doc" for "doc", ".doc" and "*.doc"; empty for what no name could end with.
 std::u16string extensionOf(std::u16string_view typed) {
-    typed = trim(typed);
     if (typed.starts_with(u'*')) typed.remove_prefix(1);
     if (typed.starts_with(u'.')) typed.remove_prefix(1);
-    return typed.empty() || typed.find_first_of(u",*/") != typed.npos
-               ? u""
-               : u'.' + std::u16string(typed);
+    return typed.empty() || typed.find_first_of(u"*/") != typed.npos ? u""
+                                                                     : u'.' + std::u16string(typed);
 }
 
 bool HasBDRecorder() {
@@ -87,7 +85,7 @@ void BackupOptionPage::save() {
     }
     for (const auto& [id, setting] : kSwitches) host().set(setting, IsDlgButtonChecked(hwnd(), id));
     // Enter in the field presses OK, which must not drop what has just been typed.
-    takeTypedExtension();
+    takeTypedExtensions();
     std::u16string list;
     for (const std::u16string& extension : extensions_) list += extension + u',';
     host().set(setting::kCustomExtensions, list);
@@ -112,17 +110,21 @@ void BackupOptionPage::showExtensions() const {
 
 void BackupOptionPage::AddExtension() {
     SetFocus(item(kNewExtension));
-    takeTypedExtension();
+    takeTypedExtensions();
 }
 
-void BackupOptionPage::takeTypedExtension() {
-    const std::u16string extension = extensionOf(GetDlgItemText(hwnd(), kNewExtension));
-    if (extension.empty()) return Edit(item(kNewExtension)).selectAll();
-    if (std::ranges::none_of(
-            extensions_, [&](const auto& known) { return equalIgnoringCase(known, extension); })) {
-        extensions_.push_back(extension);
-        showExtensions();
+void BackupOptionPage::takeTypedExtensions() {
+    bool isAnyUsable = false;
+    const std::u16string typed = GetDlgItemText(hwnd(), kNewExtension);
+    for (const std::u16string_view piece : split(typed, u" ,;")) {
+        const std::u16string extension = extensionOf(piece);
+        isAnyUsable |= !extension.empty();
+        const auto isSame = [&](const auto& known) { return equalIgnoringCase(known, extension); };
+        if (!extension.empty() && std::ranges::none_of(extensions_, isSame))
+            extensions_.push_back(extension);
     }
+    if (!isAnyUsable) return Edit(item(kNewExtension)).selectAll();
+    showExtensions();
     SetDlgItemText(hwnd(), kNewExtension, {});
 }
 

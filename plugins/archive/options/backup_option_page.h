@@ -31,7 +31,7 @@ class BackupOptionPage final : public plugin::PluginOptionPage {
     void showLayout(LONG layout) const;
     void showExtensions() const;
     void AddExtension();
-    void takeTypedExtension();
+    void takeTypedExtensions();
     void DeleteSelectedExtensions();
     void OnListKeyDown(const NMLVKEYDOWN& key);
     void OnVerifyClicked();
