@@ -123,7 +123,7 @@ inline constexpr int kScheduleNotStored = 222;
 inline constexpr int kScheduleNotDeleted = 223;
 inline constexpr int kSchedulesNote = 224;  ///< %1: the product
 // When one runs: %1 is the time of day, %2 the day on which it was saved, %3 its minutes
-inline constexpr int kRunsOnce = 225;
+inline constexpr int kRunsByHand = 225;
 inline constexpr int kRunsDaily = 226;
 inline constexpr int kRunsWeekly = 227;
 inline constexpr int kRunsEveryMinutes = 228;

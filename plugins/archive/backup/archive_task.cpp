@@ -233,9 +233,10 @@ bool ArchiveTask::isChanged() const {
     const Repeat repeat = form_->repeat();
     const auto stored = schedules_.find(current_);
     if (!stored) return repeat != Repeat() || !shown.isLike(BackupForm::defaults());
-    const bool hasOtherMinutes =
-        stored->repeat.type == ST_EveryXXMinutes && stored->repeat.minutes != repeat.minutes;
-    return hasOtherMinutes || !shown.isLike(stored->record);
+    const bool repeatsOtherwise =
+        stored->repeat.type != repeat.type ||
+        (repeat.type == ST_EveryXXMinutes && stored->repeat.minutes != repeat.minutes);
+    return repeatsOtherwise || !shown.isLike(stored->record);
 }
 
 void ArchiveTask::RunNow() {

@@ -101,10 +101,13 @@ TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
     const ComboBox often(control(u"scheduler.option.combo"));
     clickRow(u"scheduler.listView", 1);
     EXPECT_EQ(often.selected(), kDaily);
-    click(u"archiveTask.changed.chk");
-    boxes.willPress({IDNO, IDYES, IDYES});
+    choose(kWeekly);
+    boxes.willPress({IDNO});
     clickRow(u"scheduler.listView", 0);
     EXPECT_EQ(ListView(control(u"scheduler.listView")).nextItem(-1, LVNI_SELECTED), 1);
+    choose(kDaily);
+    click(u"archiveTask.changed.chk");
+    boxes.willPress({IDYES, IDYES});
     clickRow(u"scheduler.listView", 0);
     EXPECT_EQ(often.selected(), kWeekly);
 

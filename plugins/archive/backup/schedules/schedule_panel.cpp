@@ -13,13 +13,15 @@ namespace {
 struct Option {
     ScheduleType type;
     int name;
-    int when;
+    // What is said of when it runs.
+    int whenSaved;
+    int beforeSaving;
 };
 constexpr Option kOptions[] = {
-    {ST_Once, text::kOnce, text::kRunsOnce},
-    {ST_Daily, text::kDaily, text::kRunsDaily},
-    {ST_Weekly, text::kWeekly, text::kRunsWeekly},
-    {ST_EveryXXMinutes, text::kEveryMinutes, text::kRunsEveryMinutes},
+    {ST_Once, text::kOnce, text::kRunsByHand, text::kRunsByHand},
+    {ST_Daily, text::kDaily, text::kRunsDaily, text::kRunsWhenSaved},
+    {ST_Weekly, text::kWeekly, text::kRunsWeekly, text::kRunsWhenSaved},
+    {ST_EveryXXMinutes, text::kEveryMinutes, text::kRunsEveryMinutes, text::kCountsFromSaving},
 };
 
 enum Column { kName, kSaved };
@@ -88,14 +90,14 @@ void SchedulePanel::ShowIntervalControls() const {
 
 void SchedulePanel::showWhen() const {
     const auto schedule = schedules_.find(current_);
-    const int option = schedule ? indexOf(schedule->repeat.type) : -1;
+    const Option& option = kOptions[indexOf(type())];
+    // Another choice in the box counts only once it is saved.
+    const bool isSaved = schedule && schedule->repeat.type == option.type;
     SetWindowText(
         host_.control(u"scheduler.when.stxt"),
-        option < 0
-            ? host_.ownText(type() == ST_EveryXXMinutes ? text::kCountsFromSaving
-                                                        : text::kRunsWhenSaved)
-            : host_.ownText(kOptions[option].when, GetTimeFormat(schedule->record.savedAt),
-                            GetDateFormat(schedule->record.savedAt), schedule->repeat.minutes));
+        isSaved ? host_.ownText(option.whenSaved, GetTimeFormat(schedule->record.savedAt),
+                                GetDateFormat(schedule->record.savedAt), schedule->repeat.minutes)
+                : host_.ownText(option.beforeSaving));
 }
 
 // Its size
