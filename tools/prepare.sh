@@ -12,9 +12,15 @@ install_packages() {
     echo "Installing: ${missing[*]}"
     local as_root=()
     [ "$(id -u)" -eq 0 ] || as_root=(sudo)
-    "${as_root[@]}" apt-get update -q
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-        apt-get install -y -q --no-install-recommends "${missing[@]}"
+    # A source of packages that cannot be reached may not be needed.
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive sh -c '
+        apt-get update -q
+        apt-get install -y -q --no-install-recommends "$@"' sh "${missing[@]}" && return
+    echo "
+These packages could not be installed, for the reason above. When it is mended, try again, or
+let an administrator run this command:
+    apt-get install --no-install-recommends ${missing[*]}" >&2
+    exit 1
 }
 
 # configure <NAME=value>...: makes the build folder, or changes it if it has other settings.
