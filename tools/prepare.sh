@@ -34,7 +34,9 @@ configure() {
     done
 }
 
-# A build with nothing to do stays silent; a failing one shows what failed.
+# The first build takes minutes, so a terminal shows how far it is. Elsewhere only failures count.
 build_targets() {
-    ninja -C "$build" --quiet "$@"
+    local quiet=--quiet
+    [ -t 1 ] && quiet=
+    (cd "$build" && ninja $quiet "$@")
 }
