@@ -5,11 +5,14 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <set>
+
 #include "platform/base/last_error.h"
 #include "platform/system/temporary_files.h"
 #include "platform/system/tree_walk.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/temporary_folder.h"
+#include "platform/testing/wait_until.h"
 
 namespace tovan {
 namespace {
@@ -198,6 +201,32 @@ TEST(TemporaryFiles, GetAnotherFolderWhenTheirsIsTaken) {
         return fs::remove(usual) && isOwn && fs::status(chosen).permissions() == fs::perms(0700);
     });
     EXPECT_TRUE(fresh.succeeded());
+}
+
+TEST(TemporaryFiles, OfAKilledProcessGoWhenTheNextOneMakesSome) {
+    const fs::path usual = fs::temp_directory_path() / ("mavelin-" + std::to_string(getuid()));
+    if (fs::exists(usual)) GTEST_SKIP() << "this process has chosen its folder already";
+    const auto keepFile = [](std::u16string_view prefix) {
+        return [prefix] {
+            const bool isMade = !GetTempFileName(GetTempPath(), prefix).empty();
+            while (isMade) pause();
+            return false;
+        };
+    };
+    const auto names = [&] {
+        std::set<std::string> names;
+        std::error_code failed;
+        for (const auto& each : fs::recursive_directory_iterator(usual, failed))
+            if (!each.is_directory()) names.insert(each.path().filename().string().substr(0, 3));
+        return names;
+    };
+    using Names = std::set<std::string>;
+    OtherProcess running(keepFile(u"Run"));
+    OtherProcess killed(keepFile(u"Dead"));
+    ASSERT_TRUE(waitUntil([&] { return names() == Names{"Dea", "Run"}; }));
+    killed.kill();
+    OtherProcess next(keepFile(u"Next"));
+    EXPECT_TRUE(waitUntil([&] { return names() == Names{"Nex", "Run"}; }));
 }
 
 /// Writes down a walk that stays out of folders called "closed" and passes over "*.tmp".

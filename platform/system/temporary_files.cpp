@@ -1,15 +1,18 @@
 #include "platform/system/temporary_files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <random>
+#include <utility>
 
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/system/descriptor.h"
 #include "platform/system/files.h"
 #include "platform/system/host_error.h"
 #include "platform/system/host_folders.h"
@@ -19,13 +22,14 @@
 namespace tovan {
 namespace {
 
+namespace fs = std::filesystem;
+
 /// In the host's own folder others could make files under names that the suite is going to use.
-std::string chooseFolder() {
-    const std::string usual =
-        std::filesystem::temp_directory_path() / ("mavelin-" + std::to_string(getuid()));
+fs::path usersFolder() {
+    const std::string usual = fs::temp_directory_path() / ("mavelin-" + std::to_string(getuid()));
     try {
         return privateFolder(usual);
-    } catch (const std::filesystem::filesystem_error&) {
+    } catch (const fs::filesystem_error&) {
         // Anybody can take a name that is known beforehand.
         std::string random = usual + "-XXXXXX";
         if (!mkdtemp(random.data())) throw;
@@ -33,11 +37,50 @@ std::string chooseFolder() {
     }
 }
 
+Descriptor openFolder(const fs::path& folder) {
+    return Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+}
+
+/// The lock ends with its process, however that ends, and tells others what has been left behind.
+struct LockedFolder {
+    std::string path;
+    Descriptor lock;
+};
+
+LockedFolder makeLockedFolder(const fs::path& parent) {
+    while (true) {
+        std::string path = parent / "XXXXXX";
+        if (!mkdtemp(path.data())) {
+            throw fs::filesystem_error("no temporary folder", path,
+                                       std::error_code(errno, std::generic_category()));
+        }
+        Descriptor lock = openFolder(path);
+        flock(lock.get(), LOCK_EX);
+        // Until then another process may have taken it for abandoned.
+        if (fs::exists(path)) return {std::move(path), std::move(lock)};
+    }
+}
+
+void removeAbandonedFolders(const fs::path& parent) {
+    std::error_code failed;
+    for (const auto& each : fs::directory_iterator(parent, failed)) {
+        const Descriptor folder = openFolder(each.path());
+        if (folder && flock(folder.get(), LOCK_EX | LOCK_NB) == 0)
+            fs::remove_all(each.path(), failed);
+    }
+}
+
+LockedFolder folderOfProcess() {
+    const fs::path parent = usersFolder();
+    removeAbandonedFolders(parent);
+    return makeLockedFolder(parent);
+}
+
 }  // namespace
 
 std::u16string GetTempPath() {
-    static const std::string folder = chooseFolder();
-    return fromHostPath(folder) + u'\\';
+    static const LockedFolder folder = folderOfProcess();
+    return fromHostPath(folder.path) + u'\\';
 }
 
 std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view prefix) {

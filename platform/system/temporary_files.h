@@ -5,7 +5,8 @@
 
 namespace tovan {
 
-/// The user's own folder for temporary files, with a backslash at its end.
+/// This process's own folder for temporary files, with a backslash at its end. What a killed one
+/// has left there is removed when the next one asks for its own.
 std::u16string GetTempPath();
 /// Makes a new, empty file in the folder and returns its path: up to three characters of the
 /// prefix, a hexadecimal number and ".tmp". Empty when that fails, with the reason in
