@@ -141,7 +141,8 @@ Font TovanStaticText::font() const {
 }
 
 unsigned TovanStaticText::textFormat() const {
-    return align_.across | (endEllipsis_ ? DT_END_ELLIPSIS : DT_WORDBREAK);
+    // A "&" belongs to the text, as in "Simon & Garfunkel".
+    return align_.across | DT_NOPREFIX | (endEllipsis_ ? DT_END_ELLIPSIS : DT_WORDBREAK);
 }
 
 RECT TovanStaticText::Layout(const DC& dc, const RECT& room) const {
@@ -157,7 +158,7 @@ void TovanStaticText::fitToText() {
     if (fit_ == Fit::no || text_.empty()) return;
     MemoryDC dc;
     if (const Font own = font()) dc.SelectFont(own);
-    unsigned format = align_.across;
+    unsigned format = align_.across | DT_NOPREFIX;
     if (fit_ == Fit::height) format |= DT_WORDBREAK;
     // So narrow that the height is enough for whatever width the layout will give.
     constexpr RECT kNarrow{0, 0, 10, 10};

@@ -26,6 +26,10 @@ TEST(SkinnedLabels, TakeTheSizeOfTheirText) {
     EXPECT_LT(shortText, 90);
     EXPECT_GT(Labels("createToFit='1' XMLString='Disc in the drive'").place().width(), shortText);
 
+    // With the "&" of a name.
+    EXPECT_GT(Labels("createToFit='1' XMLString='Zoe &amp; Co'").place().width(),
+              Labels("createToFit='1' XMLString='Zoe  Co'").place().width());
+
     const RECT oneLine = Labels("createToFit='2' XMLString='Disc'").place();
     const RECT wordByWord = Labels("createToFit='2' XMLString='Disc in the drive'").place();
     EXPECT_EQ(wordByWord.width(), 90);
