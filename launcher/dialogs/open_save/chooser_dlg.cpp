@@ -181,6 +181,7 @@ bool ChooserDlg::PreTranslateKey(const MSG& key) {
 
 void ChooserDlg::enter(std::u16string folder, std::u16string cameFrom) {
     chooser_.enter(folder);
+    forgetTypedFolder();
     parts_->location.show(shownPath(folder));
     parts_->places.mark(folder);
     const bool hasParent = !parentFolder(folder).empty();
@@ -192,6 +193,15 @@ void ChooserDlg::enter(std::u16string folder, std::u16string cameFrom) {
         showRows();
         parts_->files.pointTo(cameFrom);
     });
+}
+
+/// What was typed would be chosen in place of what is shown now. The name to save under goes along.
+void ChooserDlg::forgetTypedFolder() {
+    const std::u16string typed = GetDlgItemText(hwnd(), kName);
+    const std::size_t name = typed.rfind(u'/') + 1;
+    if (chooser_.rules().purpose == Purpose::folder || name > 0) {
+        parts_->name.show(chooser_.rules().purpose == Purpose::save ? typed.substr(name) : u"");
+    }
 }
 
 bool ChooserDlg::enterSelectedFolder() {

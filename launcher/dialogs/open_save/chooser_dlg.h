@@ -75,6 +75,7 @@ class ChooserDlg final : public CDialogImpl {
     void arrangeControls();
     /// `cameFrom` is the item to point to there.
     void enter(std::u16string folder, std::u16string cameFrom = {});
+    void forgetTypedFolder();
     bool enterSelectedFolder();
     void enterTypedLocation();
     void showRows();

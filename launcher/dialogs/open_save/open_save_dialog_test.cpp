@@ -225,6 +225,7 @@ TEST_F(ChoosingFiles, AFolderCanBeMadeAndChosenAndIsRemembered) {
     act([&] {
         EXPECT_THAT(rows(), ElementsAre("Live", "Studio"));
         keepDialogPicture(desktop, "folder");
+        desktop.type(shownPath(folder.path(u"Live")));
         desktop.then([&] { enter(u"Backups"); });
         clickOn(desktop, control(kNewFolder));
         clickOn(desktop, control(IDOK));
