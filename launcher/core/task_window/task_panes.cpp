@@ -4,12 +4,21 @@
 #include "launcher/dialogs/stop_question.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/xml_window.h"
+#include "platform/window/input.h"
 
 namespace tovan::launcher {
 namespace {
 
 void show(const std::weak_ptr<XMLWindow>& pane, bool shown) {
     if (const auto window = pane.lock()) ShowWindow(*window, shown ? Show::show : Show::hide);
+}
+
+/// Or to nobody, because the pane has disabled its buttons.
+bool takesKeys(const std::weak_ptr<XMLWindow>& pane) {
+    const auto window = pane.lock();
+    const HWND focus = GetFocus();
+    return window && GetActiveWindow() == GetTopLevelWindow(*window) &&
+           (!focus || focus == *window || IsChild(*window, focus));
 }
 
 }  // namespace
@@ -58,8 +67,9 @@ void TaskPanes::OnProgressPaneChange(const PropBag& bag, PropertyId id) {
 void TaskPanes::OnCompletePaneChange(const PropBag& bag) {
     using namespace complete_prop;
     if (!bag.GetBool(kShown)) {
+        const bool withKeys = takesKeys(complete_.window);
         destroy(complete_.window);
-        return restoreTaskWindow();
+        return restoreTaskWindow(withKeys);
     }
     if (const auto pane = raise(complete_)) {
         pane->SetFlags(bag.GetLong(kFlags));
@@ -71,8 +81,9 @@ void TaskPanes::OnCompletePaneChange(const PropBag& bag) {
 void TaskPanes::OnErrorPaneChange(const PropBag& bag) {
     using namespace error_prop;
     if (!bag.GetBool(kShown)) {
+        const bool withKeys = takesKeys(error_.window);
         show(error_.window, false);
-        return restoreTaskWindow();
+        return restoreTaskWindow(withKeys);
     }
     if (const auto pane = raise(error_)) {
         pane->SetFlags(bag.GetLong(kFlags));
@@ -124,10 +135,12 @@ void TaskPanes::hideOthers(const HubPane& shown) {
     }
 }
 
-void TaskPanes::restoreTaskWindow() {
+void TaskPanes::restoreTaskWindow(bool withKeys) {
     if (!ui().IsNoPaneShowing()) return;
     EnableWindow(taskWindow_, !ui().GetBool(TPBT_LockTaskUI));
-    if (isCurrent()) ShowWindow(taskWindow_, Show::show);
+    if (!isCurrent()) return;
+    ShowWindow(taskWindow_, Show::show);
+    if (withKeys) tasks_.sendCommand(CT_SetInitialFocus);
 }
 
 void TaskPanes::activate() {

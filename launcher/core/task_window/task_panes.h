@@ -48,7 +48,8 @@ class TaskPanes {
     ref_ptr<Interface> raise(Pane<Interface>& pane);
     void destroy(std::weak_ptr<XMLWindow>& pane);
     void hideOthers(const HubPane& shown);
-    void restoreTaskWindow();
+    /// `withKeys`: the pane before it had the focus.
+    void restoreTaskWindow(bool withKeys = false);
     bool confirmCancel() const;
 
     HubTaskUI& ui() const;

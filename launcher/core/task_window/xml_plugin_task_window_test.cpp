@@ -204,6 +204,21 @@ TEST_F(TaskWindow, GivesWayToOnePaneAtATime) {
     EXPECT_TRUE(isUsable(window) && !launcher.pane(u"complete") && !launcher.pane(u"progress"));
 }
 
+TEST_F(TaskWindow, TakesTheFocusBackFromAPane) {
+    open(burn);
+    ui.completePane().Show(true);
+    SetFocus(*launcher.pane(u"complete"));
+    ui.completePane().Show(false);
+    EXPECT_THAT(burn.commands, ElementsAre(CT_SetInitialFocus));
+
+    // But not from another window.
+    const TestWindow elsewhere(popup({0, 0, 10, 10}));
+    ui.completePane().Show(true);
+    SetFocus(elsewhere);
+    ui.completePane().Show(false);
+    EXPECT_THAT(burn.commands, ElementsAre(CT_SetInitialFocus));
+}
+
 TEST_F(TaskWindow, ShowsItsPanesOnlyWhileItsTaskIsActive) {
     const HWND window = open(burn);
     ui.progressPane().Show(true);

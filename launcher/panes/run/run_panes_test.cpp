@@ -131,6 +131,7 @@ TEST_F(RunPanes, AnErrorGetsOneAnswerAndTheNextErrorAnother) {
         click(button);
         EXPECT_THAT(commands(), ElementsAre(sent));
         ui().errorPane().Show(false);
+        EXPECT_THAT(commands(), ElementsAre(CT_SetInitialFocus));
     }
 }
 
