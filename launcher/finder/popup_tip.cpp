@@ -49,8 +49,7 @@ void CPopupTip::place(POINT at, int width) {
 void CPopupTip::OnPaint() {
     PaintDC dc(hwnd());
     const RECT client = GetClientRect(hwnd());
-    dc.FillRect(client, GetSysColor(SysColor::infoBackground));
-    dc.FrameRect(client, GetSysColor(SysColor::buttonShadow));
+    dc.FillRect(client, ground_);
     dc.SelectFont(font_);
     dc.SetTextColor(color_);
     dc.DrawText(GetWindowText(hwnd()), client.grownBy(-kPadding, -kPadding), kFormat);

@@ -5,7 +5,7 @@
 
 namespace tovan::launcher {
 
-/// A few words in a box that lies over an empty list.
+/// A few words that lie over an empty list.
 class CPopupTip : public CWindowImpl {
   public:
     /// Hidden at first.
@@ -13,6 +13,7 @@ class CPopupTip : public CWindowImpl {
     void SetText(std::u16string_view text);
     void setFont(const Font& font);
     void setTextColor(COLORREF color) { color_ = color; }
+    void setGround(COLORREF color) { ground_ = color; }
     /// In front of its siblings, and as high as its text needs.
     void place(POINT at, int width);
 
@@ -26,6 +27,7 @@ class CPopupTip : public CWindowImpl {
 
     Font font_ = Font::system();
     COLORREF color_ = 0;
+    COLORREF ground_ = GetSysColor(SysColor::window);
 };
 
 }  // namespace tovan::launcher

@@ -87,6 +87,7 @@ LRESULT SndFind::OnCreate() {
     createLocationBox();
     CreateList();
     tip_.Create(hwnd());
+    if (bkgndColor_) tip_.setGround(*bkgndColor_);
     if (font_) OnSetFont(font_);
     layOut();
     return result;
