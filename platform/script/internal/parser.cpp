@@ -1,198 +1,11 @@
-#include <algorithm>
-
-#include "platform/script/internal/script_error.h"
-#include "platform/script/internal/syntax.h"
-#include "platform/script/internal/tokens.h"
+#include "platform/script/internal/expression_parser.h"
 
 namespace tovan::script {
 namespace {
 
 using Text = std::u16string_view;
 
-constexpr int kDeepestNesting = 200;
-
-constexpr Text kReserved[] = {
-    u"and",   u"byref",  u"byval", u"call",     u"case",   u"class", u"const",   u"dim",
-    u"do",    u"each",   u"else",  u"elseif",   u"empty",  u"end",   u"eqv",     u"erase",
-    u"exit",  u"false",  u"for",   u"function", u"goto",   u"if",    u"imp",     u"in",
-    u"is",    u"loop",   u"mod",   u"new",      u"next",   u"not",   u"nothing", u"null",
-    u"on",    u"option", u"or",    u"private",  u"public", u"redim", u"resume",  u"select",
-    u"set",   u"stop",   u"sub",   u"then",     u"to",     u"true",  u"until",   u"wend",
-    u"while", u"with",   u"xor"};
-constexpr Text kBlockEnds[] = {u"end", u"else", u"elseif", u"case", u"loop", u"wend", u"next"};
-
-/// The tokens that are still to be read.
-class Reader {
-  public:
-    explicit Reader(Text text) : tokens_(tokenize(text)) {}
-
-    const Token& peek(std::size_t ahead = 0) const {
-        return tokens_[std::min(at_ + ahead, tokens_.size() - 1)];
-    }
-    bool sees(Text text) const { return peek().text == text; }
-    bool sees(Token::Kind kind) const { return peek().kind == kind; }
-    bool seesAny(std::span<const Text> words) const {
-        return std::ranges::count(words, peek().text);
-    }
-    bool seesStatementEnd() const {
-        return sees(Token::Kind::lineEnd) || sees(u":") || seesAny(kBlockEnds);
-    }
-
-    /// ".Name" after what has it. After a blank it belongs to the object of With.
-    bool seesMember() const { return sees(u".") && !peek().isAfterBlank; }
-    /// Whether the parentheses that begin here are those of a name, at the start of a statement: in
-    /// "Show (1), 2" they belong to the first argument.
-    bool seesOwnParentheses() const {
-        int depth = 0;
-        std::size_t ahead = 0;
-        do {
-            if (peek(ahead).kind == Token::Kind::lineEnd) return false;
-            depth += (peek(ahead).text == u"(") - (peek(ahead).text == u")");
-            ++ahead;
-        } while (depth > 0);
-        const Token& next = peek(ahead);
-        return next.text == u"=" || next.text == u"(" || (next.text == u"." && !next.isAfterBlank);
-    }
-
-    const Token& take() {
-        const Token& token = peek();
-        ++at_;
-        return token;
-    }
-    bool accept(auto what) { return sees(what) && (take(), true); }
-    void expect(Text text) {
-        if (!accept(text)) refuse(u"Expected '" + std::u16string(text) + u"'");
-    }
-    std::u16string name() {
-        if (!sees(Token::Kind::word) || seesAny(kReserved)) refuse(u"Expected a name");
-        return take().text;
-    }
-    void skipSeparators() {
-        while (accept(Token::Kind::lineEnd) || accept(u":")) {
-        }
-    }
-    void endStatement() const {
-        if (!seesStatementEnd()) refuse(u"Expected the end of the statement");
-    }
-
-    [[noreturn]] void refuse(std::u16string reason) const {
-        fail(Fault::syntax, std::move(reason), peek().line);
-    }
-    void checkDepth(int depth) const {
-        if (depth > kDeepestNesting) refuse(u"Nested too deeply");
-    }
-    /// Reads something that may hold its like.
-    auto nested(auto read) {
-        checkDepth(++depth_);
-        auto result = read();
-        --depth_;
-        return result;
-    }
-
-  private:
-    const std::vector<Token> tokens_;
-    std::size_t at_ = 0;
-    int depth_ = 0;
-};
-
-/// Reads by precedence climbing.
-class ExpressionParser {
-  public:
-    explicit ExpressionParser(Reader& in) : in_(in) {}
-
-    Expression any() { return from(Precedence::implication); }
-
-    std::vector<Expression> list() {
-        std::vector<Expression> all;
-        do all.push_back(any());
-        while (in_.accept(u","));
-        return all;
-    }
-
-    /// A name with its members and arguments. At the start of a statement arguments may follow.
-    Expression reference(bool startsStatement = false) {
-        Expression read = in_.sees(u".")
-                              ? member({.kind = Expression::Kind::subject})
-                              : Expression{.kind = Expression::Kind::name, .name = in_.name()};
-        for (;;) {
-            if (in_.seesMember())
-                read = member(std::move(read));
-            else if (in_.sees(u"(") && (!startsStatement || in_.seesOwnParentheses()))
-                read = call(std::move(read), argumentsInParentheses());
-            else
-                return read;
-        }
-    }
-
-    Expression call(Expression callee, std::vector<Expression> arguments) const {
-        Expression called{.kind = Expression::Kind::call};
-        adopt(called, std::move(callee));
-        for (Expression& argument : arguments) adopt(called, std::move(argument));
-        return called;
-    }
-
-    std::vector<Expression> argumentsInParentheses() {
-        std::vector<Expression> arguments;
-        in_.expect(u"(");
-        if (in_.accept(u")")) return arguments;
-        arguments = list();
-        in_.expect(u")");
-        return arguments;
-    }
-
-  private:
-    Expression from(Precedence loosest) {
-        return in_.nested([&] {
-            Expression left = operand();
-            for (const Operator* infix;
-                 (infix = findOperator(in_.peek().text, false)) && infix->precedence >= loosest;) {
-                left = operation(*infix, std::move(left));
-            }
-            return left;
-        });
-    }
-
-    Expression operation(const Operator& found, Expression left) {
-        in_.take();
-        Expression result{.kind = Expression::Kind::operation, .operation = &found};
-        adopt(result, std::move(left));
-        adopt(result, from(static_cast<Precedence>(static_cast<int>(found.precedence) + 1)));
-        return result;
-    }
-
-    Expression member(Expression object) {
-        in_.expect(u".");
-        if (!in_.sees(Token::Kind::word)) in_.refuse(u"Expected a name");
-        Expression read{.kind = Expression::Kind::member, .name = in_.take().text};
-        adopt(read, std::move(object));
-        return read;
-    }
-
-    Expression operand() {
-        if (const auto* prefix = findOperator(in_.peek().text, true)) return operation(*prefix, {});
-        if (in_.sees(Token::Kind::literal)) return {.value = in_.take().value};
-        if (in_.accept(u"true")) return {.value = true};
-        if (in_.accept(u"false")) return {.value = false};
-        if (in_.accept(u"empty")) return {};
-        if (in_.accept(u"null")) return {.value = Null()};
-        if (in_.accept(u"nothing")) return {.value = ObjectPtr()};
-        if (in_.accept(u"new")) return {.kind = Expression::Kind::creation, .name = in_.name()};
-        if (!in_.accept(u"(")) return reference();
-        Expression group{.kind = Expression::Kind::group};
-        adopt(group, any());
-        in_.expect(u")");
-        return group;
-    }
-
-    void adopt(Expression& parent, Expression child) const {
-        parent.height = std::max(parent.height, child.height + 1);
-        in_.checkDepth(parent.height);
-        parent.operands.push_back(std::move(child));
-    }
-
-    Reader& in_;
-};
-
+/// Reads declarations and statements.
 class Parser {
   public:
     explicit Parser(Text text) : in_(text) {}
@@ -344,7 +157,7 @@ class Parser {
 
     Block block() {
         Block body;
-        while (in_.skipSeparators(), !in_.sees(Token::Kind::end) && !in_.seesAny(kBlockEnds))
+        while (in_.skipSeparators(), !in_.sees(Token::Kind::end) && !in_.seesBlockEnd())
             statement(body);
         return body;
     }
@@ -396,7 +209,7 @@ class Parser {
         for (const auto& [keyword, read] : kByKeyword) {
             if (in_.accept(keyword)) return (this->*read)();
         }
-        if (in_.seesAny(kReserved)) in_.refuse(u"Unexpected '" + in_.peek().text + u"'");
+        if (in_.seesReservedWord()) in_.refuse(u"Unexpected '" + in_.peek().text + u"'");
         return assignmentOrCall();
     }
 
@@ -534,7 +347,7 @@ class Parser {
         return OnError{true};
     }
 
-    Reader in_;
+    TokenReader in_;
     ExpressionParser expressions_{in_};
     Program program_;
     Procedure* scope_ = &program_.main;

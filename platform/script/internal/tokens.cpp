@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "platform/base/real_number.h"
 #include "platform/base/text.h"
 #include "platform/script/internal/script_error.h"
 
