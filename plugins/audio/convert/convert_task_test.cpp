@@ -279,7 +279,7 @@ struct ConvertInGerman : Convert {
 TEST_F(ConvertInGerman, SpeaksIt) {
     keep("convert-empty-de");
     chooseImage();
-    EXPECT_THAT(status(), HasSubstr("3 Titel in MP3\r\nHoch (256 kbit/s)"));
+    EXPECT_THAT(status(), HasSubstr("3 Titel als MP3\r\nHoch (256 kbit/s)"));
     keep("convert-de");
 }
 
