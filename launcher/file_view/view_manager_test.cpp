@@ -127,15 +127,15 @@ TEST_F(FileViewTest, ATakenNameIsReplacedOnlyWithConsent) {
     const std::u16string larger = file("other/a.txt", std::string(5000, 'x'));
     boxes.willPress({IDNO, IDYES});
     drop({larger});
-    EXPECT_EQ(cells(1), Texts{"1 KB"});
+    EXPECT_EQ(cells(1), Texts{"1\u00A0KB"});
     drop({larger});
-    EXPECT_EQ(cells(1), Texts{"4 KB"});
+    EXPECT_EQ(cells(1), Texts{"4\u00A0KB"});
     EXPECT_EQ(boxes.take().size(), 2u);
 
     file("third/a.txt/inside");
     drop({launcher.folder.path(u"third\\a.txt")});
     EXPECT_NE(boxes.take().at(0).find("cannot have the same name"), std::string::npos);
-    EXPECT_EQ(cells(1), Texts{"4 KB"});
+    EXPECT_EQ(cells(1), Texts{"4\u00A0KB"});
 }
 
 TEST_F(FileViewTest, MovesAmongFolders) {

@@ -101,7 +101,7 @@ TEST_F(Errors, OfEveryKindHaveWords) {
 
     EXPECT_EQ(message(TovanWin32Err{ERROR_DISK_FULL}),
               u"There is not enough space on the disk.\r\n");
-    EXPECT_EQ(message(TovanUIErr{1077, u"12"}), u"12 KB");
+    EXPECT_EQ(message(TovanUIErr{1077, u"12"}), u"12\u00A0KB");
     EXPECT_EQ(message(TovanUIErr{-1, u"100%1"}), u"100%1");
     EXPECT_EQ(message(TovanUIErr{1}), start + u"Unknown error");
 

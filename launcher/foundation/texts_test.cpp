@@ -15,10 +15,16 @@ TEST(Texts, ShowSizesInFittingUnits) {
         std::u16string_view text;
     };
     const Case cases[] = {
-        {0, 0, u"0 KB"},          {1023, 0, u"1,023 KB"},         {1024, 0, u"1 MB"},
-        {1536, 1, u"1.5 MB"},     {1048575, 0, u"1,024 MB"},      {1048576, 0, u"1.0 GB"},
-        {4831839, 2, u"4.61 GB"}, {0x3FFFFFFF, 0, u"1,024.0 GB"}, {0x40000000, 0, u"1.0 TB"},
-        {-1, 0, u"(1) KB"},
+        {0, 0, u"0\u00A0KB"},
+        {1023, 0, u"1,023\u00A0KB"},
+        {1024, 0, u"1\u00A0MB"},
+        {1536, 1, u"1.5\u00A0MB"},
+        {1048575, 0, u"1,024\u00A0MB"},
+        {1048576, 0, u"1.0\u00A0GB"},
+        {4831839, 2, u"4.61\u00A0GB"},
+        {0x3FFFFFFF, 0, u"1,024.0\u00A0GB"},
+        {0x40000000, 0, u"1.0\u00A0TB"},
+        {-1, 0, u"(1)\u00A0KB"},
     };
     const SuiteTexts texts;
     setUserLocale("en_US");
@@ -26,7 +32,7 @@ TEST(Texts, ShowSizesInFittingUnits) {
         EXPECT_EQ(FormatByteSize(kilobytes, decimals), text);
     }
     setUserLocale("de_DE");
-    EXPECT_EQ(FormatByteSize(1048576), u"1,0 GB");
+    EXPECT_EQ(FormatByteSize(1048576), u"1,0\u00A0GB");
     EXPECT_EQ(FormatNumberForLocale(4294967295), u"4.294.967.295");
     setUserLocale("");
 }

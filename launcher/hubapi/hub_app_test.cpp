@@ -211,7 +211,8 @@ TEST(PluginLibraries, ARunThatWasMissedWaitsForItsPluginAndRunsOnceInTheBackgrou
 
 TEST_F(Host, APluginInItsOwnLibraryUsesTheServicesAndThePanes) {
     send(CT_Help);
-    EXPECT_THAT(journal.take(), ElementsAre(u"1.0 GB, Mapped, ENU", u"labels 0, job 0, product 0"));
+    EXPECT_THAT(journal.take(),
+                ElementsAre(u"1.0\u00A0GB, Mapped, ENU", u"labels 0, job 0, product 0"));
     BoxReader person;
     send(CT_Play);
     EXPECT_THAT(person.take(), ElementsAre(testing::HasSubstr("not found")));

@@ -124,8 +124,9 @@ TEST_F(Labels, OskelsProgramIsPreferred) {
     oskelVersion = u"5";
     installCompanion();
     filled()->LaunchData();
-    EXPECT_THAT(calls, ElementsAre("28", "12", "11 Mix", "9 Summer", "13 2 MB", "19 1 2 folders",
-                                   "19 2 5 files", "19 3 Song", "19 4 a.txt", "17"));
+    EXPECT_THAT(calls,
+                ElementsAre("28", "12", "11 Mix", "9 Summer", "13 2\u00A0MB", "19 1 2 folders",
+                            "19 2 5 files", "19 3 Song", "19 4 a.txt", "17"));
     filled()->LaunchAudio();
     EXPECT_THAT(calls,
                 ElementsAre("28", "12", "17 Mix", "11 All", "15 1:00:00", "19 1 Band", "23 1 Song",
@@ -138,7 +139,7 @@ TEST_F(Labels, TheCompanionProgramStandsIn) {
     installCompanion();
     filled()->LaunchData();
     EXPECT_THAT(calls, ElementsAre("7 0", "10 0 Mix", "10 12 Summer", "10 7 2 folders, 5 files",
-                                   "9 1 2 MB", "9 1 Song", "9 1 a.txt", "16"));
+                                   "9 1 2\u00A0MB", "9 1 Song", "9 1 a.txt", "16"));
     filled()->LaunchAudio();
     EXPECT_THAT(calls, ElementsAre("7 1", "10 0 Mix", "10 8 All", "8 Song 61", "8 a.txt 0", "16"));
 }

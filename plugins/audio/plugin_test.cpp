@@ -167,7 +167,7 @@ TEST_F(AudioPlugin, StoresItsOptionsOnlyWithOK) {
         EXPECT_EQ(shown(NormalizePage::kLevelText), "Level: 89 %");
         SetWindowText(open(QuickFindPage::kLength), u"900");
         choose(EncoderPage::kKind, u"AC3");
-        EXPECT_EQ(chosen(EncoderPage::kQuality), "High (256 kbit/s)");
+        EXPECT_EQ(chosen(EncoderPage::kQuality), "High (256\u00A0kbit/s)");
         choose(EncoderPage::kKind, u"FLAC");
         EXPECT_EQ(chosen(EncoderPage::kQuality), "Lossless");
         choose(EncoderPage::kKind, u"OGG");
@@ -208,9 +208,9 @@ TEST_F(AudioPlugin, TakesTheNearestEncoderForWhatCannotBeHad) {
         LONG kind, quality;
         std::string shown;
     };
-    for (const auto& [kind, quality, expected] : {Case{99, 0, "MP3 High (256 kbit/s)"},
-                                                  {3, 7, "MP3 High (192 kbit/s)"},
-                                                  {1, 1, "AAC High (96 kbit/s)"},
+    for (const auto& [kind, quality, expected] : {Case{99, 0, "MP3 High (256\u00A0kbit/s)"},
+                                                  {3, 7, "MP3 High (192\u00A0kbit/s)"},
+                                                  {1, 1, "AAC High (96\u00A0kbit/s)"},
                                                   {8, 3, "WAV Lossless"}}) {
         store(u"EncoderType", kind);
         store(u"EncoderQuality", quality);

@@ -40,19 +40,19 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         std::string text;
         int percent;
     } cases[] = {
-        {{BBST_Default, 175 * kMB}, kBlankCd, "175 MB used, 525 MB free", 25},
-        {{BBST_Default, 750 * kMB}, kBlankCd, "50 MB too much", 100},
+        {{BBST_Default, 175 * kMB}, kBlankCd, "175\u00A0MB used, 525\u00A0MB free", 25},
+        {{BBST_Default, 750 * kMB}, kBlankCd, "50\u00A0MB too much", 100},
         // A hundred times as much is beyond 32 bits.
-        {{BBST_Default, 45 * kGB}, kBlankBd, "45.0 GB used, 5.0 GB free", 90},
+        {{BBST_Default, 45 * kGB}, kBlankBd, "45.0\u00A0GB used, 5.0\u00A0GB free", 90},
         {{BBST_Default, 100 * kMB},
          kOpenCd,
-         "Photos:\nMore can be added\n100 MB used, 300 MB free",
+         "Photos:\nMore can be added\n100\u00A0MB used, 300\u00A0MB free",
          25},
         {{BBST_Default | BBST_UsedOverTotal, 50 * kMB},
          kOpenCd,
-         "Photos:\nMore can be added\n50 MB used, 350 MB free",
+         "Photos:\nMore can be added\n50\u00A0MB used, 350\u00A0MB free",
          50},
-        {{BBST_Default, kMB}, kClosedCd, "Photos\n300 MB used", 0},
+        {{BBST_Default, kMB}, kClosedCd, "Photos\n300\u00A0MB used", 0},
         {{BBST_Default, kMB}, kAudioCd, "Live\n48:10 used", 0},
         {{BBST_Default, kMB}, {}, "", 0},
 
@@ -64,14 +64,17 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
          50},
         {{BBST_RecordTime, 0, 2400}, {}, "Insert a disc", 0},
 
-        {{BBST_AlwaysEstimate, kGB}, kFullDvdRw, "1.0 GB used, 3.0 GB free", 25},
-        {{BBST_AlwaysEstimate, 175 * kMB}, kBlankCd, "175 MB used, 525 MB free", 25},
+        {{BBST_AlwaysEstimate, kGB}, kFullDvdRw, "1.0\u00A0GB used, 3.0\u00A0GB free", 25},
+        {{BBST_AlwaysEstimate, 175 * kMB}, kBlankCd, "175\u00A0MB used, 525\u00A0MB free", 25},
         {{BBST_RecordByte, kGB}, {}, "Insert a disc", 0},
         {{BBST_DataTask, 100 * kMB},
          kOpenCd,
-         "Photos:\nMore can be added\n100 MB used, 300 MB free",
+         "Photos:\nMore can be added\n100\u00A0MB used, 300\u00A0MB free",
          25},
-        {{BBST_DataNoAppend, 100 * kMB}, kOpenCd, "Photos:\nMore can be added\n300 MB used", 25},
+        {{BBST_DataNoAppend, 100 * kMB},
+         kOpenCd,
+         "Photos:\nMore can be added\n300\u00A0MB used",
+         25},
         {{BBST_DataTask, kMB}, kClosedCd, "Photos\nNothing can be added", 0},
 
         {{BBST_Spanning, 0, 0, {1200, 180, 90, 30, 50}},

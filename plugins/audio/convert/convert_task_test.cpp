@@ -229,7 +229,7 @@ TEST_F(Convert, LeavesNoHalfFileWhenReadingFailsOrIsCancelled) {
     chooseImage();
     go();
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Converting track 1 of 3"); }));
-    EXPECT_THAT(paneText(), HasSubstr("01 - Open road to MP3, High (256 kbit/s)"));
+    EXPECT_THAT(paneText(), HasSubstr("01 - Open road to MP3, High (256\u00A0kbit/s)"));
     keep("convert-progress", frame());
     cancel();
     EXPECT_EQ(finish(), DLG_None);
@@ -279,7 +279,7 @@ struct ConvertInGerman : Convert {
 TEST_F(ConvertInGerman, SpeaksIt) {
     keep("convert-empty-de");
     chooseImage();
-    EXPECT_THAT(status(), HasSubstr("3 Titel als MP3\r\nHoch (256 kbit/s)"));
+    EXPECT_THAT(status(), HasSubstr("3 Titel als MP3\r\nHoch (256\u00A0kbit/s)"));
     keep("convert-de");
 }
 
