@@ -76,8 +76,8 @@ void HostFile::resize(std::uint64_t size) const {
 
 NewFile::NewFile(const std::filesystem::path& folder)
     : folder_(folder), file_(::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666)) {
-    if (file_) return;
     removeUnfinishedCopies(folder);
+    if (file_) return;
     std::string name = unfinishedCopyIn(folder) + "XXXXXX";
     file_ = HostFile(::mkostemp(name.data(), O_CLOEXEC));
     if (!file_) throwError("new file");

@@ -281,6 +281,12 @@ TEST_F(Images, GetTheirNamesOnAFileSystemWithoutHardLinks) {
     });
 }
 
+TEST_F(Images, OfAKilledWriterMakeRoomForTheNext) {
+    const auto left = folder.write("cd/.unfinished-copy-2000000000-0", "whole, but not yet named");
+    writeText(left.parent_path() / "a.iso", "new");
+    EXPECT_FALSE(exists(left));
+}
+
 TEST_F(Images, ThatAreMutatedAreRefusedOrCanBeReadToTheirEnds) {
     folder.write("cd/data.iso", TinyVolume().bytes());
     const std::string sheet = "CATALOG 0123456789012\nTITLE \"Tide\"\n" + dataTrack(1) +
