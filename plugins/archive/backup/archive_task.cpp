@@ -31,7 +31,9 @@ ArchiveTask::ArchiveTask()
 // From the launcher
 
 void ArchiveTask::OnLoadTask() {
-    run_.emplace(host_);
+    run_.emplace(host_, [this] {
+        if (form_) form_->showStatus();
+    });
     form_.emplace(host_);
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
     host_.set(TPLT_DestSelStyle, DSST_Optical | DSST_Browse | DSST_RecordOnly);

@@ -148,7 +148,10 @@ void BackupForm::showDestination(const std::u16string& path) const {
 }
 
 void BackupForm::showStatus() const {
-    host_.set(TPST_ActionStatus, host_.ownText(statusFor(host_.get(TPST_CurrentPath))));
+    // During a run the launcher says how to stop it.
+    host_.set(TPST_ActionStatus, host_.get(TPBT_Running)
+                                     ? u""
+                                     : host_.ownText(statusFor(host_.get(TPST_CurrentPath))));
 }
 
 void BackupForm::fit() const {

@@ -46,12 +46,16 @@ bool takesFiles(const std::u16string& destination, const std::vector<std::u16str
 
 }  // namespace
 
-BackupRun::BackupRun(const plugin::TaskHost& host)
+BackupRun::BackupRun(const plugin::TaskHost& host, std::function<void()> stateChanged)
     : host_(host),
       schedules_(host),
       folders_(host),
       recorder_(host, u"Ferrow.chm::/kt_ferrow_intro.html",
-                {.SetRunState = [this](bool running) { host_.set(TPBT_Running, running); },
+                {.SetRunState =
+                     [this, stateChanged = std::move(stateChanged)](bool running) {
+                         host_.set(TPBT_Running, running);
+                         stateChanged();
+                     },
                  .OnRunFinished = [this] { OnRunFinished(); },
                  .GetScanSourcePath = [this] { return job_.record.source; },
                  // start() goes on once the scan has returned.

@@ -12,7 +12,8 @@ namespace tovan::ferrow {
 /// Runs backups, by hand and by schedule, one after the other. It needs no form.
 class BackupRun {
   public:
-    explicit BackupRun(const plugin::TaskHost& host);
+    /// `stateChanged` is called when a run begins and when it has ended.
+    BackupRun(const plugin::TaskHost& host, std::function<void()> stateChanged);
 
     /// Does nothing while another one runs.
     void RunNow(BackupRecord record);

@@ -160,6 +160,7 @@ bool DataDiscRecorder::Parts::showStep(const plugin::ProgressText& text, LONG pe
 
 void DataDiscRecorder::Parts::OnInsertMedia(Drive* drive, NeedMediaType needed,
                                             VARIANT_BOOL* cancel) {
+    showStep({host.ownText(text::kWaitingForDisc)});
     *cancel = !prompts.askForFirst(drive, needed);
 }
 
