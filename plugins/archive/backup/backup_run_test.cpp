@@ -109,7 +109,7 @@ TEST_F(Backup, SpreadsOverThreeDiscsWithNoFileTwice) {
     });
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-three-discs");
-    EXPECT_THAT(paneText(), StartsWith("Your backup is complete."));
+    EXPECT_THAT(paneText(), StartsWith("Your backup is complete. Verified, without errors."));
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("2 more, each a blank CD (10\u00A0MB)"),
                                           HasSubstr("Disc 1 of 3"), HasSubstr("give up"),
                                           HasSubstr("Disc 1 of 3"),
@@ -138,9 +138,38 @@ TEST_F(Backup, GivenUpBetweenDiscsIsNotCompleteAndLetsTheNextOneRun) {
     boxes.willPress({IDCANCEL, IDYES, IDNO});
     backUp();
     EXPECT_EQ(ended(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("Disc 1 of 3"), HasSubstr("give up"),
-                                          HasSubstr("“Next” is due")));
+    EXPECT_THAT(boxes.take(),
+                UnorderedElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("give up"),
+                                     HasSubstr("after disc 1 of 3, so it is not complete"),
+                                     HasSubstr("“Next” is due")));
     EXPECT_EQ(discs().size(), 1u);
+}
+
+TEST_F(Backup, StoppedOrFailedAtItsSecondDiscTellsOfTheFirst) {
+    fillThreeDiscs();
+    boxes.willPress({IDYES});
+    boxes.will([&](HWND box) {
+        setFaults({.stallsAfter = 100});
+        PostMessage(box, WM_COMMAND, IDOK);
+    });
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().find("disc 2 of 3") != std::string::npos; }));
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"") << "the launcher tells how to stop";
+    cancel();
+    EXPECT_EQ(ended(), DLG_None);
+    const std::vector<std::string> said = boxes.take();
+    EXPECT_THAT(said.back(), HasSubstr("after disc 1 of 3, so it is not complete"));
+    EXPECT_THAT(said.back(), Not(HasSubstr("no disc image was made")));
+
+    setFaults({});
+    fillThreeDiscs();
+    boxes.willPress({IDYES});
+    boxes.will([&](HWND box) {
+        setFaults({.writeErrorAfter = 0});
+        PostMessage(box, WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("after disc 1 of 3, so it is not complete"));
 }
 
 TEST_F(Backup, OffersALargerDiscForAFileThatFitsOnNone) {

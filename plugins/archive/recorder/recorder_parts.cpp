@@ -280,21 +280,24 @@ void DataDiscRecorder::Parts::OnComplete() {
 
 void DataDiscRecorder::Parts::recordNextDisc() {
     showStep({host.ownText(text::kWaitingForDisc)});
-    if (!set.askForNextDisc()) return endQuietly();
+    if (!set.askForNextDisc()) return fail(stopped());
     if (const HRESULT result = set.recordDisc(settings.startType); FAILED(result))
         fail(result, false);
 }
 
 void DataDiscRecorder::Parts::completeRecording() {
-    const std::u16string whole =
-        set.count() > 1
-            ? host.ownText(text::kBackupComplete)
-            : host.hubText(isOnDisc() ? hub_text::kDiscReady : hub_text::kSavedCompletely);
+    std::u16string whole = set.count() > 1 ? host.ownText(text::kBackupComplete)
+                                           : host.hubText(isOnDisc() ? hub_text::kDiscReady
+                                                                     : hub_text::kSavedCompletely);
     set.end();
     auto notes = run ? run->imageNotes : std::vector<std::u16string>();
     if (problems.isAnyLeftOut()) notes.insert(notes.begin(), problems.firstNames());
-    if (isOnDisc() && prompts.isBdRe() && (settings.startType & SDTT_VerifyDataOnly))
-        notes.push_back(host.ownText(text::kBdReNotVerified));
+    if (isOnDisc() && (settings.startType & SDTT_VerifyDataOnly)) {
+        if (prompts.isBdRe())
+            notes.push_back(host.ownText(text::kBdReNotVerified));
+        else
+            whole += u' ' + host.ownText(text::kVerified);
+    }
     complete(whole, std::move(notes), isOnDisc() ? CFT_ShowDiscLabeler : CFT_ShowDone);
     if (isOnDisc() && prompts.leavesDoubleLayerOpen())
         host.messageBox(host.hubText(hub_text::kDoubleLayerLeftOpen));
@@ -309,17 +312,28 @@ void DataDiscRecorder::Parts::OnError(Quillet::ITaskErrorQv* error) {
         code == task_error::nothingToWrite) {
         return fail(code, false);
     }
-    fail(recordingFailure(host, code, valueOf(discTask, &Quillet::IDiscTaskQv::get_CurrentPhase),
-                          isSet(task, &Quillet::DataDiscTaskQv::get_DiscLoaded), fileAtWork_),
-         code, senseLine(error));
+    plugin::Failure failure =
+        recordingFailure(host, code, valueOf(discTask, &Quillet::IDiscTaskQv::get_CurrentPhase),
+                         isSet(task, &Quillet::DataDiscTaskQv::get_DiscLoaded), fileAtWork_);
+    if (set.number() > 0) {
+        failure.text += u"\n\n" + host.ownText(text::kSetIncomplete, set.number(), set.count());
+    }
+    fail(std::move(failure), code, senseLine(error));
 }
 
 void DataDiscRecorder::Parts::OnCancelled() {
-    if (!phaseOnDisc_) return endQuietly();
-    fail(plugin::Failure{phaseOnDisc_ == SDTT_VerifyDataOnly
-                             ? host.ownText(text::kVerifyingStopped)
-                             : plugin::stopNote(host, drive().get()),
-                         plugin::Failure::kMessageBox});
+    phaseOnDisc_ || set.number() > 0 ? fail(stopped()) : endQuietly();
+}
+
+plugin::Failure DataDiscRecorder::Parts::stopped() const {
+    if (phaseOnDisc_ == SDTT_VerifyDataOnly)
+        return {host.ownText(text::kVerifyingStopped), plugin::Failure::kMessageBox};
+    std::u16string ofDisc, ofSet;
+    if (set.number() > 0) ofSet = host.ownText(text::kSetIncomplete, set.number(), set.count());
+    // That no image was made is not true of a set.
+    if (phaseOnDisc_ && (ofSet.empty() || !plugin::isSimulated(drive().get())))
+        ofDisc = plugin::stopNote(host, drive().get());
+    return {joined({ofDisc, ofSet}, u"\n\n"), plugin::Failure::kMessageBox};
 }
 
 void DataDiscRecorder::Parts::OnEnd() {

@@ -76,6 +76,8 @@ class DataDiscRecorder::Parts {
     void OnComplete();
     void OnError(Quillet::ITaskErrorQv* error);
     void OnCancelled();
+    /// What a recording that the user has stopped leaves behind.
+    plugin::Failure stopped() const;
     void OnEnd();
 
     void OnSaveToPathStart();
