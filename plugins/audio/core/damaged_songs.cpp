@@ -8,9 +8,13 @@ namespace {
 
 constexpr std::size_t kSongsInAJob = 16;
 
+/// Its last second is played, which a broken download lacks.
 bool isDamaged(const AudioCodecs& codecs, std::u16string_view path) {
-    return !AudioReader(codecs, path, AudioReader::For::information) &&
-           GetLastError() == ERROR_INVALID_DATA;
+    AudioReader song(codecs, path, AudioReader::For::information);
+    const std::uint64_t samples = song.properties().samples;
+    std::vector<StereoSample> last(kSamplesPerSecond);
+    if (song && samples > last.size() && song.seek(samples - last.size())) song.read(last);
+    return !song && GetLastError() == ERROR_INVALID_DATA;
 }
 
 }  // namespace

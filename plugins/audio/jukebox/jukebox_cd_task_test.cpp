@@ -79,6 +79,8 @@ TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
 
 TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     makeSong(music, "Live/whole.mp3");
+    const std::string download = toHostPath(makeSong(music, "Live/download.mp3"));
+    std::filesystem::resize_file(download, std::filesystem::file_size(download) / 2);
     music.write("Live/cover.jpg", "picture");
     music.write("Live/empty.mp3");
     music.write("page.flac", "<html>Not found</html>");
@@ -88,7 +90,7 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     const std::string before = image();
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("empty.mp3\npage.flac")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("download.mp3\nempty.mp3\npage.flac")));
     EXPECT_EQ(image(), before);
 
     boxes.will([&](HWND box) {
