@@ -12,8 +12,6 @@ using recorder::Disc;
 using recorder::Family;
 using recorder::Medium;
 
-constexpr LONG kBlocksPerSecond = 75;
-
 LONG kilobytes(std::uint32_t blocks) {
     return static_cast<LONG>(std::min<std::uint64_t>(std::uint64_t{blocks} * 2, INT32_MAX));
 }
@@ -33,10 +31,12 @@ HRESULT DiscQv::get_FreeKB(LONG* size) {
     return answer(size, [](const Disc& disc) { return kilobytes(disc.free); });
 }
 HRESULT DiscQv::get_UsedSeconds(LONG* seconds) {
-    return answer(seconds, [](const Disc& disc) { return disc.used() / kBlocksPerSecond; });
+    return answer(seconds,
+                  [](const Disc& disc) { return disc.used() / recorder::kCdFramesPerSecond; });
 }
 HRESULT DiscQv::get_FreeSeconds(LONG* seconds) {
-    return answer(seconds, [](const Disc& disc) { return disc.free / kBlocksPerSecond; });
+    return answer(seconds,
+                  [](const Disc& disc) { return disc.free / recorder::kCdFramesPerSecond; });
 }
 
 HRESULT DiscQv::get_TrackCount(LONG* count) {

@@ -27,7 +27,8 @@ LONG defaultSize(DefaultMediaSizeType type) {
         case DMST_CD_KB:
             return kilobytes(recorder::Medium::cdR);
         case DMST_CD_Time:
-            return static_cast<LONG>(recorder::traits(recorder::Medium::cdR).blocks / 75);
+            return static_cast<LONG>(recorder::traits(recorder::Medium::cdR).blocks /
+                                     recorder::kCdFramesPerSecond);
         case DMST_DVD_KB:
             return kilobytes(recorder::Medium::dvdPlusR);
         case DMST_DVD9_KB:

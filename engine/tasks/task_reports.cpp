@@ -11,8 +11,6 @@ HRESULT give(To* to, From value) {
     return S_OK;
 }
 
-constexpr std::uint32_t kBlocksPerSecondOfSound = 75;
-
 }  // namespace
 
 // Files or tracks where there are any, else blocks.
@@ -64,10 +62,10 @@ HRESULT TaskProgressQv::get_TotalKB(LONG* kilobytes) {
     return give(kilobytes, std::uint64_t{status_.total} * 2);
 }
 HRESULT TaskProgressQv::get_CurrentSeconds(LONG* seconds) {
-    return give(seconds, status_.current / kBlocksPerSecondOfSound);
+    return give(seconds, status_.current / recorder::kCdFramesPerSecond);
 }
 HRESULT TaskProgressQv::get_TotalSeconds(LONG* seconds) {
-    return give(seconds, status_.total / kBlocksPerSecondOfSound);
+    return give(seconds, status_.total / recorder::kCdFramesPerSecond);
 }
 
 HRESULT TaskErrorQv::get_Error(LONG* result) {

@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "outside/recorder/cd_time.h"
+
 /// What a disc is and holds. Sizes and places are blocks: 2048 bytes of data, or 2352 of sound.
 namespace tovan::recorder {
 
@@ -86,7 +88,7 @@ constexpr int blocksPerSecond(Family family) {
         case Family::hdDvd:
             return 2284;
         default:
-            return 75;
+            return kCdFramesPerSecond;
     }
 }
 

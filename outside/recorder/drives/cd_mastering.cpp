@@ -12,9 +12,6 @@ namespace tovan::recorder {
 
 namespace {
 
-/// Every session begins with a pause of two seconds, and block 0 lies behind the first.
-constexpr std::int32_t kPause = 150;
-
 /// How the blocks of a track are announced and sent.
 struct DataForm {
     std::uint8_t sent;
@@ -50,10 +47,11 @@ class MmcCueSheet {
         addUpc(session.upc);
         const NewTrack& first = session.tracks.front();
         addPoint(first, 0, 0,
-                 formOf(first).generated | (session.textPacks.empty() ? 0 : kWithCdText), -kPause);
+                 formOf(first).generated | (session.textPacks.empty() ? 0 : kWithCdText),
+                 -kSessionPause);
         for (std::size_t i = 0; i < session.tracks.size(); ++i)
             addTrack(session.tracks[i], session.placed[i],
-                     session.firstNumber + static_cast<int>(i), i == 0 ? kPause : 0);
+                     session.firstNumber + static_cast<int>(i), i == 0 ? kSessionPause : 0);
         const NewTrack& last = session.tracks.back();
         addPoint(last, kLeadOut, 1, formOf(last).generated, session.placed.back().end());
     }
@@ -84,9 +82,9 @@ class MmcCueSheet {
     }
 
     void addPoint(const NewTrack& each, int number, int index, int form, std::int64_t block) {
-        const std::int64_t frames = block + kPause;
-        add({controlOf(each.track) | kPosition, number, index, form, 0, frames / 75 / 60,
-             frames / 75 % 60, frames % 75});
+        const auto [minutes, seconds, frames] =
+            CdTime::ofBlocks(static_cast<std::uint32_t>(block + kSessionPause));
+        add({controlOf(each.track) | kPosition, number, index, form, 0, minutes, seconds, frames});
     }
 
     void addTrack(const NewTrack& each, const Track& placed, int number, std::int64_t morePause) {
@@ -126,7 +124,7 @@ class SessionWriter {
     void write(const MasteredSession& session, SessionParameters parameters) {
         parameters.isXa = std::ranges::any_of(session.tracks, [](auto& t) { return t.form.mode2; });
         unit_.selectSessionAtOnce(parameters);
-        next_ = session.begin() - kPause;
+        next_ = session.begin() - kSessionPause;
         // Units differ in whether they count the pause.
         if (session.begin() > 0) {
             const std::int32_t writable = unit_.nextWritable();
@@ -172,8 +170,8 @@ class SessionWriter {
     }
 
     void writePause(const DataForm& form) {
-        for (std::uint32_t done = 0; done < kPause; done += kRun) {
-            const std::uint32_t count = std::min(kRun, kPause - done);
+        for (std::uint32_t done = 0; done < kSessionPause; done += kRun) {
+            const std::uint32_t count = std::min(kRun, kSessionPause - done);
             buffer_.assign(count * form.bytes, std::byte{});
             send(count, buffer_);
         }

@@ -270,7 +270,7 @@ std::int32_t Mmc::leadInStart() const {
     constexpr int kEarliestMinute = 90, kBlockZero = 450'150;
     const Bytes atip = ask({kReadToc, kAsTime, kAtip, 0, 0, 0, 0, 0, kSize, 0}, kSize);
     if (atip[8] < kEarliestMinute) throw Failure(Result::notPossible, "no lead-in for CD-Text");
-    return (atip[8] * 60 + atip[9]) * 75 + atip[10] - kBlockZero;
+    return static_cast<std::int32_t>(CdTime{atip[8], atip[9], atip[10]}.blocks()) - kBlockZero;
 }
 
 std::int32_t Mmc::nextWritable() const {

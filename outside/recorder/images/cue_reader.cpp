@@ -72,12 +72,12 @@ std::uint32_t numberBelow(std::uint32_t limit, Text word) {
     return number;
 }
 
-/// Of minutes, seconds and frames.
 std::uint32_t blocksOf(Text time) {
     const auto parts = split(time, u":");
     require(parts.size() == 3);
-    return (numberBelow(10'000, parts[0]) * 60 + numberBelow(60, parts[1])) * 75 +
-           numberBelow(75, parts[2]);
+    return CdTime{numberBelow(10'000, parts[0]), numberBelow(60, parts[1]),
+                  numberBelow(kCdFramesPerSecond, parts[2])}
+        .blocks();
 }
 
 /// Blocks of a file that belong to one index of a track.

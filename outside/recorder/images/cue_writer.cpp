@@ -18,9 +18,9 @@ std::string quoted(const std::u16string& text) {
 }
 
 std::string time(std::uint32_t blocks) {
+    const auto [minutes, seconds, frames] = CdTime::ofBlocks(blocks);
     char text[16];
-    std::snprintf(text, sizeof text, "%02u:%02u:%02u", blocks / 75 / 60, blocks / 75 % 60,
-                  blocks % 75);
+    std::snprintf(text, sizeof text, "%02u:%02u:%02u", minutes, seconds, frames);
     return text;
 }
 

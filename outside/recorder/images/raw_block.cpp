@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "outside/recorder/cd_time.h"
+
 namespace tovan::recorder {
 
 namespace {
@@ -18,8 +20,6 @@ constexpr std::size_t kSubMode = 2;
 constexpr std::uint8_t kIsData = 0x08;
 /// Parity covers all behind the sync pattern.
 constexpr std::size_t kParityFrom = kSync.size();
-/// Blocks before block 0, which sits at two seconds.
-constexpr std::uint32_t kAddressOffset = 150;
 
 /// A Reed-Solomon code over the block's 16-bit words, whose low and high bytes are coded apart.
 struct ParityCode {
@@ -108,9 +108,8 @@ constexpr std::uint8_t toBcd(std::uint32_t value) {
 }  // namespace
 
 void putRawHeader(std::uint32_t block, std::uint8_t mode, std::span<std::byte> raw) {
-    const std::uint32_t frames = block + kAddressOffset;
-    const std::array header{toBcd(frames / 75 / 60), toBcd(frames / 75 % 60), toBcd(frames % 75),
-                            mode};
+    const auto [minutes, seconds, frames] = CdTime::ofBlocks(block + kSessionPause);
+    const std::array header{toBcd(minutes), toBcd(seconds), toBcd(frames), mode};
     std::ranges::copy(std::as_bytes(std::span(kSync)), raw.begin());
     std::ranges::copy(std::as_bytes(std::span(header)), raw.begin() + kSync.size());
 }
