@@ -12,24 +12,6 @@ namespace {
 
 constexpr int kDriveCodeOffset = u'A' - static_cast<int>(Location::drive);
 
-std::optional<GroupedBy> tagOf(Location location) {
-    static constexpr std::pair<Location, GroupedBy> kTags[] = {
-        {Location::artists, GroupedBy::artist},
-        {Location::albums, GroupedBy::album},
-        {Location::genres, GroupedBy::genre}};
-    for (const auto& [each, tag] : kTags) {
-        if (each == location) return tag;
-    }
-    return std::nullopt;
-}
-
-std::vector<FileListItem> fileRows(std::vector<MusicPtr> files, const GroupPtr& parent = nullptr) {
-    std::vector<FileListItem> rows;
-    rows.reserve(files.size());
-    for (MusicPtr& file : files) rows.push_back(FileListItem::ofFile(std::move(file), parent));
-    return rows;
-}
-
 void offer(HWND window, bool offered) {
     ShowWindow(window, offered ? Show::show : Show::hide);
     EnableWindow(window, offered);
@@ -61,7 +43,7 @@ bool CAudioListCtrl::CreateListWindows(HWND parent, const RECT& place) {
 
 Answer CAudioListCtrl::OnDestroy() {
     StopAll();
-    savedRows_.clear();
+    content_.forgetKept();
     return passOn();
 }
 
@@ -147,7 +129,7 @@ void CAudioListCtrl::SetLocationInternal(Location location) {
 }
 
 void CAudioListCtrl::SaveLocationRows() {
-    if (location_ != Location::drive && !rows().empty()) savedRows_[location_] = rows();
+    if (location_ != Location::drive && !rows().empty()) content_.keep(location_, rows());
 }
 
 void CAudioListCtrl::FillLocation() {
@@ -157,32 +139,9 @@ void CAudioListCtrl::FillLocation() {
     if (hadFocus) SetFocus(shownList());
     ShowSizeColumn(wantsSizeColumn_);
 
-    if (showsDrive(driveLetter_)) return setRows(driveRows_[driveLetter_]);
-    if (auto saved = savedRows_.extract(location_)) return setRows(std::move(saved.mapped()));
+    if (showsDrive(driveLetter_)) return setRows(content_.tracksIn(driveLetter_));
+    if (auto kept = content_.takeKept(location_)) return setRows(std::move(*kept));
     setRows(IsCacheLoading() ? std::vector<FileListItem>() : BuildLocationView());
-}
-
-std::vector<FileListItem> CAudioListCtrl::BuildLocationView() const {
-    std::vector<GroupPtr> groups;
-    if (const auto tag = tagOf(location_)) {
-        const auto label = unknownLabels_.find(location_);
-        groups = groupsOf(library_.cache(), filter_, *tag,
-                          label == unknownLabels_.end() ? u"" : label->second, genres_);
-    } else if (location_ == Location::playlists) {
-        groups = playlistsOf(library_.cache(), filter_);
-    }
-    std::vector<FileListItem> rows;
-    std::ranges::transform(groups, std::back_inserter(rows), FileListItem::ofGroup);
-    return rows;
-}
-
-void CAudioListCtrl::fillAllFiles() {
-    const MusicCache& cache = library_.cache();
-    std::vector<FileListItem> rows = fileRows(songsOf(cache, filter_));
-    if (rows.empty() && !cache.empty() && cache.playlists().empty() && !noneFoundText_.empty()) {
-        rows.push_back(FileListItem::ofNoneFound(noneFoundText_));
-    }
-    inner_.setRows(std::move(rows));
 }
 
 bool CAudioListCtrl::hasSongs() const {
@@ -190,8 +149,8 @@ bool CAudioListCtrl::hasSongs() const {
 }
 
 void CAudioListCtrl::Rebuild() {
-    savedRows_.clear();
-    fillAllFiles();
+    content_.forgetKept();
+    inner_.setRows(content_.allFiles());
     if (location_ != Location::drive) FillLocation();
     tellSelection();
 }
@@ -204,7 +163,7 @@ void CAudioListCtrl::ExpandRow(int row) {
     if (!item.isGroup() || item.isOpen()) return;
     if (item.group->isPlaylist && !isReadyToOpen(*item.group)) return;
     setOpen(row, true);
-    replaceRows(row + 1, 0, fileRows(item.group->listedFiles(), item.group));
+    replaceRows(row + 1, 0, FileListItem::ofFiles(item.group->listedFiles(), item.group));
 }
 
 void CAudioListCtrl::CollapseRow(int row) {
@@ -271,15 +230,12 @@ void CAudioListCtrl::tellDriveView(bool entered) const {
 
 void CAudioListCtrl::AddDriveItem(std::u16string_view path, std::u16string_view name, LONG frames) {
     if (path.empty()) return;
-    CMusicInfo track{.path = std::u16string(path), .title = std::u16string(name)};
-    track.setFrames(frames);
-    const auto row = FileListItem::ofFile(std::make_shared<CMusicInfo>(std::move(track)));
-    driveRows_[path.front()].push_back(row);
+    const FileListItem& row = content_.addTrack(path, name, frames);
     if (showsDrive(path.front())) InsertItem(-1, row);
 }
 
 void CAudioListCtrl::RemoveDriveItems(char16_t letter) {
-    driveRows_.erase(letter);
+    content_.removeTracks(letter);
     if (location_ != Location::drive || letter != driveLetter_) return;
     DeleteAllItems();
     tellSelection();
@@ -288,11 +244,12 @@ void CAudioListCtrl::RemoveDriveItems(char16_t letter) {
 // The music
 
 void CAudioListCtrl::SetHideAudioLength(int seconds) {
-    if (std::exchange(filter_.shortestSeconds, seconds) != seconds && !IsCacheLoading()) Rebuild();
+    if (std::exchange(content_.filter.shortestSeconds, seconds) != seconds && !IsCacheLoading())
+        Rebuild();
 }
 
 void CAudioListCtrl::SetUnknownGroupLabel(Location location, std::u16string_view text) {
-    unknownLabels_[location] = text;
+    content_.unknownLabels[location] = text;
 }
 
 bool CAudioListCtrl::LoadCache(const CachePaths& paths) {

@@ -1,12 +1,10 @@
 #pragma once
 
 #include "launcher/finder/file_list.h"
+#include "launcher/finder/location_rows.h"
 #include "launcher/finder/music_library.h"
 
 namespace tovan::launcher {
-
-/// What the finder shows. Codes beyond these choose a drive: see LocationFromDrive().
-enum class Location { allFiles = 1, artists, albums, genres, playlists, drive };
 
 /// To the parent: the letter of a drive, and whether its view is entered or left.
 inline constexpr UINT kDriveViewChanged = WM_USER + 10;
@@ -58,10 +56,10 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     // What is shown, and under which names
     void SetHideAudioLength(int seconds);
     void SetUnknownGroupLabel(Location location, std::u16string_view text);
-    void setNoneFoundText(std::u16string_view text) { noneFoundText_ = text; }
-    void SetGenreTable(std::u16string_view path) { genres_.SetGenreTable(path); }
-    void SetGenreSection(std::u16string_view name) { genres_.SetGenreSection(name); }
-    const GenreTable& genres() const { return genres_; }
+    void setNoneFoundText(std::u16string_view text) { content_.noneFoundText = text; }
+    void SetGenreTable(std::u16string_view path) { content_.genres.SetGenreTable(path); }
+    void SetGenreSection(std::u16string_view name) { content_.genres.SetGenreSection(name); }
+    const GenreTable& genres() const { return content_.genres; }
 
     // Where the music comes from. A list that is fed by a media library replaces these.
     MusicLibrary& library() { return library_; }
@@ -69,7 +67,7 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     /// Returns whether a load runs now.
     virtual bool LoadCache(const CachePaths& paths);
     virtual DWORD SaveCache(const CachePaths& paths) { return library_.SaveCache(paths); }
-    virtual void Scan() { library_.Scan(filter_); }
+    virtual void Scan() { library_.Scan(content_.filter); }
     virtual void RequestStop() { library_.RequestStop(); }
     virtual void StopScanAndWait() { library_.StopScanAndWait(); }
     virtual void StopAll() { library_.stopAll(); }
@@ -100,8 +98,7 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     bool showsDrive(char16_t letter) const;
     void SaveLocationRows();
     void FillLocation();
-    std::vector<FileListItem> BuildLocationView() const;
-    void fillAllFiles();
+    std::vector<FileListItem> BuildLocationView() const { return content_.groupsAt(location_); }
     bool hasSongs() const;
     bool isReadyToOpen(const MusicGroup& playlist);
     void tellDriveView(bool entered) const;
@@ -115,19 +112,13 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     CFileList inner_;
 
     Location location_ = Location::artists;
-    /// Those of locations that were left, with their groups open as they were.
-    std::map<Location, std::vector<FileListItem>> savedRows_;
-    std::map<char16_t, std::vector<FileListItem>> driveRows_;
+    LocationRows content_;
     char16_t driveLetter_ = 0;
     bool showsDrives_ = false;
     bool wantsSizeColumn_ = true;
     /// It opens when it has been read again.
     std::u16string awaitedPlaylist_;
 
-    MusicFilter filter_;
-    GenreTable genres_;
-    std::map<Location, std::u16string> unknownLabels_;
-    std::u16string noneFoundText_;
     MusicLibrary library_{*this};
 };
 

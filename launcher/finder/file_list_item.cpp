@@ -65,6 +65,14 @@ FileListItem FileListItem::ofFile(MusicPtr info, GroupPtr parent) {
     return {file, std::move(info), std::move(parent)};
 }
 
+std::vector<FileListItem> FileListItem::ofFiles(std::vector<MusicPtr> files,
+                                                const GroupPtr& parent) {
+    std::vector<FileListItem> rows;
+    rows.reserve(files.size());
+    for (MusicPtr& file : files) rows.push_back(ofFile(std::move(file), parent));
+    return rows;
+}
+
 FileListItem FileListItem::ofGroup(GroupPtr group) {
     return {group->key.empty() ? closedUnknownGroup : closedGroup, nullptr, std::move(group)};
 }

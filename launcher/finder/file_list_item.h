@@ -22,6 +22,8 @@ struct FileListItem {
     };
 
     static FileListItem ofFile(MusicPtr file, GroupPtr parent = nullptr);
+    static std::vector<FileListItem> ofFiles(std::vector<MusicPtr> files,
+                                             const GroupPtr& parent = nullptr);
     static FileListItem ofGroup(GroupPtr group);
     static FileListItem ofNoneFound(std::u16string text);
 

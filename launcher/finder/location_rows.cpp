@@ -1,0 +1,65 @@
+#include "launcher/finder/location_rows.h"
+
+#include <algorithm>
+
+namespace tovan::launcher {
+namespace {
+
+std::optional<GroupedBy> tagOf(Location location) {
+    static constexpr std::pair<Location, GroupedBy> kTags[] = {
+        {Location::artists, GroupedBy::artist},
+        {Location::albums, GroupedBy::album},
+        {Location::genres, GroupedBy::genre}};
+    for (const auto& [each, tag] : kTags) {
+        if (each == location) return tag;
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+LocationRows::Rows LocationRows::allFiles() const {
+    Rows rows = FileListItem::ofFiles(songsOf(*cache_, filter));
+    const bool hidesAll = rows.empty() && !cache_->empty() && cache_->playlists().empty();
+    if (hidesAll && !noneFoundText.empty())
+        rows.push_back(FileListItem::ofNoneFound(noneFoundText));
+    return rows;
+}
+
+LocationRows::Rows LocationRows::groupsAt(Location location) const {
+    std::vector<GroupPtr> groups;
+    if (const auto tag = tagOf(location)) {
+        const auto label = unknownLabels.find(location);
+        groups = groupsOf(*cache_, filter, *tag, label == unknownLabels.end() ? u"" : label->second,
+                          genres);
+    } else if (location == Location::playlists) {
+        groups = playlistsOf(*cache_, filter);
+    }
+    Rows rows;
+    std::ranges::transform(groups, std::back_inserter(rows), FileListItem::ofGroup);
+    return rows;
+}
+
+void LocationRows::keep(Location location, const Rows& rows) {
+    kept_[location] = rows;
+}
+
+std::optional<LocationRows::Rows> LocationRows::takeKept(Location location) {
+    auto kept = kept_.extract(location);
+    return kept ? std::optional(std::move(kept.mapped())) : std::nullopt;
+}
+
+const FileListItem& LocationRows::addTrack(std::u16string_view path, std::u16string_view name,
+                                           LONG frames) {
+    CMusicInfo track{.path = std::u16string(path), .title = std::u16string(name)};
+    track.setFrames(frames);
+    return tracks_[path.front()].emplace_back(
+        FileListItem::ofFile(std::make_shared<CMusicInfo>(std::move(track))));
+}
+
+LocationRows::Rows LocationRows::tracksIn(char16_t drive) const {
+    const auto found = tracks_.find(drive);
+    return found == tracks_.end() ? Rows() : found->second;
+}
+
+}  // namespace tovan::launcher
