@@ -4,7 +4,6 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
-#include "platform/base/locale.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_info.h"
 #include "platform/system/folders.h"
@@ -43,13 +42,6 @@ std::u16string GetTypeText(const Entry& entry) {
                          {toUpper(GetFileExtension(entry.name))});
 }
 
-std::u16string timeText(FILETIME utc) {
-    const auto time = FileTimeToSystemTime(FileTimeToLocalFileTime(utc));
-    if (utc == 0 || !time) return {};
-    return FormatMessage(LoadResString(text::kDateAndTime),
-                         {GetDateFormat(*time), GetTimeFormat(*time)});
-}
-
 std::u16string cellText(const Entry& entry, Column column) {
     switch (column) {
         case Column::name:
@@ -62,7 +54,7 @@ std::u16string cellText(const Entry& entry, Column column) {
             if (entry.onDisc) return LoadResString(text::kAlreadyOnDisc);
             return entry.sourcePath.empty() ? u"" : shownPath(entry.sourcePath);
         case Column::modified:
-            return timeText(entry.lastWrite);
+            return formatFileTime(entry.lastWrite);
     }
     return {};
 }

@@ -37,7 +37,6 @@ std::optional<Entry> bootImageEntry(std::u16string_view path);
 enum class Column { name, size, type, path, modified };
 
 std::u16string GetTypeText(const Entry& entry);
-std::u16string timeText(FILETIME utc);
 std::u16string cellText(const Entry& entry, Column column);
 
 /// Where an entry stands in ascending order; folders come first.

@@ -38,12 +38,8 @@ EntryList::EntryList(HWND parent, int id, EntryIcons& icons)
 }
 
 void EntryList::fitColumns() {
-    constexpr int kCellMargins = 24;
     constexpr int kLeastShared = 280;
-    const SYSTEMTIME longest{.year = 2028, .month = 10, .day = 28, .hour = 22, .minute = 48};
-    const int time =
-        MeasureTextWidth(*this, timeText(*SystemTimeToFileTime(longest))) + kCellMargins;
-    const int size = MeasureTextWidth(*this, FormatByteSize(1023 * 1024)) + kCellMargins;
+    const auto [size, time] = measureFileColumns(*this);
     // Whether there is a scroll bar or not, so that the columns don't jump.
     const int room = GetWindowRect(*this).width() - GetSystemMetrics(SM_CXVSCROLL);
     const int shared = std::max(room - time - size, kLeastShared);

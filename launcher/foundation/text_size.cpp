@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
 #include "platform/window/paint.h"
 #include "platform/window/window_font.h"
@@ -34,6 +35,14 @@ void grow(LONG& start, LONG& end, LONG growth, Anchor anchor) {
 
 int MeasureTextWidth(HWND window, std::u16string_view text, const Font& font) {
     return measure(font ? font : fontOf(window), text, {}, DT_SINGLELINE | DT_CENTER).cx;
+}
+
+FileColumnWidths measureFileColumns(HWND list) {
+    constexpr int kCellMargins = 28;
+    constexpr std::int64_t kMostDigits = 1023 * 1024;
+    constexpr SYSTEMTIME kLongest{.year = 2028, .month = 10, .day = 28, .hour = 22, .minute = 48};
+    return {MeasureTextWidth(list, FormatByteSize(kMostDigits)) + kCellMargins,
+            MeasureTextWidth(list, formatFileTime(*SystemTimeToFileTime(kLongest))) + kCellMargins};
 }
 
 void SizeControlToText(HWND control, const TextFit& fit) {

@@ -11,6 +11,13 @@ namespace tovan::launcher {
 /// The width of one line in the font, or else in the window's own.
 int MeasureTextWidth(HWND window, std::u16string_view text, const Font& font = {});
 
+/// What a list of files needs for its columns.
+struct FileColumnWidths {
+    int size = 0;
+    int time = 0;
+};
+FileColumnWidths measureFileColumns(HWND list);
+
 /// Which edge of a control stays where it is when its size changes.
 enum class Anchor { start, center, end };
 

@@ -10,6 +10,8 @@
 namespace tovan::launcher {
 namespace {
 
+constexpr int kDateAndTime = 1157;  ///< %1: the date, %2: the time
+
 struct SizeUnit {
     std::int64_t kilobytes;
     int leastDecimals;
@@ -57,6 +59,12 @@ std::u16string FormatByteSize(std::int64_t kilobytes, int decimals) {
     const double size = static_cast<double>(kilobytes) / static_cast<double>(unit.kilobytes);
     const std::u16string number = format(u"%." + format(u"%d", shown) + u"f", size);
     return FormatMessage(LoadResString(unit.text), {FormatNumber(number, shown)});
+}
+
+std::u16string formatFileTime(FILETIME utc) {
+    const auto time = FileTimeToSystemTime(FileTimeToLocalFileTime(utc));
+    if (utc == 0 || !time) return {};
+    return FormatMessage(LoadResString(kDateAndTime), {GetDateFormat(*time), GetTimeFormat(*time)});
 }
 
 std::u16string StripMenuAccelerator(std::u16string_view text) {

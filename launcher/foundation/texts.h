@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/base/time.h"
+
 /// Texts, numbers, sizes and times as people read them.
 namespace tovan::launcher {
 
@@ -19,6 +21,8 @@ std::u16string FormatNumber(std::u16string_view digits, int decimals);
 std::u16string FormatNumberForLocale(std::uint32_t number);
 /// "1,023 KB", "1.0 GB". From gigabytes on there is one decimal at least.
 std::u16string FormatByteSize(std::int64_t kilobytes, int decimals = 0);
+/// Date and time by the local clock; empty for 0.
+std::u16string formatFileTime(FILETIME utc);
 
 /// A menu's text where it is no menu: without the mark of its key, and without what stands in
 /// parentheses behind it.

@@ -194,7 +194,6 @@ inline constexpr int kAddFilesTitle = 40038;
 inline constexpr int kAddFolderTitle = 40036;
 inline constexpr int kFileViewFileOfType = 1152;  ///< %1: the extension
 inline constexpr int kAlreadyOnDisc = 1156;
-inline constexpr int kDateAndTime = 1157;  ///< %1: the date, %2: the time
 inline constexpr int kBootImageName = 1179;
 inline constexpr int kBootImageType = 1180;
 inline constexpr int kNameEmpty = 1224;

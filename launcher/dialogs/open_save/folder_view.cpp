@@ -7,7 +7,6 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
-#include "platform/base/locale.h"
 #include "platform/base/text.h"
 #include "platform/controls/list_selection.h"
 #include "platform/shell/file_info.h"
@@ -21,16 +20,10 @@ using Column = FileChooser::Column;
 constexpr int kNameColumn = static_cast<int>(Column::name);
 constexpr int kSizeColumn = static_cast<int>(Column::size);
 constexpr int kModifiedColumn = static_cast<int>(Column::modified);
-constexpr int kCellMargins = 28;
-
-std::u16string timeText(FILETIME utc) {
-    const auto time = FileTimeToSystemTime(FileTimeToLocalFileTime(utc));
-    return time ? GetDateFormat(*time) + u' ' + GetTimeFormat(*time) : u"";
-}
 
 std::u16string cellText(const FolderItem& item, int column) {
     if (column == kNameColumn) return item.shownName;
-    if (column == kModifiedColumn) return timeText(item.lastWrite);
+    if (column == kModifiedColumn) return formatFileTime(item.lastWrite);
     return item.isFolder() ? u""
                            : FormatByteSize(static_cast<std::int64_t>((item.size + 1023) / 1024));
 }
@@ -50,10 +43,7 @@ FolderView::FolderView(HWND list, HWND note, const FileChooser& chooser)
 }
 
 void FolderView::fitColumns() {
-    const SYSTEMTIME longest{.year = 2028, .month = 10, .day = 28, .hour = 22, .minute = 48};
-    const int time =
-        MeasureTextWidth(list_, timeText(*SystemTimeToFileTime(longest))) + kCellMargins;
-    const int size = MeasureTextWidth(list_, FormatByteSize(1023 * 1024)) + kCellMargins;
+    const auto [size, time] = measureFileColumns(list_);
     // Whether there is a scroll bar or not, so that the columns don't jump.
     const int room = GetWindowRect(list_).width() - GetSystemMetrics(SM_CXVSCROLL) -
                      2 * GetSystemMetrics(SM_CXEDGE);
