@@ -114,7 +114,7 @@ void FileCommands::NewFolder(std::u16string folder) {
 bool FileCommands::ValidateNewName(const Entry& entry, std::u16string_view name) const {
     const auto fault = [&] {
         if (name.empty()) return text::kNameEmpty;
-        if (name.find_first_of(uR"(:/\*?"<>|)") != name.npos) return hub_text::kFileNameInvalid;
+        if (name.find_first_of(kInvalidInFileNames) != name.npos) return hub_text::kFileNameInvalid;
         if (name.find(u';') != name.npos) return text::kNameWithSemicolon;
         return holdsName(files_.entriesOf(parentFolder(entry.mediaPath)), name) ? text::kNameTaken
                                                                                 : 0;

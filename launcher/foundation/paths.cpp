@@ -85,11 +85,7 @@ std::u16string ChangeFileExtension(std::u16string_view path, std::u16string_view
 }
 
 std::u16string MakeValidFileName(std::u16string_view name) {
-    std::u16string valid(name);
-    std::erase_if(valid, [](char16_t c) {
-        return std::u16string_view(u":/\\*?\"<>|").find(c) != std::u16string_view::npos;
-    });
-    return valid;
+    return validFileName(name);
 }
 
 DriveType GetPathDriveType(std::u16string_view path) {

@@ -74,4 +74,12 @@ std::u16string withExtension(std::u16string_view path, std::u16string_view wante
     return std::u16string(path.substr(0, path.size() - extension(path).size())) + dotted(wanted);
 }
 
+std::u16string validFileName(std::u16string_view name) {
+    std::u16string valid(name);
+    std::erase_if(valid, [](char16_t letter) {
+        return letter < u' ' || kInvalidInFileNames.find(letter) != kInvalidInFileNames.npos;
+    });
+    return valid;
+}
+
 }  // namespace tovan

@@ -25,4 +25,9 @@ bool hasExtension(std::u16string_view path, std::u16string_view wanted);
 /// Replaces or adds the extension(); `wanted` comes with or without its dot, and empty removes it.
 std::u16string withExtension(std::u16string_view path, std::u16string_view wanted);
 
+/// What no name may contain that is to be read on other systems too.
+inline constexpr std::u16string_view kInvalidInFileNames = uR"(:/\*?"<>|)";
+/// The name without these, and without control characters.
+std::u16string validFileName(std::u16string_view name);
+
 }  // namespace tovan

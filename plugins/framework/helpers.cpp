@@ -25,8 +25,6 @@ constexpr std::pair<char16_t, char16_t> kFarEastLetters[] = {
     {0xFF00, 0xFFEF},  // half-width and full-width forms
 };
 
-constexpr std::u16string_view kInvalidInFileNames = uR"(:/\*?"<>|)";
-
 }  // namespace
 
 std::u16string FormatMinutesSeconds(LONG seconds) {
@@ -104,11 +102,7 @@ void AddBackslash(std::u16string& path) {
 }
 
 std::u16string RemoveInvalidFileNameChars(std::u16string_view name) {
-    std::u16string valid(name);
-    std::erase_if(valid, [](char16_t letter) {
-        return letter < u' ' || kInvalidInFileNames.find(letter) != kInvalidInFileNames.npos;
-    });
-    return valid;
+    return validFileName(name);
 }
 
 std::u16string GetTimeStamp() {
