@@ -91,7 +91,7 @@ bool UpdateTutorialScripts(std::u16string_view folder) {
 
 void updateAllTutorials(const std::u16string& folder) {
     UpdateTutorial(folder);
-    for (const FileEntry& entry : FindFiles(CombinePath(folder, u"*"))) {
+    for (const FileEntry& entry : readFolder(folder).value_or(std::vector<FileEntry>())) {
         if (entry.isFolder()) UpdateTutorial(CombinePath(folder, entry.name));
     }
 }

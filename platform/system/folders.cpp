@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/base/wildcards.h"
 #include "platform/system/descriptor.h"
@@ -125,6 +126,15 @@ std::vector<FileEntry> FindFiles(std::u16string_view pattern) {
     std::vector<FileEntry> entries;
     entries.reserve(found.size());
     for (Found& one : found) entries.push_back(std::move(one.entry));
+    return entries;
+}
+
+std::optional<std::vector<FileEntry>> readFolder(std::u16string_view folder) {
+    std::vector<FileEntry> entries = FindFiles(joinPath(folder, u"*"));
+    // Even an empty folder has "." in it.
+    if (entries.empty()) return std::nullopt;
+    std::erase_if(entries,
+                  [](const FileEntry& entry) { return entry.name == u"." || entry.name == u".."; });
     return entries;
 }
 

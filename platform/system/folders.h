@@ -26,8 +26,7 @@ enum FileAttributes : DWORD {
     /// A file without any other attribute.
     FILE_ATTRIBUTE_NORMAL = 0x80,
     /// A link. All else that is said of it belongs to its target, if there is one. Who walks
-    /// through
-    /// folders must not follow it in circles.
+    /// through folders must not follow it in circles.
     FILE_ATTRIBUTE_REPARSE_POINT = 0x400,
 };
 
@@ -46,6 +45,8 @@ struct FileEntry {
 /// ".." come first among them. The bare root of a drive finds nothing. An empty answer has its
 /// reason in GetLastError(): ERROR_FILE_NOT_FOUND, or why the folder cannot be read.
 std::vector<FileEntry> FindFiles(std::u16string_view pattern);
+/// All that stands in the folder, without "." and "..". Nothing when it cannot be read.
+std::optional<std::vector<FileEntry>> readFolder(std::u16string_view folder);
 
 /// Nothing when there is neither a file nor a folder.
 std::optional<DWORD> GetFileAttributes(std::u16string_view path);

@@ -3,21 +3,18 @@
 #include <algorithm>
 
 #include "platform/base/last_error.h"
-#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/paths.h"
 
 namespace tovan::launcher {
 
 FolderListing listFolder(std::u16string_view folder) {
-    std::vector<FileEntry> entries = FindFiles(joinPath(folder, u"*"));
-    // Even an empty folder has "." in it.
-    if (entries.empty()) return {.error = GetLastError()};
+    auto entries = readFolder(folder);
+    if (!entries) return {.error = GetLastError()};
 
     FolderListing listing;
-    for (FileEntry& entry : entries) {
-        const bool isItem = entry.name != u"." && entry.name != u"..";
-        if (!isItem || entry.attributes & FILE_ATTRIBUTE_DEVICE) continue;
+    for (FileEntry& entry : *entries) {
+        if (entry.attributes & FILE_ATTRIBUTE_DEVICE) continue;
         std::u16string shown = fromUtf8(toHostName(entry.name));
         std::u16string lower = toLower(shown);
         listing.items.push_back({std::move(entry), std::move(shown), std::move(lower)});

@@ -154,10 +154,9 @@ int NTFS_DIR_ENTRY::moveEntry(TextView name, NTFS_DIR_ENTRY& destination, TextVi
 
 int NTFS_DIR_ENTRY::list(std::vector<FileEntry>& children) {
     if (!isDirectory()) return reportError(kNotAFolder);
-    children = FindFiles(CombinePath(path_, u"*"));
-    const bool isRead = !children.empty() || GetLastError() == ERROR_FILE_NOT_FOUND;
-    std::erase_if(children,
-                  [](const FileEntry& child) { return child.name == u"." || child.name == u".."; });
+    auto found = readFolder(path_);
+    const bool isRead = found || GetLastError() == ERROR_FILE_NOT_FOUND;
+    children = std::move(found).value_or(std::vector<FileEntry>());
     return outcome(isRead, u"getEntries");
 }
 
