@@ -3,6 +3,7 @@
 #include <string>
 
 #include "launcher/core/subscription.h"
+#include "platform/base/text.h"
 #include "platform/window/procedure.h"
 
 /// What the player and the rest of the launcher ask of each other. Playing itself goes through a
@@ -39,6 +40,12 @@ inline Subscriber<Player> thePlayer;
 
 inline bool hasPlayer() {
     return thePlayer && thePlayer->IsVersion9OrLater();
+}
+
+/// For whoever needs a drive: the player holds the one whose CD it plays.
+inline void stopPlayingFrom(std::u16string_view drive) {
+    if (!thePlayer || drive.empty()) return;
+    if (equalIgnoringCase(thePlayer->GetCurrentMedia(), drive)) thePlayer->stop();
 }
 
 /// The list of the quick-find pane, whose selection the player's buttons play while it has the

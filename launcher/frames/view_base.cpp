@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "launcher/core/config/config.h"
-#include "launcher/core/engine_values.h"
 #include "launcher/core/player.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -24,7 +23,6 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "platform/base/format.h"
-#include "platform/base/text.h"
 #include "platform/window/input.h"
 
 namespace tovan::launcher {
@@ -45,20 +43,6 @@ LONG gaugeOf(HubTaskUI& task, std::u16string_view destination) {
         (task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom;
     return custom ? task.GetLong(TPLT_CustomBitbudgetPercent) : task.GetPathValue(destination);
 }
-
-/// Keeps a path in a set while it lives.
-class Marked {
-  public:
-    Marked(std::set<std::u16string>& set, const std::u16string& path)
-        : set_(set), entry_(set.insert(path).first) {}
-    Marked(const Marked&) = delete;
-    Marked& operator=(const Marked&) = delete;
-    ~Marked() { set_.erase(entry_); }
-
-  private:
-    std::set<std::u16string>& set_;
-    const std::set<std::u16string>::iterator entry_;
-};
 
 }  // namespace
 
@@ -145,11 +129,8 @@ void ViewBase::StartCurrentTask() {
             MB_ICONINFORMATION);
         return;
     }
-    // The player holds the drive whose CD it plays, and the task would find it in use.
-    const HubTaskUI* const task = taskManager_->GetCurrentTaskUI();
-    const std::u16string played = thePlayer ? thePlayer->GetCurrentMedia() : u"";
-    if (task && !played.empty() && equalIgnoringCase(played, task->GetString(TPST_CurrentPath))) {
-        thePlayer->stop();
+    if (const HubTaskUI* const task = taskManager_->GetCurrentTaskUI()) {
+        stopPlayingFrom(task->GetString(TPST_CurrentPath));
     }
     // The disabled frame also keeps a second click from the button.
     const TovanMainFrame::Busy busy(hwnd());
@@ -184,44 +165,8 @@ void ViewBase::OpenWebHome() {
     openWebLink(BuildRedirectURL(u"Zembo"));
 }
 
-// Trays
-
 void ViewBase::EjectDestination() {
     if (const std::u16string path = destinationPath(); IsCdRomPath(path)) EjectDrive(path);
-}
-
-void ViewBase::EjectDrive(std::u16string_view which) {
-    const auto drive = findDrive(*GetSuite().GetEngine(), which);
-    if (!drive) return;
-    const std::u16string path = valueOf(drive, &Ostrel::IDriveQv::get_Path).str();
-    if (equalIgnoringCase(thePlayer->GetCurrentMedia(), path)) thePlayer->stop();
-    if (!tasksAgreeToEject(path)) return;
-
-    BSTR holder;
-    VARIANT_BOOL available;
-    if (FAILED(drive->IsAvailable(&holder, &available)) || !available) {
-        CenteredMsgBox(text::kDriveBusy, MB_OK);
-        return;
-    }
-    const HubTaskUI* anyTask = taskManager_->GetTaskUIByIndex(0, true);
-    if (anyTask && anyTask->FindPathOwner(path)) {
-        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
-        return;
-    }
-    const bool open = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;
-    if (FAILED(open ? drive->Close(VARIANT_FALSE) : drive->Eject(VARIANT_FALSE))) {
-        CenteredMsgBox(text::kDriveBusy, MB_OK);
-        return;
-    }
-    taskManager_->SetString(prop::kDriveMoved, path);
-    taskManager_->BroadcastProperty(prop::kDriveMoved);
-}
-
-bool ViewBase::tasksAgreeToEject(const std::u16string& path) {
-    if (ejectGuard_.contains(path)) return false;
-    const Marked asking(ejectGuard_, path);
-    taskManager_->SetString(prop::kDriveToMove, path);
-    return taskManager_->allTasksAgree(prop::kMayMoveMedia);
 }
 
 // The destination

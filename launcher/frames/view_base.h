@@ -1,9 +1,9 @@
 #pragma once
 
-#include <set>
 #include <string>
 
 #include "launcher/core/tasks/task_listeners.h"
+#include "launcher/frames/trays.h"
 #include "launcher/hubapi/hosted_windows.h"
 #include "launcher/skin/xml_window_impl.h"
 #include "platform/window/message_loop.h"
@@ -34,7 +34,7 @@ class ViewBase : public XMLWindowImpl,
     void CancelCurrentTask();
     void ShowOptions();
     void EjectDestination();
-    void EjectDrive(std::u16string_view path) override;
+    void EjectDrive(std::u16string_view path) override { trays_.move(path); }
     void OpenWebHome();
 
     virtual void OnDestinationChanged(bool fromUser);
@@ -70,12 +70,10 @@ class ViewBase : public XMLWindowImpl,
     BitBudget* bitBudget_ = nullptr;
 
   private:
-    bool tasksAgreeToEject(const std::u16string& path);
     void relayToToolTip(const MSG& message);
 
     bool buttonDown_ = false;
-    /// The drives about which the tasks are being asked.
-    std::set<std::u16string> ejectGuard_;
+    Trays trays_{*taskManager_};
     MessageFilter filter_;
     Subscription propChanges_;
     Subscription taskNotifications_;

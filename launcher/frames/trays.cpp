@@ -1,0 +1,64 @@
+#include "launcher/frames/trays.h"
+
+#include "launcher/core/engine_values.h"
+#include "launcher/core/player.h"
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/suite_skin/string_ids.h"
+
+namespace tovan::launcher {
+namespace {
+
+/// Keeps a path in a set while it lives.
+class Marked {
+  public:
+    Marked(std::set<std::u16string>& set, const std::u16string& path)
+        : set_(set), entry_(set.insert(path).first) {}
+    Marked(const Marked&) = delete;
+    Marked& operator=(const Marked&) = delete;
+    ~Marked() { set_.erase(entry_); }
+
+  private:
+    std::set<std::u16string>& set_;
+    const std::set<std::u16string>::iterator entry_;
+};
+
+}  // namespace
+
+void Trays::move(std::u16string_view which) {
+    const auto drive = findDrive(*GetSuite().GetEngine(), which);
+    if (!drive) return;
+    const std::u16string path = valueOf(drive, &Ostrel::IDriveQv::get_Path).str();
+    stopPlayingFrom(path);
+    if (!tasksAgree(path)) return;
+
+    BSTR holder;
+    VARIANT_BOOL available;
+    if (FAILED(drive->IsAvailable(&holder, &available)) || !available) {
+        CenteredMsgBox(text::kDriveBusy, MB_OK);
+        return;
+    }
+    const HubTaskUI* anyTask = tasks_.GetTaskUIByIndex(0, true);
+    if (anyTask && anyTask->FindPathOwner(path)) {
+        CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
+        return;
+    }
+    const bool open = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) == TST_Open;
+    if (FAILED(open ? drive->Close(VARIANT_FALSE) : drive->Eject(VARIANT_FALSE))) {
+        CenteredMsgBox(text::kDriveBusy, MB_OK);
+        return;
+    }
+    tasks_.SetString(prop::kDriveMoved, path);
+    tasks_.BroadcastProperty(prop::kDriveMoved);
+}
+
+bool Trays::tasksAgree(const std::u16string& drive) {
+    if (beingAskedAbout_.contains(drive)) return false;
+    const Marked asking(beingAskedAbout_, drive);
+    tasks_.SetString(prop::kDriveToMove, drive);
+    return tasks_.allTasksAgree(prop::kMayMoveMedia);
+}
+
+}  // namespace tovan::launcher
