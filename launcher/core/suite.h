@@ -87,6 +87,11 @@ class Suite : public UIControlsApp {
 inline Suite* findSuite() {
     return dynamic_cast<Suite*>(&GetSkinApp());
 }
+/// The window of its full-mode frame; none in such a program.
+inline HWND findFullFrameWindow() {
+    const Suite* const suite = findSuite();
+    return suite ? suite->fullFrameWindow() : HWND();
+}
 /// Throws in such a program.
 inline Suite& GetSuite() {
     return dynamic_cast<Suite&>(GetSkinApp());

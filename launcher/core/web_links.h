@@ -3,23 +3,15 @@
 #include <string>
 #include <string_view>
 
-/// The ways out of the launcher: to the help, to the maker's web site, to other programs.
+/// The ways out of the launcher: to the maker's web site and to other programs.
 namespace tovan::launcher {
 
-/// A folder of web pages in Config::GetSharedHelpFolder().
-inline constexpr std::u16string_view kMainHelpFile = u"OZTHome.chm";
-
-// What nothing takes is told, also when the desktop finds that only after a while.
-
-/// Opens a path or an address with the program for it.
+/// Opens a path or an address with the program for it. The user is told when there is none, also
+/// when the desktop finds that only after a while.
 void ShellOpen(std::u16string_view pathOrUrl);
-/// The same, in a product that has web links.
+void tellNoProgram();
+/// ShellOpen(), in a product that has web links.
 void openWebLink(std::u16string_view address);
-/// Shows "OZTHome.chm", one of its pages ("OZTHome.chm::/HM_helpcenter.html") or a topic of another
-/// help file ("Audio.chm::/kt_audio_play_music.html").
-void ShowHelpTopic(std::u16string_view topic);
-/// The same for a page in Config::GetSharedTutorialFolder().
-void ShowTutorial(std::u16string_view path);
 
 /// The address for a kind of link, such as "Support". "Main" is the local welcome page in a product
 /// that has OfflineWelcome.

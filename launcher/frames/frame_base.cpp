@@ -2,9 +2,9 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/engine_values.h"
+#include "launcher/core/help.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/core/web_links.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/window/input.h"

@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/core/config/config.h"
+#include "launcher/core/help.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/plugins/plugin_skin.h"
 #include "launcher/core/suite.h"

@@ -43,7 +43,7 @@ void OpenWithShell(std::u16string_view path) {
             LoadResString(text::kColumnReason) + u" - " + LoadResString(hub_text::kFileMissing),
             MB_ICONINFORMATION);
     } else if (!OpenWithAssociatedProgram(u".cda")) {
-        CenteredMsgBox(text::kNoProgramForFile, MB_ICONINFORMATION);
+        tellNoProgram();
     }
 }
 

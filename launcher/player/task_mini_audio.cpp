@@ -1,7 +1,7 @@
 #include "launcher/core/config/config.h"
+#include "launcher/core/help.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/core/web_links.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"

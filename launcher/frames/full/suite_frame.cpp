@@ -3,6 +3,7 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/hand_over_messages.h"
+#include "launcher/core/help.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"

@@ -4,9 +4,9 @@
 
 #include "launcher/app/single_instance.h"
 #include "launcher/core/engine_values.h"
+#include "launcher/core/help.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/core/web_links.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"

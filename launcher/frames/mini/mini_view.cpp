@@ -1,7 +1,7 @@
 #include "launcher/frames/mini/mini_view.h"
 
+#include "launcher/core/help.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/core/web_links.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_base.h"
 #include "launcher/frames/mini/mini_drop_area.h"

@@ -4,6 +4,7 @@
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/web_links.h"
 #include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/texts.h"
@@ -18,10 +19,6 @@ std::u16string_view orNull(std::u16string_view text) {
     return text.empty() ? u"NULL" : text;
 }
 
-void tellNotStarted() {
-    ShowAppMessageBox(LoadResString(text::kNoProgramForFile), MB_ICONERROR);
-}
-
 bool startProcess(const TaskLaunch& launch) {
     LogMessage(u"Launching via CreateProcess, app name = %s, command line = %s, working dir = %s",
                launch.target, orNull(launch.parameters), orNull(launch.workingDirectory));
@@ -30,7 +27,7 @@ bool startProcess(const TaskLaunch& launch) {
         LogMessage(u"Launched succeeded");
     } else if (!shellSucceeded(
                    ShellExecute(u"runas", launch.target, launch.parameters, {}, &process))) {
-        tellNotStarted();
+        tellNoProgram();
         return false;
     }
     if (process && launch.restoreAtClose) GetSuite().TrackSpawnedApplication(process);
@@ -41,7 +38,7 @@ bool openWithShell(const TaskLaunch& launch) {
     LogMessage(u"Launching via ShellExecute, file = %s, parameters = %s", launch.target,
                launch.parameters);
     return openOrTell(GetSuite().fullFrameWindow(), {}, launch.target, launch.parameters,
-                      tellNotStarted);
+                      tellNoProgram);
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include "launcher/panes/links/task_applications.h"
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/help.h"
 #include "launcher/core/suite.h"
-#include "launcher/core/web_links.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/panes/links/task_app_launch_btn.h"

@@ -1,3 +1,4 @@
+#include "launcher/core/help.h"
 #include "launcher/core/tasks/task_element.h"
 #include "launcher/core/web_links.h"
 #include "launcher/panes/web/task_web.h"

@@ -1,6 +1,7 @@
 #include "launcher/panes/web/task_web.h"
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/help.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
