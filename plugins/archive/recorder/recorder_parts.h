@@ -98,9 +98,9 @@ class DataDiscRecorder::Parts {
     void release() const;
     ComPtr<Drive> drive() const;
 
-    /// Of a recording that could not read a file, that one.
     /// Some files have changed after the user was asked about the others.
     bool hasLateProblems_ = false;
+    /// Of a recording that could not read a file, that one.
     std::u16string fileAtWork_;
     /// None until the disc that is in has been touched.
     std::optional<StartDiscTaskType> phaseOnDisc_;
