@@ -45,11 +45,12 @@ std::optional<FileErrorType> problemOf(const recorder::CatalogEntry& entry) {
 
 FileCheckJob::FileCheckJob(std::shared_ptr<FileList> files,
                            std::optional<std::uint32_t> blocksOfDisc, Client client,
-                           Listing listing)
+                           Listing listing, bool checkedBefore)
     : files_(std::move(files)),
       blocksOfDisc_(blocksOfDisc),
       client_(std::move(client)),
-      listing_(std::move(listing)) {}
+      listing_(std::move(listing)),
+      checkedBefore_(checkedBefore) {}
 
 HRESULT FileCheckJob::Start(Operation) {
     toldAt_ = GetTickCount();
@@ -102,7 +103,8 @@ void FileCheckJob::check(Owner& owner) {
         return !owner.cancelled();
     };
     std::vector<std::u16string> doubtful;
-    const recorder::Result result = qv(library::checkFiles, files_->catalog(), goesOn, doubtful);
+    recorder::Result result = recorder::Result::done;
+    if (!checkedBefore_) result = qv(library::checkFiles, files_->catalog(), goesOn, doubtful);
     if (!goesOn(total)) return;
     if (result != recorder::Result::done) throw QvResultToHResult(result);
     for (const std::u16string& path : doubtful) {

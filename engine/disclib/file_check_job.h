@@ -41,9 +41,10 @@ class FileCheckJob : public Job {
     };
 
     /// With a size in blocks the discs get lists of their own. Without it all goes on one, and its
-    /// list is the given one unless something is left out.
+    /// list is the given one unless something is left out. Files that were `checkedBefore` are not
+    /// looked at again.
     FileCheckJob(std::shared_ptr<FileList> files, std::optional<std::uint32_t> blocksOfDisc,
-                 Client client, Listing listing = {});
+                 Client client, Listing listing = {}, bool checkedBefore = false);
 
     HRESULT Start(Operation operation) override;
     HRESULT Poll() override;
@@ -64,6 +65,7 @@ class FileCheckJob : public Job {
     const std::optional<std::uint32_t> blocksOfDisc_;
     const Client client_;
     Listing listing_;
+    const bool checkedBefore_;
     bool begun_ = false;
     bool cancelled_ = false;
     int percent_ = 0;

@@ -73,6 +73,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     void finished(HRESULT result) override;
     void settled() override;
     std::shared_ptr<FileList> filesToRecord() override;
+    bool areFreshlyChecked() const override { return set_.isFreshlyChecked(); }
     bool generatesFile() const override { return !reportName_.empty(); }
     GeneratedFile generateFile(const FileList& files) const override;
     FileCheckJob::Listing prepareFile() override;

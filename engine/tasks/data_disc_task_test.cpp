@@ -550,6 +550,18 @@ TYPED_TEST(DiscSets, HoldEachFileOnce) {
     EXPECT_EQ(this->differenceOfAll(), "");
 }
 
+TYPED_TEST(DiscSets, DoWithoutAFileThatGoesAfterTheyWerePlanned) {
+    this->write("a/0", "is gone soon");
+    this->scanAll();
+    this->insertSmall();
+    ASSERT_EQ(this->data->SetupCatalog(&this->size, &this->count), S_OK);
+    std::filesystem::remove(this->source() / "a/0");
+    ASSERT_EQ(this->data->RecordDisc(SDTT_Write, 0), S_OK);
+    this->client->waitForEnd(3);
+    EXPECT_THAT(this->problems, ElementsAre("0 2"));
+    EXPECT_EQ(this->differenceOfAll(), "");
+}
+
 TYPED_TEST(DiscSets, GoOnAfterOneWasCancelled) {
     this->scanAll();
     const auto goOn = this->client->onEvent;

@@ -1,6 +1,7 @@
 #include "engine/tasks/disc_set.h"
 
 #include "platform/base/format.h"
+#include "platform/base/time.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::engine {
@@ -24,6 +25,7 @@ void DiscSet::plan(std::shared_ptr<FileList> files, std::uint32_t blocks,
     if (FAILED(checked)) throw checked == kJobCancelled ? task_error::noMedia : checked;
     if (!allowsSeveral_ && discs.size() > 1) throw task_error::doesNotFit;
     discs_ = std::move(discs);
+    checkedAt_ = GetTickCount();
     listingOfFirst_ = std::move(listing);
 }
 
@@ -32,6 +34,12 @@ bool DiscSet::begin(LONG disc) {
     current_ = {disc, size(), discs_[static_cast<std::size_t>(disc)]};
     if (disc == 0) current_->listing = std::exchange(listingOfFirst_, {});
     return true;
+}
+
+bool DiscSet::isFreshlyChecked() const {
+    // Less than anybody takes to answer a question.
+    constexpr DWORD kMoment = 2000;
+    return current_ && GetTickCount() - checkedAt_ < kMoment;
 }
 
 std::u16string DiscSet::titleSuffix(std::u16string_view word) const {

@@ -25,6 +25,8 @@ class DiscSet {
     std::shared_ptr<FileList> current() const { return current_ ? current_->files : nullptr; }
     /// The listing of that disc, once, if planning has made it; else empty.
     std::string takeListing() { return current_ ? std::exchange(current_->listing, {}) : ""; }
+    /// Whether planning has seen its files a moment ago.
+    bool isFreshlyChecked() const;
     /// Whether that disc follows another.
     bool isPastFirst() const { return current_ && current_->index > 0; }
     /// " - Disc 2/3" for that disc; nothing for one that is alone.
@@ -41,6 +43,7 @@ class DiscSet {
 
     bool allowsSeveral_ = false;
     FileCheckJob::Lists discs_;
+    DWORD checkedAt_ = 0;
     std::string listingOfFirst_;
     std::optional<Current> current_;
 };

@@ -135,7 +135,8 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makePreparation(StartDiscTask
         if (!discs.empty()) recorded_ = discs.front();
         return ended({});
     };
-    return std::make_unique<FileCheckJob>(list, blocksOfDisc, std::move(client), prepareFile());
+    return std::make_unique<FileCheckJob>(list, blocksOfDisc, std::move(client), prepareFile(),
+                                          areFreshlyChecked());
 }
 
 template <class Interface, class Events>

@@ -42,6 +42,8 @@ class FilesTask : public Task<Interface, Events> {
 
     /// What the next run records.
     virtual std::shared_ptr<FileList> filesToRecord() { return files(); }
+    /// Whether those were looked at a moment ago, so that no check is needed.
+    virtual bool areFreshlyChecked() const { return false; }
     /// Whether the task itself adds a file to the disc, about those that are on it.
     virtual bool generatesFile() const = 0;
     virtual GeneratedFile generateFile(const FileList& files) const = 0;
