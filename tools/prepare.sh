@@ -12,10 +12,12 @@ install_packages() {
     echo "Installing: ${missing[*]}"
     local as_root=()
     [ "$(id -u)" -eq 0 ] || as_root=(sudo)
-    # A source of packages that cannot be reached may not be needed.
+    # A source of packages that cannot be reached may not be needed. A new machine may still be
+    # installing its updates.
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive sh -c '
         apt-get update -q
-        apt-get install -y -q --no-install-recommends "$@"' sh "${missing[@]}" && return
+        apt-get install -y -q --no-install-recommends -o DPkg::Lock::Timeout=600 "$@"' \
+        sh "${missing[@]}" && return
     echo "
 These packages could not be installed, for the reason above. When it is mended, try again, or
 let an administrator run this command:
