@@ -33,6 +33,9 @@ void XMLWindow::ReadAttributes(const XMLAttributeParser& attributes) {
     toolTipText_ = attributes.GetString(u"toolTipText");
     if (const auto id = attributes.GetValue(u"toolTipID"); id && !attributes.has(u"toolTipText")) {
         toolTipText_ = LoadResString(skin.GetStringID(*id));
+        // Some buttons do what a command of the menu does, and have its text.
+        if (toolTipText_.find(u'&') != toolTipText_.npos)
+            toolTipText_ = StripMenuAccelerator(toolTipText_);
     }
     allowSizeWindowToSizeSmaller_ = attributes.GetBool(u"allowSizeWindowToSizeSmaller");
     minAutoSize_ = attributes.getCoordinate(u"minAutoSize", -1);

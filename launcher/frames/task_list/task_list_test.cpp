@@ -210,7 +210,9 @@ TEST_F(TaskListTest, TheStripOffersTheTasksInAPopUp) {
     CategoryList& strip = frame().view().categoryList();
     const auto press = [&](HWND button) { desktop.click(ClientToScreen(button, {10, 10})); };
     const auto isOpen = [] { return IsWindowVisible(FindWindow(u"TovanCategoryPopup")); };
-    press(*list().FindChildWindow(u"switchToCategoryList.btn"));
+    const HWND narrow = *list().FindChildWindow(u"switchToCategoryList.btn");
+    EXPECT_EQ(GetWindowText(narrow), u"Narrow side bar");
+    press(narrow);
     ASSERT_TRUE(IsWindowVisible(strip));
     const HWND audio = *strip.FindChildWindow(u"button1._categorybtn_");
 
