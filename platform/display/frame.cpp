@@ -82,7 +82,8 @@ void Frame::appear() {
     }
     const bool fades = how_.fade && hasCompositor();
     setOpacity(fades ? 0 : fullOpacity());
-    show();
+    // show() would take away that it is maximised.
+    setVisible(true);
     if (fades) fade(0, fullOpacity());
 }
 

@@ -137,6 +137,17 @@ TEST_F(Frames, LeaveTheKeyboardToTheDialogThatTheyWaitFor) {
     EXPECT_EQ(state.get(&DisplayState::Values::active), dialog.window);
 }
 
+TEST_F(Frames, AppearMaximizedWhenTheyWereLeftSo) {
+    const auto picture = std::make_shared<ShownPicture>();
+    picture->put(Bitmap::create({200, 100}), {});
+    server.show(window, {.place = {0, 0, 200, 100}, .extent = SizeKind::maximized, .visible = true},
+                picture);
+    const auto windows = QGuiApplication::allWindows();
+    const auto shown = std::ranges::find_if(windows, &QWindow::isVisible);
+    ASSERT_NE(shown, windows.end());
+    EXPECT_EQ((*shown)->windowStates(), Qt::WindowMaximized);
+}
+
 TEST_F(Frames, FetchTheClipboardForWhoPastes) {
     const ScreenDesktop screen(server, state);
     QGuiApplication::clipboard()->setText("Summer");
