@@ -63,6 +63,7 @@ class Frame final : public QWindow {
     void place();
     void limitSize(SIZE least, SIZE most);
     void limitSize();
+    void stateAgreed();
     void noticePlace();
     void checkPlace();
     void tellPlace(const RECT& place, SizeKind extent);
@@ -93,6 +94,9 @@ class Frame final : public QWindow {
     /// The desktop may still be on its way to where the program wants the window.
     QTimer settling_;
     bool placeNoticed_ = false;
+    /// The window is still maximised, and gets its size when it no longer is: a Wayland compositor
+    /// cuts off programs that are quicker.
+    bool awaitsState_ = false;
 
     QBackingStore store_{this};
     bool translucent_ = false;

@@ -85,6 +85,9 @@ bool Frame::event(QEvent* event) {
                                .window = window_,
                                .screen = server_.appearance().toSuite(QCursor::pos())});
             return true;
+        case QEvent::WindowStateChange:
+            stateAgreed();
+            return QWindow::event(event);
         case QEvent::InputMethodQuery:
             answer(static_cast<QInputMethodQueryEvent&>(*event));
             return true;

@@ -2,6 +2,7 @@
 
 #include "platform/display/display_server.h"
 #include "platform/display/frame.h"
+#include "platform/display/x_display.h"
 
 /// Where a window lies and how much of the screen it takes: what the program wants, and what the
 /// user and the desktop make of it.
@@ -11,10 +12,11 @@ namespace {
 
 constexpr SIZE kAnySize{INT16_MAX, INT16_MAX};
 
+constexpr Qt::WindowStates kLarge = Qt::WindowMaximized | Qt::WindowFullScreen;
+
 SizeKind extentOf(Qt::WindowStates states) {
     if (states & Qt::WindowMinimized) return SizeKind::minimized;
-    return states & (Qt::WindowMaximized | Qt::WindowFullScreen) ? SizeKind::maximized
-                                                                 : SizeKind::restored;
+    return states & kLarge ? SizeKind::maximized : SizeKind::restored;
 }
 
 }  // namespace
@@ -53,10 +55,18 @@ void Frame::place() {
             setWindowStates(Qt::WindowMaximized);
             break;
         case SizeKind::restored:
+            awaitsState_ =
+                isVisible() && !isXDisplay() && (awaitsState_ || windowStates() & kLarge);
             setWindowStates(Qt::WindowNoState);
-            setGeometry(server_.appearance().toDesktop(how_.place));
+            if (!awaitsState_) setGeometry(server_.appearance().toDesktop(how_.place));
             break;
     }
+}
+
+void Frame::stateAgreed() {
+    if (!std::exchange(awaitsState_, false)) return;
+    if (!(windowStates() & kLarge)) setGeometry(server_.appearance().toDesktop(how_.place));
+    noticePlace();
 }
 
 void Frame::noticePlace() {
@@ -70,7 +80,7 @@ void Frame::noticePlace() {
 }
 
 void Frame::checkPlace() {
-    if (!isVisible() || settling_.isActive()) return;
+    if (!isVisible() || settling_.isActive() || awaitsState_) return;
     const SizeKind extent = server_.hasWindowManager() ? extentOf(windowStates()) : how_.extent;
     const RECT place =
         extent == SizeKind::minimized ? how_.place : server_.appearance().toSuite(geometry());

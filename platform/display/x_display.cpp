@@ -49,6 +49,10 @@ bool isXDisplayThere() {
     return there;
 }
 
+bool isXDisplay() {
+    return connection() != nullptr;
+}
+
 bool hasWindowManager() {
     constexpr std::string_view kSign = "_NET_SUPPORTING_WM_CHECK";
     xcb_connection_t* const display = connection();

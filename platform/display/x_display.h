@@ -8,6 +8,10 @@ namespace tovan::display {
 /// Whether the display that the environment names can be reached.
 bool isXDisplayThere();
 
+/// Programs may grab the mouse, make windows fade, and size them in any state. Elsewhere the
+/// compositor decides on that alone.
+bool isXDisplay();
+
 /// Somebody draws title bars, and minimises and maximises windows.
 bool hasWindowManager();
 /// Windows may be partly transparent.
