@@ -138,6 +138,8 @@ void DisplayServer::grabMouse(HWND window) {
 }
 
 void DisplayServer::updateGrab() {
+    // Elsewhere the mouse stays with a window while a button is held, and no longer.
+    if (!isXDisplay()) return;
     if (wantsMouse_ == hasMouse_) return;
     if (Frame* frame = find(hasMouse_)) frame->setMouseGrabEnabled(false);
     Frame* frame = find(wantsMouse_);

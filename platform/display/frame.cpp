@@ -23,6 +23,10 @@ Qt::WindowFlags kindOf(const TopLevel& how) {
     return kind;
 }
 
+bool canFade() {
+    return isXDisplay() && hasCompositor();
+}
+
 QIcon toQt(const Icon& icon) {
     if (!icon) return {};
     const BitmapData& picture = *icon.picture().data();
@@ -80,7 +84,7 @@ void Frame::appear() {
         format.setAlphaBufferSize(translucent_ ? 8 : 0);
         setFormat(format);
     }
-    const bool fades = how_.fade && hasCompositor();
+    const bool fades = how_.fade && canFade();
     setOpacity(fades ? 0 : fullOpacity());
     // show() would take away that it is maximised.
     setVisible(true);
@@ -89,7 +93,7 @@ void Frame::appear() {
 
 void Frame::disappear() {
     fading_.stop();
-    if (isVisible() && how_.fade && hasCompositor()) return fade(opacity(), 0);
+    if (isVisible() && how_.fade && canFade()) return fade(opacity(), 0);
     hide();
 }
 
