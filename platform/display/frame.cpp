@@ -79,7 +79,8 @@ void Frame::appear() {
     if (!how_.visible || picture_->empty()) return;
     fading_.stop();
     if (!handle()) {
-        translucent_ = how_.outline && hasCompositor();
+        // A frame of the program's own drawing may get its outline later.
+        translucent_ = !how_.captioned && hasCompositor();
         QSurfaceFormat format;
         format.setAlphaBufferSize(translucent_ ? 8 : 0);
         setFormat(format);

@@ -73,6 +73,7 @@ class Frame final : public QWindow {
     void paintPicture(QPainter& painter, const QImage& picture, double stretch,
                       const QRegion& pixels);
     void softenEdge(QPainter& painter, const QImage& picture, const QRegion& pixels);
+    void cutOff(QPainter& painter, const QRegion& pixels);
     void showComposition(const QString& text);
     void paintComposition(QPainter& painter);
 

@@ -84,7 +84,17 @@ void Frame::paintPicture(QPainter& painter, const QImage& picture, double stretc
     for (const QRect& rest : pixels - QRect({}, shown.toSize())) painter.fillRect(rest, corner);
     painter.setRenderHint(QPainter::SmoothPixmapTransform, stretch != 1);
     painter.drawImage(QRectF({}, shown), picture);
-    if (translucent_ && how_.outline) softenEdge(painter, picture, pixels);
+    if (!translucent_ || !how_.outline) return;
+    softenEdge(painter, picture, pixels);
+    cutOff(painter, pixels);
+}
+
+void Frame::cutOff(QPainter& painter, const QRegion& pixels) {
+    // Only X does this by itself. While a window grows, its outline is still that of the old size.
+    const double scale = devicePixelRatio();
+    const Region outline = how_.outline->scaledBy(scale, scale);
+    const QRegion outside = QRegion(toQt(outline.bounds())) - toQt(outline);
+    for (const QRect& rect : outside.intersected(pixels)) painter.fillRect(rect, Qt::transparent);
 }
 
 void Frame::showComposition(const QString& text) {
