@@ -46,6 +46,7 @@ class Frame final : public QWindow {
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent*) override { noticePlace(); }
     void moveEvent(QMoveEvent*) override { noticePlace(); }
+    void focusInEvent(QFocusEvent*) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
@@ -63,6 +64,7 @@ class Frame final : public QWindow {
     void place();
     void limitSize(SIZE least, SIZE most);
     void limitSize();
+    void reappear();
     void stateAgreed();
     void noticePlace();
     void checkPlace();
@@ -98,6 +100,9 @@ class Frame final : public QWindow {
     /// The window is still maximised, and gets its size when it no longer is: a Wayland compositor
     /// cuts off programs that are quicker.
     bool awaitsState_ = false;
+    /// Wayland does not tell when a window is no longer minimised, and programs cannot bring it
+    /// back: only a new one comes up.
+    bool minimized_ = false;
 
     QBackingStore store_{this};
     bool translucent_ = false;

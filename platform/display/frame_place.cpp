@@ -47,6 +47,8 @@ void Frame::place() {
         setGeometry(server_.appearance().toDesktop(how_.place));
         return;
     }
+    const bool minimizes = how_.extent == SizeKind::minimized;
+    if (std::exchange(minimized_, minimizes && !isXDisplay()) && !minimizes) reappear();
     switch (how_.extent) {
         case SizeKind::minimized:
             setWindowStates(windowStates() | Qt::WindowMinimized);
@@ -61,6 +63,20 @@ void Frame::place() {
             if (!awaitsState_) setGeometry(server_.appearance().toDesktop(how_.place));
             break;
     }
+}
+
+void Frame::reappear() {
+    if (!isVisible()) return;
+    hide();
+    setVisible(true);
+    // They have been minimised together with this window, and lost it.
+    for (QWindow* window : QGuiApplication::topLevelWindows()) {
+        if (window->transientParent() == this) static_cast<Frame*>(window)->reappear();
+    }
+}
+
+void Frame::focusInEvent(QFocusEvent*) {
+    if (std::exchange(minimized_, false)) noticePlace();
 }
 
 void Frame::stateAgreed() {
@@ -81,7 +97,9 @@ void Frame::noticePlace() {
 
 void Frame::checkPlace() {
     if (!isVisible() || settling_.isActive() || awaitsState_) return;
-    const SizeKind extent = server_.hasWindowManager() ? extentOf(windowStates()) : how_.extent;
+    const SizeKind extent = minimized_                   ? SizeKind::minimized
+                            : server_.hasWindowManager() ? extentOf(windowStates())
+                                                         : how_.extent;
     const RECT place =
         extent == SizeKind::minimized ? how_.place : server_.appearance().toSuite(geometry());
     if (place != how_.place || extent != how_.extent) tellPlace(place, extent);
