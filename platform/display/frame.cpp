@@ -42,7 +42,10 @@ Frame::Frame(HWND window, std::shared_ptr<ShownPicture> picture, DisplayServer& 
     constexpr int kSettling = 200;
     settling_.setSingleShot(true);
     settling_.setInterval(kSettling);
-    QObject::connect(&settling_, &QTimer::timeout, [this] { checkPlace(); });
+    QObject::connect(&settling_, &QTimer::timeout, [this] {
+        if (!isVisible()) appear();
+        checkPlace();
+    });
     QObject::connect(this, &QWindow::windowStateChanged, [this] { noticePlace(); });
     QObject::connect(&fading_, &QVariantAnimation::valueChanged,
                      [this](const QVariant& opacity) { setOpacity(opacity.toDouble()); });

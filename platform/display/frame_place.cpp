@@ -40,6 +40,9 @@ void Frame::setLeastSize(SIZE least) {
 
 void Frame::place() {
     settling_.start();
+    // Wayland cannot move a popup that is shown. It comes up again where it has come to rest.
+    const bool staysPut = how_.passive && isVisible() && !isXDisplay();
+    if (staysPut && server_.appearance().toDesktop(how_.place).topLeft() != position()) hide();
     limitSize();
     if (!server_.hasWindowManager()) {
         // Nobody could bring it back.
