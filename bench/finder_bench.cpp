@@ -169,6 +169,19 @@ void openGroup(Laps& laps) {
         [](CAudioListCtrl& list) { list.ExpandRow(0); });
 }
 
+/// The window waits for as long as this takes.
+void addSong(Laps& laps) {
+    makeCache();
+    Finder finder(Finder::Cache::kept);
+    finder.waitForList();
+    MusicLibrary& library = finder.list.library();
+    const std::u16string song = library.cache().files().begin()->second->path;
+    while (laps.next()) {
+        laps.aside([&] { library.finishSaving(); });
+        library.AddFile(song);
+    }
+}
+
 void memory(Laps& laps) {
     music();
     while (laps.next()) {
@@ -190,6 +203,7 @@ const Row frameRow{"finder: main frame with those songs cached",
 const Row locationRow{"finder: change to 5,000 albums", Limit{changeLocation, 100ms}};
 const Row nameRow{"finder: sort 50,000 songs by name", Limit{sortColumn<FileColumn::name>, 100ms}};
 const Row pathRow{"finder: sort 50,000 songs by path", Limit{sortColumn<FileColumn::path>, 100ms}};
+const Row addRow{"finder: add a song to 50,000, and save them", Limit{addSong, 10ms}};
 const Row groupRow{"finder: open a genre of 6,250 songs", Limit{openGroup, 100ms}};
 
 }  // namespace

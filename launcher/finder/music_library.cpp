@@ -1,6 +1,7 @@
 #include "launcher/finder/music_library.h"
 
 #include "launcher/core/start_gate.h"
+#include "launcher/foundation/log.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/window/error_guard.h"
@@ -38,6 +39,7 @@ void MusicLibrary::start(std::optional<BackgroundWork>& slot, Work work,
 
 void MusicLibrary::LoadCache(const CachePaths& paths) {
     if (IsCacheLoading()) return;
+    finishSaving();
     saved_ = {paths};
     filesHoldMore_ = true;
     const auto truthful = std::make_shared<bool>(false);
@@ -65,11 +67,42 @@ void MusicLibrary::cancelLoading() {
 
 DWORD MusicLibrary::SaveCache(const CachePaths& paths) {
     if (filesHoldMore_) return ERROR_NOT_READY;
-    if (saved_.paths == paths && saved_.revision == cache_->revision()) return ERROR_SUCCESS;
-    saved_ = {paths};
-    const DWORD error = writeCacheFiles(*cache_, saved_.paths);
-    if (!error) saved_.revision = cache_->revision();
-    return error;
+    if (saved_.paths != paths) {
+        finishSaving();
+        saved_ = {paths};
+    }
+    if (saved_.revision == cache_->revision()) return ERROR_SUCCESS;
+    if (saver_)
+        savesAgain_ = true;
+    else
+        startSaving();
+    return ERROR_SUCCESS;
+}
+
+void MusicLibrary::startSaving() {
+    savesAgain_ = false;
+    saved_.revision = cache_->revision();
+    // Stays if the work throws.
+    saveError_ = ERROR_NOT_ENOUGH_MEMORY;
+    saver_.emplace(
+        [this, files = cache_->snapshot(), playlists = cache_->playlists(), paths = saved_.paths](
+            BackgroundWork::Owner&) { saveError_ = writeCacheFiles(files, playlists, paths); },
+        [this](const BackgroundWork::Outcome&) { endSaving(); });
+}
+
+void MusicLibrary::endSaving() {
+    saver_.reset();
+    if (saveError_) {
+        // That costs only the next start a new scan.
+        logLine(u"The finder's cache was not saved: " + systemMessage(saveError_));
+        saved_.revision.reset();
+    }
+    if (savesAgain_) startSaving();
+}
+
+DWORD MusicLibrary::finishSaving() {
+    while (saver_) endSaving();
+    return saveError_;
 }
 
 // Scanning
@@ -147,6 +180,7 @@ void MusicLibrary::stopAll() {
     StopScanAndWait();
     stopLoading();
     refresher_.reset();
+    finishSaving();
 }
 
 }  // namespace tovan::launcher

@@ -13,6 +13,7 @@ class MusicLibrary {
     using Work = std::function<void(MusicReader&)>;
 
     explicit MusicLibrary(SndFindListener& listener) : listener_(listener) {}
+    ~MusicLibrary() { finishSaving(); }
 
     const MusicCache& cache() const { return *cache_; }
 
@@ -26,9 +27,12 @@ class MusicLibrary {
     void cancelLoading();
     /// At once, and without OnCacheLoaded().
     void stopLoading() { loader_.reset(); }
-    /// 0, or why the files are as they were. Those of a load that has not come to its end hold
-    /// more than the cache, and stay until a scan has run.
+    /// Writes in the background what the cache holds by then. Not 0 when the files stay as they
+    /// are: those of a load that has not come to its end hold more than the cache, until a scan has
+    /// run.
     DWORD SaveCache(const CachePaths& paths);
+    /// Waits until the files hold what was last to be saved. 0, or why they do not.
+    DWORD finishSaving();
 
     // Scanning, between OnScanStarted() and OnScanFinished()
     /// A letter alone is a drive. False for an empty folder.
@@ -63,11 +67,16 @@ class MusicLibrary {
 
     void start(std::optional<BackgroundWork>& slot, Work work,
                std::function<void(bool completed)> ended);
+    void startSaving();
+    /// Waits for the saving that runs, and begins the one that was asked for meanwhile.
+    void endSaving();
 
     SndFindListener& listener_;
     const std::shared_ptr<MusicCache> cache_ = MusicCache::shared();
     ScanRequest request_;
     Saved saved_;
+    DWORD saveError_ = 0;
+    bool savesAgain_ = false;
     bool filesHoldMore_ = false;
     bool addedWhileLoading_ = false;
     bool tellsEndOfScan_ = true;
@@ -75,6 +84,7 @@ class MusicLibrary {
     std::optional<BackgroundWork> loader_;
     std::optional<BackgroundWork> scanner_;
     std::optional<BackgroundWork> refresher_;
+    std::optional<BackgroundWork> saver_;
 };
 
 }  // namespace tovan::launcher

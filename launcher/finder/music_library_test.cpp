@@ -52,11 +52,16 @@ struct Library : testing::Test, SndFindListener {
         startScan();
         wait();
     }
-    void save() { ASSERT_EQ(library->SaveCache(paths), ERROR_SUCCESS); }
+    DWORD save(const CachePaths& to) {
+        const DWORD refused = library->SaveCache(to);
+        return refused ? refused : library->finishSaving();
+    }
+    void save() { ASSERT_EQ(save(paths), ERROR_SUCCESS); }
     void restart() {
         library.reset();
         library.emplace(*this).LoadCache(paths);
         wait();
+        library->finishSaving();
     }
 
     Texts titles() const {
@@ -153,7 +158,7 @@ TEST_F(Library, TheCacheFileHasItsLayoutAndKeepsTheLengthOfAFileThatTellsNone) {
     const auto songs = songsOf(library->cache(), {});
     ASSERT_EQ(songs.size(), 1u);
     EXPECT_EQ(cellText(FileListItem::ofFile(songs[0]), FileColumn::time), u"1:40");
-    ASSERT_EQ(library->SaveCache({data.path(u"copy.dat"), paths.playlists}), ERROR_SUCCESS);
+    ASSERT_EQ(save({data.path(u"copy.dat"), paths.playlists}), ERROR_SUCCESS);
     EXPECT_EQ(data.read("copy.dat"), bytes);
     EXPECT_EQ(data.read("playlist.dat"), "P\0L\0A\0Y\0\0\x70\0\0"s);
 
@@ -161,7 +166,7 @@ TEST_F(Library, TheCacheFileHasItsLayoutAndKeepsTheLengthOfAFileThatTellsNone) {
     restart();
     EXPECT_EQ(data.read("sndfind.dat"), header);
     EXPECT_EQ(loads, 2);
-    EXPECT_NE(library->SaveCache({data.path(u"gone\\a.dat"), paths.playlists}), ERROR_SUCCESS);
+    EXPECT_NE(save({data.path(u"gone\\a.dat"), paths.playlists}), ERROR_SUCCESS);
     detachVolume(letter);
 }
 
@@ -271,6 +276,16 @@ TEST_F(Library, ShowsOnceWhatTheCacheFilesSpellInAnotherWay) {
     scanFolders({{music.path(u""), {u"mp3", u"m3u"}}}, {}, known, scanner);
     EXPECT_THAT(songsOf(cache, {}), testing::SizeIs(1));
     EXPECT_THAT(describe(playlistsOf(cache, {})), ElementsAre("a: A"));
+}
+
+TEST_F(Library, ASongThatIsAddedWhileTheCacheIsWrittenIsSavedBeforeTheEnd) {
+    song("a.mp3", {"A"});
+    scan();
+    ASSERT_EQ(library->SaveCache(paths), ERROR_SUCCESS);
+    song("b.mp3", {"B"});
+    library->AddFile(music.path(u"b.mp3"));
+    restart();
+    EXPECT_THAT(titles(), ElementsAre("A", "B"));
 }
 
 TEST_F(Library, ScansAndLoadsEndAtAnyMomentWithoutHarmToTheCacheFiles) {

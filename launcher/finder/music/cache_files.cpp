@@ -1,6 +1,7 @@
 #include "launcher/finder/music/cache_files.h"
 
 #include <cstring>
+#include <ranges>
 #include <utility>
 
 #include "launcher/finder/music/music_reader.h"
@@ -110,10 +111,11 @@ void writePlaylist(Output& out, const Playlist& playlist) {
     for (const MusicPtr& item : playlist.items) out.text(item->path);
 }
 
-template <class Map, class Write>
-DWORD writeAll(std::u16string_view path, const Header& header, const Map& records, Write write) {
+template <class Records, class Write>
+DWORD writeAll(std::u16string_view path, const Header& header, const Records& records,
+               Write write) {
     Output out(path, header);
-    for (const auto& [key, record] : records) {
+    for (const auto& record : records) {
         out.beginRecord();
         write(out, record);
     }
@@ -242,12 +244,13 @@ bool readPlaylists(std::u16string_view path, MusicReader& reader) {
 
 }  // namespace
 
-DWORD writeCacheFiles(const MusicCache& cache, const CachePaths& paths) {
+DWORD writeCacheFiles(std::span<const MusicPtr> files, const MusicCache::Playlists& playlists,
+                      const CachePaths& paths) {
     const DWORD errors[] = {
-        writeAll(paths.files, kFilesHeader, cache.files(),
+        writeAll(paths.files, kFilesHeader, files,
                  [](Output& out, const MusicPtr& file) { WriteRecord(out, *file); }),
-        writeAll(paths.playlists, kPlaylistsHeader, cache.playlists(), writePlaylist),
-        writeAll(tagsPath(paths), kTagsHeader, cache.files(),
+        writeAll(paths.playlists, kPlaylistsHeader, std::views::values(playlists), writePlaylist),
+        writeAll(tagsPath(paths), kTagsHeader, files,
                  [](Output& out, const MusicPtr& file) { writeTags(out, *file); })};
     for (const DWORD error : errors) {
         if (error) return error;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "launcher/finder/music/music_cache.h"
 
 /// The files in which the cache outlasts the program. Numbers are little-endian, texts UTF-16 with
@@ -22,7 +24,9 @@ struct CachePaths {
 };
 
 /// Each file is replaced whole or stays as it is. Returns 0, or the first error.
-[[nodiscard]] DWORD writeCacheFiles(const MusicCache& cache, const CachePaths& paths);
+[[nodiscard]] DWORD writeCacheFiles(std::span<const MusicPtr> files,
+                                    const MusicCache::Playlists& playlists,
+                                    const CachePaths& paths);
 
 /// Takes what stands before any damage. Returns whether the files told the truth: else they are
 /// worth writing again.

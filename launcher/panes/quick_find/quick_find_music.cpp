@@ -4,11 +4,9 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "platform/base/format.h"
-#include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/com/activation.h"
 #include "platform/system/folders.h"
@@ -60,14 +58,7 @@ void QuickFindMusic::close() {
 void QuickFindMusic::add(std::u16string_view path) {
     list().AddFile(path);
     finder_.refreshStatusText();
-    saveCache();
-}
-
-void QuickFindMusic::saveCache() {
-    // A cache that cannot be written costs only the next start a new scan.
-    if (const DWORD error = finder_.SaveCache(cachePaths_)) {
-        logLine(u"The finder's cache was not saved: " + systemMessage(error));
-    }
+    finder_.SaveCache(cachePaths_);
 }
 
 // Scanning
@@ -116,14 +107,14 @@ void QuickFindMusic::OnProgress(FindProgress& progress) {
 void QuickFindMusic::OnScanFinished(const ScanCounts&, bool) {
     cancelRequested_ = false;
     listener_.scanFinished();
-    saveCache();
+    finder_.SaveCache(cachePaths_);
 }
 
 // Playlists
 
 void QuickFindMusic::OnPlaylistRefreshFinished() {
     tellBusy(false);
-    saveCache();
+    finder_.SaveCache(cachePaths_);
 }
 
 void QuickFindMusic::tellBusy(bool busy) {

@@ -41,7 +41,6 @@ class QuickFindMusic : private SndFindListener {
 
   private:
     CAudioListCtrl& list() const { return finder_.list(); }
-    void saveCache();
     void tellBusy(bool busy);
 
     void OnCacheLoaded() override { listener_.cacheLoaded(); }
