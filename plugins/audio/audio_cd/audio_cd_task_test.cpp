@@ -5,7 +5,7 @@
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "launcher/suite_skin/menu_ids.h"
-#include "platform/system/shown_path.h"
+#include "platform/system/temporary_files.h"
 #include "plugins/audio/testing/music_scene.h"
 
 namespace tovan::brantor {
@@ -284,10 +284,13 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     drop({second});
     drop({second});
     EXPECT_THAT(column(kArtist), ElementsAre("Ida Vale", "Ida Vale")) << paneText();
-    list().setColumnWidth(kFile, 2000);
-    const auto files = column(kFile);
-    ASSERT_EQ(files.size(), 2u);
-    EXPECT_EQ(files[0], files[1]);
+    EXPECT_THAT(column(kFile), ElementsAre("From a CD", "From a CD"));
+    const auto staged = [] {
+        const std::filesystem::directory_iterator files(toHostPath(GetTempPath()));
+        return std::ranges::count_if(
+            files, [](auto& file) { return file.path().filename().native().starts_with("QVW"); });
+    };
+    EXPECT_EQ(staged(), 1);
     EXPECT_FALSE(save(music.path(u"a.zembo")));
     boxes.take();
     boxes.willPress({IDYES});
@@ -295,12 +298,11 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("lost when you leave")));
     ASSERT_TRUE(IsWindowVisible(frame()));
 
-    const std::string staged = toHostPath(pathFromShown(fromUtf8(files[0])));
     launcher.desktop.click(pointOf(0));
     press(u"remove");
-    EXPECT_TRUE(std::filesystem::exists(staged));
+    EXPECT_EQ(staged(), 1);
     press(u"remove");
-    EXPECT_FALSE(std::filesystem::exists(staged));
+    EXPECT_EQ(staged(), 0);
 }
 
 // When something goes wrong

@@ -172,6 +172,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::size:
             return track.isFolder ? u"" : host_.formatKB(track.kilobytes);
         case Column::path:
+            if (track.staged) return host_.skinText(u"audioTask.fromCd.estr");
             // It is the last one.
             return fittedPath(list_, track.path,
                               (*list_.header().columns())[kind_.columns.size() - 1].width);
