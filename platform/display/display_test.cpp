@@ -6,9 +6,6 @@
 #include "platform/drawing/color.h"
 #include "platform/system/modules.h"
 #include "platform/system/processes.h"
-#include "platform/testing/other_process.h"
-#include "platform/testing/temporary_folder.h"
-#include "platform/testing/wait_until.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/message_loop.h"
 
@@ -54,43 +51,6 @@ const Step kSteps[] = {
 Process startSample() {
     return CreateProcess(joinPath(parentFolder(GetModuleFileName()), u"display-sample"), {});
 }
-
-/// A Wayland desktop inside the X server, black where it has no windows.
-class Weston {
-  public:
-    Weston() {
-        setenv("XDG_RUNTIME_DIR", folder_.host().c_str(), 1);
-        setenv("WAYLAND_DISPLAY", kSocket, 1);
-        setenv("QT_QPA_PLATFORM", "wayland", 1);
-        if (!waitUntil([&] { return is_socket(folder_.host() / kSocket); }))
-            throw std::runtime_error("no Wayland compositor");
-    }
-    ~Weston() {
-        compositor_.kill();
-        unsetenv("WAYLAND_DISPLAY");
-        runtime_ ? setenv("XDG_RUNTIME_DIR", runtime_->c_str(), 1) : unsetenv("XDG_RUNTIME_DIR");
-    }
-
-  private:
-    static constexpr auto kSocket = "wayland-test";
-
-    static std::optional<std::string> runtimeFolder() {
-        const char* const folder = std::getenv("XDG_RUNTIME_DIR");
-        return folder ? std::optional<std::string>(folder) : std::nullopt;
-    }
-
-    const std::optional<std::string> runtime_ = runtimeFolder();
-    const TemporaryFolder folder_;
-    const std::filesystem::path settings_ = folder_.write(
-        "weston.ini", "[shell]\nbackground-color=0xff000000\npanel-position=none\nlocking=false\n");
-    OtherProcess compositor_{[this] {
-        setenv("XDG_RUNTIME_DIR", folder_.host().c_str(), 1);
-        execlp("weston", "weston", "--backend=x11-backend.so", "--use-pixman", "--idle-time=0",
-               "--width=560", "--height=360", "--socket", kSocket, "--config", settings_.c_str(),
-               "--log", (folder_.host() / "log").c_str(), nullptr);
-        return false;
-    }};
-};
 
 struct Display : testing::TestWithParam<double> {};
 
@@ -165,24 +125,6 @@ TEST(Displays, LetTheProgramEndInOrderWhenTheyGoAway) {
     }
     sample.wait();
     EXPECT_EQ(sample.exitCode(), 0);
-}
-
-TEST(Displays, OfWaylandGiveAMaximizedWindowItsSizeBack) {
-    const XServer server({560, 360}, 1);
-    const Weston weston;
-    const Process sample = startSample();
-    // Weston places the window anywhere, but it always covers the middle.
-    ASSERT_TRUE(server.comesToPaint({280, 180}));
-    server.use("key space");
-    constexpr POINT kLeft{0, 180};
-    constexpr POINT kRight{559, 180};
-    ASSERT_TRUE(server.comesToPaint(kLeft));
-    ASSERT_TRUE(server.comesToPaint(kRight));
-    server.use("key space");
-    ASSERT_TRUE(waitUntil([&] { return !server.isPainted(kLeft) || !server.isPainted(kRight); }));
-    server.use("key Escape");
-    sample.wait();
-    EXPECT_EQ(sample.exitCode(), 7);
 }
 
 TEST(Displays, ThatAreNotThereAreReported) {

@@ -100,7 +100,6 @@ void SampleFrame::openMenu(unsigned, POINT at) {
 
 void SampleFrame::press(int key, LPARAM) {
     if (key == VK_ESCAPE) DestroyWindow(*this);
-    if (key == VK_SPACE) ShowWindow(*this, IsZoomed(*this) ? Show::restore : Show::maximized);
 }
 
 void SampleFrame::end() {

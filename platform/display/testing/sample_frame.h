@@ -19,8 +19,7 @@ class SampleMenu final : public CWindowImpl {
 };
 
 /// A frame of its own drawing, with round corners. It can be dragged by its upper part, shows what
-/// is written, marks where it was clicked, opens a menu at the right button, takes the whole screen
-/// and gives it back at the space bar, and closes at Escape.
+/// is written, marks where it was clicked, opens a menu at the right button and closes at Escape.
 /// At the end of the session it is busy at first, with a question that nobody answers.
 class SampleFrame final : public CWindowImpl {
   public:

@@ -68,18 +68,16 @@ void XServer::use(const std::string& actions) const {
 }
 
 bool XServer::comesToPaint(POINT at) const {
-    return waitUntil([&] { return isPainted(at); });
-}
-
-bool XServer::isPainted(POINT at) const {
     const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display_)).data->root;
-    const auto asked = xcb_get_image(display_, XCB_IMAGE_FORMAT_Z_PIXMAP, root,
-                                     static_cast<std::int16_t>(at.x * scale_),
-                                     static_cast<std::int16_t>(at.y * scale_), 1, 1, ~0U);
-    const std::unique_ptr<xcb_get_image_reply_t, decltype(&std::free)> image(
-        xcb_get_image_reply(display_, asked, nullptr), &std::free);
-    const std::uint8_t* const pixel = image ? xcb_get_image_data(image.get()) : nullptr;
-    return pixel && (pixel[0] || pixel[1] || pixel[2]);
+    return waitUntil([&] {
+        const auto asked = xcb_get_image(display_, XCB_IMAGE_FORMAT_Z_PIXMAP, root,
+                                         static_cast<std::int16_t>(at.x * scale_),
+                                         static_cast<std::int16_t>(at.y * scale_), 1, 1, ~0U);
+        const std::unique_ptr<xcb_get_image_reply_t, decltype(&std::free)> image(
+            xcb_get_image_reply(display_, asked, nullptr), &std::free);
+        const std::uint8_t* const pixel = image ? xcb_get_image_data(image.get()) : nullptr;
+        return pixel && (pixel[0] || pixel[1] || pixel[2]);
+    });
 }
 
 Bitmap XServer::picture() const {

@@ -24,7 +24,6 @@ class XServer {
     bool comesToShow(const Bitmap& picture) const;
     /// The same for anything but the black of the empty screen at one place.
     bool comesToPaint(POINT at) const;
-    bool isPainted(POINT at) const;
 
   private:
     Bitmap picture() const;
