@@ -37,21 +37,6 @@ std::u16string classText(const std::u16string& key) {
     return found ? found.text(u"").value_or(u"") : u"";
 }
 
-/// The command that is registered for a file's extension or an address's scheme.
-std::u16string registeredCommand(std::u16string_view file, std::u16string_view verb) {
-    std::u16string type(schemeOf(file));
-    if (type.empty()) {
-        const std::u16string ending = typeExtension(file);
-        if (!ending.empty()) type = classText(ending);
-    }
-    if (type.empty()) return {};
-    type += u"\\shell";
-    std::u16string chosen(verb);
-    if (chosen.empty()) chosen = classText(type);
-    if (chosen.empty()) chosen = kUsualVerb;
-    return classText(type + u'\\' + chosen + u"\\command");
-}
-
 void replaceAll(std::u16string& text, std::u16string_view from, std::u16string_view to) {
     for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) {
         text.replace(at, from.size(), to);
@@ -176,8 +161,22 @@ bool openOrTell(HWND owner, std::u16string_view verb, std::u16string_view file,
     return true;
 }
 
+std::u16string registeredCommand(std::u16string_view file, std::u16string_view verb) {
+    std::u16string type(schemeOf(file));
+    if (type.empty()) {
+        const std::u16string ending = typeExtension(file);
+        if (!ending.empty()) type = classText(ending);
+    }
+    if (type.empty()) return {};
+    type += u"\\shell";
+    std::u16string chosen(verb);
+    if (chosen.empty()) chosen = classText(type);
+    if (chosen.empty()) chosen = kUsualVerb;
+    return classText(type + u'\\' + chosen + u"\\command");
+}
+
 std::u16string GetAssociatedProgram(std::u16string_view extension) {
-    return programOf(ExpandEnvironmentStrings(registeredCommand(extension, {})));
+    return programOf(ExpandEnvironmentStrings(registeredCommand(extension)));
 }
 
 void HtmlHelp(HWND owner, std::u16string_view target, std::function<void()> refused) {

@@ -31,8 +31,10 @@ constexpr bool shellSucceeded(int result) {
 bool openOrTell(HWND owner, std::u16string_view verb, std::u16string_view file,
                 std::u16string_view parameters, std::function<void()> refused);
 
-/// The program that is registered in the suite for a kind of file, such as ".mp3"; empty when there
-/// is none.
+/// The command that is registered in the suite for a file's extension or an address's scheme; empty
+/// when there is none. An empty verb is the usual one.
+std::u16string registeredCommand(std::u16string_view file, std::u16string_view verb = {});
+/// The program in that command.
 std::u16string GetAssociatedProgram(std::u16string_view extension);
 
 /// Opens a page of a help file, which is a folder of web pages: "Suite.chm" at its first page,

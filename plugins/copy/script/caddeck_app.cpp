@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "platform/shell/default_program.h"
-#include "platform/system/registry.h"
+#include "platform/shell/execute.h"
 #include "platform/system/running_programs.h"
 
 namespace tovan::caddeck {
@@ -12,18 +12,6 @@ namespace {
 constexpr std::size_t kLongestCommandLine = 1021;
 /// Keeps a script that waits in a loop from spinning.
 constexpr std::chrono::milliseconds kPause(50);
-
-std::u16string classText(const std::u16string& path) {
-    const RegistryKey key = RegistryKey::open(Hive::classesRoot, path);
-    return key ? key.text(u"").value_or(u"") : u"";
-}
-
-std::u16string registeredCommand(std::u16string_view extension) {
-    const std::u16string type = classText(std::u16string(extension));
-    if (type.empty()) return {};
-    const std::u16string verb = classText(type + u"\\shell");
-    return classText(type + u"\\shell\\" + (verb.empty() ? u"open" : verb) + u"\\command");
-}
 
 /// Empty when the command does not show where its program ends.
 std::u16string quotedProgramOf(std::u16string_view command) {
