@@ -5,7 +5,6 @@
 #include "platform/testing/full_disk.h"
 #include "platform/window/window_list.h"
 #include "plugins/copy/burn_image/image_list.h"
-#include "plugins/copy/common/helpers.h"
 #include "plugins/copy/common/video_folder_set.h"
 #include "plugins/copy/testing/disc_scene.h"
 

@@ -3,7 +3,8 @@
 #include "platform/base/path_text.h"
 #include "platform/window/input.h"
 #include "plugins/copy/common/disc_summary.h"
-#include "plugins/copy/common/helpers.h"
+#include "plugins/copy/common/folder_tree.h"
+#include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
 
 namespace tovan::caddeck {

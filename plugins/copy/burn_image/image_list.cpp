@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "platform/base/path_text.h"
-#include "plugins/copy/common/helpers.h"
 #include "plugins/copy/common/image_recording.h"
+#include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/helpers.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/copy/common/controls.h"
+#include "plugins/copy/common/drives.h"
 
 namespace tovan::caddeck {
 

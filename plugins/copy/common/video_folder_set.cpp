@@ -1,7 +1,7 @@
 #include "plugins/copy/common/video_folder_set.h"
 
 #include "platform/base/path_text.h"
-#include "plugins/copy/common/helpers.h"
+#include "plugins/copy/common/folder_tree.h"
 
 namespace tovan::caddeck {
 

@@ -1,8 +1,8 @@
 #include "plugins/copy/save_image/image_target.h"
 
 #include "platform/base/path_text.h"
-#include "plugins/copy/common/controls.h"
-#include "plugins/copy/common/helpers.h"
+#include "plugins/copy/common/drives.h"
+#include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
 #include "plugins/framework/file_dialog.h"

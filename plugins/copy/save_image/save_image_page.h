@@ -1,8 +1,8 @@
 #pragma once
 
 #include "plugins/copy/caddeck_lib.h"
-#include "plugins/copy/common/controls.h"
 #include "plugins/copy/common/copy_task.h"
+#include "plugins/copy/common/drives.h"
 #include "plugins/copy/save_image/image_saving.h"
 #include "plugins/copy/save_image/image_target.h"
 

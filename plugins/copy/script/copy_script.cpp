@@ -2,7 +2,7 @@
 
 #include "platform/base/path_text.h"
 #include "platform/shell/special_folders.h"
-#include "plugins/copy/common/controls.h"
+#include "plugins/copy/common/drives.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/script/copy_script_runner.h"
 #include "plugins/copy/script/script_ids.h"

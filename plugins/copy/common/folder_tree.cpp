@@ -1,24 +1,16 @@
-#include "plugins/copy/common/helpers.h"
+#include "plugins/copy/common/folder_tree.h"
 
 #include <algorithm>
 #include <limits>
-#include <ranges>
 
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
-#include "plugins/copy/settings.h"
-#include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
 namespace {
 
-constexpr LONG kRecentImageCount = 10;
-
 std::vector<FileEntry> entriesOf(std::u16string_view folder) {
-    auto entries = FindFiles(joinPath(folder, u"*"));
-    std::erase_if(entries,
-                  [](const auto& each) { return each.name == u"." || each.name == u".."; });
-    return entries;
+    return readFolder(folder).value_or(std::vector<FileEntry>());
 }
 
 bool isRealFolder(const FileEntry& entry) {
@@ -32,12 +24,6 @@ std::uint64_t kilobytesBelow(std::u16string_view folder) {
         if (!entry.isFolder()) sum += entry.size / 1024;
     }
     return sum;
-}
-
-IHubConfig& imageList(const plugin::PluginHost& host) {
-    host.config().put_MRUName(u"ImageList");
-    host.config().put_MRUSize(kRecentImageCount);
-    return host.config();
 }
 
 }  // namespace
@@ -57,24 +43,6 @@ void DeleteFolderTree(std::u16string_view folder) {
 LONG FolderSizeKB(std::u16string_view folder) {
     return static_cast<LONG>(
         std::min<std::uint64_t>(kilobytesBelow(folder), std::numeric_limits<LONG>::max()));
-}
-
-std::u16string imageFolder(const plugin::PluginHost& host) {
-    const std::u16string folder = host.get(setting::kImageFolder);
-    return !folder.empty() && GetFileAttributes(folder) ? folder : plugin::documentsFolder();
-}
-
-std::vector<std::u16string> recentImages(const plugin::PluginHost& host) {
-    SAFEARRAY list;
-    imageList(host).get_MRUList(&list);
-    std::vector<std::u16string> paths;
-    for (const BSTR& path : list.elements<BSTR>()) paths.push_back(path.str());
-    std::ranges::reverse(paths);
-    return paths;
-}
-
-void addRecentImage(const plugin::PluginHost& host, std::u16string_view path) {
-    imageList(host).MRUAdd(path);
 }
 
 }  // namespace tovan::caddeck

@@ -4,7 +4,7 @@
 #include "plugins/copy/common/engine_objects.h"
 #include "plugins/framework/drive_controls.h"
 
-/// What the windows of the three tasks have in common.
+/// The drives that the windows of the three tasks show, and their trays.
 namespace tovan::caddeck {
 
 /// None for an empty path, and when the engine has no such drive.

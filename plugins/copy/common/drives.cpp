@@ -1,4 +1,4 @@
-#include "plugins/copy/common/controls.h"
+#include "plugins/copy/common/drives.h"
 
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"

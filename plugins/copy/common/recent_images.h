@@ -2,13 +2,8 @@
 
 #include "plugins/framework/plugin_host.h"
 
-/// Folders, and the list of recent images.
+/// The image files that the user has recorded or saved last.
 namespace tovan::caddeck {
-
-/// Links are removed, not followed. An empty path and a root are left alone.
-void DeleteFolderTree(std::u16string_view folder);
-/// Each file counts with its whole kilobytes.
-LONG FolderSizeKB(std::u16string_view folder);
 
 /// Where dialogs for images begin.
 std::u16string imageFolder(const plugin::PluginHost& host);
