@@ -28,4 +28,13 @@ inline ComPtr<Ostrel::IDiscQv> discIn(const ComPtr<Ostrel::IDriveQv>& drive) {
     return drive && SUCCEEDED(drive->get_Disc(DIT_Normal, &disc)) ? disc : nullptr;
 }
 
+/// Whether a disc with that content has tracks of sound.
+constexpr bool hasAudio(MediaLogicalType content) {
+    return content == MLT_Audio || content == MLT_CDExtra || content == MLT_MixedMode;
+}
+inline bool hasAudio(const ComPtr<Ostrel::IDiscQv>& disc) {
+    return isSet(disc, &Ostrel::IDiscQv::get_Valid) &&
+           hasAudio(valueOf(disc, &Ostrel::IDiscQv::get_LogicalType));
+}
+
 }  // namespace tovan

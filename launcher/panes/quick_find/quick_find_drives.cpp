@@ -23,12 +23,6 @@ char16_t letterOf(const ComPtr<Drive>& drive) {
     return valueOf(drive, &Drive::get_Path).str().c_str()[0];
 }
 
-bool hasAudio(const ComPtr<Disc>& disc) {
-    const MediaLogicalType type = valueOf(disc, &Disc::get_LogicalType);
-    return isSet(disc, &Disc::get_Valid) &&
-           (type == MLT_Audio || type == MLT_CDExtra || type == MLT_MixedMode);
-}
-
 }  // namespace
 
 QuickFindDrives::QuickFindDrives(ComPtr<Ostrel::IEngineQv> engine, SndFind& finder,

@@ -34,12 +34,6 @@ std::u16string firstOf(std::initializer_list<std::u16string_view> texts) {
     return {};
 }
 
-bool hasAudio(const ComPtr<Disc>& disc) {
-    const MediaLogicalType type = valueOf(disc, &Disc::get_LogicalType);
-    return isSet(disc, &Disc::get_Valid) &&
-           (type == MLT_Audio || type == MLT_CDExtra || type == MLT_MixedMode);
-}
-
 SourceTrack describe(const plugin::PluginHost& host, const ComPtr<Disc>& disc,
                      const ComPtr<Track>& track, LONG number) {
     BSTR title, artist, genre, year;

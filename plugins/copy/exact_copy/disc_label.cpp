@@ -10,10 +10,6 @@ namespace {
 
 constexpr DWORD kKilobytesPerBlock = 2;
 
-bool hasSound(MediaLogicalType content) {
-    return content == MLT_Audio || content == MLT_CDExtra || content == MLT_MixedMode;
-}
-
 std::u16string orElse(std::u16string given, std::u16string fallback) {
     return given.empty() ? fallback : given;
 }
@@ -50,7 +46,7 @@ DiscLabel DiscLabel::of(const Disc& disc) {
     DiscLabel label{.content = contentOf(disc),
                     .volumeLabel = valueOf(disc, &Facts::get_VolumeLabel).str(),
                     .usedBlocks = valueOf(disc, &Facts::get_Used)};
-    if (!hasSound(label.content)) return label;
+    if (!hasAudio(label.content)) return label;
     label.titles = titlesOf(disc);
     for (LONG number = 1; number <= valueOf(disc, &Facts::get_TrackCount); ++number) {
         ComPtr<Ostrel::ITrackQv> track;
@@ -64,7 +60,7 @@ DiscLabel DiscLabel::of(const Disc& disc) {
 void DiscLabel::launch(const plugin::PluginHost& host, IHubDiscLabeler& labeler) const {
     VARIANT_BOOL isInstalled = false;
     if (FAILED(labeler.IsInstalled(&isInstalled)) || !isInstalled) return;
-    if (hasSound(content)) return launchAudio(host, *this, labeler);
+    if (hasAudio(content)) return launchAudio(host, *this, labeler);
     if (content == MLT_VideoCD || content == MLT_DVDVideo) {
         labeler.SetString(LF_DiscTitle, orElse(volumeLabel, host.ownText(text::kVideoDiscTitle)));
     } else {
