@@ -70,7 +70,7 @@ class TreeBuilder {
         // When all have gone, so has the disk that they were on.
         if (!missing_.empty() && missing_.size() >= files)
             throw Failure::whileReading(Result::fileMissing, missing_.front());
-        files_.setMissing(std::move(missing_));
+        for (const std::string& path : missing_) files_.noteChange(path);
         // A disc no longer starts a computer once the user has removed what it started.
         if (!std::ranges::all_of(bootFiles, iso_node_get_parent))
             iso_image_remove_boot_image(image_);

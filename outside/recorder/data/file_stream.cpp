@@ -188,9 +188,10 @@ const SourceFolder& SourceFiles::folder(std::string_view path, std::uint64_t dev
 }
 
 void SourceFiles::setProgress(Progress* progress) {
+    std::scoped_lock lock(changing_);
     progress_ = progress;
     if (!progress) return;
-    for (std::string& path : std::exchange(missing_, {})) progress->addChangedFile(std::move(path));
+    for (std::string& path : std::exchange(untold_, {})) progress->addChangedFile(std::move(path));
 }
 
 void SourceFiles::begin(const std::string& path) {
@@ -206,7 +207,11 @@ void SourceFiles::fail(Result result, const std::string& path) {
 }
 
 void SourceFiles::noteChange(const std::string& path) {
-    if (Progress* const progress = progress_) progress->addChangedFile(path);
+    std::scoped_lock lock(changing_);
+    if (Progress* const progress = progress_)
+        progress->addChangedFile(path);
+    else
+        untold_.push_back(path);
 }
 
 void SourceFiles::throwIfFailed() const {

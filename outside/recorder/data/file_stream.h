@@ -7,7 +7,6 @@
 #include <set>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
@@ -37,9 +36,8 @@ struct SourceFolder {
 /// ends. One that has only changed since the image was laid out spoils no disc: it is named.
 class SourceFiles {
   public:
-    /// Also tells it of the files that were missing from the start.
+    /// Also tells it of the files that had changed before.
     void setProgress(Progress* progress);
-    void setMissing(std::vector<std::string> paths) { missing_ = std::move(paths); }
     /// Stays where it is as long as this does.
     const SourceFolder& folder(std::string_view path, std::uint64_t device);
     void begin(const std::string& path);
@@ -51,11 +49,12 @@ class SourceFiles {
     std::set<SourceFolder> folders_;
     /// The next file mostly comes from the same.
     const SourceFolder* last_ = nullptr;
-    std::vector<std::string> missing_;
     std::atomic<Progress*> progress_ = nullptr;
     std::uint32_t opened_ = 0;
     mutable std::mutex changing_;
     std::optional<Failure> failure_;
+    /// The library begins to read before anybody can be told of these.
+    std::vector<std::string> untold_;
 };
 
 struct FileFacts {
