@@ -146,6 +146,8 @@ TEST(Script, TellsOfTheErrorThatItHasPassedOver) {
          "Err.Description\nErr.Clear: Say Err\nErr.Raise 99, \"me\", \"why\"\nSay Err, "
          "Err.Description\nOn Error GoTo 0: Say Err: Err.Raise 7",
          "0 0 11 Division by zero 0 99 why 0 error 7 in 8"},
+        {"Class C: Public A: End Class\nErr.Number = 5: Say Err: Set Err.Source = New C",
+         "5 error 13 in 2"},
     });
 }
 

@@ -164,7 +164,9 @@ Value ErrorObject::call(const std::u16string& member, std::span<const Cell> argu
 void ErrorObject::put(const std::u16string& member, std::span<const Cell>, const Value& value) {
     const Property property = propertyOf(member);
     if (!property) failMember(member);
-    this->*property = value;
+    // No objects: those of the script end before this one.
+    this->*property =
+        property == &ErrorObject::number_ ? Value(numberOf(value)) : Value(textOf(value));
 }
 
 /// Err.Raise number [, source [, description]]
