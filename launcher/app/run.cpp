@@ -21,14 +21,14 @@ namespace {
 
 using Command = StartRequest::Command;
 
-void runWithoutWindow(Command command, SuiteApp& suite) {
-    if (command == Command::registerTypeLibrary) {
-        RegisterTypeLib(kPluginApiLibrary, GetModuleFileName());
-    } else if (command == Command::unregisterTypeLibrary) {
-        suite.UnregisterTypeLibrary();
-    } else if (command == Command::updateTutorial) {
-        updateAllTutorials(Config::GetSharedTutorialFolder());
-    }
+/// For setup, which sees only the exit code.
+bool runWithoutWindow(Command command, SuiteApp& suite) {
+    if (command == Command::registerTypeLibrary)
+        return SUCCEEDED(RegisterTypeLib(kPluginApiLibrary, GetModuleFileName()));
+    if (command == Command::updateTutorial)
+        return updateAllTutorials(Config::GetSharedTutorialFolder());
+    if (command == Command::unregisterTypeLibrary) suite.UnregisterTypeLibrary();
+    return true;
 }
 
 void beginLog(TovanLog& log) {
@@ -65,8 +65,7 @@ int Run(std::u16string_view commandLine) {
     const StartRequest request = ParseCommandLine(commandLine);
     SuiteApp suite(request);
     if (request.command != Command::launch) {
-        runWithoutWindow(request.command, suite);
-        return EXIT_SUCCESS;
+        return runWithoutWindow(request.command, suite) ? EXIT_SUCCESS : EXIT_FAILURE;
     }
     beginLog(log);
     LogMessage(u"Session started");

@@ -199,7 +199,7 @@ TEST(TutorialUpdate, KeepsEveryTutorialOfThisProductInEachLanguage) {
     const TemporaryFolder folder;
     std::filesystem::copy(installed, folder.host() / "all",
                           std::filesystem::copy_options::recursive);
-    updateAllTutorials(folder.path(u"all"));
+    EXPECT_TRUE(updateAllTutorials(folder.path(u"all")));
     for (const std::string language : {"all/", "all/DEU/"}) {
         const std::string titles = folder.read(language + "titles.js");
         std::istringstream lines(folder.read(language + "tutorial_notgenerated.js"));

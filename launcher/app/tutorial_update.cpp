@@ -89,11 +89,12 @@ bool UpdateTutorialScripts(std::u16string_view folder) {
     });
 }
 
-void updateAllTutorials(const std::u16string& folder) {
-    UpdateTutorial(folder);
+bool updateAllTutorials(const std::u16string& folder) {
+    bool isDone = UpdateTutorial(folder);
     for (const FileEntry& entry : readFolder(folder).value_or(std::vector<FileEntry>())) {
-        if (entry.isFolder()) UpdateTutorial(CombinePath(folder, entry.name));
+        if (entry.isFolder()) isDone &= UpdateTutorial(CombinePath(folder, entry.name));
     }
+    return isDone;
 }
 
 }  // namespace tovan::launcher

@@ -16,7 +16,7 @@ inline bool UpdateTutorial(std::u16string_view folder) {
     return UpdateTutorialTopics(folder) && UpdateTutorialScripts(folder);
 }
 
-/// Also that of each translation, which stands in a folder below.
-void updateAllTutorials(const std::u16string& folder);
+/// Also that of each translation, which stands in a folder below. True when all were rebuilt.
+bool updateAllTutorials(const std::u16string& folder);
 
 }  // namespace tovan::launcher
