@@ -62,13 +62,6 @@ class Audio(Journey):
 
 
 class Copy(Journey):
-    def insert(self, image):
-        """What a hand does with a real drive, so it is not counted."""
-        with self.person.without_counting():
-            self.person.clicks_on("Choose a disc image", PAGE_EDGE)
-            self.person.chooses_file(image)
-        self.person.sees("HOLIDAY")
-
     def assert_holds_documents(self, image):
         self.assertIn("HOLIDAY", self.output_of("iso-info", "--no-header", "-i", image))
         self.assert_same_as_documents(self.extracted(image))

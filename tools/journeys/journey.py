@@ -8,7 +8,7 @@ import unittest
 from pathlib import Path
 
 from desktop import Desktop
-from person import LOWER_BAR, Person
+from person import LOWER_BAR, PAGE_EDGE, Person
 
 BUILD = Path(os.environ["SUITE_BUILD"])
 LAUNCHER = BUILD / "program" / "Mavelin"
@@ -73,6 +73,13 @@ class Journey(unittest.TestCase):
         self.person.clicks_on(link)
         # The very first time, the finder opens with a question that needs no answer.
         self.person.sees("Not now")
+
+    def insert(self, image):
+        """What a hand does with a real drive, so it is not counted."""
+        with self.person.without_counting():
+            self.person.clicks_on("Choose a disc image", PAGE_EDGE)
+            self.person.chooses_file(image)
+        self.person.sees("HOLIDAY")
 
     def put_together_audio_cd(self, songs):
         self.open_audio_task("Make an audio CD")

@@ -1,11 +1,13 @@
 """The launcher is killed at any moment of its work, and nothing is lost or half done.
 
 A journey is made once, while moments.py keeps every state that the home goes through. All of them
-are examined. The launcher is started again in one, halfway; with EVERY_MOMENT=1, in each.
+are examined. The launcher is started again in one, halfway; with EVERY_MOMENT=1, in each, with 10,
+in every tenth.
 """
 
 import contextlib
 import os
+import random
 import shutil
 import sqlite3
 import sys
@@ -15,12 +17,24 @@ from pathlib import Path
 import moments
 from desktop import PATIENCE, wait_for
 from journey import LAUNCHER, Journey
-from person import LOWER_BAR
+from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
 SETTINGS = Path(".local/share/mavelin/registry.db")
 # What is hidden or called temporary, the settings, which are examined otherwise, and the name of
 # the disc in the simulated recorder, which a recording changes twice.
 PASSING = ".*", "*.tmp", f"{SETTINGS}*", "discs/loaded"
+# What a copy reads first, before it asks for the new disc.
+COPY_OF_ORIGINAL = ".local/share/Zembo/Mavelin/QVI*.tmp"
+DISCS = "Disc Images/*.iso"
+# A CD-R, and blocks.
+SMALL_BLANK = "medium 5\ncapacity 900\nfree 900\n"
+MOST_OF_SMALL_DISC = 1_000_000  # bytes
+CUE_SHEET = """FILE "cd.bin" BINARY
+  TRACK 01 AUDIO
+    INDEX 01 00:00:00
+  TRACK 02 AUDIO
+    INDEX 01 00:06:00
+"""
 ALL_VALUES = """
     WITH RECURSIVE path(id, name) AS (
         SELECT 1, '' UNION ALL
@@ -34,12 +48,17 @@ def files_in(home):
             if not any(map(path.match, PASSING))}
 
 
+def has(pattern):
+    return lambda home: any(home.glob(pattern))
+
+
 class Killed(Journey):
     def setUp(self):
         super().setUp()
         self.moments = self.folder / "moments"
         self.moments.mkdir()
         self.whole = set()
+        self.settings = {}
 
     def start_watched(self):
         self.all_is_whole()
@@ -56,11 +75,20 @@ class Killed(Journey):
                  "its windows to go")
 
     def settings_in(self, home):
-        """Their names. From a copy, because SQLite tidies what it opens."""
+        """Their names."""
         if not (home / SETTINGS).exists():
             return set()
+        stored = frozenset((path.name, moments.content_of(path))
+                           for path in home.glob(f"{SETTINGS}*") if not path.match("*-shm"))
+        if stored not in self.settings:
+            self.settings[stored] = self.names_of_settings(stored)
+        return self.settings[stored]
+
+    def names_of_settings(self, stored):
+        # SQLite tidies what it opens.
         with tempfile.TemporaryDirectory(dir=self.folder) as copy:
-            shutil.copytree(home / SETTINGS.parent, copy, dirs_exist_ok=True)
+            for name, content in stored:
+                Path(copy, name).write_bytes(content)
             with contextlib.closing(sqlite3.connect(Path(copy, SETTINGS.name))) as database:
                 self.assertEqual(database.execute("PRAGMA integrity_check").fetchall(), [("ok",)])
                 return {name for name, in database.execute(ALL_VALUES)}
@@ -82,12 +110,13 @@ class Killed(Journey):
                 self.assertEqual([name for name, _ in files.items() - self.whole], [], "not whole")
 
     def restarts(self, halfway):
-        """Starts the launcher in what kills have left: at those moments that have a file of the
-        pattern, which the work makes on its way."""
+        """Starts the launcher in what kills have left: at those moments for which `halfway` holds,
+        because the work was on its way."""
         homes = sorted(self.moments.glob("[0-9]*"))
-        busy = [home for home in homes if any(home.glob(halfway))]
-        self.assertTrue(busy, f"{halfway} was never seen")
-        for home in homes if os.environ.get("EVERY_MOMENT") else [busy[len(busy) // 2]]:
+        busy = [home for home in homes if halfway(home)]
+        self.assertTrue(busy, "the work was never seen halfway")
+        step = int(os.environ.get("EVERY_MOMENT", 0))
+        for home in homes[::step] if step else [busy[len(busy) // 2]]:
             shutil.rmtree(self.home)
             shutil.copytree(home, self.home, symlinks=True)
             self.launcher = self.start_launcher()
@@ -115,7 +144,7 @@ class Killed(Journey):
         self.assert_holds_songs(self.only_disc("*.bin").read_bytes(), songs)
         self.examine_every_moment()
 
-        for _ in self.restarts(halfway=".*.zembo"):
+        for _ in self.restarts(has(".*.zembo")):
             if project.exists():
                 self.desktop.run(LAUNCHER, project)
                 person.sees("Night Ferry")
@@ -139,7 +168,7 @@ class Killed(Journey):
         self.back_up(letter, lambda: person.presses_big_button("Back up"))
         self.examine_every_moment()
 
-        for was_copying in self.restarts(halfway="Safe/**/.unfinished-*"):
+        for was_copying in self.restarts(has("Safe/**/.unfinished-*")):
             if was_copying:
                 person.clicks_on("Backup or data disc")
                 person.sees("was interrupted and is not complete")
@@ -147,6 +176,73 @@ class Killed(Journey):
                 person.leaves_outcome("Back up")
                 self.save_schedule("Morning")
                 person.sees("Evening")
+
+    def test_killed_while_copying_a_disc_and_replacing_an_image(self):
+        person = self.person
+        original = self.make_image()
+        saved = self.home / "saved.iso"
+        saved.write_bytes(b"An earlier image")
+        self.start_watched()
+        person.clicks_on("Copy a disc")
+        self.insert(original)
+        person.presses_big_button("Copy")
+        person.sees("Your disc is ready")
+        person.leaves_outcome("Copy")
+        person.clicks_on("Save image", SIDE_BAR)
+        self.insert(original)
+        person.clicks_on("Save as", PAGE_EDGE)
+        person.chooses_file("~/saved.iso")
+        person.agrees_to("already exists", key="alt+r")
+        person.presses_big_button("Save")
+        person.sees("Your image is saved")
+        self.examine_every_moment()
+
+        def has_copy_of_original(home):
+            return any(file.stat().st_size for file in home.glob(COPY_OF_ORIGINAL))
+
+        for _ in self.restarts(has_copy_of_original):
+            self.assertFalse(has_copy_of_original(self.home), "it still takes room")
+
+    def test_killed_while_backing_up_to_discs_and_converting_one(self):
+        person = self.person
+        self.make_documents()
+        (self.documents / "film.avi").write_bytes(random.Random(0).randbytes(MOST_OF_SMALL_DISC))
+        self.make_audio_cd()
+        self.put_in_small_blank()
+        self.start_watched()
+        self.open_backup()
+        person.presses_big_button("Back up")
+        person.agrees_to("The files do not fit on one disc")
+        person.sees("Disc 1 of 2 is saved")
+        self.all_is_whole()
+        person.agrees_to("Disc 1 of 2 is saved")
+        person.sees("Your backup is complete")
+        self.all_is_whole()
+        person.leaves_outcome("Back up")
+        person.clicks_on("Home", SIDE_BAR)
+        person.clicks_on("Convert a CD to files")
+        person.clicks_on("Choose a disc image", PAGE_EDGE)
+        person.chooses_file("~/cd.cue")
+        person.sees("2 tracks to MP3", LOWER_BAR)
+        person.presses_big_button("Convert")
+        person.sees("Your tracks are converted")
+        self.examine_every_moment()
+
+        for was_between_discs in self.restarts(lambda home: len([*home.glob(DISCS)]) == 1):
+            if was_between_discs:
+                person.clicks_on("Backup or data disc")
+                person.sees("was interrupted and is not complete")
+
+    def make_audio_cd(self):
+        sound = [self.sound_of(song) for song in self.make_songs("flac")]
+        (self.home / "cd.bin").write_bytes(b"".join(sound))
+        (self.home / "cd.cue").write_text(CUE_SHEET)
+
+    def put_in_small_blank(self):
+        """Into the simulated recorder, before it is used."""
+        note = self.home / ".local/share/mavelin/discs/blank"
+        note.parent.mkdir(parents=True)
+        note.write_text(SMALL_BLANK)
 
     def save_schedule(self, name):
         """Which also unfolds their list."""

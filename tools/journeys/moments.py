@@ -13,6 +13,7 @@ import shutil
 import signal
 import subprocess
 import sys
+import time
 from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 
@@ -21,8 +22,12 @@ import seccomp
 BY_DESCRIPTOR = "write writev pwrite64 pwritev ftruncate fallocate fchmod fsync fdatasync".split()
 OTHERS = """rename renameat renameat2 link linkat symlink symlinkat unlink unlinkat mkdir mkdirat
     rmdir truncate chmod fchmodat utimensat copy_file_range sendfile exit_group""".split()
-LOGS = "*.log"
+# SQLite rebuilds its index of the log, which it writes by mapping it.
+PASSED_OVER = "*.log", "*-shm"
+CLOCK_TICK = 20_000_000  # nanoseconds, and some more
 CONTINUE = 1  # SECCOMP_USER_NOTIF_FLAG_CONTINUE
+
+contents = {}  # of files that have been read, by version
 
 
 def calls_to_hold():
@@ -38,9 +43,22 @@ def files_in(home):
     files = {}
     for path in home.rglob("*"):
         with contextlib.suppress(FileNotFoundError):
-            if path.is_file() and not path.match(LOGS):
-                files[path] = path.read_bytes()
+            if path.is_file() and not any(map(path.match, PASSED_OVER)):
+                files[path] = content_of(path)
     return files
+
+
+def content_of(path):
+    """Reads a file only once, also under its other names."""
+    now, facts = time.time_ns(), path.stat()
+    version = facts.st_ino, facts.st_size, facts.st_mtime_ns
+    if version in contents:
+        return contents[version]
+    content = path.read_bytes()
+    # Two changes within one tick of the clock look like one.
+    if now - facts.st_mtime_ns > CLOCK_TICK:
+        contents[version] = content
+    return content
 
 
 def main(home, store, command):
@@ -55,15 +73,23 @@ def main(home, store, command):
         return call.syscall not in by_descriptor or Path(
             os.readlink(f"/proc/{call.pid}/fd/{call.syscall_args[0]}")).is_relative_to(home)
 
-    kept, count = None, 0
+    kept, count = {}, 0
 
     def keep_if_changed():
         nonlocal kept, count
         # The call that was let go before may still be at work, in another thread.
         while (now := files_in(home)) != kept:
+
+            def link_or_copy(source, target):
+                path = Path(source)
+                if path in kept and now.get(path) == kept[path]:
+                    os.link(store / f"{count:04}" / path.relative_to(home), target)
+                else:
+                    shutil.copy2(source, target)
+
             shutil.rmtree(store / "copying", ignore_errors=True)
             with contextlib.suppress(shutil.Error):
-                shutil.copytree(home, store / "copying", symlinks=True)
+                shutil.copytree(home, store / "copying", symlinks=True, copy_function=link_or_copy)
                 if files_in(home) == now:
                     kept, count = now, count + 1
                     (store / "copying").rename(store / f"{count:04}")
