@@ -100,11 +100,13 @@ TEST_F(AudioCds, VerifyAllowsForTheOffsetOfTheDrive) {
 TEST_F(AudioCds, ACopyKeepsCodesPausesAndIndexes) {
     const std::string tracks = kTwoTracks + std::string("INDEX 02 00:06:00\nINDEX 03 00:08:07\n");
     ASSERT_EQ(record(tracks, 720, {}, "CATALOG 1234567890128\n"), Result::done);
+    model.set("misread_index_at", static_cast<int>(disc().used()) - 1);
     EXPECT_TRUE(rip() == sound);
     EXPECT_THAT(folder.read("saved.cue"),
                 AllOf(HasSubstr("CATALOG 1234567890128"), HasSubstr("ISRC DEABC2612345"),
                       HasSubstr("INDEX 00 00:04:10"), HasSubstr("INDEX 01 00:05:34"),
-                      HasSubstr("INDEX 02 00:06:00"), HasSubstr("INDEX 03 00:08:07")));
+                      HasSubstr("INDEX 02 00:06:00"), HasSubstr("INDEX 03 00:08:07"),
+                      testing::Not(HasSubstr("INDEX 04"))));
 }
 
 TEST_F(AudioCds, ARipAfterAChangeByTheButtonIsOfTheNewDisc) {

@@ -212,8 +212,13 @@ class KernelDevice : public Device {
         // Most tracks have none, and are asked only once.
         const int last = indexOf(track.length - 1);
         for (int index = 2; index <= last; ++index) {
-            const auto blocks = std::views::iota(begins.empty() ? 0 : begins.back(), track.length);
-            begins.push_back(*std::ranges::lower_bound(blocks, index, {}, indexOf));
+            const auto blocks =
+                std::views::iota(begins.empty() ? 0 : begins.back() + 1, track.length);
+            const std::uint32_t begin = *std::ranges::lower_bound(blocks, index, {}, indexOf);
+            // The sub-channel has no error correction: a misread last block has indexes that the
+            // track lacks.
+            if (begin == track.length || indexOf(begin) != index) break;
+            begins.push_back(begin);
         }
         return begins;
     }

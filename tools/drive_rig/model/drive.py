@@ -18,6 +18,8 @@ class Faults:
     write_error_at: int = None
     read_error_at: int = None
     scrambled_at: int = None
+    # Its Q sub-channel tells an index that the track lacks.
+    misread_index_at: int = None
     slow_read_at: int = None
     # The drive stays busy before this block, until the test takes the fault away.
     stall_at: int = None

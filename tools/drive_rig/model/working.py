@@ -205,13 +205,16 @@ def raw_block(disc, block):
     return header + sent[:-4] + b'made'
 
 
-def q_channel(disc, block):
+def q_channel(drive, block):
     """Where the block lies. Now and then the catalog number stands in the place of that."""
+    disc = drive.disc
     if block % 100 == 99:
         return pack('B15x', 2)
     n, track = [(n, each) for n, each in enumerate(disc.tracks, 1)
                 if each.start - each.pregap <= block][-1]
     index = sum(begin <= block for begin in [track.start, *track.indexes])
+    if block == drive.faults.misread_index_at:
+        index = 45
     return pack('BBB4x3s6x', track.control << 4 | 1, bcd(n), bcd(index),
                 bytes(map(bcd, scsi.to_msf(block))))
 
@@ -227,4 +230,4 @@ def read_cd(drive, cdb, data):
     sound = around[2 * AUDIO_BLOCK + 4 * drive.faults.read_offset:]
     with_sound, with_q = cdb[9] & 0x10, cdb[10] & 7 == 2
     return b''.join((sound[i * AUDIO_BLOCK:(i + 1) * AUDIO_BLOCK] if with_sound else b'') +
-                    (q_channel(disc, block) if with_q else b'') for i, block in enumerate(blocks))
+                    (q_channel(drive, block) if with_q else b'') for i, block in enumerate(blocks))
