@@ -70,7 +70,10 @@ class TreeBuilder {
         // When all have gone, so has the disk that they were on.
         if (!missing_.empty() && missing_.size() >= files)
             throw Failure::whileReading(Result::fileMissing, missing_.front());
-        for (const std::string& path : missing_) files_.noteChange(path);
+        for (const std::string& path : missing_) {
+            if (!isDiskThere(path)) throw Failure::whileReading(Result::fileMissing, path);
+            files_.noteChange(path);
+        }
         // A disc no longer starts a computer once the user has removed what it started.
         if (!std::ranges::all_of(bootFiles, iso_node_get_parent))
             iso_image_remove_boot_image(image_);
@@ -192,10 +195,15 @@ class TreeBuilder {
 
     /// Programs remove files of their own at any time, also while a user is still being asked about
     /// others.
-    void leaveOut(const std::string& path) {
-        if (!std::filesystem::exists(std::filesystem::path(path).parent_path()))
-            throw Failure::whileReading(Result::fileMissing, path);
-        missing_.push_back(path);
+    void leaveOut(const std::string& path) { missing_.push_back(path); }
+
+    /// Whole folders go as well. But where a disk was mounted, the folder above has no other files.
+    bool isDiskThere(const std::string& missing) const {
+        const std::filesystem::path folder = std::filesystem::path(missing).parent_path();
+        std::filesystem::path left = folder;
+        std::error_code failed;
+        while (!std::filesystem::exists(left, failed)) left = left.parent_path();
+        return left == folder || files_.haveAnyOnDiskOf(left);
     }
 
     /// Of an earlier session. Hidden ones are in no folder, and nobody can remove them.

@@ -187,6 +187,17 @@ const SourceFolder& SourceFiles::folder(std::string_view path, std::uint64_t dev
     return *last_;
 }
 
+bool SourceFiles::haveAnyOnDiskOf(const std::string& folder) const {
+    struct stat facts {};
+    if (::stat(folder.c_str(), &facts) != 0) return false;
+    const std::string start = folder.ends_with('/') ? folder : folder + '/';
+    for (auto each = folders_.lower_bound({start});
+         each != folders_.end() && each->path.starts_with(start); ++each) {
+        if (each->ownDevice == facts.st_dev) return true;
+    }
+    return false;
+}
+
 void SourceFiles::setProgress(Progress* progress) {
     std::scoped_lock lock(changing_);
     progress_ = progress;

@@ -281,6 +281,28 @@ TEST_F(DataDisc, FilesThatAreMissingAreNamedAndWithoutAnyNothingIsWritten) {
     EXPECT_THAT(outputOf("7z l " + image()), HasSubstr("1 files"));
 }
 
+TEST_F(DataDisc, AFolderMayGoBeforeItIsLaidOutButNoDisk) {
+    const auto recordWithout = [&](const std::filesystem::path& gone) {
+        newCatalog();
+        add("kept", "kept");
+        std::filesystem::create_directories(gone);
+        std::ofstream(gone / "file") << "gone";
+        EXPECT_EQ(
+            call(library::addFile)(catalog, u"\\file", fromHostPath((gone / "file").native())),
+            Result::done);
+        std::filesystem::remove_all(gone);
+        return record();
+    };
+    std::string disk = "/dev/shm/test-XXXXXX";
+    ASSERT_NE(mkdtemp(disk.data()), nullptr);
+    EXPECT_EQ(recordWithout(disk), Result::fileMissing);
+
+    EXPECT_EQ(recordWithout(folder.host() / "source/folder"), Result::done);
+    std::vector<std::u16string> missing;
+    call(library::changedFiles)(job, missing);
+    EXPECT_THAT(missing, testing::ElementsAre(folder.path(u"source\\folder\\file")));
+}
+
 /// Hours may lie between the first file of a disc and the last.
 TEST_F(DataDisc, FilesThatChangeMeanwhileAreNamedAndCostNoOther) {
     add("being read", std::string(50'000'000, 'a'));
