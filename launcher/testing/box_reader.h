@@ -34,10 +34,16 @@ class BoxReader {
             const std::string text = toUtf8(GetWindowText(child));
             if (text.size() > longest.size()) longest = text;
         }
-        if (steps_.empty()) return void(PostMessage(box, WM_CLOSE));
+        if (steps_.empty()) return close(box);
         const auto step = std::move(steps_.front());
         steps_.pop_front();
         step(box);
+    }
+
+    static void close(HWND box) {
+        PostMessage(box, WM_CLOSE);
+        // A choice between a bare "Yes" and "No" stays open.
+        if (GetDlgItem(box, IDNO)) PostMessage(box, WM_COMMAND, IDNO);
     }
 
     std::deque<std::function<void(HWND)>> steps_;
