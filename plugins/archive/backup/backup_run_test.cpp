@@ -145,6 +145,21 @@ TEST_F(Backup, GivenUpBetweenDiscsIsNotCompleteAndLetsTheNextOneRun) {
     EXPECT_EQ(discs().size(), 1u);
 }
 
+TEST_F(Backup, GivenUpForWantOfABlankDiscTellsOfTheFirst) {
+    fillThreeDiscs();
+    const recorder::Unit unit = launcher.add({.folder = launcher.folder.path(u"discs")});
+    qv(library::insertDisc, unit,
+       recorder::SimulatedDisc{.medium = Medium::cdRw, .capacity = 5200});
+    ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+    setDestination(u"E:\\");
+    // The first disc is still in.
+    boxes.willPress({IDYES, IDOK, IDNO, IDCANCEL, IDYES});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("erase it"), _,
+                                          HasSubstr("give up"),
+                                          HasSubstr("after disc 1 of 3, so it is not complete")));
+}
+
 TEST_F(Backup, StoppedOrFailedAtItsSecondDiscTellsOfTheFirst) {
     fillThreeDiscs();
     boxes.willPress({IDYES});

@@ -147,6 +147,10 @@ void DiscSetRun::end() {
     number_ = count_ = 0;
 }
 
+std::u16string DiscSetRun::incompleteNote() const {
+    return number_ > 0 ? host_.ownText(text::kSetIncomplete, number_, count_) : u"";
+}
+
 std::u16string DiscSetRun::MediaDescription() const {
     const int kind = disc_.isBd    ? text::kKindBd
                      : disc_.isHd  ? text::kKindHd

@@ -33,6 +33,8 @@ class DiscSetRun {
     LONG number() const { return number_; }
     /// 0 without a catalog.
     LONG count() const { return count_; }
+    /// What an end at this disc means for those before it; empty at the first.
+    std::u16string incompleteNote() const;
     /// "CD (703 MB)"
     std::u16string MediaDescription() const;
 

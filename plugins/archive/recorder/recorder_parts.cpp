@@ -107,7 +107,9 @@ void DataDiscRecorder::Parts::fail(HRESULT code, bool modal) {
     auto failure =
         startFailure(host, code, plugin::factsOf<Quillet>(drive(), host.language()),
                      valueOf(task, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
-    if (!failure) return endQuietly();
+    // The discs before it lack the files of the others.
+    if (!failure) return set.number() > 0 ? fail(stopped()) : endQuietly();
+    failure->text = joined({failure->text, set.incompleteNote()}, u"\n\n");
     if (modal) failure->buttons = plugin::Failure::kMessageBox;
     fail(*failure, code);
 }
@@ -315,9 +317,7 @@ void DataDiscRecorder::Parts::OnError(Quillet::ITaskErrorQv* error) {
     plugin::Failure failure =
         recordingFailure(host, code, valueOf(discTask, &Quillet::IDiscTaskQv::get_CurrentPhase),
                          isSet(task, &Quillet::DataDiscTaskQv::get_DiscLoaded), fileAtWork_);
-    if (set.number() > 0) {
-        failure.text += u"\n\n" + host.ownText(text::kSetIncomplete, set.number(), set.count());
-    }
+    failure.text = joined({failure.text, set.incompleteNote()}, u"\n\n");
     fail(std::move(failure), code, senseLine(error));
 }
 
@@ -328,8 +328,8 @@ void DataDiscRecorder::Parts::OnCancelled() {
 plugin::Failure DataDiscRecorder::Parts::stopped() const {
     if (phaseOnDisc_ == SDTT_VerifyDataOnly)
         return {host.ownText(text::kVerifyingStopped), plugin::Failure::kMessageBox};
-    std::u16string ofDisc, ofSet;
-    if (set.number() > 0) ofSet = host.ownText(text::kSetIncomplete, set.number(), set.count());
+    const std::u16string ofSet = set.incompleteNote();
+    std::u16string ofDisc;
     // That no image was made is not true of a set.
     if (phaseOnDisc_ && (ofSet.empty() || !plugin::isSimulated(drive().get())))
         ofDisc = plugin::stopNote(host, drive().get());
