@@ -100,6 +100,8 @@ void BackupRun::startSchedule(LONG id, bool ask) {
             host_.messageBox(host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO,
                              {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
         if (alive.expired()) return;
+        // Who closes the launcher gives no answer, and the next start must tell of this one.
+        if (answer == IDCANCEL) noteUnderWay(schedule->record);
         if (answer != IDYES) schedule.reset();
     }
     schedule ? start(std::move(*schedule)) : RunNextQueued();
@@ -107,13 +109,17 @@ void BackupRun::startSchedule(LONG id, bool ask) {
 
 // A run
 
+void BackupRun::noteUnderWay(const BackupRecord& record) const {
+    writeBegunRun(record);
+    host_.set(kRunUnderWay, record.source);
+}
+
 void BackupRun::start(Job job) {
     job_ = std::move(job);
     hasFailed_ = false;
     host_.panes().hide();
     recorder_.BeginRun(job_.record.destination, isUnattended());
-    writeBegunRun(job_.record);
-    host_.set(kRunUnderWay, job_.record.source);
+    noteUnderWay(job_.record);
     const HRESULT result = resultOf([&] {
         if (DestinationInsideSource(job_.record)) return run_error::destinationInsideSource;
         if (!checkDestination()) return S_OK;

@@ -38,6 +38,8 @@ class BackupRun {
     using Job = BackupSchedule;
 
     void startSchedule(LONG id, bool ask);
+    /// Until it has ended, the next start would tell that it was interrupted.
+    void noteUnderWay(const BackupRecord& record) const;
     void start(Job job);
     bool checkDestination();
     HRESULT StartScan();

@@ -117,6 +117,21 @@ TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("B |")));
 }
 
+TEST_F(Scheduled, TheNextStartTellsOfOneWhoseQuestionNobodyAnswered) {
+    saveSchedule(u"A", kDaily);
+    const plugin::Setting<std::u16string> underWay{u"RunUnderWay"};
+    for (const int answer : {IDNO, IDCANCEL}) {
+        boxes.will([answer](HWND box) {
+            EndDialog(box, answer);
+            PostMessage(box, WM_NULL);
+        });
+        send(CT_Scheduled_Task, idOfRow(0));
+        EXPECT_EQ(ended(), DLG_None);
+        EXPECT_EQ(taskHost(kArchiveWindow).get(underWay),
+                  answer == IDNO ? u"" : pathOf(source.host()));
+    }
+}
+
 TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
     setDestination(launcher.drivePath());
     choose(kEveryMinutes);
