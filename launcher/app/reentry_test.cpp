@@ -126,6 +126,26 @@ TEST_F(Reentry, AQuestionThatWaitsIsGivenUpBeforeTheLauncherCloses) {
     EXPECT_THAT(user.take(), IsEmpty());
 }
 
+TEST_F(Reentry, WhatAGivenUpQuestionLeadsToIsHeardBeforeTheLauncherCloses) {
+    const HWND frame = launcher.suite().fullFrameWindow();
+    const auto ask = [&](const TaskScript& task, std::u16string_view text, LONG buttons) {
+        LONG button = 0;
+        asked.push_back(makeObject<HubCommonDlg>(task.id)->ShowMsgBox(text, buttons, &button));
+    };
+    for (const TaskScript* task : {&rip, &copy, &burn}) select(*task);
+    later.post([&] { ask(rip, u"Again?", MB_YESNO); });
+    later.later(500, [&] {
+        ask(copy, u"Go on?", MB_YESNO);
+        ask(copy, u"It is not complete.", MB_OK);
+        PostMessage(frame, WM_CLOSE);
+    });
+    later.later(1000, [&] { SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE); });
+    MessageLoop::run();
+    EXPECT_FALSE(IsWindow(frame));
+    EXPECT_THAT(asked, ElementsAre(E_FAIL, S_OK, E_FAIL));
+    EXPECT_THAT(user.take(), ElementsAre("It is not complete."));
+}
+
 TEST_F(Reentry, ASwitchFromWithinASwitchLeavesOneTaskOnTheScreen) {
     for (const TaskNotifyType moment : {TNT_LoadTask, TNT_Deactivate, TNT_Activate}) {
         SCOPED_TRACE(moment);

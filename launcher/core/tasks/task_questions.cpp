@@ -41,6 +41,9 @@ bool TaskQuestions::waitForActivation(const GUID& task, Matter matter) {
     const bool reachable = !activation_.isSwitching() && !GetSuite().IsMainWindowDisabled();
     if (reachable && !hasCome(task)) {
         const Wait wait(*this, {task, matter});
+        // What a question that was given up has led to. Other questions wait around this.
+        if (matter == Matter::news && std::exchange(givenUp_, false))
+            PostMessage(GetSuite().fullFrameWindow(), WM_CLOSE);
         const bool goesOn = MessageLoop::runUntil([&] { return givenUp_ || hasCome(task); });
         if (!goesOn || givenUp_) return false;
     }
