@@ -581,6 +581,11 @@ TEST_F(Backup, PutsAStarterOnlyOnRemovableDrivesWithoutAForeignOne) {
     target.write("autorun.inf", "foreign");
     backUpTo(DRIVE_REMOVABLE);
     EXPECT_EQ(target.read("autorun.inf"), "foreign");
+
+    fs::remove(target.host() / "autorun.inf");
+    target.write("Launch.exe", "foreign");
+    backUpTo(DRIVE_REMOVABLE);
+    EXPECT_EQ(target.read("Launch.exe"), "foreign");
 }
 
 // From one start to the next

@@ -22,8 +22,10 @@ namespace fs = std::filesystem;
 
 constexpr std::u16string_view kLaunchProgram = u"Launch.exe";
 
-bool isForeign(const std::u16string& autorun, std::string_view ownBeginning) {
-    if (!GetFileAttributes(autorun)) return false;
+/// Whether one of the two files is somebody else's. Ours come together.
+bool isForeign(const std::u16string& autorun, const std::u16string& program,
+               std::string_view ownBeginning) {
+    if (!GetFileAttributes(autorun)) return GetFileAttributes(program).has_value();
     const auto bytes = readFile(autorun, 4096);
     return !bytes || !std::string_view(reinterpret_cast<const char*>(bytes->data()), bytes->size())
                           .starts_with(ownBeginning);
@@ -79,9 +81,9 @@ void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view ro
     const std::string beginning =
         toAnsi(format(u"[autorun]\r\nopen=%s /Launch %s\r\n", kLaunchProgram,
                       StringFromGUID2(kArchiveTaskClass)));
-    if (isForeign(autorun, beginning)) return;
-
     const std::u16string program = joinPath(root, kLaunchProgram);
+    if (isForeign(autorun, program, beginning)) return;
+
     if (CopyFile(joinPath(host.folder(), kLaunchProgram), program)) {
         std::error_code ignored;
         fs::permissions(toHostPath(program), fs::perms::owner_exec, fs::perm_options::add, ignored);

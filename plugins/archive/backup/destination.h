@@ -18,8 +18,8 @@ bool isFolder(std::u16string_view path);
 
 /// The top folder of the drive on which a path lies, if that drive can be unplugged; else empty.
 std::u16string removableRoot(std::u16string_view path);
-/// Puts "Launch.exe" and "autorun.inf" there, unless somebody else's "autorun.inf" is there. They
-/// are no part of the backup, so failures go untold.
+/// Puts "Launch.exe" and "autorun.inf" there, unless somebody else's are there. They are no part of
+/// the backup, so failures go untold.
 void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view root);
 
 }  // namespace tovan::ferrow
