@@ -85,8 +85,12 @@ void MusicLibrary::startSaving() {
     // Stays if the work throws.
     saveError_ = ERROR_NOT_ENOUGH_MEMORY;
     saver_.emplace(
-        [this, files = cache_->snapshot(), playlists = cache_->playlists(), paths = saved_.paths](
-            BackgroundWork::Owner&) { saveError_ = writeCacheFiles(files, playlists, paths); },
+        [this, files = cache_->snapshot(), playlists = cache_->playlists(),
+         saved = saved_](BackgroundWork::Owner&) {
+            saveError_ = cache_->saveOrder().save(saved.paths.files, *saved.revision, [&] {
+                return writeCacheFiles(files, playlists, saved.paths);
+            });
+        },
         [this](const BackgroundWork::Outcome&) { endSaving(); });
 }
 

@@ -288,6 +288,21 @@ TEST_F(Library, ASongThatIsAddedWhileTheCacheIsWrittenIsSavedBeforeTheEnd) {
     EXPECT_THAT(titles(), ElementsAre("A", "B"));
 }
 
+TEST(SaveOrder, AnOlderStateNeverTakesThePlaceOfANewerOne) {
+    SaveOrder order;
+    std::vector<std::uint64_t> written;
+    const auto save = [&](const std::u16string& file, std::uint64_t revision, DWORD error = 0) {
+        EXPECT_EQ(order.save(file, revision, [&] { return written.push_back(revision), error; }),
+                  error);
+    };
+    save(u"a", 3);
+    save(u"a", 2);
+    save(u"b", 1);
+    save(u"a", 5, ERROR_DISK_FULL);
+    save(u"a", 4);
+    EXPECT_THAT(written, ElementsAre(3, 1, 5, 4));
+}
+
 TEST_F(Library, ScansAndLoadsEndAtAnyMomentWithoutHarmToTheCacheFiles) {
     constexpr std::size_t kSongs = 2 * MusicReader::kBatch + 100;
     for (std::size_t i = 0; i < kSongs; ++i) {

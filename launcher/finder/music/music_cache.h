@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "launcher/finder/music/music_info.h"
+#include "launcher/finder/music/save_order.h"
 
 namespace tovan::launcher {
 
@@ -40,11 +41,14 @@ class MusicCache {
     std::vector<MusicPtr> snapshot() const;
     /// Another one after every change.
     std::uint64_t revision() const { return revision_; }
+    /// For the threads that write snapshots.
+    SaveOrder& saveOrder() { return saveOrder_; }
 
   private:
     Files files_;
     Playlists playlists_;
     std::uint64_t revision_ = 0;
+    SaveOrder saveOrder_;
 };
 
 }  // namespace tovan::launcher
