@@ -1,5 +1,7 @@
 #include "platform/scheduler/schedule_timer.h"
 
+#include <algorithm>
+
 namespace tovan {
 namespace {
 
@@ -11,7 +13,10 @@ constexpr FILETIME kLargestCorrection = 3 * 60 * kMillisecondsOfMinute * kMillis
 
 /// Runs begin on the minute.
 DWORD untilNextMinute(FILETIME now) {
-    return kMillisecondsOfMinute - static_cast<DWORD>(now / kMillisecond % kMillisecondsOfMinute);
+    // Shorter timers tick at once, and would again and again until the minute is over.
+    constexpr DWORD kShortestWait = 2;
+    const auto gone = static_cast<DWORD>(now / kMillisecond % kMillisecondsOfMinute);
+    return std::max(kMillisecondsOfMinute - gone, kShortestWait);
 }
 
 }  // namespace

@@ -193,6 +193,12 @@ TEST_F(Scheduler, AClockThatIsSetBackRepeatsNothingAndDelaysNothing) {
     EXPECT_THAT(runs, ElementsAre(utc(2030, 1, 5, 2), utc(2009, 1, 5, 2)));
 }
 
+TEST_F(Scheduler, TheLastMillisecondOfAMinuteLeavesTheLoopItsRest) {
+    setTestTime(utc(2009, 1, 5, 12) - 20'000);
+    // Hangs while the timer polls without end.
+    start();
+}
+
 TEST_F(Scheduler, AnItemComesBackWholeOrNotAtAll) {
     WorkItem item{u"a {b} 0~0",     u"C:\\Mavelin", u"Sched", u"ann", u"Fotos\r\n\u00E4",
                   TASK_FLAG_HIDDEN, {0, 255},       daily(3), 5,      4};
