@@ -138,7 +138,7 @@ void Monkey::expectLife(bool alive) {
         withoutWindow_ = {};
         return;
     }
-    if (withoutWindow_.runsOut()) fail("no window takes input");
+    if (withoutWindow_.runsOut()) fail("no window takes input" + describeDeadEnd());
     std::this_thread::sleep_for(1ms);
 }
 

@@ -63,4 +63,15 @@ std::string describe(HWND window) {
     return toUtf8(GetClassName(window) + u" \"" + text + u'"');
 }
 
+std::string describeDeadEnd() {
+    std::string all;
+    for (HWND window : topLevelWindows()) {
+        all += "\n  " + describe(window);
+        if (!IsWindowVisible(window)) all += ", hidden";
+        if (!IsWindowEnabled(window)) all += ", disabled";
+        if (IsWindowVisible(window) && !isInSight(window)) all += ", out of sight";
+    }
+    return all;
+}
+
 }  // namespace tovan::monkey

@@ -17,5 +17,7 @@ std::vector<HWND> openWindows();
 std::vector<HWND> controlsOf(HWND window);
 bool isLabel(HWND control);
 std::string describe(HWND window);
+/// Every top-level window, with what keeps it from taking input.
+std::string describeDeadEnd();
 
 }  // namespace tovan::monkey
