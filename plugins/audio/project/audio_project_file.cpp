@@ -38,7 +38,8 @@ std::u16string ReadStringRecord(ByteReader& in, std::uint32_t version) {
     if (version >= kFirstWideVersion) {
         std::memcpy(text.data(), bytes.data(), text.size() * 2);
     } else {
-        text = fromAnsi({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        const std::string_view narrow(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        text = fromAnsi(narrow.substr(0, narrow.find('\0')));
     }
     return text.substr(0, text.find(u'\0'));
 }
