@@ -69,16 +69,19 @@ std::basic_string<To> convertAll(Converter&& converter, std::basic_string_view<F
     return result;
 }
 
-/// The first character beyond ASCII tells: the text may have been cut off inside a later one.
-bool beginsAsUtf8(std::string_view text) {
-    const auto* const first =
-        std::ranges::find_if(text, [](char byte) { return !U8_IS_SINGLE(byte); });
-    const auto length = static_cast<std::int32_t>(text.end() - first);
-    if (length == 0) return true;
-    std::int32_t at = 0;
-    UChar32 character;
-    U8_NEXT(first, at, length, character);
-    return character >= 0;
+/// The last character may have been cut off, as in a field of fixed length, when an earlier one
+/// shows the encoding: alone it would be a letter of Windows-1252.
+bool isUtf8(std::string_view text) {
+    const auto length = static_cast<std::int32_t>(text.size());
+    bool hasWholeCharacter = false;
+    for (std::int32_t at = 0; at < length;) {
+        const char first = text[static_cast<std::size_t>(at)];
+        UChar32 character;
+        U8_NEXT(text.data(), at, length, character);
+        if (character < 0) return hasWholeCharacter && at == length && U8_IS_LEAD(first);
+        hasWholeCharacter |= !U8_IS_SINGLE(first);
+    }
+    return true;
 }
 
 }  // namespace
@@ -88,7 +91,7 @@ std::string toAnsi(std::u16string_view text) {
 }
 
 std::u16string fromAnsi(std::string_view text) {
-    if (beginsAsUtf8(text)) return fromUtf8(text);
+    if (isUtf8(text)) return fromUtf8(text);
     return convertAll(Converter(kUtf16, "CP1252"), text, u'\uFFFD');
 }
 

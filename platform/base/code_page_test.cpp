@@ -13,9 +13,14 @@ TEST(NarrowText, LosesNothing) {
 TEST(NarrowText, OfOldFilesReadsAsItWasWritten) {
     EXPECT_EQ(fromAnsi("caf\xE9"), u"caf\u00E9");
     EXPECT_EQ(fromAnsi("\x93x\x94 \x81"), u"\u201Cx\u201D \uFFFD");
+    EXPECT_EQ(fromAnsi("\xC3\xA9 caf\xE9 x"), u"\u00C3\u00A9 caf\u00E9 x");
+}
+
+TEST(NarrowText, StaysUtf8WhenItsLastCharacterIsCutOff) {
     EXPECT_EQ(fromAnsi("\xC3\x9C"
                        "ber caf\xC3"),
               u"\u00DCber caf\uFFFD");
+    EXPECT_EQ(fromAnsi("\xE9\x9F\xB3\xE6\xA5"), u"\u97F3\uFFFD");
 }
 
 TEST(Encodings, ReplaceWhatTheyLack) {
