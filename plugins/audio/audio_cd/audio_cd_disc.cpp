@@ -28,7 +28,7 @@ constexpr Column kColumns[] = {
 };
 constexpr DiscKind kAudioCd{.skinName = u"audioCDTask",
                             .columns = kColumns,
-                            .hasTracks = true,
+                            .isAudioCD = true,
                             .budget = BBST_RecordTime,
                             .signature = AudioProjectFile::Signature::audioCd,
                             .projectName = u"Audio",
@@ -76,19 +76,23 @@ const DiscKind& AudioCdDisc::kind() const {
 
 TypeMask AudioCdDisc::GetAudioCDTypeMask() const {
     using namespace file_type;
-    const auto CanBurnFileType = [&](TypeMask type) {
-        VARIANT_BOOL can;
-        return SUCCEEDED(task_->CanBurn(toUpper(extensionsOf(type).front()), &can)) && can;
-    };
     TypeMask mask = kWav | kMp3 | kWma | kCda | kPlaylists;
-    if (CanBurnFileType(kM4a) || isSet(task_, &Task::IsProperVersionOfQuickTimeInstalled)) {
-        mask |= kMpeg4;
-    }
+    if (CanBurnM4A()) mask |= kMpeg4;
     if (!Plugin::instance().GetAudioCodecsInstalled()) return mask;
     for (const TypeMask type : {kOgg, kAc3, kFlac, kAac}) {
         if (CanBurnFileType(type)) mask |= type;
     }
     return mask | kMpga;
+}
+
+bool AudioCdDisc::CanBurnFileType(TypeMask type) const {
+    VARIANT_BOOL can;
+    return SUCCEEDED(task_->CanBurn(toUpper(extensionsOf(type).front()), &can)) && can;
+}
+
+bool AudioCdDisc::CanBurnM4A() const {
+    return CanBurnFileType(file_type::kM4a) ||
+           isSet(task_, &Task::IsProperVersionOfQuickTimeInstalled);
 }
 
 AddRules AudioCdDisc::rules(std::size_t rows) const {
@@ -120,7 +124,7 @@ void AudioCdDisc::clear() {
 }
 
 bool AudioCdDisc::editProperties(std::map<int, Track>& rows) {
-    const bool doubleByte = prefersDoubleByteCDText(host_);
+    const bool doubleByte = IsDoubleByteCDText(host_);
     const CdText album = album_.texts.shown(doubleByte);
     CDProperties before{{album.title, album.performer, album.composer, album_.upc}};
     for (const auto& [row, track] : rows) {
@@ -199,7 +203,7 @@ std::u16string AudioCdDisc::roomText() const {
 // Recording
 
 void AudioCdDisc::prepare(Tracks tracks) {
-    const bool doubleByte = prefersDoubleByteCDText(host_);
+    const bool doubleByte = IsDoubleByteCDText(host_);
     task_->put_EnableWriteCDText(true);
     ApplyDiscCDText(tracks, doubleByte);
     PrepareTrackCDText(tracks, doubleByte);
@@ -250,7 +254,7 @@ plugin::ProgressText AudioCdDisc::describe(const plugin::Progress& progress, Tra
     int number = 1;
     for (int earlier = 0; isRow && earlier < row; ++earlier) number += isValid(earlier);
     const std::u16string name =
-        isRow ? tracks[row].texts.shown(prefersDoubleByteCDText(host_)).title : u"";
+        isRow ? tracks[row].texts.shown(IsDoubleByteCDText(host_)).title : u"";
     const std::u16string track =
         name.empty() ? host_.hubText(hub_text::kRecordingTrack, number, total)
                      : host_.hubText(hub_text::kRecordingNamedTrack, name, number, total);
@@ -265,7 +269,7 @@ std::u16string AudioCdDisc::tooLargeText(bool) const {
 }
 
 std::u16string AudioCdDisc::remark(Tracks tracks) const {
-    const bool doubleByte = prefersDoubleByteCDText(host_);
+    const bool doubleByte = IsDoubleByteCDText(host_);
     const CdText own = album_.texts.shown(doubleByte);
     std::u16string lost = firstUnwritable(album_.texts, doubleByte);
     if (lost.empty() && own.title.empty()) {
@@ -278,7 +282,7 @@ std::u16string AudioCdDisc::remark(Tracks tracks) const {
 }
 
 void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {
-    const bool doubleByte = prefersDoubleByteCDText(host_);
+    const bool doubleByte = IsDoubleByteCDText(host_);
     LONG total = 0;
     for (int row = 0; const Track& track : tracks) {
         if (!isValid(row++)) continue;
@@ -307,7 +311,7 @@ std::vector<Track> AudioCdDisc::fromProject(const AudioProjectFile& project) {
 }
 
 std::vector<PlaylistEntry> AudioCdDisc::toPlaylist(Tracks tracks) const {
-    const bool doubleByte = prefersDoubleByteCDText(host_);
+    const bool doubleByte = IsDoubleByteCDText(host_);
     std::vector<PlaylistEntry> entries;
     for (const Track& track : tracks) {
         const CdText text = track.texts.shown(doubleByte);

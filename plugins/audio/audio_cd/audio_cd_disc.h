@@ -39,6 +39,8 @@ class AudioCdDisc final : public Disc {
 
   private:
     TypeMask GetAudioCDTypeMask() const;
+    bool CanBurnFileType(TypeMask type) const;
+    bool CanBurnM4A() const;
     bool isValid(int row) const;
     LONG usedSeconds() const;
     /// Nothing unless a blank CD is in.

@@ -70,7 +70,7 @@ class ScanFolder final : private TreeVisitor {
             problems.push_back({std::move(path), task_error::missingAudioFile});
         } else if (isPlaylist(path)) {
             playlists.push_back(std::move(path));
-        } else if (typeOf(path) & rules_.accepted & file_type::kSound) {
+        } else if (IsSupportedAudioFile(path, rules_.accepted)) {
             files.push_back(std::move(path));
         } else {
             problems.push_back({std::move(path), task_error::noAudioFile});
@@ -170,7 +170,7 @@ class Gatherer {
         constexpr DWORD kNoContent = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_DEVICE;
         const auto attributes = GetFileAttributes(path);
         const bool fits = attributes && !(*attributes & kNoContent) &&
-                          typeOf(path) & rules_.accepted & file_type::kSound;
+                          IsSupportedAudioFile(path, rules_.accepted);
         if (!fits) {
             result_.problems.push_back(
                 {path, attributes ? task_error::noAudioFile : task_error::missingAudioFile});

@@ -57,11 +57,11 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Disc>
       disc_(std::move(disc)),
       list_(host, *disc_),
       controls_(host, kind()),
-      quickFind_(host, !kind().hasTracks),
+      quickFind_(host, !kind().isAudioCD),
       preview_(host, list_),
       burn_(host, Plugin::instance().engine(), *disc_, list_.tracks(),
             [this] { UpdateControls(); }),
-      staged_(host, Plugin::instance().engine(), !kind().hasTracks,
+      staged_(host, Plugin::instance().engine(), !kind().isAudioCD,
               [this](std::vector<Track> tracks) { addStaged(std::move(tracks)); }),
       dropTarget_(makeObject<plugin::FileDropTarget>(
           list_.view().list(), plugin::FileDropTarget::Mode::list,
@@ -139,7 +139,7 @@ void AudioTaskCore::OnSelectionChanged() {
     const ListView& view = list_.view().list();
     const int first = view.nextItem(-1, LVNI_SELECTED);
     controls_.enableButtons(list_.count(), view.selectedCount(), first);
-    preview_.enableButtons(list_.has(first) && list_.tracks()[first].hasFile());
+    preview_.enableButtons(list_.has(first) && !list_.IsRowWithoutFile(first));
 }
 
 void AudioTaskCore::UpdateControls() {
@@ -200,7 +200,7 @@ void AudioTaskCore::addNext() {
         auto [source, position, isProject] = std::move(waiting_.front());
         waiting_.pop_front();
         lock(true);
-        adder_.emplace(host_, list_, kind().hasTracks, std::move(source), position,
+        adder_.emplace(host_, list_, kind().isAudioCD, std::move(source), position,
                        [this, wasProject = isProject](TrackAdder::Result result) {
                            finishAdding(std::move(result), wasProject);
                        });
@@ -279,7 +279,7 @@ void AudioTaskCore::EditTrackProperties() {
 void AudioTaskCore::rename(int row, const std::u16string& title) {
     if (!list_.has(row) || isRunning()) return;
     Track track = list_.tracks()[row];
-    CdText text = track.texts.shown(prefersDoubleByteCDText(host_));
+    CdText text = track.texts.shown(IsDoubleByteCDText(host_));
     text.title = trim(title);
     track.texts = inFittingBlock(text);
     applyEdits({{row, track}});

@@ -28,7 +28,7 @@ bool fitsBlock(std::u16string_view text, bool doubleByte) {
 
 }  // namespace
 
-bool prefersDoubleByteCDText(const plugin::PluginHost& host) {
+bool IsDoubleByteCDText(const plugin::PluginHost& host) {
     return plugin::IsFarEastUserLanguage() && host.get(setting::useDbcs());
 }
 

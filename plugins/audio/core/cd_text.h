@@ -7,7 +7,7 @@
 namespace tovan::brantor {
 
 /// The setting, which counts only in the languages of the Far East.
-bool prefersDoubleByteCDText(const plugin::PluginHost& host);
+bool IsDoubleByteCDText(const plugin::PluginHost& host);
 
 /// In the block that can hold it; the other one is empty.
 CdTexts inFittingBlock(const CdText& text);

@@ -29,8 +29,8 @@ struct DiscKind {
     /// The ids of its controls and texts in the skin begin with it.
     std::u16string_view skinName;
     std::span<const Column> columns;
-    /// Its rows are numbered, and have CD-Text and pregaps to edit.
-    bool hasTracks;
+    /// Then its rows are numbered, and have CD-Text and pregaps to edit.
+    bool isAudioCD;
     BitbudgetStyleType budget;
     AudioProjectFile::Signature signature;
     /// Begins the name that is proposed for a project.

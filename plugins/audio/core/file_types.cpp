@@ -58,6 +58,10 @@ std::u16string BuildFileFilter(TypeMask types) {
     return format(u"(%s)|%s|", plugin::joined(patterns, u"; "), plugin::joined(patterns, u";"));
 }
 
+bool IsSupportedAudioFile(std::u16string_view path, TypeMask accepted) {
+    return typeOf(path) & accepted & kSound;
+}
+
 bool IsCDTrackFile(std::u16string_view path) {
     return typeOf(path) == kCda && GetDriveType(path) == DRIVE_CDROM;
 }

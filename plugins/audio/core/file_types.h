@@ -41,6 +41,8 @@ std::u16string BuildTypeList(TypeMask types);
 /// "(*.mp3; *.wav)|*.mp3;*.wav|"
 std::u16string BuildFileFilter(TypeMask types);
 
+/// Whether it is sound of one of the accepted types. A track of a CD is no file.
+bool IsSupportedAudioFile(std::u16string_view path, TypeMask accepted);
 /// "D:\Track05.cda" stands for a track of the audio CD in that drive.
 bool IsCDTrackFile(std::u16string_view path);
 /// From 1; 0 when the name has none.

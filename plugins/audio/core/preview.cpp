@@ -32,10 +32,12 @@ int Preview::step(CmdType command, int row) const {
 }
 
 bool Preview::execute(CmdType command) {
-    const auto isSilent = [&](int row) { return list_.has(row) && !list_.tracks()[row].hasFile(); };
     int row = step(command, list_.previewRow());
-    for (int left = list_.count(); left > 0 && isSilent(row); --left) row = step(command, row);
-    const bool plays = player_ && command != CT_PlayStopped && list_.has(row) && !isSilent(row);
+    for (int left = list_.count(); left > 0 && list_.IsRowWithoutFile(row); --left) {
+        row = step(command, row);
+    }
+    const bool plays =
+        player_ && command != CT_PlayStopped && list_.has(row) && !list_.IsRowWithoutFile(row);
     // In this order: the player first reports that what it was playing has stopped.
     if (plays) play(list_.tracks()[row]);
     list_.setPreview(row, plays);

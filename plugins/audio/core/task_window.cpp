@@ -23,12 +23,12 @@ bool clipboardHasFiles() {
 Answer TaskWindow::answer(const MSG& message) {
     static const MessageMap map{
         onCommand(command::kBrowse, &TaskWindow::OnBrowse),
-        onCommand(command::kNewProject, &TaskWindow::OnNewProject),
+        onCommand(command::kNewProject, &TaskWindow::RequestNewTask),
         onCommand(command::kRemove, &TaskWindow::OnRemove),
         onCommand(command::kMoveUp, &TaskWindow::OnMoveUp),
         onCommand(command::kMoveDown, &TaskWindow::OnMoveDown),
         onCommand(command::kProperties, &TaskWindow::OnProperties),
-        onCommand(command::kSave, &TaskWindow::OnSave),
+        onCommand(command::kSave, &TaskWindow::RequestSave),
         onCommand(command::kSaveAsPlaylist, &TaskWindow::OnSaveAsPlaylist),
         onNotify(LVN_GETDISPINFO, &TaskWindow::OnGetDispInfo),
         onNotify(NM_CUSTOMDRAW, &TaskWindow::OnCustomDraw),
@@ -43,7 +43,7 @@ Answer TaskWindow::answer(const MSG& message) {
 }
 
 void TaskWindow::OnBrowse() {
-    if (core_.kind().hasTracks) return core_.BrowseAndAddFiles();
+    if (core_.kind().isAudioCD) return core_.BrowseAndAddFiles();
     enum : UINT { kFiles = 1, kFolder };
     const Menu menu = Menu::create();
     menu.append({kFiles, host_.ownText(text::kAddFiles)});
@@ -103,9 +103,8 @@ void TaskWindow::ShowContextMenu(HWND, POINT screen) {
             menu.append({id, host_.skinText(format(u"audioTask.contextMenu.%s.estr", name))});
     };
     offer(clipboardHasFiles(), kPaste, u"paste");
-    offer(onRow && core_.canPreview() && core_.list().tracks()[row].hasFile(), kPreview,
-          u"preview");
-    offer(onRow && core_.kind().hasTracks, kProperties, u"properties");
+    offer(onRow && core_.canPreview() && !core_.list().IsRowWithoutFile(row), kPreview, u"preview");
+    offer(onRow && core_.kind().isAudioCD, kProperties, u"properties");
     const int choice = choose(menu, screen, list);
     if (choice == kPaste) core_.PasteFiles(onRow ? row : core_.list().count());
     if (choice == kProperties) core_.EditTrackProperties();

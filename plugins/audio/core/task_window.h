@@ -15,8 +15,8 @@ class TaskWindow : public MessageTarget {
     TrackView& view() const { return core_.list().view(); }
 
     void OnBrowse();
-    void OnNewProject() { host_.ui().SendTaskCmd(TCT_New); }
-    void OnSave() { host_.functions().SendWindowCmd(WCT_Save); }
+    void RequestNewTask() { host_.ui().SendTaskCmd(TCT_New); }
+    void RequestSave() { host_.functions().SendWindowCmd(WCT_Save); }
     void OnSaveAsPlaylist() { core_.SaveAsPlaylist(); }
     void OnRemove() { core_.DeleteSelectedRows(); }
     void OnMoveUp() { core_.MoveSelectedUp(); }

@@ -13,6 +13,8 @@ class TrackList {
     const std::vector<Track>& tracks() const { return tracks_; }
     int count() const { return static_cast<int>(tracks_.size()); }
     bool has(int row) const { return row >= 0 && row < count(); }
+    /// Such as a folder.
+    bool IsRowWithoutFile(int row) const { return has(row) && !tracks_[row].hasFile(); }
     TrackView& view() { return view_; }
     const TrackView& view() const { return view_; }
 

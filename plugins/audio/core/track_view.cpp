@@ -53,18 +53,22 @@ std::u16string fittedPath(HWND list, std::u16string_view path, LONG width) {
 TrackView::TrackView(const plugin::TaskHost& host, const DiscKind& kind,
                      const std::vector<Track>& tracks)
     : host_(host), kind_(kind), tracks_(tracks), list_(host.control(kind.id(u"listbox"))) {
-    for (int index = 0; const Column& column : kind.columns) {
+    SetupListView();
+    SetupListIcons();
+    refresh();
+}
+
+void TrackView::SetupListView() const {
+    for (int index = 0; const Column& column : kind_.columns) {
         const std::u16string title =
-            std::u16string(index == 0 ? kIconIndent : u"") + host.skinText(column.titleId);
+            std::u16string(index == 0 ? kIconIndent : u"") + host_.skinText(column.titleId);
         list_.insertColumn(index++, {.text = title, .format = LVCFMT_LEFT});
     }
-    if (LONG paper = 0; SUCCEEDED(host.functions().GetXMLColor(u"paper.eclr", &paper))) {
+    if (LONG paper = 0; SUCCEEDED(host_.functions().GetXMLColor(u"paper.eclr", &paper))) {
         list_.setBkColor(static_cast<COLORREF>(paper));
     }
     list_.setItemHeight(kRowHeight);
     fitColumns(GetClientRect(list_).width());
-    SetupListIcons();
-    refresh();
 }
 
 void TrackView::SetupListIcons() {
@@ -124,7 +128,7 @@ void TrackView::insertRow(int row) const {
 }
 
 void TrackView::refresh() {
-    preferDoubleByte_ = prefersDoubleByteCDText(host_);
+    preferDoubleByte_ = IsDoubleByteCDText(host_);
     for (int index = 0; const Column& column : kind_.columns) {
         const bool isHidden = (*list_.header().columns())[index++].width == 0;
         if (isHidden != isIdle(column, tracks_, preferDoubleByte_)) {
@@ -182,12 +186,12 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
 
 int TrackView::GetFileIconIndex(int row) const {
     if (row == playing_) return playingIcon_;
-    if (kind_.hasTracks) return kNoImage;
+    if (kind_.isAudioCD) return kNoImage;
     return tracks_[row].isFolder ? folderIcon_ : fileIcon_;
 }
 
 Answer TrackView::OnCustomDraw(const NMCUSTOMDRAW& draw) const {
-    if (!kind_.hasTracks || draw.hwndFrom != list_.hwnd()) return passOn();
+    if (!kind_.isAudioCD || draw.hwndFrom != list_.hwnd()) return passOn();
     if (draw.drawStage == CDDS_PREPAINT) return CDRF_NOTIFYITEMDRAW;
     if (draw.drawStage == CDDS_ITEMPREPAINT) return CDRF_NOTIFYPOSTPAINT;
     const int row = static_cast<int>(draw.item);

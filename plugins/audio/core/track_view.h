@@ -29,6 +29,7 @@ class TrackView {
     Answer OnCustomDraw(const NMCUSTOMDRAW& draw) const;
 
   private:
+    void SetupListView() const;
     void SetupListIcons();
     std::u16string textOf(int row, Column::Field field) const;
     int GetFileIconIndex(int row) const;

@@ -30,7 +30,7 @@ constexpr Column kColumns[] = {
 };
 constexpr DiscKind kJukebox{.skinName = u"jukeboxCDTask",
                             .columns = kColumns,
-                            .hasTracks = false,
+                            .isAudioCD = false,
                             .budget = BBST_RecordByte,
                             .signature = AudioProjectFile::Signature::jukebox,
                             .projectName = u"Jukebox",
