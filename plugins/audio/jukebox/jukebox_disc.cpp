@@ -103,27 +103,41 @@ HRESULT JukeboxDisc::addItem(int row, Track& track) const {
 
 void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> contents,
                        Problems& problems) {
-    const FILETIME now = GetSystemTimeAsFileTime();
     for (const Track::Content& entry : contents) {
-        std::u16string place = format(u"\\%s\\%s", folder.name, entry.place);
-        const HRESULT result = addUnderFreeName(place, entry.isFolder, [&](const auto& path) {
-            ComPtr<FileInfo> taken;
-            if (SUCCEEDED(files_->GetFileInfo(path, &taken))) {
-                // Folders whose names differ only in case become one.
-                const bool merges =
-                    entry.isFolder && valueOf(taken, &FileInfo::get_Attributes) & FAT_Directory;
-                return merges ? S_OK : task_error::nameExists;
-            }
-            if (!entry.isFolder) return files_->AddFile(entry.source, path);
-            const FILETIME time = entry.lastWrite ? entry.lastWrite : now;
-            return files_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, static_cast<LONG>(time),
-                                     static_cast<LONG>(time >> 32));
-        });
+        const std::u16string place = format(u"\\%s\\%s", folder.name, entry.place);
+        const HRESULT result = entry.isFolder ? AddJukeboxFolder(place, entry.lastWrite)
+                                              : AddJukeboxFile(entry.source, place);
         if (SUCCEEDED(result)) continue;
         problems.push_back({entry.source, plugin::FileExists(entry.source)
                                               ? result
                                               : task_error::missingAudioFile});
     }
+}
+
+HRESULT JukeboxDisc::AddJukeboxFile(const std::u16string& source, std::u16string place) const {
+    return addUnderFreeName(place, false, [&](const std::u16string& path) {
+        return itemAt(path) ? task_error::nameExists : files_->AddFile(source, path);
+    });
+}
+
+HRESULT JukeboxDisc::AddJukeboxFolder(std::u16string place, FILETIME lastWrite) const {
+    const FILETIME time = lastWrite ? lastWrite : GetSystemTimeAsFileTime();
+    return addUnderFreeName(place, true, [&](const std::u16string& path) {
+        const auto taken = itemAt(path);
+        if (!taken) {
+            return files_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, static_cast<LONG>(time),
+                                     static_cast<LONG>(time >> 32));
+        }
+        // Folders whose names differ only in case become one.
+        const bool isFolder = valueOf(taken, &FileInfo::get_Attributes) & FAT_Directory;
+        return isFolder ? S_OK : task_error::nameExists;
+    });
+}
+
+ComPtr<Ostrel::IFileInfoQv> JukeboxDisc::itemAt(const std::u16string& place) const {
+    ComPtr<FileInfo> item;
+    files_->GetFileInfo(place, &item);
+    return item;
 }
 
 void JukeboxDisc::UpdateUsedSize() {

@@ -37,6 +37,11 @@ class JukeboxDisc final : public Disc {
 
   private:
     HRESULT addItem(int row, Track& track) const;
+    // Into a folder of the disc, under the next free name.
+    HRESULT AddJukeboxFile(const std::u16string& source, std::u16string place) const;
+    HRESULT AddJukeboxFolder(std::u16string place, FILETIME lastWrite) const;
+    /// None where the place is free.
+    ComPtr<Ostrel::IFileInfoQv> itemAt(const std::u16string& place) const;
     /// Depth first, with their places on the disc.
     std::vector<Track::Content> everything(Tracks tracks) const;
     void walk(const std::u16string& folder, std::vector<Track::Content>& found) const;
