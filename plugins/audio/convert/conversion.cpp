@@ -97,11 +97,15 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
     });
 }
 
+void Conversion::PrepareOutputFolder() {
+    madeFolders_ = makeFolder(folder_);
+    CheckError(task_->put_OutputDirectory(folder_));
+}
+
 void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers) {
     encoder_ = EncoderSettings::Load(host_);
     CheckError(task_->ClearTracks());
-    CheckError(task_->put_OutputDirectory(folder_));
-    if (!numbers.empty()) madeFolders_ = makeFolder(folder_);
+    if (!numbers.empty()) PrepareOutputFolder();
     for (const SourceTrack& track : disc.tracks) {
         if (std::ranges::find(numbers, track.number) == numbers.end()) continue;
         const std::u16string name = format(u"%s.%s", track.label, encoder_.GetTypeName());
@@ -202,9 +206,14 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
     return std::nullopt;
 }
 
-LONG Conversion::missingKB() const {
+LONG Conversion::GetNeededKB() const {
     LONG needed = 0;
     for (const File& file : files()) needed += file.isSaved ? 0 : file.kilobytes;
+    return needed;
+}
+
+LONG Conversion::missingKB() const {
+    const LONG needed = GetNeededKB();
     LONG missing = needed;
     plugin::HasFreeDiskSpace(folder_, needed, &missing);
     return std::max(missing, 1);

@@ -29,6 +29,7 @@ class Conversion {
     };
 
     plugin::RunScript script(std::function<void(plugin::Outcome)> ended);
+    void PrepareOutputFolder();
     void addTracks(const SourceDisc& disc, std::span<const LONG> numbers);
     std::vector<File> files() const;
 
@@ -38,6 +39,8 @@ class Conversion {
     plugin::Completion completion() const;
     std::u16string stoppedText() const;
     std::optional<plugin::Failure> failure(HRESULT code) const;
+    /// For the tracks that are not saved yet.
+    LONG GetNeededKB() const;
     LONG missingKB() const;
 
     const plugin::TaskHost& host_;

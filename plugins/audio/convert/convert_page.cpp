@@ -31,7 +31,7 @@ void ConvertPage::NewProject() {
 }
 
 void ConvertPage::OnSourceSelChange() {
-    if (source_.drive() != drive_) FillTrackList();
+    if (source_.GetSourceDrive() != drive_) FillTrackList();
 }
 
 void ConvertPage::OnNewMedia(Drive* drive) {
@@ -45,7 +45,7 @@ void ConvertPage::OnDiscChanged(Drive* drive) {
 }
 
 void ConvertPage::FillTrackList() {
-    drive_ = source_.drive();
+    drive_ = source_.GetSourceDrive();
     disc_ = readSourceDisc(host_, drive_);
     source_.tray().label();
     list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
@@ -96,8 +96,8 @@ HRESULT ConvertPage::StartConvert() {
     host_.panes().hide();
     // Copies: the disc may be changed while the user is being asked something.
     const auto disc = disc_;
-    const HRESULT result =
-        conversion_.start(source_.drive(), disc, list_.checkedTracks(), output_.folderFor(disc));
+    const HRESULT result = conversion_.start(source_.GetSourceDrive(), disc, list_.checkedTracks(),
+                                             output_.GetAlbumFolder(disc));
     showStatus();
     return result;
 }

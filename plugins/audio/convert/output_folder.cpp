@@ -9,10 +9,15 @@ namespace {
 
 using plugin::CombinePath;
 
+/// Names of folders that other systems cannot open end with dots or blanks.
+std::u16string TrimTrailingDots(std::u16string name) {
+    name.erase(name.find_last_not_of(u". ") + 1);
+    return name;
+}
+
 /// A name comes from the disc, and must not lead out of the folder: ".." becomes nothing.
 std::u16string below(const std::u16string& folder, std::u16string_view name) {
-    std::u16string valid = plugin::RemoveInvalidFileNameChars(name);
-    valid.erase(valid.find_last_not_of(u". ") + 1);
+    const std::u16string valid = TrimTrailingDots(plugin::RemoveInvalidFileNameChars(name));
     return valid.empty() ? folder : CombinePath(folder, valid);
 }
 
@@ -21,13 +26,13 @@ std::u16string below(const std::u16string& folder, std::u16string_view name) {
 OutputFolder::OutputFolder(const plugin::TaskHost& host)
     : host_(host), base_(musicFolder(host, setting::kLastUsedPath)) {}
 
-std::u16string OutputFolder::folderFor(const std::optional<SourceDisc>& disc) const {
+std::u16string OutputFolder::GetAlbumFolder(const std::optional<SourceDisc>& disc) const {
     if (!disc || host_.get(setting::kArtistAlbum) == 0) return base_;
     return below(below(base_, disc->artist), disc->album);
 }
 
 void OutputFolder::ShowDestination(const std::optional<SourceDisc>& disc) const {
-    const std::u16string folder = folderFor(disc);
+    const std::u16string folder = GetAlbumFolder(disc);
     host_.set(TPST_FixedPath, folder);
     host_.set(TPST_CurrentPath, folder);
 }

@@ -13,7 +13,8 @@ class OutputFolder {
     /// Begins where the last conversion went.
     explicit OutputFolder(const plugin::TaskHost& host);
 
-    std::u16string folderFor(const std::optional<SourceDisc>& disc) const;
+    /// The folder itself when the user wants none for artist and album.
+    std::u16string GetAlbumFolder(const std::optional<SourceDisc>& disc) const;
     /// In the launcher's destination box.
     void ShowDestination(const std::optional<SourceDisc>& disc) const;
     void BrowseForOutputFolder();

@@ -11,7 +11,7 @@ SourceDrive::SourceDrive(const plugin::TaskHost& host)
             {host.skinText(u"convertTask.tray.estr"),
              host.skinText(u"convertTask.ejectdrivetray.estr"),
              host.skinText(u"convertTask.closedrivetray.estr")},
-            [this] { return drive(); }) {}
+            [this] { return GetSourceDrive(); }) {}
 
 SourceDrive::Drive SourceDrive::driveAt(int row) const {
     return plugin::driveInRow(*Plugin::instance().engine(), box_, row);

@@ -15,7 +15,7 @@ class SourceDrive {
     const plugin::TrayButton& tray() const { return tray_; }
 
     /// None when there is no drive.
-    Drive drive() const { return driveAt(box_.selected()); }
+    Drive GetSourceDrive() const { return driveAt(box_.selected()); }
     /// False for a drive that is not listed.
     bool select(const Drive& drive) const;
     /// The first drive that holds an audio CD; without one the choice stays.
