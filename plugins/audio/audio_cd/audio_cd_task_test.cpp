@@ -336,6 +336,7 @@ TEST_F(AudioCd, TellsOfTooMuchAudio) {
 
 TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     drop(album());
+    drop({music.path(u"a.flac")});
     std::filesystem::resize_file(music.host() / "a.flac", 12000);
     boxes.willPress({IDNO, IDYES});
     go();
@@ -345,7 +346,7 @@ TEST_F(AudioCd, LeavesADamagedFileOutOnlyWhenAllowedAndSaysSo) {
     EXPECT_THAT(paneText(), HasSubstr("“a.flac” was left out"));
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
     EXPECT_THAT(discInfo(), Not(HasSubstr("Open road")));
-    EXPECT_EQ(list().itemCount(), 3);
+    EXPECT_EQ(list().itemCount(), 4);
 }
 
 TEST_F(AudioCd, RecordsNothingWhenAllFilesHaveGone) {

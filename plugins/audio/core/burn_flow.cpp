@@ -183,6 +183,8 @@ void BurnFlow::OnPlaylistCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
 }
 
 void BurnFlow::OnFileCheckInError(std::u16string_view path, FileErrorType reason, VARIANT_BOOL*) {
+    // The disc may hold the same song several times.
+    if (std::ranges::find(leftOut_, path) != leftOut_.end()) return;
     leftOut_.emplace_back(path);
     host_.dialogs().AddFileToFilesDlg(path, plugin::fileErrorText(host_, reason));
 }
