@@ -184,7 +184,8 @@ std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path
 }
 
 std::u16string playlistTitle(std::u16string_view path) {
-    return hasExtension(path, u"m3u") ? u"" : titleOf(readText(path).value_or(u""));
+    const bool isMarkup = hasExtension(path, u"wpl") || hasExtension(path, u"asx");
+    return !isMarkup ? u"" : titleOf(readText(path).value_or(u""));
 }
 
 bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries) {

@@ -51,7 +51,8 @@ TEST(Playlist, HasTheTitleThatStandsBeforeItsEntries) {
         {"a.asx", "<ASX version='3'><!--<title>No</title>--><Title >Caf\xE9</TITLE>", "Café"},
         {"b.asx", "<asx><entry><title>Song</title><ref href='a.mp3'/></entry></asx>", ""},
         {"cut.asx", "<asx><title", ""},
-        {"a.m3u", "<title>No</title>", ""}};
+        {"a.m3u", "<title>No</title>", ""},
+        {"a.m3u8", "<title>No</title>", ""}};
     const TemporaryFolder folder;
     for (const auto& [name, content, title] : lists) {
         EXPECT_EQ(toUtf8(playlistTitle(fromHostPath(folder.write(name, content).native()))), title)
