@@ -12,6 +12,7 @@
 #include "platform/controls/tree_view.h"
 #include "platform/formats/scrambling.h"
 #include "platform/system/host_folders.h"
+#include "platform/testing/desktop_opener.h"
 #include "platform/window/input.h"
 #include "plugins/audio/brantor_lib.h"
 #include "plugins/audio/options/audio_cd_page.h"
@@ -154,6 +155,23 @@ TEST_F(LeanEdition, DeclinesWithoutItsLanguage) {
 
 TEST_F(LeanEdition, ShowsNoLinkWithoutAnAddress) {
     editOptions([&] { EXPECT_EQ(shown(EncoderPage::kLink), ""); }, IDCANCEL);
+}
+
+TEST_F(AudioPlugin, TellsWhenTheDesktopCannotShowTheEncodersPage) {
+    DesktopOpener opener;
+    opener.searchInVain();
+    const auto isTold = [&] {
+        return std::ranges::any_of(boxes.take(),
+                                   [](auto& text) { return text.starts_with("No program"); });
+    };
+    editOptions(
+        [&] {
+            click(open(EncoderPage::kLink));
+            EXPECT_FALSE(isTold());
+            opener.giveUp();
+            EXPECT_TRUE(comesTo(isTold));
+        },
+        IDCANCEL);
 }
 
 TEST_F(AudioPlugin, StoresItsOptionsOnlyWithOK) {

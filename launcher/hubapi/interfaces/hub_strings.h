@@ -93,6 +93,7 @@ inline constexpr int kDiscTooSmall = 1192;        ///< %1: the size of the proje
 inline constexpr int kProjectTooLarge = 1270;     ///< %1: the size of the project
 inline constexpr int kNothingToRecord = 1229;     ///< %1: the kind of project
 inline constexpr int kAskSkipBdVerify = 40040;
+inline constexpr int kNoProgramForFile = 1228;
 
 // What is wrong with a file
 inline constexpr int kFileBusy = 1182;

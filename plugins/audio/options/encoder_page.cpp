@@ -1,7 +1,7 @@
 #include "plugins/audio/options/encoder_page.h"
 
 #include "platform/controls/combo_box.h"
-#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/message_box.h"
 #include "platform/shell/execute.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
@@ -62,7 +62,11 @@ void EncoderPage::OnKindChange() {
 }
 
 void EncoderPage::OnLink() {
-    if (!address().empty()) ShellExecute(u"open", address());
+    if (address().empty()) return;
+    openOrTell(hwnd(), u"open", address(), {}, [this] {
+        MessageBox(GetTopLevelWindow(hwnd()), host().hubText(hub_text::kNoProgramForFile),
+                   host().appName(), MB_OK | MB_ICONERROR);
+    });
 }
 
 void EncoderPage::show(const EncoderSettings& encoder, bool artistAlbum) {
