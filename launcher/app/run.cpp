@@ -23,12 +23,16 @@ using Command = StartRequest::Command;
 
 /// For setup, which sees only the exit code.
 bool runWithoutWindow(Command command, SuiteApp& suite) {
-    if (command == Command::registerTypeLibrary)
-        return SUCCEEDED(RegisterTypeLib(kPluginApiLibrary, GetModuleFileName()));
-    if (command == Command::updateTutorial)
-        return updateAllTutorials(Config::GetSharedTutorialFolder());
-    if (command == Command::unregisterTypeLibrary) suite.UnregisterTypeLibrary();
-    return true;
+    switch (command) {
+        case Command::registerTypeLibrary:
+            return SUCCEEDED(RegisterTypeLib(kPluginApiLibrary, GetModuleFileName()));
+        case Command::unregisterTypeLibrary:
+            return suite.UnregisterTypeLibrary();
+        case Command::updateTutorial:
+            return updateAllTutorials(Config::GetSharedTutorialFolder());
+        default:
+            return true;
+    }
 }
 
 void beginLog(TovanLog& log) {

@@ -128,9 +128,9 @@ bool SuiteApp::LoadSkin() {
     }
 }
 
-void SuiteApp::UnregisterTypeLibrary() {
+bool SuiteApp::UnregisterTypeLibrary() {
     UnRegisterTypeLib(kPluginApiLibrary);
-    if (startScheduler()) scheduler_->RemoveAllTasks();
+    return startScheduler() && SUCCEEDED(scheduler_->RemoveAllTasks());
 }
 
 ComPtr<IEngineQv> SuiteApp::GetEngine() const {

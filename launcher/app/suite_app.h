@@ -29,8 +29,8 @@ class SuiteApp final : public Suite {
     bool Start(Splash splash = Splash::shown);
     /// As far as the start has come. The language stays, for last words.
     void Shutdown();
-    /// "UnregTypeLib", which setup runs before it removes the program.
-    void UnregisterTypeLibrary();
+    /// "UnregTypeLib", which setup runs before it removes the program. False when schedules stay.
+    bool UnregisterTypeLibrary();
 
     ref_ptr<Config> GetConfig() const override { return config_; }
     ref_ptr<TaskMgr> GetTaskMgr() const override { return tasks_; }
