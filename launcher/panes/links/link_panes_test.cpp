@@ -93,6 +93,29 @@ std::string manyTasks() {
            windows;
 }
 
+/// The last task of the first category would be the first by its name.
+struct TranslatedPanes : LinkPanes {
+    TranslatedPanes()
+        : LinkPanes(R"(<categories><audio type="Audio"/> <copying type="Copy"/></categories>
+              <tasks>
+                <A string="Audio CD" category="audio" priority="9"/>
+                <B string="Jukebox disc" category="audio" priority="8"/>
+                <C string="Hidden" category="audio" priority="7"/>
+                <D string="Convert audio" category="audio" priority="6"/>
+                <E string="Copy a disc" category="copying" priority="9"/>
+                <F string="Hidden" category="copying" priority="8"/>
+                <G string="Hidden" category="copying" priority="7"/>
+              </tasks>
+              <a task="A"/> <b task="B"/> <c task="C"/> <d task="D"/> <e task="E"/> <f task="F"/>
+              <g task="G"/>)") {}
+};
+
+TEST_F(TranslatedPanes, WhichQuickLinksANewUserFindsDoesNotHangOnTheLanguage) {
+    start();
+    EXPECT_THAT(quickLinks(), ElementsAre("Audio CD", "Copy a disc", "Hidden", "Hidden", "Hidden",
+                                          "Jukebox disc"));
+}
+
 struct CrowdedPanes : LinkPanes {
     CrowdedPanes() : LinkPanes(manyTasks()) {}
 };

@@ -1,6 +1,7 @@
 #include "launcher/panes/links/task_quick_start.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
@@ -15,7 +16,7 @@ namespace {
 
 XMLWindowFactoryImpl<TaskQuickStart> taskQuickStartFactory(u"taskQuickStart");
 
-constexpr int kMostLinks = 6;
+constexpr std::size_t kMostLinks = 6;
 constexpr int kGapBelowHeading = 5;
 constexpr int kLinkGap = 2;
 
@@ -34,7 +35,7 @@ const MessageMap& TaskQuickStart::messages() const {
 LRESULT TaskQuickStart::OnCreate() {
     const LRESULT result = TaskPane::OnCreate();
     try {
-        AddLinks(CollectTasks());
+        AddLinks(mostUsed(CollectTasks()));
     } catch (...) {
         // Home is of use with some of its links too.
         reportError();
@@ -45,24 +46,33 @@ LRESULT TaskQuickStart::OnCreate() {
 std::vector<TaskQuickStart::Candidate> TaskQuickStart::CollectTasks() {
     std::vector<Candidate> candidates;
     for (const CategoryTasks& category : tasks().categories()) {
-        bool first = true;
+        int place = 0;
         for (FullTaskElement* task : category.tasks) {
             if (!task->addQuickLink || !task->quickLinkTask.empty()) continue;
             const int uses = GetSuite().GetConfig()->GetTaskUseCount(useCountKey(*task));
             // A new user finds one task of every category before the second of any.
-            candidates.push_back({std::exchange(first, false) && uses == 0 ? 1 : uses, task});
+            candidates.push_back({place == 0 && uses == 0 ? 1 : uses, place, task});
+            ++place;
         }
     }
-    std::ranges::stable_sort(candidates, [](const Candidate& a, const Candidate& b) {
-        return a.uses != b.uses ? a.uses > b.uses : a.task->displayName < b.task->displayName;
+    return candidates;
+}
+
+std::vector<TaskQuickStart::Candidate> TaskQuickStart::mostUsed(std::vector<Candidate> candidates) {
+    // By what has no language, or a German user would be offered other tasks than an English one.
+    std::ranges::stable_sort(candidates, {}, [](const Candidate& each) {
+        return std::tuple(-each.uses, each.place, each.task->category->GetName());
+    });
+    if (candidates.size() > kMostLinks) candidates.resize(kMostLinks);
+    std::ranges::stable_sort(candidates, {}, [](const Candidate& each) {
+        return std::tuple(-each.uses, each.task->displayName);
     });
     return candidates;
 }
 
 void TaskQuickStart::AddLinks(const std::vector<Candidate>& candidates) {
-    for (int i = 0; i < kMostLinks && i < std::ssize(candidates); ++i) {
-        AddLink(*candidates[i].task, i);
-    }
+    int index = 0;
+    for (const Candidate& each : candidates) AddLink(*each.task, index++);
 }
 
 void TaskQuickStart::AddLink(FullTaskElement& task, int index) {

@@ -18,11 +18,14 @@ class TaskQuickStart : public TaskPane, public TaskWindowNotify {
   private:
     struct Candidate {
         int uses;
+        /// Within its category.
+        int place;
         FullTaskElement* task;
     };
 
-    /// The most used one first.
     static std::vector<Candidate> CollectTasks();
+    /// As many as get a link, in the order of their links.
+    static std::vector<Candidate> mostUsed(std::vector<Candidate> candidates);
     void AddLinks(const std::vector<Candidate>& candidates);
     void AddLink(FullTaskElement& task, int index);
 
