@@ -96,17 +96,16 @@ Seconds TovanPlayheadSlider::snapped(const Seconds& time) const {
     return Seconds(std::round((time / frame_).GetSeconds())) * frame_;
 }
 
-LONG TovanPlayheadSlider::positionOf(double value) const {
+LONG TovanPlayheadSlider::TimeToX(const Seconds& time) const {
     const RECT track = wellRect();
-    const Seconds way = (Seconds(value) - start_) * Seconds(track.width() - 1) / span_;
+    const Seconds way = (time - start_) * Seconds(track.width() - 1) / span_;
     return static_cast<LONG>(way.GetSeconds() + track.left);
 }
 
-double TovanPlayheadSlider::valueAt(LONG position) const {
+Seconds TovanPlayheadSlider::XToTime(LONG x) const {
     const RECT track = wellRect();
-    const Seconds time =
-        start_ + span_ * Seconds(position - track.left) / Seconds(std::max(1, track.width() - 1));
-    return limited(snapped(time)).GetSeconds();
+    return snapped(start_ +
+                   span_ * Seconds(x - track.left) / Seconds(std::max(1, track.width() - 1)));
 }
 
 // The user

@@ -37,8 +37,9 @@ class TovanPlayheadSlider : public SliderBase {
     const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override;
 
-    LONG positionOf(double value) const override;
-    double valueAt(LONG position) const override;
+    LONG ValueToX(double value) const override { return TimeToX(Seconds(value)); }
+    LONG ValueToY(double) const override { return 0; }
+    double valueAt(LONG position) const override { return limited(XToTime(position)).GetSeconds(); }
     WPARAM sender() const override { return TovanSliderHandle::kKind; }
     void pressedBesideHead(bool) override { BeginTrack(); }
     void released() override;
@@ -47,6 +48,9 @@ class TovanPlayheadSlider : public SliderBase {
   private:
     static constexpr Seconds kUsualSpan{30};
 
+    LONG TimeToX(const Seconds& time) const;
+    /// A whole frame; beside the well it is out of the range.
+    Seconds XToTime(LONG x) const;
     Seconds limited(const Seconds& time) const;
     Seconds snapped(const Seconds& time) const;
     void StepHead(int direction);

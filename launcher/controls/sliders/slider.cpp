@@ -53,11 +53,14 @@ RECT TovanSlider::trackRect() const {
     return track;
 }
 
-LONG TovanSlider::positionOf(double value) const {
+LONG TovanSlider::ValueToX(double value) const {
     const RECT track = trackRect();
-    const LONG length = (vertical_ ? track.height() : track.width()) - 1;
-    const double way = range() > 0 ? length * (value - min_) / range() : 0;
-    return static_cast<LONG>(vertical_ ? track.bottom - way : track.left + way);
+    return static_cast<LONG>(track.left + wayTo(value, track.width()));
+}
+
+LONG TovanSlider::ValueToY(double value) const {
+    const RECT track = trackRect();
+    return static_cast<LONG>(track.bottom - wayTo(value, track.height()));
 }
 
 double TovanSlider::valueAt(LONG position) const {

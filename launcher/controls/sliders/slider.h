@@ -24,7 +24,8 @@ class TovanSlider : public SliderBase {
     const MessageMap& messages() const override;
     WNDCLASSEX& windowClass() const override;
 
-    LONG positionOf(double value) const override;
+    LONG ValueToX(double value) const override;
+    LONG ValueToY(double value) const override;
     double valueAt(LONG position) const override;
     WPARAM sender() const override { return reinterpret_cast<WPARAM>(this); }
     void pressedBesideHead(bool inWell) override;
@@ -33,6 +34,10 @@ class TovanSlider : public SliderBase {
   private:
     RECT trackRect() const;
     double range() const { return static_cast<double>(max_) - min_; }
+    /// From the track's beginning.
+    double wayTo(double value, LONG length) const {
+        return range() > 0 ? (length - 1) * (value - min_) / range() : 0;
+    }
 
     LRESULT OnGetDlgCode() const { return DLGC_WANTARROWS; }
     Answer OnKeyDown(int key);

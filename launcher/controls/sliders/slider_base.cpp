@@ -64,8 +64,9 @@ void SliderBase::DrawWell(DC& dc) {
 }
 
 void SliderBase::DrawHead(DC& dc) {
-    const ButtonState state = IsWindowEnabled(hwnd()) ? head_.GetState() : ButtonState::disabled;
-    head_.Draw(dc, state, clientArea().right);
+    const LONG right = clientArea().right;
+    IsWindowEnabled(hwnd()) ? head_.DrawCurrentState(dc, right)
+                            : head_.Draw(dc, ButtonState::disabled, right);
 }
 
 void SliderBase::PaintDoubleBuffered(DC& dc, const RECT& area) {
@@ -82,11 +83,10 @@ Answer SliderBase::OnFocusChanged() {
 
 void SliderBase::MoveHeadTo(double value) {
     head_.SetValue(value);
-    head_.Invalidate();
+    Redraw();
 }
 
-/// Head and well are one picture, which is made anew.
-void SliderBase::InvalidateHeadRect(const RECT&) {
+void SliderBase::Redraw() {
     InvalidateBackground();
     InvalidateRect(hwnd());
 }
@@ -108,13 +108,14 @@ void SliderBase::EndTrack() {
 
 void SliderBase::OnLButtonDown(unsigned, POINT at) {
     SetFocus(hwnd());
-    const bool onHead = HitTestCode(at) != 0;
+    const bool onHead = HeadAt(at) != nullptr;
     const bool inWell = wellRect().contains(at);
     SendMessage(GetParent(hwnd()), kSliderPressed, onHead || inWell,
                 onHead ? static_cast<LPARAM>(sender()) : 0);
     if (onHead) {
         SetCapture(hwnd());
-        grabOffset_ = positionOf(head_.value()) - along(at);
+        const double value = head_.value();
+        grabOffset_ = (vertical_ ? ValueToY(value) : ValueToX(value)) - along(at);
         return BeginTrack();
     }
     if (inWell) MoveHeadTo(valueAt(along(at)));

@@ -22,16 +22,20 @@ class SliderBase : public XMLControlImpl, protected TovanSliderHandleOwner {
     void PaintDoubleBuffered(DC& dc, const RECT& area) override;
 
     TovanSliderHandle& head() { return head_; }
-    /// The kind of the head at that point; 0 where there is none.
-    int HitTestCode(POINT point) const {
-        return head_.HitTest(point) ? TovanSliderHandle::kKind : 0;
+    /// Null where there is none.
+    const TovanSliderHandle* HeadAt(POINT point) const {
+        return head_.HitTest(point) ? &head_ : nullptr;
     }
+    /// The kind of the head at that point; 0 where there is none.
+    int HitTestCode(POINT point) const { return HeadAt(point) ? TovanSliderHandle::kKind : 0; }
 
   protected:
     void CopyState(const XMLControlImpl& other) override;
     const MessageMap& messages() const override;
     int drawingState() const override;
-    void InvalidateHeadRect(const RECT& place) override;
+    /// Head and well are one picture.
+    void InvalidateHeadRect(const RECT&) override { Redraw(); }
+    void Redraw();
 
     /// `head` is the attribute that names the head's look. Throws when the skin lacks a look.
     void readLooks(const XMLAttributeParser& attributes, const std::u16string& head);

@@ -23,9 +23,9 @@ void TovanSliderHandle::SetImages(ref_ptr<ButtonElement> look, bool vertical, LO
 }
 
 POINT TovanSliderHandle::corner() const {
-    const LONG along = owner_->positionOf(value_) - GetHotspotOffset();
-    return vertical_ ? POINT{across_, along - owner_->GetScrollOffsetY()}
-                     : POINT{along - owner_->GetScrollOffsetX(), across_};
+    const LONG offset = GetHotspotOffset();
+    if (vertical_) return {across_, owner_->ValueToY(value_) - offset - owner_->GetScrollOffsetY()};
+    return {owner_->ValueToX(value_) - offset - owner_->GetScrollOffsetX(), across_};
 }
 
 RECT TovanSliderHandle::GetRect() const {

@@ -8,8 +8,9 @@ namespace tovan::launcher {
 /// What a head needs to know of its slider.
 class TovanSliderHandleOwner {
   public:
-    /// Where a value lies along the slider, in client coordinates.
-    virtual LONG positionOf(double value) const = 0;
+    // Where a value lies along a slider that is across or upright, in client coordinates.
+    virtual LONG ValueToX(double value) const = 0;
+    virtual LONG ValueToY(double value) const = 0;
     /// The head looks different there.
     virtual void InvalidateHeadRect(const RECT& place) = 0;
     /// For a slider whose content scrolls.
@@ -57,6 +58,7 @@ class TovanSliderHandle {
     bool HitTest(POINT point) const { return region_.contains(point - corner()); }
     /// Never beyond that right edge.
     void Draw(DC& dc, ButtonState state, LONG rightEdge) const;
+    void DrawCurrentState(DC& dc, LONG rightEdge) const { Draw(dc, state_, rightEdge); }
 
   private:
     POINT corner() const;
