@@ -147,7 +147,7 @@ void changeLocation(Laps& laps) {
         laps,
         [](CAudioListCtrl& list) {
             list.SetLocationInternal(Location::allFiles);
-            list.Rebuild();
+            list.Refilter();
         },
         [](CAudioListCtrl& list) { list.SetLocationInternal(Location::albums); });
 }

@@ -148,9 +148,13 @@ bool CAudioListCtrl::hasSongs() const {
     return !inner_.rows().empty() && inner_.rows().front().isFile();
 }
 
+void CAudioListCtrl::Refilter() {
+    inner_.setRows(content_.allFiles());
+    Rebuild();
+}
+
 void CAudioListCtrl::Rebuild() {
     content_.forgetKept();
-    inner_.setRows(content_.allFiles());
     if (location_ != Location::drive) FillLocation();
     tellSelection();
 }
@@ -245,7 +249,7 @@ void CAudioListCtrl::RemoveDriveItems(char16_t letter) {
 
 void CAudioListCtrl::SetHideAudioLength(int seconds) {
     if (std::exchange(content_.filter.shortestSeconds, seconds) != seconds && !IsCacheLoading())
-        Rebuild();
+        Refilter();
 }
 
 void CAudioListCtrl::SetUnknownGroupLabel(Location location, std::u16string_view text) {
@@ -259,11 +263,11 @@ bool CAudioListCtrl::LoadCache(const CachePaths& paths) {
 
 void CAudioListCtrl::AddFile(std::u16string_view path) {
     library_.AddFile(path);
-    if (!IsCacheLoading()) Rebuild();
+    if (!IsCacheLoading()) Refilter();
 }
 
 void CAudioListCtrl::OnCacheLoaded() {
-    Rebuild();
+    Refilter();
     owner_.OnCacheLoaded();
 }
 
@@ -274,7 +278,7 @@ void CAudioListCtrl::OnScanStarted() {
 }
 
 void CAudioListCtrl::OnScanFinished(const ScanCounts& counts, bool) {
-    Rebuild();
+    Refilter();
     owner_.OnScanFinished(counts, hasSongs() || !library_.cache().playlists().empty());
 }
 

@@ -76,7 +76,9 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     bool IsCacheLoading() const { return library_.IsCacheLoading(); }
     bool IsScanRunning() const { return library_.IsScanRunning(); }
     void AddFile(std::u16string_view path);
-    /// Makes all rows anew from the cache.
+    /// Makes all rows anew from the cache, as the filter wants it now.
+    void Refilter();
+    /// Only those of groups.
     void Rebuild();
 
   protected:

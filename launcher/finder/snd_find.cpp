@@ -169,7 +169,7 @@ bool SndFind::LoadCache(const CachePaths& paths) {
 void SndFind::stopLoading() {
     if (!list_->IsCacheLoading()) return;
     list_->library().stopLoading();
-    list_->Rebuild();
+    list_->Refilter();
     OnCacheLoaded();
 }
 

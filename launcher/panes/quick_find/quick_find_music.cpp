@@ -81,7 +81,7 @@ void QuickFindMusic::cancelScan() {
 void QuickFindMusic::stopScan() {
     if (!list().IsScanRunning()) return;
     list().StopScanAndWait();
-    list().Rebuild();
+    list().Refilter();
     finder_.refreshStatusText();
     OnScanFinished({}, !isEmpty());
 }
