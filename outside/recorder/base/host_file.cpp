@@ -117,6 +117,13 @@ bool NewFile::finish(const std::filesystem::path& path, bool replace) {
     return true;
 }
 
+std::uint64_t diskWith(std::filesystem::path folder) {
+    struct stat facts {};
+    while (::stat(folder.c_str(), &facts) != 0 && folder.has_relative_path())
+        folder = folder.parent_path();
+    return facts.st_dev;
+}
+
 std::optional<std::string> readText(const std::filesystem::path& path) {
     const HostFile file = HostFile::open(path);
     if (!file || file.size() > kLongestText) return std::nullopt;

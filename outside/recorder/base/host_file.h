@@ -58,6 +58,9 @@ class NewFile {
     std::filesystem::path temporary_;
 };
 
+/// The device that holds a folder, or would hold it if it were still there.
+std::uint64_t diskWith(std::filesystem::path folder);
+
 /// The whole file; nothing when it cannot be read or is larger than a text of ours ever is.
 std::optional<std::string> readText(const std::filesystem::path& path);
 /// Whoever reads the file meets the old text or the new one.

@@ -51,8 +51,10 @@ IsoStream* newFloppyStream(const SourceFile& source) {
 /// the front, so entries go in from the last to the first.
 class TreeBuilder {
   public:
-    TreeBuilder(IsoImage* image, SourceFiles& files, bool timeOfRecording, std::stop_token stop)
-        : image_(image),
+    TreeBuilder(const FileTree& tree, IsoImage* image, SourceFiles& files, bool timeOfRecording,
+                std::stop_token stop)
+        : tree_(tree),
+          image_(image),
           files_(files),
           now_(timeOfRecording ? std::time(nullptr) : 0),
           stop_(std::move(stop)) {}
@@ -60,24 +62,19 @@ class TreeBuilder {
         for (const auto& [path, node] : old_) iso_node_unref(node);
     }
 
-    void build(const FileTree& tree) {
+    void build() {
         IsoDir* const root = iso_image_get_root(image_);
         const std::vector<IsoNode*> bootFiles = visibleBootFiles();
-        lookAtFiles(tree);
+        lookAtFiles();
         takeOldFiles(root, "");
-        const std::size_t files = facts_.size();
-        addAll(root, tree.root());
-        // When all have gone, so has the disk that they were on.
-        if (!missing_.empty() && missing_.size() >= files)
+        addAll(root, tree_.root());
+        if (!missing_.empty() && !hasAny_)
             throw Failure::whileReading(Result::fileMissing, missing_.front());
-        for (const std::string& path : missing_) {
-            if (!isDiskThere(path)) throw Failure::whileReading(Result::fileMissing, path);
-            files_.noteChange(path);
-        }
+        for (const std::string& path : missing_) files_.noteChange(path);
         // A disc no longer starts a computer once the user has removed what it started.
         if (!std::ranges::all_of(bootFiles, iso_node_get_parent))
             iso_image_remove_boot_image(image_);
-        if (tree.boot().media != BootMedia::none) addBoot(tree.boot());
+        if (tree_.boot().media != BootMedia::none) addBoot(tree_.boot());
     }
 
   private:
@@ -90,9 +87,9 @@ class TreeBuilder {
         }
     }
 
-    void lookAtFiles(const FileTree& tree) {
+    void lookAtFiles() {
         std::vector<Source> sources;
-        collect(tree.root(), sources);
+        collect(tree_.root(), sources);
         facts_ = lookAtAll(sources, [this](std::uint32_t) { return !stop_.stop_requested(); });
     }
 
@@ -153,13 +150,14 @@ class TreeBuilder {
     void addLink(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
         std::error_code failed;
         const std::string text = std::filesystem::read_symlink(node.source(name), failed);
-        if (failed) return leaveOut(node.source(name));
+        if (failed) return leaveOut(node.source(name), node);
         IsoSymlink* link = nullptr;
         checkIso(iso_tree_add_new_symlink(parent, name.c_str(), text.c_str(), &link),
                  Result::nameInvalid);
         auto* const made = reinterpret_cast<IsoNode*>(link);
         iso_node_set_permissions(made, 0777);
         setTime(made, toUnixTime(node.lastWrite));
+        hasAny_ = true;
     }
 
     void addOld(IsoDir* parent, const std::string& name, const FileTree::Node& node) {
@@ -188,22 +186,18 @@ class TreeBuilder {
         const std::string path = node.source(name);
         // The first look passes over long paths.
         if (!facts) facts = factsOf(AT_FDCWD, path);
-        if (!facts) return leaveOut(path);
+        if (!facts) return leaveOut(path, node);
         const SourceFile source{*facts, path};
         addFile(parent, name, source, newFileStream(source, files_));
+        hasAny_ = true;
     }
 
-    /// Programs remove files of their own at any time, also while a user is still being asked about
-    /// others.
-    void leaveOut(const std::string& path) { missing_.push_back(path); }
-
-    /// Whole folders go as well. But where a disk was mounted, the folder above has no other files.
-    bool isDiskThere(const std::string& missing) const {
-        const std::filesystem::path folder = std::filesystem::path(missing).parent_path();
-        std::filesystem::path left = folder;
-        std::error_code failed;
-        while (!std::filesystem::exists(left, failed)) left = left.parent_path();
-        return left == folder || files_.haveAnyOnDiskOf(left);
+    /// Programs remove files and folders of their own at any time, also while a user is still being
+    /// asked about others. But all that was on a disk goes when it is unplugged.
+    void leaveOut(const std::string& path, const FileTree::Node& node) {
+        if (diskWith(*node.sourceFolder) != tree_.diskOf(node))
+            throw Failure::whileReading(Result::fileMissing, path);
+        missing_.push_back(path);
     }
 
     /// Of an earlier session. Hidden ones are in no folder, and nobody can remove them.
@@ -251,6 +245,7 @@ class TreeBuilder {
                                                       : std::min<std::uint64_t>(sectors, 0xFFFF)));
     }
 
+    const FileTree& tree_;
     IsoImage* image_;
     SourceFiles& files_;
     std::time_t now_;
@@ -258,6 +253,8 @@ class TreeBuilder {
     /// Of the files that are still to go in, in the order of their paths.
     std::vector<std::optional<FileFacts>> facts_;
     std::vector<std::string> missing_;
+    /// Whether anything of the host is there.
+    bool hasAny_ = false;
     std::unordered_map<std::string, IsoNode*> old_;
 };
 
@@ -284,7 +281,7 @@ class DataImage::Parts {
         image_ = continues_ ? importSession(*disc_, *place.session) : newIsoImage(Result::invalid);
         {
             const IsoTurn turn;
-            TreeBuilder(image_.get(), files_, options.useMasteringDate, stop).build(tree);
+            TreeBuilder(tree, image_.get(), files_, options.useMasteringDate, stop).build();
         }
         setTexts(image_.get(), options);
         start(options, place);

@@ -8,7 +8,6 @@
 #include <array>
 #include <cstdlib>
 #include <cstring>
-#include <filesystem>
 #include <memory>
 #include <utility>
 
@@ -76,14 +75,6 @@ Stream& of(IsoStream* stream) {
     return *reinterpret_cast<Stream*>(stream);
 }
 
-/// Else all that is still to come would be missing too.
-bool isStillMounted(const SourceFolder& folder) {
-    std::filesystem::path path = folder.path;
-    struct stat facts {};
-    while (::stat(path.c_str(), &facts) != 0 && path.has_relative_path()) path = path.parent_path();
-    return facts.st_dev == folder.ownDevice;
-}
-
 int open(IsoStream* stream) {
     Stream& source = of(stream);
     const std::string path = source.path();
@@ -91,7 +82,8 @@ int open(IsoStream* stream) {
     source.open = std::unique_ptr<Open>(new Open);
     Open& from = *source.open;
     from.file = HostFile::open(path);
-    if (!from.file && !isStillMounted(*source.folder)) {
+    // Once a disk is unplugged, all that is still to come would be missing too.
+    if (!from.file && diskWith(source.folder->path) != source.folder->ownDevice) {
         source.fail(Result::fileMissing);
         return ISO_FILE_ERROR;
     }
@@ -185,17 +177,6 @@ const SourceFolder& SourceFiles::folder(std::string_view path, std::uint64_t dev
     if (::stat(folder.path.c_str(), &facts) == 0) folder.ownDevice = facts.st_dev;
     last_ = &*folders_.insert(std::move(folder)).first;
     return *last_;
-}
-
-bool SourceFiles::haveAnyOnDiskOf(const std::string& folder) const {
-    struct stat facts {};
-    if (::stat(folder.c_str(), &facts) != 0) return false;
-    const std::string start = folder.ends_with('/') ? folder : folder + '/';
-    for (auto each = folders_.lower_bound({start});
-         each != folders_.end() && each->path.starts_with(start); ++each) {
-        if (each->ownDevice == facts.st_dev) return true;
-    }
-    return false;
 }
 
 void SourceFiles::setProgress(Progress* progress) {

@@ -40,8 +40,6 @@ class SourceFiles {
     void setProgress(Progress* progress);
     /// Stays where it is as long as this does.
     const SourceFolder& folder(std::string_view path, std::uint64_t device);
-    /// Whether some lie in the folder or below it, and on the same disk.
-    bool haveAnyOnDiskOf(const std::string& folder) const;
     void begin(const std::string& path);
     void fail(Result result, const std::string& path);
     void noteChange(const std::string& path);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "outside/recorder/base/host_file.h"
 #include "platform/system/folders.h"
 
 namespace tovan::recorder {
@@ -61,7 +62,7 @@ void FileTree::copyInto(Nodes& copies, const Nodes& nodes) {
                   .lastWrite = node.lastWrite,
                   .attributes = node.attributes,
                   .onDisc = node.onDisc};
-        if (node.sourceFolder) made.sourceFolder = sourceFolder(*node.sourceFolder);
+        if (node.sourceFolder) made.sourceFolder = sourceFolder(*node.sourceFolder, node.onDisc);
         if (node.sourceName) made.sourceName = std::make_unique<std::string>(*node.sourceName);
         if (node.isFolder()) {
             made.children = std::make_unique<Nodes>();
@@ -120,26 +121,24 @@ Result FileTree::addFolder(std::string_view path, std::uint32_t attributes, std:
     return add(path, std::move(node));
 }
 
-const std::string* FileTree::sourceFolder(std::string_view path) {
-    if (!lastSourceFolder_ || *lastSourceFolder_ != path)
-        lastSourceFolder_ = &*sourceFolders_.emplace(path).first;
-    return lastSourceFolder_;
+const std::string* FileTree::sourceFolder(std::string_view path, bool onDisc) {
+    if (!lastSourceFolder_ || lastSourceFolder_->first != path)
+        lastSourceFolder_ = &*sourceFolders_.try_emplace(std::string(path)).first;
+    auto& [folder, disk] = *lastSourceFolder_;
+    if (!disk && !onDisc) disk = diskWith(folder);
+    return &folder;
 }
 
 void FileTree::setSource(Node& node, std::string_view path, std::string_view source) {
     const auto [folder, name] = split(source);
-    node.sourceFolder = sourceFolder(folder);
+    node.sourceFolder = sourceFolder(folder, node.onDisc);
     if (name != split(path).name) node.sourceName = std::make_unique<std::string>(name);
 }
 
 Result FileTree::addFile(std::string_view path, const std::string& source, std::uint64_t size,
                          std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc) {
-    Node node;
+    Node node{.size = size, .lastWrite = lastWrite, .attributes = attributes, .onDisc = onDisc};
     setSource(node, path, source);
-    node.size = size;
-    node.lastWrite = lastWrite;
-    node.attributes = attributes;
-    node.onDisc = onDisc;
     return add(path, std::move(node));
 }
 

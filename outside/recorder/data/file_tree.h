@@ -4,9 +4,10 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
-#include <unordered_set>
+#include <unordered_map>
 
 #include "outside/recorder/values.h"
 
@@ -61,6 +62,9 @@ class FileTree {
     Result rename(std::string_view path, std::string_view newName);
     Result remove(std::string_view path);
 
+    /// Where the source of a node lay when it was added. Only for those from the host.
+    std::uint64_t diskOf(const Node& node) const { return *sourceFolders_.at(*node.sourceFolder); }
+
     /// Null when there is none.
     const Entry* find(std::string_view path) const;
     /// The first entry of a folder that comes after a name; null at the end.
@@ -82,14 +86,16 @@ class FileTree {
     Node* folder(std::string_view path, bool make);
     Result add(std::string_view path, Node node);
     void copyInto(Nodes& copies, const Nodes& nodes);
-    const std::string* sourceFolder(std::string_view path);
+    const std::string* sourceFolder(std::string_view path, bool onDisc);
     void setSource(Node& node, std::string_view path, std::string_view source);
 
     Node root_;
     Boot boot_;
-    std::unordered_set<std::string> sourceFolders_;
+    /// Each with its disk, unless nothing in it is from the host.
+    using SourceFolders = std::unordered_map<std::string, std::optional<std::uint64_t>>;
+    SourceFolders sourceFolders_;
     /// The next file mostly comes from the same.
-    const std::string* lastSourceFolder_ = nullptr;
+    SourceFolders::value_type* lastSourceFolder_ = nullptr;
     std::uint64_t revision_ = 0;
 };
 

@@ -282,25 +282,27 @@ TEST_F(DataDisc, FilesThatAreMissingAreNamedAndWithoutAnyNothingIsWritten) {
 }
 
 TEST_F(DataDisc, AFolderMayGoBeforeItIsLaidOutButNoDisk) {
+    std::string disk = "/dev/shm/test-XXXXXX";
+    ASSERT_NE(mkdtemp(disk.data()), nullptr);
+    const std::filesystem::path mounted = folder.host() / "disk";
     const auto recordWithout = [&](const std::filesystem::path& gone) {
         newCatalog();
         add("kept", "kept");
-        std::filesystem::create_directories(gone);
-        std::ofstream(gone / "file") << "gone";
-        EXPECT_EQ(
-            call(library::addFile)(catalog, u"\\file", fromHostPath((gone / "file").native())),
-            Result::done);
+        std::filesystem::create_directory_symlink(disk, mounted);
+        const std::filesystem::path file = mounted / "folder/file";
+        std::filesystem::create_directories(file.parent_path());
+        std::ofstream(file) << "gone";
+        EXPECT_EQ(call(library::addFile)(catalog, u"\\file", fromHostPath(file.native())),
+                  Result::done);
         std::filesystem::remove_all(gone);
         return record();
     };
-    std::string disk = "/dev/shm/test-XXXXXX";
-    ASSERT_NE(mkdtemp(disk.data()), nullptr);
-    EXPECT_EQ(recordWithout(disk), Result::fileMissing);
-
-    EXPECT_EQ(recordWithout(folder.host() / "source/folder"), Result::done);
+    EXPECT_EQ(recordWithout(mounted), Result::fileMissing);
+    EXPECT_EQ(recordWithout(mounted / "folder"), Result::done);
     std::vector<std::u16string> missing;
     call(library::changedFiles)(job, missing);
-    EXPECT_THAT(missing, testing::ElementsAre(folder.path(u"source\\folder\\file")));
+    EXPECT_THAT(missing, testing::ElementsAre(folder.path(u"disk\\folder\\file")));
+    std::filesystem::remove_all(disk);
 }
 
 /// Hours may lie between the first file of a disc and the last.
