@@ -4,7 +4,7 @@
 
 #include "launcher/app/single_instance.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/hubapi/hub_common_dlg.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/projects/task_file.h"

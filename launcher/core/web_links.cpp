@@ -4,7 +4,7 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"

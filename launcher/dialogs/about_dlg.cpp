@@ -1,8 +1,8 @@
 #include "launcher/dialogs/about_dlg.h"
 
 #include "launcher/dialogs/control_helpers.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
+#include "launcher/dialogs/draw_transparent.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
 #include "launcher/skin/skin_app.h"

@@ -1,8 +1,7 @@
 #include "launcher/dialogs/ask_dlg.h"
 
 #include "launcher/dialogs/control_helpers.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/drawing/dc.h"

@@ -2,7 +2,7 @@
 
 #include "launcher/dialogs/about_dlg.h"
 #include "launcher/dialogs/ask_dlg.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/testing/dialog_scene.h"
 #include "launcher/testing/suite_texts.h"

@@ -1,7 +1,6 @@
 #include "launcher/dialogs/erase_dlg.h"
 
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"

@@ -1,8 +1,7 @@
 #include "launcher/dialogs/file_replace.h"
 
 #include "launcher/dialogs/control_helpers.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
 #include "platform/controls/static_text.h"
 #include "platform/dialogs/system_icon.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/file_view/file_view_strings.h"

@@ -4,7 +4,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/dialogs/about_dlg.h"
 #include "launcher/dialogs/ask_dlg.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/lookup/multiple_disc_match_dlg.h"
 #include "launcher/dialogs/lookup/submit_disc_dlg.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"

@@ -4,7 +4,7 @@
 #include "launcher/core/player.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
 

@@ -7,7 +7,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_base.h"

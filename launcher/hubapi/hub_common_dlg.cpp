@@ -2,7 +2,7 @@
 
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/ask_dlg.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/hubapi/media_prompt/media_prompt.h"
 #include "launcher/hubapi/out_value.h"

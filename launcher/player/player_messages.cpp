@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/player/player_strings.h"

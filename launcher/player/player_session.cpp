@@ -5,7 +5,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/shell.h"

@@ -1,8 +1,7 @@
 #include "launcher/dialogs/lookup/multiple_disc_match_dlg.h"
 
 #include "launcher/core/engine_values.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "platform/controls/list_box.h"
 
 namespace tovan::launcher {

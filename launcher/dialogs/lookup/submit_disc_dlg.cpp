@@ -1,8 +1,8 @@
 #include "launcher/dialogs/lookup/submit_disc_dlg.h"
 
 #include "launcher/core/engine_values.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/centered_message_box.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/com_error.h"

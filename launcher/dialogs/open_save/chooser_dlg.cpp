@@ -1,8 +1,8 @@
 #include "launcher/dialogs/open_save/chooser_dlg.h"
 
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/control_helpers.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/open_save/new_folder_dlg.h"
 #include "launcher/foundation/text_size.h"
 #include "launcher/foundation/texts.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/text_size.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"

@@ -1,8 +1,8 @@
 #include "launcher/dialogs/open_save/new_folder_dlg.h"
 
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/control_helpers.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"

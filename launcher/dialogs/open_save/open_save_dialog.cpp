@@ -1,7 +1,7 @@
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 
 #include "launcher/core/config/settings.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/open_save/chooser_dlg.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"

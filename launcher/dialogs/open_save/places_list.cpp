@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"

@@ -1,8 +1,7 @@
 #include "launcher/dialogs/options/general_opt_dlg.h"
 
 #include "launcher/core/config/config.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 
 namespace tovan::launcher {
 namespace {

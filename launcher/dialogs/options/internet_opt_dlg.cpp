@@ -2,8 +2,7 @@
 
 #include "launcher/core/config/config.h"
 #include "launcher/dialogs/control_helpers.h"
-#include "launcher/dialogs/dialog_helpers.h"
-#include "launcher/dialogs/dialog_ids.h"
+#include "launcher/dialogs/dialog_templates.h"
 
 namespace tovan::launcher {
 namespace {

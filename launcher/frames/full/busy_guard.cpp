@@ -6,7 +6,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/scoped_flag.h"

@@ -5,7 +5,6 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
-#include "launcher/dialogs/dialog_helpers.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"

@@ -1,7 +1,7 @@
 #include "launcher/hubapi/media_prompt/media_prompt.h"
 
 #include "launcher/core/config/config.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/erase_dlg.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hosted_windows.h"

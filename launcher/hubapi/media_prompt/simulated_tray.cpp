@@ -1,7 +1,7 @@
 #include "launcher/hubapi/media_prompt/simulated_tray.h"
 
 #include "engine/interfaces/simulated_drive.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"

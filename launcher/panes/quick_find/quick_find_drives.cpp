@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "engine/interfaces/engine_values.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/finder/snd_find.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"

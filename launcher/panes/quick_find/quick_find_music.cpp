@@ -3,7 +3,7 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/dialog_helpers.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "platform/base/format.h"

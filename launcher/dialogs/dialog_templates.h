@@ -1,8 +1,14 @@
 #pragma once
 
+#include "platform/system/modules.h"
+
 /// The templates in dialogs.xml, and the texts that only dialogs use. The ids of a template's
 /// controls stand with the class that shows it.
 namespace tovan::launcher {
+
+/// Where dialogs come from: `CDialogImpl(languageLibrary(), dialog::kAbout)`. That of the running
+/// launcher; without one, the English library if it is loaded.
+HMODULE languageLibrary();
 
 namespace dialog {
 
