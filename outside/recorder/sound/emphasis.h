@@ -7,13 +7,13 @@
 
 namespace tovan::recorder {
 
-/// The 50/15 microsecond emphasis of audio CDs (IEC 60908): a shelving filter, made by the bilinear
-/// transform. Pre-emphasis raises the highs, de-emphasis lowers them again, and noise with them.
+/// The 50/15 microsecond emphasis of audio CDs (IEC 60908): a shelving filter. Pre-emphasis raises
+/// the highs, de-emphasis lowers them again, and noise with them.
 class Emphasis {
   public:
-    static Emphasis applied() { return {kLong, kShort}; }
-    static Emphasis undone() { return {kShort, kLong}; }
-    static Emphasis none() { return {1, 1}; }
+    static Emphasis applied() { return {kZero, kPole}; }
+    static Emphasis undone() { return {kPole, kZero}; }
+    static Emphasis none() { return {0, 0}; }
 
     /// The next sample of a track, multiplied by `gain`.
     StereoSample operator()(StereoSample sample, double gain = 1) {
@@ -21,8 +21,10 @@ class Emphasis {
     }
 
   private:
-    static constexpr double kLong = 50e-6 * 2 * kSamplesPerSecond;
-    static constexpr double kShort = 15e-6 * 2 * kSamplesPerSecond;
+    // Zero and pole of pre-emphasis, fitted to the analogue curve: up to 20 kHz they keep within
+    // 0.08 dB of it, where the bilinear transform of its time constants is 1 dB off.
+    static constexpr double kZero = 0.6268;
+    static constexpr double kPole = 0.1897;
 
     struct Channel {
         double in = 0;
@@ -32,13 +34,14 @@ class Emphasis {
     Emphasis(double zero, double pole) : zero_(zero), pole_(pole) {}
 
     std::int16_t next(Channel& last, double in) const {
-        last = {in,
-                ((1 + zero_) * in + (1 - zero_) * last.in - (1 - pole_) * last.out) / (1 + pole_)};
+        last = {in, gain_ * (in - zero_ * last.in) + pole_ * last.out};
         return static_cast<std::int16_t>(std::clamp(std::lround(last.out), -32768l, 32767l));
     }
 
     double zero_;
     double pole_;
+    /// Leaves the lows as they are.
+    double gain_ = (1 - pole_) / (1 - zero_);
     Channel left_;
     Channel right_;
 };
