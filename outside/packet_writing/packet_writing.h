@@ -23,7 +23,7 @@ inline constexpr std::uint32_t kTakesFiles = 0x800;
 using GvxStatusEntry = bool(char16_t letter, std::uint32_t& first, std::uint32_t& second);
 
 /// "GvxAdd" puts files and whole folders into the root of the disc. A name that is taken there gets
-/// a number, so nothing is replaced. Returns when all is on the disc; 0 when nothing was added.
+/// a number, so nothing is replaced. Returns when all is on the disc; 0 when something is not.
 using GvxAddEntry = int(char16_t letter, std::span<const std::u16string> paths);
 
 }  // namespace tovan::packet_writing

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
+#include <filesystem>
+#include <future>
 
 #include "outside/packet_writing/recording_library.h"
 #include "outside/recorder/testing/programs.h"
@@ -12,32 +15,38 @@
 namespace tovan::packet_writing {
 namespace {
 
-TEST(PacketWriting, AddsFilesOneByOne) {
-    const HMODULE module = LoadLibrary(u"gvxwapi.dll");
-    auto* const command = entry<GvxCommandEntry>(module, "GvxCommand");
-    auto* const status = entry<GvxStatusEntry>(module, "GvxStatus");
-    auto* const add = entry<GvxAddEntry>(module, "GvxAdd");
-    ASSERT_TRUE(command && status && add);
+class PacketWriting : public testing::Test {
+  protected:
+    PacketWriting() {
+        const SimulatedUnit simulated{.folder = fromHostPath((folder.host() / "discs").native())};
+        check(qv(library::addSimulatedUnit, simulated, unit));
+        letter = qv(library::letter, unit);
+        drive = {letter, u':'};
+    }
 
-    const TemporaryFolder folder;
-    const std::string song = folder.write("song.txt", "first");
-    const std::string other = folder.write("other/song.txt", "second");
-    const RecordingLibrary started;
-    Unit unit{};
-    ASSERT_EQ(qv(library::addSimulatedUnit,
-                 SimulatedUnit{.folder = fromHostPath((folder.host() / "discs").native())}, unit),
-              Result::done);
-    const char16_t letter = qv(library::letter, unit);
-    const auto takesFiles = [&] {
+    void insert(Medium medium) const {
+        qv(library::insertDisc, unit, SimulatedDisc{.medium = medium});
+    }
+    bool takesFiles() const {
         std::uint32_t first = 0;
         std::uint32_t second = 0;
         return status(letter, first, second) && (first & kTakesFiles);
-    };
-    const auto insert = [&](Medium medium) {
-        qv(library::insertDisc, unit, SimulatedDisc{.medium = medium});
-    };
-    const std::u16string drive = {letter, u':'};
+    }
 
+    const HMODULE module = LoadLibrary(u"gvxwapi.dll");
+    GvxCommandEntry* const command = entry<GvxCommandEntry>(module, "GvxCommand");
+    GvxStatusEntry* const status = entry<GvxStatusEntry>(module, "GvxStatus");
+    GvxAddEntry* const add = entry<GvxAddEntry>(module, "GvxAdd");
+    const TemporaryFolder folder;
+    const RecordingLibrary started;
+    Unit unit{};
+    char16_t letter{};
+    std::u16string drive;
+};
+
+TEST_F(PacketWriting, AddsFilesOneByOne) {
+    const std::string song = folder.write("song.txt", "first");
+    const std::string other = folder.write("other/song.txt", "second");
     insert(Medium::dvdPlusR);
     EXPECT_FALSE(command(u"FORMAT " + drive));
     insert(Medium::dvdPlusRw);
@@ -68,6 +77,28 @@ TEST(PacketWriting, AddsFilesOneByOne) {
     EXPECT_FALSE(takesFiles());
     EXPECT_FALSE(command(u"FORMAT 1:"));
     EXPECT_FALSE(command(u"DESTROY " + drive));
+}
+
+TEST_F(PacketWriting, AFileThatIsCutWhileItIsReadFailsTheRest) {
+    insert(Medium::dvdPlusRw);
+    ASSERT_TRUE(command(u"FORMAT " + drive));
+    const std::filesystem::path file = folder.write("large", "");
+    std::filesystem::resize_file(file, 50'000'000);
+    const auto isOpen = [&] {
+        return std::ranges::any_of(
+            std::filesystem::directory_iterator("/proc/self/fd"), [&](const auto& each) {
+                std::error_code closed;
+                return std::filesystem::read_symlink(each.path(), closed) == file;
+            });
+    };
+    qv(library::setFaults, unit, SimulatedFaults{.stallsAfter = 5'000});
+    auto adding =
+        std::async(std::launch::async, add, letter, std::vector{fromHostPath(file.native())});
+    constexpr std::chrono::milliseconds kMoment(1);
+    while (adding.wait_for(kMoment) != std::future_status::ready && !isOpen()) continue;
+    std::filesystem::resize_file(file, 1);
+    qv(library::setFaults, unit, SimulatedFaults());
+    EXPECT_FALSE(adding.get());
 }
 
 }  // namespace

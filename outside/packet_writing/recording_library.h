@@ -1,7 +1,9 @@
 #pragma once
 
 #include <exception>
+#include <string>
 #include <thread>
+#include <vector>
 
 #include "outside/recorder/qv_library.h"
 
@@ -45,7 +47,8 @@ class Opened {
     Handle handle_{};
 };
 
-/// A job from its start to its end.
+/// A job from its start to its end. Nobody could be told the names of files that changed meanwhile,
+/// so one is enough to fail it.
 template <class Start>
 void run(Start start) {
     const Opened job(library::closeJob, library::openJob);
@@ -55,6 +58,9 @@ void run(Start start) {
     while ((result = qv(library::jobState, *job, JobRequest::status, now)) == Result::running)
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     check(result);
+    std::vector<std::u16string> changed;
+    check(qv(library::changedFiles, *job, changed));
+    if (!changed.empty()) throw NotDone();
 }
 
 }  // namespace tovan::packet_writing
