@@ -42,14 +42,15 @@ Result FilesToImageJob::begin(recorder::Job job, Operation) {
 EraseJob::EraseJob(std::shared_ptr<Drive> target, bool quick)
     : ToDiscJob(std::move(target), {}), quick_(quick) {}
 
+void EraseJob::PrepareProgress(const WriteOptions&) {
+    expected_ = secondsToErase(disc(), quick_, target().GetMediumSpeed());
+}
+
 Result EraseJob::begin(recorder::Job job, const WriteOptions&) {
-    int speed = 0;
-    qv(library::mediumSpeed, target().unit(), speed);
-    expected_ = secondsToErase(disc(), quick_, speed);
     return qv(library::erase, job, target().unit(), quick_);
 }
 
-void EraseJob::follow(const recorder::JobState& state, int now) {
+void EraseJob::OnProgress(const recorder::JobState& state, int now) {
     // Few drives tell how far they are.
     const int total = state.done > 0 ? now * 1000 / static_cast<int>(state.done) : expected_;
     status_.phase = JobPhase::erasing;
@@ -106,8 +107,8 @@ Result AudioToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
                                   : result;
 }
 
-void AudioToDiscJob::follow(const recorder::JobState& state, int now) {
-    ToDiscJob::follow(state, now);
+void AudioToDiscJob::OnProgress(const recorder::JobState& state, int now) {
+    ToDiscJob::OnProgress(state, now);
     if (state.item == 0 || state.item > tracks_.size()) return;
     const NewAudioTrack& track = tracks_[state.item - 1];
     status_.item = track.number;
@@ -124,9 +125,7 @@ MediaTestJob::~MediaTestJob() {
 Result MediaTestJob::begin(recorder::Job job, const WriteOptions& options) {
     // Enough for the drive to reach its speed.
     constexpr std::uint32_t kBlocks = 128 * 1024;
-    int speed = 0;
-    qv(library::mediumSpeed, target().unit(), speed);
-    blocksPerSecond_ = speed * recorder::blocksPerSecond(disc().family()) / 100;
+    blocksPerSecond_ = target().GetMediumSpeed() * recorder::blocksPerSecond(disc().family()) / 100;
     if (content_.empty()) content_ = GetTempFileName(GetTempPath(), u"QVT");
     const bool ready =
         File(content_, Access::write, Share::none, Disposition::openExisting)

@@ -42,7 +42,8 @@ class EraseJob : public ToDiscJob {
   private:
     using ToDiscJob::begin;
     recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
-    void follow(const recorder::JobState& state, int now) override;
+    void PrepareProgress(const recorder::WriteOptions& options) override;
+    void OnProgress(const recorder::JobState& state, int now) override;
 
     const bool quick_;
     int expected_ = 0;
@@ -98,7 +99,7 @@ class AudioToDiscJob : public ToDiscJob {
   private:
     using ToDiscJob::begin;
     recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
-    void follow(const recorder::JobState& state, int now) override;
+    void OnProgress(const recorder::JobState& state, int now) override;
 
     const recorder::AudioDisc disc_;
     const std::vector<NewAudioTrack> tracks_;

@@ -16,6 +16,12 @@ namespace {
 
 using recorder::UnitStatus;
 
+constexpr std::uint32_t kWritesTwoLayers =
+    recorder::kWritesDvdMinusRTwoLayers | recorder::kWritesDvdPlusRTwoLayers;
+constexpr std::uint32_t kWritesDvd = recorder::kWritesDvdMinusR | recorder::kWritesDvdMinusRw |
+                                     recorder::kWritesDvdPlusR | recorder::kWritesDvdPlusRw |
+                                     recorder::kWritesDvdRam | kWritesTwoLayers;
+
 constexpr DWORD kPollInterval = 500;
 /// Slow discs take half a minute; what is not there after this will not come.
 constexpr DWORD kPatience = 90'000;
@@ -60,8 +66,33 @@ Drive::Drive(recorder::Unit unit)
       abilities_(qv(library::writeAbilities, unit)),
       identity_(identityOf(unit)) {}
 
-bool Drive::writes(const recorder::Disc& disc) const {
+bool Drive::SupportsMedia(const recorder::Disc& disc) const {
     return writes(abilitiesFor(disc));
+}
+
+bool Drive::isRecorder() const {
+    return writes(~std::uint32_t{recorder::kReadsBdRom});
+}
+bool Drive::IsCDRecorder() const {
+    return writes(recorder::kWritesCdR | recorder::kWritesCdRw);
+}
+bool Drive::IsDVDRecorder() const {
+    return writes(kWritesDvd);
+}
+bool Drive::IsDVD9Recorder() const {
+    return writes(kWritesTwoLayers);
+}
+bool Drive::IsDVDMinus9Recorder() const {
+    return writes(recorder::kWritesDvdMinusRTwoLayers);
+}
+bool Drive::IsDVDPlus9Recorder() const {
+    return writes(recorder::kWritesDvdPlusRTwoLayers);
+}
+bool Drive::IsBDRecorder() const {
+    return writes(recorder::kWritesBdR | recorder::kWritesBdRe);
+}
+bool Drive::IsHDDVDRecorder() const {
+    return writes(recorder::kWritesHdDvdR);
 }
 
 MediaPhysicalType Drive::writableMedia() const {
@@ -71,7 +102,7 @@ MediaPhysicalType Drive::writableMedia() const {
             recorder::Disc disc;
             disc.medium = each.medium;
             disc.layers = layers;
-            if (writes(disc)) media |= physicalType(disc);
+            if (SupportsMedia(disc)) media |= physicalType(disc);
         }
     }
     return media;
@@ -86,6 +117,18 @@ std::optional<recorder::Disc> Drive::GetDisc(Wait wait) const {
 
 bool Drive::WaitUntilReady() const {
     return statusAtRest(unit_) == UnitStatus::ready;
+}
+
+std::vector<int> Drive::GetWriteSpeeds() const {
+    std::vector<int> speeds;
+    qv(library::writeSpeeds, unit_, speeds);
+    return speeds;
+}
+
+int Drive::GetMediumSpeed() const {
+    int speed = 0;
+    qv(library::mediumSpeed, unit_, speed);
+    return speed;
 }
 
 recorder::TrayState Drive::GetTrayState() const {

@@ -24,12 +24,19 @@ class Drive {
     /// "D:\".
     std::u16string path() const { return std::u16string(1, letter_) + u":\\"; }
     const recorder::UnitIdentity& GetIdentityStrings() const { return identity_; }
-    /// Whether it has one of these WriteAbility bits.
-    bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
-    bool writes(const recorder::Disc& disc) const;
-    /// Whether it writes anything.
-    bool isRecorder() const { return writes(~std::uint32_t{recorder::kReadsBdRom}); }
+
+    // What it writes.
+    bool SupportsMedia(const recorder::Disc& disc) const;
     MediaPhysicalType writableMedia() const;
+    bool isRecorder() const;
+    bool IsCDRecorder() const;
+    bool IsDVDRecorder() const;
+    /// Of DVDs with two layers.
+    bool IsDVD9Recorder() const;
+    bool IsDVDMinus9Recorder() const;
+    bool IsDVDPlus9Recorder() const;
+    bool IsBDRecorder() const;
+    bool IsHDDVDRecorder() const;
 
     // The disc that is in.
     enum class Wait { no, untilReady };
@@ -38,6 +45,10 @@ class Drive {
     /// While a new disc starts up. Messages are dispatched meanwhile. False when there is no disc,
     /// or when it takes too long.
     bool WaitUntilReady() const;
+    /// In hundredths of single speed, from the fastest on.
+    std::vector<int> GetWriteSpeeds() const;
+    /// The fastest of these; 0 when nobody knows.
+    int GetMediumSpeed() const;
 
     // The tray.
     recorder::TrayState GetTrayState() const;
@@ -76,6 +87,8 @@ class Drive {
     bool isBusy() const { return busy_; }
 
   private:
+    /// Whether it has one of these WriteAbility bits.
+    bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
     HRESULT move(recorder::MoveDisc move, bool wait);
     bool lock(std::u16string_view program);
     void unlock();

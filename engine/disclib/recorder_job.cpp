@@ -60,17 +60,21 @@ HRESULT RecorderJob::Poll() {
     status_.blocksPerSecond = static_cast<int>(state.blocksPerSecond);
     status_.item = state.item;
     status_.path = state.path;
-    follow(state, status_.duration);
+    OnProgress(state, status_.duration);
     if (result == Result::running) return kJobRunning;
     if (result == Result::done) qv(library::changedFiles, job_, changedFiles_);
     end();
+    CollectErrorInfo(state, result);
+    return error_.result;
+}
+
+void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result result) {
     error_ = {isScrambled(state.sense) ? task_error::protectedDisc : QvResultToHResult(result),
               state.sense, state.whileReading};
     if (FAILED(error_.result)) {
         writeLog(format(u"Job failed with %X (command %02X, sense %02X %02X %02X)", error_.result,
                         state.sense.command, state.sense.key, state.sense.asc, state.sense.ascq));
     }
-    return error_.result;
 }
 
 void RecorderJob::Cancel() {
@@ -87,7 +91,7 @@ void RecorderJob::end() {
     for (const auto& drive : drives_) drive->setBusy(false);
 }
 
-void RecorderJob::follow(const recorder::JobState& state, int) {
+void RecorderJob::OnProgress(const recorder::JobState& state, int) {
     if (status_.total == 0) return;
     // Whole is only what has ended.
     constexpr int kMostPercent = 99;
@@ -123,15 +127,18 @@ Result ToDiscJob::begin(recorder::Job job, Operation operation) {
     const auto disc = target_->GetDisc();
     if (!disc) return Result::notReady;
     disc_ = *disc;
-    const recorder::WriteOptions chosen = BuildWriteFlags(operation);
-    int fastest = 0;
-    qv(library::mediumSpeed, target_->unit(), fastest);
-    const bool isLimited = chosen.speed != recorder::kFullSpeed;
-    status_.targetSpeed = isLimited && fastest ? std::min(chosen.speed, fastest) : fastest;
+    const recorder::WriteOptions options = BuildWriteFlags(operation);
+    PrepareProgress(options);
+    return begin(job, options);
+}
+
+void ToDiscJob::PrepareProgress(const recorder::WriteOptions& options) {
+    const int fastest = target_->GetMediumSpeed();
+    const bool isLimited = options.speed != recorder::kFullSpeed;
+    status_.targetSpeed = isLimited && fastest ? std::min(options.speed, fastest) : fastest;
     status_.singleSpeed = blocksPerSecond(disc_.family());
     progress_ = WriteProgress(status_.targetSpeed * status_.singleSpeed / 100,
                               secondsToEnd(disc_.family()));
-    return begin(job, chosen);
 }
 
 recorder::WriteOptions ToDiscJob::BuildWriteFlags(Operation operation) const {
@@ -147,7 +154,7 @@ recorder::WriteOptions ToDiscJob::BuildWriteFlags(Operation operation) const {
             .fifoBytes = settings_.fifoBytes};
 }
 
-void ToDiscJob::follow(const recorder::JobState& state, int now) {
+void ToDiscJob::OnProgress(const recorder::JobState& state, int now) {
     switch (state.stage) {
         case Stage::preparing:
             progress_.update(0, 0, 0, status_);
@@ -157,7 +164,7 @@ void ToDiscJob::follow(const recorder::JobState& state, int now) {
             progress_.update(status_.current, status_.total, now, status_);
             break;
         default:
-            RecorderJob::follow(state, now);
+            RecorderJob::OnProgress(state, now);
     }
 }
 

@@ -21,9 +21,10 @@ class RecorderJob : public Job {
     /// Has the library begin.
     virtual recorder::Result begin(recorder::Job job, Operation operation) = 0;
     /// Fills in what GetStatus() tells of a stage, `now` seconds after the start.
-    virtual void follow(const recorder::JobState& state, int now);
+    virtual void OnProgress(const recorder::JobState& state, int now);
 
   private:
+    void CollectErrorInfo(const recorder::JobState& state, recorder::Result result);
     void end();
 
     std::vector<std::shared_ptr<Drive>> drives_;
@@ -61,7 +62,9 @@ class ToDiscJob : public RecorderJob {
     Drive& target() const { return *target_; }
     recorder::Result begin(recorder::Job job, Operation operation) final;
     virtual recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) = 0;
-    void follow(const recorder::JobState& state, int now) override;
+    /// Finds out what to expect, once the disc is known.
+    virtual void PrepareProgress(const recorder::WriteOptions& options);
+    void OnProgress(const recorder::JobState& state, int now) override;
 
     /// The disc as it was when the job began.
     const recorder::Disc& disc() const { return disc_; }

@@ -117,14 +117,12 @@ HRESULT DiscQv::get_WMPTitle(BSTR* title) {
 }
 
 HRESULT DiscQv::get_MediumSpeed(LONG* speed) {
-    *speed = 0;
-    if (disc_) qv(library::mediumSpeed, drive_->unit().unit(), *speed);
+    *speed = disc_ ? drive_->unit().GetMediumSpeed() : 0;
     return S_OK;
 }
 
 HRESULT DiscQv::get_WriteSpeeds(SAFEARRAY* speeds) {
-    std::vector<int> all;
-    if (disc_) qv(library::writeSpeeds, drive_->unit().unit(), all);
+    const auto all = disc_ ? drive_->unit().GetWriteSpeeds() : std::vector<int>();
     *speeds = std::vector<LONG>(all.begin(), all.end());
     return S_OK;
 }
@@ -136,7 +134,7 @@ HRESULT DiscQv::IsMedia(NeedMediaType media, VARIANT_BOOL* is) {
 
 HRESULT DiscQv::get_RWCompatible(VARIANT_BOOL* compatible) {
     return answer(compatible, [&](const Disc& disc) {
-        return !IsErasable(disc) || drive_->unit().writes(disc);
+        return !IsErasable(disc) || drive_->unit().SupportsMedia(disc);
     });
 }
 

@@ -15,14 +15,6 @@ namespace {
 using recorder::Family;
 using recorder::Medium;
 
-constexpr std::uint32_t kWritesCd = recorder::kWritesCdR | recorder::kWritesCdRw;
-constexpr std::uint32_t kWritesTwoLayers =
-    recorder::kWritesDvdMinusRTwoLayers | recorder::kWritesDvdPlusRTwoLayers;
-constexpr std::uint32_t kWritesDvd = recorder::kWritesDvdMinusR | recorder::kWritesDvdMinusRw |
-                                     recorder::kWritesDvdPlusR | recorder::kWritesDvdPlusRw |
-                                     recorder::kWritesDvdRam | kWritesTwoLayers;
-constexpr std::uint32_t kWritesBluRay = recorder::kWritesBdR | recorder::kWritesBdRe;
-
 /// For each kind of speeds its family, and the medium that tells them when there is no disc.
 struct SpeedKind {
     DisplayMediaSpeedsType type;
@@ -57,8 +49,8 @@ int displaySpeed(int speed, Medium medium) {
 
 std::u16string nameInStyle(Drive& unit, DriveDescriptionType style) {
     if (style == DDT_TypeOnly) {
-        if (unit.writes(kWritesBluRay)) return u"Blu-ray";
-        return unit.writes(kWritesDvd) ? u"DVD" : u"CD";
+        if (unit.IsBDRecorder()) return u"Blu-ray";
+        return unit.IsDVDRecorder() ? u"DVD" : u"CD";
     }
     const recorder::UnitIdentity& identity = unit.GetIdentityStrings();
     if (style == DDT_ModelOnly || identity.vendor.empty()) return identity.model;
@@ -126,38 +118,41 @@ HRESULT DriveQv::get_StringID(BSTR* id) {
     return S_OK;
 }
 
-HRESULT DriveQv::canWrite(std::uint32_t abilities, VARIANT_BOOL* records) const {
-    *records = unit_->writes(abilities);
-    return S_OK;
-}
-
 HRESULT DriveQv::get_Recorder(VARIANT_BOOL* records) {
     *records = unit_->isRecorder();
     return S_OK;
 }
 HRESULT DriveQv::get_CDRecorder(VARIANT_BOOL* records) {
-    return canWrite(kWritesCd, records);
+    *records = unit_->IsCDRecorder();
+    return S_OK;
 }
 HRESULT DriveQv::get_DVDRecorder(VARIANT_BOOL* records) {
-    return canWrite(kWritesDvd, records);
+    *records = unit_->IsDVDRecorder();
+    return S_OK;
 }
 HRESULT DriveQv::get_DVD9Recorder(VARIANT_BOOL* records) {
-    return canWrite(kWritesTwoLayers, records);
+    *records = unit_->IsDVD9Recorder();
+    return S_OK;
 }
 HRESULT DriveQv::get_DVDMinus9Recorder(VARIANT_BOOL* records) {
-    return canWrite(recorder::kWritesDvdMinusRTwoLayers, records);
+    *records = unit_->IsDVDMinus9Recorder();
+    return S_OK;
 }
 HRESULT DriveQv::get_DVDPlus9Recorder(VARIANT_BOOL* records) {
-    return canWrite(recorder::kWritesDvdPlusRTwoLayers, records);
+    *records = unit_->IsDVDPlus9Recorder();
+    return S_OK;
 }
 HRESULT DriveQv::get_DVDMinus9Fmt4Recorder(VARIANT_BOOL* records) {
-    return canWrite(recorder::kWritesDvdMinusRTwoLayers, records);
+    *records = unit_->IsDVDMinus9Recorder();
+    return S_OK;
 }
 HRESULT DriveQv::get_BDRecorder(VARIANT_BOOL* records) {
-    return canWrite(kWritesBluRay, records);
+    *records = unit_->IsBDRecorder();
+    return S_OK;
 }
 HRESULT DriveQv::get_HDRecorder(VARIANT_BOOL* records) {
-    return canWrite(recorder::kWritesHdDvdR, records);
+    *records = unit_->IsHDDVDRecorder();
+    return S_OK;
 }
 
 HRESULT DriveQv::get_CanMediaTest(VARIANT_BOOL* can) {
@@ -176,7 +171,7 @@ std::vector<LONG> DriveQv::speeds(DisplayMediaSpeedsType type) const {
     const auto disc = unit_->GetDisc(Drive::Wait::no);
     std::vector<int> speeds;
     if (disc && disc->family() == kind->family) {
-        qv(library::writeSpeeds, unit_->unit(), speeds);
+        speeds = unit_->GetWriteSpeeds();
     } else {
         qv(library::speedsFor, unit_->unit(), kind->usual, speeds);
     }

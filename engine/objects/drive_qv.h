@@ -62,7 +62,6 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv> {
   private:
     friend class RunningTask;
 
-    HRESULT canWrite(std::uint32_t abilities, VARIANT_BOOL* records) const;
     bool isSimulated() const;
     std::vector<LONG> speeds(DisplayMediaSpeedsType type) const;
 

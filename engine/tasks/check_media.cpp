@@ -10,7 +10,7 @@ namespace {
 
 bool fits(const Drive& drive, const recorder::Disc& disc, NeedMediaType need) {
     // Many drives read what they cannot write.
-    return isMedia(&disc, need) && (!(need & NMT_BLANK) || drive.writes(disc));
+    return isMedia(&disc, need) && (!(need & NMT_BLANK) || drive.SupportsMedia(disc));
 }
 
 bool changeDisc(const Drive& drive, const MediaRequirement& required) {

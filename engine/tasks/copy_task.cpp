@@ -38,15 +38,13 @@ void checkRecorder(const Drive& drive, const Disc& original) {
             blank.layers = original.layers;
             const bool hasLayers = !hasTwoLayers(original) || each.blocksOfTwoLayers > 0;
             return each.writable && hasLayers && each.family == original.family() &&
-                   drive.writes(blank);
+                   drive.SupportsMedia(blank);
         });
     if (writesAny) return;
     switch (original.family()) {
         case Family::dvd:
-            throw hasTwoLayers(original) &&
-                    drive.writes(recorder::kWritesDvdMinusR | recorder::kWritesDvdPlusR)
-                ? task_error::writesNoTwoLayers
-                : task_error::writesNoDvd;
+            throw hasTwoLayers(original) && drive.IsDVDRecorder() ? task_error::writesNoTwoLayers
+                                                                  : task_error::writesNoDvd;
         case Family::bluRay:
             throw task_error::writesNoBluRay;
         case Family::hdDvd:
@@ -90,12 +88,12 @@ MediaRequirement CopyTask<Interface, Events...>::neededMedia(StartDiscTaskType w
 
 template <class Interface, class... Events>
 std::unique_ptr<Job> CopyTask<Interface, Events...>::makeJob(StartDiscTaskType phase) {
-    if (phase != SDTT_VerifyDataOnly) checkTarget(this->disc());
+    if (phase != SDTT_VerifyDataOnly) CheckDisc(this->disc());
     return makeCopyJob(this->writeSettings(RMT_DiscAtOnce | RMT_CloseDisc));
 }
 
 template <class Interface, class... Events>
-void CopyTask<Interface, Events...>::checkTarget(const Disc& target) const {
+void CopyTask<Interface, Events...>::CheckDisc(const Disc& target) const {
     const Disc& disc = original_.disc;
     if (disc.used() > target.free) throw task_error::doesNotFit;
     const bool mayDiffer = !keepsBluRayKind_ || original_.fitsAnyMedium;

@@ -28,7 +28,7 @@ class CopyTask : public Task<Interface, Events...> {
   private:
     MediaRequirement neededMedia(StartDiscTaskType what) final;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) final;
-    void checkTarget(const recorder::Disc& target) const;
+    void CheckDisc(const recorder::Disc& target) const;
 
     Original original_;
     bool keepsBluRayKind_ = false;

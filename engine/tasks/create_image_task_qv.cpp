@@ -75,7 +75,7 @@ void CreateImageTaskQv::checkRoom() {
     }
 }
 
-void CreateImageTaskQv::finished(HRESULT result) {
+void CreateImageTaskQv::OnFinished(HRESULT result) {
     if (std::exchange(hasEmptyFile_, false) && FAILED(result)) {
         DeleteFile(path_);
         path_.clear();

@@ -17,7 +17,7 @@ class CreateImageTaskQv : public Task<Build::CreateImageTaskQv> {
   private:
     MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
-    void finished(HRESULT result) override;
+    void OnFinished(HRESULT result) override;
 
     void checkRoom();
 

@@ -121,7 +121,7 @@ std::unique_ptr<Job> DataDiscTaskQv::makeJob(StartDiscTaskType phase) {
         format_.options(recorder::traits(image_->medium).family));
 }
 
-void DataDiscTaskQv::finished(HRESULT result) {
+void DataDiscTaskQv::OnFinished(HRESULT result) {
     isRecorded_ = SUCCEEDED(result);
     set_.end();
     image_.reset();
@@ -289,8 +289,8 @@ HRESULT DataDiscTaskQv::RecordDisc(StartDiscTaskType what, LONG disc) {
     return set_.begin(disc) ? Start(what) : E_INVALIDARG;
 }
 
-bool DataDiscTaskQv::askForDisc(DriveQv& drive, NeedMediaType need) {
-    if (!set_.isPastFirst()) return FilesTask::askForDisc(drive, need);
+bool DataDiscTaskQv::OnInsertMedia(DriveQv& drive, NeedMediaType need) {
+    if (!set_.isPastFirst()) return FilesTask::OnInsertMedia(drive, need);
     VARIANT_BOOL cancel = false;
     fire(Events::OnInsertNextMedia, &drive, need, &cancel);
     return !cancel;

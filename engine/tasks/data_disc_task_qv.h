@@ -69,8 +69,8 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
     MediaRequirement neededMedia(StartDiscTaskType what) override;
-    bool askForDisc(DriveQv& drive, NeedMediaType need) override;
-    void finished(HRESULT result) override;
+    bool OnInsertMedia(DriveQv& drive, NeedMediaType need) override;
+    void OnFinished(HRESULT result) override;
     void settled() override;
     std::shared_ptr<FileList> filesToRecord() override;
     bool areFreshlyChecked() const override { return set_.isFreshlyChecked(); }

@@ -30,7 +30,7 @@ std::unique_ptr<Job> DirectDiscCopyTaskQv::makeCopyJob(const WriteSettings& sett
     return std::make_unique<CopyDiscJob>(source_->sharedUnit(), drive().sharedUnit(), settings);
 }
 
-HRESULT DirectDiscCopyTaskQv::adjustResult(Job& job, HRESULT result) {
+HRESULT DirectDiscCopyTaskQv::OnJobEnd(Job& job, HRESULT result) {
     readerFailed_ = FAILED(result) && job.GetErrorInfo().whileReading;
     return result;
 }

@@ -15,7 +15,7 @@ class DirectDiscCopyTaskQv
   private:
     Original original() override;
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
-    HRESULT adjustResult(Job& job, HRESULT result) override;
+    HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
     ComPtr<DriveQv> source_;
     bool readerFailed_ = false;

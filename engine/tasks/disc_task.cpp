@@ -83,11 +83,11 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
         run_ = std::make_shared<Run>(EngineQv::ofProcess());
         prepare();
         startPhase();
-        followLater(0, &DiscTask::tellStart);
+        later(0, &DiscTask::OnStarted);
         if (!run_) throw task_error::noDrive;
     });
     if (SUCCEEDED(result)) return S_OK;
-    finished(result);
+    OnFinished(result);
     run_.reset();
     return result;
 }
@@ -120,11 +120,11 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& requir
     return CheckMedia(drive.unit(), overburned, [&] {
         // The disc before may have left the tray locked.
         if (!drive.unit().isBusy()) drive.unit().LockTray(false);
-        return askForDisc(drive, required.need) && !run->cancelled;
+        return OnInsertMedia(drive, required.need) && !run->cancelled;
     });
 }
 
-bool DiscTask::askForDisc(DriveQv& drive, NeedMediaType need) {
+bool DiscTask::OnInsertMedia(DriveQv& drive, NeedMediaType need) {
     VARIANT_BOOL cancel = false;
     events().fire(Events::OnInsertMedia, &drive, need, &cancel);
     return !cancel;
@@ -166,7 +166,7 @@ void DiscTask::startJob() {
     if (FAILED(result)) throw MapJobError(result);
 }
 
-void DiscTask::followLater(DWORD milliseconds, void (DiscTask::*step)()) {
+void DiscTask::later(DWORD milliseconds, void (DiscTask::*step)()) {
     MessageWindow* const window = engine().window();
     if (!window) {
         run_.reset();
@@ -178,15 +178,15 @@ void DiscTask::followLater(DWORD milliseconds, void (DiscTask::*step)()) {
     });
 }
 
-void DiscTask::tellStart() {
+void DiscTask::OnStarted() {
     events().fire(Events::OnStart);
-    follow();
+    WatchJob();
 }
 
-void DiscTask::follow() {
+void DiscTask::WatchJob() {
     Job& job = *run_->job;
     HRESULT result = job.Poll();
-    if (result != kJobRunning && !run_->isPreparing) result = adjustResult(job, result);
+    if (result != kJobRunning && !run_->isPreparing) result = OnJobEnd(job, result);
     JobStatus status = job.GetStatus();
     if (SUCCEEDED(result) && result != kJobRunning) {
         status.percent = 100;
@@ -203,26 +203,26 @@ void DiscTask::follow() {
         if (SUCCEEDED(result)) result = kJobRunning;
     }
     if (result != kJobRunning) {
-        end(result);
+        OnTaskEnd(result);
         return;
     }
     // What takes no time shall not seem to take a second.
     const bool isUrgent = run_->isPreparing || status.current == 0 || run_->cancelled;
     const DWORD pause = isUrgent ? std::min(run_->pause, kLongestPauseAtFirst) : run_->pause;
     run_->pause = std::min(pause * 5 / 4, kLongestPause);
-    followLater(pause, &DiscTask::follow);
+    later(pause, &DiscTask::WatchJob);
 }
 
 void DiscTask::tellProgress(const JobStatus& status) {
     events().fire(Events::OnProgress, makeObject<TaskProgressQv>(status).get());
 }
 
-void DiscTask::end(HRESULT result) {
+void DiscTask::OnTaskEnd(HRESULT result) {
     const bool isCancelled = result == kJobCancelled;
     const HRESULT told = FAILED(result) ? MapJobError(result) : S_OK;
     // There is no job when the one that should follow a preparation could not be made.
     const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
-    finished(result);
+    OnFinished(result);
     preEndEvents().fire(Build::IDiscTaskQvEvents2::OnPreEnd, told);
 
     // From here on somebody may start the next run.

@@ -44,13 +44,13 @@ class DiscTask : public Build::DiscTaskQv {
     }
     virtual std::unique_ptr<Job> makeJob(StartDiscTaskType phase) = 0;
     /// A job has ended. The answer is what counts.
-    virtual HRESULT adjustResult(Job&, HRESULT result) { return result; }
+    virtual HRESULT OnJobEnd(Job&, HRESULT result) { return result; }
     /// The run is over, or was never begun; before anybody hears of it.
-    virtual void finished(HRESULT /*result*/) {}
+    virtual void OnFinished(HRESULT /*result*/) {}
     /// The clients know how it ended, and have not begun another run meanwhile.
     virtual void settled() {}
     /// Has somebody bring a fitting disc; false when nobody will.
-    virtual bool askForDisc(DriveQv& drive, NeedMediaType need);
+    virtual bool OnInsertMedia(DriveQv& drive, NeedMediaType need);
 
     virtual ConnectionPoint<Build::IDiscTaskQvEvents>& events() = 0;
     virtual ConnectionPoint<Build::IDiscTaskQvEvents2>& preEndEvents() = 0;
@@ -98,11 +98,11 @@ class DiscTask : public Build::DiscTaskQv {
     std::vector<StartDiscTaskType> phasesOf(StartDiscTaskType what) const;
     void startPhase();
     void startJob();
-    void followLater(DWORD milliseconds, void (DiscTask::*step)());
-    void tellStart();
-    void follow();
+    void later(DWORD milliseconds, void (DiscTask::*step)());
+    void OnStarted();
+    void WatchJob();
     void tellProgress(const JobStatus& status);
-    void end(HRESULT result);
+    void OnTaskEnd(HRESULT result);
 
     ComPtr<DriveQv> drive_;
     NeedMediaType mediaType_{};

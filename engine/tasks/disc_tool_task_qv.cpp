@@ -59,7 +59,7 @@ std::unique_ptr<Job> DiscToolTaskQv::makeJob(StartDiscTaskType) {
     return toolOf(type_).job(drive().sharedUnit());
 }
 
-HRESULT DiscToolTaskQv::adjustResult(Job& job, HRESULT result) {
+HRESULT DiscToolTaskQv::OnJobEnd(Job& job, HRESULT result) {
     const auto* const test = dynamic_cast<MediaTestJob*>(&job);
     if (!test || result == kJobCancelled) return result;
     testResult_ = test->found();

@@ -15,7 +15,7 @@ class DiscToolTaskQv : public Task<Build::DiscToolTaskQv> {
   private:
     MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
-    HRESULT adjustResult(Job& job, HRESULT result) override;
+    HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
     ToolTaskType type_ = TTT_None;
     MediaTestResult testResult_ = MTR_Unknown;

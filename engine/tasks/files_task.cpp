@@ -149,7 +149,7 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makeJob(StartDiscTaskType) {
 
 /// The disc is good, but for these files.
 template <class Interface, class Events>
-HRESULT FilesTask<Interface, Events>::adjustResult(Job& job, HRESULT result) {
+HRESULT FilesTask<Interface, Events>::OnJobEnd(Job& job, HRESULT result) {
     const FileCheckJob::Client client = tellChecks();
     for (const std::u16string& path : job.changedFiles()) {
         client.problem(problemOf(path, FET_ChangedFile));

@@ -38,7 +38,7 @@ class FilesTask : public Task<Interface, Events> {
     MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
-    HRESULT adjustResult(Job& job, HRESULT result) override;
+    HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
     /// What the next run records.
     virtual std::shared_ptr<FileList> filesToRecord() { return files(); }

@@ -12,8 +12,9 @@ class InsertMediaTaskQv : public Task<Build::InsertMediaTaskQv> {
         const ComPtr<InsertMediaTaskQv> alive(this);
         // The cast is safe: only DriveQv implements this interface.
         const ComPtr<DriveQv> asked(static_cast<DriveQv*>(drive));
-        return resultOf(
-            [&] { CheckMedia(asked->unit(), {media}, [&] { return askForDisc(*asked, media); }); });
+        return resultOf([&] {
+            CheckMedia(asked->unit(), {media}, [&] { return OnInsertMedia(*asked, media); });
+        });
     }
 
   private:

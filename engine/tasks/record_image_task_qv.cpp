@@ -61,7 +61,7 @@ std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& setting
     return std::make_unique<ImageToDiscJob>(path_, drive().sharedUnit(), settings);
 }
 
-HRESULT RecordImageTaskQv::adjustResult(Job&, HRESULT result) {
+HRESULT RecordImageTaskQv::OnJobEnd(Job&, HRESULT result) {
     // A sound file of a cue sheet.
     return result == QvResultToHResult(recorder::Result::fileDamaged) ? task_error::badImage
                                                                       : result;

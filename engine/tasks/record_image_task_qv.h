@@ -23,7 +23,7 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
   private:
     Original original() override;
     std::unique_ptr<Job> makeCopyJob(const WriteSettings& settings) override;
-    HRESULT adjustResult(Job& job, HRESULT result) override;
+    HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
     /// What `tell` says of the image; a failure when there is none.
     template <class To, class Tell>
