@@ -164,6 +164,8 @@ void DiscTask::startJob() {
     if (operation == Operation::write && engine().onlyPretends()) operation = Operation::test;
     const HRESULT result = run_->job->Start(operation);
     if (FAILED(result)) throw MapJobError(result);
+    // A client that cancels while the disc starts up comes too early for the job.
+    if (run_->cancelled) run_->job->Cancel();
 }
 
 void DiscTask::later(DWORD milliseconds, void (DiscTask::*step)()) {

@@ -1,9 +1,11 @@
 #include "engine/testing/test_engine.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::engine {
 namespace {
 
 using recorder::Medium;
+using testing::Contains;
 using testing::ElementsAre;
 
 /// A client that looks after a rewritable disc.
@@ -119,6 +121,18 @@ TYPED_TEST(DiscTools, AreCancelled) {
     EXPECT_EQ(this->task->Start(SDTT_Write), S_OK);
     this->client.waitForEnd();
     EXPECT_THAT(this->client.heard, kWholeRun);
+}
+
+TYPED_TEST(DiscTools, LeaveTheDiscAloneWhenCancelledWhileItStartsUp) {
+    MessageWindow user;
+    this->client.onCheckMedia = [&] {
+        this->engine.setFaults({.slowStarts = 1});
+        user.later(0, [&] { this->task->Cancel(); });
+        return false;
+    };
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client.waitForEnd();
+    EXPECT_THAT(this->client.heard, Contains("cancelled"));
 }
 
 /// Only one engine tests discs.
