@@ -54,9 +54,13 @@ void MediaMonitor::forget(const DriveQv& drive) {
 }
 
 void MediaMonitor::restart() {
-    watched_.clear();
+    // A reading that goes on is kept: letting go of it would wait for its end.
+    const auto before = std::exchange(watched_, {});
     for (const auto& drive : engine_.drives()) {
-        watched_.push_back(std::make_shared<Watched>(Watched{drive}));
+        const auto known = std::ranges::find(before, drive, &Watched::drive);
+        watched_.push_back(known == before.end() ? std::make_shared<Watched>(Watched{drive})
+                                                 : *known);
+        watched_.back()->seen = Seen::nothing;
     }
     // What was planned has gone with the window.
     if (!engine_.window()) waiting_ = false;
