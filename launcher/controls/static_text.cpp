@@ -147,7 +147,8 @@ unsigned TovanStaticText::textFormat() const {
 
 RECT TovanStaticText::Layout(const DC& dc, const RECT& room) const {
     const LONG height = dc.MeasureText(text_, room, textFormat()).height();
-    LONG down = room.height() - height;
+    // One that is too high loses its end, not its beginning.
+    LONG down = std::max<LONG>(room.height() - height, 0);
     if (align_.down == DT_VCENTER) down /= 2;
     if (align_.down == DT_TOP) down = 0;
     return {room.left, room.top + down, room.right, room.top + down + height};
