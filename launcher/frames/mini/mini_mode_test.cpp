@@ -165,7 +165,11 @@ void runDiscTask(Scene& scene, const std::string& look) {
     EXPECT_TRUE(scene.shows(u"miniCompleteWarning.simg") && !scene.shows(u"miniCompleteIco.simg"));
     scene.keep(look + "-incomplete");
     scene.press(u"miniCompleteMakeAnother.btn");
-    EXPECT_THAT(commands, ElementsAre(CT_OpenAddFiles, CT_Go, CT_Complete_MakeAnother));
+    task.completePane().Show(VARIANT_FALSE);
+    task.completePane().Show(VARIANT_TRUE);
+    scene.launcher.desktop.tap(VK_RETURN);
+    EXPECT_THAT(commands,
+                ElementsAre(CT_OpenAddFiles, CT_Go, CT_Complete_MakeAnother, CT_Complete_Done));
 }
 
 TEST_F(MiniMode, RunsADiscTaskToItsEnd) {

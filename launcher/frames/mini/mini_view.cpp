@@ -187,11 +187,16 @@ void MiniView::UpdateState() {
     const HubTaskUI* task = taskManager_->GetCurrentTaskUI();
     const MiniTaskElement* element = currentMiniTask();
     if (!task || !element) return ShowTaskSelector();
+    const MiniState last = state_;
     state_ = task->progressPane().isShown()   ? MiniState::progress
              : task->completePane().isShown() ? MiniState::complete
                                               : MiniState::task;
     wearButtonsOf(*element);
     UpdateForCurrentTask();
+    // The focus may still be on the task's own button, and Enter would press that.
+    const bool isNewOutcome = state_ == MiniState::complete && state_ != last;
+    if (isNewOutcome && GetActiveWindow() == GetParent(hwnd()))
+        SetFocus(childWindow(*this, u"miniCompleteDone.btn"));
 }
 
 void MiniView::UpdateForCurrentTask() {
