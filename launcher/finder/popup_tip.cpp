@@ -51,6 +51,7 @@ void CPopupTip::OnPaint() {
     const RECT client = GetClientRect(hwnd());
     dc.FillRect(client, ground_);
     dc.SelectFont(font_);
+    dc.SetBkTransparent(true);
     dc.SetTextColor(color_);
     dc.DrawText(GetWindowText(hwnd()), client.grownBy(-kPadding, -kPadding), kFormat);
 }
