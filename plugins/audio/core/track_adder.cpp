@@ -6,6 +6,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
+#include "plugins/audio/core/cd_text.h"
 #include "plugins/framework/file_list_dialog.h"
 
 namespace tovan::brantor {
@@ -30,8 +31,8 @@ void readTags(const AudioCodecs& codecs, Track& track) {
     track.length = static_cast<LONG>(reader.cdFrames());
     if (track.album.empty()) track.album = tags.album;
     if (track.texts != CdTexts()) return;
-    track.texts.western = CdText{tags.title, tags.artist, tags.composer}.orElse(
-        {withExtension(fileName(track.path), u"")});
+    track.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}.orElse(
+        {withExtension(fileName(track.path), u"")}));
 }
 
 bool isTooMany(const Problem& problem) {
