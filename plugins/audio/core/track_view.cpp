@@ -84,6 +84,10 @@ void TrackView::SetupListIcons() {
 
 void TrackView::fitColumns(LONG width) const {
     const LONG room = (width > 0 ? width : kUsualWidth) - kRoomForScrollBar;
+    int shares = 0;
+    for (const Column& column : kind_.columns) {
+        if (!isIdle(column, tracks_, preferDoubleByte_)) shares += column.percent;
+    }
     const auto titles = list_.header().columns();
     const MemoryDC dc;
     LONG left = room;
@@ -93,7 +97,7 @@ void TrackView::fitColumns(LONG width) const {
             continue;
         }
         // Beside the finder there is little room: the last column gives way, and no title is cut.
-        const LONG share = index == titles->count() - 1 ? left : room * column.percent / 100;
+        const LONG share = index == titles->count() - 1 ? left : room * column.percent / shares;
         const LONG fitted =
             std::max(share, dc.GetTextExtent((*titles)[index].text).cx + kAroundTitle);
         list_.setColumnWidth(index++, fitted);
