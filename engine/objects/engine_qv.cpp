@@ -8,9 +8,11 @@
 #include "engine/objects/drive_qv.h"
 #include "engine/objects/served_engine.h"
 #include "outside/recorder/qv_library.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/com/class_factory.h"
-#include "platform/system/temporary_files.h"
+#include "platform/system/folders.h"
+#include "platform/system/paths.h"
 
 namespace tovan::engine {
 namespace {
@@ -203,13 +205,16 @@ HRESULT EngineQv::put_FakeTaskOperation(VARIANT_BOOL fake) {
 }
 
 HRESULT EngineQv::put_WorkingDirectory(std::u16string_view folder) {
-    workingDirectory_ = folder;
     openLog(folder);
-    return S_OK;
+    return resultOf([&] {
+        const std::u16string staging = joinPath(folder, u"Staging");
+        CreateDirectory(staging);
+        stagingFolder_.emplace(toHostPath(staging));
+    });
 }
 
 std::u16string EngineQv::stagingFolder() const {
-    return workingDirectory_.empty() ? GetTempPath() : workingDirectory_;
+    return stagingFolder_ ? stagingFolder_->path() : GetTempPath();
 }
 
 HRESULT EngineQv::put_OverburnCD(LONG blocks) {

@@ -5,6 +5,7 @@
 #include "platform/com/event_source.h"
 #include "platform/com/object.h"
 #include "platform/system/power.h"
+#include "platform/system/temporary_files.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::engine {
@@ -98,7 +99,7 @@ class EngineQv : public ComObject<Build::EngineQv, EventSource<Build::IEngineQvE
 
     std::u16string appName_{Build::name};
     std::u16string excludedDrives_;
-    std::u16string workingDirectory_;
+    std::optional<ProcessFolder> stagingFolder_;
     std::uint32_t overburn_ = 0;
     DriveDescriptionType descriptionStyle_ = DDT_Default;
     bool cancelsAutoPlay_ = false;

@@ -311,13 +311,14 @@ TYPED_TEST(DiscCopies, RecordOnlyImages) {
     EXPECT_EQ(type, MLT_Data);
 }
 
-TEST(OneDriveCopy, IsStagedInTheWorkingDirectory) {
+TEST(OneDriveCopy, IsStagedInTheWorkingDirectoryWhereACrashLeavesNothingForLong) {
     TestEngine<Ostrel> engine;
     engine.folder.write("disc.bin", std::string(450 * 2352, 'x'));
     engine.folder.write("disc.cue",
                         "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
     engine.insert({.image = engine.folder.path(u"disc.cue")});
-    std::filesystem::create_directory(engine.folder.host() / "work");
+    engine.folder.write("work/Staging/x8Kd2f/QVI1.tmp", "half an image");
+    engine.folder.write("work/QVI2.tmp", "somebody else's");
     engine.engine.query<Ostrel::EngineQv>()->put_WorkingDirectory(engine.folder.path(u"work"));
 
     ComPtr<Ostrel::CreateImageTaskQv> image;
@@ -330,7 +331,9 @@ TEST(OneDriveCopy, IsStagedInTheWorkingDirectory) {
     client.waitForEnd();
     BSTR path;
     image->get_ImageFilePath(&path);
-    EXPECT_TRUE(path.view().starts_with(engine.folder.path(u"work\\")));
+    EXPECT_TRUE(path.view().starts_with(engine.folder.path(u"work\\Staging\\")));
+    EXPECT_FALSE(std::filesystem::exists(engine.folder.host() / "work/Staging/x8Kd2f"));
+    EXPECT_TRUE(std::filesystem::exists(engine.folder.host() / "work/QVI2.tmp"));
 }
 
 TYPED_TEST(DiscCopies, OfTwoLayersAreRefusedByARecorderForOne) {

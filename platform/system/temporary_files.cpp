@@ -41,26 +41,7 @@ Descriptor openFolder(const fs::path& folder) {
     return Descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
 }
 
-/// The lock ends with its process, however that ends, and tells others what has been left behind.
-struct LockedFolder {
-    std::string path;
-    Descriptor lock;
-};
-
-LockedFolder makeLockedFolder(const fs::path& parent) {
-    while (true) {
-        std::string path = parent / "XXXXXX";
-        if (!mkdtemp(path.data())) {
-            throw fs::filesystem_error("no temporary folder", path,
-                                       std::error_code(errno, std::generic_category()));
-        }
-        Descriptor lock = openFolder(path);
-        flock(lock.get(), LOCK_EX);
-        // Until then another process may have taken it for abandoned.
-        if (fs::exists(path)) return {std::move(path), std::move(lock)};
-    }
-}
-
+/// Those that no living process has locked.
 void removeAbandonedFolders(const fs::path& parent) {
     std::error_code failed;
     for (const auto& each : fs::directory_iterator(parent, failed)) {
@@ -70,17 +51,27 @@ void removeAbandonedFolders(const fs::path& parent) {
     }
 }
 
-LockedFolder folderOfProcess() {
-    const fs::path parent = usersFolder();
-    removeAbandonedFolders(parent);
-    return makeLockedFolder(parent);
-}
-
 }  // namespace
 
+ProcessFolder::ProcessFolder(const std::string& hostParent) {
+    removeAbandonedFolders(hostParent);
+    std::string path;
+    do {
+        path = fs::path(hostParent) / "XXXXXX";
+        if (!mkdtemp(path.data())) {
+            throw fs::filesystem_error("no temporary folder", path,
+                                       std::error_code(errno, std::generic_category()));
+        }
+        lock_ = openFolder(path);
+        flock(lock_.get(), LOCK_EX);
+        // Until then another process may have taken it for abandoned.
+    } while (!fs::exists(path));
+    path_ = fromHostPath(path) + u'\\';
+}
+
 std::u16string GetTempPath() {
-    static const LockedFolder folder = folderOfProcess();
-    return fromHostPath(folder.path) + u'\\';
+    static const ProcessFolder folder(usersFolder());
+    return folder.path();
 }
 
 std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view prefix) {

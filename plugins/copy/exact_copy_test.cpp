@@ -8,7 +8,6 @@
 #include "plugins/audio/brantor_lib.h"
 #include "plugins/copy/common/insert_media_task.h"
 #include "plugins/copy/exact_copy/disc_label.h"
-#include "plugins/copy/exact_copy/staged_image.h"
 #include "plugins/copy/testing/disc_scene.h"
 
 namespace tovan::caddeck {
@@ -134,7 +133,7 @@ TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     keep("copy-complete");
     const std::u16string first = imageIn(simulated);
-    EXPECT_EQ(temporaryFiles().size(), 1u);
+    EXPECT_EQ(stagedImages(), 1);
 
     std::filesystem::remove(host("lent.iso"));
     store(u"VerifyData", 0);
@@ -379,14 +378,6 @@ TEST_F(CopyWithTwo, CopiesInMiniMode) {
     click(*mini.view().FindChildWindow(u"miniAction.btn"));
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     expectSame(imageIn(simulated), "data.iso");
-}
-
-TEST_F(Copy, DeletesWhatACrashHasLeftAndNothingElse) {
-    for (const char* name : {"QVI1.tmp", ".~0123abcd.tmp", "QVI12.tmp"}) files.write(name, "x");
-    store(u"StagedImageExactCopy", path("QVI1.tmp"));
-    StagedImage::deleteLeftovers(taskHost(kExactCopyWindow));
-    EXPECT_FALSE(GetFileAttributes(path("QVI1.tmp")));
-    EXPECT_EQ(FindFiles(files.path(u"") + u"\\*.tmp").size(), 2u);
 }
 
 /// Stands for a label program, of which none is installed.

@@ -2,7 +2,6 @@
 
 #include "platform/com/activation.h"
 #include "plugins/copy/common/image_recording.h"
-#include "plugins/copy/exact_copy/staged_image.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
 
@@ -92,7 +91,6 @@ bool Plugin::OnInitInstance() {
     }
     const auto verify = setting::verifyData(host());
     if (!host().stored(verify)) host().set(verify, verify.fallback);
-    StagedImage::deleteLeftovers(host());
     return true;
 }
 

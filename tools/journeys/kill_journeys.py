@@ -24,7 +24,7 @@ SETTINGS = Path(".local/share/mavelin/registry.db")
 # the disc in the simulated recorder, which a recording changes twice.
 PASSING = ".*", "*.tmp", f"{SETTINGS}*", "discs/loaded"
 # What a copy reads first, before it asks for the new disc.
-COPY_OF_ORIGINAL = ".local/share/Zembo/Mavelin/QVI*.tmp"
+COPY_OF_ORIGINAL = ".local/share/Zembo/Mavelin/Staging/*/QVI*.tmp"
 DISCS = "Disc Images/*.iso"
 # A CD-R, and blocks.
 SMALL_BLANK = "medium 5\ncapacity 900\nfree 900\n"
@@ -197,9 +197,7 @@ class Killed(Journey):
         person.sees("Your image is saved")
         self.examine_every_moment()
 
-        def has_copy_of_original(home):
-            return any(file.stat().st_size for file in home.glob(COPY_OF_ORIGINAL))
-
+        has_copy_of_original = has(COPY_OF_ORIGINAL)
         for _ in self.restarts(has_copy_of_original):
             self.assertFalse(has_copy_of_original(self.home), "it still takes room")
 

@@ -11,10 +11,10 @@ constexpr CompleteFlagType kAfterCopy = CFT_ShowMakeAnother | CFT_ShowDiscLabele
 
 }  // namespace
 
-CopyFlow::CopyFlow(const TaskHost& host, std::u16string_view task, Hooks hooks)
+CopyFlow::CopyFlow(const TaskHost& host, Hooks hooks)
     : host_(host),
       hooks_(std::move(hooks)),
-      staged_(host, task, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
+      staged_(host, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
               std::bind_front(&CopyFlow::OnEnd, this)),
       direct_(host, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
               std::bind_front(&CopyFlow::OnEnd, this)),

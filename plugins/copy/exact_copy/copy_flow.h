@@ -16,7 +16,7 @@ class CopyFlow {
         std::function<void()> ended;
     };
 
-    CopyFlow(const TaskHost& host, std::u16string_view task, Hooks hooks);
+    CopyFlow(const TaskHost& host, Hooks hooks);
 
     /// Without reading the original again if its image is still there.
     void start(const Drive& source, const Drive& recorder);

@@ -7,7 +7,7 @@ namespace tovan::caddeck {
 ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
     : CopyTaskUIBase(taskWindowName),
       drives_(host_),
-      flow_(host_, taskWindowName,
+      flow_(host_,
             {.beforeCopy = [this](const Drive& source) { script_.RunCopyScript(pathOf(source)); },
              .ended = [this] { refresh(); }}),
       watch_([this] { refresh(); }) {

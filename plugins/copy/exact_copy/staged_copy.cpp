@@ -18,10 +18,9 @@ bool lacksDvdRecorder(const Drive& source, const Drive& recorder) {
 
 }  // namespace
 
-StagedCopy::StagedCopy(const TaskHost& host, std::u16string_view task, Afterword afterword,
+StagedCopy::StagedCopy(const TaskHost& host, Afterword afterword,
                        std::function<bool()> readsOriginal, std::function<void(Outcome)> ended)
     : host_(host),
-      taskName_(task),
       readsOriginal_(std::move(readsOriginal)),
       ended_(std::move(ended)),
       task_(createEngineObject<ImageTask>(Ostrel::kCreateImageTaskQv)),
@@ -62,7 +61,7 @@ void StagedCopy::start(const Drive& source, const Drive& recorder) {
                        ? task_error::writesNoDvd
                        : result;
         }
-        image_.emplace(host_, taskName_, valueOf(task_, &ImageTask::get_ImageFilePath).str());
+        image_.emplace(valueOf(task_, &ImageTask::get_ImageFilePath).str());
         return result;
     });
 }

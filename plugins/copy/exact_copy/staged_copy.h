@@ -9,8 +9,8 @@ namespace tovan::caddeck {
 class StagedCopy {
   public:
     /// `readsOriginal`: the original is in and about to be read; false calls that off.
-    StagedCopy(const TaskHost& host, std::u16string_view task, Afterword afterword,
-               std::function<bool()> readsOriginal, std::function<void(Outcome)> ended);
+    StagedCopy(const TaskHost& host, Afterword afterword, std::function<bool()> readsOriginal,
+               std::function<void(Outcome)> ended);
 
     void start(const Drive& source, const Drive& recorder);
     /// Whether the original has been read, and its image is still there.
@@ -35,7 +35,6 @@ class StagedCopy {
     void OnEnd(Outcome outcome);
 
     const TaskHost& host_;
-    const std::u16string taskName_;
     const std::function<bool()> readsOriginal_;
     const std::function<void(Outcome)> ended_;
     /// Outlives the runs that use it.

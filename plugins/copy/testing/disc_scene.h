@@ -121,8 +121,12 @@ class DiscScene : public plugin::PluginScene {
         insert(simulated, {.image = wasIn});
     }
 
-    static std::vector<FileEntry> temporaryFiles() {
-        return FindFiles(launcher::GetAppDataFolder() + u"\\*.tmp");
+    /// The images of copies.
+    static auto stagedImages() {
+        const std::filesystem::recursive_directory_iterator all(
+            toHostPath(launcher::GetAppDataFolder() + u"\\Staging"));
+        return std::count_if(begin(all), end(all),
+                             [](const auto& each) { return each.is_regular_file(); });
     }
     /// Claims a drive for a task of the launcher's own, or frees it again.
     bool claimElsewhere(Unit unit) {
@@ -136,7 +140,7 @@ class DiscScene : public plugin::PluginScene {
     }
     void expectAllFree(std::initializer_list<Unit> units) {
         EXPECT_EQ(pane(), DLG_None);
-        EXPECT_EQ(temporaryFiles().size(), 0u);
+        EXPECT_EQ(stagedImages(), 0);
         for (const Unit unit : units) EXPECT_TRUE(claimElsewhere(unit));
         elsewhere().UnusePaths();
     }
