@@ -19,6 +19,7 @@ namespace tovan::launcher {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 /// Plug-ins that call back while the launcher is in the middle of something.
@@ -108,6 +109,34 @@ TEST_F(Reentry, NoTaskEndsUnderWhatItHasToSay) {
     MessageLoop::runUntil([&] { return !asked.empty(); });
     EXPECT_THAT(user.take(), ElementsAre("Next disc?"));
     EXPECT_THAT(asked, ElementsAre(S_OK));
+}
+
+TEST_F(Reentry, WhatARunAsksWaitsForTheAnswerWhetherToStopIt) {
+    select(burn);
+    HubTaskUI& ui = *tasks.GetTaskUI(burn.id);
+    const auto ask = [&](std::u16string_view text, LONG buttons) {
+        LONG button = 0;
+        asked.push_back(makeObject<HubCommonDlg>(burn.id)->ShowMsgBox(text, buttons, &button));
+    };
+    for (const int answer : {IDNO, IDYES}) {
+        ui.progressPane().Show(true);
+        user.will([&](HWND box) {
+            later.post([&] {
+                ask(u"Is the next disc in?", MB_OKCANCEL);
+                ask(u"A file was left out.", MB_OK);
+            });
+            later.later(500, [&, box] {
+                EXPECT_THAT(user.take(), ElementsAre(HasSubstr("Do you want to stop")));
+                PostMessage(box, WM_COMMAND, answer);
+            });
+        });
+        EXPECT_EQ(tasks.sendCommand(kCancelRequest), answer == IDYES);
+        if (answer == IDNO) {
+            EXPECT_THAT(user.take(), ElementsAre("Is the next disc in?", "A file was left out."));
+        }
+    }
+    EXPECT_THAT(user.take(), ElementsAre("A file was left out.")) << "the user has stopped it";
+    EXPECT_THAT(asked, ElementsAre(S_OK, S_OK, E_FAIL, S_OK));
 }
 
 TEST_F(Reentry, AQuestionThatWaitsIsGivenUpBeforeTheLauncherCloses) {

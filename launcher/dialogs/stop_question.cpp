@@ -12,7 +12,7 @@ constexpr int kAskStop = 41642;
 
 }  // namespace
 
-bool confirmStop(const std::function<bool()>& isRunning) {
+bool askWhetherToStop(const std::function<bool()>& isRunning) {
     // A stray Enter must not spoil the disc, so the default is to go on.
     return askWhile(isRunning, GetSkinApp().GetMainWindow(), LoadResString(kAskStop),
                     GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2,

@@ -24,7 +24,9 @@ HRESULT HubCommonDlg::ask(Result* result, bool hasOneAnswer, Show show) {
     const ComPtr<HubCommonDlg> alive(this);
     return give(result, [&] {
         const auto matter = hasOneAnswer ? TaskMgr::Matter::news : TaskMgr::Matter::question;
-        if (!requireTaskMgr()->WaitForTaskActivation(task_, matter)) throw E_FAIL;
+        const auto tasks = requireTaskMgr();
+        if (!tasks->WaitForTaskActivation(task_, matter)) throw E_FAIL;
+        const TaskQuestions::Asking asking = tasks->beginQuestion();
         return show();
     });
 }

@@ -33,6 +33,9 @@ class ModalRun {
     /// Shows the dialog and runs messages until it is ended.
     int untilEnd();
     void end(int result) { result_ = result; }
+    /// Nothing while the user has not answered. Afterwards the dialog may still have to wait for
+    /// what a message has begun behind it.
+    std::optional<int> result() const { return result_; }
 
     /// On the calling thread; null for a dialog that is not modal.
     static ModalRun* of(HWND dialog);

@@ -1,7 +1,6 @@
 #include "launcher/core/task_window/task_panes.h"
 
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/stop_question.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/xml_window.h"
 #include "platform/window/input.h"
@@ -172,7 +171,8 @@ std::optional<bool> TaskPanes::requestCancel() {
 bool TaskPanes::confirmCancel() const {
     if (const auto pane = progress_.get()) return pane->ConfirmCancel();
     const HubProgressPane& run = ui().progressPane();
-    return run.hasFlag(PSFT_DontShowCancelPrompt) || confirmStop([&] { return run.isShown(); });
+    return run.hasFlag(PSFT_DontShowCancelPrompt) ||
+           tasks_.confirmStop(task_.guid, [&] { return run.isShown(); });
 }
 
 void TaskPanes::navigate(LONG command) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "launcher/core/suite.h"
+#include "launcher/dialogs/stop_question.h"
+#include "platform/dialogs/message_box.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
@@ -29,6 +31,17 @@ class TaskQuestions::Wait {
     const GUID task_;
 };
 
+TaskQuestions::Asking::Asking(TaskQuestions& questions, std::optional<GUID> stops)
+    : questions_(questions),
+      outer_(std::exchange(questions.asking_, this)),
+      dialogBefore_(ModalRun::innermostDialog()),
+      stops_(stops) {}
+
+HWND TaskQuestions::Asking::dialog() const {
+    const HWND innermost = ModalRun::innermostDialog();
+    return innermost == dialogBefore_ ? HWND() : innermost;
+}
+
 bool TaskQuestions::hasCome(const GUID& task) const {
     // The small window has no list that could flash.
     const bool isMini = activation_.mode() == TaskActivation::Mode::mini;
@@ -48,7 +61,22 @@ bool TaskQuestions::waitForActivation(const GUID& task, Matter matter) {
         if (!goesOn || givenUp_) return false;
     }
     MessageLoop::pump(0);
-    return true;
+    return waitForAnswer(task) || matter == Matter::news;
+}
+
+bool TaskQuestions::waitForAnswer(const GUID& task) const {
+    const HWND dialog = asking_ ? asking_->dialog() : HWND();
+    const ModalRun* const run = ModalRun::of(dialog);
+    if (!run) return true;
+    MessageLoop::runUntil([&] { return run->result() || !IsWindow(dialog); });
+    // It closes only when this call has returned to it.
+    ShowWindow(dialog, Show::hide);
+    return !(asking_->stops(task) && run->result() == IDYES);
+}
+
+bool TaskQuestions::confirmStop(const GUID& task, const std::function<bool()>& isRunning) {
+    const Asking asking(*this, task);
+    return askWhetherToStop(isRunning);
 }
 
 bool TaskQuestions::settle() {

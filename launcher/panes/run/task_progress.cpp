@@ -1,7 +1,6 @@
 #include "launcher/panes/run/task_progress.h"
 
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/stop_question.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/font_element.h"
@@ -72,10 +71,11 @@ void TaskProgress::OnTimer() {
 }
 
 bool TaskProgress::ConfirmCancel() {
-    const HubTaskUI* const ui = Get() ? tasks().GetTaskUI(Get()->guid) : nullptr;
+    const GUID task = Get()->guid;
+    const HubTaskUI* const ui = tasks().GetTaskUI(task);
     const bool asks = !ui || !ui->progressPane().hasFlag(PSFT_DontShowCancelPrompt);
     // The run may end behind the question, and takes the window with it.
-    if (asks && !confirmStop([this] { return bool(hwnd()); })) return false;
+    if (asks && !tasks().confirmStop(task, [this] { return bool(hwnd()); })) return false;
     if (hwnd()) showAtOnce(text::kCancelling);
     return true;
 }
