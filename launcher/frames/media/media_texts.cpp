@@ -181,6 +181,18 @@ std::u16string_view imageKind(DiscFamily family) {
     return family == DiscFamily::hdR ? u"HD DVD" : u"BD";
 }
 
+/// Whether the project can be recorded on such a disc. Most name no kind, and take any.
+bool takesKind(LONG style, std::u16string_view kind) {
+    constexpr std::pair<std::u16string_view, LONG> kKinds[] = {
+        {u"CD", BBST_CD}, {u"DVD", BBST_DVD | BBST_DVD9}, {u"BD", BBST_BD}, {u"HD DVD", BBST_HD}};
+    LONG named = 0;
+    for (const auto& [name, bits] : kKinds) {
+        if (style & bits) named |= bits;
+        if (name == kind && style & bits) return true;
+    }
+    return named == 0;
+}
+
 bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
     const bool fits = project.kilobytes <= disc.freeKB;
     switch (project.style & BBST_ModeMask) {
@@ -201,11 +213,13 @@ bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
 std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive,
                                     const UsualSizes& usual) {
     if (!drive.simulated) return std::nullopt;
-    if (servesAsItIs(project, drive.disc)) {
-        if (drive.disc.type != MLT_Blank) return std::nullopt;
-        DiscFacts present = drive.disc;
-        present.description = say(text::kNewImage, imageKind(present.family));
-        return present;
+    const std::u16string_view present = imageKind(drive.disc.family);
+    const bool isBlank = drive.disc.type == MLT_Blank;
+    if (servesAsItIs(project, drive.disc) && (!isBlank || takesKind(project.style, present))) {
+        if (!isBlank) return std::nullopt;
+        DiscFacts disc = drive.disc;
+        disc.description = say(text::kNewImage, present);
+        return disc;
     }
     DiscFacts blank{
         .type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeSeconds = usual.cdSeconds};
@@ -213,6 +227,7 @@ std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts
     const std::pair<std::u16string_view, std::int64_t> bySize[] = {
         {u"CD", room.cd}, {u"DVD", room.dvd}, {u"DVD", room.dvd9}, {u"BD", room.bd}};
     for (const auto& [name, kilobytes] : bySize) {
+        if (!takesKind(project.style, name)) continue;
         blank.description = say(text::kNewImage, name);
         blank.freeKB = kilobytes;
         if (project.kilobytes <= kilobytes) break;

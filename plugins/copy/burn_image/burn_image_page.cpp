@@ -10,8 +10,22 @@
 namespace tovan::caddeck {
 namespace {
 
-/// Of an image the engine says only whether it is a DVD's.
-constexpr LONG kLargestCdKB = 1 << 20;
+/// The kind of disc that an image is of.
+struct DiscKind {
+    std::u16string_view name;
+    /// For the launcher's gauge.
+    LONG estimate;
+};
+
+DiscKind kindOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image) {
+    using Image = Ostrel::IRecordImageTaskQv;
+    // Of an image the engine says only whether it is a DVD's.
+    constexpr LONG kLargestCdKB = 1 << 20;
+    if (isSet(image, &Image::get_ImageDVD9)) return {u"DVD", BBST_DVD9};
+    if (isSet(image, &Image::get_ImageDVD)) return {u"DVD", BBST_DVD};
+    if (valueOf(image, &Image::get_UsedKB) > kLargestCdKB) return {u"BD", BBST_BD};
+    return {u"CD", BBST_CD};
+}
 
 /// The image that a job file of an older program names; for any other file that file.
 std::u16string imageOfJob(const TaskHost& host, std::u16string_view path) {
@@ -117,16 +131,18 @@ void BurnImagePage::showImage() const {
         isVideoFolder ? FolderSizeKB(parentFolder(path)) : valueOf(inspector_, &Image::get_UsedKB);
     host_.set(TPLT_UsedKB, kilobytes);
 
+    const DiscKind kind = isVideoFolder ? DiscKind{u"DVD", BBST_DVD} : kindOf(inspector_);
+    // Plain data goes onto any disc that has room.
+    const bool fitsAny = kilobytes == 0 || valueOf(inspector_, &Image::get_ImageType) == FIT_ISO;
+    host_.set(TPLT_BitbudgetStyle, BBST_RecordByte | (fitsAny ? 0 : kind.estimate));
+
     std::u16string content = path.empty() ? u"" : host_.ownText(text::kImageUnreadable);
     std::u16string plan = host_.ownText(text::kChooseOriginal);
     if (kilobytes > 0) {
         const std::u16string size = host_.formatKB(kilobytes);
         const MediaLogicalType type =
             isVideoFolder ? MLT_DVDVideo : valueOf(inspector_, &Image::get_ImageLogicalType);
-        const auto medium = isVideoFolder || isSet(inspector_, &Image::get_ImageDVD) ? u"DVD"
-                            : kilobytes > kLargestCdKB                               ? u"BD"
-                                                                                     : u"CD";
-        content = describeContent(host_, type, medium) + u", " + size;
+        content = describeContent(host_, type, kind.name) + u", " + size;
         plan = host_.ownText(text::kWillRecord, size);
     }
     SetWindowText(host_.control(u"burnimagejob.image.text"), content);
