@@ -42,6 +42,16 @@ class Images : public DiscScene {
         expectAllFree({simulated});
     }
 
+    void writeVideoCd() const {
+        std::string video;
+        for (int block = 0; block < 700; ++block)
+            video += "\1\1b\17\1\1b\17" + std::string(2328, 'v');
+        files.write("video.bin", video);
+        files.write("video.cue",
+                    "FILE \"video.bin\" BINARY\n  TRACK 01 MODE2/2336\n    INDEX 01 00:00:00\n"
+                    "  TRACK 02 MODE2/2336\n    INDEX 01 00:04:00\n");
+    }
+
     /// A CD-RW with data on it, which `unit` is left with.
     std::u16string useRewritable(Unit unit) {
         EXPECT_FALSE(IsWindowVisible(control(u"burnimagejob.eject.button"))) << "it has no tray";
@@ -218,6 +228,27 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
     EXPECT_TRUE(claimElsewhere(second));
 }
 
+TEST_F(Images, ThatTheRecorderCannotLayOutSpoilNoDisc) {
+    writeVideoCd();
+    const TaskHost host = taskHost(kBurnImageWindow);
+    const Unit second = addDrive();
+    const auto task = createEngineObject<Ostrel::RecordImageTaskQv>(Ostrel::kRecordImageTaskQv);
+    task->put_EnableExtendedImageFormats(true);
+    task->put_ImageFilePath(path("video.cue"));
+    Recording recording(
+        host, task.get(),
+        {.start =
+             [&](StartDiscTaskType what) { return task.query<Ostrel::IDiscTaskQv>()->Start(what); },
+         .canVerify = [] { return true; },
+         .acceptsDiscs = [&] { return insert(second, {Medium::dvdPlusR}), true; },
+         .failure = [](HRESULT, bool) { return std::optional<Failure>(); },
+         .ended = [](Outcome) {}});
+    insert(second, {Medium::cdR});
+    recording.start(findDrive(*launcher.suite().GetEngine(), pathOf(second)));
+    EXPECT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("nothing was written"));
+}
+
 TEST_F(Images, OfAVideoSetAreRecordedInTurnAndThenDeleted) {
     for (const std::string disc : {"1", "2"}) {
         files.write("set/VIDEO_TS/Disk" + disc + "/DVDVolume/VIDEO_TS/VTS_0" + disc + "_1.VOB",
@@ -280,12 +311,7 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     EXPECT_EQ(boxes.take().size(), 1u);
     expectAllFree({simulated});
 
-    std::string video;
-    for (int block = 0; block < 700; ++block) video += "\1\1b\17\1\1b\17" + std::string(2328, 'v');
-    files.write("video.bin", video);
-    files.write("video.cue",
-                "FILE \"video.bin\" BINARY\n  TRACK 01 MODE2/2336\n    INDEX 01 00:00:00\n"
-                "  TRACK 02 MODE2/2336\n    INDEX 01 00:04:00\n");
+    writeVideoCd();
     insert(simulated, "video.cue");
     saveAs("saved/video.iso");
     failsWith("such as a Video CD");

@@ -117,6 +117,7 @@ inline constexpr int kIsoCannotHoldDisc = 1213;
 inline constexpr int kNotVerified = 1214;
 inline constexpr int kSessionsJoined = 1215;
 inline constexpr int kNoOriginalChosen = 1216;
+inline constexpr int kLayoutNotWritable = 1217;
 
 }  // namespace text
 

@@ -197,6 +197,10 @@ std::optional<Failure> Recording::failure(HRESULT code, bool atStart) {
         return Failure{host_.ownText(text::kVerifyFailed), kWithDetails};
     if (auto own = script_.failure(code, atStart)) return own;
     if (!atStart) {
+        // Found out before the first block, as when a recorder that writes only single tracks would
+        // lose the marks within them.
+        if (code == task_error::notPossible)
+            return Failure{host_.ownText(text::kLayoutNotWritable)};
         if (code == task_error::writeFailed || !blamesMedium(writing_.error())) return {};
         return Failure{host_.hubText(hub_text::kDiscUnusable), Failure::kMayRetryWithDetails};
     }
