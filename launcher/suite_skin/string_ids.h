@@ -143,11 +143,9 @@ inline constexpr int kInsertOpenDisc = 1038;
 inline constexpr int kInsertOpenDiscOrBd = 1361;
 inline constexpr int kInsertOpenDiscOrHd = 1369;
 inline constexpr int kInsertOpenDiscOrBdOrHd = 1371;
-/// The program adds the full stop before a note.
 inline constexpr int kInsertRecordedDisc = 1074;
 inline constexpr int kInsertSourceDisc = 1075;
 inline constexpr int kDriveRecords = 1338;  ///< %1: the kinds
-inline constexpr int kNoteDiscNotBlank = 1362;
 inline constexpr int kNoteNoDiscFound = 1363;
 
 // Progress
@@ -221,6 +219,7 @@ inline constexpr int kTipRefreshLibrary = 1332;
 inline constexpr int kAskFirstScan = 1227;
 inline constexpr int kAskFirstLibraryScan = 40041;
 inline constexpr int kInsertAudioCd = 1031;
+inline constexpr int kDiscWithoutMusic = 41833;
 inline constexpr int kFinderEmpty = 1200;
 inline constexpr int kLibraryEmpty = 1337;
 inline constexpr int kFinderLoading = 1201;

@@ -1,19 +1,12 @@
 #include "plugins/framework/disc_prompt.h"
 
+#include "launcher/hubapi/interfaces/medium_texts.h"
+
 namespace tovan::plugin {
 namespace {
 
 constexpr MediaPhysicalType kDvdMinus = MPT_DVDMR | MPT_DVDMRW;
 constexpr MediaPhysicalType kDvdPlus = MPT_DVDPR | MPT_DVDPRW | MPT_DVDPR9;
-
-constexpr std::pair<MediaPhysicalType, int> kMediumNames[] = {
-    {MPT_CDR, hub_text::kMediumCdR},           {MPT_CDRW, hub_text::kMediumCdRw},
-    {MPT_DVDMR, hub_text::kMediumDvdMinusR},   {MPT_DVDMRW, hub_text::kMediumDvdMinusRw},
-    {MPT_DVDPR, hub_text::kMediumDvdPlusR},    {MPT_DVDPRW, hub_text::kMediumDvdPlusRw},
-    {MPT_DVDPR9, hub_text::kMediumDvdPlusRDl}, {MPT_DVDR9, hub_text::kMediumDvdMinusRDl},
-    {MPT_DVDRAM, hub_text::kMediumDvdRam},     {MPT_BDRE, hub_text::kMediumBdRe},
-    {MPT_BDR, hub_text::kMediumBdR},           {MPT_HDR, hub_text::kMediumHdDvdR},
-};
 
 std::u16string question(const PluginHost& host, const DriveFacts& drive, NeedMediaType needed,
                         const DiscPrompt& prompt) {
@@ -38,11 +31,20 @@ std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& d
         return host.hubText(hub_text::kWrongDvdFamily, u"+", u"-", drive.description);
     }
     std::u16string list;
-    for (const auto& [medium, name] : kMediumNames) {
+    for (const auto& [medium, name] : hub_text::kMediumNames) {
         if (drive.writes & medium) list += (list.empty() ? u"" : u", ") + host.hubText(name);
     }
     return host.hubText(hub_text::kInsertOneOf, drive.description,
                         list.empty() ? noWritableMedia : list);
+}
+
+std::u16string objectionTo(const PluginHost& host, MediaPhysicalType disc, bool isBlank,
+                           NeedMediaType needed) {
+    const int medium = hub_text::mediumName(disc);
+    return medium
+               ? host.hubText(hub_text::objectionTo(isBlank, true, needed), host.hubText(medium)) +
+                     u"\n\n"
+               : u"";
 }
 
 bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& facts,

@@ -21,6 +21,11 @@ struct DiscPrompt {
 std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& drive,
                                      std::u16string_view noWritableMedia);
 
+/// Why the disc that is in will not do, with an empty line after it, for a question of the
+/// plug-in's own; promptForDisc() says it by itself. Empty when there is none.
+std::u16string objectionTo(const PluginHost& host, MediaPhysicalType disc, bool isBlank,
+                           NeedMediaType needed);
+
 /// Asks for a fitting disc, and offers to erase one that would fit then. False when the user gives
 /// up. `drive` is the engine's object of which the facts are.
 bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& facts,

@@ -54,6 +54,12 @@ inline constexpr int kWrongDvdFamily = 1285;         ///< %1, %2: "-" and "+"; %
 inline constexpr int kInsertOtherKind = 1039;        ///< No insert: some callers show it as it is.
 inline constexpr int kInsertAppendable = 1036;
 
+// What is wrong with the disc in the drive; %1 is its medium
+inline constexpr int kDiscNotBlank = 1362;
+inline constexpr int kDiscUnsuitable = 41830;
+inline constexpr int kDiscNotErasable = 41831;
+inline constexpr int kDiscNotAppendable = 41832;
+
 // Erasing
 inline constexpr int kAskErase = 1082;
 inline constexpr int kAskFullErase = 1247;

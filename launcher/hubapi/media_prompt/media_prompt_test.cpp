@@ -4,6 +4,7 @@
 
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/medium_texts.h"
 #include "launcher/hubapi/media_prompt/media_request.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "launcher/testing/box_reader.h"
@@ -66,15 +67,16 @@ TEST(MediaRequest, ABlankDiscIsAskedForByItsKind) {
         {NMT_AUDIO, MPT_CDRW, kOtherKind, say(kInsertOtherKind)},
     };
     const std::u16string media =
-        say(kDriveRecords, say(kMediumCdR) + u", " + say(kMediumCdRw) + u", " +
-                               say(kMediumDvdMinusR) + u", " + say(kMediumDvdPlusR));
+        u'\n' + say(kDriveRecords, say(kMediumCdR) + u", " + say(kMediumCdRw) + u", " +
+                                       say(kMediumDvdMinusR) + u", " + say(kMediumDvdPlusR));
     for (const auto& [needed, type, outcome, request] : cases) {
         const MediaSituation now = situation(NMT_BLANK | needed, written(type));
         EXPECT_EQ(erasingWouldDo(now), outcome == kErase) << needed;
         if (outcome == kErase) continue;
-        const std::u16string note =
-            outcome == kSameKind ? u"\n" + say(kNoteDiscNotBlank) + u" " : u"";
-        EXPECT_EQ(toUtf8(mediaRequest(now)), toUtf8(request + u"\n" + media + note));
+        const std::u16string wrong = say(outcome == kSameKind ? kDiscNotBlank : kDiscUnsuitable,
+                                         LoadResString(mediumName(type)));
+        EXPECT_EQ(toUtf8(mediaRequest(now)),
+                  toUtf8(wrong + u"\n\n" + request + (needed & NMT_DISC ? media : u"")));
     }
 }
 
@@ -82,7 +84,7 @@ TEST(MediaRequest, ThePluginsTextOnlyAsksForBlankDiscs) {
     const SuiteTexts texts;
     MediaSituation now = situation(NMT_BLANK | NMT_CD, {});
     now.pluginText = u"Next, please.";
-    EXPECT_EQ(mediaRequest(now), u"Next, please.\n" + say(kNoteNoDiscFound) + u"\n");
+    EXPECT_EQ(mediaRequest(now), say(kNoteNoDiscFound) + u"\n\nNext, please.");
     now.discExamined = false;
     EXPECT_EQ(mediaRequest(now), u"Next, please.");
 
@@ -143,7 +145,8 @@ TEST_F(MediaPrompt, ADiscThatTheUserKeepsIsGivenBack) {
     person.will([&](HWND) { launcher.desktop.tap(VK_RETURN); });
     person.willPress({IDCANCEL});
     EXPECT_EQ(promptForMedia(drive.get(), NMT_BLANK | NMT_DVD), PMR_Cancel);
-    EXPECT_THAT(person.take(), testing::ElementsAre(toUtf8(say(kAskErase)), HasSubstr("DVD-RW")));
+    EXPECT_THAT(person.take(),
+                testing::ElementsAre(toUtf8(say(kAskErase)), HasSubstr("blank or rewritable DVD")));
     EXPECT_FALSE(trayLocked());
     TrayStateType tray{};
     drive->get_TrayState(&tray);

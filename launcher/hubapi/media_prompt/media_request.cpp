@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/medium_texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 
@@ -75,30 +76,17 @@ std::u16string withDrive(int id, const MediaSituation& situation) {
     return FormatMessage(LoadResString(id), {situation.driveDescription});
 }
 
-/// Empty unless the drive has looked and found nothing.
-std::u16string noDiscNote(const MediaSituation& situation) {
+/// Why the disc in the drive will not do. Empty when nobody knows, or has looked.
+std::u16string objection(const MediaSituation& situation, bool isOfKind) {
     const InsertedDisc& disc = situation.disc;
+    if (!situation.discExamined) return {};
+    if (const int medium = hub_text::mediumName(disc.physicalType)) {
+        return FormatMessage(
+            LoadResString(hub_text::objectionTo(disc.blank, isOfKind, situation.needed)),
+            {LoadResString(medium)});
+    }
     const bool unread = disc.logicalType == MLT_NoMedia || disc.logicalType == MLT_Other;
-    if (!situation.discExamined || disc.valid || !unread || disc.physicalType != MPT_None)
-        return {};
-    return LoadResString(text::kNoteNoDiscFound) + u'\n';
-}
-
-std::u16string blankRequest(const MediaSituation& situation) {
-    const BlankRule rule = ruleFor(situation.needed, situation.disc);
-    std::u16string message = situation.pluginText;
-    if (message.empty()) {
-        message = rule.medium.empty() ? withDrive(rule.request, situation)
-                                      : FormatMessage(LoadResString(rule.request),
-                                                      {rule.medium, situation.driveDescription});
-        message += u'\n' + SupportedMediaText(situation.recordableMedia);
-    }
-    std::u16string note = noDiscNote(situation);
-    const MediaLogicalType content = situation.disc.logicalType;
-    if (note.empty() && rule.sameKind && content != MLT_NoMedia && content != MLT_Blank) {
-        note = LoadResString(text::kNoteDiscNotBlank) + u' ';
-    }
-    return note.empty() ? message : message + u'\n' + note;
+    return !disc.valid && unread ? LoadResString(text::kNoteNoDiscFound) : u"";
 }
 
 int openDiscRequest(const MediaSituation& situation) {
@@ -108,6 +96,26 @@ int openDiscRequest(const MediaSituation& situation) {
     return situation.recordsHdDvd ? text::kInsertOpenDiscOrHd : text::kInsertOpenDisc;
 }
 
+std::u16string blankRequest(const MediaSituation& situation, const BlankRule& rule) {
+    if (!situation.pluginText.empty()) return situation.pluginText;
+    if (!rule.medium.empty()) {
+        return FormatMessage(LoadResString(rule.request),
+                             {rule.medium, situation.driveDescription});
+    }
+    const std::u16string request = withDrive(rule.request, situation);
+    // Whoever must have a DVD is not helped by hearing that CDs can be recorded too.
+    return rule.request == text::kInsertBlankDisc
+               ? request + u'\n' + SupportedMediaText(situation.recordableMedia)
+               : request;
+}
+
+std::u16string request(const MediaSituation& situation, const BlankRule& rule) {
+    if (situation.needed & NMT_BLANK) return blankRequest(situation, rule);
+    if (situation.needed & NMT_FINALIZABLE) return LoadResString(openDiscRequest(situation));
+    return situation.needed & NMT_ERASABLE ? withDrive(text::kInsertErasable, situation)
+                                           : LoadResString(text::kInsertAppendable);
+}
+
 }  // namespace
 
 bool erasingWouldDo(const MediaSituation& situation) {
@@ -115,33 +123,24 @@ bool erasingWouldDo(const MediaSituation& situation) {
 }
 
 std::u16string mediaRequest(const MediaSituation& situation) {
-    if (situation.needed & NMT_BLANK) return blankRequest(situation);
-    if (situation.needed & NMT_FINALIZABLE) return LoadResString(openDiscRequest(situation));
-    if (situation.needed & NMT_ERASABLE) return withDrive(text::kInsertErasable, situation);
-    if (situation.needed & NMT_APPEND) return LoadResString(text::kInsertAppendable);
-    if (!situation.disc.blank) return withDrive(text::kInsertSourceDisc, situation);
-
-    const std::u16string message = withDrive(text::kInsertRecordedDisc, situation);
-    const std::u16string note = noDiscNote(situation);
-    return note.empty() ? message : message + u".\n" + note;
+    constexpr auto kToRecordOn = NMT_BLANK | NMT_FINALIZABLE | NMT_ERASABLE | NMT_APPEND;
+    if (!(situation.needed & kToRecordOn)) {
+        return withDrive(situation.disc.blank ? text::kInsertRecordedDisc : text::kInsertSourceDisc,
+                         situation);
+    }
+    const BlankRule rule = situation.needed & NMT_BLANK ? ruleFor(situation.needed, situation.disc)
+                                                        : BlankRule{.sameKind = true};
+    const std::u16string wrong = objection(situation, rule.sameKind);
+    return (wrong.empty() ? wrong : wrong + u"\n\n") + request(situation, rule);
 }
 
 std::u16string SupportedMediaText(MediaPhysicalType media) {
-    using namespace text;
-    constexpr std::pair<MediaPhysicalType, int> kNames[] = {
-        {MPT_CDR, kMediumCdR},           {MPT_CDRW, kMediumCdRw},
-        {MPT_DVDMR, kMediumDvdMinusR},   {MPT_DVDMRW, kMediumDvdMinusRw},
-        {MPT_DVDPR, kMediumDvdPlusR},    {MPT_DVDPRW, kMediumDvdPlusRw},
-        {MPT_DVDR9, kMediumDvdMinusRDl}, {MPT_DVDPR9, kMediumDvdPlusRDl},
-        {MPT_DVDRAM, kMediumDvdRam},     {MPT_BDR, kMediumBdR},
-        {MPT_BDRE, kMediumBdRe},         {MPT_HDR, kMediumHdDvdR},
-    };
     std::u16string list;
-    for (const auto& [type, name] : kNames) {
+    for (const auto& [type, name] : hub_text::kMediumNames) {
         if (media & type) list += (list.empty() ? u"" : u", ") + LoadResString(name);
     }
-    if (list.empty()) list = LoadResString(kMediumNone);
-    return FormatMessage(LoadResString(kDriveRecords), {list});
+    if (list.empty()) list = LoadResString(text::kMediumNone);
+    return FormatMessage(LoadResString(text::kDriveRecords), {list});
 }
 
 }  // namespace tovan::launcher

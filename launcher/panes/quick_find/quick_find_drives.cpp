@@ -116,9 +116,13 @@ void QuickFindDrives::requestShownDrive() {
 }
 
 void QuickFindDrives::OnInsertMedia(Drive* drive, NeedMediaType, VARIANT_BOOL* cancel) {
+    const bool holdsOther = valueOf(discIn(ComPtr(drive)), &Disc::get_LogicalType) != MLT_NoMedia;
     drive->Eject(VARIANT_FALSE);
-    *cancel =
-        CenteredMsgBox(text::kInsertAudioCd, MB_ICONINFORMATION | MB_OKCANCEL).result() != IDOK;
+    const std::u16string wrong =
+        holdsOther ? LoadResString(text::kDiscWithoutMusic) + u"\n\n" : u"";
+    *cancel = CenteredMsgBox(wrong + LoadResString(text::kInsertAudioCd),
+                             MB_ICONINFORMATION | MB_OKCANCEL)
+                  .result() != IDOK;
 }
 
 }  // namespace tovan::launcher

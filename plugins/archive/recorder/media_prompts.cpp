@@ -67,9 +67,13 @@ bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
         return host_.messageBox(host_.hubText(hub_text::kDiscIncompatible, name),
                                 MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
     }
-    if (disc.fitsWhenErased(needed) && offerErase(drive)) return true;
+    // Whoever keeps a disc that could be erased knows what is on it.
+    const bool mayErase = disc.fitsWhenErased(needed);
+    if (mayErase && offerErase(drive)) return true;
+    const std::u16string objection =
+        mayErase ? u"" : plugin::objectionTo(host_, disc.kind, disc.isBlank, needed);
     drive->Eject(false);
-    return host_.messageBox(text, MB_OKCANCEL) == IDOK;
+    return host_.messageBox(objection + std::u16string(text), MB_OKCANCEL) == IDOK;
 }
 
 bool MediaPrompts::offerErase(const Drive& drive) const {

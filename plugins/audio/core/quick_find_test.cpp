@@ -394,7 +394,8 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     boxes.willPress({IDCANCEL});
     choose(u"Audio CD");
     EXPECT_EQ(finder().GetLocation(), Location::drive);
-    EXPECT_THAT(boxes.take(), ElementsAre("Insert an audio CD."));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre("The disc in the drive has no music on it.\n\nInsert an audio CD."));
 }
 
 TEST_F(Finder, TwoDrivesKeepTheirOwnTracksAndATaskTakesThem) {

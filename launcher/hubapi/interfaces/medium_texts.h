@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/interfaces/engine_types.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
+
+/// How the launcher and the plug-ins speak of the disc in a drive.
+namespace tovan::hub_text {
+
+inline constexpr struct {
+    MediaPhysicalType medium;
+    int text;
+} kMediumNames[] = {
+    {MPT_CDR, kMediumCdR},           {MPT_CDRW, kMediumCdRw},
+    {MPT_DVDMR, kMediumDvdMinusR},   {MPT_DVDMRW, kMediumDvdMinusRw},
+    {MPT_DVDPR, kMediumDvdPlusR},    {MPT_DVDPRW, kMediumDvdPlusRw},
+    {MPT_DVDR9, kMediumDvdMinusRDl}, {MPT_DVDPR9, kMediumDvdPlusRDl},
+    {MPT_DVDRAM, kMediumDvdRam},     {MPT_BDR, kMediumBdR},
+    {MPT_BDRE, kMediumBdRe},         {MPT_HDR, kMediumHdDvdR},
+};
+
+/// 0 for one that cannot be recorded on.
+constexpr int mediumName(MediaPhysicalType medium) {
+    for (const auto& [known, text] : kMediumNames) {
+        if (known == medium) return text;
+    }
+    return 0;
+}
+
+/// Why a disc will not do that is in the drive while another is asked for.
+constexpr int objectionTo(bool isBlank, bool isOfKind, NeedMediaType needed) {
+    if (isBlank || !isOfKind) return kDiscUnsuitable;
+    if (needed & NMT_BLANK) return kDiscNotBlank;
+    return needed & NMT_ERASABLE ? kDiscNotErasable : kDiscNotAppendable;
+}
+
+}  // namespace tovan::hub_text
