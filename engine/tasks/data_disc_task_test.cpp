@@ -27,6 +27,7 @@ class DataDiscs : public testing::Test {
         task->put_Drive(engine.drive.get());
         data->put_VolumeLabel(u"Test");
         events_.advise(data.get());
+        progress_.advise(data.get());
         client = std::make_unique<TaskClient<Engine>>(task.get());
         std::filesystem::create_directories(source());
     }
@@ -84,6 +85,7 @@ class DataDiscs : public testing::Test {
     std::unique_ptr<TaskClient<Engine>> client;
     std::vector<std::string> problems;
     std::vector<std::string> heard;
+    LONG percent = 0;
     std::function<void()> onScanEnd = [] {};
     std::function<bool()> onInsertNext = [] { return true; };
     std::function<LONG()> onReplace = [] { return RRT_Cancel; };
@@ -96,6 +98,7 @@ class DataDiscs : public testing::Test {
         const std::u16string name = fileName(path.view());
         problems.push_back(toUtf8(name) + " " + std::to_string(reason));
     }
+    void progress(typename Engine::ITaskProgressQv* status) { status->get_Percent(&percent); }
     void scanEnd() { onScanEnd(); }
     void insertNext(Drive*, NeedMediaType, VARIANT_BOOL* cancel) {
         heard.push_back("insert next");
@@ -106,6 +109,8 @@ class DataDiscs : public testing::Test {
     void saveError(LONG, std::u16string_view, LONG* answer) { *answer = onSaveError(); }
     void saveEnd(VARIANT_BOOL success) { heard.push_back(success ? "saved" : "not saved"); }
 
+    EventSink<typename Engine::IDiscTaskQvEvents> progress_{
+        this, onEvent(Engine::IDiscTaskQvEvents::OnProgress, &DataDiscs::progress)};
     EventSink<Events> events_{this,
                               onEvent(Events::OnFileError, &DataDiscs::problem),
                               onEvent(Events::OnCatalogFileError, &DataDiscs::problem),
@@ -139,6 +144,22 @@ TYPED_TEST(DataDiscs, HoldEveryByteUnderItsName) {
                 ElementsAre("start", "progress", "before end", "complete", "end"));
     EXPECT_EQ(this->difference("Test.iso"), "");
     EXPECT_THAT(outputOf("7z l " + this->discs() + "/Test.iso"), HasSubstr("日本語/ファイル.txt"));
+}
+
+TYPED_TEST(DataDiscs, HoldWhatHasChangedDuringTheTestBefore) {
+    this->write("a", std::string(50'000'000, 'a'));
+    this->write("b", "before");
+    this->scanAll();
+    this->engine.insert({Medium::cdR});
+    this->engine.setFaults({.stallsAfter = 5'000});
+    ASSERT_EQ(this->task->Start(SDTT_Test | SDTT_Write), S_OK);
+    MessageLoop::runUntil([&] { return this->percent > 0; });
+    this->write("b", "changed");
+    this->engine.setFaults({});
+    this->client->waitForEnd();
+    EXPECT_EQ(this->client->error, S_OK);
+    EXPECT_THAT(this->problems, IsEmpty());
+    EXPECT_EQ(this->difference("Test.iso"), "");
 }
 
 TYPED_TEST(DataDiscs, TakeFurtherSessions) {

@@ -147,9 +147,12 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makeJob(StartDiscTaskType) {
                                             recorded(), format_.options(family));
 }
 
-/// The disc is good, but for these files.
+/// The disc is good, but for these files. What changed during a test, the recording after it has.
 template <class Interface, class Events>
 HRESULT FilesTask<Interface, Events>::OnJobEnd(Job& job, HRESULT result) {
+    StartDiscTaskType phase = SDTT_None;
+    this->get_CurrentPhase(&phase);
+    if (phase == SDTT_Test) return result;
     const FileCheckJob::Client client = tellChecks();
     for (const std::u16string& path : job.changedFiles()) {
         client.problem(problemOf(path, FET_ChangedFile));
