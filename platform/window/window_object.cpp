@@ -7,7 +7,7 @@
 namespace tovan {
 
 CWindowImpl::~CWindowImpl() {
-    for (Running* running = running_; running; running = running->outer) running->objectGone = true;
+    for (Running* running = running_; running; running = running->outer) running->object = nullptr;
     if (!IsWindow(window_) || GetWindowProcedure(window_) != this) return;
     // The virtual functions of the derived class are gone, so the window answers alone from here
     // on.
@@ -46,15 +46,8 @@ HWND CWindowImpl::unsubclass() {
 }
 
 Answer CWindowImpl::ProcessWindowMessage(const MSG& message) {
-    Running running{message, running_};
-    return answer(running);
-}
-
-Answer CWindowImpl::answer(Running& running) {
-    running_ = &running;
-    const Answer answer = messages().answer(*this, running.message);
-    if (!running.objectGone) running_ = running.outer;
-    return answer;
+    Running running(*this, message);
+    return messages().answer(*this, running.message);
 }
 
 LRESULT CWindowImpl::callReplaced(const MSG& message) {
@@ -63,12 +56,12 @@ LRESULT CWindowImpl::callReplaced(const MSG& message) {
 
 LRESULT CWindowImpl::handle(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     if (!window_) window_ = window;
-    // Kept here: the object may be gone when its handler returns.
+    // Kept here: the object may be gone when its handler or the replaced procedure returns.
     const WNDPROC replaced = replaced_;
-    Running running{{window, message, wparam, lparam}, running_};
-    const Answer own = answer(running);
+    Running running(*this, {window, message, wparam, lparam});
+    const Answer own = messages().answer(*this, running.message);
     const LRESULT result = own ? *own : CallWindowProc(replaced, running.message);
-    if (message == WM_NCDESTROY && !running.objectGone) letGo();
+    if (message == WM_NCDESTROY && running.object) letGo();
     return result;
 }
 

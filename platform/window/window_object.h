@@ -78,13 +78,21 @@ class CWindowImpl : public CWindow, public WindowProcedure, public MessageTarget
     friend class ObjectMaker;
 
     /// A message in the middle of being handled; they nest.
-    struct Running {
-        MSG message;
-        Running* outer;
-        bool objectGone = false;
+    class Running {
+      public:
+        Running(CWindowImpl& by, const MSG& what)
+            : object(&by), message(what), outer(std::exchange(by.running_, this)) {}
+        Running(const Running&) = delete;
+        ~Running() {
+            if (object) object->running_ = outer;
+        }
+
+        /// Null once it is gone.
+        CWindowImpl* object;
+        const MSG message;
+        Running* const outer;
     };
 
-    Answer answer(Running& running);
     void letGo();
 
     WNDPROC replaced_ = &defaultWindowProcedure;

@@ -72,6 +72,16 @@ TEST(WindowObject, MayEndInTheMiddleOfAMessage) {
     SendMessage(window, WM_END_OBJECT);
     EXPECT_FALSE(IsWindow(window));
     EXPECT_EQ(living, 0);
+
+    // By the procedure that it has replaced, as a plug-in's page ends with its dialog.
+    auto above = std::make_unique<Object>();
+    TestWindow below(popup({0, 0, 10, 10}), [&](const MSG& m) {
+        if (m.message == WM_NCDESTROY) above.reset();
+        return passOn();
+    });
+    above->subclass(below);
+    DestroyWindow(below);
+    EXPECT_EQ(living, 0);
 }
 
 class Reflecting : public CWindowImpl {
