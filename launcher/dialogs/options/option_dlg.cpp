@@ -50,6 +50,7 @@ const MessageMap& OptionDlg::messages() const {
         on<WM_COMMAND>(&OptionDlg::OnPageCommand),
         onCommand(kRestoreDefaults, &OptionDlg::OnRestoreDefaults),
         onCommandRange(IDOK, IDCANCEL, &OptionDlg::OnClose),
+        on<WM_DESTROY>(&OptionDlg::OnDestroy),
     };
     return map;
 }
@@ -141,11 +142,21 @@ void OptionDlg::OnRestoreDefaults() {
 }
 
 void OptionDlg::OnClose(int button) {
-    const bool save = button == IDOK;
+    closePages(button == IDOK);
+    EndDialog(hwnd(), button);
+}
+
+Answer OptionDlg::OnDestroy() {
+    // The session may end without an answer, and plug-ins rely on hearing of the end.
+    closePages(false);
+    return passOn();
+}
+
+void OptionDlg::closePages(bool save) {
+    if (std::exchange(closed_, true)) return;
     for (const auto& page : pages_) page->close(save);
     tasks_->SetBool(prop::kOptionsClosed, save);
     tasks_->BroadcastProperty(prop::kOptionsClosed);
-    EndDialog(hwnd(), button);
 }
 
 }  // namespace tovan::launcher

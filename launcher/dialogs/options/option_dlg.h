@@ -25,16 +25,19 @@ class OptionDlg final : public CDialogImpl {
     Answer OnPageCommand(int id, int code, HWND control);
     void OnRestoreDefaults();
     void OnClose(int button);
+    Answer OnDestroy();
 
     TreeView tree() const;
     void addOwnPages();
     void addPluginPages();
     HTREEITEM add(std::unique_ptr<OptionPage> page, HTREEITEM parent);
     void selectFirstPage();
+    void closePages(bool save);
 
     ref_ptr<Config> config_;
     ref_ptr<TaskMgr> tasks_;
     std::vector<std::unique_ptr<OptionPage>> pages_;
+    bool closed_ = false;
 };
 
 }  // namespace tovan::launcher

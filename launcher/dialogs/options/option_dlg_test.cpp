@@ -16,6 +16,8 @@
 namespace tovan::launcher {
 namespace {
 
+using testing::IsSupersetOf;
+
 enum Control {
     kTree = 100,
     kRestore = 102,
@@ -136,6 +138,12 @@ TEST_F(Options, BeginAtThePagesOfTheCurrentTaskWhosePluginHearsEverything) {
                     "InitOptionDlg 2", "InitOptionDlg 1", "RestoreDefaultsOptionDlg 2",
                     "RestoreDefaultsOptionDlg 1", "CloseOptionDlg 2 save", "CloseOptionDlg 1 save",
                     "DeleteOptionDlg 2", "DeleteOptionDlg 1"));
+
+    plugin.calls.clear();
+    desktop.then([] { EndDialog(GetActiveWindow(), IDCANCEL); });
+    OptionDlg().DoModal({});
+    EXPECT_THAT(plugin.calls, IsSupersetOf({"CloseOptionDlg 2", "CloseOptionDlg 1"}))
+        << "at the end of the session";
 }
 
 TEST_F(Options, WithoutLookupsTheProxyIsOffButRemembered) {
