@@ -11,6 +11,7 @@
 namespace tovan {
 namespace {
 
+using namespace std::literals;
 using testing::HasSubstr;
 using Sound = std::vector<StereoSample>;
 
@@ -147,6 +148,22 @@ TEST_F(AudioFiles, LeaveOutTheSilenceThatEncodersAdd) {
     // The header of joined files tells only of the first, and there are tags in the middle.
     run("cat one.mp3 one.mp3 > two.mp3");
     EXPECT_GT(decode(u"two.mp3").value().size(), 2 * sound.size());
+}
+
+TEST_F(AudioFiles, JoinedMp3FilesAreWholeWhateverTheirRates) {
+    run("ffmpeg -v error -f lavfi -i sine=d=60 long.mp3 -t 3 -ar 22050 low.mp3 -t 3 end.mp3");
+    for (const auto& [parts, seconds] :
+         {std::pair("long.mp3 end.mp3", 63), std::pair("end.mp3 low.mp3", 6),
+          std::pair("low.mp3 long.mp3", 63)}) {
+        run("cat "s + parts + " > joined.mp3");
+        EXPECT_NEAR(decode(u"joined.mp3").value_or(Sound()).size(), seconds * kSamplesPerSecond,
+                    kSamplesPerSecond / 10)
+            << parts;
+        AudioReader reader(codecs_, folder_.path(u"joined.mp3"), AudioReader::For::information);
+        Sound last(kSamplesPerSecond);
+        EXPECT_TRUE(reader.seek(reader.properties().samples - last.size()) && reader.read(last))
+            << parts;
+    }
 }
 
 TEST_F(AudioFiles, OfUnusualMakeAreReadInFull) {

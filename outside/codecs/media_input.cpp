@@ -55,6 +55,7 @@ MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const ch
     constexpr CodecResult kDamaged = fileFailure(ERROR_INVALID_DATA);
     if (isEndMissing(*demuxer_)) throw kDamaged;
     isChained_ = isOggChain(*demuxer_);
+    isJoined_ = isMp3Joined(*demuxer_);
     media_.check(avformat_find_stream_info(demuxer_.get(), nullptr));
     const int index =
         media_.check(av_find_best_stream(demuxer_.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));

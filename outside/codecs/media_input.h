@@ -19,8 +19,9 @@ class MediaInput {
     const std::u16string& path() const { return path_; }
     /// FFmpeg's name of the file format.
     std::string_view format() const { return demuxer_->iformat->name; }
+    /// Or that of a part.
     bool isDurationGuessed() const {
-        return demuxer_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
+        return isJoined_ || demuxer_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
     }
     bool isChained() const { return isChained_; }
     AVStream& stream() const { return *stream_; }
@@ -38,6 +39,7 @@ class MediaInput {
     Demuxer demuxer_;
     AVStream* stream_ = nullptr;
     bool isChained_ = false;
+    bool isJoined_ = false;
 };
 
 }  // namespace tovan::codecs

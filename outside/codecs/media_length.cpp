@@ -29,23 +29,39 @@ std::int64_t samplesToSkip(const AVPacket& packet) {
     return std::int64_t{skipped[0]} + skipped[1];
 }
 
-std::int64_t countSamples(const MediaInput& of) {
-    MediaInput input(of.path());
-    const Packet packet(made(av_packet_alloc()));
-    std::int64_t samples = 0;
-    while (input.read(*packet)) {
-        samples += samplesIn(input.stream(), *packet) - samplesToSkip(*packet);
-    }
-    return std::max<std::int64_t>(samples, 0);
+/// The part of an MPEG audio frame's header that says layer and sampling rate; 0 for tags and other
+/// things that stand between frames.
+std::uint32_t kindOfFrame(const AVPacket& packet) {
+    constexpr std::uint32_t kSync = 0xFFE00000;
+    constexpr std::uint32_t kVersionLayerAndRate = 0x001E0C00;
+    const std::uint32_t header = packet.size >= 4 ? AV_RB32(packet.data) : 0;
+    return (header & kSync) == kSync ? header & kVersionLayerAndRate : 0;
 }
 
-/// The header counts the silence too, and of joined files it tells the length of the first. It is
-/// right about a file whose end is missing.
+StoredLength countSamples(const MediaInput& of) {
+    MediaInput input(of.path());
+    const bool isMpeg = input.format() == "mp3";
+    const Packet packet(made(av_packet_alloc()));
+    StoredLength length{.tolerance = input.stream().codecpar->sample_rate / 2};
+    std::uint32_t kind = 0;
+    while (input.read(*packet)) {
+        length.samples += samplesIn(input.stream(), *packet) - samplesToSkip(*packet);
+        const std::uint32_t next = isMpeg ? kindOfFrame(*packet) : 0;
+        length.changesRate |= kind && next && next != kind;
+        if (next) kind = next;
+    }
+    length.samples = std::max<std::int64_t>(length.samples, 0);
+    return length;
+}
+
+/// The header counts the silence too. It is right about a file whose end is missing.
 StoredLength lengthOfMp3(const MediaInput& input, std::int64_t told, bool quick) {
     const std::int64_t second = input.stream().codecpar->sample_rate;
     told -= samplesIn(input.stream(), std::max<std::int64_t>(input.stream().start_time, 0));
-    const std::int64_t found = quick ? told : countSamples(input);
-    return {found < told - second / 10 ? told : found, quick ? second / 10 : second / 100};
+    if (quick) return {told, second / 10};
+    const StoredLength found = countSamples(input);
+    if (found.samples > told + second / 10) return found;
+    return {found.samples < told - second / 10 ? told : found.samples, second / 100};
 }
 
 /// These files say in milliseconds which part of the sound to play, so the sound itself may end
@@ -76,7 +92,7 @@ StoredLength lengthOf(const MediaInput& input, bool quick) {
     const AVStream& stream = input.stream();
     const std::int64_t second = stream.codecpar->sample_rate;
     if (stream.duration == AV_NOPTS_VALUE || input.isDurationGuessed()) {
-        return {countSamples(input), second / 2};
+        return countSamples(input);
     }
     const std::string_view format = input.format();
     const std::int64_t told = samplesIn(stream, stream.duration);

@@ -13,6 +13,9 @@ bool isEndMissing(AVFormatContext& demuxer);
 /// would show.
 bool isOggChain(AVFormatContext& demuxer);
 
+/// Whether there is more in an MP3 file than its Xing header tells of, as when files were joined.
+bool isMp3Joined(AVFormatContext& demuxer);
+
 /// RIFX, the WAV of big-endian machines.
 bool isBigEndianWave(AVFormatContext& demuxer);
 

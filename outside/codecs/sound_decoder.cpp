@@ -49,8 +49,9 @@ SoundDecoder::SoundDecoder(std::u16string_view path)
 SoundDecoder::SoundDecoder(std::u16string_view path, bool quick) : SoundDecoder(path) {
     const AVCodecParameters& stored = *input_.stream().codecpar;
     const StoredLength length = lengthOf(input_, quick);
-    properties_.samples = input_.isChained() ? SoundDecoder(path).countSamples()
-                                             : asDecoded(length.samples, stored.sample_rate);
+    isChained_ = input_.isChained() || length.changesRate;
+    properties_.samples = isChained_ ? SoundDecoder(path).countSamples()
+                                     : asDecoded(length.samples, stored.sample_rate);
     properties_.sampleRate = static_cast<DWORD>(stored.sample_rate);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
@@ -92,7 +93,7 @@ void SoundDecoder::seek(std::uint64_t sample) {
     const AVRational timeBase = input_.stream().time_base;
     const std::uint64_t before = std::exchange(delivered_, std::min(sample, properties_.samples));
     if (delivered_ == properties_.samples) return;
-    if (input_.isChained()) return skip(taken_ + delivered_ - before);
+    if (isChained_) return skip(taken_ + delivered_ - before);
     const auto wanted = static_cast<std::int64_t>(delivered_);
     input_.seek(wanted > kPreRoll ? startTime() + av_rescale_q(wanted - kPreRoll, kSample, timeBase)
                                   : 0);

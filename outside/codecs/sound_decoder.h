@@ -19,10 +19,8 @@ class SoundDecoder {
     /// Fewer samples than there is room for only at the end. Throws where sound is damaged, and at
     /// the end when the file holds less or more than it said.
     std::size_t read(std::span<StereoSample> into);
-    /// In a chained file the time stamps begin anew with each stream, so it only goes forward.
-    bool canSeekTo(std::uint64_t sample) const {
-        return !input_.isChained() || sample >= delivered_;
-    }
+    /// Forward from there, when the time stamps of the file lead nowhere.
+    bool canSeekTo(std::uint64_t sample) const { return !isChained_ || sample >= delivered_; }
     void seek(std::uint64_t sample);
 
   private:
@@ -43,6 +41,8 @@ class SoundDecoder {
     void packetFailed(int result);
 
     MediaInput input_;
+    /// One sound behind the other, each with time stamps or a sampling rate of its own.
+    bool isChained_ = false;
     Coder decoder_;
     Packet packet_;
     Frame frame_;
