@@ -144,6 +144,11 @@ void CAudioListCtrl::FillLocation() {
     setRows(IsCacheLoading() ? std::vector<FileListItem>() : BuildLocationView());
 }
 
+bool CAudioListCtrl::showsNothing() const {
+    const std::vector<FileListItem>& rows = shownList().rows();
+    return rows.empty() || rows.front().kind == FileListItem::Kind::noneFound;
+}
+
 bool CAudioListCtrl::hasSongs() const {
     return !inner_.rows().empty() && inner_.rows().front().isFile();
 }
@@ -167,7 +172,7 @@ void CAudioListCtrl::ExpandRow(int row) {
     if (!item.isGroup() || item.isOpen()) return;
     if (item.group->isPlaylist && !isReadyToOpen(*item.group)) return;
     setOpen(row, true);
-    replaceRows(row + 1, 0, FileListItem::ofFiles(item.group->listedFiles(), item.group));
+    replaceRows(row + 1, 0, content_.filesIn(item.group));
 }
 
 void CAudioListCtrl::CollapseRow(int row) {

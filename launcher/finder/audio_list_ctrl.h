@@ -23,6 +23,8 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     /// Either list, or its header.
     bool isOwnWindow(HWND window) const;
     bool HasFocus() const;
+    /// At the present location.
+    bool showsNothing() const;
 
     // For both lists
     void ClearSelection() override;

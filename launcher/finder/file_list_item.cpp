@@ -51,9 +51,7 @@ void AppendGroupFiles(const MusicGroup& group, std::u16string& text) {
     if (const auto entries = group.isPlaylist
                                  ? readPlaylist(group.key, RemoteEntries::keptAsWritten)
                                  : std::nullopt) {
-        for (const std::u16string& path : *entries) {
-            if (!group.hidden.contains(path)) text.append(path).append(u"|");
-        }
+        for (const std::u16string& path : *entries) text.append(path).append(u"|");
         return;
     }
     for (const MusicPtr& each : group.listedFiles()) text.append(each->path).append(u"|");
@@ -77,8 +75,9 @@ FileListItem FileListItem::ofGroup(GroupPtr group) {
     return {group->key.empty() ? closedUnknownGroup : closedGroup, nullptr, std::move(group)};
 }
 
-FileListItem FileListItem::ofNoneFound(std::u16string text) {
-    return {noneFound, nullptr, std::make_shared<MusicGroup>(MusicGroup{.name = std::move(text)})};
+FileListItem FileListItem::ofNoneFound(std::u16string text, GroupPtr parent) {
+    return {noneFound, std::make_shared<CMusicInfo>(CMusicInfo{.title = std::move(text)}),
+            std::move(parent)};
 }
 
 bool FileListItem::isGroup() const {

@@ -17,7 +17,7 @@ struct FileListItem {
         openUnknownGroup,
         closedDrive,
         openDrive,
-        /// Says why the list is empty.
+        /// Says why a list or a group is empty.
         noneFound,
     };
 
@@ -25,22 +25,22 @@ struct FileListItem {
     static std::vector<FileListItem> ofFiles(std::vector<MusicPtr> files,
                                              const GroupPtr& parent = nullptr);
     static FileListItem ofGroup(GroupPtr group);
-    static FileListItem ofNoneFound(std::u16string text);
+    static FileListItem ofNoneFound(std::u16string text, GroupPtr parent = nullptr);
 
     bool isFile() const { return kind == Kind::file; }
     bool isGroup() const;
     bool isOpen() const;
     /// Changes only what can be opened.
     void setOpen(bool open);
-    int indent() const { return isFile() && group ? 1 : 0; }
-    const std::u16string& name() const { return isFile() ? info->title : group->name; }
+    int indent() const { return info && group ? 1 : 0; }
+    const std::u16string& name() const { return info ? info->title : group->name; }
     /// Of a group its key.
-    const std::u16string& path() const { return isFile() ? info->path : group->key; }
+    const std::u16string& path() const { return info ? info->path : group->key; }
 
     Kind kind = Kind::file;
-    /// Only files have one.
+    /// Null for a group.
     MusicPtr info;
-    /// What the row stands for; of a file the group that it was opened from, if any.
+    /// What the row stands for; of others the group that it was opened from, if any.
     GroupPtr group;
 };
 

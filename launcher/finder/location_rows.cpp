@@ -33,11 +33,19 @@ LocationRows::Rows LocationRows::groupsAt(Location location) const {
         groups = groupsOf(*cache_, filter, *tag, label == unknownLabels.end() ? u"" : label->second,
                           genres);
     } else if (location == Location::playlists) {
-        groups = playlistsOf(*cache_, filter);
+        groups = playlistsOf(*cache_);
     }
     Rows rows;
     std::ranges::transform(groups, std::back_inserter(rows), FileListItem::ofGroup);
     return rows;
+}
+
+LocationRows::Rows LocationRows::filesIn(const GroupPtr& group) const {
+    std::vector<MusicPtr> files = group->listedFiles();
+    const auto hidden =
+        std::erase_if(files, [&](const MusicPtr& file) { return !filter.PassesFilter(*file); });
+    if (hidden > 0 && files.empty()) return {FileListItem::ofNoneFound(noneFoundText, group)};
+    return FileListItem::ofFiles(std::move(files), group);
 }
 
 void LocationRows::keep(Location location, const Rows& rows) {

@@ -21,12 +21,13 @@ class LocationRows {
     GenreTable genres;
     /// For files that lack the tag by which a location groups them.
     std::map<Location, std::u16string> unknownLabels;
-    /// Stands in the list when all files are hidden.
+    /// Stands in the list, or in a playlist, when the filter hides all its files.
     std::u16string noneFoundText;
 
     Rows allFiles() const;
     /// All closed; none for a location without groups.
     Rows groupsAt(Location location) const;
+    Rows filesIn(const GroupPtr& group) const;
 
     /// With its groups open as they are.
     void keep(Location location, const Rows& rows);

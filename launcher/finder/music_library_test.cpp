@@ -83,7 +83,7 @@ struct Library : testing::Test, SndFindListener {
     Texts groups(GroupedBy tag, const MusicFilter& filter = {}) const {
         return describe(groupsOf(library->cache(), filter, tag, u"Unknown", genres));
     }
-    Texts playlists() const { return describe(playlistsOf(library->cache(), {})); }
+    Texts playlists() const { return describe(playlistsOf(library->cache())); }
 
     MemoryDesktop desktop;
     const TemporaryFolder music;
@@ -249,8 +249,7 @@ TEST_F(Library, MutatedCacheFilesShowNothingWrongAndAScanBringsBackTheRest) {
             ASSERT_THAT(describe(groupsOf(cache, {}, GroupedBy::artist, u"", genres)),
                         ElementsAre("Ida: A B"))
                 << name << round;
-            ASSERT_THAT(describe(playlistsOf(cache, {})), ElementsAre("Both: B A"))
-                << name << round;
+            ASSERT_THAT(describe(playlistsOf(cache)), ElementsAre("Both: B A")) << name << round;
         }
         data.write(name, whole);
     }
@@ -275,7 +274,7 @@ TEST_F(Library, ShowsOnceWhatTheCacheFilesSpellInAnotherWay) {
     MusicReader scanner(cache, *this, known);
     scanFolders({{music.path(u""), {u"mp3", u"m3u"}}}, {}, known, scanner);
     EXPECT_THAT(songsOf(cache, {}), testing::SizeIs(1));
-    EXPECT_THAT(describe(playlistsOf(cache, {})), ElementsAre("a: A"));
+    EXPECT_THAT(describe(playlistsOf(cache)), ElementsAre("a: A"));
 }
 
 TEST_F(Library, ASongThatIsAddedWhileTheCacheIsWrittenIsSavedBeforeTheEnd) {

@@ -142,7 +142,11 @@ void SndFind::layOut() {
     const RECT client = GetClientRect(hwnd());
     MoveWindow(box_, {kBoxMargin, kBoxTop, client.right - kBoxMargin, kBoxOpenHeight});
     MoveWindow(*list_, {0, kListTop, client.right, std::max<LONG>(client.bottom, kListTop)});
-    const int top = kListTop + list_->view().header().wantedHeight() + kTipMargin;
+    // Below what the list itself says.
+    const ListView shown = list_->shownList().view();
+    const auto row = shown.itemRect(0, LVIR_BOUNDS);
+    const LONG rows = list_->showsNothing() && row ? row->height() : 0;
+    const LONG top = kListTop + shown.header().wantedHeight() + rows + kTipMargin;
     tip_.place({kTipMargin, top}, client.right - 2 * kTipMargin);
 }
 
@@ -213,6 +217,7 @@ void SndFind::OnPlaylistRefreshStarted() {
 }
 
 void SndFind::OnPlaylistRefreshFinished() {
+    refreshStatusText();
     if (owner_) owner_->OnPlaylistRefreshFinished();
 }
 
@@ -283,20 +288,23 @@ void SndFind::SetStatusText(std::u16string_view text, COLORREF color, Status whi
     statusTexts_[which] = {std::u16string(text), color};
 }
 
+SndFind::Status SndFind::currentStatus() const {
+    if (list_->IsCacheLoading()) return Status::loading;
+    if (GetLocation() == Location::drive) return Status::emptyDrive;
+    if (list_->library().cache().empty()) return Status::noMusic;
+    return GetLocation() == Location::playlists ? Status::noPlaylists : Status::allHidden;
+}
+
 void SndFind::UpdateStatusText(bool show) {
-    const Status which = list_->IsCacheLoading()            ? Status::loading
-                         : GetLocation() == Location::drive ? Status::emptyDrive
-                                                            : Status::noMusic;
-    tip_.SetText(statusTexts_[which].text);
-    tip_.setTextColor(statusTexts_[which].color);
+    const auto& [text, color] = statusTexts_[currentStatus()];
+    tip_.SetText(text);
+    tip_.setTextColor(color);
     layOut();
     ShowWindow(tip_, show ? Show::show : Show::hide);
 }
 
 void SndFind::refreshStatusText() {
-    const bool empty =
-        GetLocation() == Location::drive ? list_->rows().empty() : list_->library().cache().empty();
-    UpdateStatusText(empty || list_->IsCacheLoading());
+    UpdateStatusText(list_->showsNothing() || list_->IsCacheLoading());
 }
 
 // From the list to the parent

@@ -32,7 +32,8 @@ inline constexpr NotifyCode<NMFINDERDRIVE> SFN_DRIVELEFT{-1210};
 /// "openIcon" and "fileIcon".
 class SndFind : public XMLWindowImpl, public SndFindListener {
   public:
-    enum class Status { emptyDrive, loading, noMusic };
+    /// Why the list is empty; `allHidden` by the filter.
+    enum class Status { emptyDrive, loading, noMusic, noPlaylists, allHidden };
 
     ~SndFind() override;
     void ReadAttributes(const XMLAttributeParser& attributes) override;
@@ -95,6 +96,7 @@ class SndFind : public XMLWindowImpl, public SndFindListener {
     void CreateList();
     void createLocationBox();
     void selectLocationInBox();
+    Status currentStatus() const;
     void layOut();
     template <class Record>
     void notify(NotifyCode<Record> code, Record record = {});

@@ -77,19 +77,12 @@ std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filte
     return groups;
 }
 
-std::vector<GroupPtr> playlistsOf(const MusicCache& cache, const MusicFilter& filter) {
+std::vector<GroupPtr> playlistsOf(const MusicCache& cache) {
     std::vector<GroupPtr> groups;
     for (const auto& [key, playlist] : cache.playlists()) {
         if (playlist.items.empty()) continue;
-        MusicGroup group{playlist.file->path, playlist.file->title, {}, true};
-        for (const MusicPtr& item : playlist.items) {
-            if (filter.PassesFilter(*item)) {
-                group.files.push_back(item);
-            } else {
-                group.hidden.insert(item->path);
-            }
-        }
-        groups.push_back(std::make_shared<MusicGroup>(std::move(group)));
+        groups.push_back(std::make_shared<MusicGroup>(
+            MusicGroup{playlist.file->path, playlist.file->title, playlist.items, true}));
     }
     sortByName(groups);
     return groups;

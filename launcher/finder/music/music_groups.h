@@ -25,8 +25,6 @@ struct MusicGroup {
     std::u16string name;
     std::vector<MusicPtr> files;
     bool isPlaylist = false;
-    /// The paths of a playlist's songs that the filter keeps out of `files`.
-    std::set<std::u16string> hidden;
 
     /// A playlist's in its own order. Others by title, and each title once.
     std::vector<MusicPtr> listedFiles() const;
@@ -38,8 +36,8 @@ enum class GroupedBy { artist, album, genre };
 /// By name, behind that of the unknown ones. Tags that say `unknownName` count as missing.
 std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filter, GroupedBy tag,
                                std::u16string_view unknownName, const GenreTable& genres);
-/// By name.
-std::vector<GroupPtr> playlistsOf(const MusicCache& cache, const MusicFilter& filter);
+/// By name, and whole: whoever adds a playlist wants all its songs.
+std::vector<GroupPtr> playlistsOf(const MusicCache& cache);
 /// By path, without playlists.
 std::vector<MusicPtr> songsOf(const MusicCache& cache, const MusicFilter& filter);
 

@@ -46,6 +46,8 @@ constexpr std::u16string_view kEdge = u"quickFind.edge";
 constexpr int kOnlyShortFiles = 41950;
 constexpr int kFoundSoFar = 41951;
 constexpr int kNotNow = 41953;
+constexpr int kAllHidden = 41954;
+constexpr int kNoPlaylists = 41955;
 
 constexpr WPARAM kFirstRunTimer = 1;
 constexpr DWORD kFirstRunDelay = 1000;
@@ -132,6 +134,8 @@ void TaskQuickFind::describeFinder() {
     setStatus(SndFind::Status::emptyDrive, text::kInsertAudioCd);
     setStatus(SndFind::Status::loading, text::kFinderLoading);
     setStatus(SndFind::Status::noMusic, scans ? text::kFinderEmpty : text::kLibraryEmpty);
+    setStatus(SndFind::Status::noPlaylists, kNoPlaylists);
+    setStatus(SndFind::Status::allHidden, kAllHidden);
     if (XMLWindow* const button = FindChildWindow(kScan); button && !scans) {
         SetWindowText(*button, LoadResString(text::kButtonRefreshLibrary));
         button->SetToolTipText(LoadResString(text::kTipRefreshLibrary));
@@ -189,6 +193,11 @@ void TaskQuickFind::EnableAudioCDView(const GUID& task, bool enable) {
 void TaskQuickFind::ShowFileSizes(const GUID& task, bool show) {
     settings_[task].showsFileSizes = show;
     if (tasks().IsCurrentTask(task)) list().ShowSizeColumn(show);
+}
+
+void TaskQuickFind::hideShorterThan(int seconds) {
+    list().SetHideAudioLength(seconds);
+    finder_->refreshStatusText();
 }
 
 void TaskQuickFind::OnTaskNotify(const GUID& task, PropBag& properties, PropertyId id) {

@@ -32,7 +32,7 @@ class TaskQuickFind : public TaskPane,
     void SetVisible(const GUID& task, bool visible) override;
     void EnableAudioCDView(const GUID& task, bool enable) override;
     void ShowFileSizes(const GUID& task, bool show) override;
-    void hideShorterThan(int seconds) override { list().SetHideAudioLength(seconds); }
+    void hideShorterThan(int seconds) override;
     void setScanEntireSystem(bool everything) override { music_->setScansEntireSystem(everything); }
     void SetScanPath(std::u16string_view path) override { music_->setScanPath(path); }
     /// The engine's own setting decides that.

@@ -182,14 +182,23 @@ TEST_F(Finder, TheRowThatSaysNothingWasFoundIsAwayWhileAScanRuns) {
     expand();
     click(u"quickFind.scan.btn");
     waitForMusic();
+    EXPECT_THAT(names(), IsEmpty());
+    EXPECT_THAT(status(), HasSubstr("short sounds are hidden"));
+    choose(u"Playlists");
+    EXPECT_THAT(status(), HasSubstr("No playlists yet"));
     choose(u"All music");
     const std::vector<std::string> nothingFound = names();
     ASSERT_EQ(nothingFound.size(), 1u);
+    EXPECT_THAT(status(), HasSubstr("short sounds are hidden"));
 
     finder().list().Scan();
     EXPECT_THAT(names(), IsEmpty());
     waitForMusic();
     EXPECT_EQ(names(), nothingFound);
+
+    findPane().hideShorterThan(1);
+    EXPECT_THAT(names(), ElementsAre("jingle"));
+    EXPECT_EQ(status(), "");
 }
 
 TEST_F(Finder, TheChosenSongIsPlayedAndThePaneLeavesWhileTheDiscIsRecorded) {
@@ -240,7 +249,8 @@ TEST_F(Finder, APlaylistThatIsAddedTellsOfItsMissingSongs) {
         finish();
         EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr(missing + "” was not added"s)));
     }
-    EXPECT_THAT(column(kTitleColumn), ElementsAre("Prelude", "Prelude"));
+    // Whole, although the list hides short songs.
+    EXPECT_THAT(column(kTitleColumn), ElementsAre("Jingle", "Prelude", "Prelude"));
 }
 
 TEST_F(Finder, AChangedPlaylistIsReadAgainWhenItIsOpened) {
