@@ -1,7 +1,5 @@
 #include "platform/scheduler/schedule_timer.h"
 
-#include <algorithm>
-
 namespace tovan {
 namespace {
 
@@ -13,10 +11,7 @@ constexpr FILETIME kLargestCorrection = 3 * 60 * kMillisecondsOfMinute * kMillis
 
 /// Runs begin on the minute.
 DWORD untilNextMinute(FILETIME now) {
-    // Shorter timers tick at once, and would again and again until the minute is over.
-    constexpr DWORD kShortestWait = 2;
-    const auto gone = static_cast<DWORD>(now / kMillisecond % kMillisecondsOfMinute);
-    return std::max(kMillisecondsOfMinute - gone, kShortestWait);
+    return kMillisecondsOfMinute - static_cast<DWORD>(now / kMillisecond % kMillisecondsOfMinute);
 }
 
 }  // namespace

@@ -59,9 +59,9 @@ class MessageLoop {
 };
 
 // Timers
-/// Sends WM_TIMER again and again until killed. With a time of 0 or 1 the first one comes as soon
-/// as nothing else is queued. A second call with the same id only changes the time; without a
-/// window the timer gets a new id, which is returned.
+/// Sends WM_TIMER again and again until killed. With a time of 0 the first one comes as soon as
+/// nothing else is queued. A second call with the same id only changes the time; without a window
+/// the timer gets a new id, which is returned.
 WPARAM SetTimer(HWND window, WPARAM id, DWORD milliseconds);
 bool KillTimer(HWND window, WPARAM id);
 

@@ -16,9 +16,9 @@ constexpr DWORD kShortestPeriod = 10;
 WPARAM Timers::set(HWND window, WPARAM id, DWORD milliseconds, DWORD now) {
     if (!window && find(window, id) == timers_.end()) id = ++lastOwnId_;
     kill(window, id);
-    const bool whenIdle = milliseconds <= 1;
-    timers_.push_back({window, id, std::max(milliseconds, kShortestPeriod),
-                       whenIdle ? now : now + std::max(milliseconds, kShortestPeriod)});
+    const DWORD period = std::max(milliseconds, kShortestPeriod);
+    const bool whenIdle = milliseconds == 0;
+    timers_.push_back({window, id, period, whenIdle ? now : now + period});
     return id;
 }
 
