@@ -265,6 +265,18 @@ std::unique_ptr<Job> AudioTaskQv::makeJob(StartDiscTaskType) {
                                             recorded_->disc, recorded_->tracks);
 }
 
+/// A file that was good when it was checked. Which one it is, is told as in the check.
+HRESULT AudioTaskQv::adjustResult(Job& job, HRESULT result) {
+    const JobError& error = job.GetErrorInfo();
+    if (SUCCEEDED(result) || !error.whileReading || error.sense.key != 0) return result;
+    if (const std::u16string& file = job.GetStatus().path; !file.empty()) {
+        VARIANT_BOOL cancel = false;
+        fire(AudioEvents::OnFileCheckInError, file,
+             GetFileAttributes(file) ? FET_ChangedFile : FET_MissingFile, &cancel);
+    }
+    return task_error::readFailed;
+}
+
 AudioTaskQv::Recording AudioTaskQv::recording() const {
     Recording recording{disc_, {}};
     if (!writesText_) recording.disc.text = recording.disc.japanese = {};

@@ -1,4 +1,5 @@
 #include "codec/testing/installed_codecs.h"
+#include "engine/interfaces/task_errors.h"
 #include "engine/interfaces/track_order.h"
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
@@ -23,6 +24,7 @@ class CheckClient {
 
     std::vector<std::string> heard;
     bool cancelsAtTheEnd = false;
+    std::function<void()> atTheEnd = [] {};
 
   private:
     void begin() { heard.push_back("begin"); }
@@ -31,6 +33,7 @@ class CheckClient {
     }
     void end(VARIANT_BOOL* cancel) {
         heard.push_back("end");
+        atTheEnd();
         *cancel = cancelsAtTheEnd;
     }
     void normalized(VARIANT_BOOL*) { heard.push_back("normalized"); }
@@ -165,6 +168,21 @@ TYPED_TEST(AudioDiscs, LeaveOutWhatCannotBePlayed) {
     LONG valid = 0;
     this->audio->get_ValidTrackCount(&valid);
     EXPECT_EQ(valid, 1);
+}
+
+TYPED_TEST(AudioDiscs, NameTheFileThatIsSpoiltAfterItsCheck) {
+    ASSERT_EQ(this->add(this->tone("1.flac", 44100)), S_OK);
+    ASSERT_EQ(this->add(this->tone("2.flac", 44100)), S_OK);
+    TaskClient<TypeParam> client(this->task.get());
+    CheckClient<TypeParam> checks(this->audio.get());
+    checks.atTheEnd = [&] {
+        std::filesystem::resize_file(this->engine.folder.host() / "2.flac", 20'000);
+    };
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, task_error::readFailed);
+    EXPECT_THAT(checks.heard,
+                ElementsAre("begin", "end", "error " + std::to_string(FET_ChangedFile)));
 }
 
 TYPED_TEST(AudioDiscs, FailWhenNoTrackPassesTheCheck) {
