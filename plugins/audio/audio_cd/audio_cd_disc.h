@@ -13,6 +13,7 @@ class AudioCdDisc final : public Disc {
     explicit AudioCdDisc(const plugin::TaskHost& host);
 
     const DiscKind& kind() const override;
+    TypeMask accepted() const override { return accepted_; }
     AddRules rules(std::size_t rows) const override;
     bool insert(int row, Track& track, Problems& problems) override;
     HRESULT update(int row, const Track& track) override;

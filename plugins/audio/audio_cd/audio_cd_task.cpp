@@ -20,7 +20,7 @@ HRESULT AudioCDTask::Drop(IDataObject* data, DWORD keys, POINT screen, DWORD* ef
 
 bool AudioCDTask::OnQueryClose() {
     if (isAskingToClose_) return false;
-    if (!core_ || !core_->hasStagedTracks()) return true;
+    if (!core_ || !core_->list().hasStagedTracks()) return true;
     LONG prompts = 1;
     if (SUCCEEDED(host_->config().GetConfigItemHubLong(CIT_PromptToSave, &prompts)) &&
         prompts != 1) {

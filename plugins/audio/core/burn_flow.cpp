@@ -3,8 +3,6 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/incomplete_flag.h"
-#include "platform/base/path_text.h"
-#include "plugins/audio/core/damaged_songs.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/helpers.h"
@@ -17,17 +15,18 @@ using AudioEvents = Ostrel::IAudioTaskQvEvents;
 using PlaylistEvents = Ostrel::IPlaylistTaskQvEvents;
 
 constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
-constexpr LONG kExplainFileCheck = 1;
 
 }  // namespace
 
 BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Disc& disc,
-                   const std::vector<Track>& tracks, std::function<void()> changed)
+                   const std::vector<Track>& tracks, BusyState& busy, std::function<void()> changed)
     : host_(host),
       engine_(std::move(engine)),
       disc_(disc),
       tracks_(tracks),
+      busy_(busy),
       changed_(std::move(changed)),
+      leftOut_(host),
       run_(host, disc.engineTask(), script()),
       audioEvents_(this, onEvent(AudioEvents::OnFileCheckBegin, &BurnFlow::OnFileCheckBegin),
                    onEvent(AudioEvents::OnFileCheckProgress, &BurnFlow::OnFileCheckProgress),
@@ -49,11 +48,7 @@ plugin::RunScript BurnFlow::script() {
             .progress = [this](const auto& progress) { return disc_.describe(progress, tracks_); },
             .completion = [this] { return completion(); },
             .failure = [this](HRESULT code, bool atStart) { return failure(code, atStart); },
-            .ended =
-                [this](plugin::Outcome) {
-                    showBusy();
-                    changed_();
-                }};
+            .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
 }
 
 void BurnFlow::StartBurn() {
@@ -66,7 +61,6 @@ void BurnFlow::StartBurn() {
     const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
     if ((drive && !confirmClosing()) || !run_.claim(drive)) return;
     leftOut_.clear();
-    host_.dialogs().ClearFilesDlg();
     changed_();
     checkSongs();
 }
@@ -93,13 +87,15 @@ bool BurnFlow::confirmClosing() const {
 plugin::Completion BurnFlow::completion() const {
     std::u16string remark = disc_.remark(tracks_);
     if (!remark.empty()) remark.insert(0, 1, u'\n');
-    if (leftOut_.empty())
+    if (leftOut_.empty()) {
         return {host_.hubText(hub_text::kDiscReady) + remark, CFT_ShowDiscLabeler};
-    const std::u16string text =
-        host_.skinText(leftOut_.size() == 1 ? u"audioTask.message.leftOut.one.estr"
-                                            : u"audioTask.message.leftOut.many.estr",
-                       fileName(leftOut_.front()), leftOut_.size());
-    return {text + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
+    }
+    return {leftOut_.summary() + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
+}
+
+void BurnFlow::finish(plugin::Outcome) {
+    busy_.show();
+    changed_();
 }
 
 std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
@@ -117,55 +113,12 @@ std::u16string BurnFlow::noFilesText() const {
 // The songs of a data disc, which the engine takes for any files
 
 void BurnFlow::checkSongs() {
-    const std::vector<std::u16string> songs = disc_.uncheckedSongs(tracks_);
+    std::vector<std::u16string> songs = disc_.uncheckedSongs(tracks_);
     if (songs.empty()) return record();
-    damaged_.clear();
     songCheck_.emplace(
-        [this, songs](BackgroundWork::Owner& owner) {
-            const auto goesOn = [&](int percent) {
-                owner.progress([this, percent] {
-                    if (run_.showStep({host_.skinText(kChecking)}, percent)) songCheck_->cancel();
-                });
-                return !owner.cancelled();
-            };
-            owner.tell([this, damaged = damagedAmong(songs, goesOn)] { damaged_ = damaged; });
-        },
-        [this](const BackgroundWork::Outcome& outcome) { finishSongCheck(outcome); });
-}
-
-void BurnFlow::finishSongCheck(const BackgroundWork::Outcome& outcome) {
-    bool goesOn = false;
-    const HRESULT result = resultOf([&] { goesOn = outcome.completed() && confirmDamagedSongs(); });
-    if (FAILED(result)) return run_.fail(result);
-    if (!goesOn) return run_.fail(task_error::discRefused);
-    record();
-}
-
-bool BurnFlow::confirmDamagedSongs() const {
-    if (damaged_.empty()) return true;
-    constexpr std::size_t kMostNamed = 8;
-    std::vector<std::u16string> names;
-    for (const std::u16string& song : damaged_) {
-        names.push_back(names.size() < kMostNamed ? fileName(song) : u"…");
-        if (names.size() > kMostNamed) break;
-    }
-    return host_.messageBox(host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr",
-                                           plugin::joined(names, u"\n")),
-                            MB_OKCANCEL | MB_ICONWARNING,
-                            {host_.hubText(hub_text::kVerbRecord)}) == IDOK;
-}
-
-// Other work
-
-void BurnFlow::SetBusy(bool enter) {
-    busySections_ = enter ? busySections_ + 1 : std::max(busySections_ - 1, 0);
-    showBusy();
-}
-
-void BurnFlow::showBusy() const {
-    if (isRunning()) return;
-    host_.set(TPLT_Cursor, busySections_ > 0 ? CT_Busy : CT_Normal);
-    host_.set(TPBT_Running, busySections_ > 0);
+        host_, std::move(songs),
+        [this](int percent) { return !run_.showStep({host_.skinText(kChecking)}, percent); },
+        [this](HRESULT result) { FAILED(result) ? run_.fail(result) : record(); });
 }
 
 // The check of the files
@@ -183,10 +136,7 @@ void BurnFlow::OnPlaylistCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
 }
 
 void BurnFlow::OnFileCheckInError(std::u16string_view path, FileErrorType reason, VARIANT_BOOL*) {
-    // The disc may hold the same song several times.
-    if (std::ranges::find(leftOut_, path) != leftOut_.end()) return;
-    leftOut_.emplace_back(path);
-    host_.dialogs().AddFileToFilesDlg(path, plugin::fileErrorText(host_, reason));
+    leftOut_.add(path, reason);
 }
 
 void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARIANT_BOOL* cancel) {
@@ -195,16 +145,12 @@ void BurnFlow::OnFileError(FileErrorType reason, Ostrel::IFileInfoQv* file, VARI
 
 void BurnFlow::OnFileCheckEnd(VARIANT_BOOL* cancel) {
     if (leftOut_.empty()) return;
-    ReturnType answer = RT_No;
     if (disc_.hasUsableFiles(tracks_)) {
-        host_.dialogs().ShowFilesDlg({}, {}, FDT_ShowReason, kExplainFileCheck, &answer);
-        *cancel = answer == RT_No || answer == RT_Cancel;
+        *cancel = !leftOut_.ask();
     } else {
-        host_.dialogs().ShowFilesDlg(noFilesText(), host_.hubText(hub_text::kButtonOk),
-                                     FDT_OkOnly | FDT_ShowReason, kExplainFileCheck, &answer);
+        leftOut_.tell(noFilesText());
         *cancel = true;
     }
-    host_.dialogs().ClearFilesDlg();
 }
 
 }  // namespace tovan::brantor

@@ -1,35 +1,33 @@
 #pragma once
 
 #include "engine/interfaces/ostrel_lib.h"
-#include "platform/window/background_work.h"
+#include "plugins/audio/core/busy_state.h"
+#include "plugins/audio/core/damaged_songs.h"
 #include "plugins/audio/core/disc.h"
+#include "plugins/audio/core/left_out_songs.h"
 #include "plugins/framework/engine_run.h"
 
 namespace tovan::brantor {
 
-/// A recording, from the press of the button to its end, and whether the task is busy.
+/// A recording, from the press of the button to its end.
 class BurnFlow {
   public:
     /// `changed` hears when a recording has begun and how it has ended.
     BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Disc& disc,
-             const std::vector<Track>& tracks, std::function<void()> changed);
+             const std::vector<Track>& tracks, BusyState& busy, std::function<void()> changed);
 
     void StartBurn();
     bool isRunning() const { return run_.isRunning(); }
-    /// Sections of other work, which may be nested.
-    void SetBusy(bool enter);
 
   private:
     plugin::RunScript script();
     bool confirmClosing() const;
     void checkSongs();
-    void finishSongCheck(const BackgroundWork::Outcome& outcome);
-    bool confirmDamagedSongs() const;
     void record();
     plugin::Completion completion() const;
     std::optional<plugin::Failure> failure(HRESULT code, bool atStart) const;
+    void finish(plugin::Outcome outcome);
     std::u16string noFilesText() const;
-    void showBusy() const;
 
     void OnFileCheckBegin();
     void OnFileCheckProgress(LONG percent, LONG secondsLeft, VARIANT_BOOL* cancel);
@@ -42,18 +40,15 @@ class BurnFlow {
     const ComPtr<Ostrel::IEngineQv> engine_;
     Disc& disc_;
     const std::vector<Track>& tracks_;
+    BusyState& busy_;
     const std::function<void()> changed_;
-    int busySections_ = 0;
-    /// Files that the check has refused.
-    std::vector<std::u16string> leftOut_;
-    /// Songs that nothing can play, but that go onto the disc if the user wants it.
-    std::vector<std::u16string> damaged_;
+    LeftOutSongs leftOut_;
     plugin::EngineRun<Ostrel> run_;
     // The engine's task has one kind or the other.
     EventSink<Ostrel::IAudioTaskQvEvents> audioEvents_;
     EventSink<Ostrel::IPlaylistTaskQvEvents> playlistEvents_;
     /// Between the claim of the drive and the start of the engine.
-    std::optional<BackgroundWork> songCheck_;
+    std::optional<DamagedSongsCheck> songCheck_;
 };
 
 }  // namespace tovan::brantor

@@ -1,7 +1,10 @@
 #include "plugins/audio/core/damaged_songs.h"
 
 #include "codec/audio.h"
+#include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
 #include "platform/system/share_out.h"
+#include "plugins/framework/helpers.h"
 
 namespace tovan::brantor {
 namespace {
@@ -17,8 +20,7 @@ bool isDamaged(const AudioCodecs& codecs, std::u16string_view path) {
     return !song && GetLastError() == ERROR_INVALID_DATA;
 }
 
-}  // namespace
-
+/// In their order.
 std::vector<std::u16string> damagedAmong(const std::vector<std::u16string>& songs,
                                          const std::function<bool(int percent)>& goesOn) {
     const std::size_t jobs = (songs.size() + kSongsInAJob - 1) / kSongsInAJob;
@@ -36,6 +38,51 @@ std::vector<std::u16string> damagedAmong(const std::vector<std::u16string>& song
     std::vector<std::u16string> damaged;
     for (const auto& part : found) damaged.insert(damaged.end(), part.begin(), part.end());
     return damaged;
+}
+
+}  // namespace
+
+DamagedSongsCheck::DamagedSongsCheck(const plugin::TaskHost& host,
+                                     std::vector<std::u16string> songs,
+                                     std::function<bool(int percent)> goesOn,
+                                     std::function<void(HRESULT)> done)
+    : host_(host),
+      goesOn_(std::move(goesOn)),
+      done_(std::move(done)),
+      work_([this, songs = std::move(songs)](BackgroundWork::Owner& owner) { look(owner, songs); },
+            [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
+
+void DamagedSongsCheck::look(BackgroundWork::Owner& owner,
+                             const std::vector<std::u16string>& songs) {
+    const auto goesOn = [&](int percent) {
+        owner.progress([this, percent] {
+            if (!goesOn_(percent)) work_.cancel();
+        });
+        return !owner.cancelled();
+    };
+    owner.tell([this, damaged = damagedAmong(songs, goesOn)] { damaged_ = damaged; });
+}
+
+void DamagedSongsCheck::finish(const BackgroundWork::Outcome& outcome) {
+    bool records = false;
+    const HRESULT result = resultOf([&] { records = outcome.completed() && confirm(); });
+    // The owner may end this object.
+    const auto done = done_;
+    done(FAILED(result) || records ? result : task_error::discRefused);
+}
+
+bool DamagedSongsCheck::confirm() const {
+    if (damaged_.empty()) return true;
+    constexpr std::size_t kMostNamed = 8;
+    std::vector<std::u16string> names;
+    for (const std::u16string& song : damaged_) {
+        names.push_back(names.size() < kMostNamed ? fileName(song) : u"…");
+        if (names.size() > kMostNamed) break;
+    }
+    return host_.messageBox(host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr",
+                                           plugin::joined(names, u"\n")),
+                            MB_OKCANCEL | MB_ICONWARNING,
+                            {host_.hubText(hub_text::kVerbRecord)}) == IDOK;
 }
 
 }  // namespace tovan::brantor

@@ -56,6 +56,7 @@ class Disc {
 
     // Rows
 
+    virtual TypeMask accepted() const = 0;
     virtual AddRules rules(std::size_t rows) const = 0;
     /// Fills in what the engine finds out. False when it has become a problem instead of a row.
     virtual bool insert(int row, Track& track, Problems& problems) = 0;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "plugins/audio/core/track_view.h"
 
 namespace tovan::brantor {
@@ -15,6 +17,9 @@ class TrackList {
     bool has(int row) const { return row >= 0 && row < count(); }
     /// Such as a folder.
     bool IsRowWithoutFile(int row) const { return has(row) && !tracks_[row].hasFile(); }
+    bool hasStagedTracks() const {
+        return std::ranges::any_of(tracks_, [](const Track& each) { return !!each.staged; });
+    }
     TrackView& view() { return view_; }
     const TrackView& view() const { return view_; }
 

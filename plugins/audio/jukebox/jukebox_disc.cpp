@@ -80,7 +80,7 @@ const DiscKind& JukeboxDisc::kind() const {
 // Rows
 
 AddRules JukeboxDisc::rules(std::size_t) const {
-    return {.accepted = file_type::kAll, .keepsFolders = true};
+    return {.accepted = accepted(), .keepsFolders = true};
 }
 
 bool JukeboxDisc::insert(int row, Track& track, Problems& problems) {

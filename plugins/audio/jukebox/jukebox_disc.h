@@ -12,6 +12,7 @@ class JukeboxDisc final : public Disc {
     ~JukeboxDisc() override;
 
     const DiscKind& kind() const override;
+    TypeMask accepted() const override { return file_type::kAll; }
     AddRules rules(std::size_t) const override;
     bool insert(int row, Track& track, Problems& problems) override;
     void fill(const Track& folder, std::span<const Track::Content> contents,

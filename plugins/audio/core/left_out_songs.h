@@ -1,0 +1,33 @@
+#pragma once
+
+#include "plugins/framework/file_list_dialog.h"
+#include "plugins/framework/run_texts.h"
+
+namespace tovan::brantor {
+
+/// The songs that a disc lacks: some the check of the files refuses, others change or vanish while
+/// they are recorded. Each counts once, however often the disc should hold it.
+class LeftOutSongs {
+  public:
+    explicit LeftOutSongs(const plugin::TaskHost& host) : host_(host) {}
+
+    void clear();
+    void add(std::u16string_view path, FileErrorType reason);
+    bool empty() const { return songs_.empty(); }
+
+    /// At the end of the check: whether the user goes on without them.
+    bool ask();
+    /// The same when there is nothing else to record, which the title says.
+    void tell(std::u16string_view title);
+
+    /// For the end of a recording: how many there are, and the first one's name.
+    std::u16string summary() const;
+
+  private:
+    using Songs = std::vector<plugin::FileListDialog::File>;
+
+    const plugin::TaskHost& host_;
+    Songs songs_;
+};
+
+}  // namespace tovan::brantor

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "plugins/audio/core/track_adding.h"
+
+namespace tovan::brantor {
+
+/// The disc as a project: begins, saves and opens it. Nothing may be running when one is begun or
+/// opened.
+class ProjectKeeper {
+  public:
+    /// `changed` hears when the list has become another project's.
+    ProjectKeeper(const plugin::TaskHost& host, Disc& disc, TrackList& list, TrackAdding& adding,
+                  std::function<void()> changed);
+
+    /// Even an empty list may then be a change.
+    bool hasFile() const { return hasFile_; }
+    /// Tells the user when it cannot be saved, which also holds for a playlist.
+    bool canSave() const;
+
+    void NewProject();
+    // False for a failure that has been told, or that the launcher tells.
+    bool SaveProject(std::u16string_view path);
+    bool LoadProject(std::u16string_view path);
+
+  private:
+    void SetDefaultTaskFile() const;
+    std::optional<AudioProjectFile> read(std::u16string_view path) const;
+
+    const plugin::TaskHost& host_;
+    Disc& disc_;
+    TrackList& list_;
+    TrackAdding& adding_;
+    const std::function<void()> changed_;
+    bool hasFile_ = false;
+};
+
+}  // namespace tovan::brantor

@@ -1,0 +1,119 @@
+#include "plugins/audio/core/track_adding.h"
+
+#include "platform/shell/data_object.h"
+#include "plugins/audio/core/file_dialogs.h"
+#include "plugins/audio/plugin.h"
+
+namespace tovan::brantor {
+namespace {
+
+/// Tracks that need no sorting out.
+TrackAdder::Source sourceOf(std::vector<Track> tracks) {
+    return [tracks = std::move(tracks)](const std::stop_token&) { return Gathered{tracks}; };
+}
+
+}  // namespace
+
+TrackAdding::TrackAdding(const plugin::TaskHost& host, Disc& disc, TrackList& list, BusyState& busy,
+                         const BurnFlow& burn, Owner owner)
+    : host_(host),
+      disc_(disc),
+      list_(list),
+      busy_(busy),
+      burn_(burn),
+      owner_(std::move(owner)),
+      staged_(host, Plugin::instance().engine(), !disc.kind().isAudioCD,
+              [this](std::vector<Track> tracks) { addExtracted(std::move(tracks)); }) {}
+
+// From where
+
+void TrackAdding::AddFiles(std::u16string_view addList, int position) {
+    std::vector<Track> given = SplitList(addList);
+    if (given.empty()) return;
+    add({[given = std::move(given), rules = disc_.rules(list_.tracks().size())](
+             const std::stop_token& stop) { return gather(given, rules, stop); },
+         position});
+}
+
+void TrackAdding::BrowseAndAddFiles() {
+    AddFiles(joinList(chooseMusic(host_, disc_.kind(), disc_.accepted())));
+}
+
+void TrackAdding::browseAndAddFolder() {
+    AddFiles(chooseMusicFolder(host_, disc_.kind()));
+}
+
+void TrackAdding::PasteFiles(int position) {
+    ComPtr<IDataObject> data;
+    if (FAILED(OleGetClipboard(&data))) return;
+    if (position == kAtEnd) position = list_.view().list().nextItem(-1, LVNI_SELECTED);
+    AddFiles(joinList(filesIn(*data)), position);
+}
+
+void TrackAdding::OnDrop(IDataObject& data, POINT at) {
+    AddFiles(addListOf(data), list_.view().list().hitTest(at).item);
+}
+
+void TrackAdding::addProject(std::vector<Track> tracks) {
+    add({.source = sourceOf(std::move(tracks)), .isProject = true});
+}
+
+// One after the other
+
+void TrackAdding::add(Addition addition) {
+    if (burn_.isRunning()) {
+        return void(host_.messageBox(host_.skinText(u"audioTask.message.addWhileRecording.estr")));
+    }
+    waiting_.push_back(std::move(addition));
+    addNext();
+}
+
+void TrackAdding::addNext() {
+    if (!isRunning() && !burn_.isRunning() && !waiting_.empty()) {
+        auto [source, position, isProject] = std::move(waiting_.front());
+        waiting_.pop_front();
+        busy_.lock(true);
+        adder_.emplace(host_, list_, disc_.kind().isAudioCD, std::move(source), position,
+                       [this, wasProject = isProject](TrackAdder::Result result) {
+                           finishAdding(std::move(result), wasProject);
+                       });
+    }
+    owner_.UpdateControls();
+}
+
+void TrackAdding::finishAdding(TrackAdder::Result result, bool wasProject) {
+    adder_.reset();
+    // Half a project must not be taken for the saved one.
+    owner_.changed(wasProject ? result.cancelled : result.added > 0 || host_.get(TPBT_Modified));
+    // Still running, or a closing launcher would take the windows away behind the box.
+    reportProblems(host_, std::move(result.problems), disc_.accepted());
+    busy_.lock(false);
+    if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));
+    addNext();
+}
+
+// Tracks of CDs
+
+/// One drive after the other.
+void TrackAdding::extract(std::vector<std::u16string> cdTracks) {
+    const auto format = disc_.formatOfCdTracks();
+    if (!format) return;
+    if (const auto later = takeThoseOfOtherDrives(cdTracks); !later.empty()) {
+        waiting_.push_front(
+            {[later](const std::stop_token&) { return Gathered{.cdTracks = later}; }});
+    }
+    staged_.stage(cdTracks, *format);
+}
+
+void TrackAdding::addExtracted(std::vector<Track> tracks) {
+    busy_.show();
+    if (tracks.empty()) {
+        // What came next would cover the error pane, or go on against the user's Cancel.
+        waiting_.clear();
+    } else {
+        waiting_.push_front({sourceOf(std::move(tracks))});
+    }
+    addNext();
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <deque>
+
+#include "plugins/audio/core/burn_flow.h"
+#include "plugins/audio/core/busy_state.h"
+#include "plugins/audio/core/staged_tracks.h"
+#include "plugins/audio/core/track_adder.h"
+
+namespace tovan::brantor {
+
+/// All ways in which music comes into the list. What is handed over while something is being added
+/// waits its turn; tracks of CDs become files first. All of this returns at once.
+class TrackAdding {
+  public:
+    static constexpr int kAtEnd = -1;
+    struct Owner {
+        /// The list has changed; `modified`: and differs from the saved project.
+        std::function<void(bool modified)> changed;
+        /// Something has begun or ended.
+        std::function<void()> UpdateControls;
+    };
+
+    TrackAdding(const plugin::TaskHost& host, Disc& disc, TrackList& list, BusyState& busy,
+                const BurnFlow& burn, Owner owner);
+
+    bool isRunning() const { return isAdding() || isExtracting(); }
+    bool isAdding() const { return adder_.has_value(); }
+    bool isExtracting() const { return staged_.isRunning(); }
+
+    void AddFiles(std::u16string_view addList, int position = kAtEnd);
+    void BrowseAndAddFiles();
+    void browseAndAddFolder();
+    void PasteFiles(int position);
+    void OnDrop(IDataObject& data, POINT at);
+    /// The rows of a project that has just been opened.
+    void addProject(std::vector<Track> tracks);
+
+  private:
+    struct Addition {
+        TrackAdder::Source source;
+        int position = kAtEnd;
+        bool isProject = false;
+    };
+
+    void add(Addition addition);
+    void addNext();
+    void finishAdding(TrackAdder::Result result, bool wasProject);
+    void extract(std::vector<std::u16string> cdTracks);
+    void addExtracted(std::vector<Track> tracks);
+
+    const plugin::TaskHost& host_;
+    Disc& disc_;
+    TrackList& list_;
+    BusyState& busy_;
+    const BurnFlow& burn_;
+    const Owner owner_;
+    StagedTracks staged_;
+    std::deque<Addition> waiting_;
+    std::optional<TrackAdder> adder_;
+};
+
+}  // namespace tovan::brantor

@@ -1,0 +1,61 @@
+#include "plugins/audio/core/track_editor.h"
+
+#include <algorithm>
+
+#include "engine/interfaces/task_errors.h"
+#include "platform/base/text.h"
+#include "platform/window/input.h"
+#include "plugins/audio/core/cd_text.h"
+#include "plugins/audio/core/track_adder.h"
+
+namespace tovan::brantor {
+
+void TrackEditor::DeleteSelectedRows() {
+    const std::vector<int> rows = list_.view().selection();
+    if (rows.empty()) return;
+    list_.view().select(-1);
+    std::for_each(rows.rbegin(), rows.rend(), [this](int row) { list_.erase(row); });
+    list_.view().select(std::min(rows.front(), list_.count() - 1));
+    changed_();
+}
+
+void TrackEditor::moveSelected(int step) {
+    const std::vector<int> rows = list_.view().selection();
+    if (rows.size() != 1 || !list_.has(rows.front() + step)) return;
+    list_.SwapRows(rows.front(), rows.front() + step);
+    list_.view().select(rows.front() + step);
+    changed_();
+}
+
+void TrackEditor::EditTrackProperties() {
+    std::map<int, Track> rows;
+    for (const int row : list_.view().selection()) rows[row] = list_.tracks()[row];
+    if (rows.empty()) return;
+    const HWND focus = GetFocus();
+    if (disc_.editProperties(rows)) apply(rows);
+    SetFocus(focus);
+}
+
+void TrackEditor::rename(int row, const std::u16string& title) {
+    if (!list_.has(row)) return;
+    Track track = list_.tracks()[row];
+    CdText text = track.texts.shown(IsDoubleByteCDText(host_));
+    text.title = trim(title);
+    track.texts = inFittingBlock(text);
+    apply({{row, track}});
+}
+
+/// A track whose file has gone is taken out.
+void TrackEditor::apply(const std::map<int, Track>& rows) {
+    Problems gone;
+    for (auto each = rows.rbegin(); each != rows.rend(); ++each) {
+        const auto& [row, track] = *each;
+        if (!list_.has(row) || list_.replace(row, track)) continue;
+        list_.erase(row);
+        gone.insert(gone.begin(), {track.path, task_error::missingAudioFile});
+    }
+    changed_();
+    reportRemoved(host_, gone);
+}
+
+}  // namespace tovan::brantor

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <map>
+
+#include "plugins/audio/core/track_list.h"
+
+namespace tovan::brantor {
+
+/// What the user changes in rows that are in the list. Not for when something is being added or
+/// recorded.
+class TrackEditor {
+  public:
+    /// `changed` hears of each change, before the user is told of files that have gone.
+    TrackEditor(const plugin::TaskHost& host, Disc& disc, TrackList& list,
+                std::function<void()> changed)
+        : host_(host), disc_(disc), list_(list), changed_(std::move(changed)) {}
+
+    void DeleteSelectedRows();
+    void MoveSelectedUp() { moveSelected(-1); }
+    void MoveSelectedDown() { moveSelected(+1); }
+    void EditTrackProperties();
+    void rename(int row, const std::u16string& title);
+
+  private:
+    void moveSelected(int step);
+    void apply(const std::map<int, Track>& rows);
+
+    const plugin::TaskHost& host_;
+    Disc& disc_;
+    TrackList& list_;
+    const std::function<void()> changed_;
+};
+
+}  // namespace tovan::brantor
