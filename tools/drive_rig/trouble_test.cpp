@@ -50,6 +50,16 @@ TEST_F(Trouble, ASlowReadIsWaitedForAndABadOneIsNamed) {
     expectStillWorking();
 }
 
+TEST_F(Trouble, ADamagedRewritableDiscIsNotTakenForABlankOne) {
+    constexpr int kVolumeDescriptor = 16;
+    model.insert("DVD+RW");
+    ASSERT_EQ(recordFile("file"), Result::done);
+    model.keep();
+    model.insertKept();
+    model.set("read_error_at", kVolumeDescriptor);
+    EXPECT_EQ(disc().state, DiscState::closed);
+}
+
 TEST_F(Trouble, AReaderIsClosedDuringARecording) {
     model.insert("CD-R");
     Reader reader{};

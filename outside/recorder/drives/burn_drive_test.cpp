@@ -68,5 +68,12 @@ TEST(BurnDrive, ADiscWithAnUnknownFileSystemIsNotBlank) {
     EXPECT_TRUE(drive->disc().blank());
 }
 
+TEST(BurnDrive, ADiscWhoseBeginningIsDamagedIsNotBlank) {
+    const TemporaryFolder folder;
+    // What lies behind the end of the file cannot be read.
+    const std::string disc = folder.write("disc", std::string(20 * kDataBlock, 'a'));
+    EXPECT_EQ(BurnDrive("stdio:" + disc).disc().state, DiscState::closed);
+}
+
 }  // namespace
 }  // namespace tovan::recorder

@@ -86,13 +86,21 @@ void findMissingLengths(burn_drive* drive, Disc& disc) {
 }
 
 /// Whether anything stands where file systems and partition tables begin.
-bool hasContent(DiscReader& reader, const Track& track) try {
+bool hasContent(DiscReader& reader, const Track& track) {
     constexpr std::uint32_t kLeadingBlocks = 64;
-    std::vector<std::byte> head(kLeadingBlocks * kDataBlock);
-    reader.read(track, 0, head);
-    return std::ranges::any_of(head, [](std::byte each) { return each != std::byte{}; });
-} catch (const Failure&) {
-    // Units refuse to read what was never written.
+    /// What a unit corrects together, and loses together.
+    constexpr std::uint32_t kRun = 16;
+    std::vector<std::byte> run(kRun * kDataBlock);
+    for (std::uint32_t block = 0; block < kLeadingBlocks; block += kRun) {
+        try {
+            reader.read(track, block, run);
+        } catch (const Failure&) {
+            // Units refuse to read what was never written. A scratch leaves some of it readable.
+            continue;
+        }
+        if (std::ranges::any_of(run, [](std::byte each) { return each != std::byte{}; }))
+            return true;
+    }
     return false;
 }
 
