@@ -71,9 +71,7 @@ void IconComboBox::ReadAttributes(const XMLAttributeParser& attributes) {
     iconNextToText_ = attributes.GetBool(u"iconNextToText");
     textColor_ =
         skin.readColor(attributes, u"textColor").value_or(GetSysColor(SysColor::windowText));
-    if (const auto color = skin.findColor(u"iconcomboboxHighlight.eclr")) {
-        highlightColor_ = withoutAlpha(*color);
-    }
+    highlightColor_ = skin.findColor(u"iconcomboboxHighlight.eclr");
     const std::u16string align = attributes.GetString(u"textAlignHoriz");
     textAlign_ = align == u"left" ? DT_LEFT : align == u"right" ? DT_RIGHT : DT_CENTER;
 }
@@ -154,9 +152,11 @@ void IconComboBox::paintFrame(DC& dc) {
     const RECT client = clientArea();
     const COLORREF ground = dc.GetPixel({client.width() / 2, client.height() / 2});
     const COLORREF face = look::lifted(ground, textColor_, hot_, items().isDropped());
+    const ARGB line = highlightColor_.value_or(0);
     const auto saved = dc.save();
     dc.SelectBrush(face == ground ? Brush::null() : Brush(face));
-    dc.SelectPen({highlightColor_.value_or(0), highlightColor_ && !noBorder_ ? 1 : 0});
+    dc.SelectPen({mixed(ground, withoutAlpha(line), (line >> 24) / 255.0),
+                  highlightColor_ && !noBorder_ ? 1 : 0});
     dc.RoundRect(client, look::cornerOf(client));
 }
 

@@ -53,7 +53,8 @@ class IconComboBox : public XMLControlImpl {
     bool noBorder_ = false;
     bool iconNextToText_ = false;
     COLORREF textColor_ = 0;
-    std::optional<COLORREF> highlightColor_;
+    /// The frame's, which lets the ground through.
+    std::optional<ARGB> highlightColor_;
     unsigned textAlign_ = DT_CENTER;
     bool hot_ = false;
 };
