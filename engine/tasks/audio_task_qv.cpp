@@ -266,7 +266,7 @@ std::unique_ptr<Job> AudioTaskQv::makeJob(StartDiscTaskType) {
 }
 
 /// A file that was good when it was checked. Which one it is, is told as in the check.
-HRESULT AudioTaskQv::adjustResult(Job& job, HRESULT result) {
+HRESULT AudioTaskQv::OnJobEnd(Job& job, HRESULT result) {
     const JobError& error = job.GetErrorInfo();
     if (SUCCEEDED(result) || !error.whileReading || error.sense.key != 0) return result;
     if (const std::u16string& file = job.GetStatus().path; !file.empty()) {

@@ -63,7 +63,7 @@ class AudioTaskQv
     MediaRequirement neededMedia(StartDiscTaskType what) override;
     std::unique_ptr<Job> makePreparation(StartDiscTaskType phase, int done) override;
     std::unique_ptr<Job> makeJob(StartDiscTaskType phase) override;
-    HRESULT adjustResult(Job& job, HRESULT result) override;
+    HRESULT OnJobEnd(Job& job, HRESULT result) override;
 
     bool hasTrack(LONG index) const;
     std::uint32_t blocks() const;

@@ -128,9 +128,9 @@ TEST_F(MiniPlayer, PlaysWhatIsDroppedWholeAndInOrder) {
     EXPECT_EQ(drop(paths), DROPEFFECT_COPY);
     ASSERT_TRUE(playsToTheEnd());
     launcher.desktop.passTime(1000);
-    EXPECT_THAT(boxes.take(),
-                ElementsAre(AllOf(HasSubstr("left out: see “list.m3u”"), HasSubstr("“gone.mp3”")),
-                            HasSubstr("skipped them:\n\ndamaged.MP3")));
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("left out, such as “list.m3u”"),
+                                                HasSubstr("“gone.mp3”")),
+                                          HasSubstr("skipped them:\n\ndamaged.MP3")));
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}, Stretch{3, 0, kShort},
                                                   Stretch{2, 0, kShort}, Stretch{4, 0, 100}));
     EXPECT_THAT(boxes.take(), IsEmpty());
@@ -238,7 +238,7 @@ TEST_F(MiniPlayer, SaysWhyNothingIsHeard) {
         EXPECT_EQ(title(), "Choose some music to play");
         EXPECT_FALSE(IsWindowVisible(control(u"Pause.btn")));
     };
-    isTold(file("a.flac", ""), "left out: see “a.flac”");
+    isTold(file("a.flac", ""), "left out, such as “a.flac”");
     isTold(file("empty.m3u", ""), "cannot be played");
     isTold(file("radio.m3u", "http://radio.example/live"), "“http://radio.example/live”");
     isTold(file("damaged.mp3", "no sound"), "cannot be played");

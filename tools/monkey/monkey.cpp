@@ -184,7 +184,9 @@ POINT Monkey::anyPlace() {
     constexpr LONG kFirstRows = 90;
     const LONG height = control != window_ && dice_.oneIn(2) ? std::min(kFirstRows, place.size().cy)
                                                              : place.size().cy;
-    const POINT at{place.left + dice_.below(place.size().cx), place.top + dice_.below(height)};
+    // The mouse stays on the screen, where a window may stand only in part.
+    const POINT at{std::clamp<LONG>(place.left + dice_.below(place.size().cx), 0, kScreen.cx - 1),
+                   std::clamp<LONG>(place.top + dice_.below(height), 0, kScreen.cy - 1)};
     stretch_.say("  at " + describe(control) + " of " + describe(window_));
     return at;
 }

@@ -16,12 +16,11 @@ bool takesInput(HWND window) {
 /// Not what lies beside the screen or under other windows, nor what lets clicks through.
 bool isInSight(HWND window) {
     constexpr int kProbes = 8;
-    const RECT place = GetWindowRect(window);
-    for (int probe = 0; probe < kProbes * kProbes; ++probe) {
+    const RECT place = GetWindowRect(window).intersected(RECT::at({}, kScreen));
+    for (int probe = 0; !place.empty() && probe < kProbes * kProbes; ++probe) {
         const POINT at{place.left + place.width() * (2 * (probe % kProbes) + 1) / (2 * kProbes),
                        place.top + place.height() * (2 * (probe / kProbes) + 1) / (2 * kProbes)};
-        const bool onScreen = at.x >= 0 && at.y >= 0 && at.x < kScreen.cx && at.y < kScreen.cy;
-        if (onScreen && GetTopLevelWindow(WindowFromPoint(at)) == window) return true;
+        if (GetTopLevelWindow(WindowFromPoint(at)) == window) return true;
     }
     return false;
 }
