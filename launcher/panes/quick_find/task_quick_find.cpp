@@ -251,14 +251,16 @@ void TaskQuickFind::arrange() {
 
     const TaskElement* const task = tasks().GetCurrentTaskElement();
     XMLWindow* const window = task ? tasks().GetTaskWindow(task->guid) : nullptr;
-    if (window && window->parent() == parent() && settings_.contains(task->guid)) {
+    const bool isBeside = window && window->parent() == parent() && settings_.contains(task->guid);
+    if (isBeside) {
         window->bind(kRight, shown && expanded ? id() : u"parent", window->offset(kRight));
         parent()->RepositionChildren();
     }
     UpdateControls();
     EnableWindow(hwnd(), shown);
+    // The Tab key comes to the open pane after its task; the button alone lies upon the task.
     SetWindowPos(
-        hwnd(), {}, {},
+        hwnd(), expanded && isBeside ? window->hwnd() : HWND_TOP, {},
         SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | (shown ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
 }
 

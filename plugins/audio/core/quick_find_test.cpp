@@ -273,6 +273,7 @@ TEST_F(Finder, ThePaneSharesTheRoomWithItsTaskAndIsSizedByItsEdge) {
     expand();
     EXPECT_THAT(status(), HasSubstr("No music yet"));
     keep("finder-empty");
+    EXPECT_FALSE(IsChild(findPane(), GetNextDlgTabItem(*findPane().parent(), {}, false)));
     const auto dragEdgeBy = [&](int distance) {
         const POINT edge = ClientToScreen(findPane(), {4, 200});
         launcher.desktop.moveMouse(edge);
