@@ -84,9 +84,11 @@ void TrackView::SetupListIcons() {
 
 void TrackView::fitColumns(LONG width) const {
     const LONG room = (width > 0 ? width : kUsualWidth) - kRoomForScrollBar;
+    // Hidden columns leave half of their room to the last one, and half to all.
     int shares = 0;
     for (const Column& column : kind_.columns) {
-        if (!isIdle(column, tracks_, preferDoubleByte_)) shares += column.percent;
+        const bool isHidden = isIdle(column, tracks_, preferDoubleByte_);
+        shares += isHidden ? column.percent / 2 : column.percent;
     }
     const auto titles = list_.header().columns();
     const MemoryDC dc;
