@@ -5,14 +5,16 @@
 #include "launcher/core/config/pconfig_file.h"
 #include "platform/formats/scrambling.h"
 
-/// write-pconfig <readable source> <product configuration file>
+/// write-pconfig <readable source> <product configuration file> [full name of the product]
 int main(int count, char** arguments) {
     using namespace tovan;
     using launcher::PConfigFile;
-    if (count != 3) return 2;
+    if (count < 3 || count > 4) return 2;
     std::ifstream source(arguments[1]);
     std::string text;
     for (std::string line; std::getline(source, line);) {
+        if (count == 4 && line.starts_with("FullName="))
+            line = std::string("FullName=") + arguments[3];
         text += line.substr(0, line.find('\r')) + "\r\n";
     }
     if (!source.eof() || text.size() > PConfigFile::kLargestSize) {

@@ -20,6 +20,7 @@ constexpr DWORD kLogToFile = 2;
 bool enterLauncher() {
     const auto settings = RegistryKey::create(Hive::localMachine, launcher::kPreferenceKey);
     return settings.set(launcher::setting::kLoggingMode.name, kLogToFile) &&
+           settings.set(launcher::setting::kSuiteVersionNumber.name, SUITE_VERSION) &&
            SUCCEEDED(RegisterTypeLib(kPluginApiLibrary, u"Mavelin"));
 }
 

@@ -91,7 +91,7 @@ void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view ro
     }
     const std::string lines =
         beginning + toAnsi(format(u"icon=%s, 0\r\naction=%s %s\r\n", kLaunchProgram,
-                                  host.ownText(text::kAutorunAction), host.product(u"FullName")));
+                                  host.ownText(text::kAutorunAction), host.product(u"Name")));
     (void)replaceFile(autorun, std::as_bytes(std::span(lines)));
 }
 
