@@ -48,8 +48,15 @@ HRESULT DiscSetRun::prepare(const Drive& drive) {
 
 void DiscSetRun::plan(const Drive& drive) {
     SetupCatalog();
+    makesImages_ = plugin::isSimulated(drive.get());
+    // An image of a DVD costs no more than one of a CD, so nobody wants a set of those.
+    const bool isCd = mediaKB_ >= kKilobytesOfCD && mediaKB_ < kKilobytesOfDVD;
+    if (makesImages_ && isCd && (count_ > 1 || !oversized_.empty())) {
+        if (const LargerMedium* const dvd = mediumAbove(mediaKB_, drive)) changeTo(*dvd, drive);
+    }
     if (!oversized_.empty()) {
-        const LargerMedium* const larger = mediumForOversized(drive);
+        const LargerMedium* const larger =
+            mediumAbove(std::ranges::max(std::views::values(oversized_)), drive);
         ReturnType answer = showOversized(larger, kExplainSpace);
         if (answer == RT_Ok && larger) {
             changeTo(*larger, drive);
@@ -63,7 +70,6 @@ void DiscSetRun::plan(const Drive& drive) {
     if (!problems_.ask()) throw run_error::declined;
     if (count_ == 0) throw run_error::noDiscs;
     disc_ = DiscFacts::of(drive);
-    makesImages_ = plugin::isSimulated(drive.get());
     need(mediaLike(disc_));
 }
 
@@ -84,8 +90,8 @@ void DiscSetRun::addOversized(std::u16string path, LONG kilobytes) {
     oversized_[std::move(path)] = kilobytes;
 }
 
-/// The smallest that the drive records and that holds each of them; null for none.
-const DiscSetRun::LargerMedium* DiscSetRun::mediumForOversized(const Drive& drive) const {
+/// The smallest that the drive records and that holds so much; null for none.
+const DiscSetRun::LargerMedium* DiscSetRun::mediumAbove(LONG kilobytes, const Drive& drive) {
     using Recorder = Quillet::DriveQv;
     static constexpr LargerMedium kMedia[] = {
         {kKilobytesOfDVD, &Recorder::get_DVDRecorder, &DiscFacts::isDvd, NMT_DVD, text::kUseDvd},
@@ -95,9 +101,8 @@ const DiscSetRun::LargerMedium* DiscSetRun::mediumForOversized(const Drive& driv
         {kKilobytesOfBD, &Recorder::get_BDRecorder, &DiscFacts::isBd,
          Quillet::NMT_BDR | Quillet::NMT_BDRE, text::kUseBd},
     };
-    const LONG largest = std::ranges::max(std::views::values(oversized_));
     for (const LargerMedium& medium : kMedia) {
-        if (largest < medium.kilobytes && isSet(drive.query<Recorder>(), medium.isRecorded))
+        if (kilobytes < medium.kilobytes && isSet(drive.query<Recorder>(), medium.isRecorded))
             return &medium;
     }
     return nullptr;

@@ -43,7 +43,7 @@ class DiscSetRun {
 
     void plan(const Drive& drive);
     void SetupCatalog();
-    const LargerMedium* mediumForOversized(const Drive& drive) const;
+    static const LargerMedium* mediumAbove(LONG kilobytes, const Drive& drive);
     ReturnType showOversized(const LargerMedium* offered, ExplainCode code) const;
     void changeTo(const LargerMedium& medium, const Drive& drive);
     void need(NeedMediaType media) const;
