@@ -72,6 +72,7 @@ struct UserLocale {
         const icu::Locale times = localeFor("LC_TIME", chosen);
         date = shortFormat(Style::kShort, Style::kNone, times);
         time = shortFormat(Style::kNone, Style::kShort, times);
+        region = static_cast<WORD>(times.getLCID());
 
         const icu::Locale order = localeFor("LC_COLLATE", chosen);
         // Texts that differ at all stay apart, as keys of a map have to.
@@ -82,6 +83,7 @@ struct UserLocale {
     }
 
     WORD language = 0;
+    WORD region = 0;
     std::u16string decimalSeparator;
     std::u16string thousandsSeparator;
     std::unique_ptr<const icu::DateFormat> date;
@@ -106,6 +108,11 @@ std::u16string write(const icu::DateFormat& format, const SYSTEMTIME& time) {
     icu::UnicodeString text;
     format.format(static_cast<double>(toUnixTime(*steps) * 1000 + time.milliseconds), text);
     return textOf(text);
+}
+
+/// A language without a country is its usual form.
+WORD withCountry(WORD language) {
+    return SUBLANGID(language) ? language : static_cast<WORD>(language | 1 << 10);
 }
 
 int compare(const icu::Collator& collator, std::u16string_view a, std::u16string_view b) {
@@ -146,9 +153,11 @@ void setUserLocale(std::string_view name) {
 }
 
 WORD GetUserDefaultLangID() {
-    const WORD language = userLocale().language;
-    // A language without a country is its usual form.
-    return SUBLANGID(language) ? language : static_cast<WORD>(language | 1 << 10);
+    return withCountry(userLocale().language);
+}
+
+DWORD GetUserDefaultLCID() {
+    return withCountry(userLocale().region);
 }
 
 std::u16string GetDateFormat(const SYSTEMTIME& date) {

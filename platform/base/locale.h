@@ -16,6 +16,8 @@ void setUserLocale(std::string_view name);
 /// The user's language in the low ten bits, the country's form of it above: 0x0409 is English as in
 /// the United States.
 WORD GetUserDefaultLangID();
+/// The same numbers for how the user writes dates and numbers, which may be another country's way.
+DWORD GetUserDefaultLCID();
 constexpr WORD PRIMARYLANGID(WORD language) {
     return language & 0x3FF;
 }

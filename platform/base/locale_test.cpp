@@ -30,6 +30,7 @@ TEST_F(Locale, WritesDatesAndTimesAsTheUserDoes) {
         SCOPED_TRACE(c.locale);
         setUserLocale(c.locale);
         EXPECT_EQ(GetUserDefaultLangID(), c.language);
+        EXPECT_EQ(GetUserDefaultLCID(), c.language);
         EXPECT_EQ(GetDateFormat(time), c.date);
         EXPECT_EQ(GetTimeFormat(time), c.time);
         EXPECT_EQ(GetDateFormat({}), u"");
