@@ -3,8 +3,9 @@
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
 #include "platform/script/active_script.h"
-#include "platform/script/internal/interpreter.h"
+#include "platform/script/internal/run/interpreter.h"
 #include "platform/script/internal/script_error.h"
+#include "platform/script/internal/session.h"
 
 namespace tovan::script {
 namespace {
@@ -59,7 +60,7 @@ class ScriptEngine final : public ComObject<IActiveScript, IActiveScriptParse> {
         if (state != SCRIPTSTATE_STARTED) return E_INVALIDARG;
         if (!isReady() || !program_) return E_UNEXPECTED;
         state_ = state;
-        reporting([&] { run(*program_, surroundings_); });
+        reporting([&] { Interpreter(surroundings_).run(*program_); });
         return S_OK;
     }
 
@@ -95,20 +96,21 @@ class ScriptEngine final : public ComObject<IActiveScript, IActiveScriptParse> {
 
     /// Tells the site of whatever ends the work.
     HRESULT reporting(auto work) {
-        EXCEPINFO info{.bstrSource = u"VBScript"};
+        EXCEPINFO info{u"VBScript", std::u16string(kUnknownError)};
         int line = 1;
         info.scode = resultOf([&] {
+            const CurrentSession current(session_);
             try {
                 work();
                 return S_OK;
             } catch (const ScriptError& error) {
                 info.bstrSource = error.source;
                 info.bstrDescription = error.description;
-                line = error.line;
+                line = std::max(error.line, 1);
                 return error.code;
             } catch (const Interruption& interruption) {
                 info = reason_;
-                line = interruption.line;
+                line = std::max(interruption.line, 1);
                 return FAILED(reason_.scode) ? reason_.scode : E_ABORT;
             }
         });
@@ -123,7 +125,8 @@ class ScriptEngine final : public ComObject<IActiveScript, IActiveScriptParse> {
     /// Written once, before interrupted_ is set.
     EXCEPINFO reason_;
     ComPtr<IActiveScriptSite> site_;
-    Surroundings surroundings_{.interrupted = interrupted_};
+    Surroundings surroundings_;
+    Session session_{interrupted_};
     std::optional<Program> program_;
 };
 

@@ -1,73 +1,11 @@
-#include <gtest/gtest.h>
-
 #include <thread>
 
-#include "platform/base/text.h"
-#include "platform/com/activation.h"
-#include "platform/script/active_script.h"
+#include "platform/script/testing/test_script.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/wait_until.h"
 
 namespace tovan {
 namespace {
-
-/// A site that is its own object, whose one member notes what it is given.
-class Host final : public ComObject<IActiveScriptSite, IDispatch> {
-  public:
-    HRESULT GetItemInfo(std::u16string_view, DWORD, ComPtr<IUnknown>* item,
-                        const TypeInfo**) override {
-        *item = static_cast<IDispatch*>(this);
-        return S_OK;
-    }
-    HRESULT OnScriptError(IActiveScriptError* error) override {
-        EXCEPINFO info;
-        DWORD line = 0;
-        error->GetExceptionInfo(&info);
-        error->GetSourcePosition(&line);
-        said += "error " + std::to_string(info.scode & 0xFFFF) + " in " + std::to_string(line + 1);
-        return S_OK;
-    }
-    HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
-    HRESULT GetTypeInfo(UINT, const TypeInfo**) override { return E_NOTIMPL; }
-    HRESULT GetIDsOfNames(std::u16string_view name, DISPID*) override {
-        return equalIgnoringCase(name, u"Say") ? S_OK : DISP_E_UNKNOWNNAME;
-    }
-    HRESULT Invoke(DISPID, WORD, std::span<const VARIANT> lastFirst, VARIANT*) override {
-        for (auto each = lastFirst.rbegin(); each != lastFirst.rend(); ++each) {
-            BSTR text;
-            convert(*each, &text);
-            said += toUtf8(text) + ' ';
-        }
-        hasSpoken = true;
-        return S_OK;
-    }
-
-    std::string said;
-    std::atomic<bool> hasSpoken = false;
-};
-
-struct Script {
-    Script() { CheckError(CoCreateInstance(CLSID_VBScript, &engine)); }
-
-    std::string run(const std::string& text) const {
-        const auto parser = engine.query<IActiveScriptParse>();
-        engine->SetScriptSite(host.get());
-        parser->InitNew();
-        engine->AddNamedItem(u"Host", SCRIPTITEM_ISVISIBLE);
-        if (SUCCEEDED(parser->ParseScriptText(fromUtf8(text), u"Host")))
-            engine->SetScriptState(SCRIPTSTATE_STARTED);
-        engine->Close();
-        return toUtf8(trim(fromUtf8(host->said)));
-    }
-
-    ComPtr<IActiveScript> engine;
-    const ComPtr<Host> host = makeObject<Host>();
-};
-
-void expectAll(std::initializer_list<std::pair<std::string, std::string>> cases) {
-    for (const auto& [text, said] : cases)
-        EXPECT_EQ(Script().run(text), said) << text.substr(0, 200);
-}
 
 std::string repeated(const std::string& text) {
     std::string all;
@@ -137,6 +75,39 @@ Set d = Nothing: d.Title = 1)",
          "New "
          "Link: Set n.Other = last: Set last = n: Next: Say i",
          "100001"},
+    });
+}
+
+TEST(Script, TellsObjectsThatTheyEnd) {
+    const std::string item =
+        "Class Item\nPublic Name, Other\nPrivate Sub Class_Terminate: Say \"end\" & Name: End "
+        "Sub\nEnd Class\nFunction Make(n): Set Make = New Item: Make.Name = n: End Function\n";
+    expectAll({
+        {item + "Set a = Make(1): Set b = a: Set a = Nothing: Say 2: Set b = Make(3): Say 4",
+         "2 end1 4 end3"},
+        {item + "Sub S: Dim a: Set a = Make(1): Set a.Other = Make(2): End Sub: S: Say 3",
+         "end1 end2 3"},
+        {item + "Say Make(1).Name: Set a = Make(2): Set a.Other = a: a = 0: Say 3: Set b = "
+                "Make(4): x = 1 / 0",
+         "1 end1 3 error 11 in 6"},
+        {"Class C: Sub Class_Terminate: Set saved = Me: x = 1 / 0: End Sub: End Class\nDim "
+         "saved\nSet a = New C\nOn Error Resume Next\na = 0: Say Err, TypeName(saved): saved = 0: "
+         "Say Err",
+         "11 c 11"},
+        {"Class C: Public N: Sub Class_Terminate: If N < 5000 Then Set a = New C: a.N = N + 1: "
+         "Set a = Nothing Else Say N\nEnd Sub: End Class: Set a = New C: a = 0",
+         "5000"},
+    });
+}
+
+TEST(Script, HidesWhatIsPrivateInAClass) {
+    const std::string box =
+        "Class Box: Private a: Public b: Private Function F: F = 1: End Function: Public Function "
+        "G: a = 2: G = F + a: End Function: End Class\nSet x = New Box: Say x.G\n";
+    expectAll({
+        {box + "x.a = 1", "3 error 438 in 3"},
+        {box + "Say x.a", "3 error 438 in 3"},
+        {box + "x.F", "3 error 438 in 3"},
     });
 }
 
@@ -215,6 +186,18 @@ TEST(Script, IsBounded) {
          "x = c",
          "error 28 in 3"},
         {"Do: a = Array(a): Loop", "error 28 in 1"},
+        {"Function F: F = Eval(\"((F()))\"): End Function: F", "error 28 in 1"},
+        {"Sub Fill(a, n): ReDim a(999): If n > 1 Then\nFor i = 0 To 999: Fill a(i), n - 1: "
+         "Next\nEnd If: End Sub\nFill x, 4",
+         "error 7 in 1"},
+        {"ReDim a(999): For i = 0 To 999: a(i) = String(1000000, \"a\"): Next", "error 7 in 1"},
+        {"Class C: Public Other, Block(999): End Class\nSet last = Nothing\nDo: Set n = New C: Set "
+         "n.Other = last: Set last = n: Loop",
+         "error 7 in 3"},
+        {"Do: i = i + 1: Execute \"ReDim v\" & i & \"(9999)\": Loop", "error 7 in 1"},
+        {"On Error Resume Next: ReDim a(999): For i = 0 To 999: a(i) = String(1000000, \"a\"): "
+         "Next: Say Err.Description: Erase a: Err.Clear: s = String(9, \"a\"): Say s, Err",
+         "Out of memory: a script may use 256 MB aaaaaaaaa 0"},
         {"x = " + repeated("("), "error 1002 in 1"},
         {"x = 1" + repeated("+1"), "error 1002 in 1"},
         {repeated("Do:"), "error 1002 in 1"},
@@ -222,16 +205,20 @@ TEST(Script, IsBounded) {
 }
 
 TEST(Script, CannotIgnoreAnInterrupt) {
-    const Script script;
-    const std::jthread user([&] {
-        EXPECT_TRUE(waitUntil([&] { return script.host->hasSpoken.load(); }));
-        script.engine->InterruptScriptThread({.scode = makeResult(0x800A0007)});
-    });
-    EXPECT_EQ(script.run("On Error Resume Next: Say 1: Do: Loop: Say 2"), "1 error 7 in 1");
+    for (const std::string endless :
+         {"Do: Loop", "s = String(8000000, \"a\"): i = InStr(s & s, s & \"b\")"}) {
+        const Script script;
+        const std::jthread user([&] {
+            EXPECT_TRUE(waitUntil([&] { return script.host->hasSpoken.load(); }));
+            script.engine->InterruptScriptThread({.scode = makeResult(0x800A0007)});
+        });
+        EXPECT_EQ(script.run("On Error Resume Next: Say 1: " + endless + ": Say 2"),
+                  "1 error 7 in 1");
+    }
 }
 
 TEST(Script, ThatIsMutatedRunsOrNamesALine) {
-    const std::string whole = R"(Const A = -1, B = "b"
+    const std::string whole = R"vbs(Const A = -1, B = "b"
 Function Twice(x)
   If x > 2 Then Twice = x * 2 Else Twice = Mid("abc", x, 1) & B
 End Function
@@ -242,8 +229,18 @@ End Select
 Dim rows(1): rows(1) = Split("x y")
 For Each x In rows(1): s = s & x: Next
 With Host: .Say s, Twice(1), Not A And 6: End With
-)";
-    ASSERT_EQ(Script().run(whole), "aA2xy ab 0");
+Class Pair
+  Private a, b
+  Public Default Property Get Both(ByVal c): Both = a & c: End Property
+  Public Property Let First(v): a = v: End Property
+  Private Sub Class_Terminate: Say "end": End Sub
+End Class
+Set p = New Pair: p.First = Eval("1 + 2"): Execute "Say p(4)"
+Set p = Nothing: [my r] = Array(#2/3/2024 1:05 PM#, , "5 May 2001")
+Say Year([my r](2))
+Say FormatNumber(1234.5, 1), GetRef("Twice")(4)
+)vbs";
+    ASSERT_EQ(Script().run(whole), "aA2xy ab 0 34 end 2001 1,234.5 8");
     std::mt19937 random;
     for (int round = 0; round < 2000; ++round) {
         const std::string text = mutated(whole, random);

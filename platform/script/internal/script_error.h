@@ -21,17 +21,25 @@ enum class Fault : WORD {
     nullNotAllowed = 94,
     objectRequired = 424,
     noSuchMember = 438,
+    unknownLocale = 447,
     argumentCount = 450,
     noCollection = 451,
     undefinedVariable = 500,
     illegalAssignment = 501,
     noSuchClass = 506,
     syntax = 1002,
+    patternSyntax = 5017,
+    patternQuantifier = 5018,
+    patternBracket = 5019,
+    patternParenthesis = 5020,
+    patternRange = 5021,
 };
 
 constexpr HRESULT codeOf(Fault fault) {
     return makeResult(0x800A0000u | static_cast<WORD>(fault));
 }
+inline constexpr std::u16string_view kUnknownError = u"Unknown error";
+std::u16string_view descriptionOf(Fault fault);
 
 struct ScriptError {
     HRESULT code;
@@ -41,8 +49,12 @@ struct ScriptError {
     std::u16string source = u"VBScript";
 };
 
-[[noreturn]] inline void fail(Fault fault, std::u16string description, int line = 0) {
-    throw ScriptError{codeOf(fault), std::move(description), line};
-}
+/// The host has ended the script. Unlike an error, On Error Resume Next does not catch it.
+struct Interruption {
+    int line = 0;
+};
+
+/// `about` may tell the name or the reason.
+[[noreturn]] void fail(Fault fault, std::u16string_view about = {}, int line = 0);
 
 }  // namespace tovan::script
