@@ -32,6 +32,29 @@ TEST_F(Functions, RunCodeInTexts) {
     });
 }
 
+TEST_F(Functions, SearchWithRegularExpressions) {
+    const std::string begin = "Set r = New RegExp: r.Global = True: ";
+    expectAll({
+        {begin + R"(r.Pattern = "(\w+)@(\w+)(\.com)?": Set all = r.Execute("to ab@cd, x@y.com")
+Say all.Count, all(0), all(1).FirstIndex, all(1).Length, all(1).SubMatches(0), all.Item(0).SubMatches(2) = ""
+For Each m In all: Say m.Value: Next
+Say r.Replace("ab@cd", "$2-$1$$$9"), r.Test("@"))",
+         "2 ab@cd 10 7 x -1 ab@cd x@y.com cd-ab$$9 0"},
+        {begin + R"(r.Pattern = "^b.$": Say r.Test("a" & vbLf & "bc" & vbLf): r.Multiline = True
+Say r.Replace("bc" & vbLf & "bd", "x") = "x" & vbLf & "x": r.Global = False: r.IgnoreCase = True
+Say r.Replace("BC" & vbLf & "bd", "x") = "x" & vbLf & "bd")",
+         "0 -1 -1"},
+        {begin +
+             R"(r.Pattern = "\bd\b|[^\W\d_&&]+|\x41{2}?|[\]\-a-c]|(.)\1": Say r.Replace("d AA é33 ]", "<$&>"))",
+         "<d> <AA> é<33> <]>"},
+        {begin + "r.Pattern = \"a**\": r.Test \"a\"", "error 5018 in 1"},
+        {begin + "r.Pattern = \"[b-a]\": r.Test \"a\"", "error 5021 in 1"},
+        {begin + "r.Pattern = \"[a\": r.Test \"a\"", "error 5019 in 1"},
+        {begin + "r.Pattern = \"(a\": r.Test \"a\"", "error 5020 in 1"},
+        {begin + "r.Pattern = \"(?<=a)b\": r.Test \"a\"", "error 5018 in 1"},
+    });
+}
+
 TEST_F(Functions, ReadDates) {
     expectAll({
         {"Sub D(text): Say Year(text) & \"-\" & Month(text) & \"-\" & Day(text): End Sub\n"

@@ -1,6 +1,7 @@
 #include "platform/script/internal/run/interpreter.h"
 
 #include "platform/base/text.h"
+#include "platform/script/internal/regexp/regexp.h"
 #include "platform/script/internal/script_error.h"
 #include "platform/script/internal/session.h"
 
@@ -72,6 +73,7 @@ Value Interpreter::call(std::shared_ptr<const Procedure> procedure, const Text& 
 Value Interpreter::create(const Text& className) {
     if (auto definition = names_.findClass(className))
         return instances_.create(className, std::move(definition));
+    if (className == u"regexp") return makeShared<RegExp>();
     fail(Fault::noSuchClass, className);
 }
 

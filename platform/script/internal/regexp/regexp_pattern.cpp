@@ -1,0 +1,219 @@
+#include "platform/script/internal/regexp/regexp_pattern.h"
+
+#include <optional>
+
+#include "platform/base/format.h"
+#include "platform/base/text.h"
+#include "platform/script/internal/script_error.h"
+
+namespace tovan::script {
+namespace {
+
+using View = std::u16string_view;
+
+constexpr View kDigits = u"0123456789";
+constexpr View kHexDigits = u"0123456789ABCDEFabcdef";
+constexpr View kBorder = u"(?:(?<=[A-Za-z0-9_])(?![A-Za-z0-9_])|(?<![A-Za-z0-9_])(?=[A-Za-z0-9_]))";
+constexpr View kNoBorder =
+    u"(?:(?<=[A-Za-z0-9_])(?=[A-Za-z0-9_])|(?<![A-Za-z0-9_])(?![A-Za-z0-9_]))";
+
+class PatternReader {
+  public:
+    PatternReader(View pattern, bool isMultiline) : rest_(pattern), isMultiline_(isMultiline) {}
+
+    std::u16string all() && {
+        while (!rest_.empty()) part();
+        if (openGroups_ > 0) fail(Fault::patternParenthesis);
+        return std::move(result_);
+    }
+
+  private:
+    void part() {
+        if (take(u"|"))
+            result_ += u'|';
+        else if (take(u"("))
+            beginGroup();
+        else if (take(u"^"))
+            result_ += isMultiline_ ? u"(?<![^\\n\\r])" : u"^";
+        else if (take(u"$"))
+            result_ += isMultiline_ ? u"(?![^\\n\\r])" : u"\\z";
+        else if (take(u"\\b"))
+            result_ += kBorder;
+        else if (take(u"\\B"))
+            result_ += kNoBorder;
+        else
+            repeatable();
+    }
+
+    void beginGroup() {
+        ++openGroups_;
+        for (const View kind : {u"?:", u"?=", u"?!"}) {
+            if (take(kind)) return void(result_.append(u"(").append(kind));
+        }
+        ++groups_;
+        result_ += u'(';
+    }
+
+    void repeatable() {
+        if (take(u")")) {
+            if (openGroups_-- == 0) fail(Fault::patternSyntax);
+            result_ += u')';
+        } else if (take(u"[")) {
+            set();
+        } else if (take(u".")) {
+            result_ += u"[^\\n]";
+        } else if (const auto members = takeClass()) {
+            result_.append(u"[").append(*members).append(u"]");
+        } else if (take(u"\\")) {
+            if (!takeBackReference()) add(escapedCharacter());
+        } else {
+            if (View(u"*+?").find(rest_.front()) != View::npos) fail(Fault::patternQuantifier);
+            add(takeCharacter());
+        }
+        quantifier();
+    }
+
+    /// "*", "+", "?", "{2}", "{2,}" or "{2,4}", and "?" for as few as possible.
+    void quantifier() {
+        const View before = rest_;
+        if (take(u"{")) {
+            const bool hasCount = !takeDigits().empty();
+            if (take(u",")) takeDigits();
+            // Any other brace is a character.
+            if (!hasCount || !take(u"}")) return void(rest_ = before);
+        } else if (!take(u"*") && !take(u"+") && !take(u"?")) {
+            return;
+        }
+        take(u"?");
+        result_ += before.substr(0, before.size() - rest_.size());
+    }
+
+    void set() {
+        result_ += take(u"^") ? u"[^" : u"[";
+        if (rest_.starts_with(u"]")) fail(Fault::patternBracket);
+        while (!take(u"]")) {
+            if (const auto members = takeClass()) {
+                result_ += *members;
+                continue;
+            }
+            const char16_t first = setCharacter();
+            add(first);
+            const bool isRange = rest_.starts_with(u"-") && !rest_.starts_with(u"-]");
+            if (!isRange || takesClassAfter(u"-")) continue;
+            take(u"-");
+            const char16_t last = setCharacter();
+            if (last < first) fail(Fault::patternRange);
+            result_ += u'-';
+            add(last);
+        }
+        result_ += u']';
+    }
+
+    char16_t setCharacter() {
+        if (rest_.empty()) fail(Fault::patternBracket);
+        if (take(u"\\b")) return u'\b';
+        return take(u"\\") ? escapedCharacter() : takeCharacter();
+    }
+
+    // Escapes
+
+    static std::optional<View> classOf(char16_t letter) {
+        constexpr std::pair<char16_t, View> kClasses[] = {
+            {u'd', u"0-9"},
+            {u'D', u"[^0-9]"},
+            {u's', u" \\f\\n\\r\\t\\u000B"},
+            {u'S', u"[^ \\f\\n\\r\\t\\u000B]"},
+            {u'w', u"A-Za-z0-9_"},
+            {u'W', u"[^A-Za-z0-9_]"},
+        };
+        for (const auto& [name, members] : kClasses) {
+            if (name == letter) return members;
+        }
+        return std::nullopt;
+    }
+    bool takesClassAfter(View start) const {
+        const View after = rest_.substr(start.size());
+        return after.size() > 1 && after.front() == u'\\' && classOf(after[1]);
+    }
+    /// "\d" and its like, as members of a set.
+    std::optional<View> takeClass() {
+        if (!takesClassAfter(u"")) return std::nullopt;
+        const auto members = classOf(rest_[1]);
+        rest_.remove_prefix(2);
+        return members;
+    }
+
+    /// To a group that has begun before; other numbers are octal codes.
+    bool takeBackReference() {
+        LONG group = 0;
+        std::size_t length = 0;
+        while (length < rest_.size() && kDigits.find(rest_[length]) != View::npos) {
+            const LONG longer = group * 10 + (rest_[length] - u'0');
+            if (longer == 0 || longer > groups_) break;
+            group = longer;
+            ++length;
+        }
+        if (length == 0) return false;
+        result_ += format(u"(?:\\%d)", group);
+        rest_.remove_prefix(length);
+        return true;
+    }
+
+    char16_t escapedCharacter() {
+        constexpr View kLetters = u"fnrtv", kMeanings = u"\f\n\r\t\v";
+        if (rest_.empty()) fail(Fault::patternSyntax);
+        if (const auto octal = takeCode(u"", 3, 8)) return *octal;
+        if (const auto code = takeCode(u"x", 2, 16)) return *code;
+        if (const auto code = takeCode(u"u", 4, 16)) return *code;
+        if (rest_.size() > 1 && take(u"c")) return takeCharacter() & 0x1F;
+        const char16_t letter = takeCharacter();
+        const std::size_t place = kLetters.find(letter);
+        return place == View::npos ? letter : kMeanings[place];
+    }
+
+    /// Hexadecimal codes have all their digits.
+    std::optional<char16_t> takeCode(View mark, std::size_t mostDigits, int base) {
+        if (!rest_.starts_with(mark)) return std::nullopt;
+        const View known = base == 8 ? kDigits.substr(0, 8) : kHexDigits;
+        View digits = rest_.substr(mark.size(), mostDigits);
+        digits = digits.substr(0, digits.find_first_not_of(known));
+        if (digits.empty() || (base == 16 && digits.size() < mostDigits)) return std::nullopt;
+        rest_.remove_prefix(mark.size() + digits.size());
+        return static_cast<char16_t>(wcstol(digits, base));
+    }
+
+    // Characters
+
+    /// As a code, so that it means nothing else. The halves of a pair are joined again.
+    void add(char16_t character) { result_ += format(u"\\u%04x", WORD{character}); }
+
+    char16_t takeCharacter() {
+        const char16_t first = rest_.front();
+        rest_.remove_prefix(1);
+        return first;
+    }
+    bool take(View start) {
+        const bool found = rest_.starts_with(start);
+        if (found) rest_.remove_prefix(start.size());
+        return found;
+    }
+    View takeDigits() {
+        const View digits = rest_.substr(0, rest_.find_first_not_of(kDigits));
+        rest_.remove_prefix(digits.size());
+        return digits;
+    }
+
+    View rest_;
+    const bool isMultiline_;
+    std::u16string result_;
+    int openGroups_ = 0;
+    LONG groups_ = 0;
+};
+
+}  // namespace
+
+std::u16string toIcuPattern(std::u16string_view pattern, bool isMultiline) {
+    return PatternReader(pattern, isMultiline).all();
+}
+
+}  // namespace tovan::script

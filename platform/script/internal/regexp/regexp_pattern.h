@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace tovan::script {
+
+/// A pattern of VBScript as ICU writes the same: there letters and digits are those of English, and
+/// only "\n" ends a line. Throws a ScriptError for one that is not well-formed.
+std::u16string toIcuPattern(std::u16string_view pattern, bool isMultiline);
+
+}  // namespace tovan::script
