@@ -95,6 +95,16 @@ TEST_F(Functions, WriteAsPeopleOfACountryDo) {
     });
 }
 
+TEST_F(Functions, TakeTextsByByte) {
+    expectAll({
+        {"s = \"ab\": Say LenB(s), AscB(s), LeftB(s, 2), MidB(s, 3), RightB(s, 2), InStrB(s, "
+         "\"b\"), "
+         "Len(ChrB(65)), LenB(ChrB(65)), ChrB(65) & ChrB(0), AscB(MidB(s, 3, 1)), ChrB(1) = "
+         "ChrB(2)",
+         "4 97 a b b 3 0 1 A 98 0"},
+    });
+}
+
 TEST_F(Functions, AreThereForTheRest) {
     expectAll({
         {"Say Escape(\"a b\xE2\x82\xAC\"), Unescape(\"a%20b%u20AC%-1\"), RGB(1, 2, 300), "

@@ -240,9 +240,9 @@ Set p = New Pair: p.First = Eval("1 + 2"): Execute "Say p(4)"
 Set p = Nothing: [my r] = Array(#2/3/2024 1:05 PM#, , "5 May 2001")
 Set r = New RegExp: r.Pattern = "(\w)-?[^a-c]{1,2}$": r.Global = True
 For Each x In r.Execute("ab-12"): Say x, x.SubMatches(0), Year([my r](2)): Next
-Say FormatNumber(1234.5, 1), GetRef("Twice")(4)
+Say FormatNumber(1234.5, 1), MidB("abc", 3, 2), GetRef("Twice")(4)
 )vbs";
-    ASSERT_EQ(Script().run(whole), "aA2xy ab 0 34 end b-12 b 2001 1,234.5 8");
+    ASSERT_EQ(Script().run(whole), "aA2xy ab 0 34 end b-12 b 2001 1,234.5 b 8");
     std::mt19937 random;
     for (int round = 0; round < 2000; ++round) {
         const std::string text = mutated(whole, random);

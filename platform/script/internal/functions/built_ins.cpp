@@ -8,8 +8,8 @@ const BuiltIn* findBuiltIn(std::u16string_view name) {
     static const auto all = [] {
         std::unordered_map<std::u16string_view, const BuiltIn*> found;
         for (const std::span<const BuiltIn> group :
-             {arrayFunctions(), dateFunctions(), localeFunctions(), numberFunctions(),
-              searchFunctions(), textFunctions()}) {
+             {arrayFunctions(), byteFunctions(), dateFunctions(), localeFunctions(),
+              numberFunctions(), searchFunctions(), textFunctions()}) {
             for (const BuiltIn& each : group) found[each.name] = &each;
         }
         return found;

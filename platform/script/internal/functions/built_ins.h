@@ -17,6 +17,7 @@ struct BuiltIn {
 };
 
 std::span<const BuiltIn> arrayFunctions();
+std::span<const BuiltIn> byteFunctions();
 std::span<const BuiltIn> dateFunctions();
 std::span<const BuiltIn> localeFunctions();
 std::span<const BuiltIn> numberFunctions();
