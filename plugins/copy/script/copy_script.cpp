@@ -45,9 +45,10 @@ std::u16string CopyScript::RunCopyScript(std::u16string sourcePath) const {
     if (path_.empty()) return sourcePath;
     CopyScriptRunner runner(path_, std::move(sourcePath));
     if (!runner.Run(host_.library(), GetActiveWindow()) && runner.result() != E_ABORT) {
-        const auto line = runner.faultyLine();
-        host_.messageBox(line ? host_.ownText(text::kScriptFaulty, fileName(path_), *line)
-                              : host_.ownText(text::kScriptNotRun, fileName(path_)),
+        const auto& fault = runner.fault();
+        host_.messageBox(fault ? host_.ownText(text::kScriptFaulty, fileName(path_), fault->line,
+                                               fault->description)
+                               : host_.ownText(text::kScriptNotRun, fileName(path_)),
                          MB_ICONWARNING);
     }
     return runner.sourcePath();

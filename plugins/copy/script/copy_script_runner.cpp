@@ -16,6 +16,8 @@ namespace {
 
 constexpr HRESULT kCancelled = makeResult(0x800A3328);
 constexpr std::uint64_t kLargestScript = 4 << 20;
+/// A script can raise errors with texts of its own.
+constexpr std::size_t kLongestDescription = 200;
 
 void interrupt(IActiveScript& engine) {
     engine.InterruptScriptThread({u"InterruptScriptThread", u"Cancelled", kCancelled});
@@ -41,18 +43,18 @@ class CopyScriptSite final : public ComObject<IActiveScriptSite> {
             SUCCEEDED(error->GetExceptionInfo(&info)) && info.scode == kCancelled;
         outcome_ = interrupted ? E_ABORT : E_FAIL;
         if (DWORD line = 0; !interrupted && SUCCEEDED(error->GetSourcePosition(&line)))
-            faultyLine_ = line + 1;
+            fault_ = {line + 1, info.bstrDescription.substr(0, kLongestDescription)};
         return S_OK;
     }
 
     HRESULT outcome() const { return outcome_; }
-    std::optional<DWORD> faultyLine() const { return faultyLine_; }
+    const std::optional<ScriptFault>& fault() const { return fault_; }
 
   private:
     const ComPtr<ICaddeckApp> app_;
     const TypeInfo* typeInfo_ = nullptr;
     HRESULT outcome_ = S_OK;
-    std::optional<DWORD> faultyLine_;
+    std::optional<ScriptFault> fault_;
 };
 
 /// Stays until the engine is closed.
@@ -132,7 +134,7 @@ HRESULT CopyScriptRunner::execute(const ComPtr<IActiveScript>& engine) {
     if (SUCCEEDED(result)) result = engine->SetScriptState(SCRIPTSTATE_STARTED);
     if (SUCCEEDED(result)) result = site->outcome();
     if (SUCCEEDED(result)) sourcePath_ = app->sourcePath();
-    faultyLine_ = site->faultyLine();
+    fault_ = site->fault();
     return result;
 }
 

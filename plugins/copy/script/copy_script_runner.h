@@ -10,6 +10,12 @@
 
 namespace tovan::caddeck {
 
+struct ScriptFault {
+    /// From 1
+    DWORD line = 0;
+    std::u16string description;
+};
+
 /// One run of a copy script, on a thread of its own, while a dialog offers to cancel it.
 class CopyScriptRunner {
   public:
@@ -23,8 +29,8 @@ class CopyScriptRunner {
     HRESULT result() const { return result_; }
     /// As a script that went well has left it.
     const std::u16string& sourcePath() const { return sourcePath_; }
-    /// From 1; none when the failure was not the script's own.
-    std::optional<DWORD> faultyLine() const { return faultyLine_; }
+    /// None when the failure was not the script's own.
+    const std::optional<ScriptFault>& fault() const { return fault_; }
 
   private:
     HRESULT execute(const ComPtr<IActiveScript>& engine);
@@ -32,7 +38,7 @@ class CopyScriptRunner {
     const std::u16string scriptPath_;
     std::u16string sourcePath_;
     HRESULT result_ = S_OK;
-    std::optional<DWORD> faultyLine_;
+    std::optional<ScriptFault> fault_;
 };
 
 }  // namespace tovan::caddeck

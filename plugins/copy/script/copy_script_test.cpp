@@ -83,7 +83,9 @@ TEST_F(Script, CopyGoesOnAfterAScriptThatIsCancelledFaultyOrGone) {
     chooseScript("x = 1\nNonsense x");
     willWait();
     EXPECT_THAT(copies(),
-                ElementsAre(testing::_, HasSubstr("“before.vbs” has an error in line 2")));
+                ElementsAre(testing::_,
+                            HasSubstr("“before.vbs” has an error in line 2 (Sub or Function not "
+                                      "defined: nonsense)")));
 
     std::filesystem::remove(host("before.vbs"));
     willWait();
