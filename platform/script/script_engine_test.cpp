@@ -191,10 +191,10 @@ TEST(Script, IsBounded) {
          "Next\nEnd If: End Sub\nFill x, 4",
          "error 7 in 1"},
         {"ReDim a(999): For i = 0 To 999: a(i) = String(1000000, \"a\"): Next", "error 7 in 1"},
-        {"Class C: Public Other, Block(999): End Class\nSet last = Nothing\nDo: Set n = New C: Set "
-         "n.Other = last: Set last = n: Loop",
+        {"Class C: Public Other, Name: End Class\nSet last = Nothing\nDo: Set n = New C: n.Name = "
+         "Space(99999): Set n.Other = last: Set last = n: Loop",
          "error 7 in 3"},
-        {"Do: i = i + 1: Execute \"ReDim v\" & i & \"(9999)\": Loop", "error 7 in 1"},
+        {"Do: i = i + 1: Execute \"v\" & i & \"=Space(99999)\": Loop", "error 7 in 1"},
         {"On Error Resume Next: ReDim a(999): For i = 0 To 999: a(i) = String(1000000, \"a\"): "
          "Next: Say Err.Description: Erase a: Err.Clear: s = String(9, \"a\"): Say s, Err",
          "Out of memory: a script may use 256 MB aaaaaaaaa 0"},
