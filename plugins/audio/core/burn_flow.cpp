@@ -93,16 +93,23 @@ plugin::Completion BurnFlow::completion() const {
     return {leftOut_.summary() + remark, CFT_ShowDiscLabeler | CFT_Incomplete};
 }
 
-void BurnFlow::finish(plugin::Outcome) {
+void BurnFlow::finish(plugin::Outcome outcome) {
     busy_.show();
     changed_();
+    if (outcome != plugin::Outcome::completed || !leftOut_.hasNews()) return;
+    // Busy, or a closing launcher would take the windows away behind the list.
+    busy_.SetBusy(true);
+    leftOut_.showNews();
+    busy_.SetBusy(false);
 }
 
 std::optional<Failure> BurnFlow::failure(HRESULT code, bool atStart) const {
     const ErrorFlagType buttons = atStart ? Failure::kMessageBox : EFT_ShowCancel;
     if (code == task_error::doesNotFit) return Failure{disc_.tooLargeText(atStart), buttons};
     if (code == task_error::nothingToWrite) return Failure{noFilesText(), buttons};
-    return std::nullopt;
+    const std::u16string song = code == task_error::readFailed ? leftOut_.lost() : u"";
+    if (song.empty()) return std::nullopt;
+    return Failure{host_.skinText(u"audioTask.message.songLost.estr", song), Failure::kMayRetry};
 }
 
 std::u16string BurnFlow::noFilesText() const {

@@ -15,6 +15,7 @@ constexpr LONG kExplainFileCheck = 1;
 
 void LeftOutSongs::clear() {
     songs_.clear();
+    asked_ = 0;
 }
 
 void LeftOutSongs::add(std::u16string_view path, FileErrorType reason) {
@@ -23,6 +24,7 @@ void LeftOutSongs::add(std::u16string_view path, FileErrorType reason) {
 }
 
 bool LeftOutSongs::ask() {
+    asked_ = std::ssize(songs_);
     const FileListDialog question{.flags = FDT_ShowReason, .explainCode = kExplainFileCheck};
     const ReturnType answer = question.show(host_, songs_);
     return answer != RT_No && answer != RT_Cancel;
@@ -38,6 +40,18 @@ std::u16string LeftOutSongs::summary() const {
     return host_.skinText(songs_.size() == 1 ? u"audioTask.message.leftOut.one.estr"
                                              : u"audioTask.message.leftOut.many.estr",
                           fileName(songs_.front().path), songs_.size());
+}
+
+std::u16string LeftOutSongs::lost() const {
+    const Songs late = changed();
+    return late.empty() ? u"" : fileName(late.back().path);
+}
+
+void LeftOutSongs::showNews() const {
+    FileListDialog{host_.skinText(u"audioTask.message.changedSongs.estr"),
+                   host_.hubText(hub_text::kButtonOk), FDT_OkOnly | FDT_ShowReason,
+                   kExplainFileCheck}
+        .show(host_, changed());
 }
 
 }  // namespace tovan::brantor

@@ -22,12 +22,21 @@ class LeftOutSongs {
 
     /// For the end of a recording: how many there are, and the first one's name.
     std::u16string summary() const;
+    /// The one that was being recorded when that failed; empty when it was no song's fault.
+    std::u16string lost() const;
+    /// Whether some have changed that neither the question nor the summary has named.
+    bool hasNews() const { return std::ssize(songs_) > std::max<std::ptrdiff_t>(asked_, 1); }
+    void showNews() const;
 
   private:
     using Songs = std::vector<plugin::FileListDialog::File>;
 
+    Songs changed() const { return {songs_.begin() + asked_, songs_.end()}; }
+
     const plugin::TaskHost& host_;
     Songs songs_;
+    /// How many of them the check has refused.
+    std::ptrdiff_t asked_ = 0;
 };
 
 }  // namespace tovan::brantor

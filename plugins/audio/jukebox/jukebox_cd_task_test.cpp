@@ -103,6 +103,22 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' page.flac"), "<html>Not found</html>");
 }
 
+TEST_F(Jukebox, ListsSongsThatVanishWhileTheyAreRecorded) {
+    makeSong(music, "Live/1.wav", 300);
+    for (const char* name : {"Live/2.mp3", "Live/3.mp3", "Live/4.mp3"}) makeSong(music, name);
+    drop({music.path(u"Live")});
+    setFaults({.stallsAfter = 100});
+    go();
+    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); })) << paneText();
+    std::filesystem::remove(music.host() / "Live/2.mp3");
+    std::filesystem::remove(music.host() / "Live/4.mp3");
+    setFaults({});
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("2 files were left out"));
+    // The pane has named only one.
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("disappeared while they were being recorded")));
+}
+
 TEST_F(Jukebox, TakesWholeFoldersFromTheJobOfAnOlderProgram) {
     std::string job;
     const auto number = [&](std::size_t value) {
