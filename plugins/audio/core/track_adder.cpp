@@ -52,6 +52,13 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
                          BuildTypeList(accepted));
 }
 
+void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, TypeMask accepted) {
+    host.messageBox(
+        host.skinText(u"audioTask.message.addfile.oneProblem.estr", shownPath(problem.path),
+                      GetAddFileErrorText(host, problem.code, accepted)),
+        MB_OK | MB_ICONWARNING);
+}
+
 void listFiles(const plugin::TaskHost& host, std::u16string_view titleId, const Problems& problems,
                TypeMask accepted, LONG explainCode) {
     std::vector<plugin::FileListDialog::File> files;
@@ -185,22 +192,17 @@ void TrackAdder::finish(const BackgroundWork::Outcome& outcome) {
 }
 
 void reportProblems(const plugin::TaskHost& host, Problems problems, TypeMask accepted) {
-    const auto reason = [&](HRESULT code) { return GetAddFileErrorText(host, code, accepted); };
     const auto isMpeg4 = [](const Problem& each) {
         return each.code == task_error::noAudioFile && typeOf(each.path) & file_type::kMpeg4;
     };
-    if (std::erase_if(problems, isTooMany)) host.messageBox(reason(task_error::tooManyTracks));
+    if (std::erase_if(problems, isTooMany)) {
+        host.messageBox(GetAddFileErrorText(host, task_error::tooManyTracks, accepted));
+    }
     if (std::ranges::any_of(problems, isMpeg4) && explainMissingMpeg4(host, accepted)) {
         std::erase_if(problems, isMpeg4);
     }
     if (problems.empty()) return;
-    if (problems.size() == 1) {
-        const auto& [path, code] = problems.front();
-        host.messageBox(host.skinText(u"audioTask.message.addfile.oneProblem.estr", shownPath(path),
-                                      reason(code)),
-                        MB_OK | MB_ICONWARNING);
-        return;
-    }
+    if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted);
     listFiles(host, u"audioTask.message.addfile.multipleproblems.estr", problems, accepted,
               kExplainAdding);
 }
