@@ -19,7 +19,8 @@ HRESULT TracksToFilesJob::Start(Operation) {
 
 HRESULT TracksToFilesJob::startNext() {
     const Track& track = tracks_[current_];
-    job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.path, track.choice,
+    status_.path = client_.path(track.id);
+    job_ = std::make_unique<DiscToAudioJob>(source_, track.number, status_.path, track.choice,
                                             track.tags);
     isNew_ = true;
     return job_->Start(Operation::read);
@@ -43,7 +44,6 @@ void TracksToFilesJob::follow() {
     const JobStatus& track = job_->GetStatus();
     status_.current = blocksBefore_ + track.current;
     status_.item = static_cast<std::uint32_t>(current_) + 1;
-    status_.path = tracks_[current_].path;
     status_.blocksPerSecond = track.blocksPerSecond;
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
     // Whole is only what has ended.

@@ -15,12 +15,13 @@ class TracksToFilesJob : public Job {
         /// On the disc, from 1.
         int number = 0;
         std::uint32_t blocks = 0;
-        std::u16string path;
         EncoderChoice choice;
         AudioTags tags;
     };
-    /// Who is told, out of Poll().
+    /// Who is asked and told. All but the first question come out of Poll().
     struct Client {
+        /// Where a track goes, now that its turn has come.
+        std::function<std::u16string(LONG id)> path;
         std::function<void(LONG id)> begun;
         std::function<void(LONG id)> saved;
     };

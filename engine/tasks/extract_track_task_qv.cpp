@@ -1,7 +1,6 @@
 #include "engine/tasks/extract_track_task_qv.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/tasks/audio_types.h"
 #include "platform/base/path_text.h"
@@ -189,7 +188,6 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
             tracks.push_back({.id = id,
                               .number = entry.position + 1,
                               .blocks = trackOf(entry).length,
-                              .path = entry.path,
                               .choice = entry.choice,
                               .tags = tagsOf(entry)});
         }
@@ -199,6 +197,7 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
     return std::make_unique<TracksToFilesJob>(
         drive().sharedUnit(), std::move(tracks),
         TracksToFilesJob::Client{
+            .path = [this](LONG id) { return freePathOf(entries_[static_cast<std::size_t>(id)]); },
             .begun = [this](LONG id) { fire(ExtractEvents::OnExtractTrackStart, id); },
             .saved = [this](LONG id) { entries_[static_cast<std::size_t>(id)].isSaved = true; }});
 }
@@ -249,14 +248,15 @@ void ExtractTrackTaskQv::choosePaths() {
         return !entry.wantedPath.empty() && GetFileAttributes(entry.wantedPath);
     }));
     bool replacesAll = false;
-    std::set<std::u16string> chosen;
+    chosen_.clear();
     for (Entry& entry : entries_) {
         entry.isLeftOut = false;
+        entry.replaces = false;
         entry.path = entry.wantedPath;
         if (entry.path.empty()) {
             entry.path = temporaryPath(outputFolder(), entry.choice.type);
-        } else if (chosen.contains(toLower(entry.path))) {
-            entry.path = numberedPath(entry.path, chosen);
+        } else if (chosen_.contains(toLower(entry.path))) {
+            entry.path = numberedPath(entry.path, chosen_);
         } else if (GetFileAttributes(entry.path)) {
             LONG answer = replacesAll ? RRT_Yes : 0;
             if (!replacesAll) fire(ExtractEvents::OnFileReplace, entry.path, existing--, &answer);
@@ -265,13 +265,23 @@ void ExtractTrackTaskQv::choosePaths() {
             replacesAll = replacesAll || answer == RRT_YesToAll;
             if (answer == RRT_Yes || answer == RRT_YesToAll) {
                 allowReplacing(entry.path);
+                entry.replaces = true;
             } else if (answer != RRT_No) {
                 // Nobody is there to say.
-                entry.path = numberedPath(entry.path, chosen);
+                entry.path = numberedPath(entry.path, chosen_);
             }
         }
-        chosen.insert(toLower(entry.path));
+        chosen_.insert(toLower(entry.path));
     }
+}
+
+/// While the tracks before it were saved, somebody else may have made a file of that name.
+const std::u16string& ExtractTrackTaskQv::freePathOf(Entry& entry) {
+    if (!entry.replaces && GetFileAttributes(entry.path)) {
+        entry.path = numberedPath(entry.path, chosen_);
+        chosen_.insert(toLower(entry.path));
+    }
+    return entry.path;
 }
 
 }  // namespace tovan::engine

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "engine/disclib/tracks_to_files_job.h"
 #include "engine/tasks/disc_task.h"
 
@@ -38,6 +40,8 @@ class ExtractTrackTaskQv
         AudioTags tags;
         LONG kilobytes = 0;
         bool isLeftOut = false;
+        /// The client has agreed to lose what has its name.
+        bool replaces = false;
         bool isSaved = false;
     };
 
@@ -51,8 +55,11 @@ class ExtractTrackTaskQv
     std::u16string outputFolder() const;
     void checkRoom();
     void choosePaths();
+    const std::u16string& freePathOf(Entry& entry);
 
     std::vector<Entry> entries_;
+    /// The paths of this run, in small letters.
+    std::set<std::u16string> chosen_;
     std::u16string folder_;
 };
 

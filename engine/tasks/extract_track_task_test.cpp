@@ -43,12 +43,16 @@ class TrackFiles : public testing::Test {
     ComPtr<typename Engine::ExtractTrackTaskQv> extract;
     ComPtr<typename Engine::IDiscTaskQv> task;
     std::vector<LONG> begun;
+    std::function<void()> onBegin = [] {};
     LONG questions = 0;
     LONG answer = 0;
 
   private:
     using Events = typename Engine::IExtractTrackTaskQvEvents;
-    void begin(LONG index) { begun.push_back(index); }
+    void begin(LONG index) {
+        begun.push_back(index);
+        onBegin();
+    }
     void replace(std::u16string_view, LONG, LONG* given) {
         ++questions;
         if (answer) *given = answer;
@@ -126,6 +130,20 @@ TEST_F(ChosenFiles, ReplaceNothingUnlessTold) {
     client.waitForEnd(++runs);
     EXPECT_THAT(probe("same.wav"), HasSubstr("duration=4.0"));
     EXPECT_THAT(probe("same (2).wav"), HasSubstr("duration=2.0"));
+}
+
+TEST_F(ChosenFiles, LeaveAloneWhatAppearsUnderTheirNamesMeanwhile) {
+    extract->AddTrack(u"one.wav", 0, ENCODER_WAV, QUALITY_BEST);
+    extract->AddTrack(u"two.wav", 1, ENCODER_WAV, QUALITY_BEST);
+    onBegin = [&] {
+        if (begun.size() == 1) folder.write("music/two.wav", "mine");
+    };
+    TaskClient<Ostrel> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, S_OK);
+    EXPECT_EQ(folder.read("music/two.wav"), "mine");
+    EXPECT_THAT(probe("two (2).wav"), HasSubstr("duration=2.0"));
 }
 
 TEST_F(ChosenFiles, AreWholeOrNotThere) {
