@@ -159,6 +159,14 @@ TEST_F(OpenMenus, CloseWhenTheUserIsTakenElsewhere) {
     EXPECT_EQ(choose([&] { SendMessage(frame, WM_CANCELMODE); }), 0);
     EXPECT_EQ(choose([&] { EnableWindow(frame, false); }), 0);
     EnableWindow(frame, true);
+    EXPECT_EQ(choose([&] {
+                  EnableWindow(frame, false);
+                  PostMessage(frame, WM_NULL);
+                  MessageLoop::pump(0);
+                  EXPECT_FALSE(WindowFromPoint(row(0))) << "behind a dialog";
+              }),
+              0);
+    EnableWindow(frame, true);
     EXPECT_EQ(choose([] { PostQuitMessage(7); }), 0);
     EXPECT_EQ(MessageLoop::run(), 7);
 }

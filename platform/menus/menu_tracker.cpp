@@ -67,7 +67,12 @@ bool MenuTracker::done() const {
 }
 
 bool MenuTracker::see(MSG& message) {
-    if (done() || levels_.empty()) return false;
+    if (levels_.empty()) return false;
+    if (done()) {
+        // A dialog that has closed the menu may run inside of this loop, which ends only after it.
+        for (const auto& level : levels_) ShowWindow(*level, Show::hide);
+        return false;
+    }
     switch (message.message) {
         case WM_MOUSEMOVE:
             move(message);
