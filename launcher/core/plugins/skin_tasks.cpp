@@ -36,6 +36,19 @@ ref_ptr<FullTaskElement> CreateTask(PluginSkin& skin, const XMLNode& node) {
     return command;
 }
 
+/// The mini form of one of the tasks.
+ref_ptr<MiniTaskElement> CreateMiniTask(PluginSkin& skin, const XMLNode& node,
+                                        const std::vector<ref_ptr<FullTaskElement>>& tasks) {
+    const auto definition = skin.GetMiniTask(node.attribute(u"miniTask").value_or(u""));
+    if (!definition || !definition->loaded) return nullptr;
+    const auto full = std::ranges::find(tasks, definition->fullTask, &TaskElement::windowName);
+    if (full == tasks.end()) return nullptr;
+    auto task = std::make_shared<MiniTaskElement>(*definition);
+    task->guid = (*full)->guid;
+    task->windowName = node.name();
+    return task;
+}
+
 TaskLaunch readLaunch(const Config& config, std::u16string_view launcher,
                       std::u16string_view task) {
     TaskLaunch launch{.target = config.GetLauncherShellExecute(launcher, task),
@@ -71,13 +84,7 @@ std::vector<ref_ptr<MiniTaskElement>> LoadMiniTasks(
     PluginSkin& skin, const std::vector<ref_ptr<FullTaskElement>>& tasks) {
     std::vector<ref_ptr<MiniTaskElement>> miniTasks;
     for (const XMLNode& node : skin.topElements()) {
-        const auto definition = skin.GetMiniTask(node.attribute(u"miniTask").value_or(u""));
-        if (!definition || !definition->loaded) continue;
-        const auto full = std::ranges::find(tasks, definition->fullTask, &TaskElement::windowName);
-        if (full == tasks.end()) continue;
-        const auto& task = miniTasks.emplace_back(std::make_shared<MiniTaskElement>(*definition));
-        task->guid = (*full)->guid;
-        task->windowName = node.name();
+        if (auto task = CreateMiniTask(skin, node, tasks)) miniTasks.push_back(std::move(task));
     }
     return miniTasks;
 }
