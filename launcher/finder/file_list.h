@@ -112,7 +112,7 @@ class CFileList : public CWindowImpl {
     void OnBeginDrag();
 
     std::vector<FileListItem> rows_;
-    std::array<Column, kFileColumnCount> columns_{{{}, {{}, 72}, {{}, 68}, {{}, 120}, {{}, 320}}};
+    std::array<Column, kFileColumnCount> columns_{{{}, {{}, 72}, {{}, 76}, {{}, 120}, {{}, 320}}};
     std::optional<Order> order_;
     bool showsSizeColumn_ = true;
     bool timeShowsSize_ = false;

@@ -50,6 +50,7 @@ void CPopupTip::OnPaint() {
     PaintDC dc(hwnd());
     const RECT client = GetClientRect(hwnd());
     dc.FillRect(client, ground_);
+    dc.SetBkTransparent(true);
     dc.SelectFont(font_);
     dc.SetBkTransparent(true);
     dc.SetTextColor(color_);
