@@ -59,6 +59,7 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     void SetHideAudioLength(int seconds);
     void SetUnknownGroupLabel(Location location, std::u16string_view text);
     void setNoneFoundText(std::u16string_view text) { content_.noneFoundText = text; }
+    void setMissingText(std::u16string_view text) { content_.missingText = text; }
     void SetGenreTable(std::u16string_view path) { content_.genres.SetGenreTable(path); }
     void SetGenreSection(std::u16string_view name) { content_.genres.SetGenreSection(name); }
     const GenreTable& genres() const { return content_.genres; }

@@ -44,7 +44,9 @@ LocationRows::Rows LocationRows::filesIn(const GroupPtr& group) const {
     std::vector<MusicPtr> files = group->listedFiles();
     const auto hidden =
         std::erase_if(files, [&](const MusicPtr& file) { return !filter.PassesFilter(*file); });
-    if (hidden > 0 && files.empty()) return {FileListItem::ofNoneFound(noneFoundText, group)};
+    if (files.empty()) {
+        return {FileListItem::ofNoneFound(hidden > 0 ? noneFoundText : missingText, group)};
+    }
     return FileListItem::ofFiles(std::move(files), group);
 }
 

@@ -23,6 +23,8 @@ class LocationRows {
     std::map<Location, std::u16string> unknownLabels;
     /// Stands in the list, or in a playlist, when the filter hides all its files.
     std::u16string noneFoundText;
+    /// Stands in a playlist whose songs do not exist.
+    std::u16string missingText;
 
     Rows allFiles() const;
     /// All closed; none for a location without groups.

@@ -1,5 +1,7 @@
 #include "launcher/finder/music_library.h"
 
+#include <algorithm>
+
 #include "launcher/core/start_gate.h"
 #include "launcher/foundation/log.h"
 #include "platform/base/last_error.h"
@@ -167,8 +169,12 @@ MusicLibrary::PlaylistState MusicLibrary::stateOfPlaylist(std::u16string_view pa
     const Playlist* const playlist = cache_->findPlaylist(path);
     const auto stamp = stampOf(path);
     if (!playlist || !stamp) return PlaylistState::gone;
+    const auto hasComeBack = [](const MusicPtr& item) {
+        return !item->exists() && stampOf(item->path);
+    };
     const bool changed = playlist->file->flags & CMusicInfo::kChanged ||
-                         stamp->lastWrite != playlist->file->stamp.lastWrite;
+                         stamp->lastWrite != playlist->file->stamp.lastWrite ||
+                         std::ranges::any_of(playlist->items, hasComeBack);
     return changed ? PlaylistState::changed : PlaylistState::current;
 }
 

@@ -202,6 +202,28 @@ TEST_F(Library, PlaylistsKeepTheirOrderOutlastDamageOfTheOtherFileAndAreReadAgai
     EXPECT_THAT(playlists(), ElementsAre("Trip: A", "Zest: A"));
 }
 
+TEST_F(Library, APlaylistOutlastsTheAbsenceOfItsDisk) {
+    song("disk/a.mp3", {"A"});
+    song("b.mp3", {"B"});
+    music.write("Trip.m3u", "disk/a.mp3\nb.mp3\n");
+    scan();
+    save();
+    fs::rename(music.host() / "disk", music.host() / ".away");
+    restart();
+    scan();
+    save();
+    restart();
+    EXPECT_THAT(titles(), ElementsAre("B"));
+    EXPECT_THAT(playlists(), ElementsAre("Trip: B"));
+    const std::u16string trip = music.path(u"Trip.m3u");
+    EXPECT_EQ(library->stateOfPlaylist(trip), MusicLibrary::PlaylistState::current);
+
+    fs::rename(music.host() / ".away", music.host() / "disk");
+    EXPECT_EQ(library->stateOfPlaylist(trip), MusicLibrary::PlaylistState::changed);
+    restart();
+    EXPECT_THAT(playlists(), ElementsAre("Trip: A B"));
+}
+
 TEST_F(Library, DamageAnywhereInTheCacheFilesCostsNoMoreThanAScan) {
     song("a.mp3", {"A", "Ida"});
     song("b.mp3", {"B", "Ida"});

@@ -41,7 +41,7 @@ std::vector<MusicPtr> MusicGroup::listedFiles() const {
     std::vector<MusicPtr> listed;
     if (isPlaylist) {
         std::ranges::copy_if(files, std::back_inserter(listed), [](const MusicPtr& file) {
-            return !hasExtension(file->path, u"asf");
+            return file->exists() && !hasExtension(file->path, u"asf");
         });
         return listed;
     }

@@ -56,6 +56,8 @@ struct CMusicInfo {
     }
 
     bool isPlaylist() const { return flags & kPlaylist; }
+    /// False for a song that its playlist names, but that was not there.
+    bool exists() const { return stamp != FileStamp(); }
     bool hasFullTags() const { return titled && !tags().album.empty() && !tags().artist.empty(); }
     const AlbumTags& tags() const;
     std::int64_t kilobytes() const { return isPlaylist() ? 0 : std::int64_t(stamp.bytes / 1024); }

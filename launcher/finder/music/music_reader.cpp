@@ -70,6 +70,11 @@ bool MusicReader::readPlaylistFile(const std::u16string& path) {
 
 void MusicReader::addPlaylist(CMusicInfo file, std::span<const std::u16string> items) {
     Playlist playlist{std::make_shared<CMusicInfo>(std::move(file)), read(items)};
+    for (std::size_t index = 0; index < items.size(); ++index) {
+        MusicPtr& item = playlist.items[index];
+        if (!item && !stampOf(items[index]))
+            item = std::make_shared<CMusicInfo>(CMusicInfo{.path = items[index]});
+    }
     std::erase_if(playlist.items, [](const MusicPtr& item) { return !item || item->isPlaylist(); });
     tell([&cache = cache_, playlist = std::move(playlist)] { cache.AddPlaylist(playlist); });
 }

@@ -25,7 +25,8 @@ class MusicReader {
     /// Enters what was read earlier: as it is while its file is the same, else read anew. What has
     /// gone leaves the cache. Returns whether all were still the same.
     bool confirm(std::span<const MusicPtr> files);
-    /// Enters a playlist with those of the items that are music.
+    /// Enters a playlist with those of the items that are music. What is missing keeps its place:
+    /// its disk may come back.
     void addPlaylist(CMusicInfo file, std::span<const std::u16string> items);
 
     void report(const FindProgress& progress);

@@ -48,6 +48,7 @@ constexpr int kFoundSoFar = 41951;
 constexpr int kNotNow = 41953;
 constexpr int kAllHidden = 41954;
 constexpr int kNoPlaylists = 41955;
+constexpr int kSongsMissing = 41956;
 
 constexpr WPARAM kFirstRunTimer = 1;
 constexpr DWORD kFirstRunDelay = 1000;
@@ -126,6 +127,7 @@ void TaskQuickFind::describeFinder() {
     finder_->SetMenuItemText(FileMenuItem::add, LoadResString(text::kMenuAddToProject));
     finder_->SetMenuItemText(FileMenuItem::preview, LoadResString(text::kMenuPlay));
     list().setNoneFoundText(LoadResString(kOnlyShortFiles));
+    list().setMissingText(LoadResString(kSongsMissing));
 
     const bool scans = QuickFindMusic::isFromOwnScan();
     const auto setStatus = [&](SndFind::Status which, int id) {
