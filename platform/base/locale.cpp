@@ -3,13 +3,13 @@
 #include <unicode/coll.h>
 #include <unicode/dcfmtsym.h>
 #include <unicode/locid.h>
-#include <unicode/smpdtfmt.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <memory>
 
+#include "platform/base/date_time_format.h"
 #include "platform/base/last_error.h"
 #include "platform/base/sort_key.h"
 #include "platform/base/text.h"
@@ -35,22 +35,6 @@ std::u16string textOf(const icu::UnicodeString& text) {
 
 using Style = icu::DateFormat::EStyle;
 
-/// Writes dates, or times, in their short form.
-std::unique_ptr<icu::SimpleDateFormat> shortFormat(Style date, Style time,
-                                                   const icu::Locale& locale) {
-    std::unique_ptr<icu::SimpleDateFormat> format(dynamic_cast<icu::SimpleDateFormat*>(
-        icu::DateFormat::createDateTimeInstance(date, time, locale)));
-    if (!format) throw std::bad_alloc();
-    icu::UnicodeString pattern;
-    format->toPattern(pattern);
-    if (pattern.indexOf(u"yyyy") < 0) pattern.findAndReplace(u"yy", u"yyyy");
-    // The narrow space before "PM" looks like any other, but no search finds it.
-    pattern.findAndReplace(u"\u202F", u" ");
-    format->applyPattern(pattern);
-    format->setTimeZone(*icu::TimeZone::getGMT());
-    return format;
-}
-
 std::unique_ptr<icu::Collator> collator(icu::Collator::ECollationStrength strength,
                                         const icu::Locale& locale) {
     UErrorCode error = U_ZERO_ERROR;
@@ -70,8 +54,8 @@ struct UserLocale {
         thousandsSeparator = textOf(symbols.getConstSymbol(Symbols::kGroupingSeparatorSymbol));
 
         const icu::Locale times = localeFor("LC_TIME", chosen);
-        date = shortFormat(Style::kShort, Style::kNone, times);
-        time = shortFormat(Style::kNone, Style::kShort, times);
+        date = dateTimeFormat(Style::kShort, Style::kNone, times);
+        time = dateTimeFormat(Style::kNone, Style::kShort, times);
         region = static_cast<WORD>(times.getLCID());
 
         const icu::Locale order = localeFor("LC_COLLATE", chosen);

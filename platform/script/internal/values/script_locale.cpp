@@ -4,12 +4,12 @@
 #include <unicode/dcfmtsym.h>
 #include <unicode/decimfmt.h>
 #include <unicode/dtfmtsym.h>
-#include <unicode/smpdtfmt.h>
 #include <unicode/uloc.h>
 
 #include <algorithm>
 #include <array>
 
+#include "platform/base/date_time_format.h"
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
 
@@ -30,26 +30,6 @@ std::u16string textFrom(const icu::UnicodeString& text) {
     return {text.getBuffer(), static_cast<std::size_t>(text.length())};
 }
 
-std::unique_ptr<icu::SimpleDateFormat> dateFormat(const std::string& locale,
-                                                  ScriptLocale::DateStyle style) {
-    using Style = ScriptLocale::DateStyle;
-    const auto date = style == Style::longDate    ? icu::DateFormat::kFull
-                      : style == Style::shortDate ? icu::DateFormat::kShort
-                                                  : icu::DateFormat::kNone;
-    const auto time = style == Style::longTime ? icu::DateFormat::kMedium : icu::DateFormat::kNone;
-    std::unique_ptr<icu::SimpleDateFormat> format(dynamic_cast<icu::SimpleDateFormat*>(
-        icu::DateFormat::createDateTimeInstance(date, time, icu::Locale(locale.c_str()))));
-    if (!format) throw std::bad_alloc();
-    icu::UnicodeString pattern;
-    format->toPattern(pattern);
-    if (pattern.indexOf(u"yyyy") < 0) pattern.findAndReplace(u"yy", u"yyyy");
-    // The narrow space before "PM" looks like any other, but no script reads it.
-    pattern.findAndReplace(u"\u202F", u" ");
-    format->applyPattern(pattern);
-    format->setTimeZone(*icu::TimeZone::getGMT());
-    return format;
-}
-
 /// ICU's own lists begin with an empty name for weekdays, not for months.
 std::u16string nameIn(const icu::UnicodeString* names, std::int32_t count, int place) {
     return place >= 0 && place < count ? textFrom(names[place]) : u"";
@@ -63,21 +43,24 @@ constexpr auto widthOf(bool isShort) {
 
 /// Making one takes much longer than writing a date.
 struct ScriptLocale::DateFormats {
-    explicit DateFormats(const std::string& locale)
-        : ofStyles{dateFormat(locale, DateStyle::longDate),
-                   dateFormat(locale, DateStyle::shortDate),
-                   dateFormat(locale, DateStyle::longTime)} {}
+    explicit DateFormats(const icu::Locale& locale)
+        : ofStyles{dateTimeFormat(icu::DateFormat::kFull, icu::DateFormat::kNone, locale),
+                   dateTimeFormat(icu::DateFormat::kShort, icu::DateFormat::kNone, locale),
+                   dateTimeFormat(icu::DateFormat::kNone, icu::DateFormat::kMedium, locale)} {}
 
     const icu::SimpleDateFormat& operator[](DateStyle style) const {
         return *ofStyles[static_cast<std::size_t>(style)];
     }
     const icu::DateFormatSymbols& symbols() const { return *ofStyles[0]->getDateFormatSymbols(); }
 
+    /// In the order of DateStyle.
     const std::array<std::unique_ptr<icu::SimpleDateFormat>, 3> ofStyles;
 };
 
 ScriptLocale::ScriptLocale(std::string name, DWORD id)
-    : name_(std::move(name)), id_(id), dates_(std::make_shared<DateFormats>(name_)) {}
+    : name_(std::move(name)),
+      id_(id),
+      dates_(std::make_shared<DateFormats>(icu::Locale(name_.c_str()))) {}
 
 ScriptLocale::ScriptLocale() {
     const DWORD id = GetUserDefaultLCID();
