@@ -181,6 +181,8 @@ TEST(Script, IsBounded) {
         {"Sub S: S: End Sub: S", "error 28 in 1"},
         {"s = \"a\": Do: s = s & s: Loop", "error 14 in 1"},
         {"ReDim a(2000000000)", "error 7 in 1"},
+        {"s = Space(9000000): Say s, s", "error 14 in 1"},
+        {"Dim a(600000): Say a, a", "error 14 in 1"},
         {"Class C: Public Default Property Get V: Set V = Me: End Property: End Class\nSet c = New "
          "C\n"
          "x = c",

@@ -7,35 +7,44 @@
 namespace tovan::script {
 namespace {
 
-/// The elements may share what the copies will not.
-SAFEARRAY textsIn(const Array& array) {
-    std::vector<std::u16string> texts;
-    std::size_t length = 0;
-    for (const Cell& element : array.elements()) {
-        const Text text = textOf(*element);
-        length += text.size();
-        if (length > kLongestText) fail(Fault::textTooLong);
-        texts.push_back(text.str());
+/// Makes values for one call. The script's texts may share their characters, which the copies do
+/// not, so all of them together may be as long as one text.
+class VariantMaker {
+  public:
+    /// Components know neither fractions nor dates. They read numbers from texts.
+    VARIANT make(const Value& value) {
+        if (const auto* truth = value.get<bool>()) return *truth;
+        if (const auto* number = value.get<LONG>()) return *number;
+        if (const auto* object = value.get<ObjectPtr>()) {
+            const auto* const own = dynamic_cast<HostObject*>(object->get());
+            if (*object && !own) return make(plain(value));
+            return own ? own->dispatch() : ComPtr<IDispatch>();
+        }
+        if (const auto* array = value.get<Array>()) {
+            std::vector<std::u16string> texts;
+            for (const Cell& element : array->elements()) texts.push_back(copy(*element));
+            return SAFEARRAY(texts);
+        }
+        if (value.empty() || value.get<Null>()) return {};
+        if (const Value number = value.get<double>() ? numberFrom(realOf(value)) : Value();
+            number.get<LONG>())
+            return numberOf(number);
+        return copy(value);
     }
-    return SAFEARRAY(texts);
-}
 
-/// Components know neither fractions nor dates. They read numbers from texts.
-VARIANT toVariant(const Value& value) {
-    if (const auto* truth = value.get<bool>()) return *truth;
-    if (const auto* number = value.get<LONG>()) return *number;
-    if (const auto* object = value.get<ObjectPtr>()) {
-        const auto* const own = dynamic_cast<HostObject*>(object->get());
-        if (*object && !own) return toVariant(plain(value));
-        return own ? own->dispatch() : ComPtr<IDispatch>();
+  private:
+    std::u16string copy(const Value& value) {
+        // What even an empty one takes, in characters.
+        constexpr std::size_t kRoomOfText = 16;
+        const Text text = textOf(value);
+        const std::size_t size = text.size() + kRoomOfText;
+        if (size > left_) fail(Fault::textTooLong);
+        left_ -= size;
+        return text.str();
     }
-    if (const auto* array = value.get<Array>()) return textsIn(*array);
-    if (value.empty() || value.get<Null>()) return {};
-    if (const Value number = value.get<double>() ? numberFrom(realOf(value)) : Value();
-        number.get<LONG>())
-        return numberOf(number);
-    return textOf(value).view();
-}
+
+    std::size_t left_ = kLongestText;
+};
 
 template <class Element>
 Value rowFrom(const SAFEARRAY& array) {
@@ -87,8 +96,9 @@ bool HostObject::has(const Text& member) const {
 }
 
 Value HostObject::call(const Text& member, Arguments arguments) {
+    VariantMaker maker;
     std::vector<VARIANT> values;
-    for (std::size_t i = 0; i < arguments.size(); ++i) values.push_back(toVariant(arguments[i]));
+    for (std::size_t i = 0; i < arguments.size(); ++i) values.push_back(maker.make(arguments[i]));
     std::vector<VARIANT> lastFirst;
     for (VARIANT& value : values) lastFirst.emplace(lastFirst.begin(), &value);
     const std::vector<VARIANT> given = values;
@@ -105,9 +115,10 @@ Value HostObject::call(const Text& member, Arguments arguments) {
 }
 
 void HostObject::put(const Text& member, Arguments arguments, const Value& value) {
-    std::vector<VARIANT> lastFirst{toVariant(value)};
+    VariantMaker maker;
+    std::vector<VARIANT> lastFirst{maker.make(value)};
     for (std::size_t i = 0; i < arguments.size(); ++i)
-        lastFirst.insert(lastFirst.begin() + 1, toVariant(arguments[i]));
+        lastFirst.insert(lastFirst.begin() + 1, maker.make(arguments[i]));
     checkUse(object_->Invoke(numberOfMember(member), DISPATCH_PROPERTYPUT, lastFirst, nullptr),
              member);
 }
