@@ -120,25 +120,48 @@ class TargetDisks {
         if (Descriptor opened{open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)})
             disks_[status->st_dev] = {folder, std::move(opened)};
     }
+    /// Many small files must not wait in memory for the end, just as a long one does not.
+    void hasWritten(std::uint64_t size) {
+        constexpr std::uint64_t kMostOfOne = 16 << 20;
+        constexpr std::uint64_t kMostWaiting = 64 << 20;
+        waiting_ += std::min(size, kMostOfOne);
+        if (waiting_ >= kMostWaiting) write();
+    }
 
     /// Waits until they have all of it.
-    bool flush(const CopyDecisions& decisions) const {
-        for (const auto& [folder, opened] : disks_ | std::views::values) {
-            if (syncfs(opened.get()) == 0) continue;
-            hostFailure();
-            const DWORD error = GetLastError();
+    bool flush(const CopyDecisions& decisions) {
+        write();
+        for (const Disk& disk : disks_ | std::views::values) {
+            if (!disk.error) continue;
             if (decisions.notKept)
-                decisions.notKept(fromHostPath(folder), error);
+                decisions.notKept(fromHostPath(disk.folder), disk.error);
             else
-                decisions.failed(fromHostPath(folder), error);
+                decisions.failed(fromHostPath(disk.folder), disk.error);
             return false;
         }
         return true;
     }
 
   private:
+    struct Disk {
+        std::string folder;
+        Descriptor opened;
+        DWORD error = 0;
+    };
+
+    void write() {
+        waiting_ = 0;
+        for (Disk& disk : disks_ | std::views::values) {
+            // It tells of a failure only once.
+            if (syncfs(disk.opened.get()) == 0 || disk.error) continue;
+            hostFailure();
+            disk.error = GetLastError();
+        }
+    }
+
     std::string last_;
-    std::unordered_map<dev_t, std::pair<std::string, Descriptor>> disks_;
+    std::unordered_map<dev_t, Disk> disks_;
+    std::uint64_t waiting_ = 0;
 };
 
 /// Copies one thing after the other, and asks when something is in the way or fails.
@@ -171,10 +194,13 @@ class Copier {
             if (const fs::path folder = fs::path(step.target).parent_path();
                 tidied_.insert(folder).second)
                 removeUnfinishedCopies(folder, fs::path(step.source).parent_path());
-            return copyFileExactly(step.source, step.target, replaces, [&](std::uint64_t copied) {
-                cancelled_ |= decisions_.progress && !decisions_.progress(step.shown, copied);
-                return !cancelled_;
-            });
+            const bool isCopied =
+                copyFileExactly(step.source, step.target, replaces, [&](std::uint64_t copied) {
+                    cancelled_ |= decisions_.progress && !decisions_.progress(step.shown, copied);
+                    return !cancelled_;
+                });
+            if (isCopied) disks_.hasWritten(static_cast<std::uint64_t>(original->st_size));
+            return isCopied;
         });
     }
 

@@ -83,6 +83,7 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
     for (std::uint64_t copied = 0;;) {
         const ssize_t count = copyPiece(from.get(), to.get());
         if (count < 0) return hostFailure();
+        if (!writeSteadily(to.get(), copied, copied + count)) return hostFailure();
         copied += static_cast<std::uint64_t>(count);
         if (!progress(copied)) return failWith(ERROR_CANCELLED);
         if (count == 0) break;

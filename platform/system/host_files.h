@@ -19,6 +19,11 @@ inline bool isSameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
 }
 
+/// For who writes a long file from its front: to be called with its length before and after each
+/// piece. Else the disk would get most of it in the end, behind a progress that says that all is
+/// done. False when the disk has failed; errno says why.
+[[nodiscard]] bool writeSteadily(int file, std::uint64_t before, std::uint64_t now);
+
 /// Renames without ever replacing anything; false with EEXIST in errno when the new name is taken.
 bool renameToNew(const std::string& from, const std::string& to);
 

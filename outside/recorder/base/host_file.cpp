@@ -74,6 +74,10 @@ void HostFile::resize(std::uint64_t size) const {
     if (::ftruncate(descriptor(), static_cast<off_t>(size)) != 0) throwError("resize");
 }
 
+void HostFile::writeSteadily(std::uint64_t before, std::uint64_t now) const {
+    if (!tovan::writeSteadily(descriptor(), before, now)) throwError("write");
+}
+
 NewFile::NewFile(const std::filesystem::path& folder)
     : folder_(folder), file_(::open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666)) {
     removeUnfinishedCopies(folder);

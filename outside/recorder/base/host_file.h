@@ -30,6 +30,8 @@ class HostFile {
     void read(std::uint64_t at, std::span<std::byte> into) const;
     void write(std::uint64_t at, std::span<const std::byte> data) const;
     void resize(std::uint64_t size) const;
+    /// Has a long file reach its disk as it grows from `before` to `now`.
+    void writeSteadily(std::uint64_t before, std::uint64_t now) const;
 
   private:
     Descriptor descriptor_;

@@ -109,8 +109,9 @@ void NewImage::copy(const NewTrack& track, std::uint32_t block, Progress& progre
             data = std::span(wrapped.data(), count * kAudioBlock);
         }
         // Blocks that were never written are zeros, and take no room.
-        if (!isNothing(data))
-            file_.file().write(blocksAt_ + std::uint64_t{block} * blockSize(raw_), data);
+        const std::uint64_t at = blocksAt_ + std::uint64_t{block} * blockSize(raw_);
+        if (!isNothing(data)) file_.file().write(at, data);
+        file_.file().writeSteadily(at, at + data.size());
         block += count;
         left -= count;
         progress.advance(count);
