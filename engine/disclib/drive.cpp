@@ -66,6 +66,10 @@ Drive::Drive(recorder::Unit unit)
       abilities_(qv(library::writeAbilities, unit)),
       identity_(identityOf(unit)) {}
 
+bool Drive::isSimulated() const {
+    return qv(library::features, unit_) & recorder::kSimulated;
+}
+
 bool Drive::SupportsMedia(const recorder::Disc& disc) const {
     return writes(abilitiesFor(disc));
 }
@@ -111,8 +115,7 @@ MediaPhysicalType Drive::writableMedia() const {
 std::optional<recorder::Disc> Drive::GetDisc(Wait wait) const {
     if (wait == Wait::no) return readDisc(unit_);
     if (!WaitUntilReady()) return std::nullopt;
-    return qv(library::features, unit_) & recorder::kSimulated ? readDisc(unit_)
-                                                               : readRealDisc(unit_);
+    return isSimulated() ? readDisc(unit_) : readRealDisc(unit_);
 }
 
 bool Drive::WaitUntilReady() const {

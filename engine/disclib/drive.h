@@ -24,6 +24,8 @@ class Drive {
     /// "D:\".
     std::u16string path() const { return std::u16string(1, letter_) + u":\\"; }
     const recorder::UnitIdentity& GetIdentityStrings() const { return identity_; }
+    /// Its discs are images.
+    bool isSimulated() const;
 
     // What it writes.
     bool SupportsMedia(const recorder::Disc& disc) const;

@@ -155,6 +155,8 @@ recorder::WriteOptions ToDiscJob::BuildWriteFlags(Operation operation) const {
 }
 
 void ToDiscJob::OnProgress(const recorder::JobState& state, int now) {
+    // An image grows as fast as the disk writes, whatever the drive is called, and has no lead-out.
+    if (target_->isSimulated()) return RecorderJob::OnProgress(state, now);
     switch (state.stage) {
         case Stage::preparing:
             progress_.update(0, 0, 0, status_);

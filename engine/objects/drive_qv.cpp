@@ -241,7 +241,7 @@ HRESULT DriveQv::IsAvailable(BSTR* busyApp, VARIANT_BOOL* available) {
 }
 
 bool DriveQv::isSimulated() const {
-    return qv(library::features, unit_->unit()) & recorder::kSimulated;
+    return unit_->isSimulated();
 }
 
 HRESULT DriveQv::get_Simulated(VARIANT_BOOL* simulated) {

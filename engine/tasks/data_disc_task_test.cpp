@@ -151,9 +151,10 @@ TYPED_TEST(DataDiscs, HoldWhatHasChangedDuringTheTestBefore) {
     this->write("b", "before");
     this->scanAll();
     this->engine.insert({Medium::cdR});
-    this->engine.setFaults({.stallsAfter = 5'000});
+    // Of 25,000 blocks; an image tells just how many it has.
+    this->engine.setFaults({.stallsAfter = 10'000});
     ASSERT_EQ(this->task->Start(SDTT_Test | SDTT_Write), S_OK);
-    MessageLoop::runUntil([&] { return this->percent > 0; });
+    MessageLoop::runUntil([&] { return this->percent >= 35; });
     this->write("b", "changed");
     this->engine.setFaults({});
     this->client->waitForEnd();
