@@ -11,8 +11,8 @@
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
-#include "plugins/archive/helpers.h"
 #include "plugins/archive/settings.h"
+#include "plugins/framework/helpers.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -71,7 +71,7 @@ std::u16string GetCategoryName(const plugin::PluginHost& host, const Category& c
 std::u16string describeCategory(const plugin::PluginHost& host, const Category& category) {
     std::vector<std::u16string> extensions;
     AddCategoryExtensions(host, category, extensions);
-    return host.ownText(category.description, joined(extensions, u", "));
+    return host.ownText(category.description, plugin::joined(extensions, u", "));
 }
 
 void AddCategoryExtensions(const plugin::PluginHost& host, const Category& category,

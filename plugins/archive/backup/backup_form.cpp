@@ -6,9 +6,9 @@
 #include "platform/system/volumes.h"
 #include "platform/window/input.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
-#include "plugins/archive/helpers.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
+#include "plugins/archive/task_controls.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/places.h"
 

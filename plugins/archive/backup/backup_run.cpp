@@ -5,7 +5,6 @@
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/backup/destination.h"
-#include "plugins/archive/helpers.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
@@ -250,7 +249,7 @@ void BackupRun::done() {
 std::u16string BackupRun::unreadText() const {
     std::vector<std::u16string> texts;
     for (const auto& [id, text] : unread_) texts.push_back(text);
-    return joined(texts, u"\n\n");
+    return plugin::joined(texts, u"\n\n");
 }
 
 void BackupRun::showUnread() const {
@@ -283,7 +282,7 @@ LONG BackupRun::lastRunId() const {
 }
 
 std::u16string BackupRun::ListCheckedCategoryNames() const {
-    return joined(recorder_.foundCategories(), u", ");
+    return plugin::joined(recorder_.foundCategories(), u", ");
 }
 
 }  // namespace tovan::ferrow

@@ -7,7 +7,7 @@
 #include "platform/window/input.h"
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
-#include "plugins/archive/helpers.h"
+#include "plugins/archive/task_controls.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/places.h"
 

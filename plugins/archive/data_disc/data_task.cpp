@@ -5,7 +5,7 @@
 #include "platform/window/message_loop.h"
 #include "plugins/archive/commands.h"
 #include "plugins/archive/data_disc/data_strings.h"
-#include "plugins/archive/helpers.h"
+#include "plugins/archive/task_controls.h"
 
 namespace tovan::ferrow {
 namespace {

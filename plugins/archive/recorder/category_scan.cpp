@@ -2,9 +2,9 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/dialogs/message_box_buttons.h"
-#include "plugins/archive/helpers.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/helpers.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -43,7 +43,7 @@ bool CategoryScan::checkResult(bool interactive) const {
     const bool foundAny = empty.size() < names_.size();
     if (!interactive) return foundAny;
 
-    const std::u16string list = joined(empty, u", ");
+    const std::u16string list = plugin::joined(empty, u", ");
     if (!foundAny) {
         if (host_.messageBox(
                 host_.ownText(text::kNothingFound, list), MB_YESNO,

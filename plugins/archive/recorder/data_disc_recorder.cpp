@@ -1,9 +1,8 @@
 #include "plugins/archive/recorder/data_disc_recorder.h"
 
 #include "engine/interfaces/task_errors.h"
-#include "launcher/hubapi/interfaces/label_interfaces.h"
-#include "plugins/archive/helpers.h"
 #include "plugins/archive/recorder/recorder_parts.h"
+#include "plugins/archive/task_controls.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/places.h"
@@ -103,8 +102,7 @@ std::vector<std::u16string> DataDiscRecorder::foundCategories() const {
 
 void DataDiscRecorder::setLabel(std::u16string volumeLabel, std::u16string description) {
     task().put_VolumeLabel(volumeLabel);
-    parts_->label = std::move(volumeLabel);
-    parts_->description = std::move(description);
+    parts_->label = {std::move(volumeLabel), std::move(description)};
 }
 
 HRESULT DataDiscRecorder::useDrive(const ComPtr<Drive>& drive) {
@@ -126,7 +124,7 @@ StartDiscTaskType DataDiscRecorder::applyVolumeSettings() {
 
 void DataDiscRecorder::ApplyDiscSettings() {
     applyVolumeSettings();
-    task().put_ReportFileName(reportFileName(parts_->label));
+    task().put_ReportFileName(reportFileName(parts_->label.volume));
     task().put_EnableSpreading(!parts_->hooks.HasBootImage || !parts_->hooks.HasBootImage());
     applyBackupFormats(task());
 }
@@ -167,24 +165,8 @@ void DataDiscRecorder::RaiseSkinControl(std::u16string_view id) const {
 }
 
 void DataDiscRecorder::LaunchDiscLabeler(bool withCategories, std::u16string_view text) const {
-    const plugin::TaskHost& host = parts_->host;
-    const auto labeler = host.service<IHubDiscLabeler>();
-    if (!isSet(labeler, &IHubDiscLabeler::IsInstalled)) return;
-    LONG files = 0;
-    LONG folders = 0;
-    LONG kilobytes = 0;
-    container()->GetCounts(&files, &folders, &kilobytes);
-    labeler->SetString(LF_DiscTitle, parts_->label);
-    labeler->SetString(LF_Description, parts_->description);
-    labeler->SetULong(LF_DiscSize, static_cast<DWORD>(kilobytes));
-    if (withCategories) {
-        labeler->AddDataTrackInfo(host.ownText(text::kBackup));
-        if (!text.empty()) labeler->AddDataTrackInfo(text);
-    } else {
-        labeler->SetString(LF_FolderCount, host.hubText(hub_text::kFolderCount, folders));
-        labeler->SetString(LF_FileCount, host.hubText(hub_text::kFileCount, files));
-    }
-    labeler->LaunchData();
+    parts_->label.launchLabeler(parts_->host, *container(),
+                                withCategories ? std::optional(text) : std::nullopt);
 }
 
 void DataDiscRecorder::launchHelp() const {

@@ -3,12 +3,12 @@
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "platform/system/shown_path.h"
-#include "plugins/archive/helpers.h"
 #include "plugins/archive/recorder/failures.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/engine_object.h"
+#include "plugins/framework/helpers.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 
@@ -109,7 +109,7 @@ void DataDiscRecorder::Parts::fail(HRESULT code, bool modal) {
                      valueOf(task, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
     // The discs before it lack the files of the others.
     if (!failure) return set.number() > 0 ? fail(stopped()) : endQuietly();
-    failure->text = joined({failure->text, set.incompleteNote()}, u"\n\n");
+    failure->text = plugin::joined({failure->text, set.incompleteNote()}, u"\n\n");
     if (modal) failure->buttons = plugin::Failure::kMessageBox;
     fail(*failure, code);
 }
@@ -136,8 +136,8 @@ void DataDiscRecorder::Parts::complete(const std::u16string& whole,
                                 : whole;
     places.insert(places.begin(), verdict);
     if (hooks.OnSuccess) hooks.OnSuccess();
-    host.panes().showComplete(
-        {joined(places, u"\n"), problems.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons});
+    host.panes().showComplete({plugin::joined(places, u"\n"),
+                               problems.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons});
 }
 
 std::u16string DataDiscRecorder::Parts::destination() const {
@@ -317,7 +317,7 @@ void DataDiscRecorder::Parts::OnError(Quillet::ITaskErrorQv* error) {
     plugin::Failure failure =
         recordingFailure(host, code, valueOf(discTask, &Quillet::IDiscTaskQv::get_CurrentPhase),
                          isSet(task, &Quillet::DataDiscTaskQv::get_DiscLoaded), fileAtWork_);
-    failure.text = joined({failure.text, set.incompleteNote()}, u"\n\n");
+    failure.text = plugin::joined({failure.text, set.incompleteNote()}, u"\n\n");
     fail(std::move(failure), code, senseLine(error));
 }
 
@@ -333,7 +333,7 @@ plugin::Failure DataDiscRecorder::Parts::stopped() const {
     // That no image was made is not true of a set.
     if (phaseOnDisc_ && (ofSet.empty() || !plugin::isSimulated(drive().get())))
         ofDisc = plugin::stopNote(host, drive().get());
-    return {joined({ofDisc, ofSet}, u"\n\n"), plugin::Failure::kMessageBox};
+    return {plugin::joined({ofDisc, ofSet}, u"\n\n"), plugin::Failure::kMessageBox};
 }
 
 void DataDiscRecorder::Parts::OnEnd() {

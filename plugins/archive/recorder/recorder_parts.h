@@ -3,6 +3,7 @@
 #include "platform/com/event_sink.h"
 #include "plugins/archive/recorder/category_scan.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
+#include "plugins/archive/recorder/disc_label.h"
 #include "plugins/archive/recorder/disc_set_run.h"
 #include "plugins/archive/recorder/disc_settings.h"
 #include "plugins/archive/recorder/folder_run.h"
@@ -48,8 +49,7 @@ class DataDiscRecorder::Parts {
     DiscSettings settings;
 
     std::optional<Run> run;
-    std::u16string label;
-    std::u16string description;
+    DiscLabel label;
     bool isScanCancelled = false;
 
   private:

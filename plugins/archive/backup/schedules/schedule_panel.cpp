@@ -3,7 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/locale.h"
 #include "platform/window/input.h"
-#include "plugins/archive/helpers.h"
+#include "plugins/archive/task_controls.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/plugin_app.h"
 

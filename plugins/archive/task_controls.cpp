@@ -1,4 +1,4 @@
-#include "plugins/archive/helpers.h"
+#include "plugins/archive/task_controls.h"
 
 #include <ranges>
 

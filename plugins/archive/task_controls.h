@@ -1,19 +1,16 @@
 #pragma once
 
-#include <string>
+#include <initializer_list>
 #include <string_view>
-#include <vector>
 
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "launcher/hubapi/interfaces/window_interfaces.h"
 #include "plugins/framework/controls.h"
-#include "plugins/framework/helpers.h"
 #include "plugins/framework/task_host.h"
 
-/// Small things of this plug-in; plugins/framework has those that others need too.
+/// The controls of a task's window, by their ids in the skin.
 namespace tovan::ferrow {
 
-using plugin::joined;
 using plugin::offerControl;
 
 /// Changes a control's place in the skin's layout; none when the task has no such control.
