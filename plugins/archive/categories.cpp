@@ -12,7 +12,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
 #include "plugins/archive/settings.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {

@@ -1,7 +1,7 @@
 #include "plugins/framework/file_dialog.h"
 
 #include "platform/base/path_text.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/files.h"
 
 namespace tovan::plugin {
 namespace {

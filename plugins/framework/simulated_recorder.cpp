@@ -7,7 +7,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/framework/file_dialog.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/files.h"
 
 namespace tovan::plugin {
 namespace {

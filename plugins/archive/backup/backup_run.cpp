@@ -8,8 +8,9 @@
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/time_stamps.h"
 
 namespace tovan::ferrow {
 namespace {

@@ -5,8 +5,9 @@
 #include "platform/dialogs/dialog.h"
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/time_stamps.h"
 
 namespace tovan::ferrow {
 namespace {

@@ -4,7 +4,7 @@
 #include "platform/dialogs/message_box_buttons.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/joined_text.h"
 
 namespace tovan::ferrow {
 namespace {

@@ -1,7 +1,7 @@
 #include "plugins/archive/recorder/disc_settings.h"
 
 #include "plugins/archive/settings.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/file_names.h"
 
 namespace tovan::ferrow {
 

@@ -3,7 +3,7 @@
 #include "platform/system/shown_path.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/joined_text.h"
 #include "plugins/framework/run_texts.h"
 
 namespace tovan::ferrow {

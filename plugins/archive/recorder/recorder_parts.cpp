@@ -8,7 +8,7 @@
 #include "plugins/archive/texts.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/engine_object.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 

@@ -7,6 +7,7 @@
 #include "plugins/audio/dialogs/cd_properties_dlg.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/audio/settings/settings.h"
+#include "plugins/framework/disc_time.h"
 
 namespace tovan::brantor {
 namespace {

@@ -7,7 +7,7 @@
 #include "platform/base/text.h"
 #include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/dialogs/cd_properties.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/disc_time.h"
 
 namespace tovan::brantor {
 namespace {

@@ -13,7 +13,8 @@
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/engine_object.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/file_names.h"
+#include "plugins/framework/files.h"
 
 namespace tovan::brantor {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "plugins/audio/settings/music_folder.h"
 #include "plugins/audio/settings/settings.h"
+#include "plugins/framework/file_names.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::brantor {

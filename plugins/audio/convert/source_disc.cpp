@@ -2,7 +2,8 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/disc_time.h"
+#include "plugins/framework/far_east_text.h"
 
 namespace tovan::brantor {
 namespace {

@@ -3,7 +3,7 @@
 #include "platform/controls/list_selection.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/disc_time.h"
 
 namespace tovan::brantor {
 namespace {

@@ -3,7 +3,7 @@
 #include "platform/system/folders.h"
 #include "plugins/audio/core/track.h"
 #include "plugins/audio/settings/encoder_settings.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/far_east_text.h"
 
 namespace tovan::brantor {
 

@@ -5,7 +5,6 @@
 #include "launcher/hubapi/interfaces/incomplete_flag.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
-#include "plugins/framework/helpers.h"
 
 namespace tovan::brantor {
 namespace {

@@ -5,6 +5,7 @@
 #include "platform/base/code_page.h"
 #include "platform/base/transliterate.h"
 #include "plugins/audio/settings/settings.h"
+#include "plugins/framework/far_east_text.h"
 
 namespace tovan::brantor {
 namespace {

@@ -4,7 +4,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/system/share_out.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/joined_text.h"
 
 namespace tovan::brantor {
 namespace {

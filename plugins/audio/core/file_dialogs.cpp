@@ -4,8 +4,8 @@
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/music_folder.h"
 #include "plugins/framework/file_dialog.h"
-#include "plugins/framework/helpers.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/time_stamps.h"
 
 namespace tovan::brantor {
 namespace {

@@ -6,7 +6,7 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/volumes.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/joined_text.h"
 
 namespace tovan::brantor {
 namespace {

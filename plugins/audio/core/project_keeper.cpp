@@ -1,5 +1,8 @@
 #include "plugins/audio/core/project_keeper.h"
 
+#include "plugins/framework/files.h"
+#include "plugins/framework/time_stamps.h"
+
 namespace tovan::brantor {
 namespace {
 

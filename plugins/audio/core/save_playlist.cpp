@@ -5,7 +5,7 @@
 #include "platform/system/shown_path.h"
 #include "platform/window/run_aside.h"
 #include "plugins/audio/core/file_dialogs.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/disc_time.h"
 
 namespace tovan::brantor {
 namespace {

@@ -8,6 +8,7 @@
 #include "platform/system/temporary_files.h"
 #include "plugins/audio/core/engine_object.h"
 #include "plugins/audio/core/file_types.h"
+#include "plugins/framework/file_names.h"
 
 namespace tovan::brantor {
 namespace {

@@ -12,7 +12,7 @@
 #include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/dialogs/cd_properties.h"
 #include "plugins/audio/resource_ids.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/disc_time.h"
 
 namespace tovan::brantor {
 namespace {

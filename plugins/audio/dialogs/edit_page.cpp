@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/far_east_text.h"
 
 namespace tovan::brantor {
 

@@ -12,7 +12,8 @@
 #include "plugins/audio/core/engine_object.h"
 #include "plugins/audio/jukebox/jukebox_project.h"
 #include "plugins/audio/plugin.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/files.h"
+#include "plugins/framework/time_stamps.h"
 
 namespace tovan::brantor {
 namespace {

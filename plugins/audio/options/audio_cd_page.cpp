@@ -2,6 +2,7 @@
 
 #include "platform/dialogs/dialog.h"
 #include "plugins/audio/settings/settings.h"
+#include "plugins/framework/far_east_text.h"
 
 namespace tovan::brantor {
 

@@ -9,7 +9,7 @@
 #include "platform/base/path_text.h"
 #include "platform/system/files.h"
 #include "plugins/audio/dialogs/cd_properties.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/disc_time.h"
 
 namespace tovan::brantor {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::brantor {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/far_east_text.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/plugin_host.h"
 
 /// What the user can set, with the defaults: `host.get(setting::kNormalizeTracks)`.

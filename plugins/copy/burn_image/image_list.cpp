@@ -7,7 +7,7 @@
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/file_dialog.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::caddeck {

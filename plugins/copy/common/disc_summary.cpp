@@ -5,7 +5,7 @@
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 

@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "plugins/copy/resource_ids.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/disc_time.h"
+#include "plugins/framework/time_stamps.h"
 
 namespace tovan::caddeck {
 namespace {

@@ -4,7 +4,7 @@
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/common/prompts.h"
 #include "plugins/copy/resource_ids.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/files.h"
 
 namespace tovan::caddeck {
 namespace {

@@ -6,8 +6,9 @@
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
 #include "plugins/framework/file_dialog.h"
-#include "plugins/framework/helpers.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/time_stamps.h"
 
 namespace tovan::caddeck {
 namespace {

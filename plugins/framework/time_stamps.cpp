@@ -1,0 +1,24 @@
+#include "plugins/framework/time_stamps.h"
+
+#include "platform/base/format.h"
+#include "platform/base/locale.h"
+
+namespace tovan::plugin {
+
+std::u16string GetTimeStamp() {
+    const SYSTEMTIME now = GetLocalTime();
+    return format(u"%02d%02d%02d_%02d%02d", now.year % 100, now.month, now.day, now.hour,
+                  now.minute);
+}
+
+std::u16string GetShortDateString() {
+    return GetDateFormat(GetLocalTime());
+}
+
+std::u16string MakeProjectFileName(std::u16string_view prefix) {
+    const SYSTEMTIME now = GetLocalTime();
+    return format(u"%s_%02d%02d%02d_%02d%02d%02d.zembo", prefix, now.month, now.day, now.year % 100,
+                  now.hour, now.minute, now.second);
+}
+
+}  // namespace tovan::plugin
