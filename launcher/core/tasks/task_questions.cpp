@@ -50,8 +50,12 @@ bool TaskQuestions::hasCome(const GUID& task) const {
 
 bool TaskQuestions::waitForActivation(const GUID& task, Matter matter) {
     // A switch or a dialog that is under way contains this call. It cannot end before it, and
-    // keeps the user from going anywhere.
-    const bool reachable = !activation_.isSwitching() && !GetSuite().IsMainWindowDisabled();
+    // keeps the user from going anywhere. So does a frame that is not shown yet: the start reopens
+    // projects before.
+    const HWND frame = GetSuite().fullFrameWindow();
+    const bool isStarting = frame && !IsWindowVisible(frame);
+    const bool reachable =
+        !activation_.isSwitching() && !GetSuite().IsMainWindowDisabled() && !isStarting;
     if (reachable && !hasCome(task)) {
         const Wait wait(*this, {task, matter});
         // What a question that was given up has led to. Other questions wait around this.

@@ -595,6 +595,12 @@ TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
     const auto session = [&](auto work) {
         ScriptedPlugin plugin(kSkin);
         TaskScript& cd = plugin[u"cd"] = {.id = id, .project = ""};
+        cd.onCommand = [&](CmdType command, const VARIANT&) {
+            // As to say that some of its files are missing.
+            if (command == CT_LoadProject)
+                GetSuite().GetTaskMgr()->WaitForTaskActivation(id, TaskQuestions::Matter::news);
+            return 0;
+        };
         RunningLauncher launcher;
         HubTaskUI& ui = *launcher.tasks().GetTaskUI(cd.id);
         ui.SetPropertyBool(TPBT_EnableSaveMenu, true);
