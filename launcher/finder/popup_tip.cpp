@@ -52,7 +52,6 @@ void CPopupTip::OnPaint() {
     dc.FillRect(client, ground_);
     dc.SetBkTransparent(true);
     dc.SelectFont(font_);
-    dc.SetBkTransparent(true);
     dc.SetTextColor(color_);
     dc.DrawText(GetWindowText(hwnd()), client.grownBy(-kPadding, -kPadding), kFormat);
 }
