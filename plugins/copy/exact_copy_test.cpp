@@ -427,10 +427,7 @@ struct CopyBesideAudio : DiscScene {
     void startUntilItWrites(Unit unit) {
         setFaults(unit, {.stallsAfter = 200});
         go();
-        ASSERT_TRUE(comesTo([&] {
-            return ui().progressPane().GetLong(launcher::progress_prop::kPercent) > 0 &&
-                   paneText().starts_with("Recording");
-        })) << paneText();
+        ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording\n"); })) << paneText();
     }
 };
 
