@@ -239,15 +239,19 @@ TEST(SystemMenus, FollowTheirWindow) {
     CREATESTRUCT description = popup({0, 0, 100, 100});
     description.style |= WS_MAXIMIZEBOX;
     TestWindow frame(description);
-    const auto enabled = [&](UINT id) { return GetSystemMenu(frame).find(id)->enabled; };
-    EXPECT_TRUE(enabled(SC_MAXIMIZE));
-    EXPECT_FALSE(enabled(SC_RESTORE));
-    EXPECT_FALSE(enabled(SC_MINIMIZE));
-    GetSystemMenu(frame).find(SC_SIZE)->enabled = false;
+    const TestWindow fixed(popup({0, 0, 100, 100}));
+    const auto offered = [](HWND window) {
+        std::vector<UINT> ids;
+        for (const UINT id : {SC_RESTORE, SC_MOVE, SC_SIZE, SC_MINIMIZE, SC_MAXIMIZE, SC_CLOSE})
+            if (GetSystemMenu(window).find(id)->enabled) ids.push_back(id);
+        return ids;
+    };
+    EXPECT_THAT(offered(fixed), ElementsAre(SC_MOVE, SC_CLOSE));
+    EXPECT_THAT(offered(frame), ElementsAre(SC_MOVE, SC_SIZE, SC_MAXIMIZE, SC_CLOSE));
+    GetSystemMenu(frame).find(SC_CLOSE)->isDefault = false;
     SendMessage(frame, WM_SYSCOMMAND, SC_MAXIMIZE);
-    EXPECT_FALSE(enabled(SC_MAXIMIZE));
-    EXPECT_TRUE(enabled(SC_RESTORE));
-    EXPECT_FALSE(enabled(SC_SIZE));
+    EXPECT_THAT(offered(frame), ElementsAre(SC_RESTORE, SC_CLOSE));
+    EXPECT_FALSE(GetSystemMenu(frame).find(SC_CLOSE)->isDefault);
 
     bool system = false;
     frame.answer = [&](const MSG& m) {

@@ -1,6 +1,7 @@
 #include "platform/menus/system_menu.h"
 
 #include "platform/resources/standard_texts.h"
+#include "platform/window/internal/placement.h"
 #include "platform/window/internal/window_thread.h"
 #include "platform/window/message_values.h"
 
@@ -32,11 +33,13 @@ Menu GetSystemMenu(HWND window) {
     return with(window, [](WindowData& data) {
         if (!data.systemMenu) data.systemMenu = std::make_unique<Menu>(makeSystemMenu());
         const Menu& menu = *data.systemMenu;
-        const bool minimized = data.style & WS_MINIMIZE;
-        const bool maximized = data.style & WS_MAXIMIZE && !minimized;
-        enable(menu, SC_RESTORE, minimized || maximized);
-        enable(menu, SC_MINIMIZE, data.style & WS_MINIMIZEBOX && !minimized);
-        enable(menu, SC_MAXIMIZE, data.style & WS_MAXIMIZEBOX && !maximized);
+        const SizeKind extent = extentOf(data);
+        const bool restored = extent == SizeKind::restored;
+        enable(menu, SC_RESTORE, !restored);
+        enable(menu, SC_MOVE, restored);
+        enable(menu, SC_SIZE, restored && isSizable(data));
+        enable(menu, SC_MINIMIZE, data.style & WS_MINIMIZEBOX && extent != SizeKind::minimized);
+        enable(menu, SC_MAXIMIZE, data.style & WS_MAXIMIZEBOX && extent != SizeKind::maximized);
         return menu;
     });
 }

@@ -8,7 +8,6 @@
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/suite_skin/suite_skin.h"
-#include "platform/menus/system_menu.h"
 
 namespace tovan::launcher {
 
@@ -56,7 +55,6 @@ HWND MiniFrame::Create() {
 LRESULT MiniFrame::OnCreate() {
     showProductNameAndIcon();
     setMenu({});
-    GetSystemMenu(hwnd()).find(SC_SIZE)->enabled = false;
     return CreateMiniView() ? 0 : -1;
 }
 

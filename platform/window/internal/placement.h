@@ -22,6 +22,8 @@ void setExtent(WindowData& window, SizeKind extent);
 /// The same, to a place that is already known.
 void changeExtent(WindowData& window, SizeKind extent, const RECT& place);
 SizeKind extentOf(const WindowData& window);
+/// Whether the person may change its size.
+bool isSizable(const WindowData& window);
 /// Takes a window off the screen without telling it; it is about to end.
 void hideForEnd(WindowData& window);
 

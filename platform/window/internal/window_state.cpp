@@ -32,7 +32,7 @@ RECT maximizedPlace(const WindowData& window) {
 
 /// The desktop sizes frames without asking, so it has to know beforehand.
 void tellLeastSize(const WindowData& window) {
-    if (window.parent || !(window.style & (WS_THICKFRAME | WS_MAXIMIZEBOX))) return;
+    if (window.parent || !isSizable(window)) return;
     MINMAXINFO info{.maxTrackSize = {INT16_MAX, INT16_MAX}};
     SendMessage(window.handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info));
     desktop().setLeastSize(window.handle, {info.minTrackSize.x, info.minTrackSize.y});
@@ -47,6 +47,10 @@ void showOrHide(WindowData& window, bool visible) {
 }
 
 }  // namespace
+
+bool isSizable(const WindowData& window) {
+    return window.style & (WS_THICKFRAME | WS_MAXIMIZEBOX);
+}
 
 SizeKind extentOf(const WindowData& window) {
     if (window.style & WS_MINIMIZE) return SizeKind::minimized;
