@@ -12,7 +12,10 @@ inline constexpr Setting<LONG> kArchiveFileOption{u"ArchiveFileOption"};
 inline constexpr Setting<bool> kRememberSelections{u"RememberSelections"};
 /// Whether an external drive gets the files that start the launcher.
 inline constexpr Setting<bool> kProfileMedia{u"ProfileMedia"};
-inline constexpr Setting<bool> kDataVerify{u"DataVerify", true};
+/// Discs are compared with their files until the user or the product says otherwise.
+inline Setting<bool> dataVerify(const plugin::PluginHost& host) {
+    return {u"DataVerify", host.product(u"DataVerify") != u"0"};
+}
 /// ".abc,.def,"
 inline const Setting<std::u16string> kCustomExtensions{u"CustomExtensions"};
 /// The source of the backup that runs. Found at the start, it tells of one that never ended.

@@ -33,7 +33,7 @@ void ApplyDiscSettings(const plugin::PluginHost& host, Quillet::DataDiscTaskQv& 
 
     applyUdfFormats(task, IsCloseDvd(host) ? kClosedAtOnce : kLeftOpen);
     if (host.product(u"ToggleFWWithVerify") == u"1") {
-        task.put_EnableBDFastWrite(host.get(setting::kDataVerify));
+        task.put_EnableBDFastWrite(host.get(setting::dataVerify(host)));
     }
 
     task.put_RecordModeCD(pick(kCdRecordTypes, host.get(setting::kRecordType)) |

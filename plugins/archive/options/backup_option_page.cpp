@@ -1,5 +1,7 @@
 #include "plugins/archive/options/backup_option_page.h"
 
+#include <array>
+
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
 #include "platform/controls/edit.h"
@@ -26,11 +28,11 @@ constexpr std::pair<int, ScanFlagType> kLayouts[] = {
     {Page::kAsInSource, SFT_CopyStructureFromSource},
 };
 
-constexpr std::pair<int, plugin::Setting<bool>> kSwitches[] = {
-    {Page::kRemember, setting::kRememberSelections},
-    {Page::kAutorun, setting::kProfileMedia},
-    {Page::kVerify, setting::kDataVerify},
-};
+std::array<std::pair<int, plugin::Setting<bool>>, 3> switches(const plugin::PluginHost& host) {
+    return {{{Page::kRemember, setting::kRememberSelections},
+             {Page::kAutorun, setting::kProfileMedia},
+             {Page::kVerify, setting::dataVerify(host)}}};
+}
 
 constexpr std::size_t kLongestExtension = 10;
 constexpr std::u16string_view kBeforeExtension = u" *";
@@ -66,14 +68,15 @@ void BackupOptionPage::InitPage() {
     list.insertColumn(0, {.width = GetClientRect(list).width() * 9 / 10});
 
     showLayout(host().get(setting::kArchiveFileOption));
-    for (const auto& [id, setting] : kSwitches) CheckDlgButton(hwnd(), id, host().get(setting));
+    for (const auto& [id, setting] : switches(host()))
+        CheckDlgButton(hwnd(), id, host().get(setting));
     AddCategoryExtensions(host(), categoryOf(kCustom), extensions_);
     showExtensions();
 }
 
 void BackupOptionPage::RestoreDefaults() {
     showLayout(setting::kArchiveFileOption.fallback);
-    for (const auto& [id, setting] : kSwitches) CheckDlgButton(hwnd(), id, setting.fallback);
+    for (const auto& [id, setting] : switches(host())) CheckDlgButton(hwnd(), id, setting.fallback);
     extensions_.clear();
     showExtensions();
 }
@@ -83,7 +86,8 @@ void BackupOptionPage::save() {
         if (IsDlgButtonChecked(hwnd(), id))
             host().set(setting::kArchiveFileOption, static_cast<LONG>(layout));
     }
-    for (const auto& [id, setting] : kSwitches) host().set(setting, IsDlgButtonChecked(hwnd(), id));
+    for (const auto& [id, setting] : switches(host()))
+        host().set(setting, IsDlgButtonChecked(hwnd(), id));
     // Enter in the field presses OK, which must not drop what has just been typed.
     takeTypedExtensions();
     std::u16string list;

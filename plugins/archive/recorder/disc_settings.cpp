@@ -10,8 +10,8 @@ DiscSettings DiscSettings::read(const plugin::PluginHost& host) {
             .preparer = host.get(setting::kPreparer),
             .application = host.get(setting::kAppID),
             .usesMasteringDate = host.get(setting::kMasterDate),
-            .startType =
-                host.get(setting::kDataVerify) ? SDTT_Write | SDTT_VerifyDataOnly : SDTT_Write};
+            .startType = host.get(setting::dataVerify(host)) ? SDTT_Write | SDTT_VerifyDataOnly
+                                                             : SDTT_Write};
 }
 
 void DiscSettings::applyTo(Quillet::DataDiscTaskQv& task) const {
