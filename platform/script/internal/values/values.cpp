@@ -49,10 +49,32 @@ std::u16string textOfReal(double number) {
     return toUpper(fromUtf8({digits.begin(), end}));
 }
 
+/// Arrays can lie deeper in each other than the stack goes, so they end one by one.
+struct CellValue : Value {
+    explicit CellValue(Value value) : Value(std::move(value)) {}
+    CellValue(const CellValue&) = delete;
+    ~CellValue() {
+        thread_local std::vector<Array>* waiting = nullptr;
+        Array* const array = get<Array>();
+        if (!array) return;
+        if (waiting) {
+            waiting->push_back(std::move(*array));
+            return;
+        }
+        std::vector<Array> inner;
+        const Override collecting(waiting, &inner);
+        *array = Array();
+        while (!inner.empty()) {
+            const Array last = std::move(inner.back());
+            inner.pop_back();
+        }
+    }
+};
+
 }  // namespace
 
 Cell makeCell(Value value) {
-    return makeShared<Value>(std::move(value));
+    return makeShared<CellValue>(std::move(value));
 }
 
 const Value& Arguments::operator[](std::size_t place) const {
