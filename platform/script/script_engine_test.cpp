@@ -7,9 +7,9 @@
 namespace tovan {
 namespace {
 
-std::string repeated(const std::string& text) {
+std::string repeated(const std::string& text, int times = 20'000) {
     std::string all;
-    for (int i = 0; i < 20'000; ++i) all += text;
+    for (int i = 0; i < times; ++i) all += text;
     return all;
 }
 
@@ -188,6 +188,10 @@ TEST(Script, IsBounded) {
          "x = c",
          "error 28 in 3"},
         {"Do: a = Array(a): Loop", "error 28 in 1"},
+        {"Dim x: Sub Nest(a): x = x + 1: a = row: Nest a" + repeated("(0)", 90) +
+             ": End Sub\nrow = Array(0): For i = 1 To 95: row = Array(row): Next\nOn Error Resume "
+             "Next: Nest all: Say Err, x > 400: all = 0: Say 3",
+         "28 -1 3"},
         {"Function F: F = Eval(\"((F()))\"): End Function: F", "error 28 in 1"},
         {"Sub Fill(a, n): ReDim a(999): If n > 1 Then\nFor i = 0 To 999: Fill a(i), n - 1: "
          "Next\nEnd If: End Sub\nFill x, 4",
@@ -209,7 +213,8 @@ TEST(Script, IsBounded) {
 TEST(Script, CannotIgnoreAnInterrupt) {
     for (const std::string endless :
          {"Do: Loop", "Set r = New RegExp: r.Pattern = \"(a+)+b\": r.Test String(99, \"a\")",
-          "s = String(8000000, \"a\"): i = InStr(s & s, s & \"b\")"}) {
+          "s = String(8000000, \"a\"): i = InStr(s & s, s & \"b\")",
+          "s = \"x=1:\": Do While Len(s) < 2000000: s = s & s: Loop: Do: Execute s: Loop"}) {
         const Script script;
         const std::jthread user([&] {
             EXPECT_TRUE(waitUntil([&] { return script.host->hasSpoken.load(); }));

@@ -1,5 +1,7 @@
 #include "platform/script/internal/objects/host_object.h"
 
+#include <ranges>
+
 #include "platform/base/format.h"
 #include "platform/com/variant.h"
 #include "platform/script/internal/script_error.h"
@@ -100,7 +102,7 @@ Value HostObject::call(const Text& member, Arguments arguments) {
     std::vector<VARIANT> values;
     for (std::size_t i = 0; i < arguments.size(); ++i) values.push_back(maker.make(arguments[i]));
     std::vector<VARIANT> lastFirst;
-    for (VARIANT& value : values) lastFirst.emplace(lastFirst.begin(), &value);
+    for (VARIANT& value : std::views::reverse(values)) lastFirst.emplace_back(&value);
     const std::vector<VARIANT> given = values;
 
     VARIANT result;
@@ -117,8 +119,8 @@ Value HostObject::call(const Text& member, Arguments arguments) {
 void HostObject::put(const Text& member, Arguments arguments, const Value& value) {
     VariantMaker maker;
     std::vector<VARIANT> lastFirst{maker.make(value)};
-    for (std::size_t i = 0; i < arguments.size(); ++i)
-        lastFirst.insert(lastFirst.begin() + 1, maker.make(arguments[i]));
+    for (std::size_t i = arguments.size(); i > 0; --i)
+        lastFirst.push_back(maker.make(arguments[i - 1]));
     checkUse(object_->Invoke(numberOfMember(member), DISPATCH_PROPERTYPUT, lastFirst, nullptr),
              member);
 }

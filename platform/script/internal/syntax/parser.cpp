@@ -1,4 +1,5 @@
 #include "platform/base/format.h"
+#include "platform/script/internal/session.h"
 #include "platform/script/internal/syntax/expression_parser.h"
 
 namespace tovan::script {
@@ -194,6 +195,7 @@ class Parser {
     }
 
     void statement(Block& into) {
+        noticeInterrupt();
         const int line = in_.peek().line;
         if (const bool isConstant = in_.accept(u"const"); isConstant || in_.accept(u"dim"))
             return variables(scope_->declared, isConstant);

@@ -6,6 +6,7 @@
 #include "platform/base/real_number.h"
 #include "platform/base/text.h"
 #include "platform/script/internal/script_error.h"
+#include "platform/script/internal/session.h"
 #include "platform/script/internal/values/dates.h"
 
 namespace tovan::script {
@@ -49,6 +50,7 @@ class Scanner {
 
   private:
     void scan() {
+        noticeInterrupt();
         if (takeLineEnd()) {
             add(Token::Kind::lineEnd);
             line_ += lineHeight_;
@@ -91,7 +93,8 @@ class Scanner {
     void date() {
         const std::u16string_view content =
             takeWhile([](char16_t c) { return c != u'#' && isInLine(c); });
-        const auto value = readDate(content, *ScriptLocale::find(u"en-us"));
+        static const auto english = ScriptLocale::find(u"en-us");
+        const auto value = readDate(content, *english);
         if (!value || !take(u"#")) refuse(u"Invalid date");
         add(Token::Kind::literal, {}, *value);
     }
