@@ -47,6 +47,7 @@ Say r.Replace("BC" & vbLf & "bd", "x") = "x" & vbLf & "bd")",
         {begin +
              R"(r.Pattern = "\bd\b|[^\W\d_&&]+|\x41{2}?|[\]\-a-c]|(.)\1": Say r.Replace("d AA é33 ]", "<$&>"))",
          "<d> <AA> é<33> <]>"},
+        {begin + "Say r.Test(\"a\"), r.Replace(\"ab\", \"-\")", "-1 -a-b-"},
         {begin + "r.Pattern = \"a**\": r.Test \"a\"", "error 5018 in 1"},
         {begin + "r.Pattern = \"[b-a]\": r.Test \"a\"", "error 5021 in 1"},
         {begin + "r.Pattern = \"[a\": r.Test \"a\"", "error 5019 in 1"},

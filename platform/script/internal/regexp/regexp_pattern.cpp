@@ -24,7 +24,8 @@ class PatternReader {
     std::u16string all() && {
         while (!rest_.empty()) part();
         if (openGroups_ > 0) fail(Fault::patternParenthesis);
-        return std::move(result_);
+        // ICU takes no empty pattern; this one matches nothing at every place, too.
+        return result_.empty() ? u"(?:)" : std::move(result_);
     }
 
   private:
@@ -63,7 +64,9 @@ class PatternReader {
         } else if (take(u".")) {
             result_ += u"[^\\n]";
         } else if (const auto members = takeClass()) {
-            result_.append(u"[").append(*members).append(u"]");
+            // ICU takes milliseconds for each set in a set when the case makes no difference.
+            const bool isSet = members->starts_with(u'[');
+            result_.append(isSet ? u"" : u"[").append(*members).append(isSet ? u"" : u"]");
         } else if (take(u"\\")) {
             if (!takeBackReference()) add(escapedCharacter());
         } else {
