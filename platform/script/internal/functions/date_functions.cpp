@@ -78,7 +78,7 @@ Value dateDiff(Arguments given) {
     const Interval& interval = intervalOf(given[0]);
     const Date from = dateOf(given[1]), to = dateOf(given[2]);
     if (interval.name == kWeekday)
-        return static_cast<LONG>((withoutTime(to).days - withoutTime(from).days) / 7);
+        return numberFrom(std::trunc((withoutTime(to).days - withoutTime(from).days) / 7));
     // The first of all days was a Saturday.
     const LONG offset = interval.name == kWeekOfYear ? firstWeekday(given, 3) * kSecondsPerDay : 0;
     const auto number = [&](Date date) -> std::int64_t {

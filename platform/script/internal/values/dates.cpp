@@ -15,7 +15,9 @@ constexpr std::chrono::sys_days kFirstDay = std::chrono::year(1899) / 12 / 30;
 
 std::int64_t secondsOf(Date date) {
     const double seconds = std::nearbyint(date.days * kSecondsPerDay);
-    if (std::fabs(seconds) > 1e12) fail(Fault::badArgument);
+    // Beyond that the years of files begin anew.
+    constexpr double kMostSeconds = 5e11;
+    if (std::fabs(seconds) > kMostSeconds) fail(Fault::badArgument);
     return static_cast<std::int64_t>(seconds);
 }
 
@@ -43,7 +45,7 @@ Date dateOf(const SYSTEMTIME& time) {
 
 Date dateOf(LONG year, LONG month, LONG day) {
     using namespace std::chrono;
-    if (year < 1601 || year > 9999 || std::abs(month) > 100'000) fail(Fault::badArgument);
+    if (year < 1601 || year > 9999 || month < -100'000 || month > 100'000) fail(Fault::badArgument);
     const year_month first = std::chrono::year(year) / January + months(month - 1);
     return {static_cast<double>((sys_days(first / 1) + days(day - 1) - kFirstDay).count())};
 }
