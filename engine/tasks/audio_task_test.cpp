@@ -170,19 +170,27 @@ TYPED_TEST(AudioDiscs, LeaveOutWhatCannotBePlayed) {
     EXPECT_EQ(valid, 1);
 }
 
-TYPED_TEST(AudioDiscs, NameTheFileThatIsSpoiltAfterItsCheck) {
+TYPED_TEST(AudioDiscs, NameTheFileThatIsGoneOrSpoiltAfterItsCheck) {
     ASSERT_EQ(this->add(this->tone("1.flac", 44100)), S_OK);
     ASSERT_EQ(this->add(this->tone("2.flac", 44100)), S_OK);
+    const std::filesystem::path file = this->engine.folder.host() / "2.flac";
     TaskClient<TypeParam> client(this->task.get());
-    CheckClient<TypeParam> checks(this->audio.get());
-    checks.atTheEnd = [&] {
-        std::filesystem::resize_file(this->engine.folder.host() / "2.flac", 20'000);
+    const auto record = [&](int run, std::function<void()> spoil) {
+        CheckClient<TypeParam> checks(this->audio.get());
+        checks.atTheEnd = std::move(spoil);
+        EXPECT_EQ(this->task->Start(SDTT_Write), S_OK);
+        client.waitForEnd(run);
+        EXPECT_EQ(client.error, task_error::readFailed);
+        return checks.heard;
     };
-    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
-    client.waitForEnd();
-    EXPECT_EQ(client.error, task_error::readFailed);
-    EXPECT_THAT(checks.heard,
-                ElementsAre("begin", "end", "error " + std::to_string(FET_ChangedFile)));
+    const auto named = [](FileErrorType kind) {
+        return ElementsAre("begin", "end", "error " + std::to_string(kind));
+    };
+    const std::filesystem::path hidden = this->engine.folder.host() / "hidden";
+    EXPECT_THAT(record(1, [&] { std::filesystem::rename(file, hidden); }), named(FET_MissingFile));
+    std::filesystem::rename(hidden, file);
+    EXPECT_THAT(record(2, [&] { std::filesystem::resize_file(file, 20'000); }),
+                named(FET_ChangedFile));
 }
 
 TYPED_TEST(AudioDiscs, FailWhenNoTrackPassesTheCheck) {

@@ -23,6 +23,8 @@ class Failure : public std::runtime_error {
     Result result;
     Sense sense;
     bool reading = false;
+    /// The track whose file was read, from 1; 0 when another thing failed.
+    std::uint32_t track = 0;
 };
 
 }  // namespace tovan::recorder

@@ -27,6 +27,8 @@ void Work::run(const Task& task, Progress& progress) {
         // What breaks off because of a wish to end is no trouble of its own.
         result = progress.cancelled() ? Result::cancelled : failure.result;
         progress.setFailure(failure.sense, failure.reading);
+        // Reading is ahead of writing.
+        if (failure.track > 0) progress.setItem(failure.track);
         trace("job", failure.what());
     } catch (const std::exception& error) {
         result = Result::fileFailed;

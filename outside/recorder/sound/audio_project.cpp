@@ -13,12 +13,24 @@ namespace {
 
 constexpr std::size_t kMostTracks = 99;
 
+/// Does it for that track, which a failure then names.
+auto forTrack(std::size_t number, const auto& work) {
+    try {
+        return work();
+    } catch (Failure& failure) {
+        failure.track = static_cast<std::uint32_t>(number);
+        throw;
+    }
+}
+
 /// A track's pause and its sound, filled up with silence to its length.
 class SoundBlocks : public BlockSource {
   public:
-    SoundBlocks(AudioReader reader, const AudioTrack& source, std::uint32_t pause)
+    SoundBlocks(AudioReader reader, const AudioTrack& source, std::size_t number,
+                std::uint32_t pause)
         : reader_(std::move(reader)),
           source_(source),
+          number_(number),
           silence_(std::size_t{pause} * kSamplesPerCdFrame) {}
 
     void read(std::span<std::byte> into) override {
@@ -27,7 +39,9 @@ class SoundBlocks : public BlockSource {
         silence_ -= silent;
         const std::span sound = std::span(samples_).subspan(silent);
         if (!sound.empty()) {
-            if (!reader_.read(sound)) throw soundFailure(source_.path);
+            forTrack(number_, [&] {
+                if (!reader_.read(sound)) throw soundFailure(source_.path);
+            });
             if (source_.gain != 1.0 || source_.preEmphasis) {
                 for (StereoSample& sample : sound) sample = emphasis_(sample, source_.gain);
             }
@@ -38,6 +52,7 @@ class SoundBlocks : public BlockSource {
   private:
     AudioReader reader_;
     AudioTrack source_;
+    std::size_t number_;
     std::size_t silence_;
     Emphasis emphasis_ = source_.preEmphasis ? Emphasis::applied() : Emphasis::none();
     std::vector<StereoSample> samples_;
@@ -77,11 +92,12 @@ Recording AudioProject::recording() const {
     recording.japanese = disc_.japanese;
     std::vector<std::unique_ptr<BlockSource>> sounds;
     for (const Entry& entry : tracks_) {
-        AudioReader reader = openSound(codecs, entry.source.path);
+        const std::size_t number = sounds.size() + 1;
+        AudioReader reader = forTrack(number, [&] { return openSound(codecs, entry.source.path); });
         NewTrack track{.track = entry.track, .silentPause = true};
         track.track.length = std::max(reader.cdFrames(), kShortestCdTrack);
-        sounds.push_back(
-            std::make_unique<SoundBlocks>(std::move(reader), entry.source, track.track.pregap));
+        sounds.push_back(std::make_unique<SoundBlocks>(std::move(reader), entry.source, number,
+                                                       track.track.pregap));
         recording.tracks.push_back(std::move(track));
     }
     readAhead(recording, std::move(sounds));
