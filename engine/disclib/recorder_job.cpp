@@ -35,12 +35,14 @@ HRESULT RecorderJob::Start(Operation operation) {
     error_ = {};
     changedFiles_.clear();
     started_ = GetTickCount();
+    isCancelled_ = false;
     Result result = qv(library::openJob, job_);
     if (result == Result::done) result = begin(job_, operation);
     if (result != Result::done) {
         end();
         error_.result = QvResultToHResult(result);
-        return error_.result;
+        // That is told like any other end.
+        return result == Result::cancelled ? S_OK : error_.result;
     }
     for (const auto& drive : drives_) {
         drive->setBusy(true);
@@ -78,6 +80,7 @@ void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result resul
 }
 
 void RecorderJob::Cancel() {
+    isCancelled_ = true;
     recorder::JobState state;
     if (job_ != recorder::Job::none) {
         qv(library::jobState, job_, recorder::JobRequest::cancel, state);
@@ -125,6 +128,8 @@ ToDiscJob::ToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& setting
 
 Result ToDiscJob::begin(recorder::Job job, Operation operation) {
     const auto disc = target_->GetDisc();
+    // While the disc started up. Once the library has begun, it may be too late for the disc.
+    if (isCancelled()) return Result::cancelled;
     if (!disc) return Result::notReady;
     disc_ = *disc;
     const recorder::WriteOptions options = BuildWriteFlags(operation);

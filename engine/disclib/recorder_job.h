@@ -22,6 +22,8 @@ class RecorderJob : public Job {
     virtual recorder::Result begin(recorder::Job job, Operation operation) = 0;
     /// Fills in what GetStatus() tells of a stage, `now` seconds after the start.
     virtual void OnProgress(const recorder::JobState& state, int now);
+    /// For begin(), which messages may interrupt.
+    bool isCancelled() const { return isCancelled_; }
 
   private:
     void CollectErrorInfo(const recorder::JobState& state, recorder::Result result);
@@ -30,6 +32,7 @@ class RecorderJob : public Job {
     std::vector<std::shared_ptr<Drive>> drives_;
     recorder::Job job_ = recorder::Job::none;
     DWORD started_ = 0;
+    bool isCancelled_ = false;
 };
 
 /// How a client wants discs to be written.
