@@ -265,6 +265,16 @@ TEST_F(Folders, AWalkThatReadsAheadMeetsTheSameInTheSameOrder) {
     EXPECT_EQ(Diary(folder_.host(), true).lines, plain.lines);
 }
 
+TEST_F(Folders, OfProcessesLeaveAloneWhatLiesBehindALink) {
+    folder_.write("disk/films/film", "x");
+    folder_.write("own/killed/part", "x");
+    fs::create_directory_symlink("disk", folder_.host() / "link");
+    const ProcessFolder behindLink(folder_.host() / "link"), plain(folder_.host() / "own");
+    EXPECT_TRUE(fs::exists(folder_.host() / "disk/films/film"));
+    EXPECT_FALSE(fs::exists(folder_.host() / "own/killed"));
+    EXPECT_TRUE(fs::is_directory(toHostPath(behindLink.path())));
+}
+
 TEST(TemporaryFiles, AreMadeInAFolderOfTheUser) {
     const std::u16string name = GetTempFileName(GetTempPath(), u"QX!long");
     EXPECT_TRUE(name.starts_with(GetTempPath() + u"QX!"));

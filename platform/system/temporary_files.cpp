@@ -44,6 +44,8 @@ Descriptor openFolder(const fs::path& folder) {
 /// Those that no living process has locked.
 void removeAbandonedFolders(const fs::path& parent) {
     std::error_code failed;
+    // A user may have led it to a larger disk, where other things lie too.
+    if (fs::is_symlink(parent, failed)) return;
     for (const auto& each : fs::directory_iterator(parent, failed)) {
         const Descriptor folder = openFolder(each.path());
         if (folder && flock(folder.get(), LOCK_EX | LOCK_NB) == 0)
