@@ -35,7 +35,9 @@ std::string square(const std::string& color) {
 struct Scene : SkinScene<UIControlsSkin> {
     explicit Scene(const std::string& windows)
         : SkinScene(
-              "<colors><white red='255' green='255' blue='255'/></colors>"
+              "<colors><white red='255' green='255' blue='255'/>"
+              // As a system's colour comes.
+              "<iconcomboboxHighlight.eclr red='0' green='0' blue='255' alpha='0'/></colors>"
               "<bitmaps><red file='red.svg'/><blue file='blue.svg'/></bitmaps>"
               "<window bkgndColor='white'>" +
                   windows + "</window>",
@@ -96,6 +98,7 @@ TEST(IconComboBox, IsALabelUntilThereIsAChoice) {
     for (int i = 0; i < 11; ++i) box.addString(u"More");
     EXPECT_EQ(GetClientRect(box).height(), 30);
     EXPECT_EQ(scene.colorAt(box, kOnIcon), kRed);
+    EXPECT_EQ(scene.colorAt(box, {50, 0}), kBlue) << "its frame";
     scene.desktop.click({10, 10});
     EXPECT_TRUE(box.isDropped());
     EXPECT_GE(GetWindowRect(FindWindow(u"ComboLBox")).height(), 12 * box.itemHeight());

@@ -1,6 +1,7 @@
 #include "launcher/hubcontrols/icon_combo_box.h"
 
 #include "launcher/skin/bitmap_element.h"
+#include "launcher/skin/color_element.h"
 #include "launcher/skin/font_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
@@ -152,7 +153,7 @@ void IconComboBox::paintFrame(DC& dc) {
     const RECT client = clientArea();
     const COLORREF ground = dc.GetPixel({client.width() / 2, client.height() / 2});
     const COLORREF face = look::lifted(ground, textColor_, hot_, items().isDropped());
-    const ARGB line = highlightColor_.value_or(0);
+    const ARGB line = drawnColor(highlightColor_.value_or(0));
     const auto saved = dc.save();
     dc.SelectBrush(face == ground ? Brush::null() : Brush(face));
     dc.SelectPen({mixed(ground, withoutAlpha(line), (line >> 24) / 255.0),

@@ -5,6 +5,12 @@
 
 namespace tovan::launcher {
 
+/// As drawing with transparency takes it: the system's colours, which stand in under strong
+/// contrasts, come with an alpha of 0.
+constexpr ARGB drawnColor(ARGB color) {
+    return color >> 24 ? color : withAlpha(withoutAlpha(color));
+}
+
 /// A colour of the skin.
 class ColorElement : public SkinElement {
   public:

@@ -1,5 +1,6 @@
 #include "launcher/skin/text_element.h"
 
+#include "launcher/skin/color_element.h"
 #include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 
@@ -50,9 +51,7 @@ void GDIPlusTextElement::DrawGdiPlus(DC& dc, const RECT& place) const {
     StringFormat format{.wrap = (format_ & DT_WORDBREAK) != 0};
     if (format_ & DT_CENTER) format.alignment = StringAlignment::centre;
     if (format_ & DT_RIGHT) format.alignment = StringAlignment::far;
-    ARGB color = color_.value_or(0);
-    // The system's colours, which stand in under strong contrasts, come with an alpha of 0.
-    if (color >> 24 == 0) color = withAlpha(withoutAlpha(color));
+    const ARGB color = drawnColor(color_.value_or(0));
     TextBrush brush = color;
     if (fade_) {
         brush = HorizontalGradient{color, color & 0x00FFFFFF, {{0, 0}, {0.85F, 0.1F}, {1, 1}}};
