@@ -1,5 +1,7 @@
 #include "launcher/finder/snd_find.h"
 
+#include <algorithm>
+
 #include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
 #include "launcher/foundation/texts.h"
@@ -291,7 +293,9 @@ void SndFind::SetStatusText(std::u16string_view text, COLORREF color, Status whi
 SndFind::Status SndFind::currentStatus() const {
     if (list_->IsCacheLoading()) return Status::loading;
     if (GetLocation() == Location::drive) return Status::emptyDrive;
-    if (list_->library().cache().empty()) return Status::noMusic;
+    // A playlist may have outlasted its songs.
+    const auto isSong = [](const auto& known) { return !known.second->isPlaylist(); };
+    if (std::ranges::none_of(list_->library().cache().files(), isSong)) return Status::noMusic;
     return GetLocation() == Location::playlists ? Status::noPlaylists : Status::allHidden;
 }
 

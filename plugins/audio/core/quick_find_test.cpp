@@ -201,6 +201,18 @@ TEST_F(Finder, TheRowThatSaysNothingWasFoundIsAwayWhileAScanRuns) {
     EXPECT_EQ(status(), "");
 }
 
+TEST_F(Finder, APlaylistWhoseSongsAreGoneDoesNotStandForShortOnes) {
+    music.write("Trip.m3u", "gone.mp3\n");
+    expand();
+    click(u"quickFind.scan.btn");
+    waitForMusic();
+    EXPECT_THAT(status(), HasSubstr("No music yet"));
+    choose(u"Playlists");
+    EXPECT_EQ(status(), "");
+    clickRow(0);
+    EXPECT_THAT(names(), ElementsAre("Trip", "Songs not found"));
+}
+
 TEST_F(Finder, TheChosenSongIsPlayedAndThePaneLeavesWhileTheDiscIsRecorded) {
     MemorySpeaker speaker;
     scan();
