@@ -148,13 +148,14 @@ void OptionDlg::OnClose(int button) {
 
 Answer OptionDlg::OnDestroy() {
     // The session may end without an answer, and plug-ins rely on hearing of the end.
-    closePages(false);
+    if (!closed_) closePages(false);
     return passOn();
 }
 
 void OptionDlg::closePages(bool save) {
-    if (std::exchange(closed_, true)) return;
     for (const auto& page : pages_) page->close(save);
+    // Not before: when a page has failed, the dialog stays for another try.
+    closed_ = true;
     tasks_->SetBool(prop::kOptionsClosed, save);
     tasks_->BroadcastProperty(prop::kOptionsClosed);
 }
