@@ -75,8 +75,7 @@ TEST(MediaRequest, ABlankDiscIsAskedForByItsKind) {
         if (outcome == kErase) continue;
         const std::u16string wrong = say(outcome == kSameKind ? kDiscNotBlank : kDiscUnsuitable,
                                          LoadResString(mediumName(type)));
-        EXPECT_EQ(toUtf8(mediaRequest(now)),
-                  toUtf8(wrong + u"\n\n" + request + (needed & NMT_DISC ? media : u"")));
+        EXPECT_EQ(toUtf8(mediaRequest(now)), toUtf8(wrong + u"\n\n" + request + media));
     }
 }
 

@@ -98,15 +98,11 @@ int openDiscRequest(const MediaSituation& situation) {
 
 std::u16string blankRequest(const MediaSituation& situation, const BlankRule& rule) {
     if (!situation.pluginText.empty()) return situation.pluginText;
-    if (!rule.medium.empty()) {
-        return FormatMessage(LoadResString(rule.request),
-                             {rule.medium, situation.driveDescription});
-    }
-    const std::u16string request = withDrive(rule.request, situation);
-    // Whoever must have a DVD is not helped by hearing that CDs can be recorded too.
-    return rule.request == text::kInsertBlankDisc
-               ? request + u'\n' + SupportedMediaText(situation.recordableMedia)
-               : request;
+    const std::u16string request =
+        rule.medium.empty()
+            ? withDrive(rule.request, situation)
+            : FormatMessage(LoadResString(rule.request), {rule.medium, situation.driveDescription});
+    return request + u'\n' + SupportedMediaText(situation.recordableMedia);
 }
 
 std::u16string request(const MediaSituation& situation, const BlankRule& rule) {
