@@ -24,6 +24,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
+/// Begins the names of process folders, so that nothing else is taken for one.
+constexpr char kProcessFolder[] = "process-";
+
 /// In the host's own folder others could make files under names that the suite is going to use.
 fs::path usersFolder() {
     const std::string usual = fs::temp_directory_path() / ("mavelin-" + std::to_string(getuid()));
@@ -47,6 +50,7 @@ void removeAbandonedFolders(const fs::path& parent) {
     // A user may have led it to a larger disk, where other things lie too.
     if (fs::is_symlink(parent, failed)) return;
     for (const auto& each : fs::directory_iterator(parent, failed)) {
+        if (!each.path().filename().native().starts_with(kProcessFolder)) continue;
         const Descriptor folder = openFolder(each.path());
         if (folder && flock(folder.get(), LOCK_EX | LOCK_NB) == 0)
             fs::remove_all(each.path(), failed);
@@ -59,7 +63,7 @@ ProcessFolder::ProcessFolder(const std::string& hostParent) {
     removeAbandonedFolders(hostParent);
     std::string path;
     do {
-        path = fs::path(hostParent) / "XXXXXX";
+        path = fs::path(hostParent) / (std::string(kProcessFolder) + "XXXXXX");
         if (!mkdtemp(path.data())) {
             throw fs::filesystem_error("no temporary folder", path,
                                        std::error_code(errno, std::generic_category()));

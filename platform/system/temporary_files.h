@@ -11,7 +11,7 @@ namespace tovan {
 /// beside it is removed when it is made.
 class ProcessFolder {
   public:
-    /// All below `parent` must be such folders. Throws std::filesystem::filesystem_error.
+    /// Throws std::filesystem::filesystem_error.
     explicit ProcessFolder(const std::string& hostParent);
 
     /// With a backslash at its end.
