@@ -38,6 +38,7 @@ TEST_F(DiscJobs, RecordFilesAddToThemVerifyThemAndEndTheDisc) {
     insert(*drive, {Medium::dvdPlusR});
     FilesToDiscJob first(drive, {.closesDisc = false}, listOf("one", "first"), {});
     ASSERT_EQ(run(first, Operation::write), kJobDone);
+    EXPECT_EQ(first.GetStatus().phase, JobPhase::leadOut);
     EXPECT_EQ(run(first, Operation::verify), kJobDone);
     EXPECT_EQ(logicalType(*drive->GetDisc()), MLT_DataAppendable);
 

@@ -17,6 +17,19 @@ int secondsToEnd(recorder::Family family) {
     return family == recorder::Family::cd ? 20 : 30;
 }
 
+constexpr std::pair<Stage, JobPhase> kPhases[] = {
+    {Stage::preparing, JobPhase::leadIn},
+    {Stage::writing, JobPhase::writing},
+    {Stage::closing, JobPhase::leadOut},
+};
+
+JobPhase phaseOf(Stage stage) {
+    for (const auto& [known, phase] : kPhases) {
+        if (known == stage) return phase;
+    }
+    return JobPhase::none;
+}
+
 /// A drive gives out no block of a protected film without its key.
 bool isScrambled(const recorder::Sense& sense) {
     constexpr std::uint8_t kCopyProtectionFailure = 0x6F;
@@ -102,6 +115,7 @@ void RecorderJob::OnProgress(const recorder::JobState& state, int) {
     status_.percent = std::min(static_cast<int>(percent), kMostPercent);
     const std::uint32_t left = status_.total - status_.current;
     if (state.blocksPerSecond) status_.timeLeft = static_cast<int>(left / state.blocksPerSecond);
+    if (left == 0) status_.timeLeft = 0;
 }
 
 std::int32_t WriteSettings::speedOf(recorder::Family family) const {
@@ -161,7 +175,10 @@ recorder::WriteOptions ToDiscJob::BuildWriteFlags(Operation operation) const {
 
 void ToDiscJob::OnProgress(const recorder::JobState& state, int now) {
     // An image grows as fast as the disk writes, whatever the drive is called, and has no lead-out.
-    if (target_->isSimulated()) return RecorderJob::OnProgress(state, now);
+    if (target_->isSimulated()) {
+        status_.phase = phaseOf(state.stage);
+        return RecorderJob::OnProgress(state, now);
+    }
     switch (state.stage) {
         case Stage::preparing:
             progress_.update(0, 0, 0, status_);

@@ -3,7 +3,6 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "engine/interfaces/task_errors.h"
-#include "platform/base/time.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -13,14 +12,6 @@ namespace {
 
 /// A text of the launcher.
 constexpr int kStoppedBeforeWriting = 41829;
-
-/// 0, which shows no time, while too little is known.
-LONG secondsLeftAtPace(const Progress& progress, DWORD milliseconds) {
-    constexpr DWORD kSecond = 1000;
-    if (milliseconds < kSecond || progress.current <= 0) return 0;
-    const std::int64_t rest = std::max(progress.total - progress.current, 0);
-    return static_cast<LONG>((rest * milliseconds / progress.current + kSecond - 1) / kSecond);
-}
 
 }  // namespace
 
@@ -131,13 +122,9 @@ void EngineRun<Engine>::OnStart() {
 template <class Engine>
 void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
     // Not at OnStart, after which the files are checked first.
-    if (!begunAt_) begunAt_ = GetTickCount();
-    Progress progress =
+    hasBegun_ = true;
+    const Progress progress =
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>());
-    // The engine reckons with the speed and the lead-out of a real recorder.
-    if (script_.records && isSimulated(drive_.get())) {
-        progress.secondsLeft = secondsLeftAtPace(progress, GetTickCount() - *begunAt_);
-    }
     showStep(script_.progress ? script_.progress(progress) : ProgressText(), progress.percent,
              progress.secondsLeft);
 }
@@ -187,7 +174,7 @@ template <class Engine>
 std::u16string EngineRun<Engine>::stoppedText() const {
     const bool writes = script_.records && !(script_.onlyVerifies && script_.onlyVerifies());
     if (!writes || !host_.panes().isAborted()) return {};
-    return begunAt_ ? stopNote(host_, drive_.get()) : host_.hubText(kStoppedBeforeWriting);
+    return hasBegun_ ? stopNote(host_, drive_.get()) : host_.hubText(kStoppedBeforeWriting);
 }
 
 template <class Engine>
@@ -211,7 +198,7 @@ template <class Engine>
 bool EngineRun<Engine>::handOver(HRESULT result) {
     if (!script_.goesOn || !script_.goesOn(result)) return false;
     state_ = State::idle;
-    begunAt_.reset();
+    hasBegun_ = false;
     drive_ = nullptr;
     if (script_.ended) script_.ended(SUCCEEDED(result) ? Outcome::completed : Outcome::failed);
     return true;
@@ -220,7 +207,7 @@ bool EngineRun<Engine>::handOver(HRESULT result) {
 template <class Engine>
 void EngineRun<Engine>::end(Outcome outcome, const std::function<void()>& show) {
     state_ = State::idle;
-    begunAt_.reset();
+    hasBegun_ = false;
     host_.ui().UnusePaths();
     host_.set(TPBT_Running, false);
     show();

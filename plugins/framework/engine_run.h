@@ -108,8 +108,8 @@ class EngineRun {
     ComPtr<Drive> drive_;
     ComPtr<typename Engine::ITaskErrorQv> error_;
     State state_ = State::idle;
-    /// The tick from which on the engine may have touched the disc.
-    std::optional<DWORD> begunAt_;
+    /// From then on the engine may have touched the disc.
+    bool hasBegun_ = false;
     EventSink<Events> events_;
 };
 
