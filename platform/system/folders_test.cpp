@@ -265,13 +265,13 @@ TEST_F(Folders, AWalkThatReadsAheadMeetsTheSameInTheSameOrder) {
     EXPECT_EQ(Diary(folder_.host(), true).lines, plain.lines);
 }
 
-TEST_F(Folders, OfProcessesLeaveAloneWhatLiesBehindALink) {
+TEST_F(Folders, OfKilledProcessesGoAlsoBehindALinkAndNothingElseDoes) {
     folder_.write("disk/films/film", "x");
-    folder_.write("own/killed/part", "x");
+    folder_.write("disk/process-killed/part", "x");
     fs::create_directory_symlink("disk", folder_.host() / "link");
-    const ProcessFolder behindLink(folder_.host() / "link"), plain(folder_.host() / "own");
+    const ProcessFolder behindLink(folder_.host() / "link");
     EXPECT_TRUE(fs::exists(folder_.host() / "disk/films/film"));
-    EXPECT_FALSE(fs::exists(folder_.host() / "own/killed"));
+    EXPECT_FALSE(fs::exists(folder_.host() / "disk/process-killed"));
     EXPECT_TRUE(fs::is_directory(toHostPath(behindLink.path())));
 }
 

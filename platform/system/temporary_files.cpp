@@ -24,7 +24,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Begins the names of process folders, so that nothing else is taken for one.
+/// Begins their names. A user may lead the place for them to a larger disk, where other things lie.
 constexpr char kProcessFolder[] = "process-";
 
 /// In the host's own folder others could make files under names that the suite is going to use.
@@ -47,8 +47,6 @@ Descriptor openFolder(const fs::path& folder) {
 /// Those that no living process has locked.
 void removeAbandonedFolders(const fs::path& parent) {
     std::error_code failed;
-    // A user may have led it to a larger disk, where other things lie too.
-    if (fs::is_symlink(parent, failed)) return;
     for (const auto& each : fs::directory_iterator(parent, failed)) {
         if (!each.path().filename().native().starts_with(kProcessFolder)) continue;
         const Descriptor folder = openFolder(each.path());
