@@ -110,10 +110,11 @@ TEST_F(Backup, SpreadsOverThreeDiscsWithNoFileTwice) {
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-three-discs");
     EXPECT_THAT(paneText(), StartsWith("Your backup is complete. Verified, without errors."));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("2 more, each a blank CD (10\u00A0MB)"),
-                                          HasSubstr("Disc 1 of 3"), HasSubstr("give up"),
-                                          HasSubstr("Disc 1 of 3"),
-                                          HasSubstr("Disc 2 of 3 is saved as an image")));
+    EXPECT_THAT(
+        boxes.take(),
+        ElementsAre(HasSubstr("3 disc images, none larger than a CD (10\u00A0MB)"),
+                    HasSubstr("Disc 1 of 3"), HasSubstr("give up"), HasSubstr("Disc 1 of 3"),
+                    HasSubstr("Disc 2 of 3 is saved as an image")));
 
     ASSERT_EQ(discs().size(), 3u);
     std::string commands;

@@ -132,9 +132,11 @@ void DiscSetRun::changeTo(const LargerMedium& medium, const Drive& drive) {
 // From disc to disc
 
 bool DiscSetRun::askAboutFurtherDiscs() const {
-    return count_ < 2 ||
-           host_.messageBox(host_.ownText(text::kAskSeveralDiscs, count_ - 1, MediaDescription()),
-                            MB_YESNO, host_.verbs(hub_text::kVerbRecord)) == IDYES;
+    if (count_ < 2) return true;
+    const std::u16string question =
+        makesImages_ ? host_.ownText(text::kAskSeveralImages, count_, MediaDescription())
+                     : host_.ownText(text::kAskSeveralDiscs, count_ - 1, MediaDescription());
+    return host_.messageBox(question, MB_YESNO, host_.verbs(hub_text::kVerbRecord)) == IDYES;
 }
 
 HRESULT DiscSetRun::recordDisc(StartDiscTaskType what) {
