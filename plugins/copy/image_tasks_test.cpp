@@ -124,6 +124,12 @@ TEST_F(Images, ThatAreOpenedTakeThePlaceOfTheLastOutcome) {
     EXPECT_EQ(pane(), DLG_None);
 }
 
+TEST_F(Images, ThatFindNoRoomForTheNewOneSaySo) {
+    chooseImage("mixed.cue");
+    const FullDisk full(2'000'000);
+    failsWith("not enough room");
+}
+
 TEST_F(Images, ThatAreDamagedTakeTheBlameInsteadOfTheDisc) {
     const Unit second = addDrive();
     choose(u"burnimagejob.drive.combobox", 1);

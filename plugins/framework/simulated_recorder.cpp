@@ -13,7 +13,8 @@ namespace tovan::plugin {
 namespace {
 
 // Texts of the launcher
-constexpr int kImageNotSaved = 41814;  ///< %1: the folder
+constexpr int kImageNotSaved = 41814;   ///< %1: the folder
+constexpr int kNoRoomForImage = 41815;  ///< %1: the folder
 constexpr int kDiscStopped = 41822;
 constexpr int kImageStopped = 41823;
 
@@ -54,10 +55,9 @@ std::u16string imageNote(const PluginHost& host, IUnknown* drive) {
 }
 
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code) {
-    const bool isOfFiles =
-        code == task_error::jobFailed || code == task_error::diskFullWhileReading;
-    if (!isOfFiles || !isSimulated(drive)) return {};
-    return host.hubText(kImageNotSaved, shownPath(imageFolder()));
+    const bool isFull = code == task_error::diskFullWhileReading;
+    if (!(isFull || code == task_error::jobFailed) || !isSimulated(drive)) return {};
+    return host.hubText(isFull ? kNoRoomForImage : kImageNotSaved, shownPath(imageFolder()));
 }
 
 std::u16string stopNote(const PluginHost& host, IUnknown* drive) {
