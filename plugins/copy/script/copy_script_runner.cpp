@@ -132,7 +132,8 @@ HRESULT CopyScriptRunner::execute(const ComPtr<IActiveScript>& engine) {
 
     HRESULT result = parser->ParseScriptText(readScript(scriptPath_), kCaddeckAppName);
     if (SUCCEEDED(result)) result = engine->SetScriptState(SCRIPTSTATE_STARTED);
-    if (SUCCEEDED(result)) result = site->outcome();
+    // A cancel may come while the text is still being parsed.
+    if (SUCCEEDED(result) || site->outcome() == E_ABORT) result = site->outcome();
     if (SUCCEEDED(result)) sourcePath_ = app->sourcePath();
     fault_ = site->fault();
     return result;
