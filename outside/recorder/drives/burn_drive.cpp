@@ -214,11 +214,20 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
         if (before.tracks != planned.tracks || before.files != planned.files)
             throw Failure(Result::notBlank, "not the disc for which the recording was made");
-        if (!needsMastering(recording, options, before))
-            return recordDisc(drive, before, recording, options, turn);
-        if ((options.flags & kTestOnly) && !takesTestWrites(drive))
-            throw Failure(Result::notPossible, "no test write");
-        masterCd(device_->recorder(), before, recording, options, turn);
+        try {
+            if (!needsMastering(recording, options, before))
+                return recordDisc(drive, before, recording, options, turn);
+            if ((options.flags & kTestOnly) && !takesTestWrites(drive))
+                throw Failure(Result::notPossible, "no test write");
+            masterCd(device_->recorder(), before, recording, options, turn);
+        } catch (Failure& failure) {
+            // The refusal of a later session no longer leaves the disc as it was.
+            const JobState state = progress.state();
+            if (failure.result == Result::notPossible && state.stage == Stage::writing &&
+                state.done > 0)
+                failure.result = Result::writeFailed;
+            throw;
+        }
     });
 }
 

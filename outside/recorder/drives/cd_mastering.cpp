@@ -252,16 +252,9 @@ void masterCd(const Mmc& unit, const Disc& before, Recording& recording,
     SessionWriter writer(unit, fifo, turn);
     for (const MasteredSession& session : sessions) {
         const bool closes = &session == &sessions.back() && (has(kCloseDisc) || isOverburned);
-        try {
-            writer.write(session, {.tests = has(kTestOnly),
-                                   .survivesUnderruns = has(kSurviveUnderruns),
-                                   .leavesOpen = !closes});
-        } catch (Failure& failure) {
-            // A refusal no longer leaves the disc as it was.
-            if (failure.result == Result::notPossible && &session != &sessions.front())
-                failure.result = Result::writeFailed;
-            throw;
-        }
+        writer.write(session, {.tests = has(kTestOnly),
+                               .survivesUnderruns = has(kSurviveUnderruns),
+                               .leavesOpen = !closes});
         // A session that was only tried has no next.
         if (has(kTestOnly)) return;
     }
