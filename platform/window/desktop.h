@@ -6,6 +6,7 @@
 #include <variant>
 #include <vector>
 
+#include "platform/base/time.h"
 #include "platform/drawing/bitmap.h"
 #include "platform/drawing/icon.h"
 #include "platform/drawing/region.h"
@@ -92,6 +93,8 @@ struct MouseEvent {
     /// The wheel: 120 for each notch, positive away from the user.
     int turned = 0;
     HeldKeys held;
+    /// When it happened, which may be long before a busy program reads it.
+    DWORD time = GetTickCount();
 };
 
 /// A key of the keyboard (see keys.h), or text that came without one, as from an input method.

@@ -46,6 +46,20 @@ TEST_F(Input, DoubleClicksAreForClassesThatWantThem) {
     desktop.passTime(GetDoubleClickTime() + 1);
     desktop.click({60, 10});
     EXPECT_THAT(doubling.taken(presses), ElementsAre(WM_LBUTTONDOWN, WM_LBUTTONDOWN));
+
+    // Read late, and all at once.
+    const DWORD now = GetTickCount();
+    const DWORD slow = GetDoubleClickTime() + 1;
+    for (const DWORD time : {now + slow, now + 2 * slow, now + 2 * slow + 1}) {
+        deliver(MouseEvent{.kind = MouseEvent::press,
+                           .window = frame,
+                           .screen = {60, 10},
+                           .button = MouseButton::left,
+                           .time = time});
+    }
+    MessageLoop::pump(0);
+    EXPECT_THAT(doubling.taken(presses),
+                ElementsAre(WM_LBUTTONDOWN, WM_LBUTTONDOWN, WM_LBUTTONDBLCLK));
 }
 
 TEST_F(Input, GoesThroughTransparentAndDisabledWindows) {

@@ -1,6 +1,5 @@
 #include <cstdlib>
 
-#include "platform/base/time.h"
 #include "platform/window/input.h"
 #include "platform/window/internal/activation.h"
 #include "platform/window/internal/event_messages.h"
@@ -75,16 +74,15 @@ bool activateByClick(const Hit& hit, UINT message) {
 }
 
 /// A second press soon after the first, in the same place.
-bool isDoubleClick(InputState& input, const Hit& hit, UINT message, POINT screen) {
+bool isDoubleClick(InputState& input, const Hit& hit, UINT message, const MouseEvent& event) {
     const InputState::Press last = input.lastPress;
-    const DWORD now = GetTickCount();
-    const POINT distance = screen - last.point;
+    const POINT distance = event.screen - last.point;
     const bool twice = last.window == hit.window && last.message == message &&
-                       now - last.time <= GetDoubleClickTime() &&
+                       event.time - last.time <= GetDoubleClickTime() &&
                        std::abs(distance.x) <= GetSystemMetrics(SM_CXDRAG) &&
                        std::abs(distance.y) <= GetSystemMetrics(SM_CYDRAG);
-    input.lastPress =
-        twice ? InputState::Press() : InputState::Press{hit.window, message, now, screen};
+    input.lastPress = twice ? InputState::Press()
+                            : InputState::Press{hit.window, message, event.time, event.screen};
     if (!twice) return false;
     if (hit.part != HTCLIENT) return true;
     return with(hit.window,
@@ -162,7 +160,7 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
             hit.window, WM_SETCURSOR, hit.window.wparam(),
             static_cast<LPARAM>(MAKELONG(static_cast<WORD>(hit.part), static_cast<WORD>(message))));
     }
-    if (pressed && isDoubleClick(input, hit, message, event.screen)) message += kDoubleClick;
+    if (pressed && isDoubleClick(input, hit, message, event)) message += kDoubleClick;
     if (hit.part != HTCLIENT) {
         return MSG{hit.window, message - kClientMessages, static_cast<WPARAM>(hit.part),
                    toParam(event.screen)};
