@@ -267,10 +267,9 @@ std::unique_ptr<Job> AudioTaskQv::makeJob(StartDiscTaskType) {
 
 /// A file that was good when it was checked. Which one it is, is told as in the check.
 HRESULT AudioTaskQv::OnJobEnd(Job& job, HRESULT result) {
-    StartDiscTaskType phase = SDTT_None;
-    get_CurrentPhase(&phase);
     // Verifying reads the disc, not the files; and what breaks off at a cancel is nobody's fault.
-    if (SUCCEEDED(result) || result == kJobCancelled || phase == SDTT_VerifyDataOnly) return result;
+    if (SUCCEEDED(result) || result == kJobCancelled || phase() == SDTT_VerifyDataOnly)
+        return result;
     const JobError& error = job.GetErrorInfo();
     if (!error.whileReading || error.sense.key != 0) return result;
     if (const std::u16string& file = job.GetStatus().path; !file.empty()) {

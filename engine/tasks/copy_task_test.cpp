@@ -317,7 +317,7 @@ TEST(OneDriveCopy, IsStagedInTheWorkingDirectoryWhereACrashLeavesNothingForLong)
     engine.folder.write("disc.cue",
                         "FILE \"disc.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
     engine.insert({.image = engine.folder.path(u"disc.cue")});
-    engine.folder.write("work/Staging/process-x8Kd2f/QVI1.tmp", "half an image");
+    engine.folder.write("work/Staging/mavelin-process-x8Kd2f/QVI1.tmp", "half an image");
     // As when the folder is a link to a larger disk, on which other things are too.
     engine.folder.write("work/Staging/Photos/1.jpg", "somebody's");
     engine.engine.query<Ostrel::EngineQv>()->put_WorkingDirectory(engine.folder.path(u"work"));
@@ -333,7 +333,8 @@ TEST(OneDriveCopy, IsStagedInTheWorkingDirectoryWhereACrashLeavesNothingForLong)
     BSTR path;
     image->get_ImageFilePath(&path);
     EXPECT_TRUE(path.view().starts_with(engine.folder.path(u"work\\Staging\\")));
-    EXPECT_FALSE(std::filesystem::exists(engine.folder.host() / "work/Staging/process-x8Kd2f"));
+    EXPECT_FALSE(
+        std::filesystem::exists(engine.folder.host() / "work/Staging/mavelin-process-x8Kd2f"));
     EXPECT_TRUE(std::filesystem::exists(engine.folder.host() / "work/Staging/Photos/1.jpg"));
 }
 

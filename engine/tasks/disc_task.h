@@ -73,6 +73,7 @@ class DiscTask : public Build::DiscTaskQv {
     const recorder::Disc& disc() const { return run_->disc; }
     EngineQv& engine() const { return run_->task.engine(); }
     NeedMediaType mediaType() const { return mediaType_; }
+    StartDiscTaskType phase() const { return phase_; }
     /// Takes another drive for this run, once it holds a fitting disc.
     recorder::Disc useDrive(DriveQv& drive, const MediaRequirement& required);
 

@@ -150,9 +150,7 @@ std::unique_ptr<Job> FilesTask<Interface, Events>::makeJob(StartDiscTaskType) {
 /// The disc is good, but for these files. What changed during a test, the recording after it has.
 template <class Interface, class Events>
 HRESULT FilesTask<Interface, Events>::OnJobEnd(Job& job, HRESULT result) {
-    StartDiscTaskType phase = SDTT_None;
-    this->get_CurrentPhase(&phase);
-    if (phase == SDTT_Test) return result;
+    if (this->phase() == SDTT_Test) return result;
     const FileCheckJob::Client client = tellChecks();
     for (const std::u16string& path : job.changedFiles()) {
         client.problem(problemOf(path, FET_ChangedFile));

@@ -266,12 +266,12 @@ TEST_F(Folders, AWalkThatReadsAheadMeetsTheSameInTheSameOrder) {
 }
 
 TEST_F(Folders, OfKilledProcessesGoAlsoBehindALinkAndNothingElseDoes) {
-    folder_.write("disk/films/film", "x");
-    folder_.write("disk/process-killed/part", "x");
+    folder_.write("disk/process-films/film", "x");
+    folder_.write("disk/mavelin-process-killed/part", "x");
     fs::create_directory_symlink("disk", folder_.host() / "link");
     const ProcessFolder behindLink(folder_.host() / "link");
-    EXPECT_TRUE(fs::exists(folder_.host() / "disk/films/film"));
-    EXPECT_FALSE(fs::exists(folder_.host() / "disk/process-killed"));
+    EXPECT_TRUE(fs::exists(folder_.host() / "disk/process-films/film"));
+    EXPECT_FALSE(fs::exists(folder_.host() / "disk/mavelin-process-killed"));
     EXPECT_TRUE(fs::is_directory(toHostPath(behindLink.path())));
 }
 

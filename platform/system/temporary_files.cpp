@@ -25,7 +25,7 @@ namespace {
 namespace fs = std::filesystem;
 
 /// Begins their names. A user may lead the place for them to a larger disk, where other things lie.
-constexpr char kProcessFolder[] = "process-";
+constexpr char kProcessFolder[] = "mavelin-process-";
 
 /// In the host's own folder others could make files under names that the suite is going to use.
 fs::path usersFolder() {
