@@ -241,9 +241,17 @@ bool ArchiveTask::isChanged() const {
     return repeatsOtherwise || !shown.isLike(stored->record);
 }
 
+bool ArchiveTask::isStored() const {
+    const auto stored = schedules_.find(current_);
+    return stored && !isChanged() &&
+           stored->record.changedSince == form_->BuildRecord().changedSince;
+}
+
 void ArchiveTask::RunNow() {
     if (form_->repeat().type != ST_Once) {
-        if (SaveSchedule()) run_->RunScheduled(current_, false);
+        // Stored anew, it would move to the present time of day.
+        if (isStored() ? UsedFolders(host_).confirm(form_->BuildRecord()) : SaveSchedule())
+            run_->RunScheduled(current_, false);
     } else if (const BackupRecord record = form_->BuildRecord();
                canBeStored(record) && UsedFolders(host_).confirm(record)) {
         UsedFolders(host_).noteRecorder(kManualRun, record.destination);

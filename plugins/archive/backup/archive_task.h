@@ -49,6 +49,8 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void ResetToDefaults();
     void showUnscheduled(const BackupRecord& record);
     bool isChanged() const;
+    /// Whether the schedule that is shown would do the very same.
+    bool isStored() const;
     void RunNow();
     void retry();
     /// False when nothing was stored; the user knows why.

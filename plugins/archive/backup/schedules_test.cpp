@@ -87,6 +87,25 @@ TEST_F(Scheduled, WeeklyIsStoredForTodayAndNow) {
     scheduler()->Remove(foreign);
 }
 
+TEST_F(Scheduled, KeepsItsTimeWhenItIsRunByHand) {
+    const auto setTime = [](WORD minute) {
+        setTestTime(LocalFileTimeToFileTime(*SystemTimeToFileTime({2024, 3, 0, 6, 14, minute})));
+    };
+    setTime(5);
+    click(u"archiveTask.changed.chk");
+    saveSchedule(u"Day", kDaily);
+    setTime(30);
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    send(CT_Complete_Done);
+    EXPECT_THAT(text(u"scheduler.when.stxt"), HasSubstr(":05"));
+
+    choose(kWeekly);
+    willName(u"Week");
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(text(u"scheduler.when.stxt"), HasSubstr(":30"));
+}
+
 TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
     saveSchedule(u"A", kDaily);
     saveSchedule(u"B", kDaily);
@@ -237,14 +256,16 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
     EXPECT_THAT(paneText(), HasSubstr("is not there"));
     send(CT_Error_Cancel);
 
-    choose(kOnce);
-    boxes.willPress({IDNO});
-    EXPECT_EQ(backUp(), DLG_Error);
-    EXPECT_TRUE(is_empty(disk));
-    send(CT_Error_Cancel);
+    for (const Often often : {kEveryMinutes, kOnce}) {
+        choose(often);
+        boxes.willPress({IDNO});
+        EXPECT_EQ(backUp(), DLG_Error);
+        EXPECT_TRUE(is_empty(disk));
+        send(CT_Error_Cancel);
+    }
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), AllOf(SizeIs(2), Each(HasSubstr("may be unplugged"))));
+    EXPECT_THAT(boxes.take(), AllOf(SizeIs(3), Each(HasSubstr("may be unplugged"))));
 }
 
 TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
