@@ -217,8 +217,8 @@ TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     EXPECT_EQ(target.read("All files/same"), "edited in the backup");
     ASSERT_EQ(pane(), DLG_Error);
     keep("backup-unattended");
-    EXPECT_THAT(paneText(),
-                AllOf(HasSubstr("“Often”"), HasSubstr("/same (A different copy was kept)")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("The rest was saved."),
+                                  HasSubstr("/same (A different copy was kept)")));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {

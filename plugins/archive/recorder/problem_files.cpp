@@ -45,7 +45,8 @@ void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
 std::u16string ProblemFiles::summary() const {
     if (leftOut_.empty()) return {};
     return host_.ownText(leftOut_.size() == 1 ? text::kLeftOutOne : text::kLeftOutMany,
-                         host_.formatNumber(static_cast<LONG>(leftOut_.size())));
+                         host_.formatNumber(static_cast<LONG>(leftOut_.size()))) +
+           u' ' + host_.ownText(text::kRestIsSaved);
 }
 
 std::u16string ProblemFiles::firstNames() const {

@@ -27,7 +27,7 @@ class ProblemFiles {
     void leaveOut(const std::u16string& path, std::u16string reason);
 
     bool isAnyLeftOut() const { return !leftOut_.empty(); }
-    /// How many are left out, as a sentence; empty for none.
+    /// How many are left out, and that the others are saved; empty for none.
     std::u16string summary() const;
     /// The first of them with their reasons, each on a line.
     std::u16string firstNames() const;

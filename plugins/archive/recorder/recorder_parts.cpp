@@ -131,10 +131,7 @@ void DataDiscRecorder::Parts::fail(plugin::Failure failure, HRESULT code,
 void DataDiscRecorder::Parts::complete(const std::u16string& whole,
                                        std::vector<std::u16string> places,
                                        CompleteFlagType buttons) {
-    const std::u16string verdict =
-        problems.isAnyLeftOut() ? problems.summary() + u' ' + host.ownText(text::kRestIsSaved)
-                                : whole;
-    places.insert(places.begin(), verdict);
+    places.insert(places.begin(), problems.isAnyLeftOut() ? problems.summary() : whole);
     if (hooks.OnSuccess) hooks.OnSuccess();
     host.panes().showComplete({plugin::joined(places, u"\n"),
                                problems.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons});
