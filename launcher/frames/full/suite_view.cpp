@@ -67,6 +67,7 @@ std::optional<TaskState> stateOf(const HubTaskUI* task) {
                      .error = task->errorPane().isShown(),
                      .progressFlags = task->progressPane().GetLong(progress_prop::kFlags),
                      .mayCancel = mayCancel(task->progressPane()),
+                     .isStopping = task->progressPane().GetBool(progress_prop::kAborted),
                      .destinationStyle = task->GetLong(TPLT_DestSelStyle, usual.destinationStyle),
                      .budgetStyle = task->GetLong(TPLT_BitbudgetStyle, usual.budgetStyle),
                      .customIcon = task->GetLong(TPLT_CustomBitbudgetIcon, usual.customIcon)};

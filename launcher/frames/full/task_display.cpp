@@ -20,6 +20,7 @@ Button buttonFor(const std::optional<TaskState>& task) {
 int usualStatus(const TaskState& task) {
     if (!task.progress || task.progressFlags & PSFT_DontShowStatusText)
         return text::kClickActionButton;
+    if (task.isStopping) return text::kCancelling;
     return task.mayCancel ? text::kCancelAction : text::kCannotCancel;
 }
 

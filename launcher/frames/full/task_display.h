@@ -26,6 +26,8 @@ struct TaskState {
     bool error = false;
     LONG progressFlags = PSFT_Default;
     bool mayCancel = true;
+    /// The user has cancelled it, and it is coming to its end.
+    bool isStopping = false;
 
     // Its destination
     LONG destinationStyle = DSST_Optical | DSST_RecordOnly;

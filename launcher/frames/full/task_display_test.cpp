@@ -30,6 +30,8 @@ TEST(TaskDisplay, OneButtonStartsOrStopsTheTask) {
          "Press Cancel to stop"},
         {TaskState{.progress = true, .mayCancel = false}, Button::cancel, false,
          "This step cannot be stopped"},
+        {TaskState{.progress = true, .mayCancel = false, .isStopping = true}, Button::cancel, false,
+         "Stopping"},
         {TaskState{.actionStatus = u"-", .complete = true}, Button::none, false, "-"},
         {TaskState{.actionStatus = u"-", .progress = true, .error = true}, Button::none, false,
          "-"},
