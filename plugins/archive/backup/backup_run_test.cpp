@@ -206,6 +206,24 @@ TEST_F(Backup, OffersALargerDiscForAFileThatFitsOnNone) {
     EXPECT_EQ(differences(), "");
 }
 
+TEST_F(Backup, AsksForTheKindOfDiscThatItsLargestFileNeeds) {
+    source.write("large", std::string(12 << 20, 'l'));
+    const recorder::Unit unit = launcher.add({.folder = launcher.folder.path(u"discs")});
+    const auto insert = [&](const recorder::SimulatedDisc& disc) {
+        qv(library::insertDisc, unit, disc);
+    };
+    insert({.medium = Medium::cdR, .capacity = 5200});
+    ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+    setDestination(u"E:\\");
+    willReadList(IDOK);
+    boxes.will([&](HWND box) {
+        insert({.medium = Medium::dvdPlusR});
+        PostMessage(box, WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("must be a blank or rewritable DVD")));
+}
+
 TEST_F(Backup, GivesTheDiscBackWhenNoFileFitsOnIt) {
     source.write("large", std::string(12 << 20, 'l'));
     toDisc({.medium = Medium::cdR, .capacity = 5200});

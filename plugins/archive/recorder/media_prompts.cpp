@@ -7,6 +7,26 @@
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
+namespace {
+
+/// The first that is needed holds.
+constexpr std::pair<NeedMediaType, int> kAdvice[] = {
+    {NMT_DISC, text::kInsertAny},
+    {NMT_CD, text::kInsertCd},
+    {NMT_DVD9, text::kInsertDvd9},
+    {NMT_DVD, text::kInsertDvd},
+    {Quillet::NMT_BDR | Quillet::NMT_BDRE, text::kInsertBd},
+    {NMT_HDR, text::kInsertHd},
+};
+
+int adviceOn(NeedMediaType needed) {
+    for (const auto& [kind, advice] : kAdvice) {
+        if (needed & kind) return advice;
+    }
+    return text::kInsertAny;
+}
+
+}  // namespace
 
 DiscFacts DiscFacts::of(const ComPtr<Quillet::IDriveQv>& drive) {
     using Disc = Quillet::DiscQv;
@@ -42,7 +62,7 @@ bool MediaPrompts::askForFirst(const Drive& drive, NeedMediaType needed) const {
     }
     if (!(needed & NMT_BLANK))
         return AskForMedia(drive, host_.hubText(hub_text::kInsertAppendable), needed);
-    return AskForMedia(drive, InsertMediaText(drive) + u'\n' + host_.ownText(text::kInsertAdvice),
+    return AskForMedia(drive, InsertMediaText(drive) + u'\n' + host_.ownText(adviceOn(needed)),
                        needed);
 }
 
