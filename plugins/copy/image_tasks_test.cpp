@@ -108,7 +108,7 @@ TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
         EXPECT_EQ(send(CT_LoadProject, path(opened)), 0);
         EXPECT_THAT(firstImage(), testing::EndsWith('/' + main));
     }
-    EXPECT_THAT(text(u"burnimagejob.image.text"), HasSubstr("no disc image"));
+    EXPECT_THAT(text(u"burnimagejob.image.text"), HasSubstr("missing, damaged"));
     failsWith("missing, damaged");
 
     files.write("film/VIDEO_TS.IFO", std::string(1023, 'x'));

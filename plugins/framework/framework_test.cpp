@@ -139,7 +139,7 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
 
     setFaults({});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Complete);
-    EXPECT_THAT(paneText(), testing::ContainsRegex("Ready.\nIt was saved as a disc image: [~/]"));
+    EXPECT_THAT(paneText(), testing::ContainsRegex("Ready.\nSaved as a disc image: [~/]"));
     EXPECT_THAT(ends, ElementsAre(Outcome::failed, Outcome::failed, Outcome::cancelled,
                                   Outcome::completed));
 }

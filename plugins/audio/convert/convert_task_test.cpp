@@ -188,7 +188,7 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     launcher.folder.write("notes.cue", "no image");
     willChoose(launcher.folder.path(u"notes.cue"));
     click(kTray);
-    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("not a disc image")));
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("could not be inserted")));
 
     const auto failsWith = [&](const std::string& reason) {
         EXPECT_EQ(convert(), DLG_Error);
