@@ -408,6 +408,7 @@ TEST_F(Backup, FindsWhatIsGoneAmongManyFiles) {
     EXPECT_THAT(problems, ElementsAre("file 0 2", "file 0 2", "file 97 2"));
     EXPECT_THAT(difference("Test.iso"), testing::MatchesRegex("Only in [^\n]*: Files.htm\n"));
     const std::string report = outputOf("7z x -so " + discs() + "/Test.iso Files.htm");
+    EXPECT_THAT(report, HasSubstr("<h2>/6/</h2>"));
     EXPECT_THAT(report, HasSubstr("<td>file 599<td>599<td>"));
     EXPECT_THAT(report, testing::Not(HasSubstr("<td>file 97<td>")));
 }

@@ -37,10 +37,11 @@ class Listing {
         text_.reserve(files.GetCatalogCounts().files * kUsualLine);
     }
 
-    void add(const std::u16string& folder) {
+    /// `shown` is the folder as people write it.
+    void add(const std::u16string& folder, const std::u16string& shown) {
         if (stop_.stop_requested()) return;
         const std::vector<recorder::CatalogEntry> entries = files_.entries(folder);
-        text_ += "<h2>" + escaped(folder) + "</h2>\n<table>\n";
+        text_ += "<h2>" + escaped(shown) + "</h2>\n<table>\n";
         for (const recorder::CatalogEntry& entry : entries) {
             if (entry.folder) continue;
             text_.append("<tr><td>").append(escaped(entry.name));
@@ -49,7 +50,7 @@ class Listing {
         }
         text_ += "</table>\n";
         for (const recorder::CatalogEntry& entry : entries) {
-            if (entry.folder) add(folder + entry.name + u'\\');
+            if (entry.folder) add(folder + entry.name + u'\\', shown + entry.name + u'/');
         }
     }
 
@@ -76,7 +77,7 @@ class Listing {
 
 std::string fileListing(const FileList& files, const std::stop_token& stop) {
     Listing listing(files, stop);
-    listing.add(u"\\");
+    listing.add(u"\\", u"/");
     return listing.finish();
 }
 
