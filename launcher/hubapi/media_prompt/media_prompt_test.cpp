@@ -83,7 +83,7 @@ TEST(MediaRequest, ThePluginsTextOnlyAsksForBlankDiscs) {
     const SuiteTexts texts;
     MediaSituation now = situation(NMT_BLANK | NMT_CD, {});
     now.pluginText = u"Next, please.";
-    EXPECT_EQ(mediaRequest(now), say(kNoteNoDiscFound) + u"\n\nNext, please.");
+    EXPECT_EQ(mediaRequest(now), u"Next, please.\n\n" + say(kNoteNoDiscFound));
     now.discExamined = false;
     EXPECT_EQ(mediaRequest(now), u"Next, please.");
 

@@ -76,17 +76,20 @@ std::u16string withDrive(int id, const MediaSituation& situation) {
     return FormatMessage(LoadResString(id), {situation.driveDescription});
 }
 
-/// Why the disc in the drive will not do. Empty when nobody knows, or has looked.
+/// Why the disc in the drive will not do. Empty when nobody knows.
 std::u16string objection(const MediaSituation& situation, bool isOfKind) {
     const InsertedDisc& disc = situation.disc;
-    if (!situation.discExamined) return {};
-    if (const int medium = hub_text::mediumName(disc.physicalType)) {
-        return FormatMessage(
-            LoadResString(hub_text::objectionTo(disc.blank, isOfKind, situation.needed)),
-            {LoadResString(medium)});
-    }
-    const bool unread = disc.logicalType == MLT_NoMedia || disc.logicalType == MLT_Other;
-    return !disc.valid && unread ? LoadResString(text::kNoteNoDiscFound) : u"";
+    const int medium = hub_text::mediumName(disc.physicalType);
+    if (!medium) return {};
+    return FormatMessage(
+        LoadResString(hub_text::objectionTo(disc.blank, isOfKind, situation.needed)),
+        {LoadResString(medium)});
+}
+
+bool findsNoDisc(const MediaSituation& situation) {
+    const InsertedDisc& disc = situation.disc;
+    return situation.discExamined && !disc.valid && disc.physicalType == MPT_None &&
+           (disc.logicalType == MLT_NoMedia || disc.logicalType == MLT_Other);
 }
 
 int openDiscRequest(const MediaSituation& situation) {
@@ -126,8 +129,11 @@ std::u16string mediaRequest(const MediaSituation& situation) {
     }
     const BlankRule rule = situation.needed & NMT_BLANK ? ruleFor(situation.needed, situation.disc)
                                                         : BlankRule{.sameKind = true};
+    const std::u16string wanted = request(situation, rule);
+    // An empty drive is nobody's mistake: it may have put out the last disc by itself.
+    if (findsNoDisc(situation)) return wanted + u"\n\n" + LoadResString(text::kNoteNoDiscFound);
     const std::u16string wrong = objection(situation, rule.sameKind);
-    return (wrong.empty() ? wrong : wrong + u"\n\n") + request(situation, rule);
+    return wrong.empty() ? wanted : wrong + u"\n\n" + wanted;
 }
 
 std::u16string SupportedMediaText(MediaPhysicalType media) {
