@@ -72,6 +72,7 @@ CopyDiscJob::CopyDiscJob(std::shared_ptr<Drive> source, std::shared_ptr<Drive> t
     : ToDiscJob(std::move(target), settings, source), source_(std::move(source)) {}
 
 Result CopyDiscJob::begin(recorder::Job job, const WriteOptions& options) {
+    if (const auto original = source_->GetDisc(Drive::Wait::no)) countBytesOf(*original);
     return qv(library::copyDisc, job, source_->unit(), target().unit(), options);
 }
 
@@ -82,6 +83,7 @@ ImageToDiscJob::ImageToDiscJob(std::u16string path, std::shared_ptr<Drive> targe
 Result ImageToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
     const auto image = DiscImage::open(path_);
     if (!image) return GetFileAttributes(path_) ? Result::damagedImage : Result::noImage;
+    countBytesOf(image->disc);
     const auto& record = image->isPlain ? library::recordPlainImage : library::recordImage;
     return qv(record, job, path_, target().unit(), options);
 }
@@ -94,6 +96,7 @@ AudioToDiscJob::AudioToDiscJob(std::shared_ptr<Drive> target, const WriteSetting
 
 Result AudioToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
     if (tracks_.empty()) return Result::nothingToWrite;
+    status_.bytesPerBlock = recorder::kAudioBlock;
     Result result = qv(library::beginAudioDisc, job, disc_);
     const auto also = [&](const auto& entry, const auto& argument) {
         if (result == Result::done) result = qv(entry, job, argument);
@@ -149,6 +152,7 @@ DiscToImageJob::DiscToImageJob(std::shared_ptr<Drive> source, std::u16string pat
     : RecorderJob({source}), source_(std::move(source)), path_(std::move(path)), type_(type) {}
 
 Result DiscToImageJob::begin(recorder::Job job, Operation) {
+    if (const auto original = source_->GetDisc(Drive::Wait::no)) countBytesOf(*original);
     return qv(library::saveImage, job, source_->unit(), path_, type_);
 }
 
@@ -162,6 +166,7 @@ DiscToAudioJob::DiscToAudioJob(std::shared_ptr<Drive> source, int track, std::u1
       tags_(std::move(tags)) {}
 
 Result DiscToAudioJob::begin(recorder::Job job, Operation) {
+    status_.bytesPerBlock = recorder::kAudioBlock;
     return qv(library::saveTrackCoded, job, source_->unit(), track_, path_, choice_, tags_);
 }
 

@@ -16,6 +16,8 @@ struct JobStatus {
     // In blocks; of an erase in thousandths.
     std::uint32_t total = 0;
     std::uint32_t current = 0;
+    /// On the average, for a disc may hold data and sound.
+    std::uint32_t bytesPerBlock = recorder::kDataBlock;
     int percent = 0;
     // In seconds.
     int duration = 0;

@@ -100,6 +100,11 @@ void RecorderJob::Cancel() {
     }
 }
 
+void RecorderJob::countBytesOf(const recorder::Disc& original) {
+    if (const std::uint32_t blocks = original.used())
+        status_.bytesPerBlock = static_cast<std::uint32_t>(original.usedBytes() / blocks);
+}
+
 void RecorderJob::end() {
     if (job_ == recorder::Job::none) return;
     qv(library::closeJob, job_);

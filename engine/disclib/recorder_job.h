@@ -22,6 +22,8 @@ class RecorderJob : public Job {
     virtual recorder::Result begin(recorder::Job job, Operation operation) = 0;
     /// Fills in what GetStatus() tells of a stage, `now` seconds after the start.
     virtual void OnProgress(const recorder::JobState& state, int now);
+    /// For begin(), so that amounts are those of the original.
+    void countBytesOf(const recorder::Disc& original);
     /// For begin(), which messages may interrupt.
     bool isCancelled() const { return isCancelled_; }
 

@@ -330,6 +330,7 @@ TEST(OneDriveCopy, IsStagedInTheWorkingDirectoryWhereACrashLeavesNothingForLong)
     TaskClient<Ostrel> client(task.get());
     ASSERT_EQ(task->Start(SDTT_Read), S_OK);
     client.waitForEnd();
+    EXPECT_EQ(client.totalKB, 450 * 2352 / 1024);
     BSTR path;
     image->get_ImageFilePath(&path);
     EXPECT_TRUE(path.view().starts_with(engine.folder.path(u"work\\Staging\\")));

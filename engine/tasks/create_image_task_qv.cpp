@@ -9,10 +9,10 @@
 namespace tovan::engine {
 namespace {
 
-/// What an image of the disc takes. Blocks of sound are larger.
-LONG kilobytesOf(const recorder::Disc& disc) {
+/// What an image of the disc takes. Beside sound, and in a cue sheet's file, data takes as much.
+LONG kilobytesOf(const recorder::Disc& disc, FileImageType type) {
     constexpr std::uint64_t kDescription = 1024;
-    const std::uint64_t bytesPerBlock = recorder::blockSize(disc.hasAudio());
+    const std::uint64_t bytesPerBlock = recorder::blockSize(disc.hasAudio() || type == FIT_BinCue);
     return static_cast<LONG>(disc.used() * bytesPerBlock / 1024 + kDescription);
 }
 
@@ -39,7 +39,7 @@ HRESULT CreateImageTaskQv::put_GenerateImagePath(VARIANT_BOOL generate) {
 
 HRESULT CreateImageTaskQv::get_UsedKB(LONG* kilobytes) {
     const auto disc = hasDrive() ? drive().unit().GetDisc(Drive::Wait::no) : std::nullopt;
-    *kilobytes = disc ? kilobytesOf(*disc) : neededKB_;
+    *kilobytes = disc ? kilobytesOf(*disc, type_) : neededKB_;
     return S_OK;
 }
 HRESULT CreateImageTaskQv::get_NeededKB(LONG* kilobytes) {
@@ -67,7 +67,7 @@ std::unique_ptr<Job> CreateImageTaskQv::makeJob(StartDiscTaskType) {
 }
 
 void CreateImageTaskQv::checkRoom() {
-    neededKB_ = kilobytesOf(disc());
+    neededKB_ = kilobytesOf(disc(), type_);
     const std::u16string folder = findsPath_ ? engine().stagingFolder() : parentFolder(path_);
     const auto space = GetDiskFreeSpaceEx(folder);
     if (space && space->available / 1024 < static_cast<std::uint64_t>(neededKB_)) {

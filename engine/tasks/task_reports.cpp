@@ -11,6 +11,10 @@ HRESULT give(To* to, From value) {
     return S_OK;
 }
 
+std::uint64_t kilobytesOf(std::uint32_t blocks, const JobStatus& status) {
+    return std::uint64_t{blocks} * status.bytesPerBlock / 1024;
+}
+
 }  // namespace
 
 // Files or tracks where there are any, else blocks.
@@ -56,10 +60,10 @@ HRESULT TaskProgressQv::get_TargetSpeed(LONG* speed) {
 }
 
 HRESULT TaskProgressQv::get_CurrentKB(LONG* kilobytes) {
-    return give(kilobytes, std::uint64_t{status_.current} * 2);
+    return give(kilobytes, kilobytesOf(status_.current, status_));
 }
 HRESULT TaskProgressQv::get_TotalKB(LONG* kilobytes) {
-    return give(kilobytes, std::uint64_t{status_.total} * 2);
+    return give(kilobytes, kilobytesOf(status_.total, status_));
 }
 HRESULT TaskProgressQv::get_CurrentSeconds(LONG* seconds) {
     return give(seconds, status_.current / recorder::kCdFramesPerSecond);

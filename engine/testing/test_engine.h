@@ -99,6 +99,7 @@ class TaskClient {
 
     std::vector<std::string> heard;
     HRESULT error = S_OK;
+    LONG totalKB = 0;
     /// Answers for OnInsertMedia and OnCheckMedia: whether to cancel.
     std::function<bool()> onInsertMedia = [] { return true; };
     std::function<bool()> onCheckMedia = [] { return false; };
@@ -116,7 +117,10 @@ class TaskClient {
     }
     void checkMedia(Drive*, VARIANT_BOOL* cancel) { *cancel = onCheckMedia(); }
     void start() { hear("start"); }
-    void progress() { hear("progress"); }
+    void progress(typename Engine::ITaskProgressQv* now) {
+        ComPtr(now).template query<typename Engine::TaskProgressQv>()->get_TotalKB(&totalKB);
+        hear("progress");
+    }
     void preEnd() { hear("before end"); }
     void complete() { hear("complete"); }
     void fail(typename Engine::ITaskErrorQv* why) {

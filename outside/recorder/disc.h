@@ -160,6 +160,16 @@ struct Disc {
     Family family() const { return traits(medium).family; }
     /// The first block behind everything that was recorded.
     std::uint32_t used() const { return tracks.empty() ? 0 : tracks.back().end(); }
+    /// What those blocks hold.
+    std::uint64_t usedBytes() const {
+        std::uint64_t bytes = 0;
+        std::uint32_t end = 0;
+        for (const Track& track : tracks) {
+            bytes += std::uint64_t{track.end() - end} * blockSize(track.audio);
+            end = track.end();
+        }
+        return bytes;
+    }
     int sessions() const { return tracks.empty() ? 0 : tracks.back().session; }
     bool hasAudio() const {
         for (const Track& track : tracks)
