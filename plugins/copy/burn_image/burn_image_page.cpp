@@ -139,9 +139,9 @@ void BurnImagePage::showImage() const {
     std::u16string content = path.empty() ? u"" : host_.ownText(text::kImageUnreadable);
     std::u16string plan = host_.ownText(text::kChooseOriginal);
     if (kilobytes > 0) {
-        const std::u16string size = host_.formatKB(kilobytes);
         const MediaLogicalType type =
             isVideoFolder ? MLT_DVDVideo : valueOf(inspector_, &Image::get_ImageLogicalType);
+        const std::u16string size = describeSize(host_, type, kilobytes);
         content = describeContent(host_, type, kind.name) + u", " + size;
         plan = host_.ownText(text::kWillRecord, size);
     }

@@ -5,6 +5,7 @@
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/disc_time.h"
 #include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -32,6 +33,10 @@ std::u16string describeBlank(const plugin::PluginHost& host, const Disc& disc) {
     BSTR kind;
     disc->GetDescription(host.language(), &kind);
     return kind.str() + u' ' + host.formatKB(valueOf(disc, &Ostrel::IDiscQv::get_FreeKB));
+}
+
+bool isMostlySound(MediaLogicalType content) {
+    return content == MLT_Audio || content == MLT_CDExtra;
 }
 
 LONG percentFilled(const Disc& disc, bool isAudio) {
@@ -119,6 +124,13 @@ std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType 
     }
 }
 
+std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType content,
+                            LONG kilobytes) {
+    constexpr LONG kPerBlock = 2;
+    return isMostlySound(content) ? host.formatTime(plugin::BlocksToSeconds(kilobytes / kPerBlock))
+                                  : host.formatKB(kilobytes);
+}
+
 DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
     using Facts = Ostrel::IDiscQv;
     if (!drive) return {};
@@ -142,20 +154,19 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
                                      : describeContent(host, content, mediumWord(disc));
     if (content == MLT_NoMedia || content == MLT_Blank) return {.title = title, .line = title};
 
-    std::u16string name, more, used;
-    if (content == MLT_Audio || content == MLT_CDExtra) {
+    std::u16string name, more;
+    if (isMostlySound(content)) {
         const LONG tracks = valueOf(disc, &Facts::get_TrackCount);
         name = titlesOf(disc).title;
         if (tracks > 1 && content == MLT_Audio) more = host.ownText(text::kTrackCount, tracks);
-        used = host.formatTime(valueOf(disc, &Facts::get_UsedSeconds));
     } else {
         name = valueOf(disc, &Facts::get_VolumeLabel).str();
         if (content == MLT_DataAppendable && valueOf(disc, &Facts::get_Free) != 0) {
             more = host.hubText(hub_text::kDiscAppendable);
         }
-        used = host.formatKB(valueOf(disc, &Facts::get_UsedKB));
     }
-    used = host.hubText(hub_text::kSpaceUsed, used);
+    const std::u16string used = host.hubText(
+        hub_text::kSpaceUsed, describeSize(host, content, valueOf(disc, &Facts::get_UsedKB)));
     return {.title = title,
             .text = joined({joined({name, more}, u": "), used}, u"\n"),
             .line = joined({title, name, more, used}, u", "),

@@ -23,6 +23,10 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive);
 /// "Data DVD", for such content on such a medium; empty for a blank disc.
 std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType content,
                                std::u16string_view medium);
+/// "48:10" for a disc that is mostly sound, "120 MB" for others. `kilobytes` are the engine's, who
+/// counts blocks of sound as if they held data.
+std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType content,
+                            LONG kilobytes);
 /// From its CD-Text, or else from what is known of it; may be empty.
 struct Titles {
     std::u16string title;
