@@ -108,6 +108,8 @@ TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
     insert(simulated, "data.iso");
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     send(CT_Complete_Done);
+    settle();
+    EXPECT_EQ(ui().GetString(TPST_CustomBitbudgetTitle), u"Data CD");
     EXPECT_TRUE(shows("No disc image chosen"));
 
     boxes.willPress({IDCANCEL});

@@ -11,7 +11,7 @@ TaskPanes::TaskPanes(IHubTaskUI& ui) {
 }
 
 void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG secondsLeft) const {
-    if (!std::exchange(showsProgress_, true)) progress_->Show(true);
+    if (std::exchange(shown_, Pane::progress) != Pane::progress) progress_->Show(true);
     progress_->put_Title(text.status);
     progress_->put_Status(text.status);
     progress_->put_ExtraProgressInfo(text.details);
@@ -30,6 +30,7 @@ void TaskPanes::showComplete(const Completion& completion) const {
     complete_->put_Flags(completion.buttons);
     complete_->put_Text(completion.text);
     complete_->Show(true);
+    shown_ = Pane::complete;
 }
 
 void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error) const {
@@ -42,10 +43,11 @@ void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error)
         error_->put_AdvancedText(format(u"0x%08X\r\n", static_cast<DWORD>(code)));
     }
     error_->Show(true);
+    shown_ = Pane::error;
 }
 
 void TaskPanes::hide() const {
-    showsProgress_ = false;
+    shown_ = Pane::none;
     progress_->Show(false);
     complete_->Show(false);
     error_->Show(false);

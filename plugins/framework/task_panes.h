@@ -44,17 +44,21 @@ class TaskPanes {
     void showError(const Failure& failure, HRESULT code = S_OK, IUnknown* error = nullptr) const;
     /// Uncovers the task.
     void hide() const;
+    /// Whether the task is covered by what its last run has achieved.
+    bool showsComplete() const { return shown_ == Pane::complete; }
 
     /// For flags and the like; they are shown and hidden only through the functions above.
     IHubProgressPane& progress() const { return *progress_; }
     IHubErrorPane& error() const { return *error_; }
 
   private:
+    enum class Pane { none, progress, complete, error };
+
     ComPtr<IHubProgressPane> progress_;
     ComPtr<IHubCompletePane> complete_;
     ComPtr<IHubErrorPane> error_;
     /// The launcher doesn't tell, and begins the pane anew whenever it is shown.
-    mutable bool showsProgress_ = false;
+    mutable Pane shown_ = Pane::none;
 };
 
 }  // namespace tovan::plugin

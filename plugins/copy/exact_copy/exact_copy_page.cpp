@@ -64,6 +64,11 @@ void ExactCopyPage::again() {
     refresh();
 }
 
+void ExactCopyPage::Finish() {
+    flow_.Finish();
+    refresh();
+}
+
 void ExactCopyPage::makeLabel() {
     if (const auto labeler = host_.service<IHubDiscLabeler>())
         flow_.label().launch(host_, *labeler);
@@ -85,8 +90,9 @@ void ExactCopyPage::NewProject() {
 
 void ExactCopyPage::refresh() const {
     drives_.layOut();
-    // The drives are at work then, and the original may be out already.
-    if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
+    // What is said belongs to the run and its result; the original may be out already.
+    if (host_.get(TPBT_Running) || host_.panes().showsComplete())
+        return host_.set(TPST_ActionStatus, u"");
     const DiscSummary original = summarize(host_, drives_.source());
     host_.set(TPST_CustomBitbudgetTitle, original.title);
     host_.set(TPST_CustomBitbudgetText, original.text);

@@ -29,7 +29,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
 
     void Go() override;
     void again() override;
-    void Finish() override { flow_.Finish(); }
+    void Finish() override;
     void makeLabel() override;
     HWND initialFocus() const override { return drives_.sourceTray().hwnd(); }
     std::u16string_view helpTopic() const override { return u"copy.chm::/kt_copy_copying.html"; }
