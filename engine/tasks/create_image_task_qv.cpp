@@ -49,7 +49,13 @@ HRESULT CreateImageTaskQv::get_NeededKB(LONG* kilobytes) {
 
 MediaRequirement CreateImageTaskQv::neededMedia(StartDiscTaskType what) {
     if (what != SDTT_Read) throw E_INVALIDARG;
-    if (!findsPath_ && path_.empty()) throw task_error::noImagePath;
+    if (findsPath_) {
+        // Clients may ask for it as soon as they hear of the disc.
+        path_ = GetTempFileName(engine().stagingFolder(), u"QVI");
+        hasEmptyFile_ = !path_.empty();
+    } else if (path_.empty()) {
+        throw task_error::noImagePath;
+    }
     return {NMT_DISC | NMT_NONBLANK};
 }
 
@@ -57,11 +63,7 @@ std::unique_ptr<Job> CreateImageTaskQv::makeJob(StartDiscTaskType) {
     if (disc().tracks.empty()) throw task_error::unknownContent;
     if (type_ == FIT_ISO && disc().hasAudio()) throw task_error::noPlainData;
     checkRoom();
-    if (findsPath_) {
-        path_ = GetTempFileName(engine().stagingFolder(), u"QVI");
-        if (path_.empty()) throw task_error::noRoomForCopy;
-        hasEmptyFile_ = true;
-    }
+    if (path_.empty()) throw task_error::noRoomForCopy;
     return std::make_unique<DiscToImageJob>(drive().sharedUnit(), path_,
                                             static_cast<recorder::ImageType>(type_));
 }

@@ -246,4 +246,11 @@ std::optional<DiskSpace> GetDiskFreeSpaceEx(std::u16string_view path) {
     return space;
 }
 
+bool isSameDisk(std::u16string_view path, std::u16string_view other) {
+    struct stat one {
+    }, two{};
+    return stat(toHostPath(path).c_str(), &one) == 0 &&
+           stat(toHostPath(other).c_str(), &two) == 0 && one.st_dev == two.st_dev;
+}
+
 }  // namespace tovan

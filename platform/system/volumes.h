@@ -63,5 +63,7 @@ struct DiskSpace {
 };
 /// For a folder or a drive.
 std::optional<DiskSpace> GetDiskFreeSpaceEx(std::u16string_view path);
+/// Whether what is written to one leaves less room for the other. Both exist.
+bool isSameDisk(std::u16string_view path, std::u16string_view other);
 
 }  // namespace tovan

@@ -4,6 +4,7 @@
 #include "launcher/hubapi/hub_config.h"
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
 #include "launcher/suite_skin/menu_ids.h"
+#include "platform/system/volumes.h"
 #include "platform/testing/full_disk.h"
 #include "plugins/audio/brantor_lib.h"
 #include "plugins/copy/common/insert_media_task.h"
@@ -107,9 +108,9 @@ TEST_F(CopyWithTwo, CopiesEveryKindOfDisc) {
 TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
     insert(simulated, "data.iso");
     ASSERT_EQ(run(), DLG_Complete) << paneText();
-    send(CT_Complete_Done);
     settle();
     EXPECT_EQ(ui().GetString(TPST_CustomBitbudgetTitle), u"Data CD");
+    send(CT_Complete_Done);
     EXPECT_TRUE(shows("No disc image chosen"));
 
     boxes.willPress({IDCANCEL});
@@ -119,6 +120,18 @@ TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
     willChoose(path("audio.cue"));
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     expectSame(imageIn(simulated), "audio.cue");
+}
+
+TEST_F(Copy, ReadsNothingWithoutRoomForTheNewDisc) {
+    insert(simulated, "data.iso");
+    const char16_t home = attachVolume({.folder = std::getenv("HOME"), .capacity = 1});
+    setFaults(simulated, {.readErrorAfter = 0});
+    EXPECT_EQ(run(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("the copy needs 8"));
+    detachVolume(home);
+    setFaults(simulated, {});
+    send(CT_Error_Retry);
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
 }
 
 TEST_F(Copy, StillHasTheChosenImageAfterAFailure) {

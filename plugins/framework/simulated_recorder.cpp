@@ -6,6 +6,7 @@
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
+#include "platform/system/volumes.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/files.h"
 
@@ -58,6 +59,21 @@ std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT cod
     const bool isFull = code == task_error::diskFullWhileReading;
     if (!(isFull || code == task_error::jobFailed) || !isSimulated(drive)) return {};
     return host.hubText(isFull ? kNoRoomForImage : kImageNotSaved, shownPath(imageFolder()));
+}
+
+RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, LONG discKB) {
+    std::vector folders{std::u16string(stagingFolder)};
+    LONG needed = discKB;
+    if (isSimulated(recorder)) {
+        const std::u16string images = imageFolder();
+        folders.push_back(FileExists(images) ? images : parentFolder(images));
+        if (isSameDisk(folders.front(), folders.back())) needed *= 2;
+    }
+    RoomForCopy room{needed};
+    for (const std::u16string& folder : folders) {
+        if (!HasFreeDiskSpace(folder, needed, &room.missingKB)) break;
+    }
+    return room;
 }
 
 std::u16string stopNote(const PluginHost& host, IUnknown* drive) {

@@ -12,6 +12,13 @@ bool isSimulated(IUnknown* drive);
 std::u16string imageNote(const PluginHost& host, IUnknown* drive);
 /// For the error pane, when the cause is the folder of the images and not a disc. Else empty.
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code);
+struct RoomForCopy {
+    LONG neededKB = 0;
+    LONG missingKB = 0;
+};
+/// On the hard disk, for a copy whose original is first read into that folder. A simulated recorder
+/// makes the new disc on the hard disk as well.
+RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, LONG discKB);
 /// What has become of the disc, or of the image, when the user has stopped its recording.
 std::u16string stopNote(const PluginHost& host, IUnknown* drive);
 

@@ -1,6 +1,7 @@
 #include "plugins/copy/exact_copy/staged_copy.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/common/prompts.h"
 #include "plugins/copy/resource_ids.h"
@@ -55,12 +56,13 @@ void StagedCopy::start(const Drive& source, const Drive& recorder) {
     state_ = State::reading;
     if (!reading_.claim(recorder) || !reading_.claim(source)) return;
     reading_.start([this] {
+        room_ = {};
         const HRESULT result = reading_.discTask().Start(SDTT_Read);
-        if (FAILED(result)) {
-            return result == task_error::discRefused && lacksDvdRecorder(source_, recorder_)
-                       ? task_error::writesNoDvd
-                       : result;
+        if (result == task_error::discRefused) {
+            if (lacksDvdRecorder(source_, recorder_)) return task_error::writesNoDvd;
+            if (room_.missingKB > 0) return task_error::noRoomForCopy;
         }
+        if (FAILED(result)) return result;
         image_.emplace(valueOf(task_, &ImageTask::get_ImageFilePath).str());
         return result;
     });
@@ -71,7 +73,11 @@ bool StagedCopy::OnInsertMedia(IUnknown& drive, NeedMediaType needed) const {
 }
 
 void StagedCopy::OnCheckMedia(Ostrel::IDriveQv*, VARIANT_BOOL* cancel) {
-    *cancel = lacksDvdRecorder(source_, recorder_) || !readsOriginal_();
+    // What would else come out only when the original has been read
+    const std::u16string image = valueOf(task_, &ImageTask::get_ImageFilePath).str();
+    room_ = plugin::roomForCopy(recorder_.get(), parentFolder(image),
+                                valueOf(task_, &ImageTask::get_UsedKB));
+    *cancel = lacksDvdRecorder(source_, recorder_) || room_.missingKB > 0 || !readsOriginal_();
 }
 
 void StagedCopy::OnPreEnd(LONG result) {
@@ -93,9 +99,10 @@ std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
         case task_error::notPossible:
             return Failure{host_.ownText(text::kOriginalUnreadable)};
         case task_error::noRoomForCopy:
-            return Failure{host_.hubText(hub_text::kNotEnoughDiskSpace,
-                                         host_.formatKB(valueOf(task_, &ImageTask::get_NeededKB))),
-                           Failure::kMayRetry};
+            return Failure{
+                host_.hubText(hub_text::kNotEnoughDiskSpace, host_.formatKB(room_.neededKB),
+                              host_.formatKB(room_.missingKB)),
+                Failure::kMayRetry};
     }
     return Failure{host_.ownText(text::kCannotCopyHere)};
 }

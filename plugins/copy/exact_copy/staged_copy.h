@@ -2,6 +2,7 @@
 
 #include "plugins/copy/common/image_recording.h"
 #include "plugins/copy/exact_copy/staged_image.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 
@@ -47,6 +48,7 @@ class StagedCopy {
 
     Drive source_;
     Drive recorder_;
+    plugin::RoomForCopy room_;
     State state_ = State::idle;
     bool isInSight_ = false;
 };
