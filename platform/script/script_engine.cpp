@@ -96,7 +96,7 @@ class ScriptEngine final : public ComObject<IActiveScript, IActiveScriptParse> {
 
     /// Tells the site of whatever ends the work.
     HRESULT reporting(auto work) {
-        EXCEPINFO info{u"VBScript", std::u16string(kUnknownError)};
+        EXCEPINFO info{u"VBScript", descriptionOf(Fault::unknown)};
         int line = 1;
         info.scode = resultOf([&] {
             const CurrentSession current(session_);

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "platform/base/locale.h"
 #include "platform/script/testing/test_script.h"
 #include "platform/testing/mutation.h"
 #include "platform/testing/wait_until.h"
@@ -208,6 +209,14 @@ TEST(Script, IsBounded) {
         {"x = 1" + repeated("+1"), "error 1002 in 1"},
         {repeated("Do:"), "error 1002 in 1"},
     });
+}
+
+TEST(Script, ExplainsErrorsInTheUsersLanguage) {
+    setUserLocale("de_DE");
+    EXPECT_EQ(Script().run("On Error Resume Next: x = 1 / 0: Say Err.Description: "
+                           "Execute \"x = (1\": Say Err.Description"),
+              "Division durch null Syntaxfehler: ')' fehlt");
+    setUserLocale("");
 }
 
 TEST(Script, CannotIgnoreAnInterrupt) {

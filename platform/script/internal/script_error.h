@@ -8,6 +8,7 @@ namespace tovan::script {
 
 /// The error numbers of VBScript.
 enum class Fault : WORD {
+    unknown = 0,
     badArgument = 5,
     overflow = 6,
     outOfMemory = 7,
@@ -38,8 +39,35 @@ enum class Fault : WORD {
 constexpr HRESULT codeOf(Fault fault) {
     return makeResult(0x800A0000u | static_cast<WORD>(fault));
 }
-inline constexpr std::u16string_view kUnknownError = u"Unknown error";
-std::u16string_view descriptionOf(Fault fault);
+
+/// What more there is to say than the number does.
+enum class Detail {
+    missingText,
+    missingName,
+    missingDeclaration,
+    missingWholeNumber,
+    missingLiteral,
+    missingStatementEnd,
+    missingExpressionEnd,
+    missingLineEnd,
+    missingQuote,
+    unexpectedWord,
+    misplacedExit,
+    nameTwice,
+    nameTooLong,
+    badNumber,
+    badDate,
+    badCharacter,
+    eventWithArguments,
+    nestedTooDeeply,
+    patternTooLong,
+    memoryLimit,
+    wrongUse,
+};
+
+// In the desktop's language. A number that is none of the above has the description of `unknown`.
+std::u16string descriptionOf(Fault fault);
+std::u16string descriptionOf(Detail detail, std::u16string_view insert = {});
 
 struct ScriptError {
     HRESULT code;
@@ -54,7 +82,7 @@ struct Interruption {
     int line = 0;
 };
 
-/// `about` may tell the name or the reason.
+/// `about` may tell the name or what else there is to say.
 [[noreturn]] void fail(Fault fault, std::u16string_view about = {}, int line = 0);
 
 }  // namespace tovan::script

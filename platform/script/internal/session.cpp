@@ -38,7 +38,7 @@ Override<int> deeper() {
 void takeMemory(std::size_t bytes) {
     if (!current) return;
     if (bytes > kMostBytes - current->usedBytes)
-        fail(Fault::outOfMemory, u"a script may use 256 MB");
+        fail(Fault::outOfMemory, descriptionOf(Detail::memoryLimit));
     current->usedBytes += bytes;
 }
 

@@ -17,8 +17,7 @@ bool isNumber(const Text& member) {
     if (number == 0 || number > UINT16_MAX) fail(Fault::badArgument);
     const DWORD code =
         number > 0 ? kOwnErrors + static_cast<DWORD>(number) : static_cast<DWORD>(number);
-    ScriptError error{makeResult(code),
-                      std::u16string(descriptionOf(static_cast<Fault>(std::max(number, 0))))};
+    ScriptError error{makeResult(code), descriptionOf(static_cast<Fault>(std::max(number, 0)))};
     if (arguments.has(1)) error.source = textOf(arguments[1]).str();
     if (arguments.has(2)) error.description = textOf(arguments[2]).str();
     throw error;

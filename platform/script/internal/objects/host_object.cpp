@@ -81,7 +81,7 @@ Value fromVariant(const VARIANT& given) {
 }
 
 void checkUse(HRESULT outcome, const Text& member) {
-    if (FAILED(outcome)) throw ScriptError{outcome, format(u"Cannot be used this way: %s", member)};
+    if (FAILED(outcome)) throw ScriptError{outcome, descriptionOf(Detail::wrongUse, member)};
 }
 
 }  // namespace

@@ -28,7 +28,8 @@ void checkSearch(UErrorCode error) {
 RegExpSearch::RegExpSearch(std::u16string_view pattern, const RegExpOptions& options,
                            const Text& text)
     : text_(text) {
-    if (pattern.size() > kLongestPattern) fail(Fault::patternSyntax, u"it is too long");
+    if (pattern.size() > kLongestPattern)
+        fail(Fault::patternSyntax, descriptionOf(Detail::patternTooLong));
     const std::u16string translated = toIcuPattern(pattern, options.multiline);
     const std::u16string_view characters = text_.empty() ? u"" : text_.view();
     UErrorCode error = U_ZERO_ERROR;

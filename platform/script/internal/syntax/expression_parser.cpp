@@ -66,7 +66,7 @@ Expression ExpressionParser::operation(const Operator& found, Expression left) {
 
 Expression ExpressionParser::member(Expression object) {
     in_.expect(u".");
-    if (!in_.sees(Token::Kind::word)) in_.refuse(u"Expected a name");
+    if (!in_.sees(Token::Kind::word)) in_.refuse(Detail::missingName);
     Expression read{.kind = Expression::Kind::member, .name = in_.take().text};
     adopt(read, std::move(object));
     return read;

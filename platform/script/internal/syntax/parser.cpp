@@ -15,7 +15,7 @@ class Parser {
     Expression expression() && {
         Expression read = expressions_.any();
         in_.accept(Token::Kind::lineEnd);
-        if (!in_.sees(Token::Kind::end)) in_.refuse(u"Expected the end of the expression");
+        if (!in_.sees(Token::Kind::end)) in_.refuse(Detail::missingExpressionEnd);
         return read;
     }
 
@@ -78,10 +78,10 @@ class Parser {
             const Text name = procedure(owner.methods, isPrivate);
             const bool isEvent = name == u"class_initialize" || name == u"class_terminate";
             if (isEvent && !owner.methods[name]->parameters.empty())
-                in_.refuse(u"Class_Initialize and Class_Terminate have no arguments");
+                in_.refuse(Detail::eventWithArguments);
             if (isDefault) owner.defaultMethod = name;
         } else {
-            if (!in_.accept(u"dim") && !hasWord) in_.refuse(u"Expected a declaration");
+            if (!in_.accept(u"dim") && !hasWord) in_.refuse(Detail::missingDeclaration);
             variables(owner.fields, in_.accept(u"const"), isPrivate);
         }
     }
@@ -126,9 +126,7 @@ class Parser {
         in_.endStatement();
     }
 
-    [[noreturn]] void refuseTwice(const Text& name) const {
-        in_.refuse(format(u"Name redefined: %s", name));
-    }
+    [[noreturn]] void refuseTwice(const Text& name) const { in_.refuse(Detail::nameTwice, name); }
 
     Text newName(const Variables& known) {
         Text name = in_.name();
@@ -153,7 +151,7 @@ class Parser {
         while (!in_.accept(u")")) {
             if (!lasts.empty()) in_.expect(u",");
             const Value last = in_.take().value;
-            if (!last.get<LONG>()) in_.refuse(u"Expected a whole number");
+            if (!last.get<LONG>()) in_.refuse(Detail::missingWholeNumber);
             lasts.push_back(*last.get<LONG>());
         }
         return Array(std::move(lasts));
@@ -165,7 +163,7 @@ class Parser {
         const bool isSigned = given.operation && given.operation->precedence == Precedence::sign;
         const Expression& literal = isSigned ? given.operands[1] : given;
         if (literal.kind != Expression::Kind::literal || (isSigned && literal.value.get<Text>()))
-            in_.refuse(u"Expected a literal");
+            in_.refuse(Detail::missingLiteral);
         return isSigned ? given.operation->apply({}, literal.value) : literal.value;
     }
 
@@ -227,7 +225,7 @@ class Parser {
         for (const auto& [keyword, read] : kByKeyword) {
             if (in_.accept(keyword)) return (this->*read)();
         }
-        if (in_.seesReservedWord()) in_.refuse(format(u"Unexpected '%s'", in_.peek().text));
+        if (in_.seesReservedWord()) in_.refuse(Detail::unexpectedWord, in_.peek().text);
         return assignmentOrCall();
     }
 
@@ -348,7 +346,7 @@ class Parser {
     }
 
     Action exit() {
-        if (!in_.seesAny(open_)) in_.refuse(u"Invalid 'exit' statement");
+        if (!in_.seesAny(open_)) in_.refuse(Detail::misplacedExit);
         const Text left = in_.take().text;
         return left == u"do" ? Exit::doLoop : left == u"for" ? Exit::forLoop : Exit::procedure;
     }
@@ -360,7 +358,7 @@ class Parser {
         in_.expect(u"error");
         if (in_.accept(u"goto")) {
             const Value target = in_.take().value;
-            if (!target.get<LONG>() || numberOf(target) != 0) in_.refuse(u"Expected '0'");
+            if (!target.get<LONG>() || numberOf(target) != 0) in_.refuse(Detail::missingText, u"0");
             return OnError{false};
         }
         in_.expect(u"resume");

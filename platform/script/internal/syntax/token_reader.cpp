@@ -45,11 +45,11 @@ bool TokenReader::seesOwnParentheses() const {
 }
 
 void TokenReader::expect(std::u16string_view text) {
-    if (!accept(text)) refuse(format(u"Expected '%s'", text));
+    if (!accept(text)) refuse(Detail::missingText, text);
 }
 
 Text TokenReader::name() {
-    if (!sees(Token::Kind::word) || seesReservedWord()) refuse(u"Expected a name");
+    if (!sees(Token::Kind::word) || seesReservedWord()) refuse(Detail::missingName);
     return take().text;
 }
 
@@ -59,11 +59,11 @@ void TokenReader::skipSeparators() {
 }
 
 void TokenReader::endStatement() const {
-    if (!seesStatementEnd()) refuse(u"Expected the end of the statement");
+    if (!seesStatementEnd()) refuse(Detail::missingStatementEnd);
 }
 
 void TokenReader::checkDepth(int depth) const {
-    if (depth > kDeepestNesting) refuse(u"Nested too deeply");
+    if (depth > kDeepestNesting) refuse(Detail::nestedTooDeeply);
 }
 
 }  // namespace tovan::script

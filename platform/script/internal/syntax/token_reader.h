@@ -42,8 +42,8 @@ class TokenReader {
     void skipSeparators();
     void endStatement() const;
 
-    [[noreturn]] void refuse(std::u16string_view reason) const {
-        fail(Fault::syntax, reason, peek().line);
+    [[noreturn]] void refuse(Detail why, std::u16string_view insert = {}) const {
+        fail(Fault::syntax, descriptionOf(why, insert), peek().line);
     }
     void checkDepth(int depth) const;
     /// Reads something that may hold its like.

@@ -58,7 +58,7 @@ class Scanner {
             takeWhile(isInLine);
         } else if (take(u"_")) {
             takeWhile(isBlank);
-            if (!takeLineEnd()) refuse(u"Expected a new line after '_'");
+            if (!takeLineEnd()) refuse(Detail::missingLineEnd);
             line_ += lineHeight_;
         } else if (take(u"\"")) {
             text();
@@ -83,7 +83,7 @@ class Scanner {
         std::u16string content;
         for (;;) {
             content += takeWhile([](char16_t c) { return c != u'"' && isInLine(c); });
-            if (!take(u"\"")) refuse(u"Unterminated string");
+            if (!take(u"\"")) refuse(Detail::missingQuote);
             if (!take(u"\"")) return add(Token::Kind::literal, {}, content);
             content += u'"';
         }
@@ -95,14 +95,14 @@ class Scanner {
             takeWhile([](char16_t c) { return c != u'#' && isInLine(c); });
         static const auto english = ScriptLocale::find(u"en-us");
         const auto value = readDate(content, *english);
-        if (!value || !take(u"#")) refuse(u"Invalid date");
+        if (!value || !take(u"#")) refuse(Detail::badDate);
         add(Token::Kind::literal, {}, *value);
     }
 
     void bracketedName() {
         const std::u16string name =
             toLower(takeWhile([](char16_t c) { return c != u']' && isInLine(c); }));
-        if (!take(u"]")) refuse(u"Expected ']'");
+        if (!take(u"]")) refuse(Detail::missingText, u"]");
         addWord(name);
         tokens_.back().isBracketed = true;
     }
@@ -143,9 +143,9 @@ class Scanner {
         const bool isFraction = digits.find_first_of(u".eE") != digits.npos;
         add(Token::Kind::literal, {}, isFraction ? Value(*value) : numberFrom(*value));
     }
-    [[noreturn]] void failNumber() const { refuse(u"Invalid number"); }
-    [[noreturn]] void refuse(std::u16string_view reason) const {
-        fail(Fault::syntax, reason, line_);
+    [[noreturn]] void failNumber() const { refuse(Detail::badNumber); }
+    [[noreturn]] void refuse(Detail why, std::u16string_view insert = {}) const {
+        fail(Fault::syntax, descriptionOf(why, insert), line_);
     }
 
     void word() {
@@ -155,7 +155,7 @@ class Scanner {
     }
     void addWord(std::u16string_view name) {
         constexpr std::size_t kLongestName = 255;
-        if (name.size() > kLongestName) refuse(u"The name is too long");
+        if (name.size() > kLongestName) refuse(Detail::nameTooLong);
         add(Token::Kind::word, name);
     }
 
@@ -163,7 +163,7 @@ class Scanner {
         for (const std::u16string_view known : kSymbols) {
             if (take(known)) return add(Token::Kind::symbol, known);
         }
-        refuse(u"Invalid character");
+        refuse(Detail::badCharacter);
     }
 
     bool take(std::u16string_view start) {
