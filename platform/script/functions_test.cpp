@@ -47,6 +47,9 @@ Say r.Replace("BC" & vbLf & "bd", "x") = "x" & vbLf & "bd")",
         {begin +
              R"(r.Pattern = "\bd\b|[^\W\d_&&]+|\x41{2}?|[\]\-a-c]|(.)\1": Say r.Replace("d AA é33 ]", "<$&>"))",
          "<d> <AA> é<33> <]>"},
+        {begin + "r.IgnoreCase = True: r.Pattern = \"[^ab]|[ä-ö]|[\\W😀]\": "
+                 "Say r.Replace(\"AbcK Ö😀é\", \"x\")",
+         "Abxxxxxx"},
         {begin + "Say r.Test(\"a\"), r.Replace(\"ab\", \"-\")", "-1 -a-b-"},
         {begin + "r.Pattern = \"a**\": r.Test \"a\"", "error 5018 in 1"},
         {begin + "r.Pattern = \"[b-a]\": r.Test \"a\"", "error 5021 in 1"},

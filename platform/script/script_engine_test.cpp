@@ -222,15 +222,19 @@ TEST(Script, ExplainsErrorsInTheUsersLanguage) {
 TEST(Script, CannotIgnoreAnInterrupt) {
     for (const std::string endless :
          {"Do: Loop", "Set r = New RegExp: r.Pattern = \"(a+)+b\": r.Test String(99, \"a\")",
+          "Set r = New RegExp: r.IgnoreCase = True: r.Pattern = "
+          "Replace(String(3000, \"a\"), \"a\", \"[a\\W]\"): r.Test \"a\"",
           "s = String(8000000, \"a\"): i = InStr(s & s, s & \"b\")",
           "s = \"x=1:\": Do While Len(s) < 2000000: s = s & s: Loop: Do: Execute s: Loop"}) {
         const Script script;
+        const auto start = std::chrono::steady_clock::now();
         const std::jthread user([&] {
             EXPECT_TRUE(waitUntil([&] { return script.host->hasSpoken.load(); }));
             script.engine->InterruptScriptThread({.scode = makeResult(0x800A0007)});
         });
         EXPECT_EQ(script.run("On Error Resume Next: Say 1: " + endless + ": Say 2"),
                   "1 error 7 in 1");
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5)) << endless;
     }
 }
 

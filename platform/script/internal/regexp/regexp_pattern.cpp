@@ -1,10 +1,13 @@
 #include "platform/script/internal/regexp/regexp_pattern.h"
 
+#include <unicode/uniset.h>
+
 #include <optional>
 
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/script/internal/script_error.h"
+#include "platform/script/internal/session.h"
 
 namespace tovan::script {
 namespace {
@@ -17,9 +20,30 @@ constexpr View kBorder = u"(?:(?<=[A-Za-z0-9_])(?![A-Za-z0-9_])|(?<![A-Za-z0-9_]
 constexpr View kNoBorder =
     u"(?:(?<=[A-Za-z0-9_])(?=[A-Za-z0-9_])|(?<![A-Za-z0-9_])(?![A-Za-z0-9_]))";
 
+/// What ICU would make of the members of a set where case makes no difference. It looks at every
+/// one of them for that, a million in [\s\S], and no interrupt reaches it; few have another case.
+std::u16string inBothCases(View members) {
+    static const icu::UnicodeSet cased = [] {
+        UErrorCode error = U_ZERO_ERROR;
+        icu::UnicodeSet all(u"[:Changes_When_Casemapped:]", error);
+        // "\W" has the long s and the Kelvin sign, but not the plain letters that belong to them.
+        all.remove(u'\u017F').remove(u'\u212A');
+        return all;
+    }();
+    UErrorCode error = U_ZERO_ERROR;
+    const auto length = static_cast<std::int32_t>(members.size());
+    icu::UnicodeSet all(icu::UnicodeString(u'[').append(members.data(), length).append(u']'),
+                        error);
+    icu::UnicodeSet others(all);
+    others.retainAll(cased).closeOver(USET_CASE_INSENSITIVE).removeAllStrings();
+    icu::UnicodeString pattern;
+    all.addAll(others).toPattern(pattern, true);
+    return {pattern.getBuffer(), static_cast<std::size_t>(pattern.length())};
+}
+
 class PatternReader {
   public:
-    PatternReader(View pattern, bool isMultiline) : rest_(pattern), isMultiline_(isMultiline) {}
+    PatternReader(View pattern, const RegExpOptions& options) : rest_(pattern), options_(options) {}
 
     std::u16string all() && {
         while (!rest_.empty()) part();
@@ -35,9 +59,9 @@ class PatternReader {
         else if (take(u"("))
             beginGroup();
         else if (take(u"^"))
-            result_ += isMultiline_ ? u"(?<![^\\n\\r])" : u"^";
+            result_ += options_.multiline ? u"(?<![^\\n\\r])" : u"^";
         else if (take(u"$"))
-            result_ += isMultiline_ ? u"(?![^\\n\\r])" : u"\\z";
+            result_ += options_.multiline ? u"(?![^\\n\\r])" : u"\\z";
         else if (take(u"\\b"))
             result_ += kBorder;
         else if (take(u"\\B"))
@@ -60,7 +84,7 @@ class PatternReader {
             if (openGroups_-- == 0) fail(Fault::patternSyntax);
             result_ += u')';
         } else if (take(u"[")) {
-            set();
+            return options_.ignoreCase ? setInBothCases() : set();
         } else if (take(u".")) {
             result_ += u"[^\\n]";
         } else if (const auto members = takeClass()) {
@@ -93,6 +117,22 @@ class PatternReader {
 
     void set() {
         result_ += take(u"^") ? u"[^" : u"[";
+        setMembers();
+        result_ += u']';
+        quantifier();
+    }
+    void setInBothCases() {
+        noticeInterrupt();
+        result_ += take(u"^") ? u"(?-i)[^" : u"(?-i)[";
+        const std::size_t start = result_.size();
+        setMembers();
+        result_.replace(start, result_.npos, inBothCases(View(result_).substr(start)));
+        result_ += u']';
+        quantifier();
+        result_ += u"(?i)";
+    }
+
+    void setMembers() {
         if (rest_.starts_with(u"]")) fail(Fault::patternBracket);
         while (!take(u"]")) {
             if (const auto members = takeClass()) {
@@ -109,7 +149,6 @@ class PatternReader {
             result_ += u'-';
             add(last);
         }
-        result_ += u']';
     }
 
     char16_t setCharacter() {
@@ -124,8 +163,8 @@ class PatternReader {
         constexpr std::pair<char16_t, View> kClasses[] = {
             {u'd', u"0-9"},
             {u'D', u"[^0-9]"},
-            {u's', u" \\f\\n\\r\\t\\u000B"},
-            {u'S', u"[^ \\f\\n\\r\\t\\u000B]"},
+            {u's', u"\\u0020\\f\\n\\r\\t\\u000B"},
+            {u'S', u"[^\\u0020\\f\\n\\r\\t\\u000B]"},
             {u'w', u"A-Za-z0-9_"},
             {u'W', u"[^A-Za-z0-9_]"},
         };
@@ -207,7 +246,7 @@ class PatternReader {
     }
 
     View rest_;
-    const bool isMultiline_;
+    const RegExpOptions options_;
     std::u16string result_;
     int openGroups_ = 0;
     LONG groups_ = 0;
@@ -215,8 +254,8 @@ class PatternReader {
 
 }  // namespace
 
-std::u16string toIcuPattern(std::u16string_view pattern, bool isMultiline) {
-    return PatternReader(pattern, isMultiline).all();
+std::u16string toIcuPattern(std::u16string_view pattern, const RegExpOptions& options) {
+    return PatternReader(pattern, options).all();
 }
 
 }  // namespace tovan::script

@@ -1,6 +1,5 @@
 #include "platform/script/internal/regexp/regexp_search.h"
 
-#include "platform/script/internal/regexp/regexp_pattern.h"
 #include "platform/script/internal/script_error.h"
 #include "platform/script/internal/session.h"
 
@@ -30,7 +29,7 @@ RegExpSearch::RegExpSearch(std::u16string_view pattern, const RegExpOptions& opt
     : text_(text) {
     if (pattern.size() > kLongestPattern)
         fail(Fault::patternSyntax, descriptionOf(Detail::patternTooLong));
-    const std::u16string translated = toIcuPattern(pattern, options.multiline);
+    const std::u16string translated = toIcuPattern(pattern, options);
     const std::u16string_view characters = text_.empty() ? u"" : text_.view();
     UErrorCode error = U_ZERO_ERROR;
     auto* const made =

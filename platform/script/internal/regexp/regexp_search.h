@@ -2,15 +2,10 @@
 
 #include <unicode/uregex.h>
 
+#include "platform/script/internal/regexp/regexp_pattern.h"
 #include "platform/script/internal/values/script_text.h"
 
 namespace tovan::script {
-
-struct RegExpOptions {
-    bool global = false;
-    bool ignoreCase = false;
-    bool multiline = false;
-};
 
 /// Goes from one match to the next, over ICU. An interrupt ends it, since a pattern can have it try
 /// ways without end. What it takes up meanwhile has a limit of its own.
