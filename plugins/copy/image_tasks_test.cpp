@@ -93,6 +93,9 @@ TEST_F(Images, OfOtherProgramsAreRecordedAndSavedAgain) {
         select(kBurnImageClass);
         EXPECT_THAT(firstImage(), testing::EndsWith(saved));
     }
+    chooseImage("audio.cue");
+    EXPECT_THAT(status(), HasSubstr("0:09 ready to record"));
+    EXPECT_EQ(ui().GetLong(TPLT_UsedTime), 9);
     EXPECT_TRUE(files.read("again.ISO") == files.read("data.iso"));
     EXPECT_FALSE(files.read("data.gi") == files.read("data.iso"));
 }

@@ -10,21 +10,38 @@
 namespace tovan::caddeck {
 namespace {
 
-/// The kind of disc that an image is of.
-struct DiscKind {
-    std::u16string_view name;
-    /// For the launcher's gauge.
-    LONG estimate;
+/// An image, and the disc that it makes.
+struct ImageFacts {
+    /// 0 for what cannot be recorded.
+    LONG kilobytes = 0;
+    MediaLogicalType content = MLT_NoMedia;
+    std::u16string_view medium;
+    /// How the launcher's gauge measures it.
+    LONG gauge = BBST_RecordByte;
 };
 
-DiscKind kindOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image) {
+ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16string_view path) {
     using Image = Ostrel::IRecordImageTaskQv;
     // Of an image the engine says only whether it is a DVD's.
     constexpr LONG kLargestCdKB = 1 << 20;
-    if (isSet(image, &Image::get_ImageDVD9)) return {u"DVD", BBST_DVD9};
-    if (isSet(image, &Image::get_ImageDVD)) return {u"DVD", BBST_DVD};
-    if (valueOf(image, &Image::get_UsedKB) > kLargestCdKB) return {u"BD", BBST_BD};
-    return {u"CD", BBST_CD};
+    if (hasExtension(path, u"ifo"))
+        return {FolderSizeKB(parentFolder(path)), MLT_DVDVideo, u"DVD", BBST_RecordByte | BBST_DVD};
+    image->put_ImageFilePath(path);
+    ImageFacts facts{valueOf(image, &Image::get_UsedKB),
+                     valueOf(image, &Image::get_ImageLogicalType)};
+    const auto [medium, estimate] =
+        isSet(image, &Image::get_ImageDVD9)  ? std::pair(u"DVD", BBST_DVD9)
+        : isSet(image, &Image::get_ImageDVD) ? std::pair(u"DVD", BBST_DVD)
+        : facts.kilobytes > kLargestCdKB     ? std::pair(u"BD", BBST_BD)
+                                             : std::pair(u"CD", BBST_CD);
+    facts.medium = medium;
+    // Plain data goes onto any disc that has room.
+    const bool fitsAny = facts.kilobytes == 0 || valueOf(image, &Image::get_ImageType) == FIT_ISO;
+    if (isMostlySound(facts.content))
+        facts.gauge = BBST_RecordTime;
+    else if (!fitsAny)
+        facts.gauge |= estimate;
+    return facts;
 }
 
 /// The image that a job file of an older program names; for any other file that file.
@@ -122,27 +139,18 @@ void BurnImagePage::Finish() {
 // What there is to see
 
 void BurnImagePage::showImage() const {
-    using Image = Ostrel::IRecordImageTaskQv;
     if (recording_.isRunning()) return;
     const std::u16string path = images_.selected();
-    inspector_->put_ImageFilePath(path);
-    const bool isVideoFolder = hasExtension(path, u"ifo");
-    const LONG kilobytes =
-        isVideoFolder ? FolderSizeKB(parentFolder(path)) : valueOf(inspector_, &Image::get_UsedKB);
-    host_.set(TPLT_UsedKB, kilobytes);
-
-    const DiscKind kind = isVideoFolder ? DiscKind{u"DVD", BBST_DVD} : kindOf(inspector_);
-    // Plain data goes onto any disc that has room.
-    const bool fitsAny = kilobytes == 0 || valueOf(inspector_, &Image::get_ImageType) == FIT_ISO;
-    host_.set(TPLT_BitbudgetStyle, BBST_RecordByte | (fitsAny ? 0 : kind.estimate));
+    const ImageFacts image = factsOf(inspector_, path);
+    host_.set(TPLT_UsedKB, image.kilobytes);
+    host_.set(TPLT_UsedTime, secondsOfSound(image.kilobytes));
+    host_.set(TPLT_BitbudgetStyle, image.gauge);
 
     std::u16string content = path.empty() ? u"" : host_.ownText(text::kImageUnreadable);
     std::u16string plan = host_.ownText(text::kChooseOriginal);
-    if (kilobytes > 0) {
-        const MediaLogicalType type =
-            isVideoFolder ? MLT_DVDVideo : valueOf(inspector_, &Image::get_ImageLogicalType);
-        const std::u16string size = describeSize(host_, type, kilobytes);
-        content = describeContent(host_, type, kind.name) + u", " + size;
+    if (image.kilobytes > 0) {
+        const std::u16string size = describeSize(host_, image.content, image.kilobytes);
+        content = describeContent(host_, image.content, image.medium) + u", " + size;
         plan = host_.ownText(text::kWillRecord, size);
     }
     SetWindowText(host_.control(u"burnimagejob.image.text"), content);

@@ -35,10 +35,6 @@ std::u16string describeBlank(const plugin::PluginHost& host, const Disc& disc) {
     return kind.str() + u' ' + host.formatKB(valueOf(disc, &Ostrel::IDiscQv::get_FreeKB));
 }
 
-bool isMostlySound(MediaLogicalType content) {
-    return content == MLT_Audio || content == MLT_CDExtra;
-}
-
 LONG percentFilled(const Disc& disc, bool isAudio) {
     constexpr std::int64_t kFull = 100;
     const auto facts = disc.query<DiscQv>();
@@ -124,10 +120,14 @@ std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType 
     }
 }
 
+LONG secondsOfSound(LONG kilobytes) {
+    constexpr LONG kPerBlock = 2;
+    return plugin::BlocksToSeconds(kilobytes / kPerBlock);
+}
+
 std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType content,
                             LONG kilobytes) {
-    constexpr LONG kPerBlock = 2;
-    return isMostlySound(content) ? host.formatTime(plugin::BlocksToSeconds(kilobytes / kPerBlock))
+    return isMostlySound(content) ? host.formatTime(secondsOfSound(kilobytes))
                                   : host.formatKB(kilobytes);
 }
 

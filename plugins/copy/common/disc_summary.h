@@ -23,8 +23,13 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive);
 /// "Data DVD", for such content on such a medium; empty for a blank disc.
 std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType content,
                                std::u16string_view medium);
-/// "48:10" for a disc that is mostly sound, "120 MB" for others. `kilobytes` are the engine's, who
-/// counts blocks of sound as if they held data.
+/// Whether a disc is measured by its time.
+constexpr bool isMostlySound(MediaLogicalType content) {
+    return content == MLT_Audio || content == MLT_CDExtra;
+}
+/// The engine gives the size of discs as if their blocks of sound held data.
+LONG secondsOfSound(LONG kilobytes);
+/// "48:10" or "120 MB".
 std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType content,
                             LONG kilobytes);
 /// From its CD-Text, or else from what is known of it; may be empty.
