@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "plugins/copy/common/drives.h"
+#include "plugins/copy/common/original.h"
+#include "plugins/copy/common/titles.h"
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/disc_time.h"
 #include "plugins/framework/joined_text.h"
-#include "plugins/framework/places.h"
-#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -53,44 +54,25 @@ LONG percentFilled(const Disc& disc, bool isAudio) {
                     : 0;
 }
 
-/// Its tray is out of reach, so an empty one and a blank disc mean nothing to the user.
-bool isUsableSimulator(const Drive& drive) {
-    return plugin::isSimulated(drive.get()) && !holderOf(drive);
-}
-
-bool lacksImage(const Drive& drive) {
-    if (!isUsableSimulator(drive)) return false;
-    const MediaLogicalType content = contentOf(discIn(drive));
-    return content == MLT_NoMedia || content == MLT_Blank;
-}
-
-template <class Object, class Known>
-Titles firstTitles(Object& object, const Known& known) {
-    BSTR title, performer, composer;
-    object.GetCDText(&title, &performer, &composer);
-    Titles titles{title.str(), performer.str()};
-    const auto fallBackOn = [&](Titles other) {
-        if (!titles.title.empty()) return;
-        titles.title = std::move(other.title);
-        if (!other.performer.empty()) titles.performer = std::move(other.performer);
-    };
-    fallBackOn(known);
-    object.GetCDTextJPN(&title, &performer, &composer);
-    fallBackOn({title.str(), performer.str()});
-    return titles;
+/// Why nobody can tell what the drive holds.
+std::optional<DiscSummary> summarizeUnreadable(const plugin::PluginHost& host, const Drive& drive) {
+    if (isDriveForbidden(pathOf(drive))) {
+        const std::u16string title = host.hubText(hub_text::kDriveForbidden);
+        return DiscSummary{.title = title,
+                           .line = title + u". " + host.hubText(hub_text::kDriveForbiddenAdvice)};
+    }
+    if (const auto holder = holderOf(drive)) {
+        const std::u16string held = host.hubText(hub_text::kDriveHeldBy, *holder);
+        return DiscSummary{.text = held, .line = held};
+    }
+    if (lacksImage(drive)) {
+        const std::u16string title = host.ownText(text::kNoOriginalChosen);
+        return DiscSummary{.title = title, .line = title};
+    }
+    return std::nullopt;
 }
 
 }  // namespace
-
-Titles titlesOf(const Disc& disc) {
-    if (!disc) return {};
-    return firstTitles(*disc, Titles{valueOf(disc, &Ostrel::IDiscQv::get_WMPTitle).str()});
-}
-
-Titles titlesOf(const ComPtr<Ostrel::ITrackQv>& track) {
-    return firstTitles(*track, Titles{valueOf(track, &Ostrel::ITrackQv::get_title).str(),
-                                      valueOf(track, &Ostrel::ITrackQv::get_artist).str()});
-}
 
 std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType content,
                                std::u16string_view medium) {
@@ -134,19 +116,7 @@ std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType con
 DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
     using Facts = Ostrel::IDiscQv;
     if (!drive) return {};
-    if (isDriveForbidden(pathOf(drive))) {
-        const std::u16string title = host.hubText(hub_text::kDriveForbidden);
-        return {.title = title,
-                .line = title + u". " + host.hubText(hub_text::kDriveForbiddenAdvice)};
-    }
-    if (const auto holder = holderOf(drive)) {
-        const std::u16string held = host.hubText(hub_text::kDriveHeldBy, *holder);
-        return {.text = held, .line = held};
-    }
-    if (lacksImage(drive)) {
-        const std::u16string title = host.ownText(text::kNoOriginalChosen);
-        return {.title = title, .line = title};
-    }
+    if (const auto reason = summarizeUnreadable(host, drive)) return *reason;
     const Disc disc = discIn(drive);
     const MediaLogicalType content = contentOf(disc);
     const std::u16string title = content == MLT_Blank
@@ -174,37 +144,10 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
             .percent = percentFilled(disc, content == MLT_Audio)};
 }
 
-std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc) {
-    LONG sessions = 0;
-    for (LONG number = 1; number <= valueOf(disc, &Ostrel::IDiscQv::get_TrackCount); ++number) {
-        ComPtr<Ostrel::ITrackQv> track;
-        disc->get_Track(number, &track);
-        // The engine keeps the sessions of a disc with sound, and those in mode 2, which it does
-        // not tell from mode 1.
-        if (valueOf(track, &Ostrel::ITrackQv::get_TrackType) == TT_Audio) return {};
-        sessions = valueOf(track, &Ostrel::ITrackQv::get_Session);
-    }
-    return sessions > 1 ? host.ownText(text::kSessionsJoined) : u"";
-}
-
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder) {
     // Naming the image that happens to be in would make it seem at risk.
     return isUsableSimulator(recorder) ? host.ownText(text::kBecomesNewImage)
                                        : summarize(host, recorder).line;
-}
-
-std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive) {
-    if (drive && isDriveForbidden(pathOf(drive))) return host.hubText(hub_text::kDriveForbidden);
-    return host.ownText(plugin::isSimulated(drive.get()) ? text::kChooseOriginal
-                                                         : text::kInsertOriginal);
-}
-
-bool obtainOriginal(const TaskHost& host, const Drive& drive) {
-    // The start tells of a drive that another task has.
-    if (!lacksImage(drive) || plugin::claimPath(host, pathOf(drive))) return true;
-    plugin::chooseDiscImage(host, drive.get());
-    host.ui().UnusePaths();
-    return !lacksImage(drive);
 }
 
 }  // namespace tovan::caddeck

@@ -32,23 +32,7 @@ LONG secondsOfSound(LONG kilobytes);
 /// "48:10" or "120 MB".
 std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType content,
                             LONG kilobytes);
-/// From its CD-Text, or else from what is known of it; may be empty.
-struct Titles {
-    std::u16string title;
-    std::u16string performer;
-};
-Titles titlesOf(const Disc& disc);
-Titles titlesOf(const ComPtr<Ostrel::ITrackQv>& track);
-
-/// How a copy or an image of the disc may differ from it; mostly empty.
-std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc);
-
 /// The line below a recorder's box.
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder);
-/// For the line beside the big button while the drive has nothing to read.
-std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive);
-/// Has the user choose an image for a simulated drive that shows none; the engine would close its
-/// tray, and read whatever was ejected last. False when they choose none.
-bool obtainOriginal(const TaskHost& host, const Drive& drive);
 
 }  // namespace tovan::caddeck

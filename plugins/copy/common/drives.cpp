@@ -2,6 +2,7 @@
 
 #include "plugins/copy/plugin.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 
@@ -13,6 +14,10 @@ Drive driveAt(std::u16string_view path) {
 
 Drive selectedDrive(const ComboBox& box) {
     return plugin::driveInRow(*Plugin::instance().GetEngine(), box, box.selected());
+}
+
+bool isUsableSimulator(const Drive& drive) {
+    return plugin::isSimulated(drive.get()) && !holderOf(drive);
 }
 
 LONG driveCount() {

@@ -11,6 +11,9 @@ namespace tovan::caddeck {
 Drive driveAt(std::u16string_view path);
 /// Of one of the launcher's drive boxes.
 Drive selectedDrive(const ComboBox& box);
+/// A simulated recorder that no other program has. Its tray is out of reach, so an empty one and a
+/// blank disc mean nothing to the user.
+bool isUsableSimulator(const Drive& drive);
 LONG driveCount();
 LONG recorderCount();
 

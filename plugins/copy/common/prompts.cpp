@@ -29,17 +29,4 @@ bool askForDisc(const TaskHost& host, IUnknown& drive, const Drive& recorder,
     return plugin::promptForDisc(host, drive, {}, needed, {question(host, recorder, needed)});
 }
 
-bool mayReadOriginal(const TaskHost& host, const Drive& source) {
-    const bool isAtRisk = isSet(discIn(source), &Ostrel::IDiscQv::get_DVD9) &&
-                          (mediumIn(source) & MPT_DVDR9) &&
-                          !isSet(source, &Ostrel::IDriveQv::get_DVDMinus9Recorder);
-    if (!isAtRisk) return true;
-    if (host.product(u"DisableDLCopyFromNonDLBurner") == u"1") {
-        host.messageBox(host.ownText(text::kRefusesTwoLayers), MB_OK | MB_ICONWARNING);
-        return false;
-    }
-    return host.messageBox(host.ownText(text::kAskReadTwoLayers), MB_YESNO | MB_ICONWARNING,
-                           host.verbs(hub_text::kVerbGoOn)) == IDYES;
-}
-
 }  // namespace tovan::caddeck

@@ -1,6 +1,6 @@
 #include "plugins/copy/exact_copy/copy_flow.h"
 
-#include "plugins/copy/common/prompts.h"
+#include "plugins/copy/common/original.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "launcher/hubapi/interfaces/label_interfaces.h"
-#include "plugins/copy/common/disc_summary.h"
+#include "plugins/copy/common/titles.h"
 
 namespace tovan::caddeck {
 

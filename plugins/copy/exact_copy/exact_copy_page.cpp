@@ -1,5 +1,6 @@
 #include "plugins/copy/exact_copy/exact_copy_page.h"
 
+#include "plugins/copy/common/original.h"
 #include "plugins/copy/resource_ids.h"
 
 namespace tovan::caddeck {

@@ -2,6 +2,7 @@
 
 #include "plugins/copy/caddeck_lib.h"
 #include "plugins/copy/common/copy_task.h"
+#include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/exact_copy/copy_flow.h"
 #include "plugins/copy/exact_copy/drive_choice.h"
 #include "plugins/copy/script/copy_script.h"

@@ -4,6 +4,7 @@
 #include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "plugins/copy/common/disc_summary.h"
+#include "plugins/copy/common/original.h"
 #include "plugins/copy/resource_ids.h"
 
 namespace tovan::caddeck {

@@ -1,0 +1,57 @@
+#include "plugins/copy/common/original.h"
+
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "plugins/copy/common/drives.h"
+#include "plugins/copy/resource_ids.h"
+#include "plugins/framework/places.h"
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::caddeck {
+
+bool lacksImage(const Drive& drive) {
+    if (!isUsableSimulator(drive)) return false;
+    const MediaLogicalType content = contentOf(discIn(drive));
+    return content == MLT_NoMedia || content == MLT_Blank;
+}
+
+std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive) {
+    if (drive && isDriveForbidden(pathOf(drive))) return host.hubText(hub_text::kDriveForbidden);
+    return host.ownText(plugin::isSimulated(drive.get()) ? text::kChooseOriginal
+                                                         : text::kInsertOriginal);
+}
+
+bool obtainOriginal(const TaskHost& host, const Drive& drive) {
+    // The start tells of a drive that another task has.
+    if (!lacksImage(drive) || plugin::claimPath(host, pathOf(drive))) return true;
+    plugin::chooseDiscImage(host, drive.get());
+    host.ui().UnusePaths();
+    return !lacksImage(drive);
+}
+
+bool mayReadOriginal(const TaskHost& host, const Drive& source) {
+    const bool isAtRisk = isSet(discIn(source), &Ostrel::IDiscQv::get_DVD9) &&
+                          (mediumIn(source) & MPT_DVDR9) &&
+                          !isSet(source, &Ostrel::IDriveQv::get_DVDMinus9Recorder);
+    if (!isAtRisk) return true;
+    if (host.product(u"DisableDLCopyFromNonDLBurner") == u"1") {
+        host.messageBox(host.ownText(text::kRefusesTwoLayers), MB_OK | MB_ICONWARNING);
+        return false;
+    }
+    return host.messageBox(host.ownText(text::kAskReadTwoLayers), MB_YESNO | MB_ICONWARNING,
+                           host.verbs(hub_text::kVerbGoOn)) == IDYES;
+}
+
+std::u16string remarkOnCopyOf(const plugin::PluginHost& host, const Disc& disc) {
+    LONG sessions = 0;
+    for (LONG number = 1; number <= valueOf(disc, &Ostrel::IDiscQv::get_TrackCount); ++number) {
+        ComPtr<Ostrel::ITrackQv> track;
+        disc->get_Track(number, &track);
+        // The engine keeps the sessions of a disc with sound, and those in mode 2, which it does
+        // not tell from mode 1.
+        if (valueOf(track, &Ostrel::ITrackQv::get_TrackType) == TT_Audio) return {};
+        sessions = valueOf(track, &Ostrel::ITrackQv::get_Session);
+    }
+    return sessions > 1 ? host.ownText(text::kSessionsJoined) : u"";
+}
+
+}  // namespace tovan::caddeck
