@@ -19,8 +19,8 @@ HRESULT TracksToFilesJob::Start(Operation) {
 
 HRESULT TracksToFilesJob::startNext() {
     const Track& track = tracks_[current_];
-    status_.path = client_.path(track.id);
-    job_ = std::make_unique<DiscToAudioJob>(source_, track.number, status_.path, track.choice,
+    status_.path = track.name;
+    job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.path, track.choice,
                                             track.tags);
     isNew_ = true;
     return job_->Start(Operation::read);
@@ -33,7 +33,7 @@ HRESULT TracksToFilesJob::Poll() {
     follow();
     if (result != kJobDone) return result;
 
-    client_.saved(tracks_[current_].id);
+    if (result = client_.saved(tracks_[current_].id); FAILED(result)) return result;
     blocksBefore_ += tracks_[current_].blocks;
     if (++current_ == tracks_.size()) return kJobDone;
     result = cancelled_ ? kJobCancelled : startNext();

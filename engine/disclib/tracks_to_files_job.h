@@ -15,15 +15,18 @@ class TracksToFilesJob : public Job {
         /// On the disc, from 1.
         int number = 0;
         std::uint32_t blocks = 0;
+        /// Where it is written.
+        std::u16string path;
+        /// What progress calls it.
+        std::u16string name;
         EncoderChoice choice;
         AudioTags tags;
     };
-    /// Who is asked and told. All but the first question come out of Poll().
+    /// Who is told, out of Poll().
     struct Client {
-        /// Where a track goes, now that its turn has come.
-        std::function<std::u16string(LONG id)> path;
         std::function<void(LONG id)> begun;
-        std::function<void(LONG id)> saved;
+        /// Its file is whole. A failure ends the job.
+        std::function<HRESULT(LONG id)> saved;
     };
 
     TracksToFilesJob(std::shared_ptr<Drive> source, std::vector<Track> tracks, Client client);

@@ -5,7 +5,9 @@
 #include "engine/tasks/audio_types.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
+#include "platform/system/paths.h"
 #include "platform/system/temporary_files.h"
+#include "platform/system/unfinished_copies.h"
 #include "platform/system/volumes.h"
 
 namespace tovan::engine {
@@ -188,6 +190,8 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
             tracks.push_back({.id = id,
                               .number = entry.position + 1,
                               .blocks = trackOf(entry).length,
+                              .path = entry.unfinished,
+                              .name = entry.path,
                               .choice = entry.choice,
                               .tags = tagsOf(entry)});
         }
@@ -197,9 +201,8 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
     return std::make_unique<TracksToFilesJob>(
         drive().sharedUnit(), std::move(tracks),
         TracksToFilesJob::Client{
-            .path = [this](LONG id) { return freePathOf(entries_[static_cast<std::size_t>(id)]); },
             .begun = [this](LONG id) { fire(ExtractEvents::OnExtractTrackStart, id); },
-            .saved = [this](LONG id) { entries_[static_cast<std::size_t>(id)].isSaved = true; }});
+            .saved = [this](LONG id) { return finish(entries_[static_cast<std::size_t>(id)]); }});
 }
 
 const recorder::Track& ExtractTrackTaskQv::trackOf(const Entry& entry) const {
@@ -272,16 +275,20 @@ void ExtractTrackTaskQv::choosePaths() {
             }
         }
         chosen_.insert(toLower(entry.path));
+        entry.unfinished =
+            entry.replaces ? entry.path : fromHostPath(unfinishedCopyOf(toHostPath(entry.path)));
     }
 }
 
-/// While the tracks before it were saved, somebody else may have made a file of that name.
-const std::u16string& ExtractTrackTaskQv::freePathOf(Entry& entry) {
-    if (!entry.replaces && GetFileAttributes(entry.path)) {
+/// While the track was being saved, somebody else may have made a file of that name.
+HRESULT ExtractTrackTaskQv::finish(Entry& entry) {
+    while (!entry.replaces && !MoveFile(entry.unfinished, entry.path)) {
+        if (GetLastError() != ERROR_FILE_EXISTS) return task_error::outputInTheWay;
         entry.path = numberedPath(entry.path, chosen_);
         chosen_.insert(toLower(entry.path));
     }
-    return entry.path;
+    entry.isSaved = true;
+    return S_OK;
 }
 
 }  // namespace tovan::engine

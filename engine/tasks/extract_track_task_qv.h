@@ -35,6 +35,8 @@ class ExtractTrackTaskQv
         std::u16string wantedPath;
         /// Where it goes; empty until that is settled, as clients delete what is not saved.
         std::u16string path;
+        /// Where it is written: beside `path`, unless it replaces what is there.
+        std::u16string unfinished;
         LONG position = 0;
         EncoderChoice choice;
         AudioTags tags;
@@ -55,7 +57,8 @@ class ExtractTrackTaskQv
     std::u16string outputFolder() const;
     void checkRoom();
     void choosePaths();
-    const std::u16string& freePathOf(Entry& entry);
+    /// Gives the whole file its name or, when that has been taken meanwhile, a free one.
+    HRESULT finish(Entry& entry);
 
     std::vector<Entry> entries_;
     /// The paths of this run, in small letters.

@@ -135,14 +135,18 @@ TEST_F(ChosenFiles, ReplaceNothingUnlessTold) {
 TEST_F(ChosenFiles, LeaveAloneWhatAppearsUnderTheirNamesMeanwhile) {
     extract->AddTrack(u"one.wav", 0, ENCODER_WAV, QUALITY_BEST);
     extract->AddTrack(u"two.wav", 1, ENCODER_WAV, QUALITY_BEST);
+    // One is being saved, the other waits.
     onBegin = [&] {
-        if (begun.size() == 1) folder.write("music/two.wav", "mine");
+        if (begun.size() > 1) return;
+        for (const char* name : {"music/one.wav", "music/two.wav"}) folder.write(name, "mine");
     };
     TaskClient<Ostrel> client(task.get());
     ASSERT_EQ(task->Start(SDTT_Write), S_OK);
     client.waitForEnd();
     EXPECT_EQ(client.error, S_OK);
+    EXPECT_EQ(folder.read("music/one.wav"), "mine");
     EXPECT_EQ(folder.read("music/two.wav"), "mine");
+    EXPECT_THAT(probe("one (2).wav"), HasSubstr("duration=4.0"));
     EXPECT_THAT(probe("two (2).wav"), HasSubstr("duration=2.0"));
 }
 

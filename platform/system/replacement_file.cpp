@@ -4,7 +4,6 @@
 #include <sys/xattr.h>
 
 #include <filesystem>
-#include <random>
 
 #include "platform/base/last_error.h"
 #include "platform/system/files.h"
@@ -29,13 +28,6 @@ std::string behindLinks(fs::path path) {
         path = path.parent_path() / target;
     }
     return path;
-}
-
-std::string besideName(const fs::path& target) {
-    std::random_device random;
-    char name[16];
-    std::snprintf(name, sizeof name, "%08x", random());
-    return unfinishedCopyIn(target.parent_path()) + name + target.extension().native();
 }
 
 /// Access lists, and what programs have noted about the file.
@@ -99,7 +91,7 @@ bool ReplacementFile::makeBeside(mode_t mode) {
     Descriptor made;
     std::string beside;
     do {
-        beside = besideName(target_);
+        beside = unfinishedCopyOf(target_);
         made = Descriptor(open(beside.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode));
     } while (!made && errno == EEXIST);
     if (!made) return hostFailure(beside);

@@ -5,6 +5,7 @@
 
 #include <charconv>
 #include <filesystem>
+#include <random>
 
 namespace tovan {
 namespace {
@@ -16,6 +17,14 @@ constexpr std::string_view kUnfinished = ".unfinished-copy-";
 
 std::string unfinishedCopyIn(const std::string& folder) {
     return folder + '/' + std::string(kUnfinished) + std::to_string(getpid()) + '-';
+}
+
+std::string unfinishedCopyOf(const std::string& target) {
+    const std::filesystem::path path(target);
+    std::random_device random;
+    char name[16];
+    std::snprintf(name, sizeof name, "%08x", random());
+    return unfinishedCopyIn(path.parent_path()) + name + path.extension().native();
 }
 
 bool isUnfinishedCopy(std::string_view name) {

@@ -9,6 +9,8 @@ namespace tovan {
 
 /// How the paths of this process's unfinished files in the folder begin.
 std::string unfinishedCopyIn(const std::string& folder);
+/// A new one beside the file that it shall become, with the same extension.
+std::string unfinishedCopyOf(const std::string& target);
 bool isUnfinishedCopy(std::string_view name);
 /// Removes those of processes that have ended, but for any that are themselves copies of what
 /// `sourceFolder` has.
