@@ -26,7 +26,8 @@ constexpr std::u16string_view kCategory = u"Audio";
 PluginOptDlgEntry<AudioCDPage> audioCDPage(dialog::kAudioCDOptions, kCategory, 100);
 PluginOptDlgEntry<NormalizePage> normalizePage(dialog::kNormalizeOptions, kCategory, 90);
 PluginOptDlgEntry<QuickFindPage> quickFindPage(dialog::kQuickFindOptions, kCategory, 80);
-PluginOptDlgEntry<EncoderPage> encoderPage(dialog::kEncoderOptions, kCategory, 70);
+// From that task the options open at this page.
+PluginOptDlgEntry<EncoderPage> encoderPage(dialog::kEncoderOptions, kConvertWindow, 70);
 
 }  // namespace
 }  // namespace tovan::brantor

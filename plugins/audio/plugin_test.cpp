@@ -62,14 +62,16 @@ class AudioPlugin : private Edition, public plugin::PluginScene {
         click(u"options.btn");
     }
     void press(int button) { click(GetDlgItem(options_, button)); }
+    HWND page() const {
+        const TreeView tree(GetDlgItem(options_, kTree));
+        return HWND::from(tree.itemParam(tree.selection()));
+    }
     /// Goes to the plug-in's page that has this control.
     HWND open(int id) {
         for (int row = 0; row < 20; ++row) {
             SetFocus(GetDlgItem(options_, kTree));
             launcher.desktop.tap(row == 0 ? VK_HOME : VK_DOWN);
-            const TreeView tree(GetDlgItem(options_, kTree));
-            const HWND page = HWND::from(tree.itemParam(tree.selection()));
-            if (const HWND found = GetDlgItem(page, id)) return found;
+            if (const HWND found = GetDlgItem(page(), id)) return found;
         }
         throw std::runtime_error("no page has the control " + std::to_string(id));
     }
@@ -128,7 +130,7 @@ TEST_F(LeanEdition, AnswersTheLauncher) {
         EXPECT_TRUE(findDialog(library, static_cast<UINT>(id)));
         pages.push_back(toUtf8(format(u"%d: %d %s %d", index, id, category.view(), priority)));
     }
-    EXPECT_THAT(pages, ElementsAre("0: 102 Audio 100", "3: 105 Audio 70"));
+    EXPECT_THAT(pages, ElementsAre("0: 102 Audio 100", "3: 105 ConvertTask 70"));
 
     VARIANT ids, items;
     app.query<IPluginXMLMap>()->GetMap(XMT_Cmd, &ids, &items);
@@ -155,6 +157,10 @@ TEST_F(LeanEdition, DeclinesWithoutItsLanguage) {
 
 TEST_F(LeanEdition, ShowsNoLinkWithoutAnAddress) {
     editOptions([&] { EXPECT_EQ(shown(EncoderPage::kLink), ""); }, IDCANCEL);
+}
+
+TEST_F(AudioPlugin, OpensTheOptionsAtThePageForConvertingWhereThatIsDone) {
+    editOptions([&] { EXPECT_TRUE(GetDlgItem(page(), EncoderPage::kKind)); }, IDCANCEL);
 }
 
 TEST_F(AudioPlugin, TellsWhenTheDesktopCannotShowTheEncodersPage) {

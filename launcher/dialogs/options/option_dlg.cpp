@@ -1,5 +1,7 @@
 #include "launcher/dialogs/options/option_dlg.h"
 
+#include <algorithm>
+
 #include "launcher/core/config/config.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
@@ -64,7 +66,7 @@ void OptionDlg::OnInitDialog() {
     tree().setIndent(0);
     addOwnPages();
     addPluginPages();
-    selectFirstPage();
+    tree().select(start_ ? start_ : tree().firstChild());
     SetFocus(tree());
 }
 
@@ -81,7 +83,9 @@ void OptionDlg::addOwnPages() {
 }
 
 void OptionDlg::addPluginPages() {
+    const auto* const task = dynamic_cast<FullTaskElement*>(tasks_->GetCurrentTaskElement());
     for (const CategoryTasks& category : tasks_->categories()) {
+        const bool isCurrent = std::ranges::count(category.tasks, task) > 0;
         HTREEITEM first = TVI_ROOT;
         for (const PluginOptionPage* page : category.optionPages) {
             const auto addPage = [&] {
@@ -91,6 +95,8 @@ void OptionDlg::addPluginPages() {
             // A plug-in without its template costs only its own page.
             const HTREEITEM item = guarded(addPage, HTREEITEM{});
             if (!first) first = item;
+            // One may be all about the task that the user comes from.
+            if (isCurrent && (!start_ || page->taskWindowName == task->windowName)) start_ = item;
         }
     }
 }
@@ -110,19 +116,6 @@ HTREEITEM OptionDlg::add(std::unique_ptr<OptionPage> page, HTREEITEM parent) {
         tree().insertItem(parent, {.text = GetWindowText(window), .param = window.lparam()});
     if (parent) tree().expand(parent);
     return item;
-}
-
-void OptionDlg::selectFirstPage() {
-    const HTREEITEM general = tree().firstChild();
-    HTREEITEM wanted;
-    const auto* task = dynamic_cast<FullTaskElement*>(tasks_->GetCurrentTaskElement());
-    if (task && task->category) {
-        wanted = tree().nextSibling(general);
-        while (wanted && tree().itemText(wanted) != titleOf(*task->category)) {
-            wanted = tree().nextSibling(wanted);
-        }
-    }
-    tree().select(wanted ? wanted : general);
 }
 
 void OptionDlg::OnSelChanged(const NMTREEVIEW& change) {

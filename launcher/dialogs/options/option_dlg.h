@@ -31,12 +31,13 @@ class OptionDlg final : public CDialogImpl {
     void addOwnPages();
     void addPluginPages();
     HTREEITEM add(std::unique_ptr<OptionPage> page, HTREEITEM parent);
-    void selectFirstPage();
     void closePages(bool save);
 
     ref_ptr<Config> config_;
     ref_ptr<TaskMgr> tasks_;
     std::vector<std::unique_ptr<OptionPage>> pages_;
+    /// The current task's page; none for a task without any.
+    HTREEITEM start_;
     bool closed_ = false;
 };
 

@@ -144,6 +144,15 @@ TEST_F(Options, BeginAtThePagesOfTheCurrentTaskWhosePluginHearsEverything) {
     OptionDlg().DoModal({});
     EXPECT_THAT(plugin.calls, IsSupersetOf({"CloseOptionDlg 2", "CloseOptionDlg 1"}))
         << "at the end of the session";
+
+    // Its own page is not the first.
+    launcher.tasks().ActivateTask(plugin[u"burn"].id);
+    edit(
+        [&] {
+            const HTREEITEM audio = tree().nextSibling(tree().firstChild());
+            EXPECT_EQ(tree().selection(), tree().firstChild(audio));
+        },
+        IDCANCEL);
 }
 
 TEST_F(Options, WithoutLookupsTheProxyIsOffButRemembered) {
