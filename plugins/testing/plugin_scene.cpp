@@ -40,6 +40,12 @@ PluginScene::PluginScene(const Options& options)
     if (options.task) select(*options.task);
 }
 
+void PluginScene::TearDown() {
+    const std::string log = toUtf8(launcher.log());
+    const std::size_t missing = log.find("Could not load ");
+    EXPECT_EQ(missing, log.npos) << log.substr(std::min(missing, log.size()), 200);
+}
+
 // What there is to see
 
 void PluginScene::select(const GUID& task) {

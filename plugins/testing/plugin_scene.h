@@ -85,6 +85,9 @@ class PluginScene : public testing::Test {
     launcher::BoxReader boxes;
 
   private:
+    /// The skins have all texts and pictures that the test has asked for.
+    void TearDown() override;
+
     const Options options_;
 };
 

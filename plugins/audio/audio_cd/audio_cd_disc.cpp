@@ -219,7 +219,8 @@ CdText AudioCdDisc::unknownTexts(std::u16string_view titleName, bool doubleByte)
     const auto text = [&](std::u16string_view name) {
         return host_.skinText(format(u"audioTask.%s%s.estr", name, doubleByte ? u"" : u".english"));
     };
-    return {text(titleName), text(u"unknownArtist"), text(u"unknownComposer")};
+    // Few files name a composer, so none is missed.
+    return {text(titleName), text(u"unknownArtist")};
 }
 
 void AudioCdDisc::ApplyDiscCDText(Tracks tracks, bool doubleByte) const {
