@@ -116,13 +116,11 @@ std::u16string BurnFlow::noFilesText() const {
                           host_.skinText(disc_.kind().id(u"disc.name.estr")));
 }
 
-// The songs of a data disc, which the engine takes for any files
-
 void BurnFlow::checkSongs() {
-    std::vector<std::u16string> songs = disc_.uncheckedSongs(tracks_);
-    if (songs.empty()) return record();
+    // The engine looks after those itself.
+    if (disc_.kind().isAudioCD) return record();
     songCheck_.emplace(
-        host_, std::move(songs),
+        host_, disc_, tracks_, leftOut_,
         [this](int percent) { return !run_.showStep({host_.skinText(kChecking)}, percent); },
         [this](HRESULT result) { FAILED(result) ? run_.fail(result) : record(); });
 }

@@ -2,9 +2,8 @@
 
 #include "engine/interfaces/ostrel_lib.h"
 #include "plugins/audio/core/busy_state.h"
-#include "plugins/audio/core/damaged_songs.h"
 #include "plugins/audio/core/disc.h"
-#include "plugins/audio/core/left_out_songs.h"
+#include "plugins/audio/core/song_check.h"
 #include "plugins/framework/engine_run.h"
 
 namespace tovan::brantor {
@@ -48,7 +47,7 @@ class BurnFlow {
     EventSink<Ostrel::IAudioTaskQvEvents> audioEvents_;
     EventSink<Ostrel::IPlaylistTaskQvEvents> playlistEvents_;
     /// Between the claim of the drive and the start of the engine.
-    std::optional<DamagedSongsCheck> songCheck_;
+    std::optional<SongCheck> songCheck_;
 };
 
 }  // namespace tovan::brantor

@@ -18,8 +18,6 @@ using namespace std::chrono_literals;
 constexpr std::size_t kMostAtOnce = 250;
 constexpr auto kLongestTurn = 20ms;
 constexpr auto kTimeWithoutProgress = 1s;
-/// In milliseconds.
-constexpr DWORD kPollPeriod = 100;
 constexpr LONG kExplainMissing = 1;
 constexpr LONG kExplainAdding = 2;
 
@@ -94,9 +92,7 @@ TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool reads
       done_(std::move(done)),
       work_([this, readsTags, source = std::move(source)](
                 BackgroundWork::Owner& owner) { work(owner, source, readsTags); },
-            [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {
-    poll();
-}
+            [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
 
 // In the background
 
@@ -164,17 +160,14 @@ bool TrackAdder::insert(std::vector<Track> tracks, double share) {
     return true;
 }
 
-/// By the clock, since the search of a large folder brings no rows for a long time.
-void TrackAdder::poll() {
-    if (!work_.running()) return;
-    clock_.later(kPollPeriod, [this] { poll(); });
-    if (Clock::now() - begun_ < kTimeWithoutProgress) return;
+bool TrackAdder::showProgress() {
+    if (Clock::now() - begun_ < kTimeWithoutProgress) return true;
     if (!std::exchange(showsProgress_, true)) {
         host_.panes().progress().put_Flags(PSFT_DontShowCancelPrompt);
     }
     host_.panes().showProgress({host_.skinText(u"audioTask.progress.adding.estr")},
                                static_cast<LONG>(percent_));
-    if (host_.panes().isAborted()) work_.cancel();
+    return !host_.panes().isAborted();
 }
 
 void TrackAdder::finish(const BackgroundWork::Outcome& outcome) {

@@ -2,9 +2,8 @@
 
 #include <chrono>
 
-#include "platform/window/background_work.h"
-#include "platform/window/message_window.h"
 #include "plugins/audio/core/track_list.h"
+#include "plugins/audio/core/work_watch.h"
 
 namespace tovan::brantor {
 
@@ -35,7 +34,8 @@ class TrackAdder {
     bool insert(std::vector<Track> tracks, double share);
     bool insert(Track track);
     int lastRow() const { return position_ + result_.added - 1; }
-    void poll();
+    /// Once the work takes long. False when the user has cancelled it.
+    bool showProgress();
     void finish(const BackgroundWork::Outcome& outcome);
 
     const plugin::TaskHost& host_;
@@ -48,8 +48,8 @@ class TrackAdder {
     bool isFilling_ = false;
     double percent_ = 0;
     Result result_;
-    MessageWindow clock_;
     BackgroundWork work_;
+    WorkWatch watch_{work_, [this] { return showProgress(); }};
 };
 
 /// Tells the user what has not been added, if anything.

@@ -46,6 +46,25 @@ TEST_F(Jukebox, RecordsFoldersAndAPlaylistOfAllSongs) {
     expectRecordedCollection();
 }
 
+TEST_F(Jukebox, RecordsWhatItsFoldersHoldByThen) {
+    dropCollection();
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    const auto playlist = [&] {
+        go();
+        EXPECT_EQ(finish(), DLG_Complete) << paneText();
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        return outputOf("7z x -so '" + image() + "' playlist.m3u");
+    };
+    makeSong(music, "2021/Live/four.mp3");
+    makeSong(music, "2021/Live/Encore/five.mp3");
+    EXPECT_THAT(playlist(), HasSubstr("Live (2)/Encore/five.mp3\r\n"
+                                      "Live (2)/four.mp3\r\n"
+                                      "Live (2)/three.ogg\r\n"));
+    open(music.path(u"a.zembo"));
+    makeSong(music, "2020/Live/zero.mp3");
+    EXPECT_THAT(playlist(), testing::AllOf(HasSubstr("Live/zero.mp3"), HasSubstr("/four.mp3")));
+}
+
 TEST_F(Jukebox, HasEachFileOnceAfterItsProjectWasOpened) {
     dropCollection();
     ASSERT_TRUE(save(music.path(u"a.zembo")));

@@ -56,6 +56,10 @@ std::u16string nameOfExtraFile(const plugin::PluginHost& host, std::u16string_vi
     return name.empty() ? std::u16string(usual) : name;
 }
 
+std::u16string placeOf(const Track& folder, const Track::Content& entry) {
+    return format(u"\\%s\\%s", folder.name, entry.place);
+}
+
 bool isSong(const Track::Content& entry) {
     return !entry.isFolder && typeOf(entry.place) & file_type::kSound;
 }
@@ -105,7 +109,7 @@ HRESULT JukeboxDisc::addItem(int row, Track& track) const {
 void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> contents,
                        Problems& problems) {
     for (const Track::Content& entry : contents) {
-        const std::u16string place = format(u"\\%s\\%s", folder.name, entry.place);
+        const std::u16string place = placeOf(folder, entry);
         const HRESULT result = entry.isFolder ? AddJukeboxFolder(place, entry.lastWrite)
                                               : AddJukeboxFile(entry.source, place);
         if (SUCCEEDED(result)) continue;
@@ -206,6 +210,14 @@ void JukeboxDisc::prepare(Tracks) {
     task_->put_RecordModeDVD(kClosed);
     task_->put_FileSystemCD(kEverywhere);
     task_->put_VolumeLabel(host_.skinText(u"jukeboxCDTask.disc.name.estr"));
+}
+
+void JukeboxDisc::fillGaps(const Track& folder, Problems& problems) {
+    std::vector<Track::Content> missing;
+    std::ranges::copy_if(
+        folder.contents, std::back_inserter(missing),
+        [&](const Track::Content& entry) { return !itemAt(placeOf(folder, entry)); });
+    fill(folder, missing, problems);
 }
 
 std::vector<std::u16string> JukeboxDisc::uncheckedSongs(Tracks tracks) const {

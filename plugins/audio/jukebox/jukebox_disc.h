@@ -26,6 +26,7 @@ class JukeboxDisc final : public Disc {
 
     IUnknown* engineTask() const override { return task_.get(); }
     void prepare(Tracks) override;
+    void fillGaps(const Track& folder, Problems& problems) override;
     std::vector<std::u16string> uncheckedSongs(Tracks tracks) const override;
     bool hasUsableFiles(Tracks tracks) const override;
     plugin::ProgressText describe(const plugin::Progress& progress, Tracks) const override;

@@ -10,7 +10,8 @@
 namespace tovan::brantor {
 
 AudioProjectFile writeJukebox(std::span<const Track::Content> everything);
-/// The rows. A folder holds what the project lists for it, whatever its source holds by now.
+/// The rows. A folder holds what the project lists for it; what has come into its source since then
+/// joins that when the disc is recorded.
 std::vector<Track> readJukebox(const AudioProjectFile& file);
 
 }  // namespace tovan::brantor

@@ -1,4 +1,6 @@
-#include "plugins/audio/core/damaged_songs.h"
+#include "plugins/audio/core/song_check.h"
+
+#include <algorithm>
 
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
@@ -10,6 +12,13 @@ namespace tovan::brantor {
 namespace {
 
 constexpr std::size_t kSongsInAJob = 16;
+
+std::vector<Track> foldersAmong(const std::vector<Track>& tracks) {
+    std::vector<Track> folders;
+    std::ranges::copy_if(tracks, std::back_inserter(folders),
+                         [](const Track& track) { return track.isFolder && !track.path.empty(); });
+    return folders;
+}
 
 /// Its last second is played, which a broken download lacks.
 bool isDamaged(const AudioCodecs& codecs, std::u16string_view path) {
@@ -42,28 +51,48 @@ std::vector<std::u16string> damagedAmong(const std::vector<std::u16string>& song
 
 }  // namespace
 
-DamagedSongsCheck::DamagedSongsCheck(const plugin::TaskHost& host,
-                                     std::vector<std::u16string> songs,
-                                     std::function<bool(int percent)> goesOn,
-                                     std::function<void(HRESULT)> done)
+SongCheck::SongCheck(const plugin::TaskHost& host, Disc& disc, const std::vector<Track>& tracks,
+                     LeftOutSongs& leftOut, std::function<bool(int percent)> goesOn,
+                     std::function<void(HRESULT)> done)
     : host_(host),
+      disc_(disc),
+      tracks_(tracks),
+      leftOut_(leftOut),
       goesOn_(std::move(goesOn)),
       done_(std::move(done)),
-      work_([this, songs = std::move(songs)](BackgroundWork::Owner& owner) { look(owner, songs); },
+      work_([this, folders = foldersAmong(tracks)](
+                BackgroundWork::Owner& owner) { look(owner, folders); },
             [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
 
-void DamagedSongsCheck::look(BackgroundWork::Owner& owner,
-                             const std::vector<std::u16string>& songs) {
+void SongCheck::look(BackgroundWork::Owner& owner, std::vector<Track> folders) {
+    for (Track& folder : folders) {
+        // Of these the user was told when the folder was added.
+        Problems known;
+        listContents(folder, known, owner.stopToken());
+        owner.tell([this, folder = std::move(folder)] { complete(folder); });
+    }
+    const auto songs = owner.ask([this] {
+        disc_.UpdateUsedSize();
+        return disc_.uncheckedSongs(tracks_);
+    });
+    if (!songs) return;
     const auto goesOn = [&](int percent) {
-        owner.progress([this, percent] {
-            if (!goesOn_(percent)) work_.cancel();
-        });
+        owner.progress([this, percent] { percent_ = percent; });
         return !owner.cancelled();
     };
-    owner.tell([this, damaged = damagedAmong(songs, goesOn)] { damaged_ = damaged; });
+    owner.tell([this, damaged = damagedAmong(*songs, goesOn)] { damaged_ = damaged; });
 }
 
-void DamagedSongsCheck::finish(const BackgroundWork::Outcome& outcome) {
+void SongCheck::complete(const Track& folder) {
+    Problems problems;
+    disc_.fillGaps(folder, problems);
+    for (const auto& [path, code] : problems) {
+        leftOut_.add(path,
+                     code == task_error::missingAudioFile ? FET_MissingFile : FET_InvalidFileName);
+    }
+}
+
+void SongCheck::finish(const BackgroundWork::Outcome& outcome) {
     bool records = false;
     const HRESULT result = resultOf([&] { records = outcome.completed() && confirm(); });
     // The owner may end this object.
@@ -71,7 +100,7 @@ void DamagedSongsCheck::finish(const BackgroundWork::Outcome& outcome) {
     done(FAILED(result) || records ? result : task_error::discRefused);
 }
 
-bool DamagedSongsCheck::confirm() const {
+bool SongCheck::confirm() const {
     if (damaged_.empty()) return true;
     constexpr std::size_t kMostNamed = 8;
     std::vector<std::u16string> names;

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "plugins/audio/core/disc.h"
+#include "plugins/audio/core/left_out_songs.h"
+#include "plugins/audio/core/work_watch.h"
+
+namespace tovan::brantor {
+
+/// Looks, in the background, after the songs of a data disc, which the engine takes for any files.
+/// First the disc gets what was put into its folders after they had been added. Then, when there
+/// are songs that nothing can play, the user decides whether to record them all the same: they are
+/// empty or cut off, or hold no sound. What no codec here knows, and what is protected, another
+/// player may still play.
+class SongCheck {
+  public:
+    /// `goesOn` hears how many percent are done, and can end it. `done` hears whether to record: a
+    /// failure says why not.
+    SongCheck(const plugin::TaskHost& host, Disc& disc, const std::vector<Track>& tracks,
+              LeftOutSongs& leftOut, std::function<bool(int percent)> goesOn,
+              std::function<void(HRESULT)> done);
+
+  private:
+    void look(BackgroundWork::Owner& owner, std::vector<Track> folders);
+    void complete(const Track& folder);
+    void finish(const BackgroundWork::Outcome& outcome);
+    bool confirm() const;
+
+    const plugin::TaskHost& host_;
+    Disc& disc_;
+    const std::vector<Track>& tracks_;
+    LeftOutSongs& leftOut_;
+    const std::function<bool(int percent)> goesOn_;
+    const std::function<void(HRESULT)> done_;
+    int percent_ = 0;
+    std::vector<std::u16string> damaged_;
+    BackgroundWork work_;
+    WorkWatch watch_{work_, [this] { return goesOn_(percent_); }};
+};
+
+}  // namespace tovan::brantor
