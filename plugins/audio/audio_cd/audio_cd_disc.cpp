@@ -1,13 +1,15 @@
 #include "plugins/audio/audio_cd/audio_cd_disc.h"
 
+#include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "platform/base/text.h"
 #include "plugins/audio/core/cd_text.h"
-#include "plugins/audio/core/engine_object.h"
+#include "plugins/audio/core/engine_cd_text.h"
 #include "plugins/audio/dialogs/cd_properties_dlg.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/disc_time.h"
+#include "plugins/framework/engine_object.h"
 
 namespace tovan::brantor {
 namespace {
@@ -62,7 +64,7 @@ void ApplyRowToTrack(const Track& row, Ostrel::ITrackQv& track) {
 AudioCdDisc::AudioCdDisc(const plugin::TaskHost& host)
     : host_(host),
       engine_(Plugin::instance().engine()),
-      task_(createEngineObject<ITrackOrderQv>(Ostrel::kAudioTaskQv)),
+      task_(plugin::createEngineObject<ITrackOrderQv>(Ostrel::kAudioTaskQv)),
       accepted_(GetAudioCDTypeMask()),
       mediaEvents_(this, onEvent(Ostrel::IEngineQvEvents::OnNewMedia, &AudioCdDisc::OnMediaChange),
                    onEvent(Ostrel::IEngineQvEvents::OnNoMedia, &AudioCdDisc::OnMediaChange)) {

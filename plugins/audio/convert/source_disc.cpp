@@ -2,30 +2,21 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "platform/base/text.h"
+#include "plugins/audio/core/cd_text.h"
+#include "plugins/audio/core/engine_cd_text.h"
 #include "plugins/framework/disc_time.h"
-#include "plugins/framework/far_east_text.h"
 
 namespace tovan::brantor {
 namespace {
 
-using Disc = Ostrel::IDiscQv;
-using Track = Ostrel::ITrackQv;
-
-struct CdText {
-    BSTR title;
-    BSTR performer;
-};
+using DiscFacts = Ostrel::IDiscQv;
+using TrackFacts = Ostrel::ITrackQv;
 
 /// Of a disc or a track, in the form that the user reads.
 template <class Source>
 CdText cdTextOf(Source& source) {
-    CdText text;
-    BSTR composer;
-    if (plugin::IsFarEastUserLanguage()) {
-        source.GetCDTextJPN(&text.title, &text.performer, &composer);
-    }
-    if (text.title.empty()) source.GetCDText(&text.title, &text.performer, &composer);
-    return text;
+    const CdTexts texts = readCdTexts(source);
+    return texts.*blockForUser(texts);
 }
 
 std::u16string firstOf(std::initializer_list<std::u16string_view> texts) {
@@ -35,8 +26,8 @@ std::u16string firstOf(std::initializer_list<std::u16string_view> texts) {
     return {};
 }
 
-SourceTrack describe(const plugin::PluginHost& host, const ComPtr<Disc>& disc,
-                     const ComPtr<Track>& track, LONG number) {
+SourceTrack describe(const plugin::PluginHost& host, const ComPtr<DiscFacts>& disc,
+                     const ComPtr<TrackFacts>& track, LONG number) {
     BSTR title, artist, genre, year;
     track->GetLookupInfo(&title, &artist, &genre, &year);
     const CdText own = cdTextOf(*track);
@@ -46,9 +37,9 @@ SourceTrack describe(const plugin::PluginHost& host, const ComPtr<Disc>& disc,
     const std::u16string label = format(u"%02d - %s", number, name);
     return {.number = number,
             .label = label,
-            .seconds = plugin::BlocksToSeconds(valueOf(track, &Track::get_Length)),
+            .seconds = plugin::BlocksToSeconds(valueOf(track, &TrackFacts::get_Length)),
             .tags = {{TTG_Title, firstOf({own.title, title, label})},
-                     {TTG_Album, firstOf({album.title, valueOf(disc, &Disc::get_title)})},
+                     {TTG_Album, firstOf({album.title, valueOf(disc, &DiscFacts::get_title)})},
                      {TTG_Artist, firstOf({own.performer, artist, album.performer})},
                      {TTG_Genre, genre.str()},
                      {TTG_Year, year.str()}}};
@@ -61,15 +52,15 @@ std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
     const auto disc = discIn(drive);
     if (!hasAudio(disc)) return std::nullopt;
     const CdText text = cdTextOf(*disc);
-    SourceDisc source{.artist = firstOf({valueOf(disc, &Disc::get_artist), text.performer,
+    SourceDisc source{.artist = firstOf({valueOf(disc, &DiscFacts::get_artist), text.performer,
                                          host.skinText(u"audioTask.unknownArtist.estr")}),
-                      .album = firstOf({valueOf(disc, &Disc::get_title), text.title,
+                      .album = firstOf({valueOf(disc, &DiscFacts::get_title), text.title,
                                         host.skinText(u"convertTask.albumtitle.unknown.estr")}),
-                      .seconds = valueOf(disc, &Disc::get_UsedSeconds)};
-    for (LONG number = 1; number <= valueOf(disc, &Disc::get_TrackCount); ++number) {
-        ComPtr<Track> track;
+                      .seconds = valueOf(disc, &DiscFacts::get_UsedSeconds)};
+    for (LONG number = 1; number <= valueOf(disc, &DiscFacts::get_TrackCount); ++number) {
+        ComPtr<TrackFacts> track;
         if (FAILED(disc->get_Track(number, &track))) continue;
-        if (valueOf(track, &Track::get_TrackType) != TT_Audio) continue;
+        if (valueOf(track, &TrackFacts::get_TrackType) != TT_Audio) continue;
         source.tracks.push_back(describe(host, disc, track, number));
     }
     return source;

@@ -1,9 +1,8 @@
 #pragma once
 
 #include "platform/system/folders.h"
-#include "plugins/audio/core/track.h"
+#include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/settings/encoder_settings.h"
-#include "plugins/framework/far_east_text.h"
 
 namespace tovan::brantor {
 
@@ -42,13 +41,9 @@ struct StagedTags {
 };
 
 inline StagedTags PickStagedTags(const AudioTrackItem& item) {
-    const auto& [western, japanese] = item.trackCDText;
-    if (plugin::IsFarEastUserLanguage() && !japanese.title.empty()) {
-        return {japanese.title, item.discCDText.japanese.title, japanese.performer};
-    }
-    if (!western.title.empty()) {
-        return {western.title, item.discCDText.western.title, western.performer};
-    }
+    const auto block = blockForUser(item.trackCDText);
+    const CdText& own = item.trackCDText.*block;
+    if (!own.title.empty()) return {own.title, (item.discCDText.*block).title, own.performer};
     return {item.lookupTitle, item.albumTitle, item.lookupArtist, item.lookupGenre,
             item.lookupYear};
 }

@@ -33,6 +33,11 @@ bool IsDoubleByteCDText(const plugin::PluginHost& host) {
     return plugin::IsFarEastUserLanguage() && host.get(setting::useDbcs());
 }
 
+CdText CdTexts::*blockForUser(const CdTexts& texts) {
+    return plugin::IsFarEastUserLanguage() && !texts.japanese.title.empty() ? &CdTexts::japanese
+                                                                            : &CdTexts::western;
+}
+
 CdTexts inFittingBlock(const CdText& text) {
     return singleBytePartOf(text) == text ? CdTexts{.western = text} : CdTexts{.japanese = text};
 }

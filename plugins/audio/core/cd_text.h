@@ -9,6 +9,8 @@ namespace tovan::brantor {
 /// The setting, which counts only in the languages of the Far East.
 bool IsDoubleByteCDText(const plugin::PluginHost& host);
 
+/// The one that the user reads: that for the Far East only there, and where it has a title.
+CdText CdTexts::*blockForUser(const CdTexts& texts);
 /// In the block that can hold it; the other one is empty.
 CdTexts inFittingBlock(const CdText& text);
 /// What is recorded: one block, filled up from the other as far as it can hold that, and then from

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/temporary_files.h"
-#include "plugins/audio/core/engine_object.h"
+#include "plugins/audio/core/engine_cd_text.h"
 #include "plugins/audio/core/file_types.h"
+#include "plugins/framework/engine_object.h"
 #include "plugins/framework/file_names.h"
 
 namespace tovan::brantor {
@@ -71,7 +73,7 @@ StagedTracks::StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQ
       engine_(std::move(engine)),
       tellsFormat_(tellsFormat),
       ready_(std::move(ready)),
-      task_(createEngineObject<Ostrel::IExtractTrackTaskQv>(Ostrel::kExtractTrackTaskQv)),
+      task_(plugin::createEngineObject<Ostrel::IExtractTrackTaskQv>(Ostrel::kExtractTrackTaskQv)),
       run_(host, task_.get(), script()),
       mediaEvents_(this, onEvent(Ostrel::IEngineQvEvents::OnNoMedia, &StagedTracks::OnNoMedia)),
       trackEvents_(this, onEvent(Ostrel::IExtractTrackTaskQvEvents::OnExtractTrackStart,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "platform/base/path_text.h"
@@ -9,9 +10,9 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
-#include "plugins/audio/core/engine_object.h"
 #include "plugins/audio/jukebox/jukebox_project.h"
 #include "plugins/audio/plugin.h"
+#include "plugins/framework/engine_object.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
 
@@ -68,7 +69,7 @@ bool isSong(const Track::Content& entry) {
 
 JukeboxDisc::JukeboxDisc(const plugin::TaskHost& host)
     : host_(host),
-      task_(createEngineObject<Ostrel::IPlaylistTaskQv3>(Ostrel::kPlaylistTaskQv)),
+      task_(plugin::createEngineObject<Ostrel::IPlaylistTaskQv3>(Ostrel::kPlaylistTaskQv)),
       files_(valueOf(task_, &Task::get_FileContainer)) {
     for (const auto extension : extensionsOf(file_type::kSound)) task_->AddFilter(extension);
     task_->put_PlaylistName(kPlaylistName);

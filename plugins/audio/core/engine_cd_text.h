@@ -1,12 +1,10 @@
 #pragma once
 
-#include "engine/interfaces/engine_values.h"
+#include "platform/com/bstr.h"
 #include "plugins/audio/core/track.h"
-#include "plugins/framework/engine_object.h"
 
+/// CD-Text as the engine's objects have it.
 namespace tovan::brantor {
-
-using plugin::createEngineObject;
 
 /// Of a disc or a track.
 template <class Object>
