@@ -39,6 +39,27 @@ constexpr DiscKind kAudioCd{.skinName = u"audioCDTask",
                             .helpTopic = u"Audio.chm::/kt_audio_make_cd.html",
                             .tutorial = u"CD_from_files.htm"};
 
+bool CanBurnFileType(ITrackOrderQv& task, TypeMask type) {
+    VARIANT_BOOL can;
+    return SUCCEEDED(task.CanBurn(toUpper(extensionsOf(type).front()), &can)) && can;
+}
+
+bool CanBurnM4A(ITrackOrderQv& task) {
+    return CanBurnFileType(task, file_type::kM4a) ||
+           isSet(ComPtr(&task), &Task::IsProperVersionOfQuickTimeInstalled);
+}
+
+TypeMask GetAudioCDTypeMask(ITrackOrderQv& task) {
+    using namespace file_type;
+    TypeMask mask = kWav | kMp3 | kWma | kCda | kPlaylists;
+    if (CanBurnM4A(task)) mask |= kMpeg4;
+    if (!Plugin::instance().GetAudioCodecsInstalled()) return mask;
+    for (const TypeMask type : {kOgg, kAc3, kFlac, kAac}) {
+        if (CanBurnFileType(task, type)) mask |= type;
+    }
+    return mask | kMpga;
+}
+
 /// The album, the artist and the composer, each as far as all tracks agree on it.
 CdText commonTexts(Disc::Tracks tracks, bool doubleByte) {
     std::optional<CdText> common;
@@ -63,40 +84,15 @@ void ApplyRowToTrack(const Track& row, Ostrel::ITrackQv& track) {
 
 AudioCdDisc::AudioCdDisc(const plugin::TaskHost& host)
     : host_(host),
-      engine_(Plugin::instance().engine()),
       task_(plugin::createEngineObject<ITrackOrderQv>(Ostrel::kAudioTaskQv)),
-      accepted_(GetAudioCDTypeMask()),
-      mediaEvents_(this, onEvent(Ostrel::IEngineQvEvents::OnNewMedia, &AudioCdDisc::OnMediaChange),
-                   onEvent(Ostrel::IEngineQvEvents::OnNoMedia, &AudioCdDisc::OnMediaChange)) {
-    mediaEvents_.advise(engine_.get());
-}
+      accepted_(GetAudioCDTypeMask(*task_)),
+      room_(host, Plugin::instance().engine(), task_) {}
 
 const DiscKind& AudioCdDisc::kind() const {
     return kAudioCd;
 }
 
 // Rows
-
-TypeMask AudioCdDisc::GetAudioCDTypeMask() const {
-    using namespace file_type;
-    TypeMask mask = kWav | kMp3 | kWma | kCda | kPlaylists;
-    if (CanBurnM4A()) mask |= kMpeg4;
-    if (!Plugin::instance().GetAudioCodecsInstalled()) return mask;
-    for (const TypeMask type : {kOgg, kAc3, kFlac, kAac}) {
-        if (CanBurnFileType(type)) mask |= type;
-    }
-    return mask | kMpga;
-}
-
-bool AudioCdDisc::CanBurnFileType(TypeMask type) const {
-    VARIANT_BOOL can;
-    return SUCCEEDED(task_->CanBurn(toUpper(extensionsOf(type).front()), &can)) && can;
-}
-
-bool AudioCdDisc::CanBurnM4A() const {
-    return CanBurnFileType(file_type::kM4a) ||
-           isSet(task_, &Task::IsProperVersionOfQuickTimeInstalled);
-}
 
 AddRules AudioCdDisc::rules(std::size_t rows) const {
     return {.accepted = accepted_, .room = kMostTracks - rows};
@@ -155,52 +151,8 @@ std::optional<EncoderSettings> AudioCdDisc::formatOfCdTracks() {
     return EncoderSettings{.kind = EncoderKind::wav, .quality = 0};
 }
 
-// Room
-
-LONG AudioCdDisc::usedSeconds() const {
-    return BlocksToSeconds(valueOf(task_, &Task::get_Used));
-}
-
 void AudioCdDisc::UpdateUsedSize() {
-    host_.set(TPLT_UsedTime, usedSeconds());
-}
-
-void AudioCdDisc::UpdateMiniTaskText() const {
-    VARIANT_BOOL isMini;
-    host_.functions().get_MiniMode(&isMini);
-    const LONG count = valueOf(task_, &Task::get_TrackCount);
-    if (!isMini || count == 0) {
-        return host_.set(TPST_MiniFileDropAreaText,
-                         host_.skinText(u"audioCDMiniTask.tooltip.estr"));
-    }
-    const std::u16string tracks =
-        host_.skinText(count == 1 ? u"audioCDMiniTask.hasfiles.tooltip.oneTrack.estr"
-                                  : u"audioCDMiniTask.hasfiles.tooltip.tracks.estr",
-                       count);
-    host_.set(TPST_MiniFileDropAreaText, tracks + u" / " + roomText());
-}
-
-std::optional<LONG> AudioCdDisc::secondsOnBlank() const {
-    using Medium = Ostrel::IDiscQv;
-    const auto medium = discIn(findDrive(*engine_, VARIANT(host_.get(TPST_CurrentPath))));
-    if (!isSet(medium, &Medium::get_CD) || !isSet(medium, &Medium::get_Blank)) return std::nullopt;
-    return BlocksToSeconds(valueOf(medium, &Medium::get_Free));
-}
-
-LONG AudioCdDisc::secondsLeft() const {
-    LONG usual = 0;
-    engine_->GetDefaultMediaSize(DMST_CD_Time, &usual);
-    return secondsOnBlank().value_or(usual) - usedSeconds();
-}
-
-std::u16string AudioCdDisc::roomText() const {
-    const LONG left = secondsLeft();
-    const std::u16string text =
-        host_.skinText(left < 0 ? u"audioCDMiniTask.hasfiles.tooltip.over.estr"
-                                : u"audioCDMiniTask.hasfiles.tooltip.free.estr",
-                       FormatMinutesSeconds(std::abs(left)));
-    if (secondsOnBlank()) return text;
-    return host_.skinText(u"audioCDMiniTask.hasfiles.tooltip.estimated.estr") + u' ' + text;
+    host_.set(TPLT_UsedTime, room_.usedSeconds());
 }
 
 // Recording

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/interfaces/track_order.h"
-#include "platform/com/event_sink.h"
 #include "plugins/audio/audio_cd/audio_cd_project.h"
+#include "plugins/audio/audio_cd/cd_room.h"
 #include "plugins/audio/core/disc.h"
 
 namespace tovan::brantor {
@@ -21,8 +21,8 @@ class AudioCdDisc final : public Disc {
     void move(int from, int to) override { CheckError(task_->MoveTrack(from, to)); }
     void clear() override;
     void UpdateUsedSize() override;
-    void UpdateMiniTaskText() const override;
-    bool isOverfull() const override { return secondsLeft() < 0; }
+    void UpdateMiniTaskText() const override { room_.UpdateMiniTaskText(); }
+    bool isOverfull() const override { return room_.secondsLeft() < 0; }
     bool editProperties(std::map<int, Track>& rows) override;
     std::optional<EncoderSettings> formatOfCdTracks() override;
 
@@ -39,26 +39,16 @@ class AudioCdDisc final : public Disc {
     std::vector<PlaylistEntry> toPlaylist(Tracks tracks) const override;
 
   private:
-    TypeMask GetAudioCDTypeMask() const;
-    bool CanBurnFileType(TypeMask type) const;
-    bool CanBurnM4A() const;
     bool isValid(int row) const;
-    LONG usedSeconds() const;
-    /// Nothing unless a blank CD is in.
-    std::optional<LONG> secondsOnBlank() const;
-    LONG secondsLeft() const;
-    std::u16string roomText() const;
     CdText unknownTexts(std::u16string_view titleName, bool doubleByte) const;
     void ApplyDiscCDText(Tracks tracks, bool doubleByte) const;
     void PrepareTrackCDText(Tracks tracks, bool doubleByte);
-    void OnMediaChange() { UpdateMiniTaskText(); }
 
     const plugin::TaskHost& host_;
-    const ComPtr<Ostrel::IEngineQv> engine_;
     const ComPtr<ITrackOrderQv> task_;
     const TypeMask accepted_;
     Album album_;
-    EventSink<Ostrel::IEngineQvEvents> mediaEvents_;
+    const CdRoom room_;
 };
 
 }  // namespace tovan::brantor
