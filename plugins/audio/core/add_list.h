@@ -36,9 +36,4 @@ struct Gathered {
 /// Expands playlists and folders in their places, and sorts out what is missing or no audio.
 Gathered gather(std::vector<Track> given, const AddRules& rules, const std::stop_token& stop = {});
 
-/// Fills in all that folders of the computer hold: the row's own, or those among its contents.
-/// False, and it has become a problem, when its own has no music. Links to folders are not
-/// followed.
-bool listContents(Track& folder, Problems& problems, const std::stop_token& stop = {});
-
 }  // namespace tovan::brantor

@@ -5,6 +5,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/testing/temporary_folder.h"
 #include "plugins/audio/core/cd_text.h"
+#include "plugins/audio/core/folder_contents.h"
 
 namespace tovan::brantor {
 namespace {

@@ -6,6 +6,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/system/share_out.h"
+#include "plugins/audio/core/folder_contents.h"
 #include "plugins/framework/joined_text.h"
 
 namespace tovan::brantor {

@@ -5,9 +5,8 @@
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
-#include "platform/system/shown_path.h"
 #include "plugins/audio/core/cd_text.h"
-#include "plugins/framework/file_list_dialog.h"
+#include "plugins/audio/core/folder_contents.h"
 
 namespace tovan::brantor {
 namespace {
@@ -18,8 +17,6 @@ using namespace std::chrono_literals;
 constexpr std::size_t kMostAtOnce = 250;
 constexpr auto kLongestTurn = 20ms;
 constexpr auto kTimeWithoutProgress = 1s;
-constexpr LONG kExplainMissing = 1;
-constexpr LONG kExplainAdding = 2;
 
 /// A file that cannot be read keeps the length 0.
 void readTags(const AudioCodecs& codecs, Track& track) {
@@ -31,55 +28,6 @@ void readTags(const AudioCodecs& codecs, Track& track) {
     if (track.texts != CdTexts()) return;
     track.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}.orElse(
         {withExtension(fileName(track.path), u"")}));
-}
-
-bool isTooMany(const Problem& problem) {
-    return problem.code == task_error::tooManyTracks;
-}
-
-std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, TypeMask accepted) {
-    static constexpr std::pair<HRESULT, std::u16string_view> kReasons[] = {
-        {task_error::missingAudioFile, u"missingFile"},  {E_INVALIDARG, u"missingFile"},
-        {task_error::tooManyTracks, u"audiocd99Tracks"}, {task_error::noAudioFile, u"invalidFiles"},
-        {task_error::typeNotAccepted, u"folderNoMusic"},
-    };
-    const auto* const known =
-        std::ranges::find_if(kReasons, [&](const auto& each) { return each.first == code; });
-    return host.skinText(format(u"audioTask.message.addfile.%s.estr",
-                                known == std::end(kReasons) ? u"unknownError" : known->second),
-                         BuildTypeList(accepted));
-}
-
-void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, TypeMask accepted) {
-    host.messageBox(
-        host.skinText(u"audioTask.message.addfile.oneProblem.estr", shownPath(problem.path),
-                      GetAddFileErrorText(host, problem.code, accepted)),
-        MB_OK | MB_ICONWARNING);
-}
-
-void listFiles(const plugin::TaskHost& host, std::u16string_view titleId, const Problems& problems,
-               TypeMask accepted, LONG explainCode) {
-    std::vector<plugin::FileListDialog::File> files;
-    for (const auto& [path, code] : problems) {
-        // A cell has no room for the list of types.
-        files.push_back({path, code == task_error::noAudioFile
-                                   ? host.skinText(u"audioTask.message.addfile.invalidInList.estr")
-                                   : GetAddFileErrorText(host, code, accepted)});
-    }
-    plugin::FileListDialog{host.skinText(titleId), host.hubText(hub_text::kButtonOk),
-                           FDT_OkOnly | FDT_ShowReason, explainCode}
-        .show(host, files);
-}
-
-/// Once in a run of the program. True when that has told all there is about these files.
-bool explainMissingMpeg4(const plugin::TaskHost& host, TypeMask accepted) {
-    static bool explained = false;
-    if (accepted & file_type::kMpeg4 || std::exchange(explained, true)) return false;
-    if (host.messageBox(host.skinText(u"audioTask.message.addfile.QTRequired.estr"), MB_OKCANCEL,
-                        {host.skinText(u"audioTask.button.readMore.estr")}) == IDOK) {
-        host.functions().LaunchHelp(u"Audio.chm::/kt_audio_supported_formats.html");
-    }
-    return true;
 }
 
 }  // namespace
@@ -154,7 +102,9 @@ bool TrackAdder::insert(Track track) {
 /// False when the disc is full.
 bool TrackAdder::insert(std::vector<Track> tracks, double share) {
     for (Track& track : tracks) {
-        if (!insert(std::move(track)) && isTooMany(result_.problems.back())) return false;
+        const bool isFull =
+            !insert(std::move(track)) && result_.problems.back().code == task_error::tooManyTracks;
+        if (isFull) return false;
         percent_ += share;
     }
     return true;
@@ -182,27 +132,6 @@ void TrackAdder::finish(const BackgroundWork::Outcome& outcome) {
     // The owner may end this object.
     const Done done = done_;
     done(std::move(result_));
-}
-
-void reportProblems(const plugin::TaskHost& host, Problems problems, TypeMask accepted) {
-    const auto isMpeg4 = [](const Problem& each) {
-        return each.code == task_error::noAudioFile && typeOf(each.path) & file_type::kMpeg4;
-    };
-    if (std::erase_if(problems, isTooMany)) {
-        host.messageBox(GetAddFileErrorText(host, task_error::tooManyTracks, accepted));
-    }
-    if (std::ranges::any_of(problems, isMpeg4) && explainMissingMpeg4(host, accepted)) {
-        std::erase_if(problems, isMpeg4);
-    }
-    if (problems.empty()) return;
-    if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted);
-    listFiles(host, u"audioTask.message.addfile.multipleproblems.estr", problems, accepted,
-              kExplainAdding);
-}
-
-void reportRemoved(const plugin::TaskHost& host, const Problems& gone) {
-    if (gone.empty()) return;
-    listFiles(host, u"audioTask.message.update.missingFile.estr", gone, 0, kExplainMissing);
 }
 
 }  // namespace tovan::brantor

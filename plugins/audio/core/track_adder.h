@@ -52,9 +52,4 @@ class TrackAdder {
     WorkWatch watch_{work_, [this] { return showProgress(); }};
 };
 
-/// Tells the user what has not been added, if anything.
-void reportProblems(const plugin::TaskHost& host, Problems problems, TypeMask accepted);
-/// The same for rows that were taken out because their files have gone.
-void reportRemoved(const plugin::TaskHost& host, const Problems& gone);
-
 }  // namespace tovan::brantor

@@ -2,6 +2,7 @@
 
 #include "platform/shell/data_object.h"
 #include "plugins/audio/core/file_dialogs.h"
+#include "plugins/audio/core/problem_reports.h"
 #include "plugins/audio/plugin.h"
 
 namespace tovan::brantor {

@@ -6,7 +6,7 @@
 #include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "plugins/audio/core/cd_text.h"
-#include "plugins/audio/core/track_adder.h"
+#include "plugins/audio/core/problem_reports.h"
 
 namespace tovan::brantor {
 

@@ -1,0 +1,84 @@
+#include "plugins/audio/core/folder_contents.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/interfaces/task_errors.h"
+#include "platform/base/path_text.h"
+#include "platform/system/paths.h"
+#include "platform/system/unfinished_copies.h"
+#include "plugins/audio/core/file_types.h"
+
+namespace tovan::brantor {
+namespace {
+
+class ContentsWalk final : private TreeVisitor {
+  public:
+    ContentsWalk(const std::u16string& folder, const std::stop_token& stop)
+        : folder_(folder), stop_(stop) {
+        walkTree(toHostPath(folder), *this);
+    }
+
+    std::vector<Track::Content> contents;
+    Problems problems;
+    bool hasMusic = false;
+
+  private:
+    std::u16string placeOf(const TreeEntry& entry) const {
+        return above_.empty() ? u"" : joinPath(above_.back(), fromHostName(entry.name()));
+    }
+    bool enter(const TreeEntry& entry) override {
+        const std::u16string place = placeOf(entry);
+        if (!place.empty())
+            contents.push_back({place, joinPath(folder_, place), true, entry.lastWrite});
+        above_.push_back(place);
+        return true;
+    }
+    void leave() override { above_.pop_back(); }
+    void meet(const TreeEntry& entry) override {
+        if (isDebris(entry)) return;
+        const std::u16string place = placeOf(entry);
+        if (entry.kind != TreeEntry::Kind::file) {
+            problems.push_back({fromHostPath(entry.path), task_error::missingAudioFile});
+            return;
+        }
+        hasMusic = hasMusic || typeOf(place) & file_type::kSound;
+        contents.push_back({place, joinPath(folder_, place)});
+    }
+    bool isCancelled() const override { return stop_.stop_requested(); }
+
+    const std::u16string& folder_;
+    const std::stop_token& stop_;
+    /// The places of the folders that the walk is in.
+    std::vector<std::u16string> above_;
+};
+
+}  // namespace
+
+bool isDebris(const TreeEntry& entry) {
+    return entry.name().starts_with("._") || isUnfinishedCopy(entry.name());
+}
+
+bool listContents(Track& folder, Problems& problems, const std::stop_token& stop) {
+    const auto addAllOf = [&](const std::u16string& source, const std::u16string& place) {
+        ContentsWalk walk(source, stop);
+        std::ranges::move(walk.problems, std::back_inserter(problems));
+        for (Track::Content& entry : walk.contents) {
+            entry.place = joinPath(place, entry.place);
+            folder.contents.push_back(std::move(entry));
+        }
+        return walk.hasMusic;
+    };
+    if (folder.contents.empty() && !folder.path.empty()) {
+        if (addAllOf(folder.path, {})) return true;
+        problems.push_back({folder.path, task_error::typeNotAccepted});
+        return false;
+    }
+    for (const Track::Content& entry : std::exchange(folder.contents, {})) {
+        folder.contents.push_back(entry);
+        if (entry.isFolder && !entry.source.empty()) addAllOf(entry.source, entry.place);
+    }
+    return true;
+}
+
+}  // namespace tovan::brantor

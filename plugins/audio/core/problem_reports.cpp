@@ -1,0 +1,87 @@
+#include "plugins/audio/core/problem_reports.h"
+
+#include <algorithm>
+
+#include "engine/interfaces/task_errors.h"
+#include "platform/system/shown_path.h"
+#include "plugins/framework/file_list_dialog.h"
+
+namespace tovan::brantor {
+namespace {
+
+constexpr LONG kExplainMissing = 1;
+constexpr LONG kExplainAdding = 2;
+
+bool isTooMany(const Problem& problem) {
+    return problem.code == task_error::tooManyTracks;
+}
+
+std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, TypeMask accepted) {
+    static constexpr std::pair<HRESULT, std::u16string_view> kReasons[] = {
+        {task_error::missingAudioFile, u"missingFile"},  {E_INVALIDARG, u"missingFile"},
+        {task_error::tooManyTracks, u"audiocd99Tracks"}, {task_error::noAudioFile, u"invalidFiles"},
+        {task_error::typeNotAccepted, u"folderNoMusic"},
+    };
+    const auto* const known =
+        std::ranges::find_if(kReasons, [&](const auto& each) { return each.first == code; });
+    return host.skinText(format(u"audioTask.message.addfile.%s.estr",
+                                known == std::end(kReasons) ? u"unknownError" : known->second),
+                         BuildTypeList(accepted));
+}
+
+void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, TypeMask accepted) {
+    host.messageBox(
+        host.skinText(u"audioTask.message.addfile.oneProblem.estr", shownPath(problem.path),
+                      GetAddFileErrorText(host, problem.code, accepted)),
+        MB_OK | MB_ICONWARNING);
+}
+
+void listFiles(const plugin::TaskHost& host, std::u16string_view titleId, const Problems& problems,
+               TypeMask accepted, LONG explainCode) {
+    std::vector<plugin::FileListDialog::File> files;
+    for (const auto& [path, code] : problems) {
+        // A cell has no room for the list of types.
+        files.push_back({path, code == task_error::noAudioFile
+                                   ? host.skinText(u"audioTask.message.addfile.invalidInList.estr")
+                                   : GetAddFileErrorText(host, code, accepted)});
+    }
+    plugin::FileListDialog{host.skinText(titleId), host.hubText(hub_text::kButtonOk),
+                           FDT_OkOnly | FDT_ShowReason, explainCode}
+        .show(host, files);
+}
+
+/// Once in a run of the program. True when that has told all there is about these files.
+bool explainMissingMpeg4(const plugin::TaskHost& host, TypeMask accepted) {
+    static bool explained = false;
+    if (accepted & file_type::kMpeg4 || std::exchange(explained, true)) return false;
+    if (host.messageBox(host.skinText(u"audioTask.message.addfile.QTRequired.estr"), MB_OKCANCEL,
+                        {host.skinText(u"audioTask.button.readMore.estr")}) == IDOK) {
+        host.functions().LaunchHelp(u"Audio.chm::/kt_audio_supported_formats.html");
+    }
+    return true;
+}
+
+}  // namespace
+
+void reportProblems(const plugin::TaskHost& host, Problems problems, TypeMask accepted) {
+    const auto isMpeg4 = [](const Problem& each) {
+        return each.code == task_error::noAudioFile && typeOf(each.path) & file_type::kMpeg4;
+    };
+    if (std::erase_if(problems, isTooMany)) {
+        host.messageBox(GetAddFileErrorText(host, task_error::tooManyTracks, accepted));
+    }
+    if (std::ranges::any_of(problems, isMpeg4) && explainMissingMpeg4(host, accepted)) {
+        std::erase_if(problems, isMpeg4);
+    }
+    if (problems.empty()) return;
+    if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted);
+    listFiles(host, u"audioTask.message.addfile.multipleproblems.estr", problems, accepted,
+              kExplainAdding);
+}
+
+void reportRemoved(const plugin::TaskHost& host, const Problems& gone) {
+    if (gone.empty()) return;
+    listFiles(host, u"audioTask.message.update.missingFile.estr", gone, 0, kExplainMissing);
+}
+
+}  // namespace tovan::brantor
