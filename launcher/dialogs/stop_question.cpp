@@ -2,22 +2,30 @@
 
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/button_names.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/skin/skin_app.h"
 #include "platform/dialogs/message_box_buttons.h"
 
 namespace tovan::launcher {
 namespace {
 
-constexpr int kAskStop = 41642;
+constexpr int kAskSpoilDisc = 41642;
+constexpr int kAskStop = 41643;
 
 }  // namespace
 
-bool askWhetherToStop(const std::function<bool()>& isRunning) {
+bool askWhetherToStop(const HubProgressPane& run) {
+    if (run.hasFlag(PSFT_DontShowCancelPrompt)) return true;
+    const bool writesDisc = run.hasFlag(PSFT_WritesDisc);
+    const auto isTrue = [&] { return run.isShown() && run.hasFlag(PSFT_WritesDisc) == writesDisc; };
     // A stray Enter must not spoil the disc, so the default is to go on.
-    return askWhile(isRunning, GetSkinApp().GetMainWindow(), LoadResString(kAskStop),
-                    GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2,
-                    {LoadResString(hub_text::kVerbStop), LoadResString(hub_text::kVerbGoOn)}) ==
-           IDYES;
+    const int answer = askWhile(
+        isTrue, GetSkinApp().GetMainWindow(), LoadResString(writesDisc ? kAskSpoilDisc : kAskStop),
+        GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2,
+        {LoadResString(hub_text::kVerbStop), LoadResString(hub_text::kVerbGoOn)});
+    // Behind a question that promised to spoil nothing, the recording has begun.
+    if (answer == IDCANCEL && run.isShown() && !isTrue()) return askWhetherToStop(run);
+    return answer == IDYES;
 }
 
 }  // namespace tovan::launcher

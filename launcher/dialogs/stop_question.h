@@ -1,11 +1,11 @@
 #pragma once
 
-#include <functional>
+#include "launcher/hubapi/hub_panes.h"
 
 namespace tovan::launcher {
 
-/// Asks whether a running task is to be stopped. The question goes away, with the answer no, when
-/// the run ends behind it.
-bool askWhetherToStop(const std::function<bool()>& isRunning);
+/// Asks whether a run is to be stopped, unless its plug-in does without the question. It goes away,
+/// with the answer no, when the run ends behind it.
+bool askWhetherToStop(const HubProgressPane& run);
 
 }  // namespace tovan::launcher

@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/places.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -123,6 +124,8 @@ template <class Engine>
 void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
     // Not at OnStart, after which the files are checked first.
     hasBegun_ = true;
+    if (script_.records)
+        host_.panes().progress().put_Flags(writesDisc() ? PSFT_WritesDisc : PSFT_Default);
     const Progress progress =
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>());
     showStep(script_.progress ? script_.progress(progress) : ProgressText(), progress.percent,
@@ -171,9 +174,13 @@ Failure EngineRun<Engine>::failureOf(HRESULT code, bool atStart) const {
 }
 
 template <class Engine>
+bool EngineRun<Engine>::writesDisc() const {
+    return script_.records && !(script_.onlyVerifies && script_.onlyVerifies());
+}
+
+template <class Engine>
 std::u16string EngineRun<Engine>::stoppedText() const {
-    const bool writes = script_.records && !(script_.onlyVerifies && script_.onlyVerifies());
-    if (!writes || !host_.panes().isAborted()) return {};
+    if (!writesDisc() || !host_.panes().isAborted()) return {};
     return hasBegun_ ? stopNote(host_, drive_.get()) : host_.hubText(kStoppedBeforeWriting);
 }
 

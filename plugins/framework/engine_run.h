@@ -93,6 +93,7 @@ class EngineRun {
     void OnCancelled();
 
     Failure failureOf(HRESULT code, bool atStart) const;
+    bool writesDisc() const;
     std::u16string stoppedText() const;
     void endWith(const Failure& failure, HRESULT code, IUnknown* error);
     /// An empty text shows none.

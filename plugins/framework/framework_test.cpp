@@ -135,7 +135,8 @@ TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     ASSERT_TRUE(comesTo([&] { return paneText().find("Writing") != std::string::npos; }));
     cancel();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("stop this task"), HasSubstr("no disc image")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("may be unusable"), HasSubstr("no disc image")));
 
     setFaults({});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Complete);
@@ -156,7 +157,7 @@ TEST_F(Recording, TellsOfAStopDuringThePreparation) {
     });
     run->fail(task_error::discRefused);
     EXPECT_FALSE(ui().GetBool(TPBT_Running));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("stop this task"), HasSubstr("was stopped")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("discs are kept"), HasSubstr("was stopped")));
 }
 
 TEST_F(Recording, TheQuestionWhetherToStopGoesWithTheRun) {

@@ -169,10 +169,8 @@ std::optional<bool> TaskPanes::requestCancel() {
 }
 
 bool TaskPanes::confirmCancel() const {
-    if (const auto pane = progress_.get()) return pane->ConfirmCancel();
-    const HubProgressPane& run = ui().progressPane();
-    return run.hasFlag(PSFT_DontShowCancelPrompt) ||
-           tasks_.confirmStop(task_.guid, [&] { return run.isShown(); });
+    const auto pane = progress_.get();
+    return pane ? pane->ConfirmCancel() : tasks_.confirmStop(task_.guid);
 }
 
 void TaskPanes::navigate(LONG command) {

@@ -246,6 +246,10 @@ void TaskMgr::UpdateWindowTitle() {
     SetWindowText(GetSuite().GetMainWindow(), windowTitle(GetCurrentTaskUI()));
 }
 
+bool TaskMgr::confirmStop(const GUID& task) {
+    return questions_.confirmStop(task, GetTaskUI(task)->progressPane());
+}
+
 // Notifications and commands
 
 Subscription TaskMgr::AddPropChangeListener(PropChangeListener& listener) {

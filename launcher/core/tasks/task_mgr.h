@@ -98,9 +98,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     bool WaitForTaskActivation(const GUID& task, Matter matter = Matter::question) {
         return questions_.waitForActivation(task, matter);
     }
-    bool confirmStop(const GUID& task, const std::function<bool()>& isRunning) {
-        return questions_.confirmStop(task, isRunning);
-    }
+    bool confirmStop(const GUID& task);
     TaskQuestions::Asking beginQuestion() { return TaskQuestions::Asking(questions_); }
     /// As long as this is false, no task may end.
     bool settleQuestions() { return questions_.settle(); }

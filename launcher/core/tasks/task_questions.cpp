@@ -78,9 +78,9 @@ bool TaskQuestions::waitForAnswer(const GUID& task) const {
     return !(asking_->stops(task) && run->result() == IDYES);
 }
 
-bool TaskQuestions::confirmStop(const GUID& task, const std::function<bool()>& isRunning) {
+bool TaskQuestions::confirmStop(const GUID& task, const HubProgressPane& run) {
     const Asking asking(*this, task);
-    return askWhetherToStop(isRunning);
+    return askWhetherToStop(run);
 }
 
 bool TaskQuestions::settle() {

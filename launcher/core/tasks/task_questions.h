@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
@@ -9,6 +8,8 @@
 #include "platform/window/procedure.h"
 
 namespace tovan::launcher {
+
+class HubProgressPane;
 
 /// Nobody is asked about a task that is not on the screen. Who asks waits until the user has come
 /// to it, and goes on afterwards with the task's own code; so no task may end meanwhile. No
@@ -29,7 +30,7 @@ class TaskQuestions {
     bool waitForActivation(const GUID& task, Matter matter);
     /// Whether the user means to stop a run. It goes on meanwhile; what it asks for is given up
     /// with it.
-    bool confirmStop(const GUID& task, const std::function<bool()>& isRunning);
+    bool confirmStop(const GUID& task, const HubProgressPane& run);
     /// Before the program closes. False while anybody waits: the user is led to what must be heard;
     /// after questions that are given up, the frame is told to close once more.
     bool settle();

@@ -9,7 +9,7 @@
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_task_ui.h"
-#include "launcher/hubapi/interfaces/incomplete_flag.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"

@@ -7,7 +7,7 @@
 #include "launcher/frames/run_status.h"
 #include "launcher/frames/shown_window.h"
 #include "launcher/hubapi/hub_panes.h"
-#include "launcher/hubapi/interfaces/incomplete_flag.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/labels/disc_labeler.h"
 #include "launcher/skin/xml_window.h"
 #include "launcher/suite_skin/string_ids.h"

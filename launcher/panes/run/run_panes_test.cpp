@@ -1,4 +1,4 @@
-#include "launcher/hubapi/interfaces/incomplete_flag.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/testing/pane_scene.h"
 
 namespace tovan::launcher {
@@ -63,9 +63,12 @@ TEST_F(RunPanes, ProgressMovesItsDotsAndKeepsItsTextForAnEmptyOne) {
 
 TEST_F(RunPanes, EscapeStopsARunOnlyWhenTheUserMeansIt) {
     run();
+    // The recording begins behind the question, which then has another answer.
+    boxes->will([&](HWND) { ui().progressPane().put_Flags(PSFT_WritesDisc); });
     boxes->willPress({IDNO, IDYES});
     desktop().tap(VK_ESCAPE);
-    EXPECT_THAT(boxes->take(), ElementsAre(HasSubstr("may be unusable")));
+    EXPECT_THAT(boxes->take(),
+                ElementsAre(HasSubstr("discs are kept"), HasSubstr("may be unusable")));
     EXPECT_THAT(text(kStatus), HasSubstr("Working"));
     EXPECT_FALSE(aborted());
 

@@ -71,11 +71,8 @@ void TaskProgress::OnTimer() {
 }
 
 bool TaskProgress::ConfirmCancel() {
-    const GUID task = Get()->guid;
-    const HubTaskUI* const ui = tasks().GetTaskUI(task);
-    const bool asks = !ui || !ui->progressPane().hasFlag(PSFT_DontShowCancelPrompt);
-    // The run may end behind the question, and takes the window with it.
-    if (asks && !tasks().confirmStop(task, [this] { return bool(hwnd()); })) return false;
+    if (!tasks().confirmStop(Get()->guid)) return false;
+    // The run may have ended behind the question, and has taken the window with it.
     if (hwnd()) showAtOnce(text::kCancelling);
     return true;
 }

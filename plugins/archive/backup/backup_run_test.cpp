@@ -2,7 +2,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
-#include "launcher/hubapi/interfaces/incomplete_flag.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/shell/special_folders.h"
@@ -314,7 +314,8 @@ TEST_F(Backup, CanBeCancelledAndRunAgain) {
     EXPECT_EQ(taskHost(kArchiveWindow).get(underWay), pathOf(source.host()));
     cancel();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), Contains(HasSubstr("no disc image was made")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("may be unusable"), HasSubstr("no disc image was made")));
     EXPECT_EQ(taskHost(kArchiveWindow).get(underWay), u"");
     setFaults({});
     EXPECT_EQ(backUp(), DLG_Complete);

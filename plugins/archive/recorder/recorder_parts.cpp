@@ -1,7 +1,7 @@
 #include "plugins/archive/recorder/recorder_parts.h"
 
 #include "engine/interfaces/task_errors.h"
-#include "launcher/hubapi/interfaces/incomplete_flag.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/recorder/failures.h"
 #include "plugins/archive/settings.h"
@@ -241,6 +241,7 @@ void DataDiscRecorder::Parts::OnProgress(Quillet::ITaskProgressQv* source) {
     fileAtWork_ = valueOf(ComPtr(source).query<Quillet::TaskProgressQv>(),
                           &Quillet::TaskProgressQv::get_CurrentFilePath)
                       .str();
+    host.panes().progress().put_Flags(phaseOnDisc_ == SDTT_Write ? PSFT_WritesDisc : PSFT_Default);
     if (showStep(recordingStep(progress), progress.percent, progress.secondsLeft))
         discTask->Cancel();
 }

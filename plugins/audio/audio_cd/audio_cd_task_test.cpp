@@ -3,7 +3,7 @@
 #include "launcher/core/tasks/task_properties.h"
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
-#include "launcher/hubapi/interfaces/incomplete_flag.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/system/temporary_files.h"
 #include "plugins/audio/testing/music_scene.h"

@@ -5,7 +5,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
-#include "launcher/hubapi/interfaces/incomplete_flag.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"

@@ -8,4 +8,8 @@ namespace tovan {
 /// a warning in place of its tick.
 inline constexpr CompleteFlagType CFT_Incomplete{0x100};
 
+/// Among the progress pane's flags: a stop may spoil the disc in the drive. The launcher says so
+/// when it asks whether to stop.
+inline constexpr ProgressScreenFlagType PSFT_WritesDisc{0x100};
+
 }  // namespace tovan
