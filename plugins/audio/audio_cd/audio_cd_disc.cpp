@@ -15,7 +15,6 @@ namespace tovan::brantor {
 namespace {
 
 using plugin::BlocksToSeconds;
-using plugin::FormatMinutesSeconds;
 using Task = Ostrel::IAudioTaskQv;
 
 constexpr std::size_t kMostTracks = 99;
@@ -221,7 +220,7 @@ std::u16string AudioCdDisc::tooLargeText(bool) const {
     const LONG blocks = valueOf(task_, &Task::get_TaskSectorSizeFromTooFullError);
     return host_.skinText(
         u"audioCDTask.message.mediaTooSmall.estr",
-        FormatMinutesSeconds(BlocksToSeconds(blocks + plugin::kBlocksPerSecond - 1)));
+        plugin::FormatMinutesSeconds(BlocksToSeconds(blocks + plugin::kBlocksPerSecond - 1)));
 }
 
 std::u16string AudioCdDisc::remark(Tracks tracks) const {

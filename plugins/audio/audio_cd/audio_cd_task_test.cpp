@@ -156,7 +156,7 @@ TEST_F(AudioCd, IsMadeInMiniMode) {
     keep("audio-cd-mini-empty", mini);
     dropAt(ClientToScreen(mini.view(), {150, 38}), album());
     EXPECT_THAT(toUtf8(ui().GetString(TPST_MiniFileDropAreaText)),
-                ContainsRegex("3 tracks / .*79:3[78] free"));
+                ContainsRegex("3 tracks / .*1:19:3[78] free"));
     keep("audio-cd-mini", mini);
     click(*mini.view().FindChildWindow(u"miniAction.btn"));
     ASSERT_EQ(finish(), DLG_Complete);

@@ -59,7 +59,7 @@ std::u16string CdRoom::text() const {
     const std::u16string text =
         host_.skinText(left < 0 ? u"audioCDMiniTask.hasfiles.tooltip.over.estr"
                                 : u"audioCDMiniTask.hasfiles.tooltip.free.estr",
-                       plugin::FormatMinutesSeconds(std::abs(left)));
+                       host_.formatTime(std::abs(left)));
     if (secondsOnBlank()) return text;
     return host_.skinText(u"audioCDMiniTask.hasfiles.tooltip.estimated.estr") + u' ' + text;
 }
