@@ -13,6 +13,23 @@ constexpr std::u16string_view kScanHelp = u"Ferrow.chm::/kt_ferrow_scheduler.htm
 
 }  // namespace
 
+CategoryScan::CategoryScan(const plugin::TaskHost& host,
+                           const ComPtr<Quillet::DataDiscTaskQv>& task,
+                           const DataDiscRecorder::Hooks& hooks, RecorderRun& run,
+                           std::u16string& helpTopic)
+    : host_(host),
+      task_(task),
+      hooks_(hooks),
+      run_(run),
+      helpTopic_(helpTopic),
+      events_(this, onEvent(Events::OnScanStart, &CategoryScan::OnScanStart),
+              onEvent(Events::OnScanProgress, &CategoryScan::OnScanProgress),
+              onEvent(Events::OnScanEnd, &CategoryScan::OnScanEnd)) {
+    CheckError(events_.advise(task.get()));
+}
+
+// The categories
+
 HRESULT CategoryScan::add(std::u16string_view name, const SAFEARRAY& extensions,
                           const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths) {
     const HRESULT result = task_->AddScanCategory(name, extensions, includePaths, excludePaths);
@@ -25,15 +42,67 @@ HRESULT CategoryScan::reset() {
     return task_->ClearScanCategories();
 }
 
+std::vector<std::u16string> CategoryScan::missing() const {
+    const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
+    std::vector<std::u16string> names = names_;
+    std::erase_if(names, [&](const std::u16string& name) {
+        ComPtr<Quillet::IFileInfoQv> folder;
+        return SUCCEEDED(files->GetFileInfo(u'\\' + name, &folder));
+    });
+    return names;
+}
+
+// The scan
+
+HRESULT CategoryScan::run(LONG timeLo, LONG timeHi, bool keepFolders) {
+    isCancelled_ = false;
+    if (!keepFolders && missing().size() < names_.size()) {
+        if (!mayReplaceFolders()) {
+            reset();
+            return run_error::declined;
+        }
+        removeFolders();
+        if (hooks_.OnProjectItemsRemoved) hooks_.OnProjectItemsRemoved();
+    }
+    if (names_.empty() || !hooks_.GetScanSourcePath) return E_FAIL;
+    const auto layout = static_cast<ScanFlagType>(host_.get(setting::kArchiveFileOption));
+    return task_->Scan(layout, SAFEARRAY(std::vector{hooks_.GetScanSourcePath()}), timeLo, timeHi);
+}
+
+bool CategoryScan::mayReplaceFolders() const {
+    return host_.messageBox(host_.ownText(text::kAskReplaceScan), MB_YESNO,
+                            host_.verbs(hub_text::kVerbReplace)) == IDYES;
+}
+
 void CategoryScan::removeFolders() const {
     const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
     for (const std::u16string& name : names_) files->RemoveFile(u'\\' + name);
 }
 
-HRESULT CategoryScan::run(const std::u16string& source, LONG timeLo, LONG timeHi) const {
-    const auto layout = static_cast<ScanFlagType>(host_.get(setting::kArchiveFileOption));
-    return task_->Scan(layout, SAFEARRAY(std::vector{source}), timeLo, timeHi);
+void CategoryScan::OnScanStart() {
+    if (hooks_.OnScanStart) return hooks_.OnScanStart();
+    run_.showStep({host_.hubText(hub_text::kScanning)});
 }
+
+void CategoryScan::OnScanProgress(LONG files, LONG kilobytes, LONG percent, VARIANT_BOOL* cancel) {
+    isCancelled_ |= hooks_.OnScanProgress ? hooks_.OnScanProgress({files, kilobytes, percent})
+                                          : showFound(files, kilobytes, percent);
+    *cancel = isCancelled_;
+}
+
+bool CategoryScan::showFound(LONG files, LONG kilobytes, LONG percent) const {
+    const auto megabytes = static_cast<LONG>((std::int64_t{kilobytes} + 1023) / 1024);
+    return run_.showStep(
+        {host_.hubText(hub_text::kScanning),
+         host_.ownText(text::kScanFound, host_.formatNumber(files), host_.formatNumber(megabytes))},
+        percent);
+}
+
+void CategoryScan::OnScanEnd() {
+    hooks_.OnScanEnd ? hooks_.OnScanEnd() : run_.endQuietly();
+}
+
+// What it has found
 
 bool CategoryScan::checkResult(bool interactive) const {
     // Only then does each category have a folder.
@@ -63,16 +132,6 @@ std::vector<std::u16string> CategoryScan::found() const {
     std::erase_if(names, [&](const std::u16string& name) {
         VARIANT_BOOL isFound;
         return FAILED(task_->IsCategoryFileFound(name, &isFound)) || !isFound;
-    });
-    return names;
-}
-
-std::vector<std::u16string> CategoryScan::missing() const {
-    const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
-    std::vector<std::u16string> names = names_;
-    std::erase_if(names, [&](const std::u16string& name) {
-        ComPtr<Quillet::IFileInfoQv> folder;
-        return SUCCEEDED(files->GetFileInfo(u'\\' + name, &folder));
     });
     return names;
 }

@@ -1,40 +1,50 @@
 #pragma once
 
-#include <vector>
-
-#include "engine/interfaces/quillet_lib.h"
-#include "plugins/framework/task_host.h"
+#include "platform/com/event_sink.h"
+#include "plugins/archive/recorder/recorder_run.h"
 
 namespace tovan::ferrow {
 
-/// The categories that the engine scans for, and the questions before and after a scan.
+/// Fills the project with what the engine finds in a folder, by categories, and has the questions
+/// before and after that.
 class CategoryScan {
   public:
     /// `helpTopic` is what the task's help shows; it is another one while a question is open.
-    CategoryScan(const plugin::TaskHost& host, ComPtr<Quillet::DataDiscTaskQv> task,
-                 std::u16string& helpTopic)
-        : host_(host), task_(std::move(task)), helpTopic_(helpTopic) {}
+    CategoryScan(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
+                 const DataDiscRecorder::Hooks& hooks, RecorderRun& run, std::u16string& helpTopic);
 
     HRESULT add(std::u16string_view name, const SAFEARRAY& extensions,
                 const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths);
     HRESULT reset();
-    bool isEmpty() const { return names_.empty(); }
 
-    /// Whether the project has the folder of one of them.
-    bool hasFolders() const { return missing().size() < names_.size(); }
-    void removeFolders() const;
-    HRESULT run(const std::u16string& source, LONG timeLo, LONG timeHi) const;
-
+    /// Returns when the scan is over. Without `keepFolders` it asks before it replaces what an
+    /// earlier scan has found.
+    HRESULT run(LONG timeLo, LONG timeHi, bool keepFolders);
+    bool wasCancelled() const { return isCancelled_; }
     bool checkResult(bool interactive) const;
     std::vector<std::u16string> found() const;
 
   private:
+    using Events = Quillet::IDataDiscTaskQvEvents;
+
+    void OnScanStart();
+    void OnScanProgress(LONG files, LONG kilobytes, LONG percent, VARIANT_BOOL* cancel);
+    void OnScanEnd();
+
+    bool showFound(LONG files, LONG kilobytes, LONG percent) const;
+    bool mayReplaceFolders() const;
+    void removeFolders() const;
+    /// The categories whose folder the project lacks.
     std::vector<std::u16string> missing() const;
 
     const plugin::TaskHost& host_;
-    const ComPtr<Quillet::DataDiscTaskQv> task_;
+    const ComPtr<Quillet::DataDiscTaskQv>& task_;
+    const DataDiscRecorder::Hooks& hooks_;
+    RecorderRun& run_;
     std::u16string& helpTopic_;
     std::vector<std::u16string> names_;
+    bool isCancelled_ = false;
+    EventSink<Events> events_;
 };
 
 }  // namespace tovan::ferrow

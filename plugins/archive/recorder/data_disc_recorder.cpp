@@ -1,19 +1,47 @@
 #include "plugins/archive/recorder/data_disc_recorder.h"
 
 #include "engine/interfaces/task_errors.h"
-#include "plugins/archive/recorder/recorder_parts.h"
+#include "plugins/archive/recorder/category_scan.h"
+#include "plugins/archive/recorder/disc_label.h"
+#include "plugins/archive/recorder/disc_recording.h"
+#include "plugins/archive/recorder/file_check.h"
+#include "plugins/archive/recorder/folder_copy.h"
 #include "plugins/archive/task_controls.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/engine_facts.h"
+#include "plugins/framework/engine_object.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 
+/// Each part hears from the engine what is its own.
+struct DataDiscRecorder::Parts {
+    const plugin::TaskHost& host;
+    std::u16string helpTopic;
+    const Hooks hooks;
+    const ComPtr<Quillet::DataDiscTaskQv> task =
+        plugin::createEngineObject<Quillet::DataDiscTaskQv>(Quillet::kDataDiscTaskQv);
+    const ComPtr<Quillet::IDiscTaskQv> discTask = task.query<Quillet::IDiscTaskQv>();
+
+    RecorderRun run{host, hooks};
+    CategoryScan scan{host, task, hooks, run, helpTopic};
+    FileCheck fileCheck{host, task, run};
+    DiscRecording recording{host, task, hooks, run};
+    FolderCopy folderCopy{host, task, hooks, run};
+    DiscLabel label;
+};
+
 DataDiscRecorder::DataDiscRecorder(const plugin::TaskHost& host, std::u16string helpTopic,
                                    Hooks hooks)
-    : parts_(std::make_unique<Parts>(host, std::move(helpTopic), std::move(hooks))) {}
+    : parts_(new Parts{host, std::move(helpTopic), std::move(hooks)}) {
+    task().put_ReportDiscTitle(host.ownText(text::kDiscWord));
+}
 
-DataDiscRecorder::~DataDiscRecorder() = default;
+DataDiscRecorder::~DataDiscRecorder() {
+    const ComPtr<Quillet::IDiscTaskQv> underWay = parts_->discTask;
+    parts_.reset();
+    underWay->Cancel();
+}
 
 Quillet::DataDiscTaskQv& DataDiscRecorder::task() const {
     return *parts_->task;
@@ -30,15 +58,18 @@ ComPtr<DataDiscRecorder::Container> DataDiscRecorder::container() const {
 // The run
 
 void DataDiscRecorder::BeginRun(std::u16string destination, bool unattended) {
-    parts_->begin({std::move(destination), unattended});
+    parts_->recording.reset();
+    parts_->run.begin(std::move(destination), unattended);
 }
 
 void DataDiscRecorder::EndRun() {
-    parts_->end();
+    if (!isRunning()) return;
+    parts_->recording.endSet();
+    parts_->run.end();
 }
 
 bool DataDiscRecorder::isRunning() const {
-    return parts_->run.has_value();
+    return parts_->run.isRunning();
 }
 
 bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_view description) {
@@ -50,11 +81,11 @@ bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_
 }
 
 void DataDiscRecorder::ReportError(HRESULT result, bool modal) {
-    if (FAILED(result)) parts_->fail(result, modal);
+    if (FAILED(result)) parts_->recording.fail(result, modal);
 }
 
 void DataDiscRecorder::ReportError(const plugin::Failure& failure) {
-    parts_->fail(failure);
+    parts_->recording.fail(failure);
 }
 
 // Scanning
@@ -70,24 +101,11 @@ HRESULT DataDiscRecorder::ResetScanCategories() {
 }
 
 HRESULT DataDiscRecorder::ScanCategories(LONG timeLo, LONG timeHi, bool keepFolders) {
-    CategoryScan& scan = parts_->scan;
-    const Hooks& hooks = parts_->hooks;
-    parts_->isScanCancelled = false;
-    if (!keepFolders && scan.hasFolders()) {
-        if (parts_->host.messageBox(parts_->host.ownText(text::kAskReplaceScan), MB_YESNO,
-                                    parts_->host.verbs(hub_text::kVerbReplace)) != IDYES) {
-            scan.reset();
-            return run_error::declined;
-        }
-        scan.removeFolders();
-        if (hooks.OnProjectItemsRemoved) hooks.OnProjectItemsRemoved();
-    }
-    if (scan.isEmpty() || !hooks.GetScanSourcePath) return E_FAIL;
-    return scan.run(hooks.GetScanSourcePath(), timeLo, timeHi);
+    return parts_->scan.run(timeLo, timeHi, keepFolders);
 }
 
 bool DataDiscRecorder::wasScanCancelled() const {
-    return parts_->isScanCancelled;
+    return parts_->scan.wasCancelled();
 }
 
 bool DataDiscRecorder::CheckScanResult(bool interactive) {
@@ -117,9 +135,7 @@ HRESULT DataDiscRecorder::useDrive(const ComPtr<Drive>& drive) {
 }
 
 StartDiscTaskType DataDiscRecorder::applyVolumeSettings() {
-    parts_->settings = DiscSettings::read(parts_->host);
-    parts_->settings.applyTo(task());
-    return parts_->settings.startType;
+    return parts_->recording.applySettings();
 }
 
 void DataDiscRecorder::ApplyDiscSettings() {
@@ -130,19 +146,15 @@ void DataDiscRecorder::ApplyDiscSettings() {
 }
 
 HRESULT DataDiscRecorder::PrepareCatalog(const ComPtr<Drive>& drive, bool checkDisc) {
-    parts_->set.end();
+    parts_->recording.endSet();
     ApplyDiscSettings();
-    return checkDisc ? parts_->set.prepare(drive) : S_OK;
+    return checkDisc ? parts_->recording.prepareSet(drive) : S_OK;
 }
 
 HRESULT DataDiscRecorder::recordSet(const ComPtr<Drive>& drive) {
-    DiscSetRun& set = parts_->set;
     HRESULT result = PrepareCatalog(drive, true);
-    if (SUCCEEDED(result)) {
-        result = set.askAboutFurtherDiscs() ? set.recordDisc(parts_->settings.startType)
-                                            : run_error::declined;
-    }
-    if (FAILED(result)) set.end();
+    if (SUCCEEDED(result)) result = parts_->recording.startSet();
+    if (FAILED(result)) parts_->recording.endSet();
     return result;
 }
 

@@ -137,8 +137,8 @@ class DataDiscRecorder {
     void explain(const VARIANT& code) const;
 
   private:
-    class Parts;
-    const std::unique_ptr<Parts> parts_;
+    struct Parts;
+    std::unique_ptr<Parts> parts_;
 };
 
 }  // namespace tovan::ferrow

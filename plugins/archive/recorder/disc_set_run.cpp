@@ -35,6 +35,16 @@ NeedMediaType mediaLike(const DiscFacts& disc) {
 
 }  // namespace
 
+DiscSetRun::DiscSetRun(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
+                       ProblemFiles& problems, const MediaPrompts& prompts)
+    : host_(host),
+      task_(task),
+      problems_(problems),
+      prompts_(prompts),
+      events_(this, onEvent(Events::OnCatalogFileError, &DiscSetRun::OnCatalogFileError)) {
+    CheckError(events_.advise(task.get()));
+}
+
 // The catalog
 
 HRESULT DiscSetRun::prepare(const Drive& drive) {
@@ -86,8 +96,10 @@ void DiscSetRun::need(NeedMediaType media) const {
 
 // Files that are larger than the disc
 
-void DiscSetRun::addOversized(std::u16string path, LONG kilobytes) {
-    oversized_[std::move(path)] = kilobytes;
+void DiscSetRun::OnCatalogFileError(FileErrorType reason, File* source, VARIANT_BOOL*) {
+    if (reason != FET_FileTooLargeForDisc) return;
+    const ComPtr file(source);
+    oversized_[valueOf(file, &File::get_SourcePath).str()] = valueOf(file, &File::get_FileSizeKB);
 }
 
 /// The smallest that the drive records and that holds so much; null for none.

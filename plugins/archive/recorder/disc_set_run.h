@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/com/event_sink.h"
 #include "plugins/archive/recorder/media_prompts.h"
 #include "plugins/archive/recorder/problem_files.h"
 
@@ -11,14 +12,11 @@ class DiscSetRun {
     using Drive = ComPtr<Quillet::IDriveQv>;
 
     DiscSetRun(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
-               ProblemFiles& problems, const MediaPrompts& prompts)
-        : host_(host), task_(task), problems_(problems), prompts_(prompts) {}
+               ProblemFiles& problems, const MediaPrompts& prompts);
 
     /// Shares the files out among discs like the one in the drive, and asks about those that will
     /// be on none.
     HRESULT prepare(const Drive& drive);
-    /// The engine has found a file that is larger than the disc.
-    void addOversized(std::u16string path, LONG kilobytes);
     /// True for a single disc.
     bool askAboutFurtherDiscs() const;
 
@@ -39,7 +37,11 @@ class DiscSetRun {
     std::u16string MediaDescription() const;
 
   private:
+    using Events = Quillet::IDataDiscTaskQvEvents;
+    using File = Quillet::IFileInfoQv;
     struct LargerMedium;
+
+    void OnCatalogFileError(FileErrorType reason, File* file, VARIANT_BOOL* cancel);
 
     void plan(const Drive& drive);
     void SetupCatalog();
@@ -62,6 +64,8 @@ class DiscSetRun {
     LONG count_ = 0;
     /// Also one of no discs keeps the tray locked.
     bool hasCatalog_ = false;
+
+    EventSink<Events> events_;
 };
 
 }  // namespace tovan::ferrow

@@ -17,6 +17,7 @@ constexpr std::size_t kMostLines = 4;
 void ProblemFiles::clear() {
     unasked_.clear();
     leftOut_.clear();
+    isTooLate_ = false;
 }
 
 void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
@@ -25,7 +26,7 @@ void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
 
 bool ProblemFiles::ask() {
     if (unasked_.empty()) return true;
-    const bool goesOn = show(unasked_, {}, FDT_ShowExplain) == RT_Yes;
+    const bool goesOn = isTooLate_ || show(unasked_, {}, FDT_ShowExplain) == RT_Yes;
     if (goesOn) accept();
     forgetUnasked();
     return goesOn;

@@ -20,6 +20,8 @@ class ProblemFiles {
     /// The user will be asked about it, unless they have agreed to do without it.
     void add(const std::u16string& path, std::u16string reason);
     void forgetUnasked() { unasked_.clear(); }
+    /// The rest of the run's files are told when nothing is left to decide.
+    void noteTooLateToAsk() { isTooLate_ = true; }
     /// Whether the run shall go on without those that were added; true when there are none.
     bool ask();
     /// It goes on without them, and nobody is asked. Whether there were any.
@@ -45,6 +47,7 @@ class ProblemFiles {
     const plugin::TaskHost& host_;
     Files unasked_;
     Files leftOut_;
+    bool isTooLate_ = false;
 };
 
 /// Every reason has one. `isStrictIso`: the disc has no Joliet names.

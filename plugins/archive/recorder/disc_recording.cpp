@@ -1,0 +1,218 @@
+#include "plugins/archive/recorder/disc_recording.h"
+
+#include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/pane_flags.h"
+#include "plugins/archive/recorder/failures.h"
+#include "plugins/archive/texts.h"
+#include "plugins/framework/engine_facts.h"
+#include "plugins/framework/joined_text.h"
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::ferrow {
+namespace {
+
+/// Empty when the drive has said nothing.
+std::u16string senseLine(const ComPtr<Quillet::ITaskErrorQv>& error) {
+    using Error = Quillet::ITaskErrorQv;
+    const BYTE sense = valueOf(error, &Error::get_Sense);
+    if (sense == 0) return {};
+    return format(u"Sense: %.2X  ASC: %.2X  ASCQ: %.2X (Command %.2X)\r\n", sense,
+                  valueOf(error, &Error::get_ASC), valueOf(error, &Error::get_ASCQ),
+                  valueOf(error, &Error::get_Command));
+}
+
+}  // namespace
+
+DiscRecording::DiscRecording(const plugin::TaskHost& host,
+                             const ComPtr<Quillet::DataDiscTaskQv>& task, const Hooks& hooks,
+                             RecorderRun& run)
+    : host_(host),
+      task_(task),
+      discTask_(task.query<Quillet::IDiscTaskQv>()),
+      hooks_(hooks),
+      run_(run),
+      discEvents_(this, onEvent(DiscEvents::OnInsertMedia, &DiscRecording::OnInsertMedia),
+                  onEvent(DiscEvents::OnCheckMedia, &DiscRecording::OnCheckMedia),
+                  onEvent(DiscEvents::OnProgress, &DiscRecording::OnProgress),
+                  onEvent(DiscEvents::OnComplete, &DiscRecording::OnComplete),
+                  onEvent(DiscEvents::OnError, &DiscRecording::OnError),
+                  onEvent(DiscEvents::OnCancelled, &DiscRecording::OnCancelled),
+                  onEvent(DiscEvents::OnEnd, &DiscRecording::OnEnd)),
+      dataEvents_(this, onEvent(DataEvents::OnInsertNextMedia, &DiscRecording::OnInsertNextMedia),
+                  onEvent(DataEvents::OnLoadDisc, &DiscRecording::OnLoadDisc)) {
+    CheckError(discEvents_.advise(task.get()));
+    CheckError(dataEvents_.advise(task.get()));
+}
+
+ComPtr<DiscRecording::Drive> DiscRecording::drive() const {
+    return valueOf(discTask_, &Quillet::IDiscTaskQv::get_Drive);
+}
+
+StartDiscTaskType DiscRecording::phase() const {
+    return valueOf(discTask_, &Quillet::IDiscTaskQv::get_CurrentPhase);
+}
+
+// The start
+
+StartDiscTaskType DiscRecording::applySettings() {
+    settings_ = DiscSettings::read(host_);
+    settings_.applyTo(*task_);
+    return settings_.startType;
+}
+
+HRESULT DiscRecording::startSet() {
+    return set_.askAboutFurtherDiscs() ? set_.recordDisc(settings_.startType) : run_error::declined;
+}
+
+// Discs. Who gives up ends the run by the engine's answer to the call that has asked.
+
+void DiscRecording::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
+    run_.showStep({host_.ownText(text::kWaitingForDisc)});
+    *cancel = !prompts_.askForFirst(drive, needed);
+}
+
+void DiscRecording::OnInsertNextMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
+    *cancel = !prompts_.askForNext(drive, needed, set_.MediaDescription());
+}
+
+void DiscRecording::OnCheckMedia(Drive* drive, VARIANT_BOOL* cancel) {
+    *cancel = !prompts_.check(drive) || (hooks_.OnCheckMedia && !hooks_.OnCheckMedia(drive));
+}
+
+void DiscRecording::OnLoadDisc(Quillet::IFileContainerQv* container) {
+    if (hooks_.OnLoadDisc) hooks_.OnLoadDisc(container);
+}
+
+// While it records
+
+void DiscRecording::OnProgress(Quillet::ITaskProgressQv* source) {
+    const auto details = ComPtr(source).query<Quillet::TaskProgressQv>();
+    const plugin::Progress progress = plugin::progressOf(details);
+    if (run_.isOnDisc()) state_.phaseOnDisc = phase();
+    state_.fileAtWork = valueOf(details, &Quillet::TaskProgressQv::get_CurrentFilePath).str();
+    host_.panes().progress().put_Flags(state_.phaseOnDisc == SDTT_Write ? PSFT_WritesDisc
+                                                                        : PSFT_Default);
+    if (run_.showStep(describe(progress), progress.percent, progress.secondsLeft))
+        discTask_->Cancel();
+}
+
+plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) const {
+    const bool isWriting = phase() == SDTT_Write;
+    if (!run_.isOnDisc())
+        return {host_.hubText(isWriting ? hub_text::kSaving : hub_text::kPleaseWait)};
+
+    plugin::ProgressText step{
+        host_.ownText(text::kVerifying),
+        // Verifying compares blocks, and knows of no files.
+        host_.ownText(isWriting ? text::kAmountDone : text::kSizeDone,
+                      host_.formatKB(progress.currentKB), host_.formatKB(progress.totalKB),
+                      host_.formatNumber(progress.current), host_.formatNumber(progress.total))};
+    if (isWriting) {
+        step.status = prompts_.isBdRe() ? host_.ownText(text::kRecordingBdRe)
+                                        : host_.hubText(hub_text::kRecording);
+        if (progress.currentKB != progress.totalKB)
+            step.details += plugin::speedLines(host_, progress);
+    }
+    if (set_.count() > 1)
+        step.status =
+            host_.ownText(text::kStepOfDisc, step.status, set_.number() + 1, set_.count());
+    return step;
+}
+
+// A disc is done
+
+void DiscRecording::OnComplete() {
+    state_.phaseOnDisc.reset();
+    // Files that have changed while they were recorded: there is nothing left to decide.
+    state_.hasLateProblems |= run_.problems().accept();
+    if (hooks_.OnComplete) hooks_.OnComplete();
+    if (run_.isOnDisc()) state_.imageNotes.push_back(plugin::imageNote(host_, drive().get()));
+    set_.advance() ? recordNextDisc() : complete();
+}
+
+void DiscRecording::recordNextDisc() {
+    run_.showStep({host_.ownText(text::kWaitingForDisc)});
+    if (!set_.askForNextDisc()) return fail(stopped());
+    if (const HRESULT result = set_.recordDisc(settings_.startType); FAILED(result))
+        fail(result, false);
+}
+
+void DiscRecording::complete() {
+    const bool isOnDisc = run_.isOnDisc();
+    const ProblemFiles& problems = run_.problems();
+    std::u16string whole = set_.count() > 1 ? host_.ownText(text::kBackupComplete)
+                                            : host_.hubText(isOnDisc ? hub_text::kDiscReady
+                                                                     : hub_text::kSavedCompletely);
+    set_.end();
+    std::vector<std::u16string> notes = state_.imageNotes;
+    if (problems.isAnyLeftOut()) notes.insert(notes.begin(), problems.firstNames());
+    if (isOnDisc && (settings_.startType & SDTT_VerifyDataOnly)) {
+        if (prompts_.isBdRe())
+            notes.push_back(host_.ownText(text::kBdReNotVerified));
+        else
+            whole += u' ' + host_.ownText(text::kVerified);
+    }
+    run_.complete(whole, std::move(notes), isOnDisc ? CFT_ShowDiscLabeler : CFT_ShowDone);
+    if (isOnDisc && prompts_.leavesDoubleLayerOpen())
+        host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));
+    if (state_.hasLateProblems && !run_.isUnattended()) problems.showUnnamed();
+    run_.release();
+}
+
+void DiscRecording::OnEnd() {
+    if (set_.count() == 0 && hooks_.OnEnd) hooks_.OnEnd();
+}
+
+// What goes wrong
+
+void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
+    const HRESULT code = valueOf(ComPtr(error), &Quillet::ITaskErrorQv::get_Error);
+    // These come of the check of the files, before the disc is touched.
+    if (plugin::isCancellation(code) || code == task_error::doesNotFit ||
+        code == task_error::nothingToWrite) {
+        return fail(code, false);
+    }
+    plugin::Failure failure =
+        recordingFailure(host_, code, phase(),
+                         isSet(task_, &Quillet::DataDiscTaskQv::get_DiscLoaded), state_.fileAtWork);
+    failure.text = plugin::joined({failure.text, set_.incompleteNote()}, u"\n\n");
+    fail(std::move(failure), code, senseLine(error));
+}
+
+void DiscRecording::OnCancelled() {
+    state_.phaseOnDisc || set_.number() > 0 ? fail(stopped()) : endQuietly();
+}
+
+plugin::Failure DiscRecording::stopped() const {
+    if (state_.phaseOnDisc == SDTT_VerifyDataOnly)
+        return {host_.ownText(text::kVerifyingStopped), plugin::Failure::kMessageBox};
+    const std::u16string ofSet = set_.incompleteNote();
+    std::u16string ofDisc;
+    // That no image was made is not true of a set.
+    if (state_.phaseOnDisc && (ofSet.empty() || !plugin::isSimulated(drive().get())))
+        ofDisc = plugin::stopNote(host_, drive().get());
+    return {plugin::joined({ofDisc, ofSet}, u"\n\n"), plugin::Failure::kMessageBox};
+}
+
+void DiscRecording::fail(HRESULT code, bool modal) {
+    auto failure =
+        startFailure(host_, code, plugin::factsOf<Quillet>(drive(), host_.language()),
+                     valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
+    // The discs before it lack the files of the others.
+    if (!failure) return set_.number() > 0 ? fail(stopped()) : endQuietly();
+    failure->text = plugin::joined({failure->text, set_.incompleteNote()}, u"\n\n");
+    if (modal) failure->buttons = plugin::Failure::kMessageBox;
+    fail(*failure, code);
+}
+
+void DiscRecording::fail(plugin::Failure failure, HRESULT code, std::u16string_view details) {
+    set_.end();
+    run_.fail(std::move(failure), code, details);
+}
+
+void DiscRecording::endQuietly() {
+    set_.end();
+    run_.endQuietly();
+}
+
+}  // namespace tovan::ferrow

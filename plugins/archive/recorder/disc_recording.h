@@ -1,0 +1,86 @@
+#pragma once
+
+#include "plugins/archive/recorder/disc_set_run.h"
+#include "plugins/archive/recorder/disc_settings.h"
+#include "plugins/archive/recorder/recorder_run.h"
+#include "plugins/framework/run_texts.h"
+
+namespace tovan::ferrow {
+
+/// Records the project on discs, real or simulated, or as an image: asks for each disc, goes on to
+/// the next, and tells how it has ended.
+class DiscRecording {
+  public:
+    using Drive = Quillet::IDriveQv;
+    using Hooks = DataDiscRecorder::Hooks;
+
+    DiscRecording(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
+                  const Hooks& hooks, RecorderRun& run);
+
+    /// For a new run.
+    void reset() { state_ = {}; }
+    /// Answers what to start the engine's task with.
+    StartDiscTaskType applySettings();
+
+    // A set of discs
+
+    HRESULT prepareSet(const ComPtr<Drive>& drive) { return set_.prepare(drive); }
+    /// Asks about the further discs, and records the first.
+    HRESULT startSet();
+    void endSet() { set_.end(); }
+
+    /// Ends the run, and tells why.
+    void fail(HRESULT code, bool modal);
+    void fail(plugin::Failure failure, HRESULT code = S_OK, std::u16string_view details = {});
+
+  private:
+    using DiscEvents = Quillet::IDiscTaskQvEvents;
+    using DataEvents = Quillet::IDataDiscTaskQvEvents;
+
+    void OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel);
+    void OnInsertNextMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel);
+    void OnCheckMedia(Drive* drive, VARIANT_BOOL* cancel);
+    void OnLoadDisc(Quillet::IFileContainerQv* container);
+
+    void OnProgress(Quillet::ITaskProgressQv* source);
+    void OnComplete();
+    void OnError(Quillet::ITaskErrorQv* error);
+    void OnCancelled();
+    void OnEnd();
+
+    plugin::ProgressText describe(const plugin::Progress& progress) const;
+    void recordNextDisc();
+    void complete();
+    void endQuietly();
+    /// What a recording that the user has stopped leaves behind.
+    plugin::Failure stopped() const;
+
+    ComPtr<Drive> drive() const;
+    StartDiscTaskType phase() const;
+
+    const plugin::TaskHost& host_;
+    const ComPtr<Quillet::DataDiscTaskQv>& task_;
+    const ComPtr<Quillet::IDiscTaskQv> discTask_;
+    const Hooks& hooks_;
+    RecorderRun& run_;
+
+    MediaPrompts prompts_{host_, *task_};
+    DiscSetRun set_{host_, task_, run_.problems(), prompts_};
+    DiscSettings settings_;
+
+    struct State {
+        /// None until the disc that is in has been touched.
+        std::optional<StartDiscTaskType> phaseOnDisc;
+        /// Of a recording that could not read a file, that one.
+        std::u16string fileAtWork;
+        /// Some files have changed after the user was asked about the others.
+        bool hasLateProblems = false;
+        /// Where the simulated recorder has put the discs so far.
+        std::vector<std::u16string> imageNotes;
+    } state_;
+
+    EventSink<DiscEvents> discEvents_;
+    EventSink<DataEvents> dataEvents_;
+};
+
+}  // namespace tovan::ferrow

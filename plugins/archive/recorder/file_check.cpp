@@ -1,0 +1,56 @@
+#include "plugins/archive/recorder/file_check.h"
+
+#include "plugins/archive/recorder/media_prompts.h"
+#include "plugins/archive/settings.h"
+#include "plugins/archive/texts.h"
+
+namespace tovan::ferrow {
+namespace {
+
+constexpr LONG kIsoOnly = 2;
+
+}  // namespace
+
+FileCheck::FileCheck(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
+                     RecorderRun& run)
+    : host_(host),
+      task_(task),
+      run_(run),
+      events_(this, onEvent(Events::OnCatalogFileStart, &FileCheck::OnFileCheckStart),
+              onEvent(Events::OnCatalogFileCheckProgress, &FileCheck::OnFileCheckProgress),
+              onEvent(Events::OnCatalogFileError, &FileCheck::OnCatalogFileError),
+              onEvent(Events::OnFileCheckStart, &FileCheck::OnFileCheckStart),
+              onEvent(Events::OnFileCheckProgress, &FileCheck::OnFileCheckProgress),
+              onEvent(Events::OnFileError, &FileCheck::OnFileError),
+              onEvent(Events::OnFileCheckEnd, &FileCheck::OnFileCheckEnd)) {
+    CheckError(events_.advise(task.get()));
+}
+
+void FileCheck::OnFileCheckStart() {
+    run_.showStep({host_.ownText(text::kCheckingFiles)});
+}
+
+void FileCheck::OnFileCheckProgress(LONG percent, VARIANT_BOOL* cancel) {
+    *cancel = run_.showStep({host_.ownText(text::kCheckingFiles)}, percent);
+}
+
+void FileCheck::OnFileError(FileErrorType reason, File* file, VARIANT_BOOL*) {
+    const auto drive =
+        valueOf(task_.query<Quillet::IDiscTaskQv>(), &Quillet::IDiscTaskQv::get_Drive);
+    const bool isStrictIso = reason == FET_FileNameTooLong &&
+                             host_.get(setting::kFileSystem) == kIsoOnly &&
+                             !DiscFacts::of(drive).isDvd;
+    run_.problems().add(valueOf(ComPtr(file), &File::get_SourcePath).str(),
+                        FileErrorText(host_, reason, isStrictIso));
+}
+
+void FileCheck::OnCatalogFileError(FileErrorType reason, File* file, VARIANT_BOOL* cancel) {
+    // Another kind of disc may hold those.
+    if (reason != FET_FileTooLargeForDisc) OnFileError(reason, file, cancel);
+}
+
+void FileCheck::OnFileCheckEnd(VARIANT_BOOL* cancel) {
+    *cancel = !run_.problems().ask();
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,66 @@
+#include "plugins/archive/recorder/recorder_run.h"
+
+#include "launcher/hubapi/interfaces/pane_flags.h"
+#include "plugins/archive/texts.h"
+#include "plugins/framework/joined_text.h"
+#include "plugins/framework/places.h"
+
+namespace tovan::ferrow {
+
+void RecorderRun::begin(std::u16string destination, bool unattended) {
+    aim_ = {std::move(destination), unattended};
+    problems_.clear();
+    if (hooks_.SetRunState) hooks_.SetRunState(true);
+}
+
+std::u16string RecorderRun::destination() const {
+    return aim_ && !aim_->destination.empty() ? aim_->destination : host_.get(TPST_CurrentPath);
+}
+
+bool RecorderRun::isOnDisc() const {
+    return plugin::IsOpticalDrive(destination());
+}
+
+bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft) const {
+    host_.panes().showProgress(text, percent, secondsLeft);
+    return host_.panes().isAborted();
+}
+
+void RecorderRun::end() {
+    if (!std::exchange(aim_, std::nullopt)) return;
+    release();
+    if (hooks_.OnRunFinished) hooks_.OnRunFinished();
+}
+
+void RecorderRun::release() const {
+    host_.ui().UnusePaths();
+    if (hooks_.SetRunState) hooks_.SetRunState(false);
+}
+
+void RecorderRun::endQuietly() {
+    host_.panes().hide();
+    end();
+}
+
+void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_view details) {
+    if (failure.buttons == plugin::Failure::kMessageBox) {
+        endQuietly();
+        host_.messageBox(failure.text);
+        return;
+    }
+    if (hooks_.OnFailure) hooks_.OnFailure(failure);
+    host_.panes().showError(failure, code);
+    if (!details.empty()) host_.panes().error().put_AdvancedText(details);
+    host_.panes().error().put_ErrorExplainCode(kExplainRecording);
+    end();
+}
+
+void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> places,
+                           CompleteFlagType buttons) {
+    places.insert(places.begin(), problems_.isAnyLeftOut() ? problems_.summary() : whole);
+    if (hooks_.OnSuccess) hooks_.OnSuccess();
+    host_.panes().showComplete({plugin::joined(places, u"\n"),
+                                problems_.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons});
+}
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <optional>
+
+#include "plugins/archive/recorder/data_disc_recorder.h"
+#include "plugins/archive/recorder/problem_files.h"
+
+namespace tovan::ferrow {
+
+/// A run from its beginning to its end: where it goes, which files it leaves out, and what the
+/// panes say of it.
+class RecorderRun {
+  public:
+    using Hooks = DataDiscRecorder::Hooks;
+
+    RecorderRun(const plugin::TaskHost& host, const Hooks& hooks) : host_(host), hooks_(hooks) {}
+
+    /// Without a destination, the one that is chosen in the launcher holds.
+    void begin(std::u16string destination, bool unattended);
+    bool isRunning() const { return aim_.has_value(); }
+    bool isUnattended() const { return aim_ && aim_->isUnattended; }
+    std::u16string destination() const;
+    bool isOnDisc() const;
+    ProblemFiles& problems() { return problems_; }
+
+    /// True when the user has cancelled.
+    bool showStep(const plugin::ProgressText& text, LONG percent = 0, LONG secondsLeft = 0) const;
+
+    // Its ends. Without a run they only show what there is to tell.
+
+    void end();
+    void endQuietly();
+    void fail(plugin::Failure failure, HRESULT code = S_OK, std::u16string_view details = {});
+
+    // A success. The owner ends the run when the user has left the pane.
+
+    /// Says first what is left out, and `whole` only when nothing is.
+    void complete(const std::u16string& whole, std::vector<std::u16string> places,
+                  CompleteFlagType buttons);
+    /// The destination is free again, and the launcher may be closed.
+    void release() const;
+
+  private:
+    struct Aim {
+        std::u16string destination;
+        bool isUnattended;
+    };
+
+    const plugin::TaskHost& host_;
+    const Hooks& hooks_;
+    ProblemFiles problems_{host_};
+    std::optional<Aim> aim_;
+};
+
+}  // namespace tovan::ferrow
