@@ -117,7 +117,7 @@ void DisplayServer::forgetWish(HWND window) {
 
 void DisplayServer::followFocus() {
     const auto* frame = static_cast<const Frame*>(QGuiApplication::focusWindow());
-    const HWND window = frame ? frame->window() : HWND();
+    const HWND window = frame ? frame->keyboardWindow() : HWND();
     // On its way to the window that asked last, the keyboard may pass others.
     if (wantsKeyboard_ && window != wantsKeyboard_) return;
     wantsKeyboard_ = {};

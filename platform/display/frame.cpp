@@ -13,7 +13,11 @@ namespace tovan::display {
 namespace {
 
 Qt::WindowFlags kindOf(const TopLevel& how) {
-    Qt::WindowFlags kind = how.passive     ? Qt::ToolTip
+    // Programs cannot hold the mouse under Wayland, so they hear of a click on the desktop only
+    // when the compositor closes their popups for it.
+    const bool closesOutside = how.passive && !how.untouchable && !isXDisplay();
+    Qt::WindowFlags kind = closesOutside   ? Qt::Popup
+                           : how.passive   ? Qt::ToolTip
                            : how.owner     ? Qt::Dialog
                            : how.auxiliary ? Qt::Tool
                                            : Qt::Window;

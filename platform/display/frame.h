@@ -24,6 +24,8 @@ class Frame final : public QWindow {
     Frame(HWND window, std::shared_ptr<ShownPicture> picture, DisplayServer& server);
 
     HWND window() const { return window_; }
+    /// The one that gets the keys. A compositor gives them to open menus, which never have them.
+    HWND keyboardWindow() const { return how_.passive ? how_.owner : window_; }
     const TopLevel& how() const { return how_; }
 
     /// From now on the window stands like this.

@@ -65,13 +65,13 @@ void Frame::wheelEvent(QWheelEvent* event) {
 }
 
 void Frame::keyPressEvent(QKeyEvent* event) {
-    const KeyEvent stroke = toKeyEvent(*event, window_);
+    const KeyEvent stroke = toKeyEvent(*event, keyboardWindow());
     if (stroke.key || !stroke.text.empty()) deliver(stroke);
 }
 
 void Frame::keyReleaseEvent(QKeyEvent* event) {
     // A key that is held is pressed again and again, but released once.
-    const KeyEvent stroke = toKeyEvent(*event, window_);
+    const KeyEvent stroke = toKeyEvent(*event, keyboardWindow());
     if (stroke.key && !event->isAutoRepeat()) deliver(stroke);
 }
 
@@ -111,7 +111,7 @@ bool Frame::event(QEvent* event) {
 void Frame::compose(const QInputMethodEvent& event) {
     showComposition(event.preeditString());
     const std::u16string text = event.commitString().toStdU16String();
-    if (!text.empty()) deliver(KeyEvent{.window = window_, .text = text});
+    if (!text.empty()) deliver(KeyEvent{.window = keyboardWindow(), .text = text});
 }
 
 void Frame::answer(QInputMethodQueryEvent& query) {

@@ -157,6 +157,7 @@ TEST_F(OpenMenus, CloseWhenTheUserIsTakenElsewhere) {
     EXPECT_EQ(choose([&] { desktop.switchTo({}); }), 0);
     desktop.switchTo(frame);
     EXPECT_EQ(choose([&] { SendMessage(frame, WM_CANCELMODE); }), 0);
+    EXPECT_EQ(choose([&] { deliver(CloseEvent{WindowFromPoint(row(0))}); }), 0);
     EXPECT_EQ(choose([&] { EnableWindow(frame, false); }), 0);
     EnableWindow(frame, true);
     EXPECT_EQ(choose([&] {

@@ -1,6 +1,7 @@
 #include "platform/menus/menu_tracker.h"
 
 #include <cstdlib>
+#include <ranges>
 
 #include "platform/menus/system_menu.h"
 #include "platform/window/input.h"
@@ -70,7 +71,8 @@ bool MenuTracker::see(MSG& message) {
     if (levels_.empty()) return false;
     if (done()) {
         // A dialog that has closed the menu may run inside of this loop, which ends only after it.
-        for (const auto& level : levels_) ShowWindow(*level, Show::hide);
+        // Wayland ends programs that take a menu from under another.
+        for (const auto& level : std::views::reverse(levels_)) ShowWindow(*level, Show::hide);
         return false;
     }
     switch (message.message) {

@@ -72,7 +72,10 @@ WNDCLASSEX& MenuWindow::windowClass() const {
 }
 
 const MessageMap& MenuWindow::messages() const {
-    static const MessageMap map{on<WM_PAINT>(&MenuWindow::paint)};
+    static const MessageMap map{
+        on<WM_PAINT>(&MenuWindow::paint),
+        on<WM_CLOSE>(&MenuWindow::dismiss),
+    };
     return map;
 }
 

@@ -4,6 +4,7 @@
 
 #include "platform/controls/internal/popup.h"
 #include "platform/menus/menu.h"
+#include "platform/window/input.h"
 #include "platform/window/window_object.h"
 
 namespace tovan {
@@ -57,6 +58,8 @@ class MenuWindow final : public CWindowImpl {
     /// In client coordinates.
     RECT rowOf(int index) const;
 
+    /// The desktop closes menus at a click on itself. Without the mouse, the tracker ends them.
+    void dismiss() { ReleaseCapture(); }
     void paint(DC* given);
     void paintItem(DC& dc, const MenuItem& item, const RECT& row, bool selected) const;
     void letOwnerPaint(DC& dc, const MenuItem& item, const RECT& row, bool selected) const;

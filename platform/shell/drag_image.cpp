@@ -21,7 +21,7 @@ DragImage::DragImage(HWND owner, std::u16string_view label) {
     MemoryDC dc;
     dc.SelectFont(Font::system());
     const RECT text = dc.MeasureText(label, {}, kLabelFormat);
-    create({.exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
+    create({.exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_TRANSPARENT,
             .cx = std::min(text.width(), kWidestLabel) + 2 * kLabelPadding.cx,
             .cy = text.height() + 2 * kLabelPadding.cy,
             .parent = owner});

@@ -58,6 +58,8 @@ struct TopLevel {
     bool auxiliary = false;
     /// Never gets the keyboard, and the desktop leaves it alone: a menu, an open list, a tip.
     bool passive = false;
+    /// The mouse goes through it: a tip, the picture of what is dragged.
+    bool untouchable = false;
     BYTE alpha = 255;
     /// Milliseconds that the window may take to appear or to go.
     DWORD fade = 0;

@@ -30,8 +30,12 @@ WNDCLASSEX& CategoryPopup::windowClass() const {
 }
 
 const MessageMap& CategoryPopup::messages() const {
-    static const MessageMap map({on<WM_MOUSEACTIVATE>(&CategoryPopup::OnMouseActivate)},
-                                HubCategory::messages());
+    static const MessageMap map(
+        {
+            on<WM_MOUSEACTIVATE>(&CategoryPopup::OnMouseActivate),
+            on<WM_CLOSE>(&CategoryPopup::OnClose),
+        },
+        HubCategory::messages());
     return map;
 }
 

@@ -30,6 +30,8 @@ class CategoryPopup final : public HubCategory {
   private:
     bool PreTranslateMessage(const MSG& message);
     LRESULT OnMouseActivate() const { return MA_NOACTIVATE; }
+    /// The desktop may close it at a click on itself.
+    void OnClose() { dismiss_(); }
 
     const std::function<void()> dismiss_;
     std::optional<MessageFilter> filter_;

@@ -223,6 +223,10 @@ TEST_F(TaskListTest, TheStripOffersTheTasksInAPopUp) {
     press(audio);
     desktop.click(ClientToScreen(frame(), {500, 300}));
     EXPECT_FALSE(isOpen());
+    press(audio);
+    deliver(CloseEvent{FindWindow(u"TovanCategoryPopup")});
+    desktop.passTime(1000);
+    EXPECT_FALSE(isOpen());
 
     press(audio);
     desktop.tap(VK_UP);

@@ -65,7 +65,8 @@ const MessageMap& ToolTipControl::messages() const {
 
 Answer ToolTipControl::create() {
     ModifyStyle(window(), 0, WS_POPUP);
-    ModifyStyleEx(window(), 0, WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE);
+    ModifyStyleEx(window(), 0,
+                  WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_TRANSPARENT);
     return passOn();
 }
 

@@ -219,6 +219,7 @@ void tellDesktop(const WindowData& window) {
     how.resizable = window.style & WS_THICKFRAME;
     how.auxiliary = window.exStyle & WS_EX_TOOLWINDOW || window.owner;
     how.passive = window.exStyle & WS_EX_NOACTIVATE;
+    how.untouchable = window.exStyle & WS_EX_TRANSPARENT;
     how.alpha = window.exStyle & WS_EX_LAYERED ? window.alpha : 255;
     how.fade = window.fade;
     how.outline = window.outline;
