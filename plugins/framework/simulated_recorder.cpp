@@ -1,5 +1,6 @@
 #include "plugins/framework/simulated_recorder.h"
 
+#include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
@@ -26,8 +27,7 @@ std::u16string imageFolder() {
 /// None for a real drive.
 ComPtr<ISimulatedDriveQv> asSimulated(IUnknown* drive) {
     const auto hand = ComPtr(drive).query<ISimulatedDriveQv>();
-    VARIANT_BOOL simulated;
-    return hand && SUCCEEDED(hand->get_Simulated(&simulated)) && simulated ? hand : nullptr;
+    return isSet(hand, &ISimulatedDriveQv::get_Simulated) ? hand : nullptr;
 }
 
 std::u16string imageIn(const ComPtr<ISimulatedDriveQv>& drive) {

@@ -206,8 +206,8 @@ void XMLPluginTaskWindow::Deactivate() {
 Answer XMLPluginTaskWindow::OnLButtonDown() {
     // The mini frame has no title bar, and is dragged by whatever is no control.
     if (isInMiniView()) {
-        const POINT at = GetCursorPos();
-        PostMessage(GetTopLevelWindow(hwnd()), WM_NCLBUTTONDOWN, HTCAPTION, MAKELONG(at.x, at.y));
+        PostMessage(GetTopLevelWindow(hwnd()), WM_NCLBUTTONDOWN, HTCAPTION,
+                    toParam(GetCursorPos()));
     }
     return passOn();
 }

@@ -1,5 +1,6 @@
 #include "launcher/hubapi/media_prompt/media_prompt.h"
 
+#include "engine/interfaces/engine_values.h"
 #include "launcher/core/config/config.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/erase_dlg.h"
@@ -18,25 +19,18 @@ namespace {
 
 using Drive = ComPtr<Ostrel::IDriveQv>;
 
-/// False, too, for an object that is missing or doesn't answer.
-template <class Interface, class Getter>
-bool has(const ComPtr<Interface>& object, Getter getter) {
-    VARIANT_BOOL answer;
-    return object && SUCCEEDED((*object.*getter)(&answer)) && answer;
-}
-
 InsertedDisc examine(const ComPtr<Ostrel::IDiscQv>& disc) {
     using Disc = Ostrel::IDiscQv;
     InsertedDisc found{
-        .valid = has(disc, &Disc::get_Valid),
-        .rwCompatible = has(disc, &Disc::get_RWCompatible),
-        .blank = has(disc, &Disc::get_Blank),
-        .erasable = has(disc, &Disc::get_Erasable),
-        .cd = has(disc, &Disc::get_CD),
-        .dvd = has(disc, &Disc::get_DVD),
-        .doubleLayer = has(disc, &Disc::get_DVD9),
-        .bluRay = has(disc.query<Ostrel::IDiscQv2>(), &Ostrel::IDiscQv2::get_BD),
-        .hdDvdR = has(disc.query<Ostrel::IDiscQv6>(), &Ostrel::IDiscQv6::get_HDR),
+        .valid = isSet(disc, &Disc::get_Valid),
+        .rwCompatible = isSet(disc, &Disc::get_RWCompatible),
+        .blank = isSet(disc, &Disc::get_Blank),
+        .erasable = isSet(disc, &Disc::get_Erasable),
+        .cd = isSet(disc, &Disc::get_CD),
+        .dvd = isSet(disc, &Disc::get_DVD),
+        .doubleLayer = isSet(disc, &Disc::get_DVD9),
+        .bluRay = isSet(disc.query<Ostrel::IDiscQv2>(), &Ostrel::IDiscQv2::get_BD),
+        .hdDvdR = isSet(disc.query<Ostrel::IDiscQv6>(), &Ostrel::IDiscQv6::get_HDR),
     };
     if (SUCCEEDED(disc->get_LogicalType(&found.logicalType)))
         disc->get_PhysicalType(&found.physicalType);
@@ -51,8 +45,9 @@ MediaSituation describe(const Drive& drive, NeedMediaType needed, std::u16string
         .needed = needed,
         .pluginText = std::u16string(pluginText),
         .driveDescription = description.str(),
-        .recordsBluRay = has(drive.query<Ostrel::IDriveQv2>(), &Ostrel::IDriveQv2::get_BDRecorder),
-        .recordsHdDvd = has(drive.query<Ostrel::IDriveQv4>(), &Ostrel::IDriveQv4::get_HDRecorder),
+        .recordsBluRay =
+            isSet(drive.query<Ostrel::IDriveQv2>(), &Ostrel::IDriveQv2::get_BDRecorder),
+        .recordsHdDvd = isSet(drive.query<Ostrel::IDriveQv4>(), &Ostrel::IDriveQv4::get_HDRecorder),
     };
     drive->get_SupportedMedia(&situation.recordableMedia);
     return situation;
@@ -81,7 +76,7 @@ bool erase(const Drive& drive, bool fully) {
 bool offerErase(const Drive& drive, const MediaSituation& situation) {
     const bool fully =
         situation.needed & Ostrel::NMT_FULLERASENEEDED && situation.disc.physicalType == MPT_DVDMRW;
-    const bool wasLocked = has(drive, &Ostrel::IDriveQv::get_LockTray);
+    const bool wasLocked = isSet(drive, &Ostrel::IDriveQv::get_LockTray);
     if (!wasLocked) drive->put_LockTray(true);
 
     // The question may follow the OK of "Insert a disc", and a second Enter must not erase.
@@ -109,7 +104,7 @@ PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
 
     const MediaSituation withoutDisc = describe(drive, needed, pluginText);
     MediaSituation situation = withoutDisc;
-    if (ComPtr<Ostrel::IDiscQv> disc; SUCCEEDED(drive->get_Disc(DIT_Normal, &disc)) && disc) {
+    if (const auto disc = discIn(drive)) {
         situation.discExamined = true;
         situation.disc = examine(disc);
     }

@@ -1,5 +1,6 @@
 #include "launcher/hubapi/media_prompt/simulated_tray.h"
 
+#include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
@@ -13,8 +14,7 @@ namespace tovan::launcher {
 
 std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& drive) {
     const auto recorder = drive.query<ISimulatedDriveQv>();
-    VARIANT_BOOL simulated;
-    if (!recorder || FAILED(recorder->get_Simulated(&simulated)) || !simulated) return std::nullopt;
+    if (!isSet(recorder, &ISimulatedDriveQv::get_Simulated)) return std::nullopt;
 
     const std::u16string filter = LoadResString(hub_text::kDiscImageFilter);
     while (true) {

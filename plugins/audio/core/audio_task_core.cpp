@@ -1,5 +1,6 @@
 #include "plugins/audio/core/audio_task_core.h"
 
+#include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/window/input.h"
@@ -110,10 +111,7 @@ void AudioTaskCore::SaveAsPlaylist() {
 
 void AudioTaskCore::LaunchDiscLabel() const {
     const auto labeler = host_.service<IHubDiscLabeler>();
-    VARIANT_BOOL installed;
-    if (labeler && SUCCEEDED(labeler->IsInstalled(&installed)) && installed) {
-        disc_->label(*labeler, list_.tracks());
-    }
+    if (isSet(labeler, &IHubDiscLabeler::IsInstalled)) disc_->label(*labeler, list_.tracks());
 }
 
 // What is shown
