@@ -19,11 +19,12 @@ class Hands {
     void moveOn();
 
     void plan(Move move) { moves_.push_back(std::move(move)); }
+    void planMouse(POINT to);
     void planClick(POINT at, MouseButton button);
     void planKey(int key, int held = 0);
     // Before all that is planned, while the windows are as they were seen.
     void doFirst(Move move) { moves_.push_front(std::move(move)); }
-    void dropOn(POINT at, const std::vector<std::u16string>& paths);
+    void dropOn(POINT to, const std::vector<std::u16string>& paths);
 
   private:
     MemoryDesktop& desktop_;

@@ -184,9 +184,7 @@ POINT Monkey::anyPlace() {
     constexpr LONG kFirstRows = 90;
     const LONG height = control != window_ && dice_.oneIn(2) ? std::min(kFirstRows, place.size().cy)
                                                              : place.size().cy;
-    // The mouse stays on the screen, where a window may stand only in part.
-    const POINT at{std::clamp<LONG>(place.left + dice_.below(place.size().cx), 0, kScreen.cx - 1),
-                   std::clamp<LONG>(place.top + dice_.below(height), 0, kScreen.cy - 1)};
+    const POINT at{place.left + dice_.below(place.size().cx), place.top + dice_.below(height)};
     stretch_.say("  at " + describe(control) + " of " + describe(window_));
     return at;
 }
@@ -221,17 +219,17 @@ void Monkey::drag() {
     stretch_.say("drag");
     const POINT from = anyPlace();
     const POINT to = anyPlace();
-    hands_.plan([=, this] { desktop_.moveMouse(from); });
+    hands_.planMouse(from);
     hands_.plan([this] { desktop_.press(); });
-    hands_.plan([=, this] { desktop_.moveMouse({(from.x + to.x) / 2, (from.y + to.y) / 2}); });
+    hands_.planMouse({(from.x + to.x) / 2, (from.y + to.y) / 2});
     if (dice_.oneIn(4)) pressKey();
-    hands_.plan([=, this] { desktop_.moveMouse(to); });
+    hands_.planMouse(to);
     hands_.plan([this] { desktop_.release(); });
 }
 
 void Monkey::turnWheel() {
     stretch_.say("wheel");
-    hands_.plan([this, at = anyPlace()] { desktop_.moveMouse(at); });
+    hands_.planMouse(anyPlace());
     hands_.plan([this] { desktop_.turnWheel(dice_.below(11) - 5); });
 }
 
