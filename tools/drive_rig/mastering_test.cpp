@@ -149,6 +149,19 @@ TEST_F(MasteredCds, ADriveThatDoesNotOverburnLeavesTheDiscBlank) {
     EXPECT_TRUE(disc().blank());
 }
 
+TEST_F(MasteredCds, ALaterSessionThatIsRefusedHasCostTheDisc) {
+    volume.start = 620 + 11'400;
+    model.insert("CD-R", static_cast<int>(volume.start) + 200);
+    model.set("refuses_overburning");
+    folder.write("sound.bin", noise(620 * kAudioBlock, 2));
+    folder.write("data.bin", volume.bytes());
+    EXPECT_EQ(record("FILE sound.bin BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\nREM SESSION 02\n"
+                     "FILE data.bin BINARY\nTRACK 02 MODE1/2048\nINDEX 01 00:00:00\n",
+                     {.overburn = 1000}),
+              Result::writeFailed);
+    EXPECT_FALSE(disc().blank());
+}
+
 TEST_F(MasteredCds, AWriteErrorIsNoSuccess) {
     model.set("write_error_at", 500);
     EXPECT_EQ(record(videoCd()), Result::writeFailed);

@@ -223,9 +223,10 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
         } catch (Failure& failure) {
             // The refusal of a later session no longer leaves the disc as it was.
             const JobState state = progress.state();
-            if (failure.result == Result::notPossible && state.stage == Stage::writing &&
-                state.done > 0)
-                failure.result = Result::writeFailed;
+            const bool isTouched =
+                !(options.flags & kTestOnly) && state.stage == Stage::writing && state.done > 0;
+            if (failure.result == Result::notPossible && isTouched)
+                failure.result = failure.reading ? Result::readFailed : Result::writeFailed;
             throw;
         }
     });
