@@ -138,6 +138,16 @@ TEST_F(AudioCds, ASecondSessionHasThePausesOfTheDriveAlone) {
                 ElementsAre(liesAt(0, 300, 0), liesAt(11'700, 411, 0), liesAt(12'261, 313, 150)));
 }
 
+TEST_F(AudioCds, TwoSessionsHaveTheTextsOfTheFirst) {
+    ASSERT_EQ(record("TRACK 01 AUDIO\nTITLE One\nINDEX 01 00:00:00\nREM LEAD-OUT 00:04:00\n"
+                     "REM SESSION 02\nTRACK 02 AUDIO\nTITLE Two\nINDEX 01 00:04:00\n",
+                     620),
+              Result::done);
+    EXPECT_EQ(verify(), Result::done);
+    EXPECT_EQ(disc().sessions(), 2);
+    EXPECT_EQ(disc().tracks.front().text.title, u"One");
+}
+
 TEST_F(AudioCds, DataAndSoundShareASession) {
     folder.write("data.bin", noise(450 * kDataBlock, 1));
     ASSERT_EQ(record("TRACK 02 AUDIO\nINDEX 00 00:00:00\nINDEX 01 00:02:00\n", 500, {},

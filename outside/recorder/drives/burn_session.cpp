@@ -233,7 +233,8 @@ void recordDisc(burn_drive* drive, const Disc& before, Recording& recording,
         left = left.subspan(tracks.size());
         Session session(drive, tracks, fifo);
         session.setOptions(options, before, left.empty());
-        session.setTexts(recording);
+        // They stand with the first session, and are refused with any other.
+        if (done == 0) session.setTexts(recording);
         session.setWriteType(writeTypes(options, before, done == 0));
         burn_drive_set_speed(drive, 0, kilobytesPerSecond(options.speed, before.family()));
         progress.throwIfCancelled();
