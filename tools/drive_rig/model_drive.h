@@ -27,6 +27,8 @@ class ModelDrive {
     void becomeKept() const { order("become-kept"); }
     /// Whether the tray is open afterwards.
     bool pressButton() const { return order("button"); }
+    /// With a needle, which no lock stops.
+    void forceOut() const { order("force-out"); }
 
     void set(const std::string& fault, int value = 1) const {
         order("set " + fault + " " + std::to_string(value));

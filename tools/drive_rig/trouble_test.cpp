@@ -1,5 +1,6 @@
 #include <csignal>
 
+#include "platform/testing/wait_until.h"
 #include "tools/drive_rig/real_drive.h"
 
 namespace tovan::recorder {
@@ -58,6 +59,21 @@ TEST_F(Trouble, ADamagedRewritableDiscIsNotTakenForABlankOne) {
     model.insertKept();
     model.set("read_error_at", kVolumeDescriptor);
     EXPECT_EQ(disc().state, DiscState::closed);
+}
+
+TEST_F(Trouble, ADiscIsForcedOutWhileItIsErased) {
+    model.insert("CD-RW");
+    ASSERT_EQ(recordFile("old"), Result::done);
+    model.set("endless_blanking");
+    ASSERT_EQ(call(library::erase, job, unit, true), Result::done);
+    const auto isHalfDone = [&] {
+        call(library::jobState, job, JobRequest::status, state);
+        return state.stage == Stage::erasing && state.done == 500;
+    };
+    ASSERT_TRUE(waitUntil(isHalfDone, std::chrono::minutes(2)));
+    model.forceOut();
+    EXPECT_EQ(finish(), Result::discGone);
+    expectStillWorking();
 }
 
 TEST_F(Trouble, AReaderIsClosedDuringARecording) {

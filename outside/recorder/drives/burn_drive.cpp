@@ -234,7 +234,7 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
 
 void BurnDrive::erase(bool quick, Progress& progress) {
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
-        eraseDisc(drive, before, quick, turn);
+        eraseDisc(drive, *device_, before, quick, turn);
     });
     if (!disc().blank()) throw Failure(Result::writeFailed, "the disc is not blank");
 }

@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::uint64_t kSteps = 1000;
 
-/// Neither blanking nor formatting can be broken off.
+/// Formatting cannot be broken off.
 void waitUntilIdle(burn_drive* drive, BurnTurn& turn) {
     burn_progress now{};
     while (burn_drive_get_status(drive, &now) != BURN_DRIVE_IDLE) {
@@ -25,6 +25,15 @@ void waitUntilIdle(burn_drive* drive, BurnTurn& turn) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
     if (burn_drive_wrote_well(drive) != 1) turn.fail(Result::writeFailed);
+}
+
+/// Nor can this. libburn's own blanking waits for ever when the disc is forced out.
+void blank(const Mmc& unit, bool quick, BurnTurn& turn) {
+    unit.blank(quick);
+    while (const auto share = unit.shareBlanked()) {
+        turn.progress().setDone(static_cast<std::uint64_t>(*share * kSteps));
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
 }
 
 void overwrite(burn_drive* drive, std::uint32_t blocks, BurnTurn& turn) {
@@ -56,15 +65,14 @@ bool formatIfNew(burn_drive* drive, BurnTurn& turn) {
     return true;
 }
 
-void eraseDisc(burn_drive* drive, const Disc& disc, bool quick, BurnTurn& turn) {
+void eraseDisc(burn_drive* drive, Device& device, const Disc& disc, bool quick, BurnTurn& turn) {
     // Where any block can be written, nothing has to go but what leads to the files.
     constexpr std::uint32_t kLeadingBlocks = 320;
     turn.progress().begin(Stage::erasing, kSteps);
     if (!disc.overwritable) {
         if (burn_disc_erasable(drive) != 1) throw Failure(Result::notPossible);
         // A DVD-RW that was blanked quickly takes only disc-at-once, and cannot be left open.
-        burn_disc_erase(drive, quick && disc.medium != Medium::dvdMinusRw);
-        waitUntilIdle(drive, turn);
+        blank(device.recorder(), quick && disc.medium != Medium::dvdMinusRw, turn);
     } else if (!sizeOnceFormatted(drive)) {
         overwrite(drive, quick ? kLeadingBlocks : disc.capacity, turn);
     }

@@ -15,6 +15,8 @@ namespace tovan::recorder {
 
 namespace {
 
+constexpr std::uint32_t kTestUnitReady = 0x00;
+constexpr std::uint32_t kRequestSense = 0x03;
 constexpr std::uint32_t kStartStopUnit = 0x1B;
 constexpr std::uint32_t kPreventAllowRemoval = 0x1E;
 constexpr std::uint32_t kRead10 = 0x28;
@@ -28,6 +30,7 @@ constexpr std::uint32_t kReadTrackInformation = 0x52;
 constexpr std::uint32_t kModeSelect10 = 0x55;
 constexpr std::uint32_t kModeSense10 = 0x5A;
 constexpr std::uint32_t kSendCueSheet = 0x5D;
+constexpr std::uint32_t kBlank = 0xA1;
 constexpr std::uint32_t kSetCdSpeed = 0xBB;
 constexpr std::uint32_t kReadCd = 0xBE;
 /// Of READ CD: sync, headers, data, EDC and parity.
@@ -62,7 +65,13 @@ bool isWriting(std::uint8_t command) {
     return command == kWrite10 || command == kSynchronizeCache;
 }
 
+bool isDiscGone(const Sense& sense) {
+    return sense.asc == kMediumNotPresent || sense.asc == kMediumChanged;
+}
+
 bool isWorthRepeating(const Sense& sense) {
+    // Whoever asks this wants to know.
+    if (sense.command == kTestUnitReady) return false;
     // After a reset the unit has forgotten its cue sheet.
     if (sense.key == kUnitAttention && isWriting(sense.command)) return false;
     // A read must not go on in another disc.
@@ -78,8 +87,7 @@ void readInRuns(std::uint32_t block, std::span<std::byte> into, std::size_t size
     while (!into.empty()) {
         const auto count = static_cast<std::uint32_t>(std::min(into.size(), kMostBytes) / size);
         if (const auto sense = read(block, count, into.first(count * size))) {
-            const bool gone = sense->asc == kMediumNotPresent || sense->asc == kMediumChanged;
-            throw Failure::whileReading(gone ? Result::discGone : Result::readFailed,
+            throw Failure::whileReading(isDiscGone(*sense) ? Result::discGone : Result::readFailed,
                                         "near block " + std::to_string(block), *sense);
         }
         block += count;
@@ -236,6 +244,25 @@ int Mmc::indexOf(std::uint32_t block) const {
 
 void Mmc::order(Result failure, Cdb cdb, std::span<const std::byte> from) const {
     if (const auto sense = send(cdb, {}, from)) throw Failure(failure, "the unit refuses", *sense);
+}
+
+void Mmc::blank(bool quick) const {
+    constexpr std::uint32_t kReturnAtOnce = 0x10, kMinimal = 0x01;
+    const std::uint32_t how = kReturnAtOnce | (quick ? kMinimal : 0);
+    order(Result::writeFailed, {kBlank, how, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+}
+
+std::optional<double> Mmc::shareBlanked() const {
+    constexpr std::uint32_t kSize = 18, kIsValid = 0x80;
+    constexpr double kWhole = 0x10000;
+    const auto sense = send({kTestUnitReady, 0, 0, 0, 0, 0});
+    if (!sense) return std::nullopt;
+    const bool isAtWork = sense->key == kNotReady && sense->asc == kBecomingReady;
+    if (!isAtWork && (sense->key != kUnitAttention || isDiscGone(*sense)))
+        throw Failure(isDiscGone(*sense) ? Result::discGone : Result::writeFailed,
+                      "the disc is not erased", *sense);
+    const Bytes told = ask({kRequestSense, 0, 0, 0, kSize, 0}, kSize);
+    return told[15] & kIsValid ? word(told, 16) / kWhole : 0;
 }
 
 void Mmc::setWriteSpeed(int kilobytes) const {

@@ -54,6 +54,12 @@ class Mmc {
     /// not tell.
     int indexOf(std::uint32_t block) const;
 
+    /// Begins to erase a CD-RW or DVD-RW. A quick erase takes only what leads to the tracks.
+    void blank(bool quick) const;
+    /// How much of that is done, from 0 to 1, as far as the unit tells; nothing once it is over.
+    /// Throws `discGone` or `writeFailed`.
+    std::optional<double> shareBlanked() const;
+
     // Session-at-once on a CD, whose blocks before the first track have negative numbers. Up to the
     // cue sheet a refusal is `notPossible` and leaves the disc as it was.
     /// In kB/s; 0 for the fastest.

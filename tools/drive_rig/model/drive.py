@@ -23,6 +23,8 @@ class Faults:
     slow_read_at: int = None
     # The drive stays busy before this block, until the test takes the fault away.
     stall_at: int = None
+    # Erasing is half done, and gets no further until the test takes the fault away.
+    endless_blanking: int = 0
     close_error: int = 0
     tray_stuck: int = 0
     hides_track_size: int = 0
@@ -44,6 +46,7 @@ class Seen:
     xa_sessions: int = 0
     broken_cue_sheets: int = 0
     stalled: bool = False
+    blankings: int = 0
 
 
 class Drive:
@@ -72,7 +75,12 @@ class Drive:
     def ready(self):
         if self.tray_open or not self.disc:
             raise Sense(scsi.TRAY_OPEN if self.tray_open else scsi.NO_MEDIUM)
+        if self.is_blanking():
+            raise Sense(scsi.OPERATION_IN_PROGRESS)
         return self.disc
+
+    def is_blanking(self):
+        return self.seen.blankings and self.faults.endless_blanking
 
     def write_type(self):
         return self.write_parameters[2] & 15
@@ -112,6 +120,8 @@ class Drive:
                 case ['button']:
                     self.move_tray(opened=self.tray_open or not self.locked)
                     return self.tray_open
+                case ['force-out']:
+                    self.move_tray(opened=True)
                 case ['set', fault, value] if hasattr(self.faults, fault):
                     setattr(self.faults, fault, int(value))
                 case ['clear']:

@@ -77,6 +77,7 @@ def blank(drive, cdb, data):
     if disc.profile not in (CD_RW, DVD_RW):
         raise Sense(scsi.INCOMPATIBLE_MEDIUM)
     disc.blank(fully=not cdb[1] & 7)
+    drive.seen.blankings += 1
 
 
 @command(0x5d)
