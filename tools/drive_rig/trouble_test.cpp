@@ -51,6 +51,14 @@ TEST_F(Trouble, ASlowReadIsWaitedForAndABadOneIsNamed) {
     expectStillWorking();
 }
 
+TEST_F(Trouble, ABlockThatIsLostOnItsWayIsMissed) {
+    model.insert("DVD+R");
+    ASSERT_EQ(recordFile("file"), Result::done);
+    model.set("lost_at", 600);
+    EXPECT_EQ(finish(call(library::saveData, job, unit, folder.path(u"saved.iso"))),
+              Result::readFailed);
+}
+
 TEST_F(Trouble, ADamagedRewritableDiscIsNotTakenForABlankOne) {
     constexpr int kVolumeDescriptor = 16;
     model.insert("DVD+RW");

@@ -61,6 +61,10 @@ Sense senseOf(std::uint8_t command, const std::array<std::uint8_t, 32>& data) {
     return {command, static_cast<std::uint8_t>(data[2] & 0xF), data[12], data[13]};
 }
 
+bool movesBlocks(std::uint8_t command) {
+    return command == kRead10 || command == kReadCd || command == kWrite10;
+}
+
 bool isWriting(std::uint8_t command) {
     return command == kWrite10 || command == kSynchronizeCache;
 }
@@ -134,7 +138,10 @@ std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into,
                             .timeout = static_cast<unsigned>(patience.count())};
         if (::ioctl(device_.get(), SG_IO, &request) != 0) return Sense{bytes[0]};
         const Sense sense = senseOf(bytes[0], data);
-        if (!(request.info & SG_INFO_CHECK) || sense.key == kRecoveredError) return std::nullopt;
+        const bool succeeded = !(request.info & SG_INFO_CHECK) || sense.key == kRecoveredError;
+        // Adapters can lose blocks without a word. Other answers are as long as they are.
+        if (succeeded && request.resid > 0 && movesBlocks(bytes[0])) return Sense{bytes[0]};
+        if (succeeded) return std::nullopt;
         if (!isWorthRepeating(sense) || std::chrono::steady_clock::now() > deadline) return sense;
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }

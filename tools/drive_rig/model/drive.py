@@ -18,6 +18,8 @@ class Faults:
     write_error_at: int = None
     read_error_at: int = None
     scrambled_at: int = None
+    # Lost on its way, though the drive has sent it.
+    lost_at: int = None
     # Its Q sub-channel tells an index that the track lacks.
     misread_index_at: int = None
     slow_read_at: int = None

@@ -186,7 +186,8 @@ def read(drive, cdb, data):
         return b''.join(disc.blocks.get(block, bytes(DATA_BLOCK)) for block in blocks)
     if any(block not in disc.blocks for block in blocks):
         raise Sense(scsi.OUT_OF_RANGE if blocks.stop > disc.end() else scsi.UNRECOVERED_READ_ERROR)
-    return b''.join(data_of(disc.blocks[block]) for block in blocks)
+    arriving = blocks[:-1] if drive.faults.lost_at in blocks else blocks
+    return b''.join(data_of(disc.blocks[block]) for block in arriving)
 
 
 def data_of(sent):
