@@ -71,6 +71,8 @@ struct NewTrack {
 struct Recording {
     /// For people: names the file of a disc that is one.
     std::u16string title;
+    /// The block from which a disc must go on to take its data; 0 for a blank disc.
+    std::uint32_t start = 0;
     std::vector<NewTrack> tracks;
     std::string upc;
     CdText text;

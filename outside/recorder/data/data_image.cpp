@@ -76,6 +76,7 @@ class DataImage::Parts {
         if (!continues_ || disc_->disc().hasAudio()) return {};
         return headLeadingTo(*disc_, std::as_bytes(std::span(head_)), start_ + blocks());
     }
+    std::uint32_t start() const { return start_; }
     SourceFiles& files() { return files_; }
 
   private:
@@ -151,6 +152,7 @@ std::uint32_t DataImage::blocks() const {
 Recording DataImage::recording(Progress& progress) const {
     Recording recording;
     recording.title = title_;
+    recording.start = parts_->start();
     recording.head = parts_->head();
     parts_->files().setProgress(&progress);
     NewTrack track;

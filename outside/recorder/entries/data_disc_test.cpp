@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/loaded_library.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
@@ -159,6 +160,17 @@ TEST_F(DataDisc, IsNotMistakenForAnother) {
     EXPECT_EQ(record(), Result::discGone);
     EXPECT_EQ(outputOf("7z x -so '" + (folder.host() / "discs/Test 2.iso").native() + "' two"),
               "same size");
+}
+
+TEST_F(DataDisc, IsNotTakenForABlankOne) {
+    add("a", "kept");
+    ASSERT_EQ(record(), Result::done);
+    const std::string before = outputOf("md5sum " + image());
+    const std::string other = folder.write("other.iso", TinyVolume{.blocks = 40}.bytes());
+    ASSERT_EQ(call(library::recordImage)(job, fromHostPath(other), unit, {.flags = kLeaveOpen}),
+              Result::done);
+    EXPECT_EQ(call.finish(job), Result::notBlank);
+    EXPECT_EQ(outputOf("md5sum " + image()), before);
 }
 
 TEST_F(DataDisc, BootsFromFloppyImagesOfAnySize) {

@@ -18,6 +18,14 @@ void refuseUnfaithful(const Recording& recording, const Disc& target) {
     }
 }
 
+/// The disc may have been changed since the recording was prepared. On another the files would lie
+/// where nobody finds them, and hide those that are there. Sound can lie anywhere.
+void refuseOtherDisc(const Recording& recording, const Disc& target) {
+    if (recording.tracks.front().track.audio) return;
+    const bool isMeant = recording.start ? recording.start == target.nextWritable : target.blank();
+    if (!isMeant) throw Failure(recording.start ? Result::discGone : Result::notBlank);
+}
+
 }  // namespace
 
 UnitStatus Recorder::status() {
@@ -37,6 +45,7 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     const Reserved reserved(*drive_);
     Disc planned = drive_->disc();
     if (planned.state == DiscState::closed) throw Failure(Result::notBlank);
+    if (!(options.flags & kTestOnly)) refuseOtherDisc(recording, planned);
     refuseUnfaithful(recording, planned);
     drive_->adapt(recording, options);
     planned.capacity += options.overburn;
