@@ -4,6 +4,7 @@
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
+#include "platform/testing/wait_until.h"
 
 namespace tovan::engine {
 namespace {
@@ -76,6 +77,26 @@ class AudioDiscs : public testing::Test {
         LONG count = 0;
         audio->get_TrackCount(&count);
         return audio->InsertTrack(count, track.get());
+    }
+
+    /// A CD with one file, to which more can be added. Returns its image.
+    std::u16string recordOpenDisc(const std::string& file) {
+        recorder::Catalog files{};
+        recorder::Job job{};
+        qv(library::openCatalog, files);
+        qv(library::addFile, files, u"\\" + fromUtf8(file),
+           fromHostPath(engine.folder.write(file, file).native()));
+        qv(library::openJob, job);
+        qv(library::record, job, engine.unit, files, recorder::DataOptions{.label = u"Open"},
+           recorder::WriteOptions{.flags = recorder::kLeaveOpen});
+        recorder::JobState state;
+        EXPECT_TRUE(waitUntil([&] {
+            return qv(library::jobState, job, recorder::JobRequest::status, state) ==
+                   recorder::Result::done;
+        }));
+        qv(library::closeJob, job);
+        qv(library::closeCatalog, files);
+        return engine.folder.path(u"discs\\Open.iso");
     }
 
     const InstalledCodecs codecs;
@@ -191,6 +212,18 @@ TYPED_TEST(AudioDiscs, NameTheFileThatIsGoneOrSpoiltAfterItsCheck) {
     std::filesystem::rename(hidden, file);
     EXPECT_THAT(record(2, [&] { std::filesystem::resize_file(file, 20'000); }),
                 named(FET_ChangedFile));
+}
+
+TYPED_TEST(AudioDiscs, SpareADiscThatIsPutInDuringTheCheck) {
+    const auto photos = this->recordOpenDisc("photos");
+    this->engine.insert({Medium::cdR});
+    ASSERT_EQ(this->add(this->tone("1.wav", 44100)), S_OK);
+    TaskClient<TypeParam> client(this->task.get());
+    CheckClient<TypeParam> checks(this->audio.get());
+    checks.atTheEnd = [&] { this->engine.insert({.image = photos}); };
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_EQ(client.error, task_error::notBlank);
 }
 
 TYPED_TEST(AudioDiscs, FailWhenNoTrackPassesTheCheck) {
