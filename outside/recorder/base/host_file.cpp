@@ -1,9 +1,9 @@
 #include "outside/recorder/base/host_file.h"
 
 #include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 
@@ -26,6 +26,14 @@ constexpr std::uint64_t kLongestText = 8u << 20;
 
 }  // namespace
 
+FileVersion versionOf(const struct stat& facts) {
+    // Nanoseconds reach to the year 2262.
+    constexpr std::int64_t kMostSeconds = 9'000'000'000;
+    const std::int64_t seconds = std::clamp(facts.st_mtim.tv_sec, -kMostSeconds, kMostSeconds);
+    return {static_cast<std::uint64_t>(facts.st_size),
+            seconds * 1'000'000'000 + facts.st_mtim.tv_nsec};
+}
+
 HostFile HostFile::open(const std::filesystem::path& path) {
     // Opening a FIFO would wait for a writer.
     HostFile file(::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC));
@@ -39,6 +47,11 @@ std::uint64_t HostFile::size() const {
     struct stat facts {};
     if (::fstat(descriptor(), &facts) != 0) throwError("size");
     return static_cast<std::uint64_t>(facts.st_size);
+}
+
+FileVersion HostFile::version() const {
+    struct stat facts {};
+    return ::fstat(descriptor(), &facts) == 0 ? versionOf(facts) : FileVersion();
 }
 
 std::size_t HostFile::readUpTo(std::uint64_t at, std::span<std::byte> into) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/stat.h>
+
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
@@ -10,6 +12,17 @@
 #include "platform/system/descriptor.h"
 
 namespace tovan::recorder {
+
+/// By which it shows that a file was written to. Inode numbers tell nothing here: FAT makes them up
+/// anew.
+struct FileVersion {
+    std::uint64_t size = 0;
+    /// In nanoseconds since 1970.
+    std::int64_t modified = 0;
+
+    friend bool operator==(const FileVersion&, const FileVersion&) = default;
+};
+FileVersion versionOf(const struct stat& facts);
 
 /// An open file of the host. All of what is asked for happens, or a Failure is thrown.
 class HostFile {
@@ -24,6 +37,8 @@ class HostFile {
     explicit operator bool() const { return static_cast<bool>(descriptor_); }
     int descriptor() const { return descriptor_.get(); }
     std::uint64_t size() const;
+    /// Nothing but zeros for no file.
+    FileVersion version() const;
 
     /// How much was there, up to the end of the file.
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) const;

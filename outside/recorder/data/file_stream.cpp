@@ -22,30 +22,9 @@ constexpr std::size_t kReadAhead = 256 * 1024;
 /// Tells these files from others in an image: the same file twice is recorded once.
 constexpr unsigned kFileSystem = 0x52454331;
 
-std::int64_t modified(const struct stat& facts) {
-    // Nanoseconds reach to the year 2262.
-    constexpr std::int64_t kMostSeconds = 9'000'000'000;
-    return std::clamp(facts.st_mtim.tv_sec, -kMostSeconds, kMostSeconds) * 1'000'000'000 +
-           facts.st_mtim.tv_nsec;
-}
-
-/// Inode numbers tell nothing here: FAT makes them up anew.
-struct Version {
-    std::uint64_t size = 0;
-    std::int64_t modified = 0;
-
-    friend bool operator==(const Version&, const Version&) = default;
-};
-
-Version versionOf(const HostFile& file) {
-    struct stat facts {};
-    if (!file || ::fstat(file.descriptor(), &facts) != 0) return {};
-    return {static_cast<std::uint64_t>(facts.st_size), modified(facts)};
-}
-
 struct Open {
     HostFile file;
-    Version version;
+    FileVersion version;
     bool changed = false;
     std::uint64_t at = 0;
     std::size_t used = 0;
@@ -87,7 +66,7 @@ int open(IsoStream* stream) {
         source.fail(Result::fileMissing);
         return ISO_FILE_ERROR;
     }
-    from.version = versionOf(from.file);
+    from.version = from.file.version();
     if (!from.file || from.version.size != source.size) source.noteChange();
     ::posix_fadvise(from.file.descriptor(), 0, 0, POSIX_FADV_SEQUENTIAL);
     return 1;
@@ -131,7 +110,7 @@ int read(IsoStream* stream, void* buffer, std::size_t count) {
 /// harm where the size has stayed.
 int close(IsoStream* stream) {
     Stream& source = of(stream);
-    if (versionOf(source.open->file) != source.open->version) source.noteChange();
+    if (source.open->file.version() != source.open->version) source.noteChange();
     source.open.reset();
     return 1;
 }
@@ -216,8 +195,8 @@ std::optional<FileFacts> factsOf(int folder, const std::string& path) {
     if (::fstatat(folder, path.c_str(), &facts, 0) != 0 || !S_ISREG(facts.st_mode) ||
         ::faccessat(folder, path.c_str(), R_OK, 0) != 0)
         return std::nullopt;
-    return FileFacts{static_cast<std::uint64_t>(facts.st_size), modified(facts),
-                     (facts.st_mode & S_IXUSR) != 0, facts.st_dev, facts.st_ino};
+    const auto [size, modified] = versionOf(facts);
+    return FileFacts{size, modified, (facts.st_mode & S_IXUSR) != 0, facts.st_dev, facts.st_ino};
 }
 
 SourceFile lookAt(const std::string& path) {

@@ -42,9 +42,12 @@ class DataDisc : public testing::Test {
 
     /// Returns when so many blocks are written and the unit moves no further.
     void startAndStall(std::uint32_t blocks) {
-        constexpr std::uint32_t kAtOnce = 512;
         call(library::setFaults)(unit, {.stallsAfter = blocks});
         EXPECT_EQ(call(library::record)(job, unit, catalog, {.label = u"Test"}, {}), Result::done);
+        waitForStall(blocks);
+    }
+    void waitForStall(std::uint32_t blocks) {
+        constexpr std::uint32_t kAtOnce = 512;
         JobState state;
         do {
             call(library::jobState)(job, JobRequest::status, state);
@@ -415,6 +418,20 @@ TEST_F(DataDisc, CanBeCancelledAtAnyTime) {
     }
     call(library::setFaults)(unit, {});
     EXPECT_EQ(record(), Result::done);
+}
+
+/// A download may give its file the full size at once.
+TEST_F(DataDisc, IsNoSuccessWhenItsImageWasStillBeingWritten) {
+    constexpr std::uint32_t kStall = 2'000;
+    const std::filesystem::path source =
+        folder.write("source.iso", TinyVolume{.blocks = 5'000}.bytes());
+    call(library::setFaults)(unit, {.stallsAfter = kStall});
+    ASSERT_EQ(call(library::recordImage)(job, fromHostPath(source.native()), unit, {}),
+              Result::done);
+    waitForStall(kStall);
+    std::fstream(source, std::ios::in | std::ios::out).seekp(1'000 * kDataBlock).put('x');
+    call(library::setFaults)(unit, {});
+    EXPECT_EQ(call.finish(job), Result::readFailed);
 }
 
 /// The disc of a process that dies while it records is as it was.

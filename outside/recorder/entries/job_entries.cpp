@@ -25,13 +25,12 @@ Result start(Job job, Work::Task task) {
 }
 
 Result recordFrom(Job job, Unit unit, const WriteOptions& options,
-                  std::function<Recording(Progress&)> make) {
+                  std::function<Recording(Progress&)> make, std::function<void()> confirm) {
     const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
     return start(job, [=](Progress& progress) {
-        if (verifies(options))
-            recorder->verify(progress);
-        else
-            recorder->record(make(progress), options, progress);
+        if (verifies(options)) return recorder->verify(progress);
+        recorder->record(make(progress), options, progress);
+        confirm();
     });
 }
 
@@ -40,6 +39,18 @@ namespace {
 std::shared_ptr<ImageFile> openImage(std::u16string_view path,
                                      ImageFile::Unknown unknown = ImageFile::Unknown::refused) {
     return std::make_shared<ImageFile>(toHostPath(path), unknown);
+}
+
+Result recordImage(Job job, std::u16string_view path, ImageFile::Unknown unknown, Unit unit,
+                   const WriteOptions& options) {
+    return answer([&] {
+        const std::shared_ptr<ImageFile> image = openImage(path, unknown);
+        const auto make = [=](Progress& progress) {
+            image->check(progress);
+            return copyOf(image);
+        };
+        return recordFrom(job, unit, options, make, [=] { image->refuseChanged(); });
+    });
 }
 
 }  // namespace
@@ -154,20 +165,11 @@ Result ordinal221(Job job, Unit source, Unit target, const WriteOptions& options
 }
 
 Result ordinal220(Job job, std::u16string_view path, Unit unit, const WriteOptions& options) {
-    return answer([&] {
-        const std::shared_ptr<ImageFile> image = openImage(path);
-        return recordFrom(job, unit, options, [=](Progress& progress) {
-            image->check(progress);
-            return copyOf(image);
-        });
-    });
+    return recordImage(job, path, ImageFile::Unknown::refused, unit, options);
 }
 
 Result ordinal300(Job job, std::u16string_view path, Unit unit, const WriteOptions& options) {
-    return answer([&] {
-        const std::shared_ptr<DiscReader> blocks = openImage(path, ImageFile::Unknown::taken);
-        return recordFrom(job, unit, options, [=](Progress&) { return copyOf(blocks); });
-    });
+    return recordImage(job, path, ImageFile::Unknown::taken, unit, options);
 }
 
 Result ordinal210(Job job, Unit unit, std::u16string_view path, ImageType type) {

@@ -18,9 +18,11 @@ class PlainBytes : public ImageBytes {
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
         return file_.readUpTo(at, into);
     }
+    bool hasChanged() const override { return file_.version() != version_; }
 
   private:
     HostFile file_;
+    FileVersion version_ = file_.version();
 };
 
 class SwappedBytes : public PlainBytes {

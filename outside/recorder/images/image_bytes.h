@@ -16,6 +16,8 @@ class ImageBytes {
     virtual std::uint64_t size() const = 0;
     /// How much was there, up to the end. Sound is read in whole samples.
     virtual std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) = 0;
+    /// Whether somebody has written to it since it was opened.
+    virtual bool hasChanged() const { return false; }
     /// Throws for damage that only decoding shows.
     virtual void check(Progress&) {}
 };

@@ -216,6 +216,13 @@ void ImageFile::check(Progress& progress) {
         if (!track.audio && pieceOf(track.start).header != 0) checkRawBlocks(track, progress);
 }
 
+void ImageFile::refuseChanged() const {
+    if (std::ranges::any_of(pieces_, [](const ImagePiece& piece) {
+            return piece.file && piece.file->hasChanged();
+        }))
+        throw Failure::whileReading(Result::readFailed, "the image has changed meanwhile");
+}
+
 void ImageFile::checkRawBlocks(const Track& track, Progress& progress) {
     const bool isMode2 = formOf(track).mode2;
     std::array<std::byte, kAudioBlock> raw;

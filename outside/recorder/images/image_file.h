@@ -47,6 +47,9 @@ class ImageFile : public DiscReader {
     /// Decodes the sound files of a cue sheet and checks its raw blocks; throws
     /// `fileDamaged`.
     void check(Progress& progress);
+    /// Throws `readFailed` when a file was written to since this was made, as by a download that
+    /// still goes on: what was read of it is a mixture.
+    void refuseChanged() const;
 
   private:
     bool openGi(const std::shared_ptr<ImageBytes>& file);
