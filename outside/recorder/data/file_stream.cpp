@@ -40,7 +40,7 @@ struct Stream {
     std::unique_ptr<Open> open;
     const SourceFolder* folder;
     std::uint64_t size;
-    std::uint64_t number;
+    std::uint64_t identity;
 
     char* name() { return reinterpret_cast<char*>(this + 1); }
     std::string path() { return folder->path + name(); }
@@ -127,7 +127,7 @@ void identify(IsoStream* stream, unsigned* fileSystem, dev_t* device, ino_t* num
     const Stream& source = of(stream);
     *fileSystem = kFileSystem;
     *device = source.folder->device;
-    *number = source.number;
+    *number = source.identity;
 }
 
 /// The library frees the memory itself.
@@ -190,6 +190,13 @@ void SourceFiles::throwIfFailed() const {
     if (failure_) throw *failure_;
 }
 
+/// By this and the size the library knows a file that it has recorded already. Disks that are
+/// joined into one, and snapshots, have several files with the same number.
+std::uint64_t identityOf(const FileFacts& file) {
+    constexpr std::uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;
+    return file.number ^ (static_cast<std::uint64_t>(file.modified) * kGoldenRatio);
+}
+
 std::optional<FileFacts> factsOf(int folder, const std::string& path) {
     struct stat facts {};
     if (::fstatat(folder, path.c_str(), &facts, 0) != 0 || !S_ISREG(facts.st_mode) ||
@@ -212,7 +219,8 @@ iso_stream* newFileStream(const SourceFile& file, SourceFiles& files) {
     const std::size_t nameSize = file.path.size() - nameAt + 1;
     void* const memory = std::malloc(sizeof(Stream) + nameSize);
     if (!memory) throw std::bad_alloc();
-    auto* const stream = new (memory) Stream{&kind, 1, nullptr, &folder, file.size, file.number};
+    auto* const stream =
+        new (memory) Stream{&kind, 1, nullptr, &folder, file.size, identityOf(file)};
     std::memcpy(stream->name(), file.path.c_str() + nameAt, nameSize);
     return reinterpret_cast<iso_stream*>(stream);
 }
