@@ -167,9 +167,9 @@ void SourceFiles::setProgress(Progress* progress) {
 
 void SourceFiles::begin(const std::string& path) {
     ++opened_;
+    const std::scoped_lock lock(changing_);
     // The file that has failed stays the one at work, so that it can be named.
-    if (std::scoped_lock lock(changing_); failure_) return;
-    if (Progress* const progress = progress_) progress->setItem(opened_, path);
+    if (progress_ && !failure_) progress_->setItem(opened_, path);
 }
 
 void SourceFiles::fail(Result result, const std::string& path) {
@@ -179,8 +179,8 @@ void SourceFiles::fail(Result result, const std::string& path) {
 
 void SourceFiles::noteChange(const std::string& path) {
     std::scoped_lock lock(changing_);
-    if (Progress* const progress = progress_)
-        progress->addChangedFile(path);
+    if (progress_)
+        progress_->addChangedFile(path);
     else
         untold_.push_back(path);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <mutex>
 #include <optional>
@@ -49,9 +48,10 @@ class SourceFiles {
     std::set<SourceFolder> folders_;
     /// The next file mostly comes from the same.
     const SourceFolder* last_ = nullptr;
-    std::atomic<Progress*> progress_ = nullptr;
     std::uint32_t opened_ = 0;
     mutable std::mutex changing_;
+    /// Gone once it is taken back here, while the library may still be reading.
+    Progress* progress_ = nullptr;
     std::optional<Failure> failure_;
     /// The library begins to read before anybody can be told of these.
     std::vector<std::string> untold_;
