@@ -36,7 +36,8 @@ Medium pressed(Family family) {
 }
 
 std::string fileName(const std::u16string& title) {
-    constexpr std::size_t kLongest = 100;
+    // Of the host's 255 bytes, with room for a number and an ending.
+    constexpr std::size_t kLongest = 80;
     std::string name = toUtf8(trim(title).substr(0, kLongest));
     std::ranges::replace_if(
         name, [](char c) { return (c >= 0 && c < ' ') || std::strchr("/\\:*?\"<>|", c); }, '_');

@@ -193,6 +193,12 @@ TEST_F(DataDisc, BootsFromFloppyImagesOfAnySize) {
     }
 }
 
+TEST_F(DataDisc, MayHaveALongName) {
+    add("a", "a");
+    options.label = std::u16string(100, u'あ');
+    EXPECT_EQ(record(), Result::done);
+}
+
 TEST_F(DataDisc, StillBootsAfterFurtherSessions) {
     call(library::insertDisc)(unit, {.medium = Medium::dvdPlusRw});
     const std::string boot(1'474'560, 'b');
