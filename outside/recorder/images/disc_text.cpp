@@ -95,7 +95,8 @@ bool possible(const Disc& disc) {
     std::uint64_t end = 0;
     int session = 1;
     for (const Track& track : disc.tracks) {
-        if (track.start < end + track.pregap || track.session < session) return false;
+        if (track.start < end + track.pregap || track.session < session || track.length == 0)
+            return false;
         end = std::uint64_t{track.start} + track.length;
         session = track.session;
     }

@@ -182,8 +182,12 @@ TEST_F(Copies, OfDamagedImagesAreRefused) {
         EXPECT_THROW(ImageFile(folder.host() / name), Failure);
     }
     for (const char* text : {"", "no image", "FILE \"missing.bin\" BINARY\nTRACK 01 AUDIO\n",
-                             "gi disc image\nmedium 5\ntrack\nlength 99999999\n"}) {
+                             "gi disc image\nmedium 5\ntrack\nlength 99999999\n",
+                             // A track of no length, and room for all the others.
+                             "gi disc image\nmedium 5\ntrack\naudio 1\n"}) {
         folder.write("text", text);
+        if (std::string_view(text).starts_with(kGiMagic))
+            std::filesystem::resize_file(folder.host() / "text", kGiBlocksAt);
         EXPECT_THROW(ImageFile(folder.host() / "text"), Failure) << text;
     }
 }
