@@ -83,6 +83,17 @@ void HostFile::write(std::uint64_t at, std::span<const std::byte> data) const {
     }
 }
 
+void HostFile::copyFrom(const HostFile& source) const {
+    for (std::uint64_t left = source.size(); left > 0;) {
+        const ssize_t count =
+            ::copy_file_range(source.descriptor(), nullptr, descriptor(), nullptr, left, 0);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) throwError("copy");
+        if (count == 0) throw Failure::whileReading(Result::readFailed, "the file has shrunk");
+        left -= static_cast<std::uint64_t>(count);
+    }
+}
+
 void HostFile::resize(std::uint64_t size) const {
     if (::ftruncate(descriptor(), static_cast<off_t>(size)) != 0) throwError("resize");
 }

@@ -44,6 +44,8 @@ class HostFile {
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) const;
     void read(std::uint64_t at, std::span<std::byte> into) const;
     void write(std::uint64_t at, std::span<const std::byte> data) const;
+    /// All of it, to an empty file. Shares the blocks where the host can, which takes no time.
+    void copyFrom(const HostFile& source) const;
     void resize(std::uint64_t size) const;
     /// Has a long file reach its disk as it grows from `before` to `now`.
     void writeSteadily(std::uint64_t before, std::uint64_t now) const;

@@ -1,7 +1,5 @@
 #include "outside/recorder/images/new_image.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <cstring>
 #include <vector>
@@ -17,17 +15,6 @@
 namespace tovan::recorder {
 
 namespace {
-
-/// Shares the blocks where the host can, so that a long disc grows quickly.
-void copyWhole(const HostFile& from, const HostFile& to) {
-    std::uint64_t left = from.size();
-    while (left > 0) {
-        const ssize_t count =
-            ::copy_file_range(from.descriptor(), nullptr, to.descriptor(), nullptr, left, 0);
-        if (count <= 0) throw Failure(Result::diskFull, "copy of the earlier image");
-        left -= static_cast<std::uint64_t>(count);
-    }
-}
 
 bool isNothing(std::span<const std::byte> data) {
     return data.front() == std::byte{} &&
@@ -66,7 +53,7 @@ NewImage::NewImage(const std::filesystem::path& folder, ImageType type, const Di
     if (previous.empty()) return;
     const HostFile old = HostFile::open(blocksOf(previous, type));
     if (!old) throw Failure(Result::noImage, previous);
-    copyWhole(old, file_.file());
+    file_.file().copyFrom(old);
     ImageFile earlier(previous, ImageFile::Unknown::taken);
     for (const Track& track : disc_.tracks) forms_.push_back(earlier.formOf(track));
 }
