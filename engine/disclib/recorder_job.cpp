@@ -149,7 +149,8 @@ Result ToDiscJob::begin(recorder::Job job, Operation operation) {
     const auto disc = target_->GetDisc();
     // While the disc started up. Once the library has begun, it may be too late for the disc.
     if (isCancelled()) return Result::cancelled;
-    if (!disc) return Result::notReady;
+    // It was there when the task began.
+    if (!disc) return Result::discGone;
     disc_ = *disc;
     const recorder::WriteOptions options = BuildWriteFlags(operation);
     PrepareProgress(options);

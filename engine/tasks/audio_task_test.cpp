@@ -214,16 +214,21 @@ TYPED_TEST(AudioDiscs, NameTheFileThatIsGoneOrSpoiltAfterItsCheck) {
                 named(FET_ChangedFile));
 }
 
-TYPED_TEST(AudioDiscs, SpareADiscThatIsPutInDuringTheCheck) {
+TYPED_TEST(AudioDiscs, NoticeADiscThatIsChangedDuringTheCheck) {
     const auto photos = this->recordOpenDisc("photos");
-    this->engine.insert({Medium::cdR});
     ASSERT_EQ(this->add(this->tone("1.wav", 44100)), S_OK);
     TaskClient<TypeParam> client(this->task.get());
     CheckClient<TypeParam> checks(this->audio.get());
-    checks.atTheEnd = [&] { this->engine.insert({.image = photos}); };
-    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
-    client.waitForEnd();
-    EXPECT_EQ(client.error, task_error::notBlank);
+    const std::pair<HRESULT, std::function<void()>> cases[] = {
+        {task_error::notBlank, [&] { this->engine.insert({.image = photos}); }},
+        {task_error::discGone, [&] { this->engine.drive->Eject(true); }}};
+    for (int runs = 0; const auto& [error, change] : cases) {
+        this->engine.insert({Medium::cdR});
+        checks.atTheEnd = change;
+        ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+        client.waitForEnd(++runs);
+        EXPECT_EQ(client.error, error);
+    }
 }
 
 TYPED_TEST(AudioDiscs, FailWhenNoTrackPassesTheCheck) {
