@@ -219,6 +219,8 @@ TEST_F(Recording, HasWordsForDrivesSpeedsAndFiles) {
     EXPECT_EQ(speedLines(host, {}), u"\nSpeed: not known yet");
     EXPECT_EQ(speedLines(host, {.currentSpeed = 1205, .targetSpeed = 1600}),
               u"\nChosen speed: 16.0x\nSpeed: 12.05x");
+    EXPECT_EQ(commonFailure(host, task_error::notBlank, {.disc = MPT_CDR})->text,
+              u"The CD-R in the drive is not blank.");
     for (LONG reason = 0; reason <= FET_DamagedAudioFile; ++reason) {
         EXPECT_NE(fileErrorText(host, FileErrorType{reason}), u"");
     }

@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "launcher/hubapi/interfaces/medium_texts.h"
 #include "platform/base/locale.h"
 
 namespace tovan::plugin {
@@ -78,6 +79,11 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
             return Failure{host.hubText(hub_text::kNoDriveChosen), Failure::kMessageBox};
         case task_error::driveBusy:
             return Failure{busyDriveText(host, drive), Failure::kMayRetry};
+        case task_error::notBlank:
+            if (const int medium = hub_text::mediumName(drive.disc))
+                return Failure{host.hubText(hub_text::kDiscNotBlank, host.hubText(medium)),
+                               Failure::kMayRetry};
+            break;
         case task_error::discGone:
             return Failure{host.hubText(hub_text::kDiscRemoved)};
         case task_error::writeFailed:
