@@ -18,7 +18,7 @@ FilesToDiscJob::FilesToDiscJob(std::shared_ptr<Drive> target, const WriteSetting
     status_.items = files_->GetCatalogCounts().files;
 }
 
-Result FilesToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
+Result FilesToDiscJob::change(recorder::Job job, const WriteOptions& options) {
     return qv(library::record, job, target().unit(), files_->catalog(), data_, options);
 }
 
@@ -46,7 +46,7 @@ void EraseJob::PrepareProgress(const WriteOptions&) {
     expected_ = secondsToErase(disc(), quick_, target().GetMediumSpeed());
 }
 
-Result EraseJob::begin(recorder::Job job, const WriteOptions&) {
+Result EraseJob::change(recorder::Job job, const WriteOptions&) {
     return qv(library::erase, job, target().unit(), quick_);
 }
 
@@ -62,7 +62,7 @@ void EraseJob::OnProgress(const recorder::JobState& state, int now) {
 
 FinalizeJob::FinalizeJob(std::shared_ptr<Drive> target) : ToDiscJob(std::move(target), {}) {}
 
-Result FinalizeJob::begin(recorder::Job job, const WriteOptions& options) {
+Result FinalizeJob::change(recorder::Job job, const WriteOptions& options) {
     return qv(library::record, job, target().unit(), recorder::Catalog::none,
               recorder::DataOptions(), options);
 }
@@ -71,7 +71,7 @@ CopyDiscJob::CopyDiscJob(std::shared_ptr<Drive> source, std::shared_ptr<Drive> t
                          const WriteSettings& settings)
     : ToDiscJob(std::move(target), settings, source), source_(std::move(source)) {}
 
-Result CopyDiscJob::begin(recorder::Job job, const WriteOptions& options) {
+Result CopyDiscJob::change(recorder::Job job, const WriteOptions& options) {
     if (const auto original = source_->GetDisc(Drive::Wait::no)) countBytesOf(*original);
     return qv(library::copyDisc, job, source_->unit(), target().unit(), options);
 }
@@ -80,7 +80,7 @@ ImageToDiscJob::ImageToDiscJob(std::u16string path, std::shared_ptr<Drive> targe
                                const WriteSettings& settings)
     : ToDiscJob(std::move(target), settings), path_(std::move(path)) {}
 
-Result ImageToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
+Result ImageToDiscJob::change(recorder::Job job, const WriteOptions& options) {
     const auto image = DiscImage::open(path_);
     if (!image) return GetFileAttributes(path_) ? Result::damagedImage : Result::noImage;
     countBytesOf(image->disc);
@@ -94,7 +94,7 @@ AudioToDiscJob::AudioToDiscJob(std::shared_ptr<Drive> target, const WriteSetting
     status_.items = static_cast<std::uint32_t>(tracks_.size());
 }
 
-Result AudioToDiscJob::begin(recorder::Job job, const WriteOptions& options) {
+Result AudioToDiscJob::change(recorder::Job job, const WriteOptions& options) {
     if (tracks_.empty()) return Result::nothingToWrite;
     // Somebody may have changed the disc while the files were checked.
     const bool writes = !(options.flags & recorder::kVerify);
@@ -128,7 +128,7 @@ MediaTestJob::~MediaTestJob() {
     if (!content_.empty()) DeleteFile(content_);
 }
 
-Result MediaTestJob::begin(recorder::Job job, const WriteOptions& options) {
+Result MediaTestJob::change(recorder::Job job, const WriteOptions& options) {
     // Enough for the drive to reach its speed.
     constexpr std::uint32_t kBlocks = 128 * 1024;
     blocksPerSecond_ = target().GetMediumSpeed() * recorder::blocksPerSecond(disc().family()) / 100;

@@ -12,8 +12,7 @@ class FilesToDiscJob : public ToDiscJob {
                    std::shared_ptr<FileList> files, const recorder::DataOptions& data);
 
   private:
-    using ToDiscJob::begin;
-    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+    recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
 
     const std::shared_ptr<FileList> files_;
     const recorder::DataOptions data_;
@@ -40,8 +39,7 @@ class EraseJob : public ToDiscJob {
     EraseJob(std::shared_ptr<Drive> target, bool quick);
 
   private:
-    using ToDiscJob::begin;
-    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+    recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
     void PrepareProgress(const recorder::WriteOptions& options) override;
     void OnProgress(const recorder::JobState& state, int now) override;
 
@@ -55,8 +53,7 @@ class FinalizeJob : public ToDiscJob {
     explicit FinalizeJob(std::shared_ptr<Drive> target);
 
   private:
-    using ToDiscJob::begin;
-    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+    recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
 };
 
 class CopyDiscJob : public ToDiscJob {
@@ -65,8 +62,7 @@ class CopyDiscJob : public ToDiscJob {
                 const WriteSettings& settings);
 
   private:
-    using ToDiscJob::begin;
-    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+    recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
 
     const std::shared_ptr<Drive> source_;
 };
@@ -77,8 +73,7 @@ class ImageToDiscJob : public ToDiscJob {
                    const WriteSettings& settings);
 
   private:
-    using ToDiscJob::begin;
-    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+    recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
 
     const std::u16string path_;
 };
@@ -97,8 +92,7 @@ class AudioToDiscJob : public ToDiscJob {
                    recorder::AudioDisc disc, std::vector<NewAudioTrack> tracks);
 
   private:
-    using ToDiscJob::begin;
-    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+    recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
     void OnProgress(const recorder::JobState& state, int now) override;
 
     const recorder::AudioDisc disc_;
@@ -115,8 +109,7 @@ class MediaTestJob : public ToDiscJob {
     MediaTestResult found() const;
 
   private:
-    using ToDiscJob::begin;
-    recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) override;
+    recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
 
     /// A file with nothing in it, to be written.
     std::u16string content_;

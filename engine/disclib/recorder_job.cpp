@@ -154,7 +154,7 @@ Result ToDiscJob::begin(recorder::Job job, Operation operation) {
     disc_ = *disc;
     const recorder::WriteOptions options = BuildWriteFlags(operation);
     PrepareProgress(options);
-    return begin(job, options);
+    return change(job, options);
 }
 
 void ToDiscJob::PrepareProgress(const recorder::WriteOptions& options) {

@@ -66,7 +66,8 @@ class ToDiscJob : public RecorderJob {
 
     Drive& target() const { return *target_; }
     recorder::Result begin(recorder::Job job, Operation operation) final;
-    virtual recorder::Result begin(recorder::Job job, const recorder::WriteOptions& options) = 0;
+    /// Has the library begin, once it is settled how to write.
+    virtual recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) = 0;
     /// Finds out what to expect, once the disc is known.
     virtual void PrepareProgress(const recorder::WriteOptions& options);
     void OnProgress(const recorder::JobState& state, int now) override;
