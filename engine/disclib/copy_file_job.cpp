@@ -114,11 +114,7 @@ bool CopyFileJob::advance(Owner& owner, const std::u16string& path, std::uint64_
     ofThisFile_ = copied;
     now_.current =
         std::min(static_cast<std::uint32_t>((before_ + copied) / kDataBlock), now_.total);
-    // Whole is only what has ended.
-    constexpr std::uint64_t kMostPercent = 99;
-    if (now_.total)
-        now_.percent = static_cast<int>(
-            std::min(std::uint64_t{now_.current} * 100 / now_.total, kMostPercent));
+    now_.percent = now_.percentDone();
     owner.progress([this, now = now_] { status_ = now; });
     return !gaveUp_ && !owner.cancelled();
 }

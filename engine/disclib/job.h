@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,12 @@ struct JobStatus {
     std::uint32_t item = 0;
     std::uint32_t items = 0;
     std::u16string path;
+
+    /// By the blocks. Whole is only what has ended.
+    int percentDone() const {
+        constexpr std::uint64_t kMost = 99;
+        return total ? static_cast<int>(std::min(std::uint64_t{current} * 100 / total, kMost)) : 0;
+    }
 };
 
 /// What is known of a failure.

@@ -114,10 +114,7 @@ void RecorderJob::end() {
 
 void RecorderJob::OnProgress(const recorder::JobState& state, int) {
     if (status_.total == 0) return;
-    // Whole is only what has ended.
-    constexpr int kMostPercent = 99;
-    const std::uint64_t percent = std::uint64_t{status_.current} * 100 / status_.total;
-    status_.percent = std::min(static_cast<int>(percent), kMostPercent);
+    status_.percent = status_.percentDone();
     const std::uint32_t left = status_.total - status_.current;
     if (state.blocksPerSecond) status_.timeLeft = static_cast<int>(left / state.blocksPerSecond);
     if (left == 0) status_.timeLeft = 0;

@@ -42,14 +42,12 @@ HRESULT TracksToFilesJob::Poll() {
 
 void TracksToFilesJob::follow() {
     const JobStatus& track = job_->GetStatus();
-    status_.current = blocksBefore_ + track.current;
+    // The sound in a pause is saved too, and not counted.
+    status_.current = std::min(blocksBefore_ + track.current, status_.total);
     status_.item = static_cast<std::uint32_t>(current_) + 1;
     status_.blocksPerSecond = track.blocksPerSecond;
     status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
-    // Whole is only what has ended.
-    constexpr std::uint64_t kMostPercent = 99;
-    const std::uint64_t percent = std::uint64_t{status_.current} * 100 / status_.total;
-    status_.percent = static_cast<int>(std::min(percent, kMostPercent));
+    status_.percent = status_.percentDone();
     if (track.blocksPerSecond > 0) {
         status_.timeLeft =
             static_cast<int>(status_.total - status_.current) / track.blocksPerSecond;
