@@ -23,8 +23,8 @@ std::u16string imageNote() {
         if (!isSet(drive.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated)) return {};
         simulated = true;
     }
-    if (!simulated) return {};
     const std::u16string folder = shownPath(fromHostPath(discImageFolder().native()));
+    if (!simulated) return FormatMessage(LoadResString(text::kNoPlaceForImages), {folder});
     // A drive that cannot be asked passes for no recorder, so no destination box tells of it.
     if (std::ranges::any_of(volumes(), isDeviceForbidden)) {
         return FormatMessage(LoadResString(text::kImagesForForbiddenDrive), {folder});
