@@ -46,6 +46,7 @@ inline constexpr int kFolderNotMade = 41611;
 // Options
 inline constexpr int kFastestSpeed = 41620;
 inline constexpr int kSubmissionFailed = 41621;
+inline constexpr int kOptionsNotSaved = 41622;
 
 inline constexpr int kCreditsHeading = 41630;
 /// Lines of "role|name".

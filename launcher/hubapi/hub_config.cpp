@@ -64,7 +64,7 @@ HRESULT HubConfig::write(bool user, std::u16string_view item, Set set) const {
         const WinRegistry target = key(user);
         return target.Create() && set(target) == ERROR_SUCCESS ? S_OK : E_FAIL;
     });
-    if (FAILED(result)) LogMessage(u"Could not store the setting %s of %s.", item, keyPath_);
+    if (FAILED(result)) reportUnstoredSetting(item, keyPath_);
     return S_OK;
 }
 

@@ -6,11 +6,18 @@
 namespace tovan::launcher {
 namespace {
 
-void logFailure(DWORD result, std::u16string_view name) {
-    if (result != ERROR_SUCCESS) LogMessage(u"Could not store the setting %s (%u)", name, result);
-}
+int unstored = 0;
 
 }  // namespace
+
+void reportUnstoredSetting(std::u16string_view name, std::u16string_view key) {
+    ++unstored;
+    LogMessage(u"Could not store the setting %s of %s (%u)", name, key, GetLastError());
+}
+
+int unstoredSettings() {
+    return unstored;
+}
 
 bool readSetting(const FlagSetting& setting, std::u16string_view key) {
     return readSetting(NumberSetting{setting.hive, setting.name, setting.fallback}, key) != 0;
@@ -34,11 +41,16 @@ void writeSetting(const FlagSetting& setting, bool value, std::u16string_view ke
 
 void writeSetting(const NumberSetting& setting, int value, std::u16string_view key) {
     const WinRegistry registry(setting.hive, key, true);
-    logFailure(registry.SetDWORD(setting.name, static_cast<DWORD>(value)), setting.name);
+    if (registry.SetDWORD(setting.name, static_cast<DWORD>(value)) != ERROR_SUCCESS) {
+        reportUnstoredSetting(setting.name, key);
+    }
 }
 
 void writeSetting(const TextSetting& setting, std::u16string_view value, std::u16string_view key) {
-    logFailure(WinRegistry(setting.hive, key, true).SetString(setting.name, value), setting.name);
+    const WinRegistry registry(setting.hive, key, true);
+    if (registry.SetString(setting.name, value) != ERROR_SUCCESS) {
+        reportUnstoredSetting(setting.name, key);
+    }
 }
 
 }  // namespace tovan::launcher

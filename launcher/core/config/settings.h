@@ -77,8 +77,8 @@ inline constexpr TextSetting kBuildLang{kMachine, u"BuildLang"};
 
 }  // namespace setting
 
-// Nothing is cached. A write that fails is logged; one that meets a value of another type throws a
-// TovanUIErr. `key` is for settings that exist once for each drive, task or launcher.
+// Nothing is cached. A write that fails is logged and counted; one that meets a value of another
+// type throws a TovanUIErr. `key` is for settings that exist once for each drive, task or launcher.
 bool readSetting(const FlagSetting& setting, std::u16string_view key = kPreferenceKey);
 int readSetting(const NumberSetting& setting, std::u16string_view key = kPreferenceKey);
 std::u16string readSetting(const TextSetting& setting, std::u16string_view key = kPreferenceKey);
@@ -87,5 +87,10 @@ void writeSetting(const NumberSetting& setting, int value,
                   std::u16string_view key = kPreferenceKey);
 void writeSetting(const TextSetting& setting, std::u16string_view value,
                   std::u16string_view key = kPreferenceKey);
+
+/// Logs and counts a setting that could not be stored.
+void reportUnstoredSetting(std::u16string_view name, std::u16string_view key);
+/// How many there were since the program started.
+int unstoredSettings();
 
 }  // namespace tovan::launcher

@@ -5,12 +5,14 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/control_helpers.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/options/advanced_opt_dlg.h"
 #include "launcher/dialogs/options/general_opt_dlg.h"
 #include "launcher/dialogs/options/internet_opt_dlg.h"
 #include "launcher/dialogs/options/plugin_option_dlg.h"
+#include "launcher/foundation/texts.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 
@@ -135,7 +137,12 @@ void OptionDlg::OnRestoreDefaults() {
 }
 
 void OptionDlg::OnClose(int button) {
+    const int unstored = unstoredSettings();
     closePages(button == IDOK);
+    // The plug-ins have let go of their pages, so there is no second try here.
+    if (unstoredSettings() != unstored) {
+        ShowAppMessageBox(LoadResString(text::kOptionsNotSaved), MB_ICONWARNING, hwnd());
+    }
     EndDialog(hwnd(), button);
 }
 
@@ -147,7 +154,7 @@ Answer OptionDlg::OnDestroy() {
 
 void OptionDlg::closePages(bool save) {
     for (const auto& page : pages_) page->close(save);
-    // Not before: when a page has failed, the dialog stays for another try.
+    // Not before: when a page has failed, the others still hear of the end.
     closed_ = true;
     tasks_->SetBool(prop::kOptionsClosed, save);
     tasks_->BroadcastProperty(prop::kOptionsClosed);

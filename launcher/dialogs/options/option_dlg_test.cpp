@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "launcher/core/engine_values.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/options/internet_opt_dlg.h"
@@ -10,6 +13,7 @@
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "platform/controls/combo_box.h"
+#include "platform/system/host_folders.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 
@@ -98,6 +102,27 @@ TEST_F(Options, AreStoredOnlyByOK) {
     EXPECT_TRUE(config.GetEnableAnimations());
     EXPECT_FALSE(config.GetEnableOverburn());
     edit([&] { EXPECT_EQ((openRecordingPage(), cdSpeedItem()), 0); }, IDCANCEL);
+}
+
+TEST_F(Options, SayWhenTheyCannotBeSaved) {
+    const std::filesystem::path settings = userDataFolder(), kept = settings.native() + "-kept";
+    bool told = false;
+    const auto change = [&] {
+        clickOn(desktop, onPage(kAnimations));
+        // A file in their place is in the way of administrators, too.
+        std::filesystem::rename(settings, kept);
+        std::ofstream(settings) << "in the way";
+        desktop.then([&] {
+            keepDialogPicture(desktop, "options-not-saved");
+            told = !control(kTree);
+            desktop.tap(VK_RETURN);
+        });
+    };
+    EXPECT_EQ(edit(change, IDOK), IDOK);
+    std::filesystem::remove(settings);
+    std::filesystem::rename(kept, settings);
+    EXPECT_TRUE(told);
+    EXPECT_TRUE(config.GetEnableAnimations());
 }
 
 TEST_F(Options, TestADiscAndAreUsableAgainAfterwards) {
