@@ -190,6 +190,8 @@ bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShe
         tell(text::kProjectTaskMissing, productName());
     } else if (mayUseShell) {
         ShellOpen(path);
+    } else {
+        tell(text::kNotAProject, productName());
     }
     return false;
 }

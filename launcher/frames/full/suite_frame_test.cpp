@@ -200,6 +200,9 @@ TEST_F(FullFrame, SaysSoWhenNoProgramTakesAFile) {
     frame().projects().OpenFile(file, true);
     choose(menu::kMediaGuide);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("No program"), HasSubstr("no web browser")));
+
+    frame().projects().openArgument(file);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not a project")));
 }
 
 TEST_F(FullFrame, SaysSoWhenTheSearchForAProgramFailsLate) {
