@@ -27,6 +27,10 @@ file(MAKE_DIRECTORY "${ready}/bin")
 file(CREATE_LINK ../lib/mavelin/Mavelin "${ready}/bin/Mavelin" SYMBOLIC)
 
 set(command "${prefix}/bin/Mavelin")
+# Where no desktop environment runs, xdg-open takes quotes for a part of the command's name.
+if(NOT command MATCHES "^[A-Za-z0-9/._-]+$")
+  set(command "\"${command}\"")
+endif()
 function(share source target)
   configure_file("${CMAKE_CURRENT_LIST_DIR}/${source}" "${ready}/share/${target}"
     @ONLY FILE_PERMISSIONS ${readable})
