@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/path_text.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::player {
 namespace {
@@ -23,7 +24,7 @@ ComPtr<IWMPErrorItem> errorItem(HRESULT result) {
 }
 
 HRESULT Media::get_name(BSTR* name) {
-    return give(name, withExtension(fileName(url), u""));
+    return give(name, shownName(withExtension(url, u"")));
 }
 
 HRESULT Media::get_duration(double* seconds) {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
@@ -27,6 +28,10 @@ std::u16string shownPath(std::u16string_view path) {
         host.replace(0, own.size(), "~");
     }
     return fromUtf8(host);
+}
+
+std::u16string shownName(std::u16string_view path) {
+    return fromUtf8(toHostName(fileName(path)));
 }
 
 std::u16string pathFromShown(std::u16string_view shown) {

@@ -23,6 +23,7 @@ TEST(ShownPaths, AreTheHostsAndComeBackTheSame) {
         EXPECT_EQ(shownPath(path), shown);
         EXPECT_EQ(pathFromShown(shown), path);
     }
+    EXPECT_EQ(shownName(fromHostPath(home + "/Music/a: b?.flac")), u"a: b?.flac");
 }
 
 }  // namespace

@@ -5,11 +5,11 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_properties.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/task_types.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {
@@ -23,7 +23,7 @@ std::u16string windowTitle(const PropBag* taskUI) {
     if (taskUI && taskUI->GetBool(TPBT_EnableSaveMenu)) {
         const std::u16string path = taskUI->GetString(ui_prop::kProjectPath);
         title += u" - ";
-        title += path.empty() ? LoadResString(text::kUntitled) : GetFileNameFromPath(path);
+        title += path.empty() ? LoadResString(text::kUntitled) : shownName(path);
         if (isUnsaved(*taskUI)) title = FormatMessage(LoadResString(kTitleOfUnsaved), {title});
     }
     VARIANT_BOOL fake;

@@ -328,7 +328,7 @@ void ChooserDlg::carryOut(Decision decision) {
 bool ChooserDlg::mayReplace(std::u16string_view path) {
     if (!look_.asksBeforeReplacing || !GetFileAttributes(path)) return true;
     const std::u16string question =
-        FormatMessage(LoadResString(text::kAskOverwrite), {fileName(path)});
+        FormatMessage(LoadResString(text::kAskOverwrite), {shownName(path)});
     return ShowAppMessageBox(question, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, hwnd(),
                              {LoadResString(hub_text::kVerbReplace),
                               LoadResString(hub_text::kVerbAnotherName)}) == IDYES;

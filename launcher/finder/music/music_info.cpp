@@ -9,6 +9,7 @@
 #include "platform/formats/playlist.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {
@@ -80,7 +81,7 @@ bool CMusicInfo::ReadInfo(std::u16string_view source) {
     }
 
     titled = !tags->title.empty();
-    title = titled ? std::move(tags->title) : withExtension(fileName(path), u"");
+    title = titled ? std::move(tags->title) : shownName(withExtension(path, u""));
     albumTags = std::make_shared<AlbumTags>(
         AlbumTags{std::move(tags->artist), std::move(tags->album), std::move(tags->genre)});
     genreNumber = knownGenre(tags->genreNumber);

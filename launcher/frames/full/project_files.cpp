@@ -57,7 +57,7 @@ int tell(int id, std::u16string_view insert) {
 }
 
 bool confirmOverwrite(std::u16string_view path) {
-    return ShowAppMessageBox(FormatMessage(LoadResString(text::kAskOverwrite), {fileName(path)}),
+    return ShowAppMessageBox(FormatMessage(LoadResString(text::kAskOverwrite), {shownName(path)}),
                              MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
                              {LoadResString(text::kButtonOverwrite),
                               LoadResString(text::kButtonOtherName)}) == IDYES;

@@ -5,6 +5,7 @@
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/system/shown_path.h"
 #include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/dialogs/cd_properties.h"
 #include "plugins/framework/disc_time.h"
@@ -40,7 +41,7 @@ Track trackIn(const std::u16string& path, const Fields& fields) {
                 .pregap = std::clamp(wcstol(fields[kPregap]), 0,
                                      plugin::SecondsToBlocks(TrackProperties::kLongestPregap))};
     if (track.texts == CdTexts())
-        track.texts = inFittingBlock({withExtension(fileName(path), u"")});
+        track.texts = inFittingBlock({shownName(withExtension(path, u""))});
     return track;
 }
 

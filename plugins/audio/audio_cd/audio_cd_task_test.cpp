@@ -236,7 +236,8 @@ TEST_F(AudioCd, IsNamedAfterWhatAllItsTracksHaveInCommon) {
 }
 
 TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {
-    drop({makeSong(music, "a.flac", 4, "Who?", "Łódź Café")});
+    drop({makeSong(music, "a.flac", 4, "Who?", "Łódź Café"), makeSong(music, "Why: *2*.mp3")});
+    EXPECT_THAT(column(kTitle), ElementsAre("Who?", "Why: *2*"));
     expectNextRecordingWorks();
     EXPECT_THAT(paneText(), Not(HasSubstr("CD-Text")));
 

@@ -27,7 +27,7 @@ void readTags(const AudioCodecs& codecs, Track& track) {
     if (track.album.empty()) track.album = tags.album;
     if (track.texts != CdTexts()) return;
     track.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}.orElse(
-        {withExtension(fileName(track.path), u"")}));
+        {shownName(withExtension(track.path, u""))}));
 }
 
 }  // namespace
