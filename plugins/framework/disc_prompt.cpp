@@ -40,11 +40,9 @@ std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& d
 
 std::u16string objectionTo(const PluginHost& host, MediaPhysicalType disc, bool isBlank,
                            NeedMediaType needed) {
-    const int medium = hub_text::mediumName(disc);
-    return medium
-               ? host.hubText(hub_text::objectionTo(isBlank, true, needed), host.hubText(medium)) +
-                     u"\n\n"
-               : u"";
+    return host.hubText(hub_text::objectionTo(isBlank, true, needed),
+                        host.hubText(hub_text::mediumName(disc))) +
+           u"\n\n";
 }
 
 bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& facts,

@@ -22,7 +22,7 @@ std::u16string DescribeWritableMedia(const PluginHost& host, const DriveFacts& d
                                      std::u16string_view noWritableMedia);
 
 /// Why the disc that is in will not do, with an empty line after it, for a question of the
-/// plug-in's own; promptForDisc() says it by itself. Empty when there is none.
+/// plug-in's own; promptForDisc() says it by itself.
 std::u16string objectionTo(const PluginHost& host, MediaPhysicalType disc, bool isBlank,
                            NeedMediaType needed);
 

@@ -31,7 +31,7 @@ inline constexpr int kOtherDisc = 1090;
 inline constexpr int kDiscAppendable = 1094;
 inline constexpr int kSpaceUsed = 1098;  ///< %1: a size or a duration
 
-// Kinds of recordable media
+// Kinds of media
 inline constexpr int kMediumCdR = 1282;
 inline constexpr int kMediumCdRw = 1275;
 inline constexpr int kMediumDvdMinusR = 1276;
@@ -44,6 +44,7 @@ inline constexpr int kMediumDvdRam = 1281;
 inline constexpr int kMediumBdR = 1343;
 inline constexpr int kMediumBdRe = 1342;
 inline constexpr int kMediumHdDvdR = 1367;
+inline constexpr int kMediumOther = 41834;
 
 // Asking for a disc; %1 is the drive, unless a comment says otherwise
 inline constexpr int kDiscIncompatible = 1029;

@@ -18,12 +18,12 @@ inline constexpr struct {
     {MPT_BDRE, kMediumBdRe},         {MPT_HDR, kMediumHdDvdR},
 };
 
-/// 0 for one that cannot be recorded on.
+/// Just "disc" for one that cannot be recorded on, such as a pressed CD.
 constexpr int mediumName(MediaPhysicalType medium) {
     for (const auto& [known, text] : kMediumNames) {
         if (known == medium) return text;
     }
-    return 0;
+    return kMediumOther;
 }
 
 /// Why a disc will not do that is in the drive while another is asked for.

@@ -50,6 +50,7 @@ TEST(MediaRequest, ABlankDiscIsAskedForByItsKind) {
     const auto named = [](int id, const char16_t* kind) { return say(id, kind, u"D:"); };
     const std::tuple<NeedMediaType, MediaPhysicalType, Outcome, std::u16string> cases[] = {
         {NMT_DISC | NMT_CD, MPT_DVDPR, kSameKind, say(kInsertBlankDisc, u"D:")},
+        {NMT_DISC, MPT_None, kSameKind, say(kInsertBlankDisc, u"D:")},
         {NMT_CD, MPT_CDRW, kErase, {}},
         {NMT_CD, MPT_BDRE, kOtherKind, say(kInsertBlankCd, u"D:")},
         {NMT_DVD9 | NMT_DVDPlus, MPT_DVDPRW, kOtherKind, say(kInsertDoubleLayerPlus, u"D:")},
@@ -88,7 +89,7 @@ TEST(MediaRequest, ThePluginsTextOnlyAsksForBlankDiscs) {
     EXPECT_EQ(mediaRequest(now), u"Next, please.");
 
     now.recordsBluRay = true;
-    now.disc = {.valid = true, .blank = true, .erasable = true};
+    now.disc = {.blank = true, .erasable = true};
     for (const auto& [needed, request] :
          {std::pair{NMT_FINALIZABLE | NMT_APPEND, kInsertOpenDiscOrBd},
           {NMT_ERASABLE, kInsertErasable},

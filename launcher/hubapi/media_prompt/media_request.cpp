@@ -76,14 +76,13 @@ std::u16string withDrive(int id, const MediaSituation& situation) {
     return FormatMessage(LoadResString(id), {situation.driveDescription});
 }
 
-/// Why the disc in the drive will not do. Empty when nobody knows.
+/// Why the disc in the drive will not do. Empty without one.
 std::u16string objection(const MediaSituation& situation, bool isOfKind) {
     const InsertedDisc& disc = situation.disc;
-    const int medium = hub_text::mediumName(disc.physicalType);
-    if (!medium) return {};
+    if (!disc.valid) return {};
     return FormatMessage(
         LoadResString(hub_text::objectionTo(disc.blank, isOfKind, situation.needed)),
-        {LoadResString(medium)});
+        {LoadResString(hub_text::mediumName(disc.physicalType))});
 }
 
 bool findsNoDisc(const MediaSituation& situation) {

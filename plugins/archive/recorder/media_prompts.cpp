@@ -91,7 +91,8 @@ bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
     const bool mayErase = disc.fitsWhenErased(needed);
     if (mayErase && offerErase(drive)) return true;
     const std::u16string objection =
-        mayErase ? u"" : plugin::objectionTo(host_, disc.kind, disc.isBlank, needed);
+        mayErase || !disc.isValid ? u""
+                                  : plugin::objectionTo(host_, disc.kind, disc.isBlank, needed);
     drive->Eject(false);
     return host_.messageBox(objection + std::u16string(text), MB_OKCANCEL) == IDOK;
 }
