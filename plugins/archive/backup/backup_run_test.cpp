@@ -207,21 +207,30 @@ TEST_F(Backup, OffersALargerDiscForAFileThatFitsOnNone) {
 }
 
 TEST_F(Backup, AsksForTheKindOfDiscThatItsLargestFileNeeds) {
-    source.write("large", std::string(12 << 20, 'l'));
+    source.write("small", "s");
     const recorder::Unit unit = launcher.add({.folder = launcher.folder.path(u"discs")});
     const auto insert = [&](const recorder::SimulatedDisc& disc) {
         qv(library::insertDisc, unit, disc);
     };
-    insert({.medium = Medium::cdR, .capacity = 5200});
+    insert({.medium = Medium::dvdPlusRw});
     ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
     setDestination(u"E:\\");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+
+    std::u16string used;
+    qv(library::imagePath, unit, used);
+    source.write("large", std::string(12 << 20, 'l'));
+    insert({.medium = Medium::cdR, .capacity = 5200});
     willReadList(IDOK);
     boxes.will([&](HWND box) {
-        insert({.medium = Medium::dvdPlusR});
+        insert({.image = used});
         PostMessage(box, WM_COMMAND, IDOK);
     });
+    boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("must be a blank or rewritable DVD")));
+    EXPECT_THAT(boxes.take(), IsSupersetOf({HasSubstr("must be a blank or rewritable DVD"),
+                                            HasSubstr("erase it")}));
 }
 
 TEST_F(Backup, GivesTheDiscBackWhenNoFileFitsOnIt) {

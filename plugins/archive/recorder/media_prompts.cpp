@@ -50,6 +50,7 @@ bool DiscFacts::fitsWhenErased(NeedMediaType needed) const {
     if (needed & NMT_DISC) return true;
     if (needed & NMT_CD) return !isDvd && !isBd;
     if (needed & NMT_DVD9) return isDvd9;
+    if (needed & NMT_DVD) return isDvd;
     return (needed & Quillet::NMT_BDRE) && kind == MPT_BDRE;
 }
 
