@@ -155,6 +155,7 @@ TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     setFaults(simulated, {.readErrorAfter = 0});
     send(CT_Complete_MakeAnother);
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(ui().GetString(TPST_CustomBitbudgetTitle), u"Data CD");
     EXPECT_NE(imageIn(simulated), first);
     setFaults(simulated, {});
     expectSame(imageIn(simulated), "data.iso");

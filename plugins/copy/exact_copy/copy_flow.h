@@ -25,6 +25,7 @@ class CopyFlow {
 
     bool goesThroughImage(const Drive& source, const Drive& recorder) const;
     StagedCopy& staged() { return staged_; }
+    const StagedCopy& staged() const { return staged_; }
     const DiscLabel& label() const { return label_; }
 
   private:

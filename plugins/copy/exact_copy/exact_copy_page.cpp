@@ -92,7 +92,7 @@ void ExactCopyPage::NewProject() {
 void ExactCopyPage::refresh() const {
     drives_.layOut();
     // What is said belongs to the run and its result; the original may be out already.
-    if (host_.get(TPBT_Running) || host_.panes().showsComplete())
+    if (host_.get(TPBT_Running) || host_.panes().showsComplete() || flow_.staged().hasImage())
         return host_.set(TPST_ActionStatus, u"");
     const DiscSummary original = summarize(host_, drives_.source());
     host_.set(TPST_CustomBitbudgetTitle, original.title);

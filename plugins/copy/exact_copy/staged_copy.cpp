@@ -132,7 +132,7 @@ void StagedCopy::resume() {
 }
 
 bool StagedCopy::hasImage() const {
-    return state_ == State::read && plugin::FileExists(image_->path());
+    return state_ > State::reading && plugin::FileExists(image_->path());
 }
 
 void StagedCopy::recordAgain(const Drive& recorder) {
