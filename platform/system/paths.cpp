@@ -58,6 +58,14 @@ std::string found(std::string folder, const std::vector<std::u16string_view>& na
     return folder;
 }
 
+std::string asWritten(const PathRoot& root) {
+    std::string path = root.folder;
+    for (const std::u16string_view name : plainNames(root.rest)) {
+        path = joined(std::move(path), toHostName(name));
+    }
+    return path;
+}
+
 /// Absolute and without "." and "..". Behind a link ".." is not where it seems to be, so that the
 /// host has to follow the path.
 fs::path plainHostPath(std::string_view path) {
@@ -116,10 +124,13 @@ std::string toHostPath(std::u16string_view path) {
         SetLastError(root.type == DRIVE_NO_ROOT_DIR ? ERROR_PATH_NOT_FOUND : ERROR_NOT_READY);
         return {};
     }
-    const auto names = plainNames(root.rest);
-    std::string exact = root.folder;
-    for (const std::u16string_view name : names) exact = joined(std::move(exact), toHostName(name));
-    return exists(exact) ? exact : found(root.folder, names);
+    const std::string exact = asWritten(root);
+    return exists(exact) ? exact : found(root.folder, plainNames(root.rest));
+}
+
+std::string hostPathAsWritten(std::u16string_view path) {
+    const PathRoot root = rootOf(path);
+    return root.folder.empty() ? std::string() : asWritten(root);
 }
 
 }  // namespace tovan

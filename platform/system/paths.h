@@ -16,6 +16,9 @@ std::u16string fromHostPath(std::string_view path);
 /// first; the rest of the path is taken as it stands. Empty for a drive that does not exist or
 /// holds nothing, with the reason in GetLastError().
 std::string toHostPath(std::u16string_view path);
+/// The same for a complete path, without a look at the disk, which may sleep or be far away: names
+/// keep the case in which they are written.
+std::string hostPathAsWritten(std::u16string_view path);
 
 /// One name of a path. The host allows nearly every byte in it, a path of the suite does not:
 /// backslashes, wildcards, colons and so on become characters that look alike, and toHostName()

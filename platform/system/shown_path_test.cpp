@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
+#include "platform/testing/temporary_folder.h"
 
 namespace tovan {
 namespace {
@@ -24,6 +25,14 @@ TEST(ShownPaths, AreTheHostsAndComeBackTheSame) {
         EXPECT_EQ(pathFromShown(shown), path);
     }
     EXPECT_EQ(shownName(fromHostPath(home + "/Music/a: b?.flac")), u"a: b?.flac");
+}
+
+TEST(ShownPaths, AreWrittenWithoutALookAtTheDisk) {
+    const TemporaryFolder folder;
+    folder.write("Song.mp3");
+    const std::u16string written = folder.path(u"SONG.mp3");
+    ASSERT_NE(toHostPath(written), hostPathAsWritten(written));
+    EXPECT_TRUE(shownPath(written).ends_with(u"/SONG.mp3"));
 }
 
 }  // namespace
