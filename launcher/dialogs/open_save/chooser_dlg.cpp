@@ -188,11 +188,12 @@ void ChooserDlg::enter(std::u16string folder, std::u16string cameFrom) {
     if (!hasParent && GetDlgCtrlID(GetFocus()) == kUp) SetFocus(GetDlgItem(hwnd(), kFiles));
     enableControls(hwnd(), {kUp}, hasParent);
     showRows();
-    reader_.read(std::move(folder), [this, cameFrom = std::move(cameFrom)](FolderListing listing) {
-        chooser_.setListing(std::move(listing));
-        showRows();
-        parts_->files.pointTo(cameFrom);
-    });
+    reader_.ask([folder = std::move(folder)] { return listFolder(folder); },
+                [this, cameFrom = std::move(cameFrom)](FolderListing listing) {
+                    chooser_.setListing(std::move(listing));
+                    showRows();
+                    parts_->files.pointTo(cameFrom);
+                });
 }
 
 /// What was typed would be chosen in place of what is shown now. The name to save under goes along.

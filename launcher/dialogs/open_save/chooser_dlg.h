@@ -6,6 +6,7 @@
 #include "launcher/dialogs/open_save/places_list.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/drawing/brush.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 
@@ -94,7 +95,7 @@ class ChooserDlg final : public CDialogImpl {
     bool nameIsSelection_ = false;
     std::optional<Parts> parts_;
     std::optional<MessageFilter> keys_;
-    FolderReader reader_;
+    BackgroundQuestion reader_;
 };
 
 }  // namespace tovan::launcher

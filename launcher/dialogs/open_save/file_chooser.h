@@ -4,7 +4,7 @@
 #include <span>
 
 #include "launcher/dialogs/open_save/file_filter.h"
-#include "launcher/dialogs/open_save/folder_reader.h"
+#include "launcher/dialogs/open_save/folder_listing.h"
 
 namespace tovan::launcher {
 

@@ -43,10 +43,11 @@ bool PathCompleter::textChanged() {
     }
     listedFolder_ = folder;
     listing_ = {};
-    reader_.read(folder, [this](FolderListing listing) {
-        listing_ = std::move(listing);
-        propose();
-    });
+    reader_.ask([folder] { return listFolder(folder); },
+                [this](FolderListing listing) {
+                    listing_ = std::move(listing);
+                    propose();
+                });
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "launcher/dialogs/open_save/file_chooser.h"
 #include "platform/controls/edit.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 
@@ -43,7 +44,7 @@ class PathCompleter {
     bool typingOn_ = false;
     std::u16string listedFolder_;
     FolderListing listing_;
-    FolderReader reader_;
+    BackgroundQuestion reader_;
 };
 
 }  // namespace tovan::launcher

@@ -1,4 +1,4 @@
-#include "launcher/dialogs/open_save/folder_reader.h"
+#include "launcher/dialogs/open_save/folder_listing.h"
 
 #include <algorithm>
 
@@ -23,21 +23,6 @@ FolderListing listFolder(std::u16string_view folder) {
         return lstrcmpi(a.shownName, b.shownName) < 0;
     });
     return listing;
-}
-
-void FolderReader::read(std::u16string folder, std::function<void(FolderListing)> done) {
-    // Destroying one that runs would wait for its disk.
-    readings_.remove_if([](const BackgroundWork& reading) { return !reading.running(); });
-    for (BackgroundWork& reading : readings_) reading.cancel();
-
-    const auto listing = std::make_shared<FolderListing>();
-    readings_.emplace_back(
-        [listing, folder = std::move(folder)](BackgroundWork::Owner&) {
-            *listing = listFolder(folder);
-        },
-        [listing, done = std::move(done)](const BackgroundWork::Outcome& outcome) {
-            if (outcome.completed()) done(std::move(*listing));
-        });
 }
 
 }  // namespace tovan::launcher

@@ -1,12 +1,9 @@
 #pragma once
 
-#include <functional>
-#include <list>
 #include <string>
 #include <vector>
 
 #include "platform/system/folders.h"
-#include "platform/window/background_work.h"
 
 namespace tovan::launcher {
 
@@ -26,15 +23,5 @@ struct FolderListing {
 };
 
 FolderListing listFolder(std::u16string_view folder);
-
-/// Lists folders in the background. Only the one asked for last is answered, and a slow one doesn't
-/// hold up the next.
-class FolderReader {
-  public:
-    void read(std::u16string folder, std::function<void(FolderListing)> done);
-
-  private:
-    std::list<BackgroundWork> readings_;
-};
 
 }  // namespace tovan::launcher
