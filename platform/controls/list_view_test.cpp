@@ -370,6 +370,25 @@ TEST_F(ListViewTest, PathsLoseFoldersInTheMiddle) {
                                    shown(fitting, LVCFMT_LEFT).pixels()));
 }
 
+TEST_F(ListViewTest, TheFirstTextRunsOnOverEmptyCells) {
+    fill(0, LVS_NOCOLUMNHEADER);
+    list.insertColumn(1, {});
+    list.insertItem({.text = u"A name that needs more room"});
+    const auto shown = [&](int firstWidth) {
+        list.setColumnWidth(0, firstWidth);
+        list.setColumnWidth(1, 150 - firstWidth);
+        UpdateWindow(dialog);
+        return desktop.picture(list);
+    };
+    const Bitmap whole = shown(150);
+    EXPECT_TRUE(std::ranges::equal(shown(100).pixels(), whole.pixels()));
+    const RECT second = list.subItemRect(0, 1, LVIR_BOUNDS).value();
+    InvalidateRect(list, &second);
+    EXPECT_TRUE(std::ranges::equal(shown(100).pixels(), whole.pixels()));
+    list.setItem({.item = 0, .subItem = 1, .text = u"."});
+    EXPECT_FALSE(std::ranges::equal(shown(100).pixels(), whole.pixels()));
+}
+
 TEST_F(ListViewTest, TheOwnerDrawsRowsItself) {
     fill(3, LVS_NOCOLUMNHEADER);
     std::vector<std::pair<WPARAM, UINT>> drawn;

@@ -114,7 +114,7 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     // Painting: list_view_painting.cpp
     void paint(DC& dc) override;
     void paintCells(DC& dc, int row);
-    void paintFirstCell(DC& dc, int row);
+    void paintFirstCell(DC& dc, int row, LONG end);
     look::RowState lookOf(int row) const;
     COLORREF ground() const { return ground_.value_or(GetSysColor(SysColor::window)); }
 

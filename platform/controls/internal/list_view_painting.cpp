@@ -51,23 +51,30 @@ void ListViewControl::paintCells(DC& dc, int row) {
     // Where there are titles, a line leads the eye from column to column.
     if (showsHeader()) dc.DrawEdge(rect, Edge::raised, BF_BOTTOM);
     const RECT seen = dc.GetClipBox();
-    for (int column = 0; column < columns_->count(); ++column) {
+    // The first text, such as that of a group, runs on over cells that have none.
+    bool runsOn = (*columns_)[0].format == LVCFMT_LEFT;
+    LONG end = cellRect(row, 0).right;
+    for (int column = 1; column < columns_->count(); ++column) {
         const RECT cell = cellRect(row, column);
-        if (cell.right <= seen.left || cell.left >= seen.right) continue;
-        if (column == 0) {
-            paintFirstCell(dc, row);
-        } else {
-            dc.DrawText(itemText(row, column), cell.grownBy(-look::kCellPadding, 0),
+        const bool isSeen = cell.right > seen.left && cell.left < seen.right;
+        if (!isSeen && !runsOn) continue;
+        const std::u16string text = itemText(row, column);
+        runsOn = runsOn && text.empty();
+        if (runsOn) end = cell.right;
+        if (isSeen) {
+            dc.DrawText(text, cell.grownBy(-look::kCellPadding, 0),
                         look::cellFormat((*columns_)[column].format));
         }
     }
+    paintFirstCell(dc, row, end);
     const bool isSelection = rows_.state(row) & LVIS_SELECTED && rows_.selectedCount() == 1;
     if (row == focusedRow() && marksRow(isSelection))
         look::paintRowFocus(dc, rect.intersected(page()));
 }
 
-void ListViewControl::paintFirstCell(DC& dc, int row) {
-    const FirstCell parts = firstCell(row);
+void ListViewControl::paintFirstCell(DC& dc, int row, LONG end) {
+    FirstCell parts = firstCell(row);
+    parts.label.right += end - cellRect(row, 0).right;
     const bool checked = (rows_.state(row) & LVIS_STATEIMAGEMASK) == INDEXTOSTATEIMAGEMASK(2);
     if (!parts.check.empty())
         paintCheckBox(dc, parts.check, {.enabled = enabled(), .checked = checked});
