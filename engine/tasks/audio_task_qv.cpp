@@ -59,10 +59,11 @@ HRESULT AudioTaskQv::SetTrack(LONG index, Build::ITrackQv* track) {
     if (isRunning()) return task_error::busy;
     // The cast is safe: only TrackQv implements this interface.
     const auto& given = static_cast<TrackQv&>(*track);
-    const HRESULT result = checkFile(given);
-    if (SUCCEEDED(result)) {
-        tracks_[static_cast<std::size_t>(index)] = {given.file(), given.data()};
-    }
+    Entry& entry = tracks_[static_cast<std::size_t>(index)];
+    // Other texts need no look at the file, whose disk may sleep.
+    const bool isSameFile = given.file() == entry.file && given.data().length == entry.track.length;
+    const HRESULT result = isSameFile ? S_OK : checkFile(given);
+    if (SUCCEEDED(result)) entry = {given.file(), given.data()};
     return result;
 }
 
