@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/interfaces/ostrel_lib.h"
+#include "launcher/core/player.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
@@ -26,7 +27,9 @@
 #include "platform/com/activation.h"
 #include "platform/com/registration.h"
 #include "platform/formats/scrambling.h"
+#include "platform/testing/memory_speaker.h"
 #include "platform/testing/test_clock.h"
+#include "platform/testing/wait_until.h"
 
 namespace tovan::launcher {
 namespace {
@@ -214,7 +217,9 @@ TEST_F(Host, APluginInItsOwnLibraryUsesTheServicesAndThePanes) {
     EXPECT_THAT(journal.take(),
                 ElementsAre(u"1.0\u00A0GB, Mapped, ENU", u"labels 0, job 0, product 0"));
     BoxReader person;
+    const MemorySpeaker speaker;
     send(CT_Play);
+    EXPECT_TRUE(waitUntil([&] { return launcher.desktop.passTime(20), !thePlayer->isBusy(); }));
     EXPECT_THAT(person.take(), ElementsAre(testing::HasSubstr("not found")));
     EXPECT_EQ(launcher.tasks().GetPlayControl(kBurnTask)->GetString(play_prop::kFile),
               u"C:\\a.flac");

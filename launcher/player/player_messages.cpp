@@ -48,6 +48,7 @@ std::u16string describeLeftOut(std::span<const std::u16string> given,
 
 int playErrorText(HRESULT error) {
     if (error == play_error::kNoSoundDevice) return text::kNoSoundDevice;
+    if (error == play_error::kMissing) return text::kPlayFileMissing;
     return std::ranges::count(play_error::kProtected, error) ? text::kCannotPlayProtected
                                                              : text::kCannotPlay;
 }

@@ -152,8 +152,6 @@ void PlayerSession::OnPropChange(NotifierType kind, const GUID& task, PropBag& b
 bool PlayerSession::PlayFile(std::u16string_view path) {
     if (!IsVersion9OrLater()) {
         OpenWithShell(path);
-    } else if (!GetFileAttributes(path)) {
-        CenteredMsgBox(text::kPlayFileMissing, MB_OK);
     } else if (FAILED(host_.PlayFile(path))) {
         ShowPlaybackError(nullptr);
     } else {

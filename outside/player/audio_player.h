@@ -26,6 +26,7 @@ namespace play_error {
 
 inline constexpr HRESULT kNoSoundDevice = makeResult(0xC00D11BA);
 inline constexpr HRESULT kUnreadable = makeResult(0xC00D1199);
+inline constexpr HRESULT kMissing = makeResult(0x80070002);
 /// Copy-protected files.
 inline constexpr HRESULT kProtected[] = {makeResult(0xC00D11C5), makeResult(0xC00D0BBE),
                                          makeResult(0xC00D274B), makeResult(0xC00D2767)};
@@ -133,7 +134,7 @@ struct IAudioPlayerControl : IDispatch {
     virtual HRESULT Pause() = 0;
     virtual HRESULT Next() = 0;
     virtual HRESULT Previous() = 0;
-    /// The file or the drive is free when this returns.
+    /// The drive is free when this returns, and so is the file, unless its disk sleeps.
     virtual HRESULT Stop() = 0;
     /// Of the disc that was opened last.
     virtual HRESULT GetCdTracks(ComPtr<ICdTracks>* tracks) = 0;

@@ -29,6 +29,13 @@ Playback::Playback(std::u16string url, std::uint64_t start, double gain, Reports
           if (const auto result = feed(stop)) reports_.ended(*result);
       }) {}
 
+bool Playback::stop(std::chrono::milliseconds patience) {
+    decoder_.request_stop();
+    feeder_.request_stop();
+    std::unique_lock lock(changing_);
+    return changed_.wait_for(lock, patience, [this] { return isFree_; });
+}
+
 void Playback::setPaused(bool paused) {
     const std::scoped_lock lock(changing_);
     paused_ = paused;
@@ -61,9 +68,9 @@ void Playback::decode(const std::stop_token& stop, std::u16string_view url) {
         reports_.opened(sound->info());
         decodeAhead(stop, *sound);
     });
-    if (SUCCEEDED(result)) return;
     const std::scoped_lock lock(changing_);
-    decoded_ = result;
+    if (FAILED(result)) decoded_ = result;
+    isFree_ = true;
     changed_.notify_all();
 }
 

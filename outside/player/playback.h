@@ -28,7 +28,11 @@ class Playback {
     };
 
     Playback(std::u16string url, std::uint64_t start, double gain, Reports reports);
+    /// Waits until the file or the track is free.
+    ~Playback() = default;
 
+    /// Asks for the end. Whether the file is free within that time: a disk that sleeps keeps it.
+    bool stop(std::chrono::milliseconds patience);
     void setPaused(bool paused);
     /// 1 leaves the samples as they are.
     void setGain(double gain);
@@ -56,6 +60,8 @@ class Playback {
     std::optional<HRESULT> decoded_;
     double gain_;
     bool paused_ = false;
+    /// The file or the track is closed.
+    bool isFree_ = false;
 
     std::jthread decoder_;
     std::jthread feeder_;

@@ -7,6 +7,7 @@
 #include "platform/base/com_error.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
+#include "platform/system/folders.h"
 
 namespace tovan::player {
 namespace {
@@ -95,8 +96,15 @@ class TrackSound final : public Sound {
 
 }  // namespace
 
+bool isTrack(std::u16string_view url) {
+    return url.starts_with(kTrackScheme);
+}
+
 std::unique_ptr<Sound> openSound(std::u16string_view url) {
-    if (!url.starts_with(kTrackScheme)) return std::make_unique<FileSound>(url);
+    if (!isTrack(url)) {
+        if (!GetFileAttributes(url)) throw _com_error(play_error::kMissing);
+        return std::make_unique<FileSound>(url);
+    }
     const std::u16string_view place = url.substr(kTrackScheme.size());
     return std::make_unique<TrackSound>(place.at(0), wcstol(place.substr(2)));
 }

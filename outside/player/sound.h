@@ -26,6 +26,8 @@ class Sound {
     virtual void seek(std::uint64_t sample) = 0;
 };
 
+/// Of a CD, else a file.
+bool isTrack(std::u16string_view url);
 /// A path, or what trackUrl() gives.
 std::unique_ptr<Sound> openSound(std::u16string_view url);
 

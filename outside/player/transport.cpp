@@ -43,7 +43,7 @@ void Transport::stop() {
 bool Transport::skip(int places) {
     const ComPtr<Media> wanted = neighbour(places);
     if (!wanted) return false;
-    const bool goesOn = playback_.has_value();
+    const bool goesOn = playback_ != nullptr;
     end();
     chosen_ = wanted;
     if (goesOn) begin();
@@ -100,7 +100,7 @@ void Transport::begin() {
         if (state_ != PlayState::paused) enter(PlayState::playing);
     };
     heard_ = false;
-    playback_.emplace(
+    playback_ = std::make_unique<Playback>(
         chosen_->url, start_, gain(),
         Playback::Reports{.opened = report(opened),
                           .heard = report(heard),
@@ -109,6 +109,12 @@ void Transport::begin() {
 }
 
 void Transport::end() {
+    constexpr std::chrono::milliseconds kPatience(300);
+    std::erase_if(waitingForDisks_, [](const auto& each) { return each->stop({}); });
+    // Whoever stops a track needs the drive; a file can wait for its disk without the window.
+    if (playback_ && !isTrack(chosen_->url) && !playback_->stop(kPatience)) {
+        waitingForDisks_.push_back(std::move(playback_));
+    }
     playback_.reset();
     start_ = 0;
     ++turn_;

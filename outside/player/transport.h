@@ -1,6 +1,7 @@
 #pragma once
 
-#include <optional>
+#include <memory>
+#include <vector>
 
 #include "outside/player/media.h"
 #include "outside/player/playback.h"
@@ -73,7 +74,9 @@ class Transport {
     /// Counts the ends of playbacks, by which it shows that a listener has stepped in.
     unsigned turn_ = 0;
     MessageWindow mailbox_;
-    std::optional<Playback> playback_;
+    std::unique_ptr<Playback> playback_;
+    /// Those that were ended while their disks did not answer.
+    std::vector<std::unique_ptr<Playback>> waitingForDisks_;
 };
 
 }  // namespace tovan::player

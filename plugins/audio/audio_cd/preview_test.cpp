@@ -170,6 +170,7 @@ TEST_F(ListeningInGerman, TellsOfAFileThatHasGone) {
     beginning();
     keep("player-german");
     player(u"NextTrack");
+    ASSERT_TRUE(comesTo([&] { return !thePlayer->isBusy(); }));
     settle();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("nicht gefunden")));
     EXPECT_THAT(markedRows(), IsEmpty());
