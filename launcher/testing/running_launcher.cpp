@@ -1,5 +1,7 @@
 #include "launcher/testing/running_launcher.h"
 
+#include <filesystem>
+
 #include "engine/interfaces/ostrel_lib.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "launcher/app/start_failure.h"
@@ -9,6 +11,7 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
+#include "platform/system/host_folders.h"
 #include "platform/system/installed_files.h"
 #include "platform/window/message_loop.h"
 
@@ -89,6 +92,8 @@ RunningLauncher::Settings::~Settings() {
     for (const Hive hive : {Hive::currentUser, Hive::localMachine}) {
         RegistryKey::open(hive, uR"(SOFTWARE\Zembo)").deleteTree(u"Mavelin33");
     }
+    // What the recorder knows of its discs: the last one would still be in it at the next start.
+    std::filesystem::remove_all(userDataFolder() / "discs");
 }
 
 void RunningLauncher::shutDown() {

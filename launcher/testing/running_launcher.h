@@ -22,7 +22,8 @@ void installSuite();
 
 /// The whole launcher, started as its program does it but for the splash: the real settings,
 /// scheduler, task manager and frames, and the engine with a simulated recorder, on a desktop in
-/// memory. Time stands still unless somebody waits. It leaves no settings behind.
+/// memory. Time stands still unless somebody waits. It leaves no settings behind, and no disc in
+/// the recorder.
 ///
 ///     RunningLauncher launcher({.plugins = {{u"Brantor.dll", u"Brantor.Plugin"}}});
 ///     launcher.insert({...});
@@ -70,7 +71,7 @@ class RunningLauncher {
     MemoryDesktop desktop;
 
   private:
-    /// Takes what the test has stored out of the registry.
+    /// Takes back what the test has stored for the next start.
     struct Settings {
         ~Settings();
     } settings_;
