@@ -141,7 +141,7 @@ void CAudioListCtrl::FillLocation() {
 
     if (showsDrive(driveLetter_)) return setRows(content_.tracksIn(driveLetter_));
     if (auto kept = content_.takeKept(location_)) return setRows(std::move(*kept));
-    setRows(IsCacheLoading() ? std::vector<FileListItem>() : BuildLocationView());
+    setRows(IsCacheLoading() ? std::vector<FileListItem>() : content_.groupsAt(location_));
 }
 
 bool CAudioListCtrl::showsNothing() const {
@@ -154,13 +154,9 @@ bool CAudioListCtrl::hasSongs() const {
 }
 
 void CAudioListCtrl::Refilter() {
-    inner_.setRows(content_.allFiles());
-    Rebuild();
-}
-
-void CAudioListCtrl::Rebuild() {
     content_.forgetKept();
-    if (location_ != Location::drive) FillLocation();
+    inner_.updateRows(content_.allFiles());
+    if (location_ != Location::drive) updateRows(content_.groupsAt(location_, rows()));
     tellSelection();
 }
 
@@ -168,11 +164,15 @@ void CAudioListCtrl::Rebuild() {
 
 void CAudioListCtrl::ExpandRow(int row) {
     if (row < 0 || row >= std::ssize(rows())) return;
-    const FileListItem item = rows()[static_cast<std::size_t>(row)];
+    const FileListItem& item = rows()[static_cast<std::size_t>(row)];
     if (!item.isGroup() || item.isOpen()) return;
-    if (item.group->isPlaylist && !isReadyToOpen(*item.group)) return;
+    item.group->isPlaylist ? openPlaylist(item.path()) : showFilesOf(row);
+}
+
+void CAudioListCtrl::showFilesOf(int row) {
+    if (row < 0 || rows()[static_cast<std::size_t>(row)].isOpen()) return;
     setOpen(row, true);
-    replaceRows(row + 1, 0, content_.filesIn(item.group));
+    replaceRows(row + 1, 0, content_.filesIn(rows()[static_cast<std::size_t>(row)].group));
 }
 
 void CAudioListCtrl::CollapseRow(int row) {
@@ -184,28 +184,31 @@ void CAudioListCtrl::CollapseRow(int row) {
     replaceRows(row + 1, static_cast<int>(end - first), {});
 }
 
-bool CAudioListCtrl::isReadyToOpen(const MusicGroup& playlist) {
-    using enum MusicLibrary::PlaylistState;
-    if (library_.stateOfPlaylist(playlist.key) == current) return true;
-    // One that has gone leaves the list that way.
-    if (!library_.isRefreshingPlaylist()) {
-        awaitedPlaylist_ = playlist.key;
-        library_.refreshPlaylist(playlist.key);
-    }
-    return false;
+int CAudioListCtrl::rowOf(std::u16string_view playlist) const {
+    const auto found = std::ranges::find_if(
+        rows(), [&](const FileListItem& row) { return row.isGroup() && row.path() == playlist; });
+    return found == rows().end() ? -1 : static_cast<int>(found - rows().begin());
+}
+
+void CAudioListCtrl::openPlaylist(const std::u16string& path) {
+    library_.askForState(path, [this, path](MusicLibrary::PlaylistState state) {
+        if (state == MusicLibrary::PlaylistState::current) return showFilesOf(rowOf(path));
+        if (library_.isRefreshingPlaylist()) return;
+        // One that has gone leaves the list that way.
+        awaitedPlaylist_ = path;
+        library_.refreshPlaylist(path);
+    });
 }
 
 void CAudioListCtrl::OnPlaylistRefreshFinished() {
-    Rebuild();
-    const auto found = std::ranges::find(rows(), awaitedPlaylist_, &FileListItem::path);
-    if (found != rows().end()) {
-        const auto row = static_cast<int>(found - rows().begin());
+    Refilter();
+    if (const int row = rowOf(awaitedPlaylist_); row >= 0) {
         view().setItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
         view().ensureVisible(row);
         tellSelection();
     }
     owner_.OnPlaylistRefreshFinished();
-    ExpandRow(view().nextItem(-1, LVNI_SELECTED));
+    showFilesOf(rowOf(awaitedPlaylist_));
 }
 
 Answer CAudioListCtrl::OnKeyDown(int key) {
@@ -266,9 +269,9 @@ bool CAudioListCtrl::LoadCache(const CachePaths& paths) {
     return IsCacheLoading();
 }
 
-void CAudioListCtrl::AddFile(std::u16string_view path) {
-    library_.AddFile(path);
+void CAudioListCtrl::OnFilesAdded() {
     if (!IsCacheLoading()) Refilter();
+    owner_.OnFilesAdded();
 }
 
 void CAudioListCtrl::OnCacheLoaded() {

@@ -74,15 +74,14 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     virtual void RequestStop() { library_.RequestStop(); }
     virtual void StopScanAndWait() { library_.StopScanAndWait(); }
     virtual void StopAll() { library_.stopAll(); }
-    virtual bool IsBusy() const { return IsCacheLoading() || IsScanRunning(); }
+    virtual bool IsBusy() const {
+        return IsCacheLoading() || IsScanRunning() || library_.isAdding();
+    }
     virtual bool IsMediaLibraryList() const { return false; }
     bool IsCacheLoading() const { return library_.IsCacheLoading(); }
     bool IsScanRunning() const { return library_.IsScanRunning(); }
-    void AddFile(std::u16string_view path);
-    /// Makes all rows anew from the cache, as the filter wants it now.
+    /// Makes all rows anew from the cache, as the filter wants it now. Open groups stay open.
     void Refilter();
-    /// Only those of groups.
-    void Rebuild();
 
   protected:
     const MessageMap& messages() const override;
@@ -97,15 +96,20 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     void OnProgress(FindProgress& progress) override;
     bool QueryStop() override { return owner_.QueryStop(); }
     void OnPlaylistRefreshStarted() override { owner_.OnPlaylistRefreshStarted(); }
+    void OnScanFoldersMissing() override { owner_.OnScanFoldersMissing(); }
+    void OnFilesAdded() override;
     void OnPlaylistRefreshFinished() override;
 
   private:
     bool showsDrive(char16_t letter) const;
     void SaveLocationRows();
     void FillLocation();
-    std::vector<FileListItem> BuildLocationView() const { return content_.groupsAt(location_); }
     bool hasSongs() const;
-    bool isReadyToOpen(const MusicGroup& playlist);
+    void showFilesOf(int row);
+    /// Once it is known to be current, or has been read again.
+    void openPlaylist(const std::u16string& path);
+    /// -1 for what is not listed.
+    int rowOf(std::u16string_view playlist) const;
     void tellDriveView(bool entered) const;
 
     Answer OnDestroy();

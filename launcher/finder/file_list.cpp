@@ -1,6 +1,8 @@
 #include "launcher/finder/file_list.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <utility>
 
 #include "launcher/skin/drag_data.h"
@@ -100,21 +102,42 @@ void CFileList::setRows(std::vector<FileListItem> rows) {
     view().deleteAllItems();
     rows_ = std::move(rows);
     sortRows();
-    // Each run of rows with one indent at once.
-    for (auto run = rows_.begin(); run != rows_.end();) {
-        const auto end = std::find_if(run, rows_.end(), [&](const FileListItem& row) {
-            return row.indent() != run->indent();
-        });
-        view().replaceItems(view().itemCount(), 0, static_cast<int>(end - run), run->indent());
-        run = end;
-    }
+    showRows(0, 0, std::ssize(rows_));
+}
+
+void CFileList::updateRows(std::vector<FileListItem> rows) {
+    const std::vector<FileListItem> before = std::exchange(rows_, std::move(rows));
+    const int focused = view().nextItem(-1, LVNI_FOCUSED);
+    sortRows();
+    const auto alike = std::mem_fn(&FileListItem::looksLike);
+    const auto first =
+        std::mismatch(before.begin(), before.end(), rows_.begin(), rows_.end(), alike);
+    const auto last = std::mismatch(before.rbegin(), std::reverse_iterator(first.first),
+                                    rows_.rbegin(), std::reverse_iterator(first.second), alike);
+    showRows(first.second - rows_.begin(), last.first.base() - first.first,
+             last.second.base() - rows_.begin());
+    view().redrawItems(0, view().itemCount() - 1);
+    if (focused < 0 || rows_.empty() || view().nextItem(-1, LVNI_FOCUSED) >= 0) return;
+    view().setItemState(std::min(focused, view().itemCount() - 1), LVIS_FOCUSED, LVIS_FOCUSED);
 }
 
 void CFileList::replaceRows(int first, int count, std::vector<FileListItem> rows) {
     const auto place = rows_.erase(rows_.begin() + first, rows_.begin() + first + count);
     rows_.insert(place, rows.begin(), rows.end());
-    view().replaceItems(first, count, static_cast<int>(rows.size()),
-                        rows.empty() ? 0 : rows.front().indent());
+    showRows(first, count, first + static_cast<int>(rows.size()));
+}
+
+void CFileList::showRows(std::ptrdiff_t first, std::ptrdiff_t removed, std::ptrdiff_t end) {
+    const auto place = [&](auto row) { return static_cast<int>(row - rows_.begin()); };
+    view().replaceItems(static_cast<int>(first), static_cast<int>(removed), 0);
+    // Each run of rows with one indent at once.
+    for (auto run = rows_.begin() + first; run != rows_.begin() + end;) {
+        const auto next = std::find_if(run, rows_.begin() + end, [&](const FileListItem& row) {
+            return row.indent() != run->indent();
+        });
+        view().replaceItems(place(run), 0, static_cast<int>(next - run), run->indent());
+        run = next;
+    }
 }
 
 int CFileList::InsertItem(int index, FileListItem row) {

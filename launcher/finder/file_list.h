@@ -38,6 +38,8 @@ class CFileList : public CWindowImpl {
     const std::vector<FileListItem>& rows() const { return rows_; }
     /// In the order that the user has chosen, if any.
     void setRows(std::vector<FileListItem> rows);
+    /// The same for rows that are mostly those which are there: the user sees them stay.
+    void updateRows(std::vector<FileListItem> rows);
     /// At the end for -1; returns the place.
     int InsertItem(int index, FileListItem row);
     void DeleteAllItems() { setRows({}); }
@@ -72,7 +74,6 @@ class CFileList : public CWindowImpl {
     /// The list that the user sees in this one's place.
     virtual const CFileList& shownList() const { return *this; }
     virtual bool sortsOnClick() const { return true; }
-    /// The new rows all have one indent.
     void replaceRows(int first, int count, std::vector<FileListItem> rows);
     void setOpen(int row, bool open);
     void tellSelection() const;
@@ -91,6 +92,8 @@ class CFileList : public CWindowImpl {
     /// -1 while it is hidden.
     int indexOf(FileColumn column) const;
     FileColumn contentOf(FileColumn column) const;
+    /// Gives the view the rows from `first` to `end` in place of some of its own.
+    void showRows(std::ptrdiff_t first, std::ptrdiff_t removed, std::ptrdiff_t end);
     void insertColumn(FileColumn column);
     void fitNameColumn();
     /// Returns where each row was before.

@@ -9,7 +9,6 @@
 #include "platform/base/format.h"
 #include "platform/base/sort_key.h"
 #include "platform/base/text.h"
-#include "platform/formats/playlist.h"
 #include "platform/shell/file_info.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
@@ -46,14 +45,8 @@ std::vector<std::size_t> orderBy(std::span<const FileListItem> rows, bool ascend
 }
 
 void AppendGroupFiles(const MusicGroup& group, std::u16string& text) {
-    // The cache lacks a playlist's songs that are missing, damaged or on another computer. The task
-    // gets them, to tell of them.
-    if (const auto entries = group.isPlaylist
-                                 ? readPlaylist(group.key, RemoteEntries::keptAsWritten)
-                                 : std::nullopt) {
-        for (const std::u16string& path : *entries) text.append(path).append(u"|");
-        return;
-    }
+    // The task reads a playlist itself: it also tells of songs that are missing or damaged.
+    if (group.isPlaylist) return void(text.append(group.key).append(u"|"));
     for (const MusicPtr& each : group.listedFiles()) text.append(each->path).append(u"|");
 }
 

@@ -32,6 +32,11 @@ struct FileListItem {
     bool isOpen() const;
     /// Changes only what can be opened.
     void setOpen(bool open);
+    /// Whether they stand for the same, in the same state.
+    bool looksLike(const FileListItem& other) const {
+        return kind == other.kind && indent() == other.indent() && path() == other.path() &&
+               name() == other.name();
+    }
     int indent() const { return info && group ? 1 : 0; }
     const std::u16string& name() const { return info ? info->title : group->name; }
     /// Of a group its key.
@@ -53,8 +58,8 @@ std::u16string cellText(const FileListItem& row, FileColumn column);
 std::vector<std::size_t> sortedOrder(std::span<const FileListItem> rows, FileColumn column,
                                      bool ascending);
 
-/// What tasks take: `a.mp3|<DIR name="Album">b.mp3|c.mp3|</DIR>`. A group has all its files,
-/// unless some of them follow it in the selection.
+/// What tasks take: `a.mp3|<DIR name="Album">b.mp3|c.mp3|</DIR>`. A group has all its files, and a
+/// playlist its own path, unless some of their files follow in the selection.
 std::u16string BuildDragText(std::span<const FileListItem> selection);
 
 }  // namespace tovan::launcher

@@ -26,7 +26,7 @@ LocationRows::Rows LocationRows::allFiles() const {
     return rows;
 }
 
-LocationRows::Rows LocationRows::groupsAt(Location location) const {
+LocationRows::Rows LocationRows::groupsAt(Location location, const Rows& before) const {
     std::vector<GroupPtr> groups;
     if (const auto tag = tagOf(location)) {
         const auto label = unknownLabels.find(location);
@@ -35,8 +35,17 @@ LocationRows::Rows LocationRows::groupsAt(Location location) const {
     } else if (location == Location::playlists) {
         groups = playlistsOf(*cache_);
     }
+    std::set<std::u16string_view> open;
+    for (const FileListItem& row : before) {
+        if (row.isOpen()) open.insert(row.path());
+    }
     Rows rows;
-    std::ranges::transform(groups, std::back_inserter(rows), FileListItem::ofGroup);
+    for (const GroupPtr& group : groups) {
+        rows.push_back(FileListItem::ofGroup(group));
+        if (!open.contains(group->key)) continue;
+        rows.back().setOpen(true);
+        std::ranges::move(filesIn(group), std::back_inserter(rows));
+    }
     return rows;
 }
 

@@ -27,8 +27,8 @@ class LocationRows {
     std::u16string missingText;
 
     Rows allFiles() const;
-    /// All closed; none for a location without groups.
-    Rows groupsAt(Location location) const;
+    /// Those are open that are so among the rows `before`. None for a location without groups.
+    Rows groupsAt(Location location, const Rows& before = {}) const;
     Rows filesIn(const GroupPtr& group) const;
 
     /// With its groups open as they are.

@@ -1,6 +1,7 @@
 #include "launcher/finder/music_library.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "launcher/core/start_gate.h"
 #include "launcher/foundation/log.h"
@@ -19,6 +20,19 @@ ScanCounts countsOf(const MusicCache& cache) {
         counts.withFullTags += file->hasFullTags();
     }
     return counts;
+}
+
+MusicLibrary::PlaylistState stateOf(const Playlist& playlist) {
+    using enum MusicLibrary::PlaylistState;
+    const auto stamp = playlist.file ? stampOf(playlist.file->path) : std::nullopt;
+    if (!stamp) return gone;
+    const auto cameOrWent = [](const MusicPtr& song) {
+        return song->exists() != stampOf(song->path).has_value();
+    };
+    const bool isChanged = playlist.file->flags & CMusicInfo::kChanged ||
+                           stamp->lastWrite != playlist.file->stamp.lastWrite ||
+                           std::ranges::any_of(playlist.items, cameOrWent);
+    return isChanged ? changed : current;
 }
 
 }  // namespace
@@ -135,14 +149,17 @@ bool MusicLibrary::ClearScanFolders() {
 void MusicLibrary::Scan(const MusicFilter& filter) {
     if (IsScanRunning() || IsCacheLoading() || request_.empty()) return;
     tellsEndOfScan_ = true;
+    const auto searched = std::make_shared<bool>(true);
     start(
         scanner_,
-        [request = request_, filter, known = cache_->snapshot()](MusicReader& reader) {
-            scanFolders(request, filter, known, reader);
+        [request = request_, filter, known = cache_->snapshot(), searched](MusicReader& reader) {
+            *searched = scanFolders(request, filter, known, reader);
         },
-        [this](bool completed) {
-            if (completed) filesHoldMore_ = false;
-            if (tellsEndOfScan_) listener_.OnScanFinished(countsOf(*cache_), !cache_->empty());
+        [this, searched](bool completed) {
+            if (completed && *searched) filesHoldMore_ = false;
+            if (!tellsEndOfScan_) return;
+            listener_.OnScanFinished(countsOf(*cache_), !cache_->empty());
+            if (!*searched) listener_.OnScanFoldersMissing();
         });
     listener_.OnScanStarted();
 }
@@ -159,29 +176,47 @@ void MusicLibrary::RequestStop() {
 // Single files
 
 void MusicLibrary::AddFile(std::u16string_view path) {
-    addedWhileLoading_ = true;
-    cache_->remove(path);
-    MusicReader(*cache_, listener_, {}).add(std::array{std::u16string(path)});
-    if (!saved_.paths.files.empty()) SaveCache(saved_.paths);
+    toAdd_.emplace_back(path);
+    if (!isAdding()) addWaiting();
 }
 
-MusicLibrary::PlaylistState MusicLibrary::stateOfPlaylist(std::u16string_view path) const {
-    const Playlist* const playlist = cache_->findPlaylist(path);
-    const auto stamp = stampOf(path);
-    if (!playlist || !stamp) return PlaylistState::gone;
-    const auto hasComeBack = [](const MusicPtr& item) {
-        return !item->exists() && stampOf(item->path);
-    };
-    const bool changed = playlist->file->flags & CMusicInfo::kChanged ||
-                         stamp->lastWrite != playlist->file->stamp.lastWrite ||
-                         std::ranges::any_of(playlist->items, hasComeBack);
-    return changed ? PlaylistState::changed : PlaylistState::current;
+void MusicLibrary::addWaiting() {
+    addedWhileLoading_ = true;
+    start(
+        adder_,
+        [paths = std::exchange(toAdd_, {})](MusicReader& reader) { reader.readAgain(paths); },
+        [this](bool) {
+            if (!toAdd_.empty()) return addWaiting();
+            if (!saved_.paths.files.empty()) SaveCache(saved_.paths);
+            listener_.OnFilesAdded();
+        });
+}
+
+void MusicLibrary::askForState(const std::u16string& playlist,
+                               std::function<void(PlaylistState)> answer) {
+    const Playlist* const known = cache_->findPlaylist(playlist);
+    playlistState_.ask([read = known ? *known : Playlist()] { return stateOf(read); },
+                       std::move(answer));
+}
+
+std::vector<MusicPtr> MusicLibrary::knownSongsOf(std::u16string_view playlist) const {
+    std::vector<MusicPtr> songs;
+    const Playlist* const known = cache_->findPlaylist(playlist);
+    for (const MusicPtr& item : known ? known->items : std::vector<MusicPtr>()) {
+        if (MusicPtr song = cache_->find(item->path)) songs.push_back(std::move(song));
+    }
+    return songs;
 }
 
 void MusicLibrary::refreshPlaylist(const std::u16string& path) {
     if (isRefreshingPlaylist()) return;
     start(
-        refresher_, [path](MusicReader& reader) { reader.add(std::array{path}); },
+        refresher_,
+        [path, songs = knownSongsOf(path)](MusicReader& reader) {
+            // Else those that have gone would be taken for read.
+            reader.confirm(songs);
+            reader.add(std::array{path});
+        },
         [this](bool) { listener_.OnPlaylistRefreshFinished(); });
     listener_.OnPlaylistRefreshStarted();
 }
@@ -189,7 +224,9 @@ void MusicLibrary::refreshPlaylist(const std::u16string& path) {
 void MusicLibrary::stopAll() {
     StopScanAndWait();
     stopLoading();
+    adder_.reset();
     refresher_.reset();
+    playlistState_.drop();
     finishSaving();
 }
 

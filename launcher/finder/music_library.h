@@ -3,6 +3,7 @@
 #include "launcher/finder/music/cache_files.h"
 #include "launcher/finder/music/folder_scan.h"
 #include "launcher/finder/music/music_reader.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 
@@ -48,11 +49,15 @@ class MusicLibrary {
     void RequestStop();
     void StopScanAndWait() { scanner_.reset(); }
 
-    /// Reads one file at once, also one that is known, and saves the cache where it was last.
+    /// Reads one file, also one that is known, and saves the cache where it was last. The end is
+    /// OnFilesAdded(), one for all that were added meanwhile.
     void AddFile(std::u16string_view path);
+    bool isAdding() const { return adder_ && adder_->running(); }
 
     enum class PlaylistState { current, changed, gone };
-    PlaylistState stateOfPlaylist(std::u16string_view path) const;
+    /// Whether its file, and all the songs that it names, are as they were read. Only the last
+    /// question is answered.
+    void askForState(const std::u16string& playlist, std::function<void(PlaylistState)> answer);
     /// Between OnPlaylistRefreshStarted() and OnPlaylistRefreshFinished(); one at a time.
     void refreshPlaylist(const std::u16string& path);
     bool isRefreshingPlaylist() const { return refresher_ && refresher_->running(); }
@@ -67,6 +72,9 @@ class MusicLibrary {
 
     void start(std::optional<BackgroundWork>& slot, Work work,
                std::function<void(bool completed)> ended);
+    void addWaiting();
+    /// Those that the cache has.
+    std::vector<MusicPtr> knownSongsOf(std::u16string_view playlist) const;
     void startSaving();
     /// Waits for the saving that runs, and begins the one that was asked for meanwhile.
     void endSaving();
@@ -83,7 +91,10 @@ class MusicLibrary {
 
     std::optional<BackgroundWork> loader_;
     std::optional<BackgroundWork> scanner_;
+    std::vector<std::u16string> toAdd_;
+    std::optional<BackgroundWork> adder_;
     std::optional<BackgroundWork> refresher_;
+    BackgroundQuestion playlistState_;
     std::optional<BackgroundWork> saver_;
 };
 

@@ -27,6 +27,7 @@ struct Library : testing::Test, SndFindListener {
     Library() { desktop.stopClock(); }
 
     void OnCacheLoaded() override { ++loads; }
+    void OnScanFoldersMissing() override { ++vainScans; }
     void OnScanFinished(const ScanCounts& counts, bool) override { scans.push_back(counts); }
     void OnFileFound(FoundFileInfo& file) override {
         asked.push_back(toUtf8(file.path.substr(file.path.rfind(u'\\') + 1)));
@@ -41,7 +42,7 @@ struct Library : testing::Test, SndFindListener {
         ASSERT_TRUE(waitUntil([&] {
             desktop.passTime(50);
             return !library->IsScanRunning() && !library->IsCacheLoading() &&
-                   !library->isRefreshingPlaylist();
+                   !library->isRefreshingPlaylist() && !library->isAdding();
         }));
     }
     void startScan() {
@@ -83,6 +84,12 @@ struct Library : testing::Test, SndFindListener {
     Texts groups(GroupedBy tag, const MusicFilter& filter = {}) const {
         return describe(groupsOf(library->cache(), filter, tag, u"Unknown", genres));
     }
+    MusicLibrary::PlaylistState stateOf(std::u16string_view playlist) {
+        std::optional<MusicLibrary::PlaylistState> state;
+        library->askForState(music.path(playlist), [&](auto answer) { state = answer; });
+        EXPECT_TRUE(waitUntil([&] { return desktop.passTime(50), state.has_value(); }));
+        return state.value();
+    }
     Texts playlists() const { return describe(playlistsOf(library->cache())); }
 
     MemoryDesktop desktop;
@@ -93,6 +100,7 @@ struct Library : testing::Test, SndFindListener {
     std::optional<MusicLibrary> library{std::in_place, *this};
 
     int loads = 0;
+    int vainScans = 0;
     std::vector<ScanCounts> scans;
     Texts asked;
 };
@@ -185,8 +193,7 @@ TEST_F(Library, PlaylistsKeepTheirOrderOutlastDamageOfTheOtherFileAndAreReadAgai
     restart();
     EXPECT_THAT(titles(), ElementsAre("A", "B"));
     EXPECT_THAT(playlists(), ElementsAre("Trip: B A Outside", "Zest: A"));
-    EXPECT_EQ(library->stateOfPlaylist(music.path(u"Trip.m3u")),
-              MusicLibrary::PlaylistState::current);
+    EXPECT_EQ(stateOf(u"Trip.m3u"), MusicLibrary::PlaylistState::current);
 
     data.write("sndfind.dat", "X" + data.read("sndfind.dat").substr(1));
     music.write("Trip.m3u", "a.mp3");
@@ -195,8 +202,7 @@ TEST_F(Library, PlaylistsKeepTheirOrderOutlastDamageOfTheOtherFileAndAreReadAgai
     EXPECT_THAT(titles(), IsEmpty());
     EXPECT_THAT(playlists(), ElementsAre("Trip: B A Outside", "Zest: A"));
     restart();
-    EXPECT_EQ(library->stateOfPlaylist(music.path(u"Trip.m3u")),
-              MusicLibrary::PlaylistState::changed);
+    EXPECT_EQ(stateOf(u"Trip.m3u"), MusicLibrary::PlaylistState::changed);
     library->refreshPlaylist(music.path(u"Trip.m3u"));
     wait();
     EXPECT_THAT(playlists(), ElementsAre("Trip: A", "Zest: A"));
@@ -215,11 +221,10 @@ TEST_F(Library, APlaylistOutlastsTheAbsenceOfItsDisk) {
     restart();
     EXPECT_THAT(titles(), ElementsAre("B"));
     EXPECT_THAT(playlists(), ElementsAre("Trip: B"));
-    const std::u16string trip = music.path(u"Trip.m3u");
-    EXPECT_EQ(library->stateOfPlaylist(trip), MusicLibrary::PlaylistState::current);
+    EXPECT_EQ(stateOf(u"Trip.m3u"), MusicLibrary::PlaylistState::current);
 
     fs::rename(music.host() / ".away", music.host() / "disk");
-    EXPECT_EQ(library->stateOfPlaylist(trip), MusicLibrary::PlaylistState::changed);
+    EXPECT_EQ(stateOf(u"Trip.m3u"), MusicLibrary::PlaylistState::changed);
     restart();
     EXPECT_THAT(playlists(), ElementsAre("Trip: A B"));
 }
@@ -305,6 +310,7 @@ TEST_F(Library, ASongThatIsAddedWhileTheCacheIsWrittenIsSavedBeforeTheEnd) {
     ASSERT_EQ(library->SaveCache(paths), ERROR_SUCCESS);
     song("b.mp3", {"B"});
     library->AddFile(music.path(u"b.mp3"));
+    wait();
     restart();
     EXPECT_THAT(titles(), ElementsAre("A", "B"));
 }

@@ -204,6 +204,15 @@ void SndFind::OnScanFinished(const ScanCounts& counts, bool anythingShown) {
     if (owner_) owner_->OnScanFinished(counts, anythingShown);
 }
 
+void SndFind::OnScanFoldersMissing() {
+    if (owner_) owner_->OnScanFoldersMissing();
+}
+
+void SndFind::OnFilesAdded() {
+    refreshStatusText();
+    if (owner_) owner_->OnFilesAdded();
+}
+
 void SndFind::OnFileFound(FoundFileInfo& file) {
     file.accepted = true;
     if (owner_) owner_->OnFileFound(file);

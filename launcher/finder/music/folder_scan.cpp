@@ -7,6 +7,7 @@
 #include "platform/base/text.h"
 #include "platform/formats/playlist.h"
 #include "platform/shell/special_folders.h"
+#include "platform/system/folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
@@ -135,8 +136,10 @@ int TimeLeft::seconds(DWORD elapsedMilliseconds, double done) {
     return static_cast<int>(std::clamp((1 - done) / doneInSample_ * kSampleSeconds, 0.0, kLongest));
 }
 
-void scanFolders(const ScanRequest& request, const MusicFilter& filter,
+bool scanFolders(const ScanRequest& request, const MusicFilter& filter,
                  std::span<const MusicPtr> known, MusicReader& reader) {
+    const auto isThere = [](const auto& each) { return GetFileAttributes(each.first).has_value(); };
+    if (std::ranges::none_of(request, isThere)) return false;
     confirmAll(known, reader);
 
     std::map<std::u16string_view, double> sizes;
@@ -149,6 +152,7 @@ void scanFolders(const ScanRequest& request, const MusicFilter& filter,
         scan.search(folder, extensions, sizes[folder] / total);
     }
     scan.finish();
+    return true;
 }
 
 }  // namespace tovan::launcher

@@ -35,8 +35,8 @@ class TimeLeft {
 };
 
 /// Drops those of the `known` files that have gone, then looks through the folders. Hidden folders
-/// and links to folders are not entered.
-void scanFolders(const ScanRequest& request, const MusicFilter& filter,
+/// and links to folders are not entered. False, and nothing is done, when no folder is there.
+bool scanFolders(const ScanRequest& request, const MusicFilter& filter,
                  std::span<const MusicPtr> known, MusicReader& reader);
 
 }  // namespace tovan::launcher

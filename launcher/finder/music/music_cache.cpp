@@ -12,6 +12,10 @@ std::u16string playlistKey(std::u16string_view path) {
 
 }  // namespace
 
+MusicPtr missingSong(std::u16string_view path) {
+    return std::make_shared<CMusicInfo>(CMusicInfo{.path = std::u16string(path)});
+}
+
 std::shared_ptr<MusicCache> MusicCache::shared() {
     static std::weak_ptr<MusicCache> living;
     auto cache = living.lock();

@@ -10,8 +10,12 @@ namespace tovan::launcher {
 
 struct Playlist {
     MusicPtr file;
+    /// In its order, also what is missing: its disk may come back.
     std::vector<MusicPtr> items;
 };
+
+/// What keeps the place of a playlist's song that is not there.
+MusicPtr missingSong(std::u16string_view path);
 
 /// All the music that is known, by path. It belongs to the user-interface thread: workers get a
 /// snapshot() and hand back what they find.

@@ -34,6 +34,11 @@ int MusicReader::add(std::span<const std::u16string> paths) {
     return count;
 }
 
+void MusicReader::readAgain(std::span<const std::u16string> paths) {
+    for (const std::u16string& path : paths) drop(path);
+    add(paths);
+}
+
 bool MusicReader::confirm(std::span<const MusicPtr> files) {
     std::vector<MusicPtr> now(files.begin(), files.end());
     const auto look = [&](std::size_t index) {
@@ -72,8 +77,7 @@ void MusicReader::addPlaylist(CMusicInfo file, std::span<const std::u16string> i
     Playlist playlist{std::make_shared<CMusicInfo>(std::move(file)), read(items)};
     for (std::size_t index = 0; index < items.size(); ++index) {
         MusicPtr& item = playlist.items[index];
-        if (!item && !stampOf(items[index]))
-            item = std::make_shared<CMusicInfo>(CMusicInfo{.path = items[index]});
+        if (!item && !stampOf(items[index])) item = missingSong(items[index]);
     }
     std::erase_if(playlist.items, [](const MusicPtr& item) { return !item || item->isPlaylist(); });
     tell([&cache = cache_, playlist = std::move(playlist)] { cache.AddPlaylist(playlist); });

@@ -22,11 +22,12 @@ class MusicReader {
     /// Adds the music and the playlists among these files, and returns how many that are. Music
     /// that is known is not read again.
     int add(std::span<const std::u16string> paths);
+    /// The same for music that may have changed.
+    void readAgain(std::span<const std::u16string> paths);
     /// Enters what was read earlier: as it is while its file is the same, else read anew. What has
     /// gone leaves the cache. Returns whether all were still the same.
     bool confirm(std::span<const MusicPtr> files);
-    /// Enters a playlist with those of the items that are music. What is missing keeps its place:
-    /// its disk may come back.
+    /// Enters a playlist with those of the items that are music or missing.
     void addPlaylist(CMusicInfo file, std::span<const std::u16string> items);
 
     void report(const FindProgress& progress);

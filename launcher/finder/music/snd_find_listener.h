@@ -35,10 +35,13 @@ class SndFindListener {
     virtual void OnCacheLoaded() {}
     virtual void OnScanStarted() {}
     virtual void OnScanFinished(const ScanCounts&, bool /*anythingShown*/) {}
+    /// After its end: there was nothing to search.
+    virtual void OnScanFoldersMissing() {}
     /// For a file that does not tell its length: is it music all the same?
     virtual void OnFileFound(FoundFileInfo&) {}
     virtual void OnProgress(FindProgress&) {}
     virtual bool QueryStop() { return false; }
+    virtual void OnFilesAdded() {}
     virtual void OnPlaylistRefreshStarted() {}
     virtual void OnPlaylistRefreshFinished() {}
 

@@ -9,7 +9,6 @@
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/com/activation.h"
-#include "platform/system/folders.h"
 
 namespace tovan::launcher {
 namespace {
@@ -55,20 +54,11 @@ void QuickFindMusic::close() {
     audioTask_ = nullptr;
 }
 
-void QuickFindMusic::add(std::u16string_view path) {
-    list().AddFile(path);
-    finder_.refreshStatusText();
-    finder_.SaveCache(cachePaths_);
-}
-
 // Scanning
 
 void QuickFindMusic::scan() {
     // The task answers with where it wants to have searched.
     GetSuite().GetTaskMgr()->NotifyCurrentTask(prop::kStartScan);
-    if (isFromOwnScan() && !scansEntireSystem_ && !GetFileAttributes(scanPath_)) {
-        return void(CenteredMsgBox(kNoScanFolder, MB_ICONWARNING));
-    }
     finder_.SetScanFolders(scansEntireSystem_, scanPath_);
     list().Scan();
 }
@@ -108,6 +98,10 @@ void QuickFindMusic::OnScanFinished(const ScanCounts&, bool) {
     cancelRequested_ = false;
     listener_.scanFinished();
     finder_.SaveCache(cachePaths_);
+}
+
+void QuickFindMusic::OnScanFoldersMissing() {
+    CenteredMsgBox(kNoScanFolder, MB_ICONWARNING);
 }
 
 // Playlists

@@ -29,7 +29,7 @@ class QuickFindMusic : private SndFindListener {
     void load();
     /// Ends all work, before the engine goes.
     void close();
-    void add(std::u16string_view path);
+    void add(std::u16string_view path) { list().library().AddFile(path); }
 
     void setScansEntireSystem(bool everything) { scansEntireSystem_ = everything; }
     void setScanPath(std::u16string_view path) { scanPath_ = path; }
@@ -46,6 +46,8 @@ class QuickFindMusic : private SndFindListener {
     void OnCacheLoaded() override { listener_.cacheLoaded(); }
     void OnScanStarted() override;
     void OnScanFinished(const ScanCounts&, bool) override;
+    void OnScanFoldersMissing() override;
+    void OnFilesAdded() override { finder_.SaveCache(cachePaths_); }
     void OnFileFound(FoundFileInfo& file) override;
     void OnProgress(FindProgress& progress) override;
     bool QueryStop() override { return cancelRequested_; }

@@ -131,6 +131,7 @@ TEST_F(Listening, PlaysWhatIsChosenInTheFinderAndTellsTheTaskNothing) {
     click(u"quickFind.expand.btn");
     pane.hideShorterThan(-1);
     pane.AddFile(launcher::countedWave(music, "Found.wav", 7, kLength));
+    ASSERT_TRUE(comesTo([&] { return !pane.finder().list().IsBusy(); }));
     pane.finder().list().SetLocationInternal(launcher::Location::allFiles);
     const ListView found = pane.finder().list().shownList().view();
     const RECT label = found.itemRect(0, LVIR_LABEL).value();

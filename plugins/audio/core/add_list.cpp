@@ -136,6 +136,16 @@ class Gatherer {
             for (const Track::Content& file : group.contents) add(file.source);
             return;
         }
+        // A playlist stands for its songs.
+        for (Track::Content& file : std::exchange(group.contents, {})) {
+            if (!isPlaylist(file.source)) {
+                group.contents.push_back(std::move(file));
+                continue;
+            }
+            for (const std::u16string& song : entriesOf(file.source)) {
+                group.contents.push_back({fileName(song), song});
+            }
+        }
         std::erase_if(group.contents, [&](const Track::Content& file) {
             return IsCDTrackFile(file.source) ? addFile(file.source) : !isSound(file.source);
         });

@@ -28,7 +28,10 @@ class Finder : public MusicScene {
         store(u"SelectedScanPath", music.path(u""));
     }
     ~Finder() override {
-        if (forgets) fs::remove(toHostPath(launcher::GetAppDataFolder() + u"\\sndfind.dat"));
+        const std::string cache = toHostPath(launcher::GetAppDataFolder() + u"\\sndfind.dat");
+        // Which saves it.
+        launcher.shutDown();
+        if (forgets) fs::remove(cache);
     }
 
     void fill(const TemporaryFolder& folder) const {
@@ -210,6 +213,7 @@ TEST_F(Finder, APlaylistWhoseSongsAreGoneDoesNotStandForShortOnes) {
     choose(u"Playlists");
     EXPECT_EQ(status(), "");
     clickRow(0);
+    ASSERT_TRUE(comesTo([&] { return names().size() > 1; }));
     EXPECT_THAT(names(), ElementsAre("Trip", "Songs not found"));
 }
 
@@ -353,7 +357,9 @@ TEST_F(Finder, TheFirstVisitOffersAScanWhichCanBeCancelled) {
 
     store(u"SelectedScanPath", music.path(u"unplugged"));
     click(u"quickFind.scan.btn");
+    waitForMusic();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is not there")));
+    EXPECT_EQ(names().size(), 3u);
     // The launcher ends in the middle of this one.
     store(u"SelectedScanPath", music.path(u""));
     findPane().ShowSettings();
@@ -368,6 +374,7 @@ TEST(FinderCache, TheNextStartKnowsTheMusicAndNamesGenresInItsLanguage) {
         first.findPane().AddFile(music.path(u"old.mp3"));
         first.findPane().AddFile(music.path(u"ida\\1.mp3"));
         first.findPane().AddFile(music.path(u"damaged.mp3"));
+        first.waitForMusic();
     }
     Finder second(u"DEU");
     second.waitForMusic();
