@@ -269,6 +269,16 @@ bool CAudioListCtrl::LoadCache(const CachePaths& paths) {
     return IsCacheLoading();
 }
 
+void CAudioListCtrl::forgetMissing() {
+    if (location_ == Location::drive) return;
+    std::vector<MusicPtr> songs;
+    for (const FileListItem& item : GetSelectedItems()) {
+        if (item.isFile()) songs.push_back(item.info);
+        if (item.isGroup()) std::ranges::copy(item.group->files, std::back_inserter(songs));
+    }
+    library_.forgetMissing(std::move(songs), [this] { Refilter(); });
+}
+
 void CAudioListCtrl::OnFilesAdded() {
     if (!IsCacheLoading()) Refilter();
     owner_.OnFilesAdded();

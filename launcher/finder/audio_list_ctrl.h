@@ -80,6 +80,8 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     virtual bool IsMediaLibraryList() const { return false; }
     bool IsCacheLoading() const { return library_.IsCacheLoading(); }
     bool IsScanRunning() const { return library_.IsScanRunning(); }
+    /// Those of the selected songs that have gone leave the list, once their disk has told.
+    void forgetMissing();
     /// Makes all rows anew from the cache, as the filter wants it now. Open groups stay open.
     void Refilter();
 

@@ -381,8 +381,10 @@ void CFileList::OnBeginDrag() {
     const auto data = makeObject<CDataObjectImpl>();
     data->SetData({dragFormat_}, {TYMED_HGLOBAL, CreateTextHGlobal(text)}, true);
     DWORD effect = DROPEFFECT_NONE;
+    const HWND parent = GetParent(hwnd());
     DoDragDrop(data.get(), makeObject<CDropSourceImpl>().get(), DROPEFFECT_COPY | DROPEFFECT_MOVE,
                &effect, dragLabel(shownList().view()));
+    if (effect != DROPEFFECT_NONE) SendMessage(parent, kFilesDragged);
 }
 
 }  // namespace tovan::launcher

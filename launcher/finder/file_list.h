@@ -19,6 +19,8 @@ enum class FileMenuItem { add = 1, preview = 2 };
 // What a list sends to its parent, which must reflect notifications.
 /// Enter or a double click on a file: the address of its path, a std::u16string.
 inline constexpr UINT kFileActivated = WM_USER + 4;
+/// Somebody has taken what was selected.
+inline constexpr UINT kFilesDragged = WM_USER + 7;
 /// The FileMenuItem.
 inline constexpr UINT kFileMenuChosen = WM_USER + 8;
 /// The two SelectionCounts.

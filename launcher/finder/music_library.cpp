@@ -1,6 +1,7 @@
 #include "launcher/finder/music_library.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "launcher/core/start_gate.h"
@@ -192,6 +193,22 @@ void MusicLibrary::addWaiting() {
         });
 }
 
+void MusicLibrary::forgetMissing(std::vector<MusicPtr> songs, std::function<void()> forgotten) {
+    missing_.ask(
+        [songs = std::move(songs)] {
+            std::set<std::u16string> gone;
+            for (const MusicPtr& song : songs) {
+                if (song->exists() && !stampOf(song->path)) gone.insert(song->path);
+            }
+            return gone;
+        },
+        [this, forgotten = std::move(forgotten)](const std::set<std::u16string>& gone) {
+            if (gone.empty()) return;
+            cache_->forgetSongs(gone);
+            forgotten();
+        });
+}
+
 void MusicLibrary::askForState(const std::u16string& playlist,
                                std::function<void(PlaylistState)> answer) {
     const Playlist* const known = cache_->findPlaylist(playlist);
@@ -226,6 +243,7 @@ void MusicLibrary::stopAll() {
     stopLoading();
     adder_.reset();
     refresher_.reset();
+    missing_.drop();
     playlistState_.drop();
     finishSaving();
 }

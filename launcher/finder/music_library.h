@@ -54,6 +54,9 @@ class MusicLibrary {
     void AddFile(std::u16string_view path);
     bool isAdding() const { return adder_ && adder_->running(); }
 
+    /// Songs that have gone leave the cache, and `forgotten` is called when there are any.
+    void forgetMissing(std::vector<MusicPtr> songs, std::function<void()> forgotten);
+
     enum class PlaylistState { current, changed, gone };
     /// Whether its file, and all the songs that it names, are as they were read. Only the last
     /// question is answered.
@@ -94,6 +97,7 @@ class MusicLibrary {
     std::vector<std::u16string> toAdd_;
     std::optional<BackgroundWork> adder_;
     std::optional<BackgroundWork> refresher_;
+    BackgroundQuestion missing_;
     BackgroundQuestion playlistState_;
     std::optional<BackgroundWork> saver_;
 };

@@ -59,6 +59,7 @@ const MessageMap& SndFind::messages() const {
             onMessage(kLocationChosen, &SndFind::OnLocationChosen),
 
             onMessage(kFileActivated, &SndFind::OnFileActivated),
+            onMessage(kFilesDragged, &SndFind::OnFilesDragged),
             onMessage(kFileMenuChosen, &SndFind::OnMenuChosen),
             onMessage(kFileSelectionChanged, &SndFind::OnSelectionChanged),
             onMessage(kDriveViewChanged, &SndFind::OnDriveViewChanged),

@@ -113,6 +113,7 @@ class SndFind : public XMLWindowImpl, public SndFindListener {
     void OnBoxChosen();
     void OnLocationChosen();
     void OnFileActivated(const MSG& message);
+    void OnFilesDragged() { list_->forgetMissing(); }
     void OnMenuChosen(const MSG& message);
     void OnSelectionChanged(const MSG& message);
     void OnDriveViewChanged(const MSG& message);

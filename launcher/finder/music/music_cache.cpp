@@ -45,6 +45,16 @@ void MusicCache::remove(std::u16string_view path) {
     }
 }
 
+void MusicCache::forgetSongs(const std::set<std::u16string>& paths) {
+    for (const std::u16string& path : paths) remove(path);
+    for (auto& [key, playlist] : playlists_) {
+        for (MusicPtr& item : playlist.items) {
+            if (paths.contains(item->path)) item = missingSong(item->path);
+        }
+    }
+    ++revision_;
+}
+
 MusicPtr MusicCache::find(std::u16string_view path) const {
     const auto found = files_.find(path);
     return found == files_.end() ? nullptr : found->second;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <vector>
 
 #include "launcher/finder/music/music_info.h"
@@ -32,6 +33,8 @@ class MusicCache {
     void AddKnownFile(MusicPtr file);
     void AddPlaylist(Playlist playlist);
     void remove(std::u16string_view path);
+    /// Also takes them for missing in the playlists that name them.
+    void forgetSongs(const std::set<std::u16string>& paths);
 
     /// Null for what is not known.
     MusicPtr find(std::u16string_view path) const;

@@ -336,6 +336,7 @@ void TaskQuickFind::AddSelected() {
     if (!played.empty() && selection.find(played) != selection.npos) thePlayer->stop();
     tasks().SetString(prop::kFilesToAdd, selection);
     tasks().NotifyCurrentTask(prop::kFilesToAdd);
+    list().forgetMissing();
 }
 
 std::u16string TaskQuickFind::GetSelectedFile() const {
@@ -350,6 +351,7 @@ void TaskQuickFind::PlaySelected() {
     HubPlayControl* const player = tasks().GetCurrentPlayControl();
     if (file.empty() || !player) return;
     GetCdTrackNumber(file) > 0 ? player->SetQuickFindCDTrack(file) : player->SetQuickFindFile(file);
+    list().forgetMissing();
 }
 
 // Scanning

@@ -284,6 +284,36 @@ TEST_F(Finder, AChangedPlaylistIsReadAgainWhenItIsOpened) {
     EXPECT_TRUE(comesTo([&] { return names().empty(); }));
 }
 
+TEST_F(Finder, ASongThatHasGoneLeavesTheListsOnceSomebodyWantsIt) {
+    MemorySpeaker speaker;
+    scan();
+    clickRow(2);
+    clickRow(1);
+    EXPECT_THAT(names(), ElementsAre("Unknown artist", "Ida Vale", "Glass houses", "Paper moon",
+                                     "The Lanterns", "Open road"));
+    fs::remove(music.host() / "ida/2.mp3");
+    clickRow(2);
+    click(u"quickFind.add.btn");
+    ASSERT_TRUE(comesTo([&] { return names().size() == 5; }));
+    finish();
+    EXPECT_THAT(names(), ElementsAre("Unknown artist", "Ida Vale", "Paper moon", "The Lanterns",
+                                     "Open road"));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("2.mp3” was not added")));
+
+    choose(u"Playlists");
+    clickRow(0);
+    ASSERT_TRUE(comesTo([&] { return names().size() == 3; }));
+    fs::remove(music.host() / "lanterns/1.mp3");
+    clickRow(1);
+    click(u"quickFind.preview.btn");
+    ASSERT_TRUE(comesTo([&] { return names().size() == 2; }));
+    EXPECT_THAT(names(), ElementsAre("Trip", "Paper moon"));
+    EXPECT_TRUE(comesTo([&] { return !launcher::thePlayer->isBusy(); }));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("was not found")));
+    choose(u"All music");
+    EXPECT_THAT(names(), ElementsAre("Paper moon", "Prelude"));
+}
+
 TEST_F(Finder, ThePaneSharesTheRoomWithItsTaskAndIsSizedByItsEdge) {
     const LONG whole = GetWindowRect(list()).right;
     expand();
