@@ -48,4 +48,19 @@ std::optional<std::string> pathOfAddress(std::string_view address) {
     return percentDecoded(address);
 }
 
+std::string addressOfPath(std::string_view path) {
+    constexpr std::string_view kPlain =
+        "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz/-._~";
+    std::string address = "file://";
+    for (const char letter : path) {
+        const auto byte = static_cast<unsigned char>(letter);
+        if (kPlain.find(letter) != kPlain.npos) {
+            address += letter;
+        } else {
+            address += {'%', kPlain[byte / 16], kPlain[byte % 16]};
+        }
+    }
+    return address;
+}
+
 }  // namespace tovan

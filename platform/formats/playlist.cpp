@@ -5,7 +5,6 @@
 
 #include "platform/base/code_page.h"
 #include "platform/base/file_address.h"
-#include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"
@@ -193,12 +192,9 @@ bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries) 
     for (const PlaylistEntry& entry : entries) {
         const std::string host = toHostPath(entry.path);
         if (host.empty()) return false;
-        if (host.find_first_of("\r\n") != npos) {
-            SetLastError(ERROR_INVALID_NAME);
-            return false;
-        }
         if (entry.seconds >= 0) text += infoLine(entry);
-        text += host + '\n';
+        // A line cannot hold a line break, but an address can.
+        text += (host.find_first_of("\r\n") == npos ? host : addressOfPath(host)) + '\n';
     }
     return replaceFile(path, std::as_bytes(std::span(text)));
 }

@@ -33,7 +33,7 @@ struct PlaylistEntry {
 };
 
 /// Extended M3U in UTF-8, with the host's paths, so that other players open it. Written whole or
-/// not at all; a path with a line break in it fails with ERROR_INVALID_NAME.
+/// not at all.
 [[nodiscard]] bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries);
 
 }  // namespace tovan

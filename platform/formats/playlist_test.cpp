@@ -71,9 +71,16 @@ TEST(Playlist, IsWrittenWithHostPathsWholeOrNotAtAll) {
     ASSERT_TRUE(writeM3u(folder.path(u"a.m3u"), entries));
     EXPECT_EQ(folder.read("a.m3u"), expected);
 
-    entries.push_back({fromHostPath(top + "/two\nlines.wav")});
+    entries.push_back({u"Q:\\none.wav"});
     EXPECT_FALSE(writeM3u(folder.path(u"a.m3u"), entries));
     EXPECT_EQ(folder.read("a.m3u"), expected);
+}
+
+TEST(Playlist, NamesEvenAFileWithALineBreakInItsName) {
+    const TemporaryFolder folder;
+    const std::u16string song = fromHostPath(folder.host().native() + "/two\nlines 100%é.wav");
+    ASSERT_TRUE(writeM3u(folder.path(u"a.m3u"), std::vector<PlaylistEntry>{{song}}));
+    EXPECT_THAT(readPlaylist(folder.path(u"a.m3u")), Optional(ElementsAre(song)));
 }
 
 TEST(MutatedPlaylists, NameFilesOrNothing) {
