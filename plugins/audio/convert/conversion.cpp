@@ -148,10 +148,10 @@ void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* 
         *result = toReplaceResult(answer);
         return;
     }
-    const int answer =
-        MessageBox(window_, special.empty() ? host_.ownText(text::kAskReplace, name) : prompt,
-                   host_.ownText(text::kAskReplaceTitle, name), MB_YESNO | MB_ICONQUESTION,
-                   {host_.hubText(hub_text::kVerbReplace), host_.hubText(hub_text::kVerbKeep)});
+    const int answer = MessageBox(
+        window_, special.empty() ? host_.ownText(text::kAskReplace, name) : prompt,
+        host_.ownText(text::kAskReplaceTitle, name), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+        {host_.hubText(hub_text::kVerbReplace), host_.hubText(hub_text::kVerbKeep)});
     *result = answer == IDYES ? RRT_Yes : RRT_No;
 }
 

@@ -27,6 +27,7 @@ ConvertPage::ConvertPage(const plugin::TaskHost& host, HWND window)
 void ConvertPage::NewProject() {
     if (conversion_.isRunning()) return;
     source_.selectDefault();
+    disc_.reset();
     FillTrackList();
 }
 
@@ -45,10 +46,14 @@ void ConvertPage::OnDiscChanged(Drive* drive) {
 }
 
 void ConvertPage::FillTrackList() {
-    drive_ = source_.GetSourceDrive();
-    disc_ = readSourceDisc(host_, drive_);
+    const auto drive = source_.GetSourceDrive();
+    auto disc = readSourceDisc(host_, drive);
+    // The engine tells of the same disc again after a run. Its tracks stay checked as they are.
+    const bool isListed = disc && disc == disc_ && drive == drive_;
+    drive_ = drive;
+    disc_ = std::move(disc);
     source_.tray().label();
-    list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
+    if (!isListed) list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
 
     const HWND hint = host_.control(u"convertTask.tooltip.stxt");
     SetWindowText(hint, host_.skinText(plugin::isSimulated(drive_.get())

@@ -257,6 +257,23 @@ TEST_F(Convert, TakesBackOnlyItsOwnFoldersWhenItEndsWithoutAFile) {
     EXPECT_EQ(fs::is_empty(music), files().empty());
 }
 
+TEST_F(Convert, KeepsTheCheckedTracksAfterARunThatMadeNoFile) {
+    store(u"ArtistAlbum", 0);
+    launcher.folder.write("music/02 - Paper moon.MP3", "mine");
+    chooseImage();
+    click(u"convertTask.uncheckall.btn");
+    ListView(control(kList)).check(1);
+    boxes.will([&](HWND) { launcher.desktop.tap(VK_RETURN); });
+    EXPECT_EQ(convert(), DLG_None);
+    EXPECT_EQ(fs::file_size(music / "02 - Paper moon.MP3"), 4u);
+    // The engine looks at the disc again, on a thread of its own.
+    const auto later = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
+    ASSERT_TRUE(comesTo([&] { return std::chrono::steady_clock::now() > later; }));
+    EXPECT_THAT(status(), HasSubstr("1 track to MP3"));
+    click(u"convertTask.newproject.btn");
+    EXPECT_THAT(status(), HasSubstr("3 tracks to MP3"));
+}
+
 TEST_F(Convert, GoesToTheFolderThatIsChosenAndRemembersIt) {
     chooseImage();
     fs::create_directory(launcher.folder.host() / "other");

@@ -16,6 +16,8 @@ struct SourceTrack {
     std::u16string label;
     LONG seconds = 0;
     std::vector<std::pair<TrackTagType, std::u16string>> tags;
+
+    bool operator==(const SourceTrack&) const = default;
 };
 
 /// An audio CD as far as it can be converted. What it has no name for has the user's word for an
@@ -25,6 +27,8 @@ struct SourceDisc {
     std::u16string album;
     LONG seconds = 0;
     std::vector<SourceTrack> tracks;
+
+    bool operator==(const SourceDisc&) const = default;
 };
 
 /// Nothing without a drive, or when the disc in it has no audio.
