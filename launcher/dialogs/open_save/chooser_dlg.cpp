@@ -273,7 +273,12 @@ void ChooserDlg::OnItemChanged() {
 void ChooserDlg::OnSelectionSettled() {
     selectionChanging_ = false;
     const std::vector<int> rows = parts_->files.selectedRows();
-    const bool namesSomething = chooser_.decide(rows).kind == Decision::choose;
+    const Decision decision = chooser_.decide(rows);
+    const bool namesSomething = decision.kind == Decision::choose;
+    // Folders that would be left out must not look chosen. This message comes again.
+    if (namesSomething && decision.paths.size() < rows.size()) {
+        return parts_->files.deselectFolders();
+    }
     if (namesSomething || nameIsSelection_) {
         parts_->name.show(namesSomething ? namesOf(chooser_, rows) : u"");
     }

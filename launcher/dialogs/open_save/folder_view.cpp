@@ -92,6 +92,12 @@ void FolderView::selectAll(bool selected) {
     list_.setItemState(-1, selected ? UINT{LVIS_SELECTED} : 0, LVIS_SELECTED);
 }
 
+void FolderView::deselectFolders() {
+    for (const int row : selectedRows()) {
+        if (chooser_.rows()[row]->isFolder()) list_.setItemState(row, 0, LVIS_SELECTED);
+    }
+}
+
 void FolderView::pointTo(std::u16string_view name) {
     const auto found = std::ranges::find(chooser_.rows(), name, &FolderItem::name);
     if (found == chooser_.rows().end()) return;

@@ -19,6 +19,7 @@ class FolderView {
 
     std::vector<int> selectedRows() const;
     void selectAll(bool selected);
+    void deselectFolders();
     /// Puts the keyboard's mark on the item with this name.
     void pointTo(std::u16string_view name);
 

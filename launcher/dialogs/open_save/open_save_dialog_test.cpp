@@ -179,7 +179,13 @@ TEST_F(ChoosingFiles, TakesSeveralFilesAndFoldersAsFarAsItMay) {
     const std::u16string file = folder.path(u"b side.mp3");
     EXPECT_THAT(open(BFFDT_ALLOWFOLDERSELECT | BFFDT_HIDECOMBO, three),
                 ElementsAre(folder.path(u"Live"), folder.path(u"Studio"), file));
-    EXPECT_THAT(open(OFN_ALLOWMULTISELECT, three), ElementsAre(file));
+    EXPECT_THAT(open(OFN_ALLOWMULTISELECT,
+                     [&] {
+                         select({"Live", "Studio", "b side.mp3"});
+                         EXPECT_EQ(GetWindowText(control(kName)), u"b side.mp3");
+                         clickOn(desktop, control(IDOK));
+                     }),
+                ElementsAre(file));
     EXPECT_THAT(open(BFFDT_ALLOWFOLDERSELECT | BFFDT_DISABLEADD, three), ElementsAre());
     EXPECT_THAT(open(OFN_ALLOWMULTISELECT, [&] { enter(u"\"notes.txt\" \"b side.mp3\""); }),
                 ElementsAre(folder.path(u"notes.txt"), file));
