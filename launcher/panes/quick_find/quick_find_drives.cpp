@@ -6,6 +6,7 @@
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/finder/snd_find.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/media_prompt/simulated_tray.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/text.h"
@@ -116,6 +117,10 @@ void QuickFindDrives::requestShownDrive() {
 }
 
 void QuickFindDrives::OnInsertMedia(Drive* drive, NeedMediaType, VARIANT_BOOL* cancel) {
+    if (const auto result = promptForDiscImage(ComPtr<Drive>(drive))) {
+        *cancel = *result != PMR_Retry;
+        return;
+    }
     const bool holdsOther = valueOf(discIn(ComPtr(drive)), &Disc::get_LogicalType) != MLT_NoMedia;
     drive->Eject(VARIANT_FALSE);
     const std::u16string wrong =

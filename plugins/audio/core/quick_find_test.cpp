@@ -451,11 +451,10 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     choose(u"Artists");
     launcher.insert({});
     settle();
-    boxes.willPress({IDCANCEL});
+    willChoose(launcher.folder.path(u"cd.cue"));
     choose(u"Audio CD");
     EXPECT_EQ(finder().GetLocation(), Location::drive);
-    EXPECT_THAT(boxes.take(),
-                ElementsAre("The disc in the drive has no music on it.\n\nInsert an audio CD."));
+    EXPECT_TRUE(comesTo([&] { return names().size() == 9; }));
 }
 
 TEST_F(Finder, TwoDrivesKeepTheirOwnTracksAndATaskTakesThem) {
