@@ -210,14 +210,14 @@ TEST(AudioCdLook, SpeaksGerman) {
 TEST_F(AudioCd, TakesDropsInTheirPlaceAndAtMost99Tracks) {
     const auto songs = copies(100, "many");
     drop({music.path(u"many")});
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("99 tracks")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Choose fewer")));
     EXPECT_EQ(list().itemCount(), 0);
 
     drop({songs[0], songs[1]});
     dropAt(pointOf(1), {songs[5], songs[4]});
     EXPECT_THAT(column(kTitle), ElementsAre("100", "105", "104", "101"));
     drop(songs);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("99 tracks")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("the last ones were not added")));
     EXPECT_EQ(list().itemCount(), 99);
 }
 

@@ -63,12 +63,15 @@ bool explainMissingMpeg4(const plugin::TaskHost& host, TypeMask accepted) {
 
 }  // namespace
 
-void reportProblems(const plugin::TaskHost& host, Problems problems, TypeMask accepted) {
+void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted) {
+    Problems& problems = result.problems;
     const auto isMpeg4 = [](const Problem& each) {
         return each.code == task_error::noAudioFile && typeOf(each.path) & file_type::kMpeg4;
     };
     if (std::erase_if(problems, isTooMany)) {
-        host.messageBox(GetAddFileErrorText(host, task_error::tooManyTracks, accepted));
+        host.messageBox(result.added > 0
+                            ? host.skinText(u"audioTask.message.addfile.audiocdFull.estr")
+                            : GetAddFileErrorText(host, task_error::tooManyTracks, accepted));
     }
     if (std::ranges::any_of(problems, isMpeg4) && explainMissingMpeg4(host, accepted)) {
         std::erase_if(problems, isMpeg4);

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "plugins/audio/core/file_types.h"
-#include "plugins/audio/core/track.h"
-#include "plugins/framework/task_host.h"
+#include "plugins/audio/core/track_adder.h"
 
 namespace tovan::brantor {
 
 /// Tells the user what has not been added, if anything.
-void reportProblems(const plugin::TaskHost& host, Problems problems, TypeMask accepted);
+void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted);
 /// The same for rows that were taken out because their files have gone.
 void reportRemoved(const plugin::TaskHost& host, const Problems& gone);
 

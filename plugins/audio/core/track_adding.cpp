@@ -87,7 +87,7 @@ void TrackAdding::finishAdding(TrackAdder::Result result, bool wasProject) {
     // Half a project must not be taken for the saved one.
     owner_.changed(wasProject ? result.cancelled : result.added > 0 || host_.get(TPBT_Modified));
     // Still running, or a closing launcher would take the windows away behind the box.
-    reportProblems(host_, std::move(result.problems), disc_.accepted());
+    reportProblems(host_, result, disc_.accepted());
     busy_.lock(false);
     if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));
     addNext();
