@@ -1,6 +1,7 @@
 #include "outside/recorder/images/text_packs.h"
 
 #include <algorithm>
+#include <ranges>
 #include <span>
 #include <utility>
 #include <vector>
@@ -201,12 +202,14 @@ std::string makePacks(const Disc& disc, std::size_t longest) {
 
 std::string writeTextPacks(const Disc& disc) {
     if (!hasAny(disc, kWesternSet) && !hasAny(disc, kJapaneseSet)) return {};
+    constexpr std::size_t kLongestText = 160;
+    if (std::string whole = makePacks(disc, kLongestText); !whole.empty()) return whole;
     // There is room for some 3,000 letters. Rather than none, players show the beginnings.
-    for (const std::size_t longest : {160, 80, 40, 20, 10, 5}) {
-        std::string packs = makePacks(disc, longest);
-        if (!packs.empty()) return packs;
-    }
-    throw Failure(Result::invalid, "too many texts");
+    const auto lengths = std::views::iota(std::size_t{1}, kLongestText);
+    const auto tooLong = std::ranges::partition_point(
+        lengths, [&](std::size_t longest) { return !makePacks(disc, longest).empty(); });
+    if (tooLong == lengths.begin()) throw Failure(Result::invalid, "too many texts");
+    return makePacks(disc, *tooLong - 1);
 }
 
 namespace {

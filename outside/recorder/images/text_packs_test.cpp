@@ -30,7 +30,7 @@ TEST(TextPacks, KeepTheBeginningsOfTooManyLetters) {
     for (Track& track : disc.tracks) track.text = {std::u16string(100, u'a'), u"Someone", u""};
     const Disc read = afterReading(disc);
     EXPECT_EQ(read.tracks[98].text.performer, u"Someone");
-    EXPECT_EQ(read.tracks[98].text.title.substr(0, 10), u"aaaaaaaaaa");
+    EXPECT_EQ(read.tracks[98].text.title, std::u16string(21, u'a'));
 }
 
 TEST(TextPacks, SpellWhatLatin1Lacks) {
