@@ -9,26 +9,28 @@
 namespace tovan {
 namespace {
 
-/// In bytes; neither the host nor a disc takes a longer one.
-constexpr std::size_t kLongestName = 255;
-
-/// "name (2).txt". A name without room for the number gets shorter.
+/// "name (2).txt".
 std::u16string numbered(std::u16string_view name, int number) {
+    return fittingName(name, u" (" + fromUtf8(std::to_string(number)) + u")");
+}
+
+}  // namespace
+
+std::u16string fittingName(std::u16string_view name, std::u16string_view insertion) {
+    // In bytes.
+    constexpr std::size_t kLongestName = 255;
     // What is very long is no extension.
     constexpr std::size_t kLongestExtension = 16;
     std::size_t dot = name.size() - extension(name).size();
     if (name.size() - dot > kLongestExtension) dot = name.size();
     std::u16string stem(name.substr(0, dot));
-    const std::u16string rest =
-        u" (" + fromUtf8(std::to_string(number)) + u")" + std::u16string(name.substr(dot));
+    const std::u16string rest = std::u16string(insertion).append(name.substr(dot));
     while (stem.size() > 1 && toHostName(stem + rest).size() > kLongestName) {
         const bool isPair = (stem.back() & 0xFC00) == 0xDC00;
         stem.resize(stem.size() - (isPair && stem.size() > 2 ? 2 : 1));
     }
     return stem + rest;
 }
-
-}  // namespace
 
 std::u16string FreeNames::take(std::u16string_view name) {
     const auto [given, isNew] = given_.try_emplace(toLower(name), 1);

@@ -1,6 +1,7 @@
 #include "plugins/framework/file_names.h"
 
 #include "platform/base/path_text.h"
+#include "platform/system/free_names.h"
 
 namespace tovan::plugin {
 
@@ -29,7 +30,7 @@ void AddBackslash(std::u16string& path) {
 }
 
 std::u16string RemoveInvalidFileNameChars(std::u16string_view name) {
-    return validFileName(name);
+    return fittingName(validFileName(name));
 }
 
 }  // namespace tovan::plugin

@@ -13,7 +13,8 @@ std::u16string GetFileNameFromPath(std::u16string_view path);
 std::u16string GetParentFolder(std::u16string_view path);
 std::u16string CombinePath(std::u16string_view folder, std::u16string_view name);
 void AddBackslash(std::u16string& path);
-/// Without any of : / \ * ? " < > | and without control characters.
+/// Without any of : / \ * ? " < > | and without control characters. Shorter when no disk
+/// would take it.
 std::u16string RemoveInvalidFileNameChars(std::u16string_view name);
 
 }  // namespace tovan::plugin

@@ -35,6 +35,9 @@ TEST(Helpers, CutNamesOnlyAndCountMissingRoom) {
     EXPECT_EQ(GetFileExtension(u"C:\\a.b\\song"), u"");
     EXPECT_EQ(GetFileExtension(u"C:\\a.b\\song.flac"), u"flac");
     EXPECT_EQ(RemoveInvalidFileNameChars(u"A/B: who?\n <1>.mp3"), u"AB who 1.mp3");
+    // Two bytes each, and a name has at most 255.
+    EXPECT_EQ(RemoveInvalidFileNameChars(std::u16string(200, u'ü') + u".mp3"),
+              std::u16string(125, u'ü') + u".mp3");
 
     LONG missing = 0;
     EXPECT_TRUE(HasFreeDiskSpace(TemporaryFolder().path(u""), 0, &missing));

@@ -6,6 +6,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/system/free_names.h"
 #include "platform/system/temporary_files.h"
 #include "plugins/audio/core/engine_cd_text.h"
 #include "plugins/audio/core/file_types.h"
@@ -51,8 +52,9 @@ Track trackOf(std::shared_ptr<const AudioTrackItem> item) {
     track.texts.western = track.texts.western.orElse({item->lookupTitle, item->lookupArtist});
     // A title may hold anything, so it names no file of the computer, only that on the disc.
     const std::u16string title = plugin::RemoveInvalidFileNameChars(PickStagedTags(*item).title);
-    track.name = (trim(title).empty() ? withExtension(fileName(item->sourcePath), u"") : title) +
-                 toLower(extension(track.path));
+    track.name =
+        fittingName((trim(title).empty() ? withExtension(fileName(item->sourcePath), u"") : title) +
+                    toLower(extension(track.path)));
     return track;
 }
 
