@@ -44,6 +44,8 @@ TEST(Keyboard, HasTheSameKeysInEveryLanguage) {
         {Qt::Key_Ampersand, Qt::NoModifier, 10, u"&", '1', u"&"},
         {0x0424, Qt::NoModifier, 38, u"ф", 'A', u"ф"},
         {Qt::Key_Comma, Qt::NoModifier, 58, u",", 0, u","},
+        {Qt::Key_Plus, Qt::NoModifier, 35, u"+", VK_OEM_PLUS, u"+"},
+        {Qt::Key_Plus, Qt::ShiftModifier, 10, u"+", '1', u"+"},
         {Qt::Key_C, Qt::ControlModifier, 54, u"\x03", 'C', u""},
         {Qt::Key_Delete, Qt::NoModifier, kElsewhere, u"\x7F", VK_DELETE, u""},
         {Qt::Key_4, Qt::KeypadModifier, kElsewhere, u"4", VK_NUMPAD0 + 4, u"4"},

@@ -25,6 +25,8 @@ constexpr Key kKeys[] = {
     {Qt::Key_Delete, VK_DELETE},    {Qt::Key_Menu, VK_APPS},
 };
 
+constexpr Key kSigns[] = {{Qt::Key_Plus, VK_OEM_PLUS}, {Qt::Key_Minus, VK_OEM_MINUS}};
+
 constexpr Key kNumberPad[] = {
     {Qt::Key_Asterisk, VK_MULTIPLY}, {Qt::Key_Plus, VK_ADD},      {Qt::Key_Minus, VK_SUBTRACT},
     {Qt::Key_Period, VK_DECIMAL},    {Qt::Key_Comma, VK_DECIMAL}, {Qt::Key_Slash, VK_DIVIDE},
@@ -60,7 +62,7 @@ int numberOf(const QKeyEvent& event) {
     if (digit || (key >= Qt::Key_A && key <= Qt::Key_Z)) return key;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return VK_F1 + key - Qt::Key_F1;
     const int english = keyAtPlace(event.nativeScanCode(), key);
-    return english == ' ' ? 0 : english;
+    return english == ' ' ? find(kSigns, key) : english;
 }
 
 /// What a key writes on its own: control characters follow from the key.

@@ -40,5 +40,8 @@ inline constexpr int VK_F4 = 0x73;
 inline constexpr int VK_F5 = 0x74;
 inline constexpr int VK_F10 = 0x79;
 inline constexpr int VK_F24 = 0x87;
+// Beside the letters, not on the number pad.
+inline constexpr int VK_OEM_PLUS = 0xBB;
+inline constexpr int VK_OEM_MINUS = 0xBD;
 
 }  // namespace tovan

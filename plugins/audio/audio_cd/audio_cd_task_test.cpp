@@ -139,6 +139,8 @@ TEST_F(AudioCd, IsMadeWithTheKeyboardAlone) {
     keys.tap(VK_DELETE);
     willSetGap(u"0");
     keys.tap(VK_F2);
+    keys.tap(VK_OEM_MINUS);
+    keys.tap(VK_OEM_PLUS);
     keys.tap(VK_SUBTRACT);
     keys.tap(VK_DOWN);
     willSetGap(u"4");

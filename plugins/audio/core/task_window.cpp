@@ -71,9 +71,9 @@ bool TaskWindow::OnListKeyDown(NMLVKEYDOWN& press) {
         view().selectAll();
     } else if (ctrl && key == 'V') {
         core_.PasteFiles();
-    } else if (!ctrl && key == VK_ADD) {
+    } else if (!ctrl && (key == VK_ADD || key == VK_OEM_PLUS)) {
         core_.MoveSelectedDown();
-    } else if (!ctrl && key == VK_SUBTRACT) {
+    } else if (!ctrl && (key == VK_SUBTRACT || key == VK_OEM_MINUS)) {
         core_.MoveSelectedUp();
     } else {
         return false;
