@@ -73,15 +73,18 @@ bool isDiscGone(const Sense& sense) {
     return sense.asc == kMediumNotPresent || sense.asc == kMediumChanged;
 }
 
+bool isBecomingReady(const Sense& sense) {
+    return sense.key == kNotReady && sense.asc == kBecomingReady;
+}
+
 bool isWorthRepeating(const Sense& sense) {
-    // Whoever asks this wants to know.
-    if (sense.command == kTestUnitReady) return false;
     // After a reset the unit has forgotten its cue sheet.
     if (sense.key == kUnitAttention && isWriting(sense.command)) return false;
     // A read must not go on in another disc.
     const bool reads = sense.command == kRead10 || sense.command == kReadCd;
     if (sense.key == kUnitAttention) return !reads || sense.asc != kMediumChanged;
-    return sense.key == kNotReady && sense.asc == kBecomingReady;
+    // Whoever asks whether the unit is ready wants to know.
+    return isBecomingReady(sense) && sense.command != kTestUnitReady;
 }
 
 /// `read` sends the command for one run of blocks.
@@ -264,8 +267,7 @@ std::optional<double> Mmc::shareBlanked() const {
     constexpr double kWhole = 0x10000;
     const auto sense = send({kTestUnitReady, 0, 0, 0, 0, 0});
     if (!sense) return std::nullopt;
-    const bool isAtWork = sense->key == kNotReady && sense->asc == kBecomingReady;
-    if (!isAtWork && (sense->key != kUnitAttention || isDiscGone(*sense)))
+    if (!isBecomingReady(*sense))
         throw Failure(isDiscGone(*sense) ? Result::discGone : Result::writeFailed,
                       "the disc is not erased", *sense);
     const Bytes told = ask({kRequestSense, 0, 0, 0, kSize, 0}, kSize);

@@ -78,6 +78,8 @@ def blank(drive, cdb, data):
         raise Sense(scsi.INCOMPATIBLE_MEDIUM)
     disc.blank(fully=not cdb[1] & 7)
     drive.seen.blankings += 1
+    # The way back to being ready may look like a new disc.
+    drive.unit_attention = True
 
 
 @command(0x5d)
