@@ -47,6 +47,8 @@ constexpr int kMediumNotPresent = 0x3A;
 constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(90);
 /// A slow unit writes a lead-in or a lead-out for minutes.
 constexpr std::chrono::milliseconds kPatienceInWriting = std::chrono::minutes(10);
+/// Some answer only when all of the disc is erased, though they were asked not to wait for that.
+constexpr std::chrono::milliseconds kPatienceInErasing = std::chrono::hours(2);
 /// The longest answer that fits the low byte of a CDB's allocation length.
 constexpr std::uint32_t kAnswer = 252;
 
@@ -67,6 +69,12 @@ bool movesBlocks(std::uint8_t command) {
 
 bool isWriting(std::uint8_t command) {
     return command == kWrite10 || command == kSynchronizeCache;
+}
+
+std::chrono::milliseconds patienceWith(std::uint8_t command) {
+    return command == kBlank    ? kPatienceInErasing
+           : isWriting(command) ? kPatienceInWriting
+                                : kPatience;
 }
 
 bool isDiscGone(const Sense& sense) {
@@ -123,7 +131,7 @@ std::optional<Sense> Mmc::send(Cdb cdb, std::span<std::byte> into,
                                std::span<const std::byte> from) const {
     // Each byte of a CDB is the low one of its number.
     Bytes bytes(cdb.begin(), cdb.end());
-    const auto patience = isWriting(bytes[0]) ? kPatienceInWriting : kPatience;
+    const auto patience = patienceWith(bytes[0]);
     const auto deadline = std::chrono::steady_clock::now() + patience;
     const std::span<const std::byte> moved = from.empty() ? into : from;
     for (;;) {
