@@ -33,7 +33,7 @@ enum DialogButton : int { IDOK = 1, IDCANCEL = 2, IDYES = 6, IDNO = 7 };
 ///
 /// WM_INITDIALOG comes once all controls are there, before the user sees them. Commands with the
 /// numbers 1 to 7 end the dialog with their number unless its map answers them; the Escape key and
-/// the close box give the command IDCANCEL.
+/// the close box give the command IDCANCEL. Only that also ends a dialog whose handler fails.
 class CDialogImpl : public CWindowImpl {
   public:
     /// Throws when the library has no such dialog.

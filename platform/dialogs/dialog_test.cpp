@@ -7,6 +7,7 @@
 #include "platform/controls/combo_box.h"
 #include "platform/controls/list_box.h"
 #include "platform/resources/resource_text.h"
+#include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/metrics.h"
@@ -213,6 +214,31 @@ TEST_F(Dialogs, EndOnlyAsTheirMapAllows) {
         EndDialog(stubborn, 42);
     });
     EXPECT_EQ(stubborn.DoModal(frame), 42);
+}
+
+class FailingDialog final : public EraseDialog {
+  private:
+    const MessageMap& messages() const override {
+        static const MessageMap map{onCommandRange(1, 7, &FailingDialog::fail)};
+        return map;
+    }
+    void fail() { throw std::runtime_error("no"); }
+};
+
+TEST_F(Dialogs, KeepWhatWasEnteredWhenTheirOkFailsButCanAlwaysBeLeft) {
+    int reported = 0;
+    const ErrorReporter before = setErrorReporter([&](std::exception_ptr) { ++reported; });
+    FailingDialog failing;
+    desktop.then([&] {
+        desktop.tap(VK_SPACE);
+        desktop.tap(VK_RETURN);
+        EXPECT_EQ(reported, 1);
+        EXPECT_TRUE(IsDlgButtonChecked(failing, 11));
+        desktop.tap(VK_ESCAPE);
+    });
+    EXPECT_EQ(failing.DoModal(frame), IDCANCEL);
+    EXPECT_EQ(reported, 2);
+    setErrorReporter(before);
 }
 
 TEST_F(Dialogs, LeaveTheEndOfTheProgramToItsLoop) {

@@ -1,13 +1,31 @@
 #include "platform/window/message_map.h"
 
+#include "platform/dialogs/dialog.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan {
 
+namespace {
+
+/// What a message gets when its handler has failed.
+Answer answerAfterError(const MSG& message) {
+    switch (message.message) {
+        case WM_CREATE:
+            return -1;
+        case WM_COMMAND:
+            // A dialog would close, and what was entered would be lost. It can always be left.
+            return LOWORD(message.wparam) == IDCANCEL ? passOn() : Answer(0);
+        default:
+            return passOn();
+    }
+}
+
+}  // namespace
+
 Answer MessageMap::answer(MessageTarget& target, const MSG& message) const {
+    const Answer failed = answerAfterError(message);
     for (const MessageMap* map = this; map; map = map->rest_) {
-        const Answer failed = message.message == WM_CREATE ? Answer(-1) : passOn();
         if (Answer answer = guarded([&] { return map->ownAnswer(target, message); }, failed)) {
             return answer;
         }

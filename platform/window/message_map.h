@@ -53,8 +53,8 @@ class MessageMap {
     MessageMap(std::initializer_list<Entry> entries, const MessageMap& rest)
         : entries_(entries), rest_(&rest) {}
 
-    /// The first answer. An error in a handler is reported and counts as no answer of that map; a
-    /// window whose WM_CREATE fails is refused with -1.
+    /// The first answer. An error in a handler is reported and counts as no answer of that map; but
+    /// a window whose WM_CREATE fails is refused with -1, and a failed command is passed to nobody.
     Answer answer(MessageTarget& target, const MSG& message) const;
 
   private:

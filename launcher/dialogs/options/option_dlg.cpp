@@ -148,11 +148,12 @@ void OptionDlg::OnClose(int button) {
 
 Answer OptionDlg::OnDestroy() {
     // The session may end without an answer, and plug-ins rely on hearing of the end.
-    if (!closed_) closePages(false);
+    closePages(false);
     return passOn();
 }
 
 void OptionDlg::closePages(bool save) {
+    if (closed_) return;
     for (const auto& page : pages_) page->close(save);
     // Not before: when a page has failed, the others still hear of the end.
     closed_ = true;
