@@ -364,6 +364,14 @@ TEST_F(German, StoresItsOptionsOnlyWithOK) {
                     SetDlgItemText(page(), Page::kNewExtension, typed);
                     click(GetDlgItem(page(), Page::kAdd));
                 }
+                const HWND remove = GetDlgItem(page(), Page::kDelete);
+                EXPECT_FALSE(IsWindowEnabled(remove));
+                SetDlgItemText(page(), Page::kNewExtension, u"zzz");
+                click(GetDlgItem(page(), Page::kAdd));
+                const ListView extensions(GetDlgItem(page(), Page::kExtensions));
+                extensions.setItemState(extensions.itemCount() - 1, LVIS_SELECTED, LVIS_SELECTED);
+                click(remove);
+                EXPECT_FALSE(IsWindowEnabled(remove));
                 SetDlgItemText(page(), Page::kNewExtension, u"def");
                 keep("backup-options", dialog);
                 click(GetDlgItem(dialog, button));

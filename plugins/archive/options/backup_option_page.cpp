@@ -56,6 +56,8 @@ const MessageMap& BackupOptionPage::messages() const {
         onCommand(kAdd, &Page::AddExtension),
         onCommand(kDelete, &Page::DeleteSelectedExtensions),
         onCommand(kVerify, &Page::OnVerifyClicked),
+        onCommand(kNewExtension, EN_CHANGE, &Page::enableButtons),
+        onNotify(kExtensions, LVN_ITEMCHANGED, &Page::enableButtons),
         onNotify(kExtensions, LVN_KEYDOWN, &Page::OnListKeyDown),
     };
     return map;
@@ -110,6 +112,12 @@ void BackupOptionPage::showExtensions() const {
                          .image = SHGetFileInfo(extension, FILE_ATTRIBUTE_NORMAL).iconIndex});
     }
     list.setItemState(0, LVIS_FOCUSED, LVIS_FOCUSED);
+    enableButtons();
+}
+
+void BackupOptionPage::enableButtons() const {
+    enable({kAdd}, !trim(GetDlgItemText(hwnd(), kNewExtension)).empty());
+    enable({kDelete}, !selectedItems(ListView(item(kExtensions))).empty());
 }
 
 void BackupOptionPage::AddExtension() {
@@ -134,6 +142,7 @@ void BackupOptionPage::takeTypedExtensions() {
 
 void BackupOptionPage::DeleteSelectedExtensions() {
     const ListView list(item(kExtensions));
+    SetFocus(list);
     for (const int row : selectedItems(list)) {
         std::erase(extensions_, list.itemText(row).substr(kBeforeExtension.size()));
     }

@@ -30,6 +30,8 @@ class BackupOptionPage final : public plugin::PluginOptionPage {
 
     void showLayout(LONG layout) const;
     void showExtensions() const;
+    /// Those that have something to do.
+    void enableButtons() const;
     void AddExtension();
     void takeTypedExtensions();
     void DeleteSelectedExtensions();
