@@ -52,7 +52,8 @@ MediaRequirement CreateImageTaskQv::neededMedia(StartDiscTaskType what) {
     if (findsPath_) {
         // Clients may ask for it as soon as they hear of the disc.
         path_ = GetTempFileName(engine().stagingFolder(), u"QVI");
-        hasEmptyFile_ = !path_.empty();
+        if (path_.empty()) throw task_error::noTemporaryName;
+        hasEmptyFile_ = true;
     } else if (path_.empty()) {
         throw task_error::noImagePath;
     }
@@ -63,7 +64,6 @@ std::unique_ptr<Job> CreateImageTaskQv::makeJob(StartDiscTaskType) {
     if (disc().tracks.empty()) throw task_error::unknownContent;
     if (type_ == FIT_ISO && disc().hasAudio()) throw task_error::noPlainData;
     checkRoom();
-    if (path_.empty()) throw task_error::noRoomForCopy;
     return std::make_unique<DiscToImageJob>(drive().sharedUnit(), path_,
                                             static_cast<recorder::ImageType>(type_));
 }

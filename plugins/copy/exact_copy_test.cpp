@@ -134,6 +134,18 @@ TEST_F(Copy, ReadsNothingWithoutRoomForTheNewDisc) {
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
 }
 
+TEST_F(Copy, BlamesNoMissingRoomWhenTemporaryFilesCannotBeSaved) {
+    insert(simulated, "data.iso");
+    const std::filesystem::path staging = toHostPath(launcher::GetAppDataFolder() + u"\\Staging");
+    const std::filesystem::path away = staging.parent_path() / "Away";
+    std::filesystem::rename(staging, away);
+    EXPECT_EQ(run(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("no temporary file can be saved"));
+    std::filesystem::rename(away, staging);
+    send(CT_Error_Retry);
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+}
+
 TEST_F(Copy, StillHasTheChosenImageAfterAFailure) {
     insert(simulated, "data.iso");
     setFaults(simulated, {.writeErrorAfter = 0});

@@ -103,6 +103,8 @@ std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
                 host_.hubText(hub_text::kNotEnoughDiskSpace, host_.formatKB(room_.neededKB),
                               host_.formatKB(room_.missingKB)),
                 Failure::kMayRetry};
+        case task_error::noTemporaryName:
+            return Failure{host_.ownText(text::kNoTemporaryFile), Failure::kMayRetry};
     }
     return Failure{host_.ownText(text::kCannotCopyHere)};
 }
