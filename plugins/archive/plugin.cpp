@@ -42,9 +42,7 @@ std::u16string Plugin::firstDrivePath() const {
 }
 
 plugin::PluginInfo Plugin::OnGetPluginInfo() {
-    plugin::PluginInfo info = productInfo(uR"(SOFTWARE\Zembo\KtFerrow33\Preference)");
-    info.copyright = u"© Tovan";
-    return info;
+    return productInfo(uR"(SOFTWARE\Zembo\KtFerrow33\Preference)");
 }
 
 HRESULT Plugin::InitInstance(std::u16string_view language, VARIANT_BOOL* initOk) {

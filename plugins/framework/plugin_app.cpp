@@ -66,7 +66,9 @@ HRESULT IPluginAppImpl::GetPluginInfo(BSTR* name, BSTR* version, BSTR* build, BS
 }
 
 PluginInfo IPluginAppImpl::productInfo(std::u16string_view buildKey) const {
-    PluginInfo info{.name = host().product(u"FullName"), .version = host().product(u"Version")};
+    PluginInfo info{.name = host().product(u"FullName"),
+                    .version = host().product(u"Version"),
+                    .copyright = u"© Zembo"};
     if (const auto key = RegistryKey::open(Hive::localMachine, buildKey)) {
         info.build = key.text(u"BuildNumber").value_or(u"");
         const std::u16string oem = key.text(u"BuildOEM").value_or(u"");

@@ -46,7 +46,7 @@ class IPluginAppImpl : public IPluginApp {
     virtual void OnExecPluginCommand(PluginCmdType, const VARIANT& /*data*/, LONG* /*result*/) {}
     virtual std::u16string GetSkinName() const { return u"plugin"; }
 
-    /// Name and version of the product, and the build as that key of the machine has it.
+    /// Name, version and rights of the product, and the build as that key of the machine has it.
     PluginInfo productInfo(std::u16string_view buildKey) const;
 
   private:
