@@ -118,9 +118,8 @@ void PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
     if (!disc || CheckNeedsFormat(disc) || !begin()) return;
     if (const auto unreadable = unreadableAmong(files); !unreadable.empty()) {
         end();
-        plugin::FileListDialog{host_.ownText(kUnreadableFiles), host_.hubText(hub_text::kButtonOk),
-                               FDT_OkOnly}
-            .show(host_, unreadable);
+        plugin::FileListDialog{.title = host_.ownText(kUnreadableFiles), .flags = FDT_OkOnly}.show(
+            host_, unreadable);
         return;
     }
     copy_ = Copy::asked;

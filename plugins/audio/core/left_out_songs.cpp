@@ -31,8 +31,9 @@ bool LeftOutSongs::ask() {
 }
 
 void LeftOutSongs::tell(std::u16string_view title) {
-    FileListDialog{std::u16string(title), host_.hubText(hub_text::kButtonOk),
-                   FDT_OkOnly | FDT_ShowReason, kExplainFileCheck}
+    FileListDialog{.title = std::u16string(title),
+                   .flags = FDT_OkOnly | FDT_ShowReason,
+                   .explainCode = kExplainFileCheck}
         .show(host_, songs_);
 }
 
@@ -48,9 +49,9 @@ std::u16string LeftOutSongs::lost() const {
 }
 
 void LeftOutSongs::showNews() const {
-    FileListDialog{host_.skinText(u"audioTask.message.changedSongs.estr"),
-                   host_.hubText(hub_text::kButtonOk), FDT_OkOnly | FDT_ShowReason,
-                   kExplainFileCheck}
+    FileListDialog{.title = host_.skinText(u"audioTask.message.changedSongs.estr"),
+                   .flags = FDT_OkOnly | FDT_ShowReason,
+                   .explainCode = kExplainFileCheck}
         .show(host_, changed());
 }
 

@@ -45,8 +45,9 @@ void listFiles(const plugin::TaskHost& host, std::u16string_view titleId, const 
                                    ? host.skinText(u"audioTask.message.addfile.invalidInList.estr")
                                    : GetAddFileErrorText(host, code, accepted)});
     }
-    plugin::FileListDialog{host.skinText(titleId), host.hubText(hub_text::kButtonOk),
-                           FDT_OkOnly | FDT_ShowReason, explainCode}
+    plugin::FileListDialog{.title = host.skinText(titleId),
+                           .flags = FDT_OkOnly | FDT_ShowReason,
+                           .explainCode = explainCode}
         .show(host, files);
 }
 
