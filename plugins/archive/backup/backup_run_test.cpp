@@ -153,12 +153,19 @@ TEST_F(Backup, GivenUpForWantOfABlankDiscTellsOfTheFirst) {
        recorder::SimulatedDisc{.medium = Medium::cdRw, .capacity = 5200});
     ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
     setDestination(u"E:\\");
-    // The first disc is still in.
-    boxes.willPress({IDYES, IDOK, IDNO, IDCANCEL, IDYES});
+    // The first disc is still in, and then a blank one that is too small.
+    boxes.willPress({IDYES, IDOK, IDNO});
+    boxes.will([&](HWND box) {
+        qv(library::insertDisc, unit,
+           recorder::SimulatedDisc{.medium = Medium::cdR, .capacity = 1000});
+        PostMessage(box, WM_COMMAND, IDOK);
+    });
+    boxes.willPress({IDCANCEL, IDYES});
     EXPECT_EQ(backUp(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("erase it"), _,
-                                          HasSubstr("give up"),
-                                          HasSubstr("after disc 1 of 3, so it is not complete")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("erase it"), _,
+                            StartsWith("The CD-R in the drive does not suit"), HasSubstr("give up"),
+                            HasSubstr("after disc 1 of 3, so it is not complete")));
 }
 
 TEST_F(Backup, StoppedOrFailedAtItsSecondDiscTellsOfTheFirst) {

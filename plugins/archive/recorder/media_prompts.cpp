@@ -69,7 +69,6 @@ bool MediaPrompts::askForFirst(const Drive& drive, NeedMediaType needed) const {
 
 bool MediaPrompts::askForNext(const Drive& drive, NeedMediaType needed,
                               std::u16string_view kind) const {
-    if (DiscFacts::of(drive).isBlank) drive->Eject(false);
     return plugin::insist(
         host_, [&] { return AskForMedia(drive, host_.ownText(text::kInsertNext, kind), needed); });
 }
