@@ -119,6 +119,7 @@ inline constexpr int kNotVerified = 1214;
 inline constexpr int kSessionsJoined = 1215;
 inline constexpr int kNoOriginalChosen = 1216;
 inline constexpr int kLayoutNotWritable = 1217;
+inline constexpr int kNewDiscIncomplete = 1218;
 
 }  // namespace text
 

@@ -4,6 +4,7 @@
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 
@@ -41,7 +42,11 @@ HRESULT DirectCopy::startEngine(StartDiscTaskType what) {
 std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
         if (!isSet(task_, &Task::get_ReaderError)) return {};
-        return readingFailure(host_, code, 0, Failure::kMayRetryWithDetails);
+        Failure why = readingFailure(host_, code, 0, Failure::kMayRetryWithDetails);
+        // An image that is not finished vanishes.
+        if (code != task_error::discGone && !plugin::isSimulated(recording_.recorder().get()))
+            why.text += u' ' + host_.ownText(text::kNewDiscIncomplete);
+        return why;
     }
     if (code == task_error::doesNotFit) {
         return Failure{host_.ownText(text::kDiscSmallerThanOriginal)};
