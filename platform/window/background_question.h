@@ -10,9 +10,19 @@ namespace tovan {
 ///
 ///     files_.ask([path] { return FileExists(path); }, [this](bool exists) { show(exists); });
 ///
-/// Only the question that was asked last is answered, and a slow one doesn't hold up the next.
+/// Only the question that was asked last is answered. A slow one holds up neither the next nor the
+/// end of who asked, so it captures all that it needs by value.
 class BackgroundQuestion {
   public:
+    BackgroundQuestion() = default;
+    BackgroundQuestion(const BackgroundQuestion&) = delete;
+    ~BackgroundQuestion() {
+        // On a disk that is awake they end by themselves.
+        constexpr std::chrono::milliseconds kPatience(100);
+        drop();
+        for (BackgroundWork& each : asked_) each.leave(kPatience);
+    }
+
     template <class Question, class Done, class Answer = std::invoke_result_t<Question>>
     void ask(Question question, Done done) {
         drop();
@@ -24,17 +34,21 @@ class BackgroundQuestion {
             [answer, done = std::move(done)](const BackgroundWork::Outcome& outcome) {
                 if (outcome.completed()) done(std::move(**answer));
             });
+        isDropped_ = false;
     }
     /// Nobody wants to know any more.
     void drop() {
+        isDropped_ = true;
         // Destroying one that runs would wait for its disk.
         asked_.remove_if([](const BackgroundWork& each) { return !each.running(); });
         for (BackgroundWork& each : asked_) each.cancel();
     }
-    bool running() const { return !asked_.empty() && asked_.back().running(); }
+    /// An answer is to come.
+    bool running() const { return !isDropped_ && asked_.back().running(); }
 
   private:
     std::list<BackgroundWork> asked_;
+    bool isDropped_ = true;
 };
 
 }  // namespace tovan

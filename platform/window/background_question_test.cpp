@@ -26,5 +26,20 @@ TEST(BackgroundQuestion, ASlowOneNeitherHoldsUpTheNextNorIsAnswered) {
     EXPECT_THAT(answers, testing::ElementsAre(2, 3));
 }
 
+TEST(BackgroundQuestion, ASlowOneDoesNotHoldUpTheEndOfWhoAsked) {
+    MemoryDesktop desktop;
+    const auto awake = std::make_shared<std::latch>(1);
+    const auto answered = std::make_shared<std::latch>(1);
+    bool isHeard = false;
+    std::optional<BackgroundQuestion> disk(std::in_place);
+    disk->ask([=] { return awake->wait(), answered->count_down(), 1; },
+              [&](int) { isHeard = true; });
+    disk.reset();
+    awake->count_down();
+    answered->wait();
+    desktop.passTime(100);
+    EXPECT_FALSE(isHeard);
+}
+
 }  // namespace
 }  // namespace tovan

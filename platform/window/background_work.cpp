@@ -51,9 +51,9 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
             const std::exception_ptr error = errorOf(question);
             const std::scoped_lock lock(changing_);
             *reply = error;
-            answered_.notify_all();
+            changed_.notify_all();
         });
-        answered_.wait(lock, stop, [&] { return reply->has_value(); });
+        changed_.wait(lock, stop, [&] { return reply->has_value(); });
         if (stop.stop_requested()) return false;
         if (**reply) std::rethrow_exception(**reply);
         return true;
@@ -61,9 +61,11 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
 
     void end(std::exception_ptr error) {
         const std::scoped_lock lock(changing_);
+        if (!window_) return;
         closeBatch();
         end_ = std::move(error);
-        window_.post([this] { deliver(); });
+        changed_.notify_all();
+        window_->post([this] { deliver(); });
     }
 
     // On the owner's thread
@@ -73,6 +75,16 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     void abandon() {
         cancel();
         running_ = false;
+    }
+    /// Whether the work has returned by then. Else it will find nobody here.
+    bool endsWithin(std::chrono::milliseconds patience) {
+        std::unique_lock lock(changing_);
+        if (changed_.wait_for(lock, patience, [this] { return end_.has_value(); })) return true;
+        // These belong to the owner's thread.
+        const std::unique_ptr<MessageWindow> window = std::move(window_);
+        const Ended ended = std::exchange(ended_, nullptr);
+        lock.unlock();
+        return false;
     }
 
   private:
@@ -86,12 +98,12 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     void deliverNow(Callback callback) {
         closeBatch();
         due_.push_back(std::move(callback));
-        window_.post([this] { deliver(); });
+        window_->post([this] { deliver(); });
     }
 
     void deliverSoon() {
         if (std::exchange(isBatchPlanned_, true)) return;
-        window_.post([this] { window_.later(kBatchInterval, [this] { deliverBatch(); }); });
+        window_->post([this] { window_->later(kBatchInterval, [this] { deliverBatch(); }); });
     }
 
     // On the owner's thread
@@ -130,13 +142,14 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
         return [this, outcome = Outcome(*end_, cancelled_)] { ended_(outcome); };
     }
 
-    const Ended ended_;
+    Ended ended_;
     bool running_ = true;
     bool cancelled_ = false;
     bool isDelivering_ = false;
 
     std::mutex changing_;
-    std::condition_variable_any answered_;
+    /// A question is answered, or the work has returned.
+    std::condition_variable_any changed_;
     std::deque<Callback> batch_;
     Callback progress_;
     bool isBatchPlanned_ = false;
@@ -144,7 +157,8 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     /// Once the work has returned: what it threw, if anything.
     std::optional<std::exception_ptr> end_;
 
-    MessageWindow window_;
+    /// None once the work was left to itself.
+    std::unique_ptr<MessageWindow> window_ = std::make_unique<MessageWindow>();
 };
 
 void BackgroundWork::Owner::tell(Callback news) {
@@ -161,9 +175,9 @@ bool BackgroundWork::Owner::call(Callback question) {
 
 BackgroundWork::BackgroundWork(Work work, Ended ended)
     : mailbox_(std::make_shared<Mailbox>(std::move(ended))),
-      thread_([&mailbox = *mailbox_, work = std::move(work)](std::stop_token stop) {
-          Owner owner(mailbox, std::move(stop));
-          mailbox.end(errorOf([&] { work(owner); }));
+      thread_([mailbox = mailbox_, work = std::move(work)](std::stop_token stop) {
+          Owner owner(*mailbox, std::move(stop));
+          mailbox->end(errorOf([&] { work(owner); }));
       }) {}
 
 BackgroundWork::~BackgroundWork() {
@@ -173,6 +187,12 @@ BackgroundWork::~BackgroundWork() {
 void BackgroundWork::cancel() {
     mailbox_->cancel();
     thread_.request_stop();
+}
+
+void BackgroundWork::leave(std::chrono::milliseconds patience) {
+    mailbox_->abandon();
+    thread_.request_stop();
+    if (!mailbox_->endsWithin(patience)) thread_.detach();
 }
 
 bool BackgroundWork::running() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <exception>
 #include <functional>
 #include <memory>
@@ -88,6 +89,10 @@ class BackgroundWork {
 
     /// Returns at once; only `ended` follows.
     void cancel();
+    /// To be followed by the destructor, which does not wait then: work that has not returned
+    /// within that time goes on alone. Only for work that uses nothing but its own data and does
+    /// not call its owner.
+    void leave(std::chrono::milliseconds patience);
     /// Until `ended` is called.
     bool running() const;
 
