@@ -389,6 +389,13 @@ TEST_F(ListViewTest, TheFirstTextRunsOnOverEmptyCells) {
     EXPECT_FALSE(std::ranges::equal(shown(100).pixels(), whole.pixels()));
 }
 
+TEST_F(ListViewTest, MayHaveRowsBeforeColumns) {
+    list = ListView(add(u"SysListView32", {0, 0, 200, 200}, LVS_REPORT));
+    list.insertItem({.text = u"row"});
+    UpdateWindow(dialog);
+    EXPECT_EQ(list.itemCount(), 1);
+}
+
 TEST_F(ListViewTest, TheOwnerDrawsRowsItself) {
     fill(3, LVS_NOCOLUMNHEADER);
     std::vector<std::pair<WPARAM, UINT>> drawn;

@@ -50,6 +50,7 @@ void ListViewControl::paintCells(DC& dc, int row) {
     const RECT rect = rowRect(row);
     // Where there are titles, a line leads the eye from column to column.
     if (showsHeader()) dc.DrawEdge(rect, Edge::raised, BF_BOTTOM);
+    if (!columns_->has(0)) return;
     const RECT seen = dc.GetClipBox();
     // The first text, such as that of a group, runs on over cells that have none.
     bool runsOn = (*columns_)[0].format == LVCFMT_LEFT;
