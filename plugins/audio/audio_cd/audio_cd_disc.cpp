@@ -109,11 +109,11 @@ bool AudioCdDisc::insert(int row, Track& track, Problems& problems) {
     return SUCCEEDED(result);
 }
 
-HRESULT AudioCdDisc::update(int row, const Track& track) {
+void AudioCdDisc::update(int row, const Track& track) {
     ComPtr<Ostrel::ITrackQv> known;
     CheckError(task_->GetTrack(row, &known));
     ApplyRowToTrack(track, *known);
-    return task_->SetTrack(row, known.get());
+    CheckError(task_->SetTrack(row, known.get()));
 }
 
 void AudioCdDisc::clear() {
@@ -188,7 +188,6 @@ void AudioCdDisc::PrepareTrackCDText(Tracks tracks, bool doubleByte) {
     for (int row = 0; Track track : tracks) {
         const CdText numbered{host_.hubText(hub_text::kTrackNumber, row + 1)};
         track.texts = toRecord(toRecord(track.texts, doubleByte, numbered), doubleByte, unknown);
-        // Of a file that has gone the check will tell.
         update(row++, track);
     }
 }

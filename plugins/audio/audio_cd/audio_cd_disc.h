@@ -16,7 +16,7 @@ class AudioCdDisc final : public Disc {
     TypeMask accepted() const override { return accepted_; }
     AddRules rules(std::size_t rows) const override;
     bool insert(int row, Track& track, Problems& problems) override;
-    HRESULT update(int row, const Track& track) override;
+    void update(int row, const Track& track) override;
     void erase(int row) override { CheckError(task_->DeleteTrack(row)); }
     void move(int from, int to) override { CheckError(task_->MoveTrack(from, to)); }
     void clear() override;

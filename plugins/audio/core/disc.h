@@ -62,8 +62,8 @@ class Disc {
     virtual bool insert(int row, Track& track, Problems& problems) = 0;
     /// Puts files into a row that is a folder.
     virtual void fill(const Track& /*folder*/, std::span<const Track::Content>, Problems&) {}
-    /// Fails when the track's file has gone.
-    virtual HRESULT update(int /*row*/, const Track&) { return S_OK; }
+    /// For a track whose texts have changed.
+    virtual void update(int /*row*/, const Track&) {}
     virtual void erase(int row) = 0;
     virtual void move(int from, int to) = 0;
     /// Also forgets what belongs to the disc as a whole.

@@ -9,7 +9,6 @@
 namespace tovan::brantor {
 namespace {
 
-constexpr LONG kExplainMissing = 1;
 constexpr LONG kExplainAdding = 2;
 
 bool isTooMany(const Problem& problem) {
@@ -36,8 +35,7 @@ void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, Ty
         MB_OK | MB_ICONWARNING);
 }
 
-void listFiles(const plugin::TaskHost& host, std::u16string_view titleId, const Problems& problems,
-               TypeMask accepted, LONG explainCode) {
+void listFiles(const plugin::TaskHost& host, const Problems& problems, TypeMask accepted) {
     std::vector<plugin::FileListDialog::File> files;
     for (const auto& [path, code] : problems) {
         // A cell has no room for the list of types.
@@ -45,9 +43,10 @@ void listFiles(const plugin::TaskHost& host, std::u16string_view titleId, const 
                                    ? host.skinText(u"audioTask.message.addfile.invalidInList.estr")
                                    : GetAddFileErrorText(host, code, accepted)});
     }
-    plugin::FileListDialog{.title = host.skinText(titleId),
-                           .flags = FDT_OkOnly | FDT_ShowReason,
-                           .explainCode = explainCode}
+    plugin::FileListDialog{
+        .title = host.skinText(u"audioTask.message.addfile.multipleproblems.estr"),
+        .flags = FDT_OkOnly | FDT_ShowReason,
+        .explainCode = kExplainAdding}
         .show(host, files);
 }
 
@@ -79,13 +78,7 @@ void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, Typ
     }
     if (problems.empty()) return;
     if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted);
-    listFiles(host, u"audioTask.message.addfile.multipleproblems.estr", problems, accepted,
-              kExplainAdding);
-}
-
-void reportRemoved(const plugin::TaskHost& host, const Problems& gone) {
-    if (gone.empty()) return;
-    listFiles(host, u"audioTask.message.update.missingFile.estr", gone, 0, kExplainMissing);
+    listFiles(host, problems, accepted);
 }
 
 }  // namespace tovan::brantor

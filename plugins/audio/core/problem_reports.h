@@ -7,7 +7,5 @@ namespace tovan::brantor {
 
 /// Tells the user what has not been added, if anything.
 void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted);
-/// The same for rows that were taken out because their files have gone.
-void reportRemoved(const plugin::TaskHost& host, const Problems& gone);
 
 }  // namespace tovan::brantor

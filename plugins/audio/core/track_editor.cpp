@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/interfaces/task_errors.h"
 #include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "plugins/audio/core/cd_text.h"
-#include "plugins/audio/core/problem_reports.h"
 
 namespace tovan::brantor {
 
@@ -45,17 +43,11 @@ void TrackEditor::rename(int row, const std::u16string& title) {
     apply({{row, track}});
 }
 
-/// A track whose file has gone is taken out.
 void TrackEditor::apply(const std::map<int, Track>& rows) {
-    Problems gone;
-    for (auto each = rows.rbegin(); each != rows.rend(); ++each) {
-        const auto& [row, track] = *each;
-        if (!list_.has(row) || list_.replace(row, track)) continue;
-        list_.erase(row);
-        gone.insert(gone.begin(), {track.path, task_error::missingAudioFile});
+    for (const auto& [row, track] : rows) {
+        if (list_.has(row)) list_.replace(row, track);
     }
     changed_();
-    reportRemoved(host_, gone);
 }
 
 }  // namespace tovan::brantor

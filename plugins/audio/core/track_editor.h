@@ -10,7 +10,7 @@ namespace tovan::brantor {
 /// recorded.
 class TrackEditor {
   public:
-    /// `changed` hears of each change, before the user is told of files that have gone.
+    /// `changed` hears of each change.
     TrackEditor(const plugin::TaskHost& host, Disc& disc, TrackList& list,
                 std::function<void()> changed)
         : host_(host), disc_(disc), list_(list), changed_(std::move(changed)) {}

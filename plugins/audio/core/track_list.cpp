@@ -10,10 +10,9 @@ bool TrackList::insert(int row, Track track, Problems& problems) {
     return true;
 }
 
-bool TrackList::replace(int row, const Track& track) {
-    if (FAILED(disc_.update(row, track))) return false;
+void TrackList::replace(int row, const Track& track) {
+    disc_.update(row, track);
     tracks_[row] = track;
-    return true;
 }
 
 void TrackList::erase(int row) {

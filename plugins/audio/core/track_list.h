@@ -28,8 +28,7 @@ class TrackList {
     void fill(int row, std::span<const Track::Content> contents, Problems& problems) {
         disc_.fill(tracks_[row], contents, problems);
     }
-    /// False, and nothing changes, when the track's file has gone.
-    bool replace(int row, const Track& track);
+    void replace(int row, const Track& track);
     void erase(int row);
     /// With its neighbour.
     void SwapRows(int row, int other);
