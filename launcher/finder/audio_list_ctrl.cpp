@@ -202,7 +202,9 @@ void CAudioListCtrl::openPlaylist(const std::u16string& path) {
 
 void CAudioListCtrl::OnPlaylistRefreshFinished() {
     Refilter();
-    if (const int row = rowOf(awaitedPlaylist_); row >= 0) {
+    const int row = rowOf(awaitedPlaylist_);
+    // A new name gives it a new row. What the user has chosen meanwhile stays chosen alone.
+    if (row >= 0 && view().nextItem(-1, LVNI_SELECTED) < 0) {
         view().setItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
         view().ensureVisible(row);
         tellSelection();
@@ -276,12 +278,12 @@ void CAudioListCtrl::forgetMissing() {
         if (item.isFile()) songs.push_back(item.info);
         if (item.isGroup()) std::ranges::copy(item.group->files, std::back_inserter(songs));
     }
-    library_.forgetMissing(std::move(songs), [this] { Refilter(); });
+    library_.forgetMissing(std::move(songs));
 }
 
-void CAudioListCtrl::OnFilesAdded() {
+void CAudioListCtrl::OnFilesChanged() {
     if (!IsCacheLoading()) Refilter();
-    owner_.OnFilesAdded();
+    owner_.OnFilesChanged();
 }
 
 void CAudioListCtrl::OnCacheLoaded() {

@@ -99,7 +99,7 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     bool QueryStop() override { return owner_.QueryStop(); }
     void OnPlaylistRefreshStarted() override { owner_.OnPlaylistRefreshStarted(); }
     void OnScanFoldersMissing() override { owner_.OnScanFoldersMissing(); }
-    void OnFilesAdded() override;
+    void OnFilesChanged() override;
     void OnPlaylistRefreshFinished() override;
 
   private:

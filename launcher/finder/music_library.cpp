@@ -189,11 +189,11 @@ void MusicLibrary::addWaiting() {
         [this](bool) {
             if (!toAdd_.empty()) return addWaiting();
             if (!saved_.paths.files.empty()) SaveCache(saved_.paths);
-            listener_.OnFilesAdded();
+            listener_.OnFilesChanged();
         });
 }
 
-void MusicLibrary::forgetMissing(std::vector<MusicPtr> songs, std::function<void()> forgotten) {
+void MusicLibrary::forgetMissing(std::vector<MusicPtr> songs) {
     missing_.ask(
         [songs = std::move(songs)] {
             std::set<std::u16string> gone;
@@ -202,10 +202,10 @@ void MusicLibrary::forgetMissing(std::vector<MusicPtr> songs, std::function<void
             }
             return gone;
         },
-        [this, forgotten = std::move(forgotten)](const std::set<std::u16string>& gone) {
+        [this](const std::set<std::u16string>& gone) {
             if (gone.empty()) return;
             cache_->forgetSongs(gone);
-            forgotten();
+            listener_.OnFilesChanged();
         });
 }
 

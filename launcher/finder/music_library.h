@@ -50,12 +50,12 @@ class MusicLibrary {
     void StopScanAndWait() { scanner_.reset(); }
 
     /// Reads one file, also one that is known, and saves the cache where it was last. The end is
-    /// OnFilesAdded(), one for all that were added meanwhile.
+    /// OnFilesChanged(), one for all that were added meanwhile.
     void AddFile(std::u16string_view path);
     bool isAdding() const { return adder_ && adder_->running(); }
 
-    /// Songs that have gone leave the cache, and `forgotten` is called when there are any.
-    void forgetMissing(std::vector<MusicPtr> songs, std::function<void()> forgotten);
+    /// Those of the songs that have gone leave the cache. If there are any, OnFilesChanged() tells.
+    void forgetMissing(std::vector<MusicPtr> songs);
 
     enum class PlaylistState { current, changed, gone };
     /// Whether its file, and all the songs that it names, are as they were read. Only the last

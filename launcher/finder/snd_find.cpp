@@ -209,9 +209,9 @@ void SndFind::OnScanFoldersMissing() {
     if (owner_) owner_->OnScanFoldersMissing();
 }
 
-void SndFind::OnFilesAdded() {
+void SndFind::OnFilesChanged() {
     refreshStatusText();
-    if (owner_) owner_->OnFilesAdded();
+    if (owner_) owner_->OnFilesChanged();
 }
 
 void SndFind::OnFileFound(FoundFileInfo& file) {

@@ -88,7 +88,7 @@ class SndFind : public XMLWindowImpl, public SndFindListener {
     void OnScanStarted() override;
     void OnScanFinished(const ScanCounts& counts, bool anythingShown) override;
     void OnScanFoldersMissing() override;
-    void OnFilesAdded() override;
+    void OnFilesChanged() override;
     void OnFileFound(FoundFileInfo& file) override;
     void OnProgress(FindProgress& progress) override;
     bool QueryStop() override { return owner_ && owner_->QueryStop(); }

@@ -41,7 +41,8 @@ class SndFindListener {
     virtual void OnFileFound(FoundFileInfo&) {}
     virtual void OnProgress(FindProgress&) {}
     virtual bool QueryStop() { return false; }
-    virtual void OnFilesAdded() {}
+    /// Single files came or went.
+    virtual void OnFilesChanged() {}
     virtual void OnPlaylistRefreshStarted() {}
     virtual void OnPlaylistRefreshFinished() {}
 

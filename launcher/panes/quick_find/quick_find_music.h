@@ -47,7 +47,7 @@ class QuickFindMusic : private SndFindListener {
     void OnScanStarted() override;
     void OnScanFinished(const ScanCounts&, bool) override;
     void OnScanFoldersMissing() override;
-    void OnFilesAdded() override { finder_.SaveCache(cachePaths_); }
+    void OnFilesChanged() override { finder_.SaveCache(cachePaths_); }
     void OnFileFound(FoundFileInfo& file) override;
     void OnProgress(FindProgress& progress) override;
     bool QueryStop() override { return cancelRequested_; }

@@ -3,6 +3,7 @@
 #include "launcher/panes/quick_find/task_quick_find.h"
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/testing/song_files.h"
+#include "platform/controls/list_selection.h"
 #include "platform/testing/memory_speaker.h"
 #include "platform/window/paint.h"
 #include "plugins/audio/testing/music_scene.h"
@@ -284,6 +285,20 @@ TEST_F(Finder, AChangedPlaylistIsReadAgainWhenItIsOpened) {
     EXPECT_TRUE(comesTo([&] { return names().empty(); }));
 }
 
+TEST_F(Finder, APlaylistThatIsReadAgainIsNotChosenBesideWhatTheUserChoosesMeanwhile) {
+    music.write("Zest.m3u", "old.mp3\n");
+    scan();
+    choose(u"Playlists");
+    const fs::path list = music.write("Trip.m3u", "old.mp3\n");
+    fs::last_write_time(list, fs::last_write_time(list) + std::chrono::hours(1));
+    clickRow(0);
+    found().setItemState(-1, 0, LVIS_SELECTED);
+    found().setItemState(found().itemCount() - 1, LVIS_SELECTED, LVIS_SELECTED);
+    ASSERT_TRUE(comesTo([&] { return names().size() > 2; }));
+    EXPECT_THAT(names(), ElementsAre("Trip", "Prelude", "Zest"));
+    EXPECT_THAT(selectedItems(found()), ElementsAre(2));
+}
+
 TEST_F(Finder, ASongThatHasGoneLeavesTheListsOnceSomebodyWantsIt) {
     MemorySpeaker speaker;
     scan();
@@ -312,6 +327,15 @@ TEST_F(Finder, ASongThatHasGoneLeavesTheListsOnceSomebodyWantsIt) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("was not found")));
     choose(u"All music");
     EXPECT_THAT(names(), ElementsAre("Paper moon", "Prelude"));
+
+    fs::remove(music.host() / "ida/1.mp3");
+    fs::remove(music.host() / "old.mp3");
+    SetFocus(found());
+    launcher.desktop.tap('A', {VK_CONTROL});
+    click(u"quickFind.add.btn");
+    ASSERT_TRUE(comesTo([&] { return names().empty(); }));
+    finish();
+    EXPECT_THAT(status(), HasSubstr("short sounds are hidden"));
 }
 
 TEST_F(Finder, ThePaneSharesTheRoomWithItsTaskAndIsSizedByItsEdge) {
