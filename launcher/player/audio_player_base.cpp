@@ -252,7 +252,7 @@ void AudioPlayerBase::UpdateButtons() {
     } else {
         showOneOf(ids_.play, ids_.pause, usable.play || state == PlayState::paused);
     }
-    presentWindow(part(ids_.stop), true, session_->isBusy());
+    presentWindow(part(ids_.stop), true, session_->isBusy() || session_->isOpening());
     presentWindow(part(ids_.next), true, usable.next);
     presentWindow(part(ids_.previous), true, usable.previous);
     host.muted() ? showOneOf(ids_.unmute, ids_.mute) : showOneOf(ids_.mute, ids_.unmute);

@@ -4,16 +4,13 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "launcher/foundation/paths.h"
-#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/com/activation.h"
-#include "platform/system/folders.h"
 
 namespace tovan::launcher {
 namespace {
 
 constexpr std::u16string_view kPlaylistName = u"__QX_temp_playlist__";
-constexpr std::u16string_view kPlayableTypes[] = {u"cda", u"wma", u"mp3", u"wav", u"m4a", u"mpga"};
 
 }  // namespace
 
@@ -112,14 +109,8 @@ int AudioPlayerHost::PlaylistCount() const {
     return valueOf(playlist_, &IWMPPlaylist::get_count);
 }
 
-bool AudioPlayerHost::IsPlayableExtension(std::u16string_view path) {
-    return std::ranges::any_of(kPlayableTypes, [&](auto type) { return hasExtension(path, type); });
-}
-
-bool AudioPlayerHost::AddToPlaylist(std::u16string_view path) {
-    if (!playlist_) return true;
-    if (IsPlaylistFile(path)) return appendPlaylist(path);
-    if (!IsPlayableExtension(path)) return false;
+void AudioPlayerHost::AddToPlaylist(std::u16string_view path) {
+    if (!playlist_) return;
     ComPtr<IWMPMedia> media;
     if (const int number = GetCdTrackNumber(path); number >= 0) {
         media = findCdTrack(GetPathRoot(path), number);
@@ -127,34 +118,6 @@ bool AudioPlayerHost::AddToPlaylist(std::u16string_view path) {
         core()->newMedia(path, &media);
     }
     if (media) playlist_->appendItem(media.get());
-    return true;
-}
-
-bool AudioPlayerHost::appendPlaylist(std::u16string_view path) {
-    ComPtr<IWMPPlaylist> named;
-    core()->newPlaylist({}, path, &named);
-    bool whole = true;
-    for (LONG i = 0; i < valueOf(named, &IWMPPlaylist::get_count); ++i) {
-        ComPtr<IWMPMedia> media;
-        named->get_item(i, &media);
-        const BSTR url = valueOf(media, &IWMPMedia::get_sourceURL);
-        const bool isCdTrack = GetCdTrackNumber(url) >= 0;
-        if (!isCdTrack && !IsPlayableExtension(url)) {
-            whole = false;
-        } else if (isCdTrack || GetFileAttributes(url)) {
-            playlist_->appendItem(media.get());
-        }
-    }
-    return whole;
-}
-
-std::vector<std::u16string> AudioPlayerHost::AddAllToPlaylist(
-    std::span<const std::u16string> paths) {
-    std::vector<std::u16string> leftOut;
-    for (const std::u16string& path : paths) {
-        if (!AddToPlaylist(path)) leftOut.push_back(path);
-    }
-    return leftOut;
 }
 
 // Queries

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <span>
 #include <string>
 
 #include "launcher/core/subscription.h"
@@ -52,12 +51,8 @@ class AudioPlayerHost {
     void AttachPlaylist();
     void ClearPlaylist();
     int PlaylistCount() const;
-    /// A file, a CD's track, or what a playlist names. False when something is left out for its
-    /// type.
-    bool AddToPlaylist(std::u16string_view path);
-    /// Gives the paths of which something was left out.
-    std::vector<std::u16string> AddAllToPlaylist(std::span<const std::u16string> paths);
-    static bool IsPlayableExtension(std::u16string_view path);
+    /// A file or a CD's track.
+    void AddToPlaylist(std::u16string_view path);
 
     PlayState GetPlayState() const;
     ComPtr<IWMPMedia> GetCurrentMedia() const;
@@ -75,7 +70,6 @@ class AudioPlayerHost {
   private:
     ComPtr<IWMPCore3> core() const;
     ComPtr<IWMPMedia> findCdTrack(std::u16string_view root, int number) const;
-    bool appendPlaylist(std::u16string_view path);
 
     ComPtr<IAudioPlayerControl> control_;
     ComPtr<IWMPPlaylist> playlist_;

@@ -4,45 +4,25 @@
 #include <ranges>
 
 #include "launcher/dialogs/centered_message_box.h"
-#include "launcher/foundation/paths.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/player/player_strings.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "outside/player/audio_player.h"
 #include "platform/base/format.h"
-#include "platform/base/path_text.h"
-#include "platform/formats/playlist.h"
-#include "platform/system/folders.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
-namespace {
 
-/// The first song that a playlist among the paths names in vain: it is gone, a stream, or on
-/// another computer.
-std::u16string firstMissingEntry(std::span<const std::u16string> paths) {
-    for (const std::u16string& path : paths) {
-        if (!IsPlaylistFile(path)) continue;
-        const auto named = readPlaylist(path, RemoteEntries::keptAsWritten);
-        for (const std::u16string& entry : named.value_or(std::vector<std::u16string>())) {
-            if (GetCdTrackNumber(entry) < 0 && !GetFileAttributes(entry)) return entry;
-        }
-    }
-    return {};
-}
-
-}  // namespace
-
-std::u16string describeLeftOut(std::span<const std::u16string> given,
-                               std::span<const std::u16string> ofOtherTypes) {
+std::u16string describeLeftOut(const PlayableMusic& music) {
     std::u16string all;
     const auto tell = [&](int pattern, const std::u16string& path) {
         if (path.empty()) return;
         const bool isAddress = path.find(u"://") != path.npos;
         all += (all.empty() ? u"" : u"\n\n") +
-               FormatMessage(LoadResString(pattern), {isAddress ? path : fileName(path)});
+               FormatMessage(LoadResString(pattern), {isAddress ? path : shownName(path)});
     };
-    tell(text::kPlayerTypes, ofOtherTypes.empty() ? u"" : ofOtherTypes.front());
-    tell(text::kEntriesMissing, firstMissingEntry(given));
+    tell(text::kPlayerTypes, music.ofOtherType);
+    tell(text::kEntriesMissing, music.missing);
     return all;
 }
 

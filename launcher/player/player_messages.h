@@ -1,18 +1,17 @@
 #pragma once
 
-#include <span>
 #include <string>
 #include <vector>
 
+#include "launcher/player/playable_music.h"
 #include "platform/base/hresult.h"
 #include "platform/window/message_window.h"
 
 /// What the player says when it does not play all that it was given.
 namespace tovan::launcher {
 
-/// Empty when all of it is played. `ofOtherTypes` is what the player has refused for its type.
-std::u16string describeLeftOut(std::span<const std::u16string> given,
-                               std::span<const std::u16string> ofOtherTypes);
+/// Empty when all of it is played.
+std::u16string describeLeftOut(const PlayableMusic& music);
 
 /// The id of the sentence for one of `play_error`.
 int playErrorText(HRESULT error);

@@ -14,25 +14,14 @@
 #include "launcher/player/player_strings.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/path_text.h"
-#include "platform/formats/playlist.h"
 #include "platform/system/folders.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {
 
 /// From the end of a task's file until the task is asked for the next.
 constexpr DWORD kBeforeNext = 100;
-
-/// The first drive from which the paths, or the playlists among them, name something.
-std::u16string firstDiscOf(std::span<const std::u16string> paths) {
-    for (const std::u16string& path : paths) {
-        auto named = IsPlaylistFile(path) ? readPlaylist(path) : std::nullopt;
-        if (IsCdRomPath(path) || !named) named = {path};
-        const auto onDisc = std::ranges::find_if(*named, IsCdRomPath);
-        if (onDisc != named->end()) return GetPathRoot(*onDisc);
-    }
-    return {};
-}
 
 /// Leaves the playing to another program.
 void OpenWithShell(std::u16string_view path) {
@@ -85,14 +74,22 @@ void PlayerSession::tellListeners() const {
 
 // The player's own list
 
-void PlayerSession::PlayFiles(std::span<const std::u16string> paths) {
+void PlayerSession::PlayFiles(std::vector<std::u16string> paths) {
     stop();
-    const std::u16string root = firstDiscOf(paths);
-    if (!root.empty() && !disc_.claim(tasks_.GetCurrentTaskUI(), root)) {
+    opening_.ask([paths = std::move(paths)] { return findPlayableMusic(paths); },
+                 [this](const PlayableMusic& music) { play(music); });
+    tellListeners();
+}
+
+void PlayerSession::play(const PlayableMusic& music) {
+    const auto onDisc = std::ranges::find_if(music.songs, IsCdRomPath);
+    if (onDisc != music.songs.end() &&
+        !disc_.claim(tasks_.GetCurrentTaskUI(), GetPathRoot(*onDisc))) {
+        tellListeners();
         CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
         return;
     }
-    const std::vector<std::u16string> leftOut = host_.AddAllToPlaylist(paths);
+    for (const std::u16string& song : music.songs) host_.AddToPlaylist(song);
     const bool hasMusic = host_.PlaylistCount() > 0;
     if (hasMusic) {
         host_.AttachPlaylist();
@@ -100,7 +97,7 @@ void PlayerSession::PlayFiles(std::span<const std::u16string> paths) {
     } else {
         stop();
     }
-    const std::u16string news = describeLeftOut(paths, leftOut);
+    const std::u16string news = describeLeftOut(music);
     if (!news.empty()) {
         CenteredMsgBox(news, MB_OK);
     } else if (!hasMusic) {
@@ -199,6 +196,7 @@ void PlayerSession::tellOwnerStopped() {
 }
 
 void PlayerSession::OnStopped(bool emptied) {
+    opening_.drop();
     tellOwnerStopped();
     emptied ? disc_.forget() : disc_.release();
     source_ = PlaySource::none;
@@ -244,7 +242,7 @@ void PlayerSession::OnMediaError(IWMPMedia* media) {
     const LONG count = valueOf(list, &IWMPPlaylist::get_count);
     if (count > 1) {
         const BSTR path = valueOf(ComPtr(media), &IWMPMedia::get_sourceURL);
-        skipped_.add(GetCdTrackNumber(path) > 0 ? describe(ComPtr(media)).title : fileName(path));
+        skipped_.add(GetCdTrackNumber(path) > 0 ? describe(ComPtr(media)).title : shownName(path));
         list->removeItem(media);
     } else if (count == 1) {
         ShowPlaybackError(valueOf(ComPtr(media).query<IWMPMedia2>(), &IWMPMedia2::get_error));

@@ -9,6 +9,7 @@
 #include "launcher/player/disc_claim.h"
 #include "launcher/player/player_messages.h"
 #include "platform/com/event_sink.h"
+#include "platform/window/background_question.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::launcher {
@@ -42,8 +43,9 @@ class PlayerSession final : public Player,
     /// Nothing without current media.
     const std::optional<TrackInfo>& info() const { return info_; }
 
-    /// As the player's own list, for the mini player.
-    void PlayFiles(std::span<const std::u16string> paths);
+    /// As the player's own list, for the mini player. That begins once their disks have answered.
+    void PlayFiles(std::vector<std::u16string> paths);
+    bool isOpening() const { return opening_.running(); }
     void playOwnList();
     /// To the task which is playing, else to the active one; gives its answer.
     LONG send(CmdType command);
@@ -57,6 +59,8 @@ class PlayerSession final : public Player,
     bool PlayFile(std::u16string_view path);
     bool PlayCdTrack(const GUID& task, std::u16string_view path);
     void begin(PlaySource source, const GUID& owner);
+
+    void play(const PlayableMusic& music);
 
     // What the player reports
     void OnPlayStateChange(PlayState state);
@@ -83,6 +87,7 @@ class PlayerSession final : public Player,
     SkippedSongs skipped_;
     Subscribers<PlayerListener> listeners_;
     MessageWindow later_;
+    BackgroundQuestion opening_;
     DiscClaim disc_{[this] { stop(); }};
     AudioPlayerHost host_;
     EventSink<Events> events_;

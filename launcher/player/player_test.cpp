@@ -108,7 +108,9 @@ class MiniPlayer : public PlayerScene {
     DWORD drop(const std::vector<std::u16string>& paths, POINT at = {100, 20}) {
         Drag drag(makeDataObject({}, paths), DROPEFFECT_COPY | DROPEFFECT_MOVE);
         drag.move(ClientToScreen(window(), at), 0);
-        return drag.drop(ClientToScreen(window(), at), 0);
+        const DWORD effect = drag.drop(ClientToScreen(window(), at), 0);
+        EXPECT_TRUE(comesTo([&] { return !session().isOpening(); }, 0));
+        return effect;
     }
     void keep(const std::string& name) {
         launcher.desktop.passTime(0);
@@ -196,13 +198,21 @@ TEST_F(MiniPlayer, NamesAFileByItsTags) {
 }
 
 TEST_F(MiniPlayer, CanBePausedBeforeAnythingIsHeard) {
-    session().PlayFiles(std::vector{song(1, kShort)});
+    drop({song(1, kShort)});
     host().pause();
     ASSERT_TRUE(comesTo([&] { return host().GetDuration() > 0; }));
     EXPECT_EQ(host().GetPlayState(), PlayState::paused);
     press(u"Play");
     ASSERT_TRUE(playsToTheEnd());
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}));
+}
+
+TEST_F(MiniPlayer, PlaysNothingThatWasStoppedWhileItsDiskWasAsked) {
+    session().PlayFiles({song(1, kLong)});
+    press(u"Stop");
+    EXPECT_FALSE(IsWindowEnabled(control(u"Stop.btn")));
+    launcher.desktop.passTime(1000);
+    EXPECT_FALSE(session().isBusy());
 }
 
 TEST_F(MiniPlayer, VolumeAndMuteShapeTheSamples) {

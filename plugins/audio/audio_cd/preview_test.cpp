@@ -156,6 +156,7 @@ TEST_F(Listening, TheMiniPlayerOpensFilesInPlaceOfTheTasks) {
     willChoose(songs[2]);
     send(CT_OpenAddFiles);
     EXPECT_THAT(commands, Contains(Key(CT_PlayStopped)));
+    ASSERT_TRUE(comesTo([&] { return thePlayer->isBusy(); }));
     ASSERT_TRUE(comesTo([&] { return !thePlayer->isBusy(); }));
     EXPECT_THAT(launcher::stretchesOf(speaker), ElementsAre(Stretch{3, 0, kLength}));
     EXPECT_EQ(launcher.config().GetMusicOpenPath(), launcher::GetParentFolder(songs[2]));

@@ -1,0 +1,54 @@
+#include "launcher/player/playable_music.h"
+
+#include <algorithm>
+
+#include "launcher/foundation/paths.h"
+#include "platform/base/path_text.h"
+#include "platform/formats/playlist.h"
+#include "platform/system/folders.h"
+
+namespace tovan::launcher {
+namespace {
+
+bool isOfPlayableType(std::u16string_view path) {
+    constexpr std::u16string_view kTypes[] = {u"cda", u"wma", u"mp3", u"wav", u"m4a", u"mpga"};
+    return std::ranges::any_of(kTypes, [&](auto type) { return hasExtension(path, type); });
+}
+
+void noteFirst(std::u16string& noted, const std::u16string& path) {
+    if (noted.empty()) noted = path;
+}
+
+void addPlaylist(const std::u16string& playlist, PlayableMusic& music) {
+    const auto entries = readPlaylist(playlist, RemoteEntries::keptAsWritten);
+    if (!entries) return;
+    for (const std::u16string& entry : *entries) {
+        const bool isTrack = GetCdTrackNumber(entry) >= 0;
+        const bool isThere = isTrack || GetFileAttributes(entry);
+        const bool isAddress = entry.find(u"://") != entry.npos;
+        if (!isThere) noteFirst(music.missing, entry);
+        if (!isTrack && !isAddress && !isOfPlayableType(entry)) {
+            noteFirst(music.ofOtherType, playlist);
+        } else if (isThere) {
+            music.songs.push_back(entry);
+        }
+    }
+}
+
+}  // namespace
+
+PlayableMusic findPlayableMusic(std::span<const std::u16string> paths) {
+    PlayableMusic music;
+    for (const std::u16string& path : paths) {
+        if (IsPlaylistFile(path)) {
+            addPlaylist(path, music);
+        } else if (isOfPlayableType(path)) {
+            music.songs.push_back(path);
+        } else {
+            noteFirst(music.ofOtherType, path);
+        }
+    }
+    return music;
+}
+
+}  // namespace tovan::launcher
