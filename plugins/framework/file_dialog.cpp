@@ -1,6 +1,7 @@
 #include "plugins/framework/file_dialog.h"
 
 #include "platform/base/path_text.h"
+#include "platform/system/shown_path.h"
 #include "plugins/framework/files.h"
 
 namespace tovan::plugin {
@@ -54,7 +55,7 @@ std::u16string askWhereToSave(
         }
         if (!FileExists(path)) return path;
         const int answer = host.messageBox(
-            host.hubText(hub_text::kAskOverwrite, fileName(path)), MB_YESNOCANCEL | MB_ICONWARNING,
+            host.hubText(hub_text::kAskOverwrite, shownName(path)), MB_YESNOCANCEL | MB_ICONWARNING,
             host.verbs(hub_text::kVerbReplace, hub_text::kVerbAnotherName));
         if (answer == IDYES) return path;
         if (answer != IDNO) break;

@@ -90,7 +90,7 @@ bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
     const HRESULT result = simulated->InsertImage(image);
     if (FAILED(result)) {
         host.messageBox(result == task_error::badImage
-                            ? host.hubText(hub_text::kNoDiscImage, fileName(image))
+                            ? host.hubText(hub_text::kNoDiscImage, shownName(image))
                             : host.hubText(hub_text::kDriveUnavailable),
                         MB_ICONWARNING);
     }

@@ -62,7 +62,7 @@ void BootImageDialog::updateControls() {
     offerControl(GetDlgItem(hwnd(), kProgress), reading_);
     SetDlgItemText(hwnd(), kPath,
                    imagePath_.empty() ? host_.ownText(data_text::kNoBootImageYet)
-                                      : format(u"%s (%s)", fileName(imagePath_),
+                                      : format(u"%s (%s)", shownName(imagePath_),
                                                shownPath(parentFolder(imagePath_))));
     showStatus({});
     enable(kFromFloppy, true);

@@ -3,6 +3,7 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/dialogs/dialog.h"
+#include "platform/system/shown_path.h"
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/framework/files.h"
@@ -81,7 +82,7 @@ bool ImageDestination::mayBeWritten() const {
                         host_.get(setting::kSelectedGiPath) == path_;
     SetSelectedImage(path_, false);
     return agreed || !plugin::FileExists(path_) ||
-           host_.messageBox(host_.hubText(hub_text::kAskOverwrite, fileName(path_)),
+           host_.messageBox(host_.hubText(hub_text::kAskOverwrite, shownName(path_)),
                             MB_YESNO | MB_ICONWARNING,
                             host_.verbs(hub_text::kVerbReplace)) == IDYES;
 }

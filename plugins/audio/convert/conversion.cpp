@@ -136,7 +136,7 @@ std::vector<Conversion::File> Conversion::files() const {
 // While it runs
 
 void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* result) {
-    const std::u16string name = fileName(path);
+    const std::u16string name = shownName(path);
     const std::u16string_view special = specialPrompt(path);
     const std::u16string prompt =
         host_.skinText(special.empty() ? u"convertTask.replacefileprompt.estr" : special,
@@ -157,9 +157,9 @@ void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* 
 
 void Conversion::OnExtractTrackStart(LONG index) {
     const std::vector<File> all = files();
-    const std::u16string name = fileName(all.at(static_cast<std::size_t>(index)).path);
+    const BSTR& path = all.at(static_cast<std::size_t>(index)).path;
     progress_ = {host_.skinText(u"convertTask.convertingtrack.estr", index + 1, all.size()),
-                 FormatConvertStatus(host_, withExtension(name, u""), encoder_)};
+                 FormatConvertStatus(host_, shownName(withExtension(path, u"")), encoder_)};
 }
 
 // The end

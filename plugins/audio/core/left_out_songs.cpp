@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/base/path_text.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::brantor {
 namespace {
@@ -40,12 +40,12 @@ void LeftOutSongs::tell(std::u16string_view title) {
 std::u16string LeftOutSongs::summary() const {
     return host_.skinText(songs_.size() == 1 ? u"audioTask.message.leftOut.one.estr"
                                              : u"audioTask.message.leftOut.many.estr",
-                          fileName(songs_.front().path), songs_.size());
+                          shownName(songs_.front().path), songs_.size());
 }
 
 std::u16string LeftOutSongs::lost() const {
     const Songs late = changed();
-    return late.empty() ? u"" : fileName(late.back().path);
+    return late.empty() ? u"" : shownName(late.back().path);
 }
 
 void LeftOutSongs::showNews() const {

@@ -4,8 +4,8 @@
 
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
-#include "platform/base/path_text.h"
 #include "platform/system/share_out.h"
+#include "platform/system/shown_path.h"
 #include "plugins/audio/core/folder_contents.h"
 #include "plugins/framework/joined_text.h"
 
@@ -106,7 +106,7 @@ bool SongCheck::confirm() const {
     constexpr std::size_t kMostNamed = 8;
     std::vector<std::u16string> names;
     for (const std::u16string& song : damaged_) {
-        names.push_back(names.size() < kMostNamed ? fileName(song) : u"…");
+        names.push_back(names.size() < kMostNamed ? shownName(song) : u"…");
         if (names.size() > kMostNamed) break;
     }
     return host_.messageBox(host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr",

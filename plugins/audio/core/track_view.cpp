@@ -167,7 +167,7 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::title:
             return text.title;
         case Column::name:
-            return track.name;
+            return shownName(track.name);
         case Column::length:
             return plugin::FormatMinutesSeconds(BlocksToSeconds(track.length));
         case Column::performer:

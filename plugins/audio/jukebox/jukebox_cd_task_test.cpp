@@ -102,14 +102,15 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     std::filesystem::resize_file(download, std::filesystem::file_size(download) / 2);
     music.write("Live/cover.jpg", "picture");
     music.write("Live/empty.mp3");
-    music.write("page.flac", "<html>Not found</html>");
-    drop({music.path(u"Live"), music.path(u"page.flac")});
+    const std::string page = music.write("What?.flac", "<html>Not found</html>");
+    drop({music.path(u"Live"), fromHostPath(page)});
     EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_THAT(column(0), ElementsAre("Live", "What?.flac"));
 
     const std::string before = image();
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("download.mp3\nempty.mp3\npage.flac")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("download.mp3\nempty.mp3\nWhat?.flac")));
     EXPECT_EQ(image(), before);
 
     boxes.will([&](HWND box) {
@@ -119,7 +120,7 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     });
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_EQ(outputOf("7z x -so '" + image() + "' page.flac"), "<html>Not found</html>");
+    EXPECT_EQ(outputOf("7z x -so '" + image() + "' What?.flac"), "<html>Not found</html>");
 }
 
 TEST_F(Jukebox, ListsSongsThatVanishWhileTheyAreRecorded) {

@@ -2,6 +2,7 @@
 
 #include "platform/base/path_text.h"
 #include "platform/shell/special_folders.h"
+#include "platform/system/shown_path.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/script/copy_script_runner.h"
@@ -46,9 +47,9 @@ std::u16string CopyScript::RunCopyScript(std::u16string sourcePath) const {
     CopyScriptRunner runner(path_, std::move(sourcePath));
     if (!runner.Run(host_.library(), GetActiveWindow()) && runner.result() != E_ABORT) {
         const auto& fault = runner.fault();
-        host_.messageBox(fault ? host_.ownText(text::kScriptFaulty, fileName(path_), fault->line,
+        host_.messageBox(fault ? host_.ownText(text::kScriptFaulty, shownName(path_), fault->line,
                                                fault->description)
-                               : host_.ownText(text::kScriptNotRun, fileName(path_)),
+                               : host_.ownText(text::kScriptNotRun, shownName(path_)),
                          MB_ICONWARNING);
     }
     return runner.sourcePath();
