@@ -1,6 +1,7 @@
 #include "plugins/audio/core/add_list.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 #include <utility>
 
@@ -41,6 +42,13 @@ std::u16string naturalKey(std::u16string_view path) {
     return key;
 }
 
+/// A link is there even when its target has gone.
+bool leadsNowhere(std::u16string_view path, DWORD attributes) {
+    std::error_code unknown;
+    return attributes & FILE_ATTRIBUTE_REPARSE_POINT &&
+           !std::filesystem::exists(toHostPath(path), unknown);
+}
+
 /// The files below a folder. Links to folders are not followed, so none runs in a circle.
 class ScanFolder final : private TreeVisitor {
   public:
@@ -61,7 +69,7 @@ class ScanFolder final : private TreeVisitor {
         std::u16string path = fromHostPath(entry.path);
         if (isDebris(entry) || isCompanion(path)) return;
         if (entry.kind != TreeEntry::Kind::file) {
-            problems.push_back({std::move(path), task_error::missingAudioFile});
+            problems.push_back(problemWith(entry));
         } else if (isPlaylist(path)) {
             playlists.push_back(std::move(path));
         } else if (IsSupportedAudioFile(path, rules_.accepted)) {
@@ -121,7 +129,8 @@ class Gatherer {
     /// Else it has become a problem.
     bool isSound(const std::u16string& path) {
         constexpr DWORD kNoContent = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_DEVICE;
-        const auto attributes = GetFileAttributes(path);
+        auto attributes = GetFileAttributes(path);
+        if (attributes && leadsNowhere(path, *attributes)) attributes.reset();
         const bool fits = attributes && !(*attributes & kNoContent) &&
                           IsSupportedAudioFile(path, rules_.accepted);
         if (!fits) {

@@ -27,7 +27,10 @@ TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
     top.write("album/all.m3u", "1.mp3\n../other.wav\ngone.mp3\nsmb://nas/4.mp3\n\\\\nas\\5.mp3");
     std::filesystem::create_directory_symlink(top.host(), top.host() / "album/loop");
 
-    const auto given = SplitList(joinList({top.path(u"album"), top.path(u"none.m3u8")}));
+    std::filesystem::create_symlink("gone.mp3", top.host() / "dead.mp3");
+
+    const auto given =
+        SplitList(joinList({top.path(u"album"), top.path(u"none.m3u8"), top.path(u"dead.mp3")}));
     const Gathered found = gather(given, {.accepted = file_type::kAll, .room = 3});
     EXPECT_THAT(namesOf(found), ElementsAre(u"1.mp3", u"2.FLAC", u"other.wav"));
     EXPECT_THAT(found.problems,
@@ -35,8 +38,9 @@ TEST(AddList, AnAlbumGivesEachSongOnceWhateverLiesBesideThem) {
                             Problem{u"smb://nas/4.mp3", task_error::missingAudioFile},
                             Problem{u"\\\\nas\\5.mp3", task_error::missingAudioFile},
                             Problem{top.path(u"album\\3.opus"), task_error::noAudioFile},
-                            Problem{top.path(u"album\\loop"), task_error::missingAudioFile},
-                            Problem{top.path(u"none.m3u8"), task_error::missingAudioFile}));
+                            Problem{top.path(u"album\\loop"), kLinkedFolder},
+                            Problem{top.path(u"none.m3u8"), task_error::missingAudioFile},
+                            Problem{top.path(u"dead.mp3"), task_error::missingAudioFile}));
 
     const Gathered tooMany = gather(given, {.accepted = file_type::kAll, .room = 2});
     EXPECT_TRUE(tooMany.tracks.empty());

@@ -5,6 +5,7 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
+#include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/unfinished_copies.h"
 #include "plugins/audio/core/file_types.h"
@@ -39,7 +40,7 @@ class ContentsWalk final : private TreeVisitor {
         if (isDebris(entry)) return;
         const std::u16string place = placeOf(entry);
         if (entry.kind != TreeEntry::Kind::file) {
-            problems.push_back({fromHostPath(entry.path), task_error::missingAudioFile});
+            problems.push_back(problemWith(entry));
             return;
         }
         hasMusic = hasMusic || typeOf(place) & file_type::kSound;
@@ -54,6 +55,13 @@ class ContentsWalk final : private TreeVisitor {
 };
 
 }  // namespace
+
+Problem problemWith(const TreeEntry& entry) {
+    const std::u16string path = fromHostPath(entry.path);
+    const bool leadsToFolder = entry.kind == TreeEntry::Kind::link &&
+                               GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+    return {path, leadsToFolder ? kLinkedFolder : task_error::missingAudioFile};
+}
 
 bool isDebris(const TreeEntry& entry) {
     return entry.name().starts_with("._") || isUnfinishedCopy(entry.name());

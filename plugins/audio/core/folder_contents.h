@@ -2,12 +2,18 @@
 
 #include <stop_token>
 
+#include "platform/base/hresult.h"
 #include "platform/system/tree_walk.h"
 #include "plugins/audio/core/track.h"
 
 /// What folders of the computer hold. Any thread may call these.
 namespace tovan::brantor {
 
+/// Beside the engine's codes: a link to a folder, which is not followed.
+inline constexpr HRESULT kLinkedFolder = makeResult(0xE0002490);
+
+/// For what is no file and no folder that can be entered.
+Problem problemWith(const TreeEntry& entry);
 /// Named like a song without being one: an AppleDouble file, or what a killed program has left.
 bool isDebris(const TreeEntry& entry);
 /// Fills in all that folders of the computer hold: the row's own, or those among its contents.

@@ -4,6 +4,7 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "platform/system/shown_path.h"
+#include "plugins/audio/core/folder_contents.h"
 #include "plugins/framework/file_list_dialog.h"
 
 namespace tovan::brantor {
@@ -19,7 +20,7 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
     static constexpr std::pair<HRESULT, std::u16string_view> kReasons[] = {
         {task_error::missingAudioFile, u"missingFile"},  {E_INVALIDARG, u"missingFile"},
         {task_error::tooManyTracks, u"audiocd99Tracks"}, {task_error::noAudioFile, u"invalidFiles"},
-        {task_error::typeNotAccepted, u"folderNoMusic"},
+        {task_error::typeNotAccepted, u"folderNoMusic"}, {kLinkedFolder, u"linkedFolder"},
     };
     const auto* const known =
         std::ranges::find_if(kReasons, [&](const auto& each) { return each.first == code; });
