@@ -1,7 +1,6 @@
 #include "plugins/audio/core/add_list.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <set>
 #include <utility>
 
@@ -40,13 +39,6 @@ std::u16string naturalKey(std::u16string_view path) {
         at = key.find_first_of(kDigits, at + zeros + length);
     }
     return key;
-}
-
-/// A link is there even when its target has gone.
-bool leadsNowhere(std::u16string_view path, DWORD attributes) {
-    std::error_code unknown;
-    return attributes & FILE_ATTRIBUTE_REPARSE_POINT &&
-           !std::filesystem::exists(toHostPath(path), unknown);
 }
 
 /// The files below a folder. Links to folders are not followed, so none runs in a circle.
@@ -129,13 +121,13 @@ class Gatherer {
     /// Else it has become a problem.
     bool isSound(const std::u16string& path) {
         constexpr DWORD kNoContent = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_DEVICE;
-        auto attributes = GetFileAttributes(path);
-        if (attributes && leadsNowhere(path, *attributes)) attributes.reset();
-        const bool fits = attributes && !(*attributes & kNoContent) &&
-                          IsSupportedAudioFile(path, rules_.accepted);
+        const auto attributes = GetFileAttributes(path);
+        const bool isThere = attributes && isReadable(path);
+        const bool fits =
+            isThere && !(*attributes & kNoContent) && IsSupportedAudioFile(path, rules_.accepted);
         if (!fits) {
             result_.problems.push_back(
-                {path, attributes ? task_error::noAudioFile : task_error::missingAudioFile});
+                {path, isThere ? task_error::noAudioFile : task_error::missingAudioFile});
         }
         return fits;
     }

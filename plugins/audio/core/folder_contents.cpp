@@ -1,5 +1,7 @@
 #include "plugins/audio/core/folder_contents.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <utility>
 
@@ -55,6 +57,10 @@ class ContentsWalk final : private TreeVisitor {
 };
 
 }  // namespace
+
+bool isReadable(std::u16string_view file) {
+    return access(toHostPath(file).c_str(), R_OK) == 0;
+}
 
 Problem problemWith(const TreeEntry& entry) {
     const std::u16string path = fromHostPath(entry.path);

@@ -12,6 +12,8 @@ namespace tovan::brantor {
 /// Beside the engine's codes: a link to a folder, which is not followed.
 inline constexpr HRESULT kLinkedFolder = makeResult(0xE0002490);
 
+/// False also for a link whose target has gone.
+bool isReadable(std::u16string_view file);
 /// For what is no file and no folder that can be entered.
 Problem problemWith(const TreeEntry& entry);
 /// Named like a song without being one: an AppleDouble file, or what a killed program has left.

@@ -7,6 +7,7 @@
 #include "platform/system/share_out.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/folder_contents.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/joined_text.h"
 
 namespace tovan::brantor {
@@ -19,6 +20,12 @@ std::vector<Track> foldersAmong(const std::vector<Track>& tracks) {
     std::ranges::copy_if(tracks, std::back_inserter(folders),
                          [](const Track& track) { return track.isFolder && !track.path.empty(); });
     return folders;
+}
+
+FileErrorType reasonOf(const Problem& problem) {
+    if (problem.code != task_error::missingAudioFile) return FET_InvalidFileName;
+    // Without a reason it is told as one that cannot be read.
+    return plugin::FileExists(problem.path) ? FileErrorType{} : FET_MissingFile;
 }
 
 /// Its last second is played, which a broken download lacks.
@@ -87,10 +94,7 @@ void SongCheck::look(BackgroundWork::Owner& owner, std::vector<Track> folders) {
 void SongCheck::complete(const Track& folder) {
     Problems problems;
     disc_.fillGaps(folder, problems);
-    for (const auto& [path, code] : problems) {
-        leftOut_.add(path,
-                     code == task_error::missingAudioFile ? FET_MissingFile : FET_InvalidFileName);
-    }
+    for (const Problem& problem : problems) leftOut_.add(problem.path, reasonOf(problem));
 }
 
 void SongCheck::finish(const BackgroundWork::Outcome& outcome) {

@@ -10,6 +10,7 @@
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
+#include "plugins/audio/core/folder_contents.h"
 #include "plugins/audio/jukebox/jukebox_project.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/framework/engine_object.h"
@@ -114,9 +115,8 @@ void JukeboxDisc::fill(const Track& folder, std::span<const Track::Content> cont
         const HRESULT result = entry.isFolder ? AddJukeboxFolder(place, entry.lastWrite)
                                               : AddJukeboxFile(entry.source, place);
         if (SUCCEEDED(result)) continue;
-        problems.push_back({entry.source, plugin::FileExists(entry.source)
-                                              ? result
-                                              : task_error::missingAudioFile});
+        problems.push_back(
+            {entry.source, isReadable(entry.source) ? result : task_error::missingAudioFile});
     }
 }
 
