@@ -23,7 +23,9 @@ std::vector<Track> foldersAmong(const std::vector<Track>& tracks) {
 }
 
 FileErrorType reasonOf(const Problem& problem) {
-    if (problem.code != task_error::missingAudioFile) return FET_InvalidFileName;
+    const bool isUnreadable =
+        problem.code == task_error::missingAudioFile || problem.code == kLinkedFolder;
+    if (!isUnreadable) return FET_InvalidFileName;
     // Without a reason it is told as one that cannot be read.
     return plugin::FileExists(problem.path) ? FileErrorType{} : FET_MissingFile;
 }
@@ -74,10 +76,12 @@ SongCheck::SongCheck(const plugin::TaskHost& host, Disc& disc, const std::vector
 
 void SongCheck::look(BackgroundWork::Owner& owner, std::vector<Track> folders) {
     for (Track& folder : folders) {
-        // Of these the user was told when the folder was added.
-        Problems known;
-        listContents(folder, known, owner.stopToken());
-        owner.tell([this, folder = std::move(folder)] { complete(folder); });
+        Problems problems;
+        // Where all music has gone, each song is missed by itself.
+        if (!listContents(folder, problems, owner.stopToken())) continue;
+        owner.tell([this, folder = std::move(folder), problems = std::move(problems)] {
+            complete(folder, problems);
+        });
     }
     const auto songs = owner.ask([this] {
         disc_.UpdateUsedSize();
@@ -91,10 +95,11 @@ void SongCheck::look(BackgroundWork::Owner& owner, std::vector<Track> folders) {
     owner.tell([this, damaged = damagedAmong(*songs, goesOn)] { damaged_ = damaged; });
 }
 
-void SongCheck::complete(const Track& folder) {
-    Problems problems;
+void SongCheck::complete(const Track& folder, Problems problems) {
     disc_.fillGaps(folder, problems);
-    for (const Problem& problem : problems) leftOut_.add(problem.path, reasonOf(problem));
+    for (const Problem& problem : problems) {
+        if (!folder.refused.contains(problem.path)) leftOut_.add(problem.path, reasonOf(problem));
+    }
 }
 
 void SongCheck::finish(const BackgroundWork::Outcome& outcome) {

@@ -21,7 +21,9 @@ class SongCheck {
 
   private:
     void look(BackgroundWork::Owner& owner, std::vector<Track> folders);
-    void complete(const Track& folder);
+    /// Adds to the disc what it lacks of the folder. The user hears of all that cannot be, with the
+    /// problems that are known by now, as far as they have not been told.
+    void complete(const Track& folder, Problems problems);
     void finish(const BackgroundWork::Outcome& outcome);
     bool confirm() const;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -68,6 +69,8 @@ struct Track {
     LONG kilobytes = 0;
     /// What goes into the folder when it is added. Without any, all that `path` holds does.
     std::vector<Content> contents;
+    /// What the folder holds and the disc lacks, as the user was told when it was added.
+    std::set<std::u16string> refused;
 
     bool hasFile() const { return !path.empty() && !isFolder; }
 };

@@ -76,6 +76,7 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
     owner.tell([=, this] { std::ranges::copy(problems, std::back_inserter(result_.problems)); });
     if (!hasMusic) return;
 
+    for (const Problem& each : problems) folder.refused.insert(each.path);
     const auto contents = std::exchange(folder.contents, {});
     if (owner.ask([=, this] { return isFilling_ = insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {

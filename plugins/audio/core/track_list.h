@@ -26,7 +26,10 @@ class TrackList {
     /// False when it has become a problem instead.
     bool insert(int row, Track track, Problems& problems);
     void fill(int row, std::span<const Track::Content> contents, Problems& problems) {
+        const auto known = static_cast<std::ptrdiff_t>(problems.size());
         disc_.fill(tracks_[row], contents, problems);
+        std::for_each(problems.begin() + known, problems.end(),
+                      [&](const Problem& each) { tracks_[row].refused.insert(each.path); });
     }
     void replace(int row, const Track& track);
     void erase(int row);

@@ -94,6 +94,14 @@ TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     // With the playlist.
     EXPECT_THAT(outputOf("7z l '" + image() + "'"), HasSubstr("603 files"));
+
+    // The user knows of the first link.
+    std::filesystem::create_symlink("gone.mp3", music.host() / "All/late.mp3");
+    boxes.willPress({IDYES});
+    send(CT_Complete_Done);
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("“late.mp3” was left out"));
 }
 
 TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
