@@ -323,8 +323,18 @@ TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("busy")));
 
     hold(false);
-    FreeLibrary(locks);
     EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "free"));
+
+    // So the engine of a plug-in holds the drive of its task.
+    BSTR owner;
+    VARIANT_BOOL free;
+    ui().UsePath(launcher.drivePath(), &owner, &free);
+    ASSERT_TRUE(hold(true));
+    launcher.desktop.stopClock();
+    launcher.desktop.passTime(3000);
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("free"));
+    hold(false);
+    FreeLibrary(locks);
 }
 
 TEST_F(FullFrame, AFolderAsDestinationSurvivesANewDrive) {

@@ -103,6 +103,7 @@ class SuiteView::DriveListener final : public DriveMedia::Listener {
         if (discDriveAdded) GetSuite().fullFrame()->announceNewDrive();
         SetTimer(view_, kRescanTimer, kRescanDelay);
     }
+    bool isUsedByTask(std::u16string_view path) const override;
     void chooseMatch(Ostrel::IMatchedDiscs& matches) override { chooseMatchedDisc(matches); }
     void offerSubmission(Ostrel::ISubmitDiscQv& disc) override { offerDiscSubmission(disc); }
 
@@ -317,6 +318,13 @@ void SuiteView::OnGetDispInfo(NMTTDISPINFO& tip) {
 void SuiteView::DriveListener::driveChanged() {
     RefreshAllTaskMedia(*view_.taskManager_, view_.parts_->drives);
     view_.apply();
+}
+
+bool SuiteView::DriveListener::isUsedByTask(std::u16string_view path) const {
+    TaskMgr& tasks = *view_.taskManager_;
+    return std::ranges::any_of(tasks.catalog().records(), [&](const auto& each) {
+        return tasks.GetTaskUI(each.first)->FindPathOwner(path) != nullptr;
+    });
 }
 
 void SuiteView::rereadDiscs() {

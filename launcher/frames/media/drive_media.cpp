@@ -115,6 +115,9 @@ void DriveMedia::OnNoMedia(Ostrel::IDriveQv* drive) {
 }
 
 void DriveMedia::OnDriveNotAvailable(Ostrel::IDriveQv* drive, std::u16string_view program) {
+    // The tasks of the other engine pass for another program. Like any, they leave on the screen
+    // what was in the drive until they are done.
+    if (listener_.isUsedByTask(valueOf(ComPtr(drive), &Ostrel::IDriveQv::get_Path).view())) return;
     record(drive, Event::notAvailable, FormatMessage(LoadResString(text::kDriveHeldBy), {program}));
 }
 

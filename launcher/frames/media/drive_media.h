@@ -29,6 +29,7 @@ class DriveMedia {
         virtual void drivesRescanned() = 0;
         /// The engine is busy; ScanDrivesWhenIdle() is to be tried again later.
         virtual void scanPostponed(bool discDriveAdded) = 0;
+        virtual bool isUsedByTask(std::u16string_view path) const = 0;
         virtual void chooseMatch(Ostrel::IMatchedDiscs& matches) = 0;
         virtual void offerSubmission(Ostrel::ISubmitDiscQv& disc) = 0;
 
