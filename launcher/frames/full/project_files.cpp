@@ -153,7 +153,7 @@ bool ProjectFiles::openArgument(std::u16string_view path) {
 }
 
 bool ProjectFiles::OpenFile(std::u16string_view path, bool mayUseShell) {
-    if (opening_ || !isFile(path) || extension(path).empty()) return false;
+    if (opening_ || !isFile(path)) return false;
     const ScopedFlag opening(opening_);
     const std::u16string file(path);
     return isTaskFile(file) ? openTaskFile(file) : openRegisteredFile(file, mayUseShell);

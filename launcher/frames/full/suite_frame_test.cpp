@@ -201,8 +201,10 @@ TEST_F(FullFrame, SaysSoWhenNoProgramTakesAFile) {
     choose(menu::kMediaGuide);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("No program"), HasSubstr("no web browser")));
 
+    launcher.folder.write("notes", "abc");
     frame().projects().openArgument(file);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not a project")));
+    frame().projects().openArgument(launcher.folder.path(u"notes"));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not a project"), HasSubstr("not a project")));
 }
 
 TEST_F(FullFrame, SaysSoWhenTheSearchForAProgramFailsLate) {
