@@ -33,6 +33,21 @@ std::u16string originOf(const GUID& task) {
     return CombinePath(folder(), StringFromGUID2(task) + u".origin");
 }
 
+/// A file whose room is for the projects if the disk is full by then.
+std::u16string reserve() {
+    return CombinePath(folder(), u"reserve");
+}
+
+void makeReserve() {
+    constexpr std::size_t kSize = 4 << 20;
+    if (GetFileAttributes(reserve())) return;
+    CreateDirectory(folder());
+    ReplacementFile file(reserve());
+    const bool isMade = file && file.file().write(std::vector<std::byte>(kSize)) &&
+                        file.commit(ReplacementFile::Flush::later);
+    if (!isMade) LogMessage(u"There is no room to spare for unsaved projects.");
+}
+
 std::u16string readOrigin(const GUID& task) {
     const auto bytes = readFile(originOf(task)).value_or(std::vector<std::byte>());
     return {reinterpret_cast<const char16_t*>(bytes.data()), bytes.size() / sizeof(char16_t)};
@@ -98,7 +113,7 @@ void keepUnsavedProjects(TaskMgr& tasks) {
     for (const FullTaskElement* task : allOf(tasks)) {
         HubTaskUI& ui = *tasks.GetTaskUI(task->guid);
         if (!isUnsaved(ui)) continue;
-        if (keep(tasks, task->guid)) {
+        if (keep(tasks, task->guid) || (DeleteFile(reserve()) && keep(tasks, task->guid))) {
             ui.SetBool(ui_prop::kRecovered, true);
         } else {
             LogMessage(u"The unsaved project of %s could not be kept.", task->displayName);
@@ -116,6 +131,7 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
             setAside(*task);
         }
     }
+    makeReserve();
     return recovered;
 }
 

@@ -6,7 +6,7 @@
 
 /// Unsaved projects outlive a session that ends without a question: by SIGTERM, a lost display or a
 /// log-off that insists. They wait beside the settings, and are reopened, still unsaved, at every
-/// start until the user has saved them or given them up.
+/// start until the user has saved them or given them up. Room for them is kept on the disk.
 namespace tovan::launcher {
 
 class PropBag;
