@@ -118,6 +118,8 @@ TEST_F(Library, AScanGroupsTaggedAndUntaggedFilesAndLeavesOutWhatIsNoMusic) {
     music.write("c/odd.mpga", "only the engine knows");
     song("c/notes.txt", {"Text"});
     song(".hidden/5.mp3", {"Hidden"});
+    // A track that is just being converted.
+    song("a/.unfinished-copy-1-2.mp3", {"Half"});
     fs::create_directory_symlink(music.host(), music.host() / "a/loop");
     data.write("Genre.ini", "[enu]\n0=Blues\n17=Rock\n[DEU]\r\n17 = Rockmusik\r\n");
     genres.SetGenreTable(data.path(u"Genre.ini"));

@@ -11,6 +11,7 @@
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
+#include "platform/system/unfinished_copies.h"
 #include "platform/system/volumes.h"
 
 namespace tovan::launcher {
@@ -61,7 +62,8 @@ class FolderScan final : private TreeVisitor {
     bool wantsFile(const TreeEntry&, std::string_view name) const override { return isMusic(name); }
     bool isMusic(std::string_view name) const {
         const std::size_t dot = name.rfind('.');
-        return dot != name.npos && extensions_->contains(toLower(fromUtf8(name.substr(dot + 1))));
+        return dot != name.npos && !isUnfinishedCopy(name) &&
+               extensions_->contains(toLower(fromUtf8(name.substr(dot + 1))));
     }
     void meet(const TreeEntry& entry) override {
         if (entry.kind != TreeEntry::Kind::file || !isMusic(entry.name())) return;
