@@ -46,7 +46,8 @@ class FilesTask : public Task<Interface, Events> {
     virtual bool areFreshlyChecked() const { return false; }
     /// Whether the task itself adds a file to the disc, about those that are on it.
     virtual bool generatesFile() const = 0;
-    virtual GeneratedFile generateFile(const FileList& files) const = 0;
+    /// May rename them to what every reader of that file can find.
+    virtual GeneratedFile generateFile(FileList& files) const = 0;
     /// What of that file is made ahead, while the files are checked.
     virtual FileCheckJob::Listing prepareFile() { return {}; }
 

@@ -1,10 +1,13 @@
 #include "engine/tasks/playlist_task_qv.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "engine/disclib/tree_adder.h"
+#include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/system/free_names.h"
 #include "platform/system/paths.h"
 
 namespace tovan::engine {
@@ -16,9 +19,36 @@ std::string lineFor(std::u16string_view path) {
     for (const std::u16string_view name : split(path, u"\\")) {
         line += (line.empty() ? "" : "/") + toHostName(name);
     }
-    // No line can hold a line break, and this sign would make it a comment.
-    if (line.find_first_of("\r\n") != line.npos) return {};
+    // This sign would make it a comment.
     return (line.starts_with('#') ? "./" : "") + line + "\r\n";
+}
+
+// What the library cuts off in the names of Joliet.
+constexpr std::size_t kMostJolietLetters = 103;
+
+bool isCommon(char16_t letter) {
+    // Joliet reserves the semicolon, and no text is left of bytes that were none.
+    return letter >= u' ' && letter != u';' && letter != u'\uFFFD' &&
+           kInvalidInFileNames.find(letter) == kInvalidInFileNames.npos;
+}
+
+/// A name that Rock Ridge and Joliet both take, and every system that reads them.
+std::u16string commonName(std::u16string_view name) {
+    std::u16string common = fromUtf8(toHostName(name));
+    std::ranges::replace_if(common, std::not_fn(isCommon), u'_');
+    if (common.ends_with(u'.') || common.ends_with(u' ')) common.back() = u'_';
+    return fittingName(common, {}, kMostJolietLetters);
+}
+
+/// Renames an entry of a disc where its name is not the same for all who read the disc. Answers
+/// its path.
+std::u16string underCommonName(FileList& files, const std::u16string& path) {
+    const std::u16string common = commonName(fileName(path));
+    std::u16string name = common;
+    for (int number = 2; files.rename(path, name) == recorder::Result::exists; ++number) {
+        name = fittingName(common, format(u" (%d)", number), kMostJolietLetters);
+    }
+    return joinPath(parentFolder(path), name);
 }
 
 }  // namespace
@@ -123,17 +153,18 @@ HRESULT PlaylistTaskQv::put_PlaylistName(std::u16string_view name) {
     return S_OK;
 }
 
-GeneratedFile PlaylistTaskQv::generateFile(const FileList& files) const {
+GeneratedFile PlaylistTaskQv::generateFile(FileList& files) const {
     std::string playlist = "#EXTM3U\r\n";
     for (const std::u16string& item : items_) play(files, u"\\" + item, playlist);
     return {playlistName_, std::move(playlist)};
 }
 
 /// Players find the files from where the playlist is.
-void PlaylistTaskQv::play(const FileList& files, const std::u16string& path,
+void PlaylistTaskQv::play(FileList& files, const std::u16string& ownPath,
                           std::string& playlist) const {
-    const auto found = files.find(path);
+    const auto found = files.find(ownPath);
     if (!found) return;
+    const std::u16string path = underCommonName(files, ownPath);
     if (!found->folder) {
         if (isAccepted(path)) playlist += lineFor(path);
         return;

@@ -21,8 +21,8 @@ class PlaylistTaskQv : public FilesTask<Build::PlaylistTaskQv, Build::IPlaylistT
 
   private:
     bool generatesFile() const override { return !playlistName_.empty(); }
-    GeneratedFile generateFile(const FileList& files) const override;
-    void play(const FileList& files, const std::u16string& path, std::string& playlist) const;
+    GeneratedFile generateFile(FileList& files) const override;
+    void play(FileList& files, const std::u16string& path, std::string& playlist) const;
 
     HRESULT addFolder(std::u16string_view source, const std::u16string& path);
     bool holdsMusic(const std::u16string& path) const;

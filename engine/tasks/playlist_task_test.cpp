@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 
@@ -20,6 +22,15 @@ class JukeboxDiscs : public testing::Test {
 
     HRESULT add(std::u16string_view name, std::u16string_view source, LONG index) {
         return list->AddItem(name, source.empty() ? u"" : engine.folder.path(source), index);
+    }
+    /// Answers the image of the disc.
+    std::string record() {
+        const auto task = list.template query<typename Engine::IDiscTaskQv>();
+        task->put_Drive(engine.drive.get());
+        TaskClient<Engine> client(task.get());
+        EXPECT_EQ(task->Start(SDTT_Write), S_OK);
+        client.waitForEnd();
+        return (engine.folder.host() / "discs/Jukebox.iso").native();
     }
 
     TestEngine<Engine> engine;
@@ -46,19 +57,45 @@ TYPED_TEST(JukeboxDiscs, PlayTheirFilesInTheChosenOrder) {
     this->list->AddExtraFile(u"run", this->engine.folder.path(u"run"));
     this->list->put_PlaylistName(u"playlist.m3u");
 
-    const auto task = this->list.template query<typename TypeParam::IDiscTaskQv>();
-    task->put_Drive(this->engine.drive.get());
-    TaskClient<TypeParam> client(task.get());
-    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
-    client.waitForEnd();
-    const std::string disc =
-        "7z x -so " + (this->engine.folder.host() / "discs/Jukebox.iso").native();
+    const std::string disc = "7z x -so " + this->record();
     EXPECT_EQ(outputOf(disc + " playlist.m3u"), "#EXTM3U\r\none.mp3\r\nalbum/b.mp3\r\ntwo.OGG\r\n");
     EXPECT_EQ(outputOf(disc + " run album/cover.png"), "album/cover.pngrun");
 
     this->list->ClearItems();
     this->list->ClearExtraFiles();
+    const auto task = this->list.template query<typename TypeParam::IDiscTaskQv>();
     EXPECT_EQ(task->Start(SDTT_Write), makeResult(0xE0002607));
+}
+
+TYPED_TEST(JukeboxDiscs, NameTheirSongsAlikeForEverySystem) {
+    const std::string longName(120, 'l');
+    const std::string songs[] = {"A; B?.mp3",        "A_ B_.mp3",        "Live: 1./two\nlines.mp3",
+                                 longName + "1.mp3", longName + "2.mp3", "\xFF.mp3"};
+    std::string inOrder;
+    for (LONG index = 0; const std::string& song : songs) {
+        this->engine.folder.write(song, song + '|');
+        const std::u16string item = fromHostName(song.substr(0, song.find('/')));
+        EXPECT_EQ(this->add(item, item, index++), S_OK);
+        inOrder += song + '|';
+    }
+    this->list->put_PlaylistName(u"playlist.m3u");
+    const std::string image = this->record();
+
+    const std::filesystem::path copy = this->engine.folder.host() / "copy";
+    outputOf("LC_ALL=C.UTF-8 xorriso -osirrox on -indev stdio:" + image + " -extract / " +
+             copy.native());
+    std::ifstream playlist(copy / "playlist.m3u");
+    std::string withRockRidge;
+    std::string withJoliet;
+    std::string line;
+    std::getline(playlist, line);
+    while (std::getline(playlist, line)) {
+        line.pop_back();
+        withRockRidge += outputOf("cat '" + (copy / line).native() + "'");
+        withJoliet += outputOf("LC_ALL=C.UTF-8 7z x -so " + image + " '" + line + "'");
+    }
+    EXPECT_EQ(withRockRidge, inOrder);
+    EXPECT_EQ(withJoliet, inOrder);
 }
 
 }  // namespace

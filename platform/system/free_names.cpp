@@ -16,7 +16,8 @@ std::u16string numbered(std::u16string_view name, int number) {
 
 }  // namespace
 
-std::u16string fittingName(std::u16string_view name, std::u16string_view insertion) {
+std::u16string fittingName(std::u16string_view name, std::u16string_view insertion,
+                           std::size_t mostLetters) {
     // In bytes.
     constexpr std::size_t kLongestName = 255;
     // What is very long is no extension.
@@ -25,7 +26,10 @@ std::u16string fittingName(std::u16string_view name, std::u16string_view inserti
     if (name.size() - dot > kLongestExtension) dot = name.size();
     std::u16string stem(name.substr(0, dot));
     const std::u16string rest = std::u16string(insertion).append(name.substr(dot));
-    while (stem.size() > 1 && toHostName(stem + rest).size() > kLongestName) {
+    const auto fits = [&](const std::u16string& whole) {
+        return whole.size() <= mostLetters && toHostName(whole).size() <= kLongestName;
+    };
+    while (stem.size() > 1 && !fits(stem + rest)) {
         const bool isPair = (stem.back() & 0xFC00) == 0xDC00;
         stem.resize(stem.size() - (isPair && stem.size() > 2 ? 2 : 1));
     }

@@ -7,8 +7,9 @@
 namespace tovan {
 
 /// The name with the insertion before its extension. What stands before both is cut off where
-/// neither the host nor a disc would take the whole.
-std::u16string fittingName(std::u16string_view name, std::u16string_view insertion = {});
+/// neither the host nor a disc would take the whole, or where it has too many letters.
+std::u16string fittingName(std::u16string_view name, std::u16string_view insertion = {},
+                           std::size_t mostLetters = 255);
 
 /// Gives every file that goes into one folder a name of its own, so that none takes the place of
 /// another. Case makes no difference.
