@@ -14,10 +14,13 @@ struct TrackOrder : Base {
     /// A track for a file that the caller has opened and measured, in frames. Inserting it then
     /// does not open the file again, which can take long.
     virtual HRESULT MakeTrack(std::u16string_view path, LONG length, ComPtr<Track>* track) = 0;
+    /// How many letters of each text the CD-Text of the disc keeps.
+    virtual HRESULT get_LongestCDText(LONG* letters) = 0;
 
     static constexpr auto table() {
         return members(membersOf<Base>, method<&TrackOrder::MoveTrack>(25, u"MoveTrack"),
-                       method<&TrackOrder::MakeTrack>(26, u"MakeTrack"));
+                       method<&TrackOrder::MakeTrack>(26, u"MakeTrack"),
+                       method<&TrackOrder::get_LongestCDText>(27, u"LongestCDText"));
     }
 };
 

@@ -151,6 +151,16 @@ HRESULT AudioTaskQv::SetCDTextJPN(std::u16string_view title, std::u16string_view
     return S_OK;
 }
 
+HRESULT AudioTaskQv::get_LongestCDText(LONG* letters) {
+    const Recording planned = recording();
+    recorder::Disc disc{.text = planned.disc.text, .japanese = planned.disc.japanese};
+    for (const NewAudioTrack& track : planned.tracks) {
+        disc.tracks.push_back({.text = track.text, .japanese = track.japanese});
+    }
+    *letters = static_cast<LONG>(qv(library::longestCdText, disc));
+    return S_OK;
+}
+
 HRESULT AudioTaskQv::GetAudioFileInfo(std::u16string_view path, LONG* length, AudioFileType* type,
                                       VARIANT_BOOL* ok) {
     recorder::AudioFile file;

@@ -20,6 +20,7 @@ class AudioTaskQv
     HRESULT MoveTrack(LONG from, LONG to) override;
     HRESULT MakeTrack(std::u16string_view path, LONG length,
                       ComPtr<Build::ITrackQv>* track) override;
+    HRESULT get_LongestCDText(LONG* letters) override;
     HRESULT ClearTracks() override;
     HRESULT get_Used(LONG* blocks) override;
     HRESULT put_EnableWriteCDText(VARIANT_BOOL enable) override;

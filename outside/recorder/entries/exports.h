@@ -107,6 +107,7 @@ decltype(library::beginAudioDisc)::Function ordinal560;
 decltype(library::addAudioTrack)::Function ordinal320;
 decltype(library::setTrackText)::Function ordinal321;
 decltype(library::setTrackTextJapanese)::Function ordinal521;
+decltype(library::longestCdText)::Function ordinal512;
 decltype(library::recordAudioDisc)::Function ordinal330;
 decltype(library::saveTrack)::Function ordinal440;
 decltype(library::saveTrackCoded)::Function ordinal441;

@@ -1,5 +1,6 @@
 #include "outside/recorder/entries/exports.h"
 #include "outside/recorder/entries/state.h"
+#include "outside/recorder/images/text_packs.h"
 #include "outside/recorder/sound/audio_file.h"
 #include "outside/recorder/sound/read_sound.h"
 #include "outside/recorder/sound/save_track.h"
@@ -82,6 +83,10 @@ Result ordinal321(Job job, const CdText& text) {
 Result ordinal521(Job job, const CdText& text) {
     return changeProject(job,
                          [&](AudioProject& project) { project.setText(&Track::japanese, text); });
+}
+
+std::size_t ordinal512(const Disc& disc) {
+    return valueOr(std::size_t{0}, [&] { return longestText(disc); });
 }
 
 Result ordinal330(Job job, Unit unit, const WriteOptions& options) {

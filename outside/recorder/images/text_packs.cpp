@@ -1,12 +1,12 @@
 #include "outside/recorder/images/text_packs.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 #include <span>
 #include <utility>
 #include <vector>
 
-#include "outside/recorder/base/failure.h"
 #include "platform/base/code_page.h"
 #include "platform/base/text.h"
 #include "platform/base/transliterate.h"
@@ -179,8 +179,8 @@ std::string factsAbout(const PackWriter& block, std::span<const PackWriter> all,
     return facts;
 }
 
-/// Empty when the texts are too many for the lead-in.
-std::string makePacks(const Disc& disc, std::size_t longest) {
+/// None when the texts are too many for the lead-in.
+std::optional<std::string> makePacks(const Disc& disc, std::size_t longest) {
     std::vector<PackWriter> blocks;
     if (hasAny(disc, kWesternSet)) {
         blocks.push_back(writeBlock(disc, longest, 0, false, kWesternSet));
@@ -191,7 +191,7 @@ std::string makePacks(const Disc& disc, std::size_t longest) {
     }
     std::string packs;
     for (PackWriter block : blocks) {
-        if (block.count() + kFactPacks > kMostPacks) return {};
+        if (block.count() + kFactPacks > kMostPacks) return std::nullopt;
         block.addFacts(factsAbout(block, blocks, disc.tracks.size()));
         packs += block.packs();
     }
@@ -201,15 +201,16 @@ std::string makePacks(const Disc& disc, std::size_t longest) {
 }  // namespace
 
 std::string writeTextPacks(const Disc& disc) {
-    if (!hasAny(disc, kWesternSet) && !hasAny(disc, kJapaneseSet)) return {};
+    return makePacks(disc, longestText(disc)).value();
+}
+
+std::size_t longestText(const Disc& disc) {
     constexpr std::size_t kLongestText = 160;
-    if (std::string whole = makePacks(disc, kLongestText); !whole.empty()) return whole;
     // There is room for some 3,000 letters. Rather than none, players show the beginnings.
-    const auto lengths = std::views::iota(std::size_t{1}, kLongestText);
+    const auto lengths = std::views::iota(std::size_t{1}, kLongestText + 1);
     const auto tooLong = std::ranges::partition_point(
-        lengths, [&](std::size_t longest) { return !makePacks(disc, longest).empty(); });
-    if (tooLong == lengths.begin()) throw Failure(Result::invalid, "too many texts");
-    return makePacks(disc, *tooLong - 1);
+        lengths, [&](std::size_t longest) { return makePacks(disc, longest).has_value(); });
+    return static_cast<std::size_t>(tooLong - lengths.begin());
 }
 
 namespace {

@@ -10,6 +10,8 @@ namespace tovan::recorder {
 /// Empty for a disc without CD-Text. One block is in ISO 8859-1, the other, for Japanese, in
 /// MS-JIS.
 std::string writeTextPacks(const Disc& disc);
+/// How many letters of each text there is room for.
+std::size_t longestText(const Disc& disc);
 void readTextPacks(const std::string& packs, Disc& disc);
 
 }  // namespace tovan::recorder

@@ -225,12 +225,17 @@ std::u16string AudioCdDisc::tooLargeText(bool) const {
 std::u16string AudioCdDisc::remark(Tracks tracks) const {
     const bool doubleByte = IsDoubleByteCDText(host_);
     const CdText own = album_.texts.shown(doubleByte);
-    std::u16string lost = firstUnwritable(album_.texts, doubleByte);
+    const auto longest =
+        static_cast<std::size_t>(valueOf(task_, &ITrackOrderQv::get_LongestCDText));
+    const auto lostOf = [&](const CdTexts& texts) {
+        return firstUnwritable(texts, doubleByte, longest);
+    };
+    std::u16string lost = lostOf(album_.texts);
     if (lost.empty() && own.title.empty()) {
-        lost = firstUnwritable(inFittingBlock({commonTexts(tracks, doubleByte).title}), doubleByte);
+        lost = lostOf(inFittingBlock({commonTexts(tracks, doubleByte).title}));
     }
     for (int row = 0; lost.empty() && row < std::ssize(tracks); ++row) {
-        if (isValid(row)) lost = firstUnwritable(tracks[row].texts, doubleByte);
+        if (isValid(row)) lost = lostOf(tracks[row].texts);
     }
     return lost.empty() ? lost : host_.skinText(u"audioCDTask.cdtext.unwritable.estr", lost);
 }

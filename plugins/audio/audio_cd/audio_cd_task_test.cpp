@@ -244,11 +244,12 @@ TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {
     EXPECT_THAT(paneText(), Not(HasSubstr("CD-Text")));
 
     // The later ones stand in front, to be the first that is lost.
-    for (const std::string artist : {"Snow ☃", "坂本"}) {
+    const std::string artists[] = {"Snow ☃", "坂本", std::string(161, 'a')};
+    for (const std::string& artist : artists) {
         send(CT_Complete_Done);
         dropAt(pointOf(0), {makeSong(music, artist + ".flac", 4, "Song", artist)});
         expectNextRecordingWorks();
-        EXPECT_THAT(paneText(), HasSubstr("CD-Text cannot hold some letters, as in “" + artist));
+        EXPECT_THAT(paneText(), HasSubstr("CD-Text cannot hold all letters, as in “" + artist));
     }
     keep("audio-cd-complete-letters");
 }

@@ -48,13 +48,13 @@ CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults) 
                            .orElse(singleBytePartOf(defaults))};
 }
 
-std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte) {
+std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte, std::size_t longest) {
     const CdText wanted = texts.shown(doubleByte);
     const CdText recorded = toRecord(texts, doubleByte, {}).shown(doubleByte);
     for (const auto field : {&CdText::title, &CdText::performer, &CdText::composer}) {
-        if (recorded.*field != wanted.*field || !fitsBlock(wanted.*field, doubleByte)) {
-            return wanted.*field;
-        }
+        const std::u16string& text = wanted.*field;
+        const bool isWhole = recorded.*field == text && text.size() <= longest;
+        if (!isWhole || !fitsBlock(text, doubleByte)) return text;
     }
     return {};
 }
