@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/simulated_drive.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/finder/snd_find.h"
 #include "launcher/foundation/texts.h"
@@ -110,7 +111,10 @@ void QuickFindDrives::requestShownDrive() {
     const bool isIdle = !isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy);
     if (drive && insertMedia_ && mayAsk_ && isIdle && !hasAudio(discIn(drive))) {
         mayAsk_ = false;
-        insertMedia_->InsertMedia(drive.get(), NMT_AUDIO);
+        // The tray of a simulated recorder only brings back the image that was ejected.
+        const bool isSimulated =
+            isSet(drive.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated);
+        insertMedia_->InsertMedia(drive.get(), isSimulated ? NMT_AUDIO | NMT_NOCLOSE : NMT_AUDIO);
         mayAsk_ = true;
     }
     queue(drive.get());

@@ -466,9 +466,11 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     EXPECT_EQ(status(), "");
     keep("finder-cd");
 
-    ASSERT_EQ(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())->Eject(VARIANT_TRUE),
-              S_OK);
-    ASSERT_TRUE(comesTo([&] { return names().empty(); }));
+    const auto eject = [&] {
+        findDrive(*launcher.suite().GetEngine(), launcher.drivePath())->Eject(VARIANT_TRUE);
+        ASSERT_TRUE(comesTo([&] { return names().empty(); }));
+    };
+    eject();
     EXPECT_EQ(status(), "Insert an audio CD.");
     EXPECT_THAT(boxes.take(), IsEmpty());
 
@@ -479,6 +481,15 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     choose(u"Audio CD");
     EXPECT_EQ(finder().GetLocation(), Location::drive);
     EXPECT_TRUE(comesTo([&] { return names().size() == 9; }));
+
+    // What was ejected does not come back by itself.
+    eject();
+    choose(u"Artists");
+    launcher.folder.write("other.cue",
+                          "FILE \"cd.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n");
+    willChoose(launcher.folder.path(u"other.cue"));
+    choose(u"Audio CD");
+    EXPECT_TRUE(comesTo([&] { return names() == std::vector<std::string>{"Track 1"}; }));
 }
 
 TEST_F(Finder, TwoDrivesKeepTheirOwnTracksAndATaskTakesThem) {
