@@ -127,7 +127,9 @@ TEST_F(Convert, MakesBitExactFlacFilesOfAChosenImageAndAsksBeforeItReplacesThem)
 
     fs::remove(album / "01 - Open road.FLAC");
     fs::remove(album / "02 - Paper moon.FLAC");
-    boxes.willPress({IDNO});
+    // Enter keeps the file.
+    boxes.will(
+        [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });
     ASSERT_EQ(convert(), DLG_Complete) << paneText();
     EXPECT_THAT(paneText(), HasSubstr("kept their files: 1"));
     EXPECT_TRUE(decoded(album / "02 - Paper moon.FLAC") == tone(2));
