@@ -269,7 +269,10 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
         MB_YESNOCANCEL | MB_ICONQUESTION, {},
         {LoadResString(text::kButtonSave), LoadResString(text::kButtonDontSave),
          LoadResString(text::kButtonCancel)});
-    return answer == IDYES ? SaveProject(task.guid) == SaveResult::notSaved : answer != IDNO;
+    if (answer != IDYES) return answer != IDNO;
+    // What the task has to say about it would wait until the user has come there.
+    if (!tasks_.isMiniMode()) list_.SelectTask(task.guid);
+    return SaveProject(task.guid) == SaveResult::notSaved;
 }
 
 bool ProjectFiles::ConfirmDiscard() {

@@ -192,6 +192,14 @@ TEST_F(Jukebox, ConvertsATrackOfACdAnewWhenTheFormatHasChanged) {
     store(u"EncoderType", static_cast<LONG>(EncoderKind::flac));
     drop({track});
     EXPECT_THAT(column(0), ElementsAre("Open road.mp3", "Open road.flac"));
+
+    // Who closes from elsewhere is led to the task that has to say why it cannot be saved.
+    select(kConvertTaskClass);
+    boxes.take();
+    boxes.willPress({IDNO, IDYES, IDOK});
+    SendMessage(frame(), WM_CLOSE);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Audio CD"), HasSubstr("Jukebox disc"),
+                                          HasSubstr("cannot be saved")));
 }
 
 TEST_F(Jukebox, SavesAPlaylistWithTagsAndRefusesFoldersWithoutMusic) {
