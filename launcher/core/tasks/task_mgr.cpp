@@ -250,6 +250,10 @@ bool TaskMgr::confirmStop(const GUID& task) {
     return questions_.confirmStop(task, GetTaskUI(task)->progressPane());
 }
 
+bool TaskMgr::mayClose() {
+    return questions_.leadThrough([this] { return allTasksAgree(prop::kMayClose); });
+}
+
 // Notifications and commands
 
 Subscription TaskMgr::AddPropChangeListener(PropChangeListener& listener) {

@@ -102,6 +102,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     TaskQuestions::Asking beginQuestion() { return TaskQuestions::Asking(questions_); }
     /// As long as this is false, no task may end.
     bool settleQuestions() { return questions_.settle(); }
+    /// Whether all tasks agree that the program closes.
+    bool mayClose();
 
     // Listening
     Subscription AddPropChangeListener(PropChangeListener& listener);

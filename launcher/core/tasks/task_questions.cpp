@@ -4,6 +4,7 @@
 
 #include "launcher/core/suite.h"
 #include "launcher/dialogs/stop_question.h"
+#include "launcher/foundation/scoped_flag.h"
 #include "platform/dialogs/message_box.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
@@ -58,6 +59,7 @@ bool TaskQuestions::waitForActivation(const GUID& task, Matter matter) {
         !activation_.isSwitching() && !GetSuite().IsMainWindowDisabled() && !isStarting;
     if (reachable && !hasCome(task)) {
         const Wait wait(*this, {task, matter});
+        if (leads_ && shell_.taskList) shell_.taskList->SelectTask(task);
         // What a question that was given up has led to. Other questions wait around this.
         if (matter == Matter::news && std::exchange(givenUp_, false))
             PostMessage(GetSuite().fullFrameWindow(), WM_CLOSE);
@@ -93,6 +95,11 @@ bool TaskQuestions::settle() {
     const auto& list = shell_.taskList;
     if (!givenUp_ && list) list->SelectTask(waiting_.back().task);
     return false;
+}
+
+bool TaskQuestions::leadThrough(const std::function<bool()>& inquiry) {
+    const ScopedFlag leading(leads_);
+    return inquiry();
 }
 
 }  // namespace tovan::launcher

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -34,6 +35,8 @@ class TaskQuestions {
     /// Before the program closes. False while anybody waits: the user is led to what must be heard;
     /// after questions that are given up, the frame is told to close once more.
     bool settle();
+    /// During an inquiry among the tasks, the user is led to each that has something to ask.
+    bool leadThrough(const std::function<bool()>& inquiry);
 
   private:
     struct Waiting {
@@ -51,6 +54,7 @@ class TaskQuestions {
     /// The innermost last; the others cannot go on before it.
     std::vector<Waiting> waiting_;
     bool givenUp_ = false;
+    bool leads_ = false;
     /// The innermost; none while nobody is asked.
     const Asking* asking_ = nullptr;
 };

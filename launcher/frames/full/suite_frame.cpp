@@ -10,12 +10,12 @@
 #include "launcher/core/web_links.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/log.h"
+#include "launcher/foundation/scoped_flag.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/foundation/window_helpers.h"
 #include "launcher/frames/frame_dialogs.h"
 #include "launcher/frames/full/about_text.h"
 #include "launcher/frames/full/suite_view.h"
-#include "launcher/frames/scoped_flag.h"
 #include "launcher/frames/task_list/category_list.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
@@ -215,7 +215,7 @@ void SuiteFrame::OnClose() {
     };
     if (!IsIdle()) return refuse();
     if (!tasks_->settleQuestions()) return;
-    if (!tasks_->allTasksAgree(prop::kMayClose)) return;
+    if (!tasks_->mayClose()) return;
     if (config->GetPromptToSave() && !projects_->offerToSaveAll()) return;
     // A schedule may have begun while a question was open.
     if (!IsIdle()) return refuse();

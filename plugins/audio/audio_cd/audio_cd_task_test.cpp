@@ -297,6 +297,8 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     EXPECT_EQ(staged(), 1);
     EXPECT_FALSE(save(music.path(u"a.zembo")));
     boxes.take();
+    // The question leads there.
+    select(kConvertTaskClass);
     boxes.willPress({IDYES});
     SendMessage(frame(), WM_CLOSE);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("lost when you leave")));
