@@ -311,6 +311,16 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     EXPECT_EQ(staged(), 0);
 }
 
+TEST_F(AudioCd, ATrackOfACdBringsThePerformerOfTheWholeDisc) {
+    launcher.folder.write("cd.bin", std::string(300 * 2352, '\0'));
+    launcher.folder.write("cd.cue",
+                          "TITLE \"Harbour\"\nPERFORMER \"The Tides\"\nFILE \"cd.bin\" BINARY\n"
+                          "TRACK 01 AUDIO\nTITLE \"Low Water\"\nINDEX 01 00:00:00\n");
+    launcher.insert({.image = launcher.folder.path(u"cd.cue")});
+    drop({launcher.drivePath() + u"Track01.cda"});
+    EXPECT_THAT(column(kArtist), ElementsAre("The Tides")) << paneText();
+}
+
 // When something goes wrong
 
 TEST_F(AudioCd, OffersNoRetryThatWouldRecordWhenACdCannotBeRead) {

@@ -35,6 +35,11 @@ std::shared_ptr<AudioTrackItem> describe(const std::u16string& path,
     ComPtr<Ostrel::ITrackQv> track;
     if (FAILED(disc->get_Track(item->trackIndex + 1, &track))) return item;
     item->trackCDText = readCdTexts(*track);
+    // Many CDs name their performer only once.
+    for (const auto block : {&CdTexts::western, &CdTexts::japanese}) {
+        std::u16string& performer = (item->trackCDText.*block).performer;
+        if (performer.empty()) performer = (item->discCDText.*block).performer;
+    }
     BSTR title, artist, genre, year;
     track->GetLookupInfo(&title, &artist, &genre, &year);
     if (!title.empty()) item->lookupTitle = title.str();
