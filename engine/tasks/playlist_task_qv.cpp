@@ -36,8 +36,9 @@ bool isCommon(char16_t letter) {
 std::u16string commonName(std::u16string_view name) {
     std::u16string common = fromUtf8(toHostName(name));
     std::ranges::replace_if(common, std::not_fn(isCommon), u'_');
+    common = fittingName(common, {}, kMostJolietLetters);
     if (common.ends_with(u'.') || common.ends_with(u' ')) common.back() = u'_';
-    return fittingName(common, {}, kMostJolietLetters);
+    return common;
 }
 
 /// Renames an entry of a disc where its name is not the same for all who read the disc. Answers

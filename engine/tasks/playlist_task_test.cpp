@@ -69,8 +69,9 @@ TYPED_TEST(JukeboxDiscs, PlayTheirFilesInTheChosenOrder) {
 
 TYPED_TEST(JukeboxDiscs, NameTheirSongsAlikeForEverySystem) {
     const std::string longName(120, 'l');
-    const std::string songs[] = {"A; B?.mp3",        "A_ B_.mp3",        "Live: 1./two\nlines.mp3",
-                                 longName + "1.mp3", longName + "2.mp3", "\xFF.mp3"};
+    const std::string songs[] = {
+        "A; B?.mp3",        "A_ B_.mp3", "Live: 1./two\nlines.mp3",           longName + "1.mp3",
+        longName + "2.mp3", "\xFF.mp3",  std::string(102, 'f') + " cut/c.mp3"};
     std::string inOrder;
     for (LONG index = 0; const std::string& song : songs) {
         this->engine.folder.write(song, song + '|');
@@ -91,6 +92,8 @@ TYPED_TEST(JukeboxDiscs, NameTheirSongsAlikeForEverySystem) {
     std::getline(playlist, line);
     while (std::getline(playlist, line)) {
         line.pop_back();
+        // Some systems open no folder with a blank at its end.
+        EXPECT_THAT(line, testing::Not(testing::HasSubstr(" /")));
         withRockRidge += outputOf("cat '" + (copy / line).native() + "'");
         withJoliet += outputOf("LC_ALL=C.UTF-8 7z x -so " + image + " '" + line + "'");
     }
