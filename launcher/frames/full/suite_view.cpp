@@ -321,10 +321,9 @@ void SuiteView::DriveListener::driveChanged() {
 }
 
 bool SuiteView::DriveListener::isUsedByTask(std::u16string_view path) const {
-    TaskMgr& tasks = *view_.taskManager_;
-    return std::ranges::any_of(tasks.catalog().records(), [&](const auto& each) {
-        return tasks.GetTaskUI(each.first)->FindPathOwner(path) != nullptr;
-    });
+    // Any task knows who of them all has the drive.
+    const HubTaskUI* const anyTask = view_.taskManager_->GetTaskUIByIndex(0, true);
+    return anyTask && anyTask->FindPathOwner(path);
 }
 
 void SuiteView::rereadDiscs() {
