@@ -7,7 +7,9 @@
 #include "launcher/core/start_gate.h"
 #include "launcher/foundation/log.h"
 #include "platform/base/last_error.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/system/folders.h"
 #include "platform/window/error_guard.h"
 
 namespace tovan::launcher {
@@ -21,6 +23,11 @@ ScanCounts countsOf(const MusicCache& cache) {
         counts.withFullTags += file->hasFullTags();
     }
     return counts;
+}
+
+/// With its folder, its disk may only be unplugged.
+bool hasGone(std::u16string_view song) {
+    return !stampOf(song) && GetFileAttributes(parentFolder(song));
 }
 
 MusicLibrary::PlaylistState stateOf(const Playlist& playlist) {
@@ -198,7 +205,7 @@ void MusicLibrary::forgetMissing(std::vector<MusicPtr> songs) {
         [songs = std::move(songs)] {
             std::set<std::u16string> gone;
             for (const MusicPtr& song : songs) {
-                if (song->exists() && !stampOf(song->path)) gone.insert(song->path);
+                if (song->exists() && hasGone(song->path)) gone.insert(song->path);
             }
             return gone;
         },

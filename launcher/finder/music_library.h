@@ -54,7 +54,8 @@ class MusicLibrary {
     void AddFile(std::u16string_view path);
     bool isAdding() const { return adder_ && adder_->running(); }
 
-    /// Those of the songs that have gone leave the cache. If there are any, OnFilesChanged() tells.
+    /// Those of the songs that have gone from their folders leave the cache. If there are any,
+    /// OnFilesChanged() tells.
     void forgetMissing(std::vector<MusicPtr> songs);
 
     enum class PlaylistState { current, changed, gone };
