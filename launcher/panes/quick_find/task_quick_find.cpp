@@ -356,6 +356,12 @@ void TaskQuickFind::PlaySelected() {
 
 // Scanning
 
+void TaskQuickFind::ShowSettings() {
+    // What is found would not be seen among the tracks of a CD.
+    if (finder_->GetLocation() == Location::drive) finder_->SetLocation(Location::artists);
+    music_->scan();
+}
+
 void TaskQuickFind::OnTimer(WPARAM id) {
     KillTimer(hwnd(), id);
     if (id != kFirstRunTimer || !tasks().IsCurrentTask(firstRunTask_)) return;

@@ -38,7 +38,7 @@ class TaskQuickFind : public TaskPane,
     /// The engine's own setting decides that.
     void enableCdLookup(bool) override {}
     void SetCDDrive(IUnknown& drive) override;
-    void ShowSettings() override { music_->scan(); }
+    void ShowSettings() override;
     void stopScan() override { music_->stopScan(); }
     void stopLoad() override { finder_->stopLoading(); }
     bool IsScanRunning() const override { return list().IsScanRunning(); }

@@ -474,7 +474,11 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     EXPECT_EQ(status(), "Insert an audio CD.");
     EXPECT_THAT(boxes.take(), IsEmpty());
 
-    choose(u"Artists");
+    // A search leaves the empty drive, and shows what it has found.
+    fill(music);
+    click(u"quickFind.scan.btn");
+    waitForMusic();
+    EXPECT_THAT(names(), ElementsAre("Unknown artist", "Ida Vale", "The Lanterns"));
     launcher.insert({});
     settle();
     willChoose(launcher.folder.path(u"cd.cue"));
