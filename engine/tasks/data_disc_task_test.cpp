@@ -225,8 +225,12 @@ TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
 TYPED_TEST(DataDiscs, LeaveOutWhatCannotBeReadAndSaySo) {
     this->write("a", "a");
     this->write("gone", "gone");
+    // This one only gets its name meanwhile.
+    this->write(".unfinished-copy-1-2.MP3", "half a song");
     this->scanAll();
-    std::filesystem::remove(this->source() / "gone");
+    for (const char* name : {"gone", ".unfinished-copy-1-2.MP3"}) {
+        std::filesystem::remove(this->source() / name);
+    }
     ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
     this->client->waitForEnd();
     EXPECT_THAT(this->problems, ElementsAre("gone 2"));
