@@ -173,8 +173,12 @@ HRESULT BackupRun::StartScan() {
 HRESULT BackupRun::RecordBackup() {
     const std::u16string& destination = job_.record.destination;
     // The scan has taken its time, and a question about it may have taken more.
-    if (!checkDestination() || !recorder_.UsePathOrReport(destination, shownPath(destination)))
+    if (!checkDestination()) return S_OK;
+    const auto drive = thePlugin().drive(std::u16string_view(destination));
+    if (!recorder_.UsePathOrReport(
+            destination, drive ? recorder_.driveDescription(drive) : shownPath(destination))) {
         return S_OK;
+    }
     if (plugin::IsOpticalDrive(destination)) return RecordToDisc();
     return copyToFolder();
 }
