@@ -2,6 +2,8 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/dialogs/message_box_buttons.h"
@@ -351,6 +353,17 @@ TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("erase it"), HasSubstr("Insert a disc")));
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+}
+
+TEST_F(Backup, CallsARecorderThatIsInUseByItsName) {
+    source.write("file");
+    toDisc({});
+    auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    BSTR owner;
+    VARIANT_BOOL granted;
+    other.UsePath(launcher.drivePath(), &owner, &granted);
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("Disc Image Recorder is in use by"));
 }
 
 TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {
