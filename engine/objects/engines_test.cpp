@@ -1,3 +1,5 @@
+#include "engine/interfaces/simulated_drive.h"
+#include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "platform/com/class_info.h"
 
@@ -120,6 +122,7 @@ TEST(BothEngines, LiveSideBySideAndKeepOffEachOthersDrives) {
     EXPECT_FALSE(available);
     EXPECT_EQ(holder, u"Mavelin Studio");
     EXPECT_EQ(same->put_Lock(true), makeResult(0xE0002026));
+    EXPECT_EQ(same.query<ISimulatedDriveQv>()->InsertImage(u"another disc.iso"), task_error::busy);
     one.drive->put_Lock(false);
     EXPECT_EQ(same->put_Lock(true), S_OK);
 }

@@ -15,6 +15,7 @@ namespace tovan::plugin {
 namespace {
 
 // Texts of the launcher
+constexpr int kDriveUsedByTask = 1221;
 constexpr int kImageNotSaved = 41814;   ///< %1: the folder
 constexpr int kNoRoomForImage = 41815;  ///< %1: the folder
 constexpr int kDiscStopped = 41822;
@@ -42,6 +43,13 @@ std::u16string askForImage(const PluginHost& host, std::u16string_view startFold
                       .filter = host.hubText(hub_text::kDiscImageFilter),
                       .folder = std::u16string(startFolder)}
         .openOne(host);
+}
+
+std::u16string whyNotInserted(const PluginHost& host, HRESULT result, std::u16string_view image) {
+    if (result == task_error::badImage)
+        return host.hubText(hub_text::kNoDiscImage, shownName(image));
+    return host.hubText(result == task_error::busy ? kDriveUsedByTask
+                                                   : hub_text::kDriveUnavailable);
 }
 
 }  // namespace
@@ -88,12 +96,7 @@ bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
     const std::u16string image = askForImage(host, FileExists(folder) ? folder : u"");
     if (image.empty()) return true;
     const HRESULT result = simulated->InsertImage(image);
-    if (FAILED(result)) {
-        host.messageBox(result == task_error::badImage
-                            ? host.hubText(hub_text::kNoDiscImage, shownName(image))
-                            : host.hubText(hub_text::kDriveUnavailable),
-                        MB_ICONWARNING);
-    }
+    if (FAILED(result)) host.messageBox(whyNotInserted(host, result, image), MB_ICONWARNING);
     return true;
 }
 
