@@ -2,11 +2,13 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/simulated_drive.h"
+#include "engine/interfaces/task_errors.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/skin/skin_app.h"
+#include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/system/shown_path.h"
 
@@ -25,7 +27,12 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
             chosen.empty()) {
             return PMR_Cancel;
         }
-        if (SUCCEEDED(recorder->InsertImage(chosen.front()))) return PMR_Retry;
+        const HRESULT result = recorder->InsertImage(chosen.front());
+        if (SUCCEEDED(result)) return PMR_Retry;
+        if (result == task_error::busy) {
+            ShowAppMessageBox(LoadResString(text::kDriveUsedByTask), MB_ICONWARNING);
+            return PMR_Cancel;
+        }
         ShowAppMessageBox(
             FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(chosen.front())}),
             MB_ICONWARNING);
