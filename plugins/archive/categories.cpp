@@ -11,6 +11,7 @@
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
+#include "plugins/archive/backup/backup_record.h"
 #include "plugins/archive/settings.h"
 #include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
@@ -86,14 +87,17 @@ void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& 
     // The freedesktop.org Trash specification gives every other disk a trash of its own.
     const std::filesystem::path disk = mountPointOf(toHostPath(source));
     const std::string user = std::to_string(getuid());
-    for (const auto& folder : {movableFolder("XDG_CACHE_HOME", ".cache"),
-                               movableFolder("XDG_DATA_HOME", ".local/share") / "Trash",
-                               disk / (".Trash-" + user), disk / ".Trash" / user}) {
+    const std::filesystem::path data = movableFolder("XDG_DATA_HOME", ".local/share");
+    for (const auto& folder : {movableFolder("XDG_CACHE_HOME", ".cache"), data / "Trash",
+                               disk / (".Trash-" + user), disk / ".Trash" / user,
+                               // What the suite writes to its own files meanwhile would spoil the
+                               // disc that is being recorded.
+                               userDataFolder(), data / "Zembo/Mavelin"}) {
         if (!isWithin(toHostPath(source), folder.native()))
             folders.push_back(fromHostPath(folder.native()));
     }
-    // A line that is added to it would spoil the disc that is being recorded.
     folders.push_back(joinPath(plugin::documentsFolder(), kSessionLogName));
+    folders.push_back(begunRunFile());
 }
 
 ScanCategory::ScanCategory(const plugin::PluginHost& host, const Category& category,

@@ -53,8 +53,8 @@ std::u16string describeCategory(const plugin::PluginHost& host, const Category& 
 
 void AddCategoryExtensions(const plugin::PluginHost& host, const Category& category,
                            std::vector<std::u16string>& extensions);
-/// The user's cache and trash, unless the `source` that is asked for lies in them, and
-/// the launcher's log.
+/// The user's cache and trash and the suite's own files, unless the `source` that is asked for lies
+/// in them.
 void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& folders);
 
 /// What the engine is told of a category.

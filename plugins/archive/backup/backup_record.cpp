@@ -106,9 +106,13 @@ std::optional<BackupRecord> readBegunRun() {
     return readRun(kBegunRunFile);
 }
 
+std::u16string begunRunFile() {
+    return runFile(kBegunRunFile);
+}
+
 void writeBegunRun(const BackupRecord& record) {
     // Should the writing fail, an earlier backup must not be taken for this one.
-    DeleteFile(runFile(kBegunRunFile));
+    DeleteFile(begunRunFile());
     if (BackupRecord::holds(record.source) && BackupRecord::holds(record.destination))
         writeRun(kBegunRunFile, record);
 }

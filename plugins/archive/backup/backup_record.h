@@ -39,5 +39,7 @@ void writeLastRun(const BackupRecord& record);
 /// The backup that was begun last, so that it can be made again after a crash.
 std::optional<BackupRecord> readBegunRun();
 void writeBegunRun(const BackupRecord& record);
+/// Where that is kept.
+std::u16string begunRunFile();
 
 }  // namespace tovan::ferrow

@@ -322,6 +322,19 @@ TEST_F(Backup, LeavesOutTheLogThatTheLauncherWritesMeanwhile) {
     EXPECT_TRUE(exists(target.host() / "All files/Mavelin33.log.txt"));
 }
 
+TEST_F(Backup, LeavesOutTheFilesThatTheSuiteKeepsOpen) {
+    const fs::path data = userDataFolder().parent_path();
+    std::ofstream(data / "letter") << "of another program";
+    chooseSource(data);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    std::set<std::string> names;
+    for (const auto& entry : fs::recursive_directory_iterator(target.host()))
+        names.insert(entry.path().filename());
+    EXPECT_TRUE(names.contains("letter"));
+    for (const char* name : {"registry.db", "Quillet.log", "VnDataBegunRun.dat"})
+        EXPECT_FALSE(names.contains(name)) << name;
+}
+
 TEST_F(Backup, CanBeCancelledAndRunAgain) {
     source.write("file", std::string(1 << 20, 'f'));
     toDisc({.medium = Medium::cdR});
