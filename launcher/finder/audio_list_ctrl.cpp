@@ -141,7 +141,7 @@ void CAudioListCtrl::FillLocation() {
 
     if (showsDrive(driveLetter_)) return setRows(content_.tracksIn(driveLetter_));
     if (auto kept = content_.takeKept(location_)) return setRows(std::move(*kept));
-    setRows(IsCacheLoading() ? std::vector<FileListItem>() : content_.groupsAt(location_));
+    setRows(IsCacheLoading() ? std::vector<FileListItem>() : content_.BuildLocationView(location_));
 }
 
 bool CAudioListCtrl::showsNothing() const {
@@ -156,7 +156,7 @@ bool CAudioListCtrl::hasSongs() const {
 void CAudioListCtrl::Refilter() {
     content_.forgetKept();
     inner_.updateRows(content_.allFiles());
-    if (location_ != Location::drive) updateRows(content_.groupsAt(location_, rows()));
+    if (location_ != Location::drive) updateRows(content_.BuildLocationView(location_, rows()));
     tellSelection();
 }
 

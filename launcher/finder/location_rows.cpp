@@ -26,7 +26,7 @@ LocationRows::Rows LocationRows::allFiles() const {
     return rows;
 }
 
-LocationRows::Rows LocationRows::groupsAt(Location location, const Rows& before) const {
+LocationRows::Rows LocationRows::BuildLocationView(Location location, const Rows& before) const {
     std::vector<GroupPtr> groups;
     if (const auto tag = tagOf(location)) {
         const auto label = unknownLabels.find(location);

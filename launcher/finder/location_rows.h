@@ -28,7 +28,7 @@ class LocationRows {
 
     Rows allFiles() const;
     /// Those are open that are so among the rows `before`. None for a location without groups.
-    Rows groupsAt(Location location, const Rows& before = {}) const;
+    Rows BuildLocationView(Location location, const Rows& before = {}) const;
     Rows filesIn(const GroupPtr& group) const;
 
     /// With its groups open as they are.

@@ -10,7 +10,7 @@
 namespace tovan::launcher {
 namespace {
 
-bool isOfPlayableType(std::u16string_view path) {
+bool IsPlayableExtension(std::u16string_view path) {
     constexpr std::u16string_view kTypes[] = {u"cda", u"wma", u"mp3", u"wav", u"m4a", u"mpga"};
     return std::ranges::any_of(kTypes, [&](auto type) { return hasExtension(path, type); });
 }
@@ -27,7 +27,7 @@ void addPlaylist(const std::u16string& playlist, PlayableMusic& music) {
         const bool isThere = isTrack || GetFileAttributes(entry);
         const bool isAddress = entry.find(u"://") != entry.npos;
         if (!isThere) noteFirst(music.missing, entry);
-        if (!isTrack && !isAddress && !isOfPlayableType(entry)) {
+        if (!isTrack && !isAddress && !IsPlayableExtension(entry)) {
             noteFirst(music.ofOtherType, playlist);
         } else if (isThere) {
             music.songs.push_back(entry);
@@ -42,7 +42,7 @@ PlayableMusic findPlayableMusic(std::span<const std::u16string> paths) {
     for (const std::u16string& path : paths) {
         if (IsPlaylistFile(path)) {
             addPlaylist(path, music);
-        } else if (isOfPlayableType(path)) {
+        } else if (IsPlayableExtension(path)) {
             music.songs.push_back(path);
         } else {
             noteFirst(music.ofOtherType, path);
