@@ -88,11 +88,13 @@ void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& 
     const std::filesystem::path disk = mountPointOf(toHostPath(source));
     const std::string user = std::to_string(getuid());
     const std::filesystem::path data = movableFolder("XDG_DATA_HOME", ".local/share");
-    for (const auto& folder : {movableFolder("XDG_CACHE_HOME", ".cache"), data / "Trash",
-                               disk / (".Trash-" + user), disk / ".Trash" / user,
-                               // What the suite writes to its own files meanwhile would spoil the
-                               // disc that is being recorded.
-                               userDataFolder(), data / "Zembo/Mavelin"}) {
+    for (const auto& folder :
+         {movableFolder("XDG_CACHE_HOME", ".cache"), data / "Trash", disk / (".Trash-" + user),
+          disk / ".Trash" / user,
+          // What the suite writes to its own files meanwhile would spoil the
+          // disc that is being recorded. Unsaved projects lie beside them.
+          userDataFolder(), data / "Zembo/Mavelin/Staging", data / "Zembo/Mavelin/Ostrel.log",
+          data / "Zembo/Mavelin/Quillet.log"}) {
         if (!isWithin(toHostPath(source), folder.native()))
             folders.push_back(fromHostPath(folder.native()));
     }

@@ -324,13 +324,14 @@ TEST_F(Backup, LeavesOutTheLogThatTheLauncherWritesMeanwhile) {
 
 TEST_F(Backup, LeavesOutTheFilesThatTheSuiteKeepsOpen) {
     const fs::path data = userDataFolder().parent_path();
-    std::ofstream(data / "letter") << "of another program";
+    fs::create_directories(data / "Zembo/Mavelin/Unsaved");
+    std::ofstream(data / "Zembo/Mavelin/Unsaved/project") << "of the user";
     chooseSource(data);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     std::set<std::string> names;
     for (const auto& entry : fs::recursive_directory_iterator(target.host()))
         names.insert(entry.path().filename());
-    EXPECT_TRUE(names.contains("letter"));
+    EXPECT_TRUE(names.contains("project"));
     for (const char* name : {"registry.db", "Quillet.log", "VnDataBegunRun.dat"})
         EXPECT_FALSE(names.contains(name)) << name;
 }
