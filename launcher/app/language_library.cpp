@@ -2,6 +2,7 @@
 
 #include "launcher/app/start_failure.h"
 #include "platform/base/format.h"
+#include "platform/base/locale.h"
 #include "platform/resources/resources.h"
 
 namespace tovan::launcher {
@@ -24,9 +25,11 @@ LanguageLibrary::LanguageLibrary(std::u16string_view code)
     : language_(languageOf(code)), module_(LoadLibrary(language_.libraryName())) {
     if (!module_) fail(format(u"its texts (%s) are missing or damaged", language_.libraryName()));
     addStringModule(module_);
+    setTextLanguage(language_.lcid);
 }
 
 LanguageLibrary::~LanguageLibrary() {
+    setTextLanguage(0);
     removeStringModule(module_);
     FreeLibrary(module_);
 }

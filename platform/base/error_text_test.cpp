@@ -18,11 +18,16 @@ TEST(ErrorText, EndsItsLineOnlyWhereTheSystemDoes) {
     EXPECT_EQ(systemMessage(4711), u"");
 }
 
-TEST(ErrorText, IsInTheUsersLanguageOrElseInEnglish) {
+TEST(ErrorText, IsInTheUsersLanguageOrThatOfTheProgramsTexts) {
     setUserLocale("de_AT");
     EXPECT_EQ(AMGetErrorText(E_ACCESSDENIED), u"Dazu fehlt Ihnen die Berechtigung.");
     setUserLocale("el_GR");
     EXPECT_EQ(AMGetErrorText(E_ACCESSDENIED), u"You have no permission to do this.");
+
+    constexpr WORD kGerman = 0x0407;
+    setTextLanguage(kGerman);
+    EXPECT_EQ(AMGetErrorText(E_ACCESSDENIED), u"Dazu fehlt Ihnen die Berechtigung.");
+    setTextLanguage(0);
     setUserLocale("");
 }
 

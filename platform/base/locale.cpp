@@ -79,6 +79,8 @@ struct UserLocale {
 };
 
 std::atomic<const UserLocale*> current = nullptr;
+/// 0 is the user's.
+std::atomic<WORD> languageOfTexts = 0;
 
 const UserLocale& userLocale() {
     if (const UserLocale* locale = current.load(std::memory_order_acquire)) return *locale;
@@ -138,6 +140,15 @@ void setUserLocale(std::string_view name) {
 
 WORD GetUserDefaultLangID() {
     return withCountry(userLocale().language);
+}
+
+WORD textLanguage() {
+    const WORD chosen = languageOfTexts;
+    return chosen ? chosen : GetUserDefaultLangID();
+}
+
+void setTextLanguage(WORD language) {
+    languageOfTexts = language;
 }
 
 DWORD GetUserDefaultLCID() {

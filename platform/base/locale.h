@@ -18,6 +18,10 @@ void setUserLocale(std::string_view name);
 WORD GetUserDefaultLangID();
 /// The same numbers for how the user writes dates and numbers, which may be another country's way.
 DWORD GetUserDefaultLCID();
+/// The language of the program's texts, in which the platform speaks too. It is the user's until a
+/// program sets its own, and again after 0.
+WORD textLanguage();
+void setTextLanguage(WORD language);
 constexpr WORD PRIMARYLANGID(WORD language) {
     return language & 0x3FF;
 }

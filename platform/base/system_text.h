@@ -11,10 +11,10 @@ struct SystemText {
     std::u16string_view english;
     std::u16string_view german;
 
-    /// In the desktop's language.
+    /// In the language of the program's texts.
     std::u16string_view get() const {
         constexpr WORD kGerman = 0x07;
-        return PRIMARYLANGID(GetUserDefaultLangID()) == kGerman ? german : english;
+        return PRIMARYLANGID(textLanguage()) == kGerman ? german : english;
     }
 };
 

@@ -276,7 +276,8 @@ TEST_F(GermanInHighContrast, TheMenuFitsItsBarAboveTheLists) {
 
 // Drives
 
-TEST_F(GermanInHighContrast, TutorialsOpenInTheUsersLanguage) {
+TEST_F(GermanInHighContrast, TutorialsAndTheSystemsReasonsAreInTheUsersLanguage) {
+    EXPECT_EQ(AMGetErrorText(E_ACCESSDENIED), u"Dazu fehlt Ihnen die Berechtigung.");
     const DesktopOpener opener;
     choose(menu::kMediaGuide);
     EXPECT_TRUE(opener.opens("Tutorial/DEU/Media_guide.htm"));

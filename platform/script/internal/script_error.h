@@ -65,7 +65,8 @@ enum class Detail {
     wrongUse,
 };
 
-// In the desktop's language. A number that is none of the above has the description of `unknown`.
+// In the language of the program's texts. A number that is none of the above has the description of
+// `unknown`.
 std::u16string descriptionOf(Fault fault);
 std::u16string descriptionOf(Detail detail, std::u16string_view insert = {});
 
