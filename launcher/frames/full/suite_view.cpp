@@ -62,6 +62,7 @@ std::optional<TaskState> stateOf(const HubTaskUI* task) {
                      .showsHelp = task->GetBool(TPBT_ShowHelpBtn, usual.showsHelp),
                      .showsTutorial = task->GetBool(TPBT_ShowTutorialBtn),
                      .canSave = task->GetBool(TPBT_EnableSaveMenu),
+                     .isRunning = task->GetBool(TPBT_Running),
                      .progress = task->progressPane().isShown(),
                      .complete = task->completePane().isShown(),
                      .error = task->errorPane().isShown(),

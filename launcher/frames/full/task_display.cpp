@@ -17,11 +17,14 @@ Button buttonFor(const std::optional<TaskState>& task) {
     return task->progress ? Button::cancel : Button::action;
 }
 
-int usualStatus(const TaskState& task) {
-    if (!task.progress || task.progressFlags & PSFT_DontShowStatusText)
-        return text::kClickActionButton;
-    if (task.isStopping) return text::kCancelling;
-    return task.mayCancel ? text::kCancelAction : text::kCannotCancel;
+std::u16string usualStatus(const TaskState& task) {
+    if (task.progress && !(task.progressFlags & PSFT_DontShowStatusText)) {
+        return LoadResString(task.isStopping  ? text::kCancelling
+                             : task.mayCancel ? text::kCancelAction
+                                              : text::kCannotCancel);
+    }
+    // A run without a pane waits behind a message, and nothing else can begin.
+    return task.isRunning ? u"" : LoadResString(text::kClickActionButton);
 }
 
 Symbol symbolFor(const TaskState& task, AreaKind area, DestinationKind destination) {
@@ -81,8 +84,7 @@ ActionDisplay actionDisplay(const std::optional<TaskState>& task) {
             .title = !task->showsAction          ? u""
                      : task->actionTitle.empty() ? task->name
                                                  : task->actionTitle,
-            .status =
-                task->actionStatus.empty() ? LoadResString(usualStatus(*task)) : task->actionStatus,
+            .status = task->actionStatus.empty() ? usualStatus(*task) : task->actionStatus,
             .verb = task->actionText};
 }
 

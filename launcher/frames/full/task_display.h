@@ -19,6 +19,7 @@ struct TaskState {
     bool showsHelp = true;
     bool showsTutorial = false;
     bool canSave = false;
+    bool isRunning = false;
 
     // Its panes
     bool progress = false;

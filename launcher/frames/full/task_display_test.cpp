@@ -32,6 +32,7 @@ TEST(TaskDisplay, OneButtonStartsOrStopsTheTask) {
          "This step cannot be stopped"},
         {TaskState{.progress = true, .mayCancel = false, .isStopping = true}, Button::cancel, false,
          "Stopping"},
+        {TaskState{.isRunning = true}, Button::action, true, ""},
         {TaskState{.actionStatus = u"-", .complete = true}, Button::none, false, "-"},
         {TaskState{.actionStatus = u"-", .progress = true, .error = true}, Button::none, false,
          "-"},
