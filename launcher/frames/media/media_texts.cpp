@@ -208,11 +208,18 @@ bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
     }
 }
 
+/// As before a backup, which finds its files when it runs.
+bool isUnmeasured(const ProjectSize& project) {
+    return (project.style & BBST_ModeMask) == BBST_DataNoAppend && project.kilobytes == 0;
+}
+
 }  // namespace
 
 std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive,
                                     const UsualSizes& usual) {
     if (!drive.simulated) return std::nullopt;
+    if (isUnmeasured(project))
+        return DiscFacts{.type = MLT_Blank, .description = LoadResString(text::kNewImageOfAnyKind)};
     const std::u16string_view present = imageKind(drive.disc.family);
     const bool isBlank = drive.disc.type == MLT_Blank;
     if (servesAsItIs(project, drive.disc) && (!isBlank || takesKind(project.style, present))) {
@@ -263,6 +270,7 @@ std::u16string GetMediaTypeText(const DiscFacts& disc) {
 }
 
 Capacity capacityFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual) {
+    if (drive.simulated && isUnmeasured(project)) return {LoadResString(text::kAsLargeAsNeeded)};
     const DiscFacts disc = newDiscFor(project, drive, usual).value_or(drive.disc);
     switch (project.style & BBST_ModeMask) {
         case BBST_Spanning:

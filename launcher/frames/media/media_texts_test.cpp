@@ -106,6 +106,7 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         {{BBST_RecordByte | BBST_DVD, 100 * kMB}, {}, u"New DVD image", 2},
         {{BBST_DataTask, 100 * kMB}, kOpenCd, u"", 25},
         {{BBST_DataNoAppend, 350 * kMB}, kOpenCd, u"New CD image", 50},
+        {{BBST_DataNoAppend}, kBlankCd, u"New disc image", 0},
         {{BBST_Default}, kAudioCd, u"", 0},
     };
     for (const auto& each : cases) {
