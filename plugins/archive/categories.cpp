@@ -43,6 +43,11 @@ constexpr Category kCategories[] = {
     {kCustom, 120, 121, {}},
 };
 
+/// The launcher writes to them at any time, which would spoil the disc that is being recorded. The
+/// unsaved projects beside them are the user's.
+constexpr const char* kLauncherFiles[] = {"Staging", "Ostrel.log", "sndfind.dat", "sndfind.tags",
+                                          "playlist.dat"};
+
 }  // namespace
 
 std::span<const Category> categories() {
@@ -88,18 +93,16 @@ void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& 
     const std::filesystem::path disk = mountPointOf(toHostPath(source));
     const std::string user = std::to_string(getuid());
     const std::filesystem::path data = movableFolder("XDG_DATA_HOME", ".local/share");
-    for (const auto& folder :
-         {movableFolder("XDG_CACHE_HOME", ".cache"), data / "Trash", disk / (".Trash-" + user),
-          disk / ".Trash" / user,
-          // What the suite writes to its own files meanwhile would spoil the
-          // disc that is being recorded. Unsaved projects lie beside them.
-          userDataFolder(), data / "Zembo/Mavelin/Staging", data / "Zembo/Mavelin/Ostrel.log",
-          data / "Zembo/Mavelin/Quillet.log"}) {
+    std::vector<std::filesystem::path> found{movableFolder("XDG_CACHE_HOME", ".cache"),
+                                             data / "Trash", disk / (".Trash-" + user),
+                                             disk / ".Trash" / user, userDataFolder()};
+    for (const char* const name : kLauncherFiles) found.push_back(data / "Zembo/Mavelin" / name);
+    for (const std::filesystem::path& folder : found) {
         if (!isWithin(toHostPath(source), folder.native()))
             folders.push_back(fromHostPath(folder.native()));
     }
     folders.push_back(joinPath(plugin::documentsFolder(), kSessionLogName));
-    folders.push_back(begunRunFile());
+    std::ranges::move(runFiles(), std::back_inserter(folders));
 }
 
 ScanCategory::ScanCategory(const plugin::PluginHost& host, const Category& category,

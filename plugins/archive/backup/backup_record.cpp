@@ -106,15 +106,15 @@ std::optional<BackupRecord> readBegunRun() {
     return readRun(kBegunRunFile);
 }
 
-std::u16string begunRunFile() {
-    return runFile(kBegunRunFile);
-}
-
 void writeBegunRun(const BackupRecord& record) {
     // Should the writing fail, an earlier backup must not be taken for this one.
-    DeleteFile(begunRunFile());
+    DeleteFile(runFile(kBegunRunFile));
     if (BackupRecord::holds(record.source) && BackupRecord::holds(record.destination))
         writeRun(kBegunRunFile, record);
+}
+
+std::vector<std::u16string> runFiles() {
+    return {runFile(kLastRunFile), runFile(kBegunRunFile)};
 }
 
 }  // namespace tovan::ferrow

@@ -322,18 +322,25 @@ TEST_F(Backup, LeavesOutTheLogThatTheLauncherWritesMeanwhile) {
     EXPECT_TRUE(exists(target.host() / "All files/Mavelin33.log.txt"));
 }
 
-TEST_F(Backup, LeavesOutTheFilesThatTheSuiteKeepsOpen) {
+TEST_F(Backup, LeavesOutWhatTheSuiteWritesMeanwhileButNotUnsavedProjects) {
+    store(u"RememberSelections", 1);
     const fs::path data = userDataFolder().parent_path();
-    fs::create_directories(data / "Zembo/Mavelin/Unsaved");
-    std::ofstream(data / "Zembo/Mavelin/Unsaved/project") << "of the user";
+    const fs::path own = data / "Zembo/Mavelin";
+    fs::create_directories(own / "Unsaved");
+    std::ofstream(own / "Unsaved/project") << "of the user";
     chooseSource(data);
-    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
-    std::set<std::string> names;
-    for (const auto& entry : fs::recursive_directory_iterator(target.host()))
-        names.insert(entry.path().filename());
-    EXPECT_TRUE(names.contains("project"));
-    for (const char* name : {"registry.db", "Quillet.log", "VnDataBegunRun.dat"})
-        EXPECT_FALSE(names.contains(name)) << name;
+    // The second one would ask about every file that has changed.
+    for (const char* found : {"a song", "two songs"}) {
+        std::ofstream(own / "sndfind.dat") << found;
+        ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        send(CT_Complete_Done);
+    }
+    EXPECT_TRUE(exists(target.host() / "All files/Zembo/Mavelin/Unsaved/project"));
+    for (const char* name : {"mavelin/registry.db", "Zembo/Mavelin/Ostrel.log"}) {
+        EXPECT_TRUE(exists(data / name)) << name;
+        EXPECT_FALSE(exists(target.host() / "All files" / name)) << name;
+    }
 }
 
 TEST_F(Backup, CanBeCancelledAndRunAgain) {
