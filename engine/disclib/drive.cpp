@@ -144,7 +144,7 @@ HRESULT Drive::CloseTray(bool wait) {
 }
 
 HRESULT Drive::Eject(bool wait) {
-    if (busy_) return task_error::busy;
+    if (isDiscInUse()) return task_error::busy;
     // A lock that somebody has left there stands in nobody's way.
     LockTray(false);
     return move(recorder::MoveDisc::eject, wait);

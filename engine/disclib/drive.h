@@ -56,7 +56,7 @@ class Drive {
     recorder::TrayState GetTrayState() const;
     /// Both return at once unless told to wait.
     HRESULT CloseTray(bool wait);
-    /// Refused while a job works on the disc.
+    /// Refused while the disc is in use.
     HRESULT Eject(bool wait);
     /// Keeps the disc in when somebody presses the button.
     void LockTray(bool locked);
@@ -87,6 +87,8 @@ class Drive {
     /// Set while a job works on the disc.
     void setBusy(bool busy) { busy_ = busy; }
     bool isBusy() const { return busy_; }
+    /// Whether a job, or another program or engine, needs the disc to stay as it is.
+    bool isDiscInUse() const { return busy_ || !IsAvailable(); }
 
   private:
     /// Whether it has one of these WriteAbility bits.

@@ -228,7 +228,7 @@ HRESULT DriveQv::get_LockTray(VARIANT_BOOL* locked) {
 }
 
 HRESULT DriveQv::put_LockTray(VARIANT_BOOL locked) {
-    if (unit_->isBusy()) return task_error::busy;
+    if (unit_->isDiscInUse()) return task_error::busy;
     unit_->LockTray(locked);
     return S_OK;
 }
@@ -258,8 +258,7 @@ HRESULT DriveQv::get_ImagePath(BSTR* path) {
 
 HRESULT DriveQv::InsertImage(std::u16string_view path) {
     if (!isSimulated()) return task_error::notPossible;
-    // The other engine may be verifying its disc.
-    if (unit_->isBusy() || !unit_->IsAvailable()) return task_error::busy;
+    if (unit_->isDiscInUse()) return task_error::busy;
     const recorder::SimulatedDisc disc{.image = std::u16string(path)};
     if (path.empty() || qv(library::insertDisc, unit_->unit(), disc) != recorder::Result::done) {
         return task_error::badImage;

@@ -123,6 +123,8 @@ TEST(BothEngines, LiveSideBySideAndKeepOffEachOthersDrives) {
     EXPECT_EQ(holder, u"Mavelin Studio");
     EXPECT_EQ(same->put_Lock(true), makeResult(0xE0002026));
     EXPECT_EQ(same.query<ISimulatedDriveQv>()->InsertImage(u"another disc.iso"), task_error::busy);
+    EXPECT_EQ(same->Eject(true), task_error::busy);
+    EXPECT_EQ(same->put_LockTray(false), task_error::busy);
     one.drive->put_Lock(false);
     EXPECT_EQ(same->put_Lock(true), S_OK);
 }
