@@ -5,7 +5,6 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
-#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
 
 namespace tovan::launcher {
@@ -40,8 +39,7 @@ void Trays::move(std::u16string_view which) {
         CenteredMsgBox(text::kDriveBusy, MB_OK);
         return;
     }
-    const HubTaskUI* anyTask = tasks_.GetTaskUIByIndex(0, true);
-    if (anyTask && anyTask->FindPathOwner(path)) {
+    if (tasks_.FindPathOwner(path)) {
         CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
         return;
     }

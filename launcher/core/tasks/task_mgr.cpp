@@ -184,6 +184,12 @@ HubTaskUI* TaskMgr::GetTaskUIByIndex(int index, bool make) {
     return make ? CreateTaskUI(task) : task->taskUI.get();
 }
 
+const FullTaskElement* TaskMgr::FindPathOwner(std::u16string_view path) {
+    // Any task knows that of them all.
+    const HubTaskUI* const anyTask = GetTaskUIByIndex(0, true);
+    return anyTask ? anyTask->FindPathOwner(path) : nullptr;
+}
+
 HubPlayControl* TaskMgr::playControl(PluginTaskInfo* task) {
     if (!task) return nullptr;
     if (!task->playControl) {

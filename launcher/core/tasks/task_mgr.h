@@ -70,6 +70,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     HubTaskUI* GetCurrentTaskUI() { return CreateTaskUI(activation_.current()); }
     HubTaskUI* GetPreviousTaskUI() { return CreateTaskUI(activation_.previous()); }
     HubTaskUI* GetTaskUIByIndex(int index, bool make);
+    /// The task that has a drive or folder for itself.
+    const FullTaskElement* FindPathOwner(std::u16string_view path);
     HubPlayControl* GetPlayControl(const GUID& task) { return playControl(FindTaskInfo(task)); }
     HubPlayControl* GetCurrentPlayControl() { return playControl(activation_.current()); }
 

@@ -322,9 +322,7 @@ void SuiteView::DriveListener::driveChanged() {
 }
 
 bool SuiteView::DriveListener::isUsedByTask(std::u16string_view path) const {
-    // Any task knows who of them all has the drive.
-    const HubTaskUI* const anyTask = view_.taskManager_->GetTaskUIByIndex(0, true);
-    return anyTask && anyTask->FindPathOwner(path);
+    return view_.taskManager_->FindPathOwner(path) != nullptr;
 }
 
 void SuiteView::rereadDiscs() {

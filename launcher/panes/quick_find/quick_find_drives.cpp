@@ -4,6 +4,8 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/simulated_drive.h"
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/finder/snd_find.h"
 #include "launcher/foundation/texts.h"
@@ -105,10 +107,12 @@ void QuickFindDrives::OnRescannedForDrives() {
 void QuickFindDrives::requestShownDrive() {
     pendingDrive_ = nullptr;
     if (finder_.GetLocation() != Location::drive) return;
-    const auto drive = findDrive(*engine_, format(u"%c:\\", finder_.list().GetDriveLetter()));
+    const std::u16string path = format(u"%c:\\", finder_.list().GetDriveLetter());
+    const auto drive = findDrive(*engine_, path);
     pendingDrive_ = drive;
     // While a task runs, the drive may be the one that it needs.
-    const bool isIdle = !isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy);
+    const bool isIdle = !isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy) &&
+                        !GetSuite().GetTaskMgr()->FindPathOwner(path);
     if (drive && insertMedia_ && mayAsk_ && isIdle && !hasAudio(discIn(drive))) {
         mayAsk_ = false;
         // The tray of a simulated recorder only brings back the image that was ejected.

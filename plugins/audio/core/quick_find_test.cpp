@@ -1,5 +1,7 @@
 #include "engine/interfaces/engine_values.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/places.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/panes/quick_find/task_quick_find.h"
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/testing/song_files.h"
@@ -481,6 +483,15 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     EXPECT_THAT(names(), ElementsAre("Unknown artist", "Ida Vale", "The Lanterns"));
     launcher.insert({});
     settle();
+    // Nobody is asked for a disc in a drive that another task uses.
+    auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    BSTR owner;
+    VARIANT_BOOL granted;
+    other.UsePath(launcher.drivePath(), &owner, &granted);
+    choose(u"Audio CD");
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    other.UnusePaths();
+    choose(u"Artists");
     willChoose(launcher.folder.path(u"cd.cue"));
     choose(u"Audio CD");
     EXPECT_EQ(finder().GetLocation(), Location::drive);
