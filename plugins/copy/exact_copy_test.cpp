@@ -122,6 +122,15 @@ TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
     expectSame(imageIn(simulated), "audio.cue");
 }
 
+TEST_F(Copy, LeavesTheImageInThatAnotherTaskNeeds) {
+    insert(simulated, "data.iso");
+    ASSERT_TRUE(claimElsewhere(simulated));
+    willChoose(path("audio.cue"));
+    click(u"exactcopy.source.eject.button");
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Disc Image Recorder is in use by")));
+    EXPECT_EQ(imageIn(simulated), path("data.iso"));
+}
+
 TEST_F(Copy, ReadsNothingWithoutRoomForTheNewDisc) {
     insert(simulated, "data.iso");
     const char16_t home = attachVolume({.folder = std::getenv("HOME"), .capacity = 1});

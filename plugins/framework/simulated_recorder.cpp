@@ -8,8 +8,10 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
+#include "plugins/framework/engine_facts.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/files.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::plugin {
 namespace {
@@ -52,6 +54,15 @@ std::u16string whyNotInserted(const PluginHost& host, HRESULT result, std::u16st
                                                    : hub_text::kDriveUnavailable);
 }
 
+void insertChosenImage(const TaskHost& host, const ComPtr<ISimulatedDriveQv>& drive) {
+    const std::u16string present = imageIn(drive);
+    const std::u16string folder = present.empty() ? imageFolder() : parentFolder(present);
+    const std::u16string image = askForImage(host, FileExists(folder) ? folder : u"");
+    if (image.empty()) return;
+    const HRESULT result = drive->InsertImage(image);
+    if (FAILED(result)) host.messageBox(whyNotInserted(host, result, image), MB_ICONWARNING);
+}
+
 }  // namespace
 
 bool isSimulated(IUnknown* drive) {
@@ -88,15 +99,18 @@ std::u16string stopNote(const PluginHost& host, IUnknown* drive) {
     return host.hubText(isSimulated(drive) ? kImageStopped : kDiscStopped);
 }
 
-bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
-    const auto simulated = asSimulated(drive);
+bool chooseDiscImage(const TaskHost& host, const ComPtr<Ostrel::IDriveQv>& drive) {
+    const auto simulated = asSimulated(drive.get());
     if (!simulated) return false;
-    const std::u16string present = imageIn(simulated);
-    const std::u16string folder = present.empty() ? imageFolder() : parentFolder(present);
-    const std::u16string image = askForImage(host, FileExists(folder) ? folder : u"");
-    if (image.empty()) return true;
-    const HRESULT result = simulated->InsertImage(image);
-    if (FAILED(result)) host.messageBox(whyNotInserted(host, result, image), MB_ICONWARNING);
+    // Between two steps of a task the drive rests, but its disc must stay.
+    const DriveFacts facts = factsOf<Ostrel>(drive, host.language());
+    if (const auto owner = claimPath(host, facts.path)) {
+        host.messageBox(host.hubText(hub_text::kDriveInUseBy, facts.description, *owner),
+                        MB_ICONWARNING);
+    } else {
+        insertChosenImage(host, simulated);
+        host.ui().UnusePath(facts.path);
+    }
     return true;
 }
 
