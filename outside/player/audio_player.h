@@ -134,7 +134,7 @@ struct IAudioPlayerControl : IDispatch {
     virtual HRESULT Pause() = 0;
     virtual HRESULT Next() = 0;
     virtual HRESULT Previous() = 0;
-    /// The drive is free when this returns, and so is the file, unless its disk sleeps.
+    /// The drive or the file is free when this returns, unless its disc is damaged or sleeps.
     virtual HRESULT Stop() = 0;
     /// Of the disc that was opened last.
     virtual HRESULT GetCdTracks(ComPtr<ICdTracks>* tracks) = 0;

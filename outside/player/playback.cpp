@@ -36,6 +36,11 @@ bool Playback::stop(std::chrono::milliseconds patience) {
     return changed_.wait_for(lock, patience, [this] { return isFree_; });
 }
 
+void Playback::leave(std::unique_ptr<Playback> stopped) {
+    stopped->feeder_.join();
+    std::thread([waiting = std::move(stopped)] {}).detach();
+}
+
 void Playback::setPaused(bool paused) {
     const std::scoped_lock lock(changing_);
     paused_ = paused;
@@ -65,13 +70,19 @@ std::uint64_t Playback::position() const {
 void Playback::decode(const std::stop_token& stop, std::u16string_view url) {
     const HRESULT result = resultOf([&] {
         const std::unique_ptr<Sound> sound = openSound(url);
-        reports_.opened(sound->info());
+        tellOpened(stop, sound->info());
         decodeAhead(stop, *sound);
     });
     const std::scoped_lock lock(changing_);
     if (FAILED(result)) decoded_ = result;
     isFree_ = true;
     changed_.notify_all();
+}
+
+void Playback::tellOpened(const std::stop_token& stop, const SoundInfo& info) {
+    // Whoever has stopped it may be gone when the disk answers.
+    const std::scoped_lock lock(changing_);
+    if (!stop.stop_requested()) reports_.opened(info);
 }
 
 void Playback::decodeAhead(const std::stop_token& stop, Sound& sound) {

@@ -3,6 +3,7 @@
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <thread>
@@ -31,8 +32,11 @@ class Playback {
     /// Waits until the file or the track is free.
     ~Playback() = default;
 
-    /// Asks for the end. Whether the file is free within that time: a disk that sleeps keeps it.
+    /// Asks for the end. Whether the file or the track is free within that time: a disk that sleeps
+    /// keeps it, and so does a damaged one.
     bool stop(std::chrono::milliseconds patience);
+    /// Then nobody waits for the disk, not even the end of the program.
+    static void leave(std::unique_ptr<Playback> stopped);
     void setPaused(bool paused);
     /// 1 leaves the samples as they are.
     void setGain(double gain);
@@ -41,6 +45,7 @@ class Playback {
 
   private:
     void decode(const std::stop_token& stop, std::u16string_view url);
+    void tellOpened(const std::stop_token& stop, const SoundInfo& info);
     void decodeAhead(const std::stop_token& stop, Sound& sound);
     /// Nothing when it was stopped.
     std::optional<HRESULT> feed(const std::stop_token& stop);

@@ -110,10 +110,10 @@ void Transport::begin() {
 
 void Transport::end() {
     constexpr std::chrono::milliseconds kPatience(300);
-    std::erase_if(waitingForDisks_, [](const auto& each) { return each->stop({}); });
-    // Whoever stops a track needs the drive; a file can wait for its disk without the window.
-    if (playback_ && !isTrack(chosen_->url) && !playback_->stop(kPatience)) {
-        waitingForDisks_.push_back(std::move(playback_));
+    // Whoever stops a track needs the drive. That may try a damaged place for minutes.
+    constexpr std::chrono::milliseconds kPatienceWithDrive(1000);
+    if (playback_ && !playback_->stop(isTrack(chosen_->url) ? kPatienceWithDrive : kPatience)) {
+        Playback::leave(std::move(playback_));
     }
     playback_.reset();
     start_ = 0;

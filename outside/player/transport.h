@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "outside/player/media.h"
 #include "outside/player/playback.h"
@@ -75,8 +74,6 @@ class Transport {
     unsigned turn_ = 0;
     MessageWindow mailbox_;
     std::unique_ptr<Playback> playback_;
-    /// Those that were ended while their disks did not answer.
-    std::vector<std::unique_ptr<Playback>> waitingForDisks_;
 };
 
 }  // namespace tovan::player
