@@ -83,8 +83,7 @@ void PlayerSession::PlayFiles(std::vector<std::u16string> paths) {
 
 void PlayerSession::play(const PlayableMusic& music) {
     const auto onDisc = std::ranges::find_if(music.songs, IsCdRomPath);
-    if (onDisc != music.songs.end() &&
-        !disc_.claim(tasks_.GetCurrentTaskUI(), GetPathRoot(*onDisc))) {
+    if (onDisc != music.songs.end() && !claimForOwnList(GetPathRoot(*onDisc))) {
         tellListeners();
         CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
         return;
@@ -105,9 +104,14 @@ void PlayerSession::play(const PlayableMusic& music) {
     }
 }
 
+bool PlayerSession::claimForOwnList(const std::u16string& root) {
+    // The user may have gone on to another task by now.
+    return disc_.claim(tasks_.GetTaskUI(TaskMgr::GetMiniAudioTaskId()), root);
+}
+
 void PlayerSession::playOwnList() {
     const bool needsDrive = !isBusy() && !disc_.root().empty();
-    if (needsDrive && !disc_.claim(tasks_.GetCurrentTaskUI(), disc_.root())) {
+    if (needsDrive && !claimForOwnList(disc_.root())) {
         CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
     } else if (SUCCEEDED(host_.Play())) {
         begin(PlaySource::ownList, TaskMgr::GetMiniAudioTaskId());

@@ -61,6 +61,7 @@ class PlayerSession final : public Player,
     void begin(PlaySource source, const GUID& owner);
 
     void play(const PlayableMusic& music);
+    bool claimForOwnList(const std::u16string& root);
 
     // What the player reports
     void OnPlayStateChange(PlayState state);

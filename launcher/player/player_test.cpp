@@ -215,6 +215,13 @@ TEST_F(MiniPlayer, PlaysNothingThatWasStoppedWhileItsDiskWasAsked) {
     EXPECT_FALSE(session().isBusy());
 }
 
+TEST_F(MiniPlayer, PlaysACdWhoseDriveAnswersWhenTheUserHasGoneOn) {
+    session().PlayFiles({insertAudioCd() + u"Track01.cda"});
+    ASSERT_TRUE(launcher.tasks().CloseActiveTask());
+    EXPECT_TRUE(starts());
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
 TEST_F(MiniPlayer, VolumeAndMuteShapeTheSamples) {
     host().SetVolume(50);
     drop({song(8, kLong)});
