@@ -91,6 +91,8 @@ void PlayerSession::play(const PlayableMusic& music) {
     for (const std::u16string& song : music.songs) host_.AddToPlaylist(song);
     const bool hasMusic = host_.PlaylistCount() > 0;
     if (hasMusic) {
+        // Busy already: a Stop button that is disabled for a moment loses its click.
+        source_ = PlaySource::ownList;
         host_.AttachPlaylist();
         playOwnList();
     } else {
