@@ -109,15 +109,15 @@ int AudioPlayerHost::PlaylistCount() const {
     return valueOf(playlist_, &IWMPPlaylist::get_count);
 }
 
-void AudioPlayerHost::AddToPlaylist(std::u16string_view path) {
-    if (!playlist_) return;
+bool AudioPlayerHost::AddToPlaylist(std::u16string_view path) {
+    if (!playlist_) return false;
     ComPtr<IWMPMedia> media;
     if (const int number = GetCdTrackNumber(path); number >= 0) {
         media = findCdTrack(GetPathRoot(path), number);
     } else {
         core()->newMedia(path, &media);
     }
-    if (media) playlist_->appendItem(media.get());
+    return media && SUCCEEDED(playlist_->appendItem(media.get()));
 }
 
 // Queries

@@ -51,8 +51,8 @@ class AudioPlayerHost {
     void AttachPlaylist();
     void ClearPlaylist();
     int PlaylistCount() const;
-    /// A file or a CD's track.
-    void AddToPlaylist(std::u16string_view path);
+    /// A file or a CD's track. False for a track whose disc is not there.
+    bool AddToPlaylist(std::u16string_view path);
 
     PlayState GetPlayState() const;
     ComPtr<IWMPMedia> GetCurrentMedia() const;

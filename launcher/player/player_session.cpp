@@ -36,6 +36,10 @@ void OpenWithShell(std::u16string_view path) {
     }
 }
 
+std::u16string trackName(int number) {
+    return FormatMessage(LoadResString(text::kPlayerTrack), {FormatNumberForLocale(number)});
+}
+
 }  // namespace
 
 PlayerSession::PlayerSession(TaskMgr& tasks)
@@ -88,13 +92,17 @@ void PlayerSession::play(const PlayableMusic& music) {
         CenteredMsgBox(text::kDriveUsedByTask, MB_OK);
         return;
     }
-    for (const std::u16string& song : music.songs) host_.AddToPlaylist(song);
+    std::vector<std::u16string> missing;
+    for (const std::u16string& song : music.songs) {
+        if (!host_.AddToPlaylist(song)) missing.push_back(trackName(GetCdTrackNumber(song)));
+    }
     const bool hasMusic = host_.PlaylistCount() > 0;
     if (hasMusic) {
         // Busy already: a Stop button that is disabled for a moment loses its click.
         source_ = PlaySource::ownList;
         host_.AttachPlaylist();
         playOwnList();
+        for (std::u16string& track : missing) skipped_.add(std::move(track));
     } else {
         stop();
     }
@@ -229,9 +237,7 @@ TrackInfo PlayerSession::describe(const ComPtr<IWMPMedia>& media) const {
     fillIn(info.album, u"WM/AlbumTitle");
     fillIn(info.artist, u"Author");
     if (!info.title.empty()) return info;
-    info.title = number > 0 ? FormatMessage(LoadResString(text::kPlayerTrack),
-                                            {FormatNumberForLocale(number)})
-                            : valueOf(media, &IWMPMedia::get_name).str();
+    info.title = number > 0 ? trackName(number) : valueOf(media, &IWMPMedia::get_name).str();
     return info;
 }
 

@@ -289,6 +289,14 @@ TEST_F(MiniPlayer, PlaysTracksOfACdAmongFiles) {
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(FieldsAre(2, 10 * kSecond + 44, _)));
 }
 
+TEST_F(MiniPlayer, SaysWhichTracksOfACdAreNotThere) {
+    drop({launcher.drivePath() + u"Track07.cda", song(1, kShort)});
+    ASSERT_TRUE(playsToTheEnd());
+    launcher.desktop.passTime(1000);
+    EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("skipped them:\n\nTrack 7")));
+}
+
 TEST_F(MiniPlayer, StopsWhenNobodyIsThereToListen) {
     const std::pair<UINT, WPARAM> events[] = {{WM_POWERBROADCAST, PBT_APMSUSPEND},
                                               {WM_WTSSESSION_CHANGE, WTS_CONSOLE_DISCONNECT}};
