@@ -209,6 +209,7 @@ TEST_F(MiniPlayer, CanBePausedBeforeAnythingIsHeard) {
 
 TEST_F(MiniPlayer, PlaysNothingThatWasStoppedWhileItsDiskWasAsked) {
     session().PlayFiles({song(1, kLong)});
+    EXPECT_EQ(title(), "Loading your music…");
     press(u"Stop");
     EXPECT_FALSE(IsWindowEnabled(control(u"Stop.btn")));
     launcher.desktop.passTime(1000);

@@ -124,7 +124,10 @@ class TaskMiniAudio final : public AudioPlayerBase, public TaskWindowNotify {
 
     bool RoutesToTask() const override { return false; }
     void SetInfoText(const TrackInfo& info) override { changeText(part(kTrackText), info.title); }
-    void ShowNoMediaText() override { SetInfoText({LoadResString(text::kNothingPlaying)}); }
+    void ShowNoMediaText() override {
+        const bool waits = session().isOpening();
+        SetInfoText({LoadResString(waits ? text::kFinderLoading : text::kNothingPlaying)});
+    }
     std::u16string timeText(int seconds) const override { return FormatDuration(seconds); }
 
     void OnDropFiles(const Paths& paths) { session().PlayFiles(paths); }
