@@ -3,12 +3,19 @@
 #include <algorithm>
 
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/hubapi/child_objects.h"
 #include "launcher/hubapi/hub_control_area.h"
 #include "launcher/hubapi/out_value.h"
 #include "platform/base/text.h"
 
 namespace tovan::launcher {
+namespace {
+
+/// Of the language library: "in use by" it.
+constexpr int kMusicPlayer = 41856;
+
+}  // namespace
 
 HubTaskUI::HubTaskUI(TaskMgr& tasks)
     : tasks_(&tasks),
@@ -125,7 +132,10 @@ const FullTaskElement* HubTaskUI::FindPathOwner(std::u16string_view path) const 
 
 std::optional<std::u16string> HubTaskUI::GetPathOwnerName(std::u16string_view path) const {
     const FullTaskElement* const owner = FindPathOwner(path);
-    return owner ? std::optional(owner->displayName) : std::nullopt;
+    if (!owner) return std::nullopt;
+    // The user hears music and sees no such task at work.
+    const bool plays = tasks_->GetTaskUI(owner->guid)->paths_.get(path).usedByPlayer;
+    return plays ? LoadResString(kMusicPlayer) : owner->displayName;
 }
 
 HRESULT HubTaskUI::UsePath(std::u16string_view path, BSTR* owner, VARIANT_BOOL* ok) {
@@ -133,7 +143,7 @@ HRESULT HubTaskUI::UsePath(std::u16string_view path, BSTR* owner, VARIANT_BOOL* 
     return resultOf([&] {
         const FullTaskElement* const holder = FindPathOwner(path);
         *ok = !holder || (holder == Get() && !paths_.get(path).usedByPlayer);
-        *owner = *ok ? BSTR() : BSTR(holder->displayName);
+        *owner = *ok ? BSTR() : BSTR(*GetPathOwnerName(path));
         if (*ok) paths_.edit(path).used = true;
     });
 }

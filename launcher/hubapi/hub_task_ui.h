@@ -83,11 +83,12 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     bool IsNoPaneShowing() const;
     const std::vector<DestinationItem>& destinations() const { return destinations_; }
 
-    /// Nothing, and the name of the task in `owner`, when the path is taken.
+    /// Nothing, and in `owner` who has it, when the path is taken.
     [[nodiscard]] std::optional<PathClaim> ClaimPath(std::u16string_view path,
                                                      std::u16string& owner);
     /// The task, this or another, that has taken the path; null when it is free.
     const FullTaskElement* FindPathOwner(std::u16string_view path) const;
+    /// That task's name, or the player's when it plays for the task.
     std::optional<std::u16string> GetPathOwnerName(std::u16string_view path) const;
 
     // What the view has shown about a destination.
