@@ -187,8 +187,8 @@ TEST_F(Tasks, ShareNoDriveWithEachOtherOrThePlayer) {
     {
         const auto playing = tasks.GetTaskUI(rip.id)->ClaimPath(u"D:\\", owner);
         tasks.GetTaskUI(rip.id)->UnusePaths();
-        EXPECT_EQ(refusal(rip), u"the music player");
-        EXPECT_EQ(refusal(burn), u"the music player");
+        EXPECT_EQ(refusal(rip), u"Music player");
+        EXPECT_EQ(refusal(burn), u"Music player");
     }
     EXPECT_FALSE(refusal(rip));
 }
