@@ -25,17 +25,22 @@ ScanCounts countsOf(const MusicCache& cache) {
     return counts;
 }
 
-/// With its folder, its disk may only be unplugged.
-bool hasGone(std::u16string_view song) {
-    return !stampOf(song) && GetFileAttributes(parentFolder(song));
+/// Without its folder: the disk may only be unplugged.
+bool isOutOfReach(std::u16string_view file) {
+    return !GetFileAttributes(parentFolder(file));
+}
+
+bool hasGone(std::u16string_view file) {
+    return !stampOf(file) && !isOutOfReach(file);
 }
 
 MusicLibrary::PlaylistState stateOf(const Playlist& playlist) {
     using enum MusicLibrary::PlaylistState;
-    const auto stamp = playlist.file ? stampOf(playlist.file->path) : std::nullopt;
-    if (!stamp) return gone;
+    if (!playlist.file) return gone;
+    const auto stamp = stampOf(playlist.file->path);
+    if (!stamp) return isOutOfReach(playlist.file->path) ? current : gone;
     const auto cameOrWent = [](const MusicPtr& song) {
-        return song->exists() != stampOf(song->path).has_value();
+        return song->exists() ? hasGone(song->path) : stampOf(song->path).has_value();
     };
     const bool isChanged = playlist.file->flags & CMusicInfo::kChanged ||
                            stamp->lastWrite != playlist.file->stamp.lastWrite ||
@@ -236,7 +241,8 @@ void MusicLibrary::refreshPlaylist(const std::u16string& path) {
     if (isRefreshingPlaylist()) return;
     start(
         refresher_,
-        [path, songs = knownSongsOf(path)](MusicReader& reader) {
+        [path, songs = knownSongsOf(path)](MusicReader& reader) mutable {
+            std::erase_if(songs, [](const MusicPtr& song) { return isOutOfReach(song->path); });
             // Else those that have gone would be taken for read.
             reader.confirm(songs);
             reader.add(std::array{path});

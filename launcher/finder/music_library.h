@@ -59,8 +59,8 @@ class MusicLibrary {
     void forgetMissing(std::vector<MusicPtr> songs);
 
     enum class PlaylistState { current, changed, gone };
-    /// Whether its file, and all the songs that it names, are as they were read. Only the last
-    /// question is answered.
+    /// Whether its file, and all the songs that it names, are as they were read. What is on an
+    /// unplugged disk counts as unchanged. Only the last question is answered.
     void askForState(const std::u16string& playlist, std::function<void(PlaylistState)> answer);
     /// Between OnPlaylistRefreshStarted() and OnPlaylistRefreshFinished(); one at a time.
     void refreshPlaylist(const std::u16string& path);

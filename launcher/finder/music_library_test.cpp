@@ -214,9 +214,16 @@ TEST_F(Library, APlaylistOutlastsTheAbsenceOfItsDisk) {
     song("disk/a.mp3", {"A"});
     song("b.mp3", {"B"});
     music.write("Trip.m3u", "disk/a.mp3\nb.mp3\n");
+    music.write("disk/Own.m3u", "a.mp3\n");
     scan();
     save();
     fs::rename(music.host() / "disk", music.host() / ".away");
+    EXPECT_EQ(stateOf(u"Trip.m3u"), MusicLibrary::PlaylistState::current);
+    EXPECT_EQ(stateOf(u"disk\\Own.m3u"), MusicLibrary::PlaylistState::current);
+    library->refreshPlaylist(music.path(u"Trip.m3u"));
+    wait();
+    EXPECT_THAT(titles(), ElementsAre("B", "A"));
+
     restart();
     scan();
     save();
