@@ -419,9 +419,26 @@ TEST_F(Library, WhereTheTagLibraryGivesUpTheOldTagAndTheNameStillTell) {
     EXPECT_FALSE(file.ReadInfo(music.path(u"gone.mp3")));
 }
 
-TEST(FolderScan, TakesTheHomeFolderForTheMachineAndEstimatesOnlyFromWhatItHasDone) {
-    EXPECT_THAT(foldersOfFixedDrives(), testing::Contains(SHGetFolderPath(CSIDL_PROFILE)));
+TEST(FolderScan, TakesTheUsersFoldersForTheMachine) {
+    const TemporaryFolder home, disk;
+    const std::string usualHome = std::getenv("HOME");
+    setenv("HOME", home.host().c_str(), 1);
+    const auto places = [&] {
+        std::vector<std::u16string> own = foldersOfFixedDrives();
+        std::erase_if(own, [](const auto& place) { return place.find(u"\\test-") == place.npos; });
+        return own;
+    };
+    fs::create_directory(home.host() / "Music");
+    EXPECT_THAT(places(), ElementsAre(fromHostPath(home.host().native())));
+    fs::remove(home.host() / "Music");
+    fs::create_directory_symlink(disk.host(), home.host() / "Music");
+    EXPECT_THAT(places(), testing::UnorderedElementsAre(fromHostPath(home.host().native()),
+                                                        fromHostPath(disk.host().native())));
     EXPECT_THAT(foldersOfFixedDrives(), testing::Not(testing::Contains(u"C:\\")));
+    setenv("HOME", usualHome.c_str(), 1);
+}
+
+TEST(FolderScan, EstimatesItsEndOnlyFromWhatItHasDone) {
     TimeLeft steady, stuck;
     EXPECT_EQ(steady.seconds(15'000, 0.2), 0);
     EXPECT_EQ(steady.seconds(15'001, 0.25), 45);

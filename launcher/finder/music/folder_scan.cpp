@@ -7,6 +7,7 @@
 #include "platform/base/text.h"
 #include "platform/formats/playlist.h"
 #include "platform/shell/special_folders.h"
+#include "platform/system/file_details.h"
 #include "platform/system/folders.h"
 #include "platform/system/mounts.h"
 #include "platform/system/paths.h"
@@ -21,6 +22,14 @@ bool isLocalDisk(std::string_view mount) {
     constexpr std::string_view kPlaces[] = {"/media", "/run/media", "/mnt"};
     return std::ranges::any_of(kPlaces, [&](auto place) { return isWithin(mount, place); }) &&
            GetDriveType(fromHostPath(mount)) == DRIVE_FIXED;
+}
+
+/// The user's own music where it is not below the home folder, as behind a link to another disk.
+std::string musicElsewhere() {
+    const std::u16string music = finalPath(SHGetFolderPath(CSIDL_MYMUSIC)).value_or(u"");
+    const bool isElsewhere =
+        GetDriveType(music) == DRIVE_FIXED && !liesWithin(music, SHGetFolderPath(CSIDL_PROFILE));
+    return isElsewhere ? toHostPath(music) : "";
 }
 
 void confirmAll(std::span<const MusicPtr> files, MusicReader& reader) {
@@ -105,7 +114,7 @@ class FolderScan final : private TreeVisitor {
 }  // namespace
 
 std::vector<std::u16string> foldersOfFixedDrives() {
-    std::set<std::string> places{toHostPath(SHGetFolderPath(CSIDL_PROFILE))};
+    std::set<std::string> places{toHostPath(SHGetFolderPath(CSIDL_PROFILE)), musicElsewhere()};
     for (const std::string& mount : mountedDisks()) {
         if (isLocalDisk(mount)) places.insert(mount);
     }
