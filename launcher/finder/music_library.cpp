@@ -53,15 +53,22 @@ MusicLibrary::PlaylistState stateOf(const Playlist& playlist) {
 void MusicLibrary::start(std::optional<BackgroundWork>& slot, Work work,
                          std::function<void(bool completed)> ended) {
     slot.emplace(
-        [this, work = std::move(work), known = cache_->snapshot()](BackgroundWork::Owner& owner) {
+        [&cache = *cache_, &listener = listener_, work = std::move(work),
+         known = cache_->snapshot()](BackgroundWork::Owner& owner) {
             StartGate::wait(owner.stopToken());
-            MusicReader reader(*cache_, listener_, known, &owner);
+            MusicReader reader(cache, listener, known, &owner);
             work(reader);
         },
         [ended = std::move(ended)](const BackgroundWork::Outcome& outcome) {
             // Whoever waits must hear of the end, also of a bad one.
             ended(guarded([&] { return outcome.completed(); }, false));
         });
+}
+
+void MusicLibrary::stop(std::optional<BackgroundWork>& slot) {
+    constexpr std::chrono::seconds kPatience(1);
+    if (slot) slot->leave(kPatience);
+    slot.reset();
 }
 
 // Loading and saving
@@ -254,8 +261,8 @@ void MusicLibrary::refreshPlaylist(const std::u16string& path) {
 void MusicLibrary::stopAll() {
     StopScanAndWait();
     stopLoading();
-    adder_.reset();
-    refresher_.reset();
+    stop(adder_);
+    stop(refresher_);
     missing_.drop();
     playlistState_.drop();
     finishSaving();

@@ -11,10 +11,11 @@ namespace tovan::launcher {
 /// again. All that takes long runs in the background, and ends with this object.
 class MusicLibrary {
   public:
+    /// Uses nothing but its own data: who waits for a disk that does not answer is left behind.
     using Work = std::function<void(MusicReader&)>;
 
     explicit MusicLibrary(SndFindListener& listener) : listener_(listener) {}
-    ~MusicLibrary() { finishSaving(); }
+    ~MusicLibrary() { stopAll(); }
 
     const MusicCache& cache() const { return *cache_; }
 
@@ -27,7 +28,7 @@ class MusicLibrary {
     /// It ends soon, with what it has read so far.
     void cancelLoading();
     /// At once, and without OnCacheLoaded().
-    void stopLoading() { loader_.reset(); }
+    void stopLoading() { stop(loader_); }
     /// Writes in the background what the cache holds by then. Not 0 when the files stay as they
     /// are: those of a load that has not come to its end hold more than the cache, until a scan has
     /// run.
@@ -47,7 +48,7 @@ class MusicLibrary {
     void cancelScan();
     /// Both without OnScanFinished().
     void RequestStop();
-    void StopScanAndWait() { scanner_.reset(); }
+    void StopScanAndWait() { stop(scanner_); }
 
     /// Reads one file, also one that is known, and saves the cache where it was last. The end is
     /// OnFilesChanged(), one for all that were added meanwhile.
@@ -76,6 +77,7 @@ class MusicLibrary {
 
     void start(std::optional<BackgroundWork>& slot, Work work,
                std::function<void(bool completed)> ended);
+    static void stop(std::optional<BackgroundWork>& slot);
     void addWaiting();
     /// Those that the cache has.
     std::vector<MusicPtr> knownSongsOf(std::u16string_view playlist) const;

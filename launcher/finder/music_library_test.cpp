@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <latch>
+
 #include "launcher/core/start_gate.h"
 #include "launcher/finder/file_list_item.h"
 #include "launcher/testing/song_files.h"
@@ -376,6 +378,20 @@ TEST_F(Library, ScansAndLoadsEndAtAnyMomentWithoutHarmToTheCacheFiles) {
     }
     restart();
     EXPECT_EQ(titles().size(), kSongs);
+}
+
+TEST_F(Library, ADiskThatDoesNotAnswerHoldsUpNoEnd) {
+    song("a.mp3", {"A"});
+    const auto awake = std::make_shared<std::latch>(1);
+    const auto done = std::make_shared<std::latch>(1);
+    library->load([=, song = music.path(u"a.mp3")](MusicReader& reader) {
+        awake->wait();
+        reader.add(std::array{song});
+        done->count_down();
+    });
+    library.reset();
+    awake->count_down();
+    done->wait();
 }
 
 TEST_F(Library, ALoadWaitsForTheEndOfTheLaunchersStartAndCanBeGivenUpBefore) {

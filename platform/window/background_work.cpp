@@ -83,6 +83,7 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
         // These belong to the owner's thread.
         const std::unique_ptr<MessageWindow> window = std::move(window_);
         const Ended ended = std::exchange(ended_, nullptr);
+        const std::deque<Callback> unheard[] = {std::exchange(batch_, {}), std::exchange(due_, {})};
         lock.unlock();
         return false;
     }
@@ -96,13 +97,14 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     }
 
     void deliverNow(Callback callback) {
+        if (!window_) return;
         closeBatch();
         due_.push_back(std::move(callback));
         window_->post([this] { deliver(); });
     }
 
     void deliverSoon() {
-        if (std::exchange(isBatchPlanned_, true)) return;
+        if (!window_ || std::exchange(isBatchPlanned_, true)) return;
         window_->post([this] { window_->later(kBatchInterval, [this] { deliverBatch(); }); });
     }
 

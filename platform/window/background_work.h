@@ -90,8 +90,8 @@ class BackgroundWork {
     /// Returns at once; only `ended` follows.
     void cancel();
     /// To be followed by the destructor, which does not wait then: work that has not returned
-    /// within that time goes on alone. Only for work that uses nothing but its own data and does
-    /// not call its owner.
+    /// within that time goes on alone, and is heard no more. Only for work that uses nothing but
+    /// its own data.
     void leave(std::chrono::milliseconds patience);
     /// Until `ended` is called.
     bool running() const;
