@@ -27,6 +27,10 @@ char16_t letterOf(const ComPtr<Drive>& drive) {
     return valueOf(drive, &Drive::get_Path).str().c_str()[0];
 }
 
+std::u16string rootOf(char16_t letter) {
+    return format(u"%c:\\", letter);
+}
+
 }  // namespace
 
 QuickFindDrives::QuickFindDrives(ComPtr<Ostrel::IEngineQv> engine, SndFind& finder,
@@ -45,6 +49,10 @@ QuickFindDrives::QuickFindDrives(ComPtr<Ostrel::IEngineQv> engine, SndFind& find
     if (SUCCEEDED(CoCreateInstance(Ostrel::kInsertMediaTaskQv, &insertMedia_))) {
         taskEvents_.advise(insertMedia_.get());
     }
+}
+
+ComPtr<Drive> QuickFindDrives::driveOf(char16_t letter) const {
+    return findDrive(*engine_, rootOf(letter));
 }
 
 // Listing
@@ -99,6 +107,12 @@ void QuickFindDrives::OnNoMedia(Drive* drive) {
 }
 
 void QuickFindDrives::OnRescannedForDrives() {
+    const char16_t shown = finder_.list().GetDriveLetter();
+    if (finder_.GetLocation() == Location::drive && !driveOf(shown)) {
+        // Another drive may get its letter.
+        finder_.list().RemoveDriveItems(shown);
+        finder_.SetLocation(Location::artists);
+    }
     finder_.FillLocationCombo();
 }
 
@@ -107,12 +121,12 @@ void QuickFindDrives::OnRescannedForDrives() {
 void QuickFindDrives::requestShownDrive() {
     pendingDrive_ = nullptr;
     if (finder_.GetLocation() != Location::drive) return;
-    const std::u16string path = format(u"%c:\\", finder_.list().GetDriveLetter());
-    const auto drive = findDrive(*engine_, path);
+    const char16_t letter = finder_.list().GetDriveLetter();
+    const auto drive = driveOf(letter);
     pendingDrive_ = drive;
     // While a task runs, the drive may be the one that it needs.
     const bool isIdle = !isSet(engine_, &Ostrel::IEngineQv::get_TaskBusy) &&
-                        !GetSuite().GetTaskMgr()->FindPathOwner(path);
+                        !GetSuite().GetTaskMgr()->FindPathOwner(rootOf(letter));
     if (drive && insertMedia_ && mayAsk_ && isIdle && !hasAudio(discIn(drive))) {
         mayAsk_ = false;
         // The tray of a simulated recorder only brings back the image that was ejected.

@@ -32,6 +32,8 @@ class QuickFindDrives {
   private:
     enum class Titles { numbered, ofDisc };
 
+    /// Null for one that is not there.
+    ComPtr<Ostrel::IDriveQv> driveOf(char16_t letter) const;
     void queue(Ostrel::IDriveQv* drive);
     /// Whether it has audio tracks.
     bool listTracks(const ComPtr<Ostrel::IDriveQv>& drive, Titles titles);

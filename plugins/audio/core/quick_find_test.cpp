@@ -525,6 +525,13 @@ TEST_F(Finder, TwoDrivesKeepTheirOwnTracksAndATaskTakesThem) {
     EXPECT_TRUE(comesTo([&] { return list().itemCount() == 1; }));
     finish();
     EXPECT_THAT(column(kTitleColumn), ElementsAre(HasSubstr("First")));
+
+    // The shown one is unplugged.
+    const auto engine = launcher.suite().GetEngine();
+    engine->put_DriveExclude(launcher.drivePath().substr(0, 1));
+    ASSERT_EQ(engine->ScanForDrives(), S_OK);
+    EXPECT_EQ(finder().GetLocation(), Location::artists);
+    EXPECT_EQ(GetWindowText(finder().locationBox()), u"Artists");
 }
 
 }  // namespace
