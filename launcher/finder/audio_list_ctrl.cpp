@@ -119,7 +119,6 @@ char16_t CAudioListCtrl::DriveFromLocation(Location location) {
 }
 
 void CAudioListCtrl::SetLocationInternal(Location location) {
-    if (library_.isRefreshingPlaylist()) return;
     if (location_ == Location::drive) tellDriveView(false);
     SaveLocationRows();
     if (location > Location::drive) driveLetter_ = DriveFromLocation(location);

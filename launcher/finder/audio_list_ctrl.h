@@ -41,7 +41,7 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     /// 0 for what is no drive.
     static char16_t DriveFromLocation(Location location);
     Location location() const { return location_; }
-    /// While the cache loads, its rows follow later. Nothing changes while a playlist is read.
+    /// While the cache loads, its rows follow later.
     void SetLocationInternal(Location location);
     void ExpandRow(int row);
     void CollapseRow(int row);

@@ -26,7 +26,7 @@ class AudioTask : public plugin::PluginTask<Dispatch, IPluginQuickFindNotify, Mo
         return withCore([&] { core_->quickFind().ApplyQuickFindSettings(); });
     }
     HRESULT NotifySetBusy(VARIANT_BOOL busy) override {
-        return withCore([&] { core_->SetBusy(busy); });
+        return withCore([&] { core_->setFinderBusy(busy); });
     }
 
   protected:

@@ -28,7 +28,7 @@ class AudioTaskCore {
 
     /// The result for the launcher.
     LONG ExecCmd(CmdType command, const VARIANT& data);
-    void SetBusy(bool enter) { busy_.SetBusy(enter); }
+    void setFinderBusy(bool busy) { busy_.setFinderBusy(busy); }
     /// Brings all that is shown up to date.
     void UpdateControls();
     void OnSelectionChanged();

@@ -11,6 +11,11 @@ void BusyState::SetBusy(bool enter) {
     show();
 }
 
+void BusyState::setFinderBusy(bool busy) {
+    isFinderBusy_ = busy;
+    show();
+}
+
 void BusyState::lock(bool locked) {
     if (locked) focusBeforeLock_ = GetFocus();
     host_.set(TPBT_EnableActionBtn, !locked);
@@ -24,7 +29,7 @@ void BusyState::show() const {
 }
 
 void BusyState::SetRunning(bool running) const {
-    host_.set(TPLT_Cursor, running ? CT_Busy : CT_Normal);
+    host_.set(TPLT_Cursor, running || isFinderBusy_ ? CT_Busy : CT_Normal);
     host_.set(TPBT_Running, running);
 }
 

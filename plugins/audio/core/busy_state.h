@@ -12,6 +12,8 @@ class BusyState {
         : host_(host), isEngineRunning_(std::move(isEngineRunning)) {}
 
     void SetBusy(bool enter);
+    /// The finder's work, which holds up nobody: only the mouse shows it.
+    void setFinderBusy(bool busy);
     /// A section in which the task's window takes no input.
     void lock(bool locked);
     /// Once a run of the engine has ended, which leaves the task unmarked.
@@ -23,6 +25,7 @@ class BusyState {
     const plugin::TaskHost& host_;
     const std::function<bool()> isEngineRunning_;
     int sections_ = 0;
+    bool isFinderBusy_ = false;
     HWND focusBeforeLock_;
 };
 

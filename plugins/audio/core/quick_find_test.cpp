@@ -299,6 +299,14 @@ TEST_F(Finder, APlaylistThatIsReadAgainIsNotChosenBesideWhatTheUserChoosesMeanwh
     ASSERT_TRUE(comesTo([&] { return names().size() > 2; }));
     EXPECT_THAT(names(), ElementsAre("Trip", "Prelude", "Zest"));
     EXPECT_THAT(selectedItems(found()), ElementsAre(2));
+
+    // Its disk may sleep, and the user need not wait for that.
+    launcher::MusicLibrary& library = finder().list().library();
+    library.refreshPlaylist(music.path(u"Trip.m3u"));
+    EXPECT_FALSE(ui().GetBool(TPBT_Running)) << "the launcher would refuse to end";
+    finder().SetLocation(Location::artists);
+    ASSERT_TRUE(comesTo([&] { return !library.isRefreshingPlaylist(); }));
+    EXPECT_THAT(names(), ElementsAre("Unknown artist", "Ida Vale", "The Lanterns"));
 }
 
 TEST_F(Finder, ASongThatHasGoneLeavesTheListsOnceSomebodyWantsIt) {
