@@ -122,12 +122,7 @@ HRESULT HubTaskUI::GetPropertyVariant(TaskUIPropertyVariantType id, const VARIAN
 // Paths
 
 const FullTaskElement* HubTaskUI::FindPathOwner(std::u16string_view path) const {
-    if (!tasks_) return nullptr;
-    for (const auto& [id, task] : tasks_->catalog().records()) {
-        const bool hasIt = task->taskUI && task->taskUI->paths_.get(path).isTaken();
-        if (hasIt && task->GetFullTask()) return task->GetFullTask();
-    }
-    return nullptr;
+    return tasks_ ? tasks_->FindPathOwner(path) : nullptr;
 }
 
 std::optional<std::u16string> HubTaskUI::GetPathOwnerName(std::u16string_view path) const {

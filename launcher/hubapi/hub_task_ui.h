@@ -86,6 +86,8 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     /// Nothing, and in `owner` who has it, when the path is taken.
     [[nodiscard]] std::optional<PathClaim> ClaimPath(std::u16string_view path,
                                                      std::u16string& owner);
+    /// Whether this task, or the player for it, has the path.
+    bool hasTaken(std::u16string_view path) const { return paths_.get(path).isTaken(); }
     /// The task, this or another, that has taken the path; null when it is free.
     const FullTaskElement* FindPathOwner(std::u16string_view path) const;
     /// That task's name, or the player's when it plays for the task.

@@ -122,13 +122,14 @@ TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
     expectSame(imageIn(simulated), "audio.cue");
 }
 
-TEST_F(Copy, LeavesTheImageInThatAnotherTaskNeeds) {
+TEST_F(Copy, LeavesTheDiscToAnotherTaskThatHasTheDrive) {
     insert(simulated, "data.iso");
     ASSERT_TRUE(claimElsewhere(simulated));
     willChoose(path("audio.cue"));
     click(u"exactcopy.source.eject.button");
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Disc Image Recorder is in use by")));
-    EXPECT_EQ(imageIn(simulated), path("data.iso"));
+    EXPECT_THAT(boxes.take().back(), HasSubstr("using this drive"));
+    EXPECT_TRUE(shows("Data CD, PAPERS"));
+    elsewhere().UnusePaths();
 }
 
 TEST_F(Copy, ReadsNothingWithoutRoomForTheNewDisc) {

@@ -46,7 +46,7 @@ bool TrayButton::isOpen() const {
 void TrayButton::press() const {
     const Drive drive = drive_();
     if (choosesImage()) {
-        chooseDiscImage(host_, drive);
+        chooseDiscImage(host_, drive.get());
     } else if (isOpen()) {
         drive->Close(false);
     } else if (drive) {

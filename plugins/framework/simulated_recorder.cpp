@@ -8,16 +8,12 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
-#include "plugins/framework/engine_facts.h"
-#include "plugins/framework/file_dialog.h"
 #include "plugins/framework/files.h"
-#include "plugins/framework/places.h"
 
 namespace tovan::plugin {
 namespace {
 
 // Texts of the launcher
-constexpr int kDriveUsedByTask = 1221;
 constexpr int kImageNotSaved = 41814;   ///< %1: the folder
 constexpr int kNoRoomForImage = 41815;  ///< %1: the folder
 constexpr int kDiscStopped = 41822;
@@ -37,30 +33,6 @@ std::u16string imageIn(const ComPtr<ISimulatedDriveQv>& drive) {
     BSTR path;
     if (drive) drive->get_ImagePath(&path);
     return path.str();
-}
-
-std::u16string askForImage(const PluginHost& host, std::u16string_view startFolder) {
-    return FileDialog{.title = host.hubText(hub_text::kChooseDiscImage),
-                      .button = host.hubText(hub_text::kButtonChoose),
-                      .filter = host.hubText(hub_text::kDiscImageFilter),
-                      .folder = std::u16string(startFolder)}
-        .openOne(host);
-}
-
-std::u16string whyNotInserted(const PluginHost& host, HRESULT result, std::u16string_view image) {
-    if (result == task_error::badImage)
-        return host.hubText(hub_text::kNoDiscImage, shownName(image));
-    return host.hubText(result == task_error::busy ? kDriveUsedByTask
-                                                   : hub_text::kDriveUnavailable);
-}
-
-void insertChosenImage(const TaskHost& host, const ComPtr<ISimulatedDriveQv>& drive) {
-    const std::u16string present = imageIn(drive);
-    const std::u16string folder = present.empty() ? imageFolder() : parentFolder(present);
-    const std::u16string image = askForImage(host, FileExists(folder) ? folder : u"");
-    if (image.empty()) return;
-    const HRESULT result = drive->InsertImage(image);
-    if (FAILED(result)) host.messageBox(whyNotInserted(host, result, image), MB_ICONWARNING);
 }
 
 }  // namespace
@@ -99,18 +71,10 @@ std::u16string stopNote(const PluginHost& host, IUnknown* drive) {
     return host.hubText(isSimulated(drive) ? kImageStopped : kDiscStopped);
 }
 
-bool chooseDiscImage(const TaskHost& host, const ComPtr<Ostrel::IDriveQv>& drive) {
-    const auto simulated = asSimulated(drive.get());
-    if (!simulated) return false;
-    // Between two steps of a task the drive rests, but its disc must stay.
-    const DriveFacts facts = factsOf<Ostrel>(drive, host.language());
-    if (const auto owner = claimPath(host, facts.path)) {
-        host.messageBox(host.hubText(hub_text::kDriveInUseBy, facts.description, *owner),
-                        MB_ICONWARNING);
-    } else {
-        insertChosenImage(host, simulated);
-        host.ui().UnusePath(facts.path);
-    }
+bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
+    if (!isSimulated(drive)) return false;
+    PromptMediaResult answer = PMR_Cancel;
+    host.dialogs().PromptForMedia(drive, NMT_DISC | NMT_NONBLANK, &answer);
     return true;
 }
 

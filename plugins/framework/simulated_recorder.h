@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "engine/interfaces/ostrel_lib.h"
 #include "plugins/framework/task_host.h"
 
 /// The recorder whose discs are image files. `drive` is a drive of either engine, or null.
@@ -25,7 +24,7 @@ std::u16string stopNote(const PluginHost& host, IUnknown* drive);
 
 /// What the tray button does for such a drive: has the user choose an image and inserts it, or
 /// tells why not. False for a real drive, whose tray the caller moves.
-bool chooseDiscImage(const TaskHost& host, const ComPtr<Ostrel::IDriveQv>& drive);
+bool chooseDiscImage(const TaskHost& host, IUnknown* drive);
 /// The image that is in such a drive; empty for a real one.
 std::u16string chosenImage(IUnknown* drive);
 /// Chooses it anew, after the drive has put it out. Does nothing without an image.

@@ -184,10 +184,12 @@ HubTaskUI* TaskMgr::GetTaskUIByIndex(int index, bool make) {
     return make ? CreateTaskUI(task) : task->taskUI.get();
 }
 
-const FullTaskElement* TaskMgr::FindPathOwner(std::u16string_view path) {
-    // Any task knows that of them all.
-    const HubTaskUI* const anyTask = GetTaskUIByIndex(0, true);
-    return anyTask ? anyTask->FindPathOwner(path) : nullptr;
+const FullTaskElement* TaskMgr::FindPathOwner(std::u16string_view path) const {
+    for (const auto& [id, task] : catalog_.records()) {
+        const bool hasIt = task->taskUI && task->taskUI->hasTaken(path);
+        if (hasIt && task->GetFullTask()) return task->GetFullTask();
+    }
+    return nullptr;
 }
 
 HubPlayControl* TaskMgr::playControl(PluginTaskInfo* task) {

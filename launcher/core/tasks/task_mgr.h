@@ -70,8 +70,9 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     HubTaskUI* GetCurrentTaskUI() { return CreateTaskUI(activation_.current()); }
     HubTaskUI* GetPreviousTaskUI() { return CreateTaskUI(activation_.previous()); }
     HubTaskUI* GetTaskUIByIndex(int index, bool make);
-    /// The task that has a drive or folder for itself.
-    const FullTaskElement* FindPathOwner(std::u16string_view path);
+    /// The task that has taken a drive or folder, for itself or for the player; null when it is
+    /// free. It has the drive from its first step on, long before the engine works on the disc.
+    const FullTaskElement* FindPathOwner(std::u16string_view path) const;
     HubPlayControl* GetPlayControl(const GUID& task) { return playControl(FindTaskInfo(task)); }
     HubPlayControl* GetCurrentPlayControl() { return playControl(activation_.current()); }
 

@@ -1,38 +1,74 @@
 #include "launcher/hubapi/media_prompt/simulated_tray.h"
 
-#include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/core/engine_values.h"
+#include "launcher/core/player.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
+#include "launcher/hubapi/services.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
+#include "platform/system/host_folders.h"
+#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
+namespace {
+
+/// Other than the one that asks for the disc. The player makes way.
+bool isUsedByOtherTask(const std::u16string& drive) {
+    const auto tasks = requireTaskMgr();
+    const FullTaskElement* const owner = tasks->FindPathOwner(drive);
+    return owner && owner != tasks->GetCurrentTaskElement() && !isPlayingFrom(drive);
+}
+
+HRESULT insert(ISimulatedDriveQv& recorder, const std::u16string& drive,
+               std::u16string_view image) {
+    if (isUsedByOtherTask(drive)) return task_error::busy;
+    stopPlayingFrom(drive);
+    return recorder.InsertImage(image);
+}
+
+/// Where the image lies that is in, or else the recorder's own folder.
+std::u16string startFolder(ISimulatedDriveQv& recorder) {
+    BSTR present;
+    recorder.get_ImagePath(&present);
+    return present.empty() ? fromHostPath(discImageFolder().native()) : parentFolder(present);
+}
+
+}  // namespace
 
 std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& drive) {
     const auto recorder = drive.query<ISimulatedDriveQv>();
     if (!isSet(recorder, &ISimulatedDriveQv::get_Simulated)) return std::nullopt;
 
+    const std::u16string path =
+        valueOf(drive.query<Ostrel::IDriveQv>(), &Ostrel::IDriveQv::get_Path).str();
+    const auto refuse = [] {
+        ShowAppMessageBox(LoadResString(text::kDriveUsedByTask), MB_ICONWARNING);
+        return PMR_Cancel;
+    };
+    if (isUsedByOtherTask(path)) return refuse();
     const std::u16string filter = LoadResString(hub_text::kDiscImageFilter);
     while (true) {
         std::vector<std::u16string> chosen;
-        if (!OpenSaveDialog().GetOpenFileNames({}, LoadResString(hub_text::kChooseDiscImage),
-                                               filter, {}, GetSkinApp().GetMainWindow(),
+        if (!OpenSaveDialog().GetOpenFileNames(LoadResString(hub_text::kButtonChoose),
+                                               LoadResString(hub_text::kChooseDiscImage), filter,
+                                               startFolder(*recorder), GetSkinApp().GetMainWindow(),
                                                kUsualFileFlags, chosen) ||
             chosen.empty()) {
             return PMR_Cancel;
         }
-        const HRESULT result = recorder->InsertImage(chosen.front());
+        const HRESULT result = insert(*recorder, path, chosen.front());
         if (SUCCEEDED(result)) return PMR_Retry;
-        if (result == task_error::busy) {
-            ShowAppMessageBox(LoadResString(text::kDriveUsedByTask), MB_ICONWARNING);
-            return PMR_Cancel;
-        }
+        if (result == task_error::busy) return refuse();
         ShowAppMessageBox(
             FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(chosen.front())}),
             MB_ICONWARNING);

@@ -23,7 +23,7 @@ std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive
 bool obtainOriginal(const TaskHost& host, const Drive& drive) {
     // The start tells of a drive that another task has.
     if (!lacksImage(drive) || plugin::claimPath(host, pathOf(drive))) return true;
-    plugin::chooseDiscImage(host, drive);
+    plugin::chooseDiscImage(host, drive.get());
     host.ui().UnusePaths();
     return !lacksImage(drive);
 }
