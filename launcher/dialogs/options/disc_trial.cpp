@@ -1,7 +1,10 @@
 #include "launcher/dialogs/options/disc_trial.h"
 
 #include "launcher/core/engine_values.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/services.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/com/activation.h"
 
@@ -40,6 +43,9 @@ void DiscTrial::start(const ComPtr<Ostrel::IDriveQv>& drive) {
     disc->IsMedia(NMT_DISC | NMT_BLANK | NMT_APPEND, &recordable);
     if (!recordable) return report_(LoadResString(text::kMediaTestDiscFull), false);
 
+    if (requireTaskMgr()->FindPathOwner(valueOf(drive, &Ostrel::IDriveQv::get_Path))) {
+        return report_(LoadResString(text::kDriveUsedByTask), false);
+    }
     report_(LoadResString(text::kMediaTestRunning), true);
     if (FAILED(resultOf([&] { startTask(drive); }))) OnFailed();
 }

@@ -9,6 +9,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/options/internet_opt_dlg.h"
 #include "launcher/dialogs/options/record_speeds.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/testing/dialog_scene.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
@@ -138,6 +139,13 @@ TEST_F(Options, TestADiscAndAreUsableAgainAfterwards) {
             clickOn(desktop, onPage(kTest));
             EXPECT_THAT(toUtf8(GetWindowText(status)), testing::StartsWith("Insert the disc"));
             choose(kDrives, 0);
+            HubTaskUI& task = *launcher.tasks().GetTaskUI(plugin[u"burn"].id);
+            BSTR owner;
+            VARIANT_BOOL granted;
+            task.UsePath(launcher.drivePath(), &owner, &granted);
+            clickOn(desktop, onPage(kTest));
+            EXPECT_THAT(toUtf8(GetWindowText(status)), testing::HasSubstr("task is using"));
+            task.UnusePaths();
             clickOn(desktop, onPage(kTest));
             EXPECT_EQ(desktop.cursor().shape(), SystemCursor::wait);
             MessageLoop::runUntil([&] { return IsWindowEnabled(dialog); });
