@@ -132,6 +132,8 @@ void ViewBase::StartCurrentTask() {
     if (const HubTaskUI* const task = taskManager_->GetCurrentTaskUI()) {
         stopPlayingFrom(task->GetString(TPST_CurrentPath));
     }
+    // Only the task knows which drive it reads from.
+    if (thePlayer && thePlayer->isBusy()) stopPlayingFrom(thePlayer->GetCurrentMedia());
     // The disabled frame also keeps a second click from the button.
     const TovanMainFrame::Busy busy(hwnd());
     taskManager_->sendCommand(CT_Go);

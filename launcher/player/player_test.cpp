@@ -346,6 +346,15 @@ TEST_F(CdPlayback, ShowsCdTextAndHoldsTheDriveUntilTheTrackIsOver) {
     EXPECT_FALSE(session().isBusy());
 }
 
+TEST_F(CdPlayback, MakesWayForATaskThatMayReadFromTheDisc) {
+    playTrack(u"02");
+    ASSERT_TRUE(starts());
+    launcher.tasks().GetCurrentTaskUI()->SetPropertyString(TPST_CurrentPath, u"C:\\Music");
+    view().StartCurrentTask();
+    EXPECT_FALSE(session().isBusy());
+    EXPECT_TRUE(taskGetsDrive());
+}
+
 TEST_F(CdPlayback, DoesNotTakeThePlaceOfARunsProgress) {
     playTrack(u"02");
     ASSERT_TRUE(starts());
