@@ -459,7 +459,7 @@ struct CopyBesideAudio : DiscScene {
 
     void expectRefusal(const std::string& owner) {
         EXPECT_EQ(run(), DLG_Error);
-        EXPECT_THAT(paneText(), HasSubstr("is in use by " + owner));
+        EXPECT_THAT(paneText(), HasSubstr("is in use by “" + owner));
         send(CT_Error_Cancel);
     }
     void startUntilItWrites(Unit unit) {
