@@ -322,11 +322,12 @@ CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
             host.setFolder(place, old && S_ISDIR(old->st_mode) ? target : "");
         }
         if (place.kind != CopyPlace::Kind::file) continue;
-        const Status source = statusOf(host.source(place));
+        const std::string path = host.source(place);
+        const Status source = statusOf(path);
         place.isThere = source && sync.keeps(*source, target);
         if (!source || place.isThere) continue;
         ++size.files;
-        size.bytes += static_cast<std::uint64_t>(source->st_size);
+        size.bytes += bytesToCopy(path, *source);
     }
     return size;
 }

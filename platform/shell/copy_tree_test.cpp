@@ -115,6 +115,20 @@ TEST_F(CopyTree, NeitherWritesThroughALinkNorPutsOneInPlaceOfAFile) {
     EXPECT_THAT(failures_, ElementsAre(ERROR_ALREADY_EXISTS));
 }
 
+TEST_F(CopyTree, KeepsHoles) {
+    const fs::path source = folder_.write("from/disk", "begin");
+    fs::resize_file(source, 4 << 20);
+    std::fstream(source).seekp(3 << 20) << "middle";
+    fs::create_directory(folder_.host() / "to");
+    CopyPlace place{folder_.path(u"from\\disk"), folder_.path(u"to\\disk")};
+    EXPECT_LT(planCopy({&place, 1}, Unchanged::asked).bytes, 1 << 20);
+    EXPECT_TRUE(copy({u"from\\disk"}));
+    EXPECT_TRUE(folder_.read("to/disk") == folder_.read("from/disk"));
+    struct stat copied {};
+    stat((folder_.host() / "to/disk").c_str(), &copied);
+    EXPECT_LT(copied.st_blocks, 1000);
+}
+
 TEST_F(CopyTree, NumbersSourcesOfOneName) {
     folder_.write("one/song.mp3", "1");
     folder_.write("two/song.mp3", "2");

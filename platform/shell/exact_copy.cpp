@@ -3,8 +3,10 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <filesystem>
+#include <limits>
 
 #include "platform/base/last_error.h"
 #include "platform/system/descriptor.h"
@@ -45,14 +47,40 @@ class UnnamedFile {
     Descriptor file_;
 };
 
+struct Part {
+    off_t begin = 0;
+    off_t end = std::numeric_limits<off_t>::max();
+};
+
+bool mayHaveHoles(const struct stat& file) {
+    constexpr off_t kBlock = 512;
+    return file.st_blocks * kBlock < file.st_size;
+}
+
+/// The first part from there on that is no hole; an empty one at the end. It moves the file's
+/// position.
+Part nextData(int file, off_t from, off_t size) {
+    const off_t data = lseek(file, from, SEEK_DATA);
+    if (data < 0) return errno == ENXIO ? Part{size, size} : Part{from};
+    const off_t hole = lseek(file, data, SEEK_HOLE);
+    return hole > data ? Part{data, hole} : Part{data};
+}
+
+/// Leaves a hole in the copy: the image of a virtual disk may be larger than the disk it goes to.
+bool skipTo(off_t place, int from, int to) {
+    return ftruncate(to, place) == 0 && lseek(from, place, SEEK_SET) == place &&
+           lseek(to, place, SEEK_SET) == place;
+}
+
 /// The bytes of the next piece; 0 at the end, negative after a failure.
-ssize_t copyPiece(int from, int to) {
+ssize_t copyPiece(int from, int to, std::uint64_t most) {
     constexpr std::size_t kPiece = 1 << 20;
-    const ssize_t inKernel = copy_file_range(from, nullptr, to, nullptr, kPiece, 0);
+    const std::size_t wanted = std::min<std::uint64_t>(kPiece, most);
+    const ssize_t inKernel = copy_file_range(from, nullptr, to, nullptr, wanted, 0);
     if (inKernel > 0) return inKernel;
     // The kernel does not copy between all file systems, and on some it says 0 too early.
     std::array<char, kPiece / 4> buffer;
-    const ssize_t count = read(from, buffer.data(), buffer.size());
+    const ssize_t count = read(from, buffer.data(), std::min(buffer.size(), wanted));
     for (ssize_t done = 0; done < count;) {
         const ssize_t written = write(to, buffer.data() + done, count - done);
         if (written < 0) return written;
@@ -70,6 +98,18 @@ bool hasChanged(int file, const struct stat& before) {
 
 }  // namespace
 
+std::uint64_t bytesToCopy(const std::string& source, const struct stat& status) {
+    if (!mayHaveHoles(status)) return static_cast<std::uint64_t>(status.st_size);
+    const Descriptor file(open(source.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    std::uint64_t bytes = 0;
+    for (off_t at = 0; at < status.st_size;) {
+        const Part data = nextData(file.get(), at, status.st_size);
+        at = std::min(data.end, status.st_size);
+        bytes += static_cast<std::uint64_t>(std::max<off_t>(at - data.begin, 0));
+    }
+    return bytes;
+}
+
 bool copyFileExactly(const std::string& source, const std::string& target, bool replaces,
                      const CopyProgress& progress) {
     // What has become a FIFO meanwhile must not block.
@@ -80,10 +120,18 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
     UnnamedFile to(target.substr(0, target.rfind('/')));
     if (!to) return hostFailure(target);
 
-    for (std::uint64_t copied = 0;;) {
-        const ssize_t count = copyPiece(from.get(), to.get());
-        if (count < 0) return hostFailure();
-        if (!writeSteadily(to.get(), copied, copied + count)) return hostFailure();
+    std::uint64_t copied = 0;
+    Part data;
+    if (mayHaveHoles(original)) data.end = 0;
+    for (off_t at = 0;;) {
+        if (at == data.end) {
+            data = nextData(from.get(), at, original.st_size);
+            at = data.begin;
+            if (!skipTo(at, from.get(), to.get())) return hostFailure();
+        }
+        const ssize_t count = copyPiece(from.get(), to.get(), data.end - at);
+        if (count < 0 || !writeSteadily(to.get(), at, at + count)) return hostFailure();
+        at += count;
         copied += static_cast<std::uint64_t>(count);
         if (!progress(copied)) return failWith(ERROR_CANCELLED);
         if (count == 0) break;
