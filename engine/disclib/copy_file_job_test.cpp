@@ -77,8 +77,10 @@ TEST_F(CopyFiles, LeaveAloneWhatIsThereAlready) {
     const auto changed = folder.write("from/b", "NEW B");
     last_write_time(changed,
                     last_write_time(folder.host() / "to/b") + std::chrono::milliseconds(500));
+    permissions(folder.host() / "from/a", std::filesystem::perms::owner_read);
     EXPECT_EQ(copy(true), kJobDone);
     EXPECT_THAT(asked, ElementsAre("replace b"));
+    EXPECT_EQ(status(folder.host() / "to/a").permissions(), std::filesystem::perms::owner_read);
 }
 
 TEST_F(CopyFiles, TryAgainLeaveOutOrEnd) {

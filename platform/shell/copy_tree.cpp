@@ -221,17 +221,20 @@ class Copier {
         });
     }
 
-    /// Also a folder that is there already gets the source's mode and time.
+    /// Also a folder that is there already gets the source's mode and time. False when it is left
+    /// out, with all that is in it.
     bool makeFolder(const Step& step) {
         const Status original = statusOf(step.source);
-        return attempt(step.shown, [&] {
+        bool isWanted = true;
+        const bool isDone = attempt(step.shown, [&] {
             Status old = statusOf(step.target, lstat);
             // What goes into the folder must not end up where an earlier copy's link leads.
-            if (old && S_ISLNK(old->st_mode) && mayReplace(step.target) &&
-                unlink(step.target.c_str()) == 0) {
+            if (old && !S_ISDIR(old->st_mode)) {
+                isWanted = mayReplace(step.target);
+                if (!isWanted) return true;
+                if (unlink(step.target.c_str()) != 0) return hostFailure(step.target);
                 old.reset();
             }
-            if (old && !S_ISDIR(old->st_mode)) return failWith(ERROR_ALREADY_EXISTS);
             if (!old) disks_.willWrite(step.target);
             if (!old && mkdir(step.target.c_str(), original ? S_IRWXU : ACCESSPERMS) != 0) {
                 return hostFailure(step.target);
@@ -241,6 +244,15 @@ class Copier {
             folders_.emplace_back(step.target, *original);
             return true;
         });
+        return isDone && isWanted;
+    }
+
+    /// A copy that need not be made again may have an earlier mode.
+    static void keepMode(const std::string& source, const std::string& target) {
+        const Status original = statusOf(source);
+        const Status copy = statusOf(target);
+        if (original && copy && (original->st_mode ^ copy->st_mode) & ACCESSPERMS)
+            chmod(target.c_str(), original->st_mode & ACCESSPERMS);
     }
 
     /// Folders get their mode and time last: filling one changes its time, and needs the right to.
@@ -289,12 +301,20 @@ class Copier {
 bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
     Copier copier(decisions);
     HostPlaces host;
+    std::unordered_set<std::u16string> withoutFolder;
     for (const CopyPlace& place : places) {
         if (copier.isCancelled()) break;
-        std::string target = host.target(place);
-        if (place.isThere) continue;
+        // A question about the folder was one about all that is in it.
+        if (!withoutFolder.empty() && withoutFolder.contains(parentFolder(place.target))) {
+            if (place.kind == CopyPlace::Kind::folder) withoutFolder.insert(place.target);
+            continue;
+        }
         const Copier::Step step{place.source.empty() ? place.target : place.source,
-                                host.source(place), std::move(target)};
+                                host.source(place), host.target(place)};
+        if (place.isThere) {
+            Copier::keepMode(step.source, step.target);
+            continue;
+        }
         switch (place.kind) {
             case CopyPlace::Kind::file:
                 copier.copyFile(step);
@@ -303,7 +323,8 @@ bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
                 copier.copyLink(step);
                 break;
             case CopyPlace::Kind::folder:
-                host.setFolder(place, copier.makeFolder(step) ? step.target : "");
+                host.setFolder(place, step.target);
+                if (!copier.makeFolder(step)) withoutFolder.insert(place.target);
                 break;
         }
     }

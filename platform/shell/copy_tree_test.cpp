@@ -115,6 +115,17 @@ TEST_F(CopyTree, NeitherWritesThroughALinkNorPutsOneInPlaceOfAFile) {
     EXPECT_THAT(failures_, ElementsAre(ERROR_ALREADY_EXISTS));
 }
 
+TEST_F(CopyTree, PutsAFolderInPlaceOfAFileOrLeavesItOutWhole) {
+    folder_.write("from/notes/deep/x", "new");
+    folder_.write("to/from/notes", "old");
+    EXPECT_TRUE(copy({u"from"}));
+    EXPECT_EQ(folder_.read("to/from/notes"), "old");
+    EXPECT_THAT(failures_, IsEmpty());
+    decisions_.existing = [](const std::u16string&) { return replace; };
+    EXPECT_TRUE(copy({u"from"}));
+    EXPECT_EQ(folder_.read("to/from/notes/deep/x"), "new");
+}
+
 TEST_F(CopyTree, KeepsHoles) {
     const fs::path source = folder_.write("from/disk", "begin");
     fs::resize_file(source, 4 << 20);

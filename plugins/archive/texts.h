@@ -47,6 +47,7 @@ inline constexpr int kAskReplaceFile = 70;  ///< %2: its folder
 inline constexpr int kAskReplaceFolder = 72;
 inline constexpr int kAskReplaceReadOnly = 73;
 inline constexpr int kCopyFailed = 75;
+inline constexpr int kEarlierCopyKept = 297;
 
 // Progress and its end
 inline constexpr int kRecordingBdRe = 161;

@@ -4,6 +4,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/folders.h"
@@ -114,7 +115,8 @@ void FolderCopy::OnSaveToPathError(LONG error, std::u16string_view path, LONG* a
         // The engine lists what was left out when it is done.
         *answer = IDIGNORE;
     } else {
-        *answer = host_.messageBox(host_.ownText(text::kCopyFailed, shownPath(path)),
+        const int why = error == ERROR_ALREADY_EXISTS ? text::kEarlierCopyKept : text::kCopyFailed;
+        *answer = host_.messageBox(host_.ownText(why, shownPath(path)),
                                    MB_ABORTRETRYIGNORE | MB_ICONWARNING);
         if (*answer == IDRETRY || *answer == IDIGNORE) return;
         isCancelled_ = true;
