@@ -10,6 +10,23 @@ namespace tovan::engine {
 
 using recorder::kDataBlock;
 
+namespace {
+
+/// Why the destination can never hold a file. No answer would change that, so nobody is asked
+/// about each of perhaps thousands; they are told in the end.
+std::optional<FileErrorType> refusalOf(LONG error) {
+    switch (error) {
+        case ERROR_NOT_SUPPORTED:
+            return FET_BusyFile;
+        case ERROR_INVALID_NAME:
+            return FET_InvalidFileName;
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
 CopyFileJob::CopyFileJob(std::vector<CopyPlace> files, bool keepsUnchanged, Questions questions)
     : files_(std::move(files)),
       unchanged_(keepsUnchanged ? Unchanged::kept : Unchanged::asked),
@@ -91,15 +108,14 @@ CopyDecisions::Existing CopyFileJob::replace(Owner& owner, const std::u16string&
 }
 
 CopyDecisions::Failure CopyFileJob::fail(Owner& owner, const std::u16string& path, LONG error) {
-    // No answer would give the destination links; what is left out is told in the end.
-    if (error == ERROR_NOT_SUPPORTED) {
-        skipped_.push_back(path);
+    if (const auto reason = refusalOf(error)) {
+        skipped_.push_back({path, *reason});
         return Failure::skip;
     }
     if (error == ERROR_DISK_FULL) error = task_error::doesNotFit;
     const auto answer =
         owner.ask([=, questions = questions_] { return questions->failed(error, path); });
-    if (answer == Failure::skip) skipped_.push_back(path);
+    if (answer == Failure::skip) skipped_.push_back({path});
     if (answer == Failure::skip || answer == Failure::retry) return *answer;
     gaveUp_ = true;
     return Failure::cancel;

@@ -26,8 +26,14 @@ class CopyFileJob : public Job {
     HRESULT Poll() override;
     void Cancel() override;
 
+    struct Skipped {
+        std::u16string path;
+        FileErrorType reason = FET_BusyFile;
+
+        friend bool operator==(const Skipped&, const Skipped&) = default;
+    };
     /// What was left out, once the job is done.
-    const std::vector<std::u16string>& skipped() const { return skipped_; }
+    const std::vector<Skipped>& skipped() const { return skipped_; }
 
   private:
     using Existing = CopyDecisions::Existing;
@@ -47,7 +53,7 @@ class CopyFileJob : public Job {
     const std::shared_ptr<const Questions> questions_;
 
     // Of the working thread, until it is done.
-    std::vector<std::u16string> skipped_;
+    std::vector<Skipped> skipped_;
     bool replacesAll_ = false;
     bool replacesReadOnly_ = false;
     bool gaveUp_ = false;

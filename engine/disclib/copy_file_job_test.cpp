@@ -97,7 +97,7 @@ TEST_F(CopyFiles, TryAgainLeaveOutOrEnd) {
     std::filesystem::remove(folder.host() / "from/a");
     onFailure = [] { return Failure::skip; };
     EXPECT_EQ(copy(), kJobDone);
-    EXPECT_THAT(job->skipped(), ElementsAre(folder.path(u"from\\a")));
+    EXPECT_THAT(job->skipped(), ElementsAre(CopyFileJob::Skipped{folder.path(u"from\\a")}));
     EXPECT_EQ(folder.read("to/b"), "new b");
 
     std::filesystem::remove(folder.host() / "to/b");

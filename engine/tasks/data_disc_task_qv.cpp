@@ -341,7 +341,7 @@ FolderCopy::Client DataDiscTaskQv::saver() {
         return cancel;
     };
     const auto ended = [alive, leftOut = files()->leftOut()](
-                           HRESULT result, const std::vector<std::u16string>& skipped) {
+                           HRESULT result, const std::vector<CopyFileJob::Skipped>& skipped) {
         // From here on somebody may start the next one.
         alive->saving_.reset();
         const bool isWhole = SUCCEEDED(result) && alive->tellLeftOut(leftOut, skipped);
@@ -353,8 +353,8 @@ FolderCopy::Client DataDiscTaskQv::saver() {
 /// Says what is not there, the same way as when files are checked; false when the client does not
 /// take it for a success.
 bool DataDiscTaskQv::tellLeftOut(std::vector<FileProblem> problems,
-                                 const std::vector<std::u16string>& skipped) {
-    for (const std::u16string& path : skipped) problems.push_back(problemOf(path, FET_BusyFile));
+                                 const std::vector<CopyFileJob::Skipped>& skipped) {
+    for (const auto& [path, reason] : skipped) problems.push_back(problemOf(path, reason));
     if (problems.empty()) return true;
     const FileCheckJob::Client client = tellChecks();
     return std::ranges::none_of(problems, client.problem) && !client.ended({});

@@ -82,7 +82,8 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::uint32_t roomForFiles() const;
 
     FolderCopy::Client saver();
-    bool tellLeftOut(std::vector<FileProblem> problems, const std::vector<std::u16string>& skipped);
+    bool tellLeftOut(std::vector<FileProblem> problems,
+                     const std::vector<CopyFileJob::Skipped>& skipped);
 
     std::u16string reportName_;
     std::u16string discTitle_;

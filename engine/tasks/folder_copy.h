@@ -13,7 +13,7 @@ class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
         CopyFileJob::Questions questions;
         /// True cancels.
         std::function<bool(const JobStatus& status)> progress;
-        std::function<void(HRESULT result, const std::vector<std::u16string>& skipped)> ended;
+        std::function<void(HRESULT result, const std::vector<CopyFileJob::Skipped>& skipped)> ended;
     };
 
     FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Client client);

@@ -237,7 +237,7 @@ class Copier {
             }
             if (!old) disks_.willWrite(step.target);
             if (!old && mkdir(step.target.c_str(), original ? S_IRWXU : ACCESSPERMS) != 0) {
-                return hostFailure(step.target);
+                return failToName(step.target);
             }
             if (!original) return true;
             if (old) chmod(step.target.c_str(), (old->st_mode & ALLPERMS) | S_IRWXU);

@@ -44,8 +44,8 @@ enum class Unchanged { asked, kept };
 /// Copies each thing to its place; folders come before what goes into them. Files and folders keep
 /// their mode and time; folders that exist are filled up. Every name is a target of its own, spelt
 /// exactly; where the target cannot hold two, the second gets a number. What the target cannot hold
-/// at all fails with ERROR_NOT_SUPPORTED. Returns once the disk has all of it; false when it was
-/// cancelled or left anything out after a failure.
+/// at all fails with ERROR_NOT_SUPPORTED or ERROR_INVALID_NAME. Returns once
+/// the disk has all of it; false when it was cancelled or left anything out after a failure.
 bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions);
 
 struct CopySize {

@@ -1,7 +1,10 @@
 #include "platform/shell/copy_tree.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
+
+#include <csignal>
 
 #include "platform/base/last_error.h"
 #include "platform/system/paths.h"
@@ -138,6 +141,25 @@ TEST_F(CopyTree, KeepsHoles) {
     struct stat copied {};
     stat((folder_.host() / "to/disk").c_str(), &copied);
     EXPECT_LT(copied.st_blocks, 1000);
+}
+
+TEST_F(CopyTree, TellsWhatTheTargetCanNeverHold) {
+    const fs::path source = folder_.write("from/large", std::string(2 << 20, 'l'));
+    fs::create_directory(folder_.host() / "to");
+    const std::u16string longName(300, u'n');
+    const CopyPlace named{fromHostPath(source.native()), folder_.path(u"to\\" + longName)};
+    EXPECT_FALSE(copyTo({&named, 1}, decisions_));
+
+    // As on FAT, but with a lower limit.
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit low{.rlim_cur = 1 << 20, .rlim_max = usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &low);
+    EXPECT_FALSE(copy({u"from\\large"}));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_THAT(failures_, ElementsAre(ERROR_NOT_SUPPORTED, ERROR_NOT_SUPPORTED));
+    EXPECT_TRUE(fs::is_empty(folder_.host() / "to"));
 }
 
 TEST_F(CopyTree, NumbersSourcesOfOneName) {

@@ -39,7 +39,7 @@ class UnnamedFile {
         const bool named = file_.close() && (replaces ? rename(path_.c_str(), path.c_str()) == 0
                                                       : renameToNew(path_, path));
         if (named) path_.clear();
-        return named || hostFailure();
+        return named || failToName(path);
     }
 
   private:
@@ -89,6 +89,11 @@ ssize_t copyPiece(int from, int to, std::uint64_t most) {
     return count;
 }
 
+/// FAT has no file of 4 GB, however much room there is.
+bool failToFill() {
+    return errno == EFBIG ? failWith(ERROR_NOT_SUPPORTED) : hostFailure();
+}
+
 bool hasChanged(int file, const struct stat& before) {
     struct stat now {};
     return fstat(file, &now) != 0 || now.st_size != before.st_size ||
@@ -127,10 +132,10 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
         if (at == data.end) {
             data = nextData(from.get(), at, original.st_size);
             at = data.begin;
-            if (!skipTo(at, from.get(), to.get())) return hostFailure();
+            if (!skipTo(at, from.get(), to.get())) return failToFill();
         }
         const ssize_t count = copyPiece(from.get(), to.get(), data.end - at);
-        if (count < 0 || !writeSteadily(to.get(), at, at + count)) return hostFailure();
+        if (count < 0 || !writeSteadily(to.get(), at, at + count)) return failToFill();
         at += count;
         copied += static_cast<std::uint64_t>(count);
         if (!progress(copied)) return failWith(ERROR_CANCELLED);
@@ -142,6 +147,15 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
     // The last good copy gives way only to one that the disk has.
     if (replaces && fsync(to.get()) != 0 && errno != EINVAL) return hostFailure();
     return to.name(target, replaces);
+}
+
+bool failToName(const std::string& path) {
+    const int code = errno;
+    if (code == EILSEQ || code == ENAMETOOLONG) return failWith(ERROR_NOT_SUPPORTED);
+    // Drivers differ in how they refuse a ":" or "?".
+    const bool isRefused = (code == EINVAL || code == ENOENT) &&
+                           access(path.substr(0, path.rfind('/')).c_str(), F_OK) == 0;
+    return isRefused ? failWith(ERROR_INVALID_NAME) : hostFailure(path, code);
 }
 
 bool makeLink(const std::string& text, const std::string& target) {

@@ -18,6 +18,10 @@ std::uint64_t bytesToCopy(const std::string& source, const struct stat& status);
 /// source that changes meanwhile fails with ERROR_SHARING_VIOLATION.
 bool copyFileExactly(const std::string& source, const std::string& target, bool replaces,
                      const CopyProgress& progress);
+/// After a call that was to make something of that name. Where the file system has no such names,
+/// it is ERROR_INVALID_NAME or, for one that is too long or in another encoding,
+/// ERROR_NOT_SUPPORTED.
+bool failToName(const std::string& path);
 /// ERROR_NOT_SUPPORTED where the file system has no symbolic links.
 bool makeLink(const std::string& text, const std::string& target);
 /// As far as the file system keeps them.
