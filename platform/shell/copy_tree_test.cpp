@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -18,6 +20,12 @@ bool diskFailsLate = false;
 extern "C" [[gnu::visibility("default")]] int syncfs(int) noexcept {
     errno = EIO;
     return diskFailsLate ? -1 : 0;
+}
+
+/// As with some drivers behind FUSE, which want both times.
+extern "C" [[gnu::visibility("default")]] int futimens(int file, const timespec* times) noexcept {
+    if (times[0].tv_nsec == UTIME_OMIT || times[1].tv_nsec == UTIME_OMIT) return 0;
+    return static_cast<int>(syscall(SYS_utimensat, file, nullptr, times, 0));
 }
 
 namespace tovan {
@@ -82,7 +90,8 @@ TEST_F(CopyTree, ClearsAwayWhatAKilledCopyHasLeft) {
 }
 
 TEST_F(CopyTree, BringsEverythingAndMergesFolders) {
-    folder_.write("from/a/deep/x", "x");
+    const fs::path deep = folder_.write("from/a/deep/x", "x");
+    fs::last_write_time(deep, fs::last_write_time(deep) - std::chrono::hours(1));
     folder_.write("from/a/read me", "new");
     folder_.write("from/a/Read Me", "other");
     folder_.write("to/a/there", "stays");
@@ -91,6 +100,7 @@ TEST_F(CopyTree, BringsEverythingAndMergesFolders) {
 
     EXPECT_TRUE(copy({u"from\\a"}));
     EXPECT_EQ(folder_.read("to/a/deep/x"), "x");
+    EXPECT_EQ(fs::last_write_time(folder_.host() / "to/a/deep/x"), fs::last_write_time(deep));
     EXPECT_EQ(folder_.read("to/a/there"), "stays");
     EXPECT_EQ(folder_.read("to/a/read me"), "old");
     EXPECT_TRUE(fs::is_directory(folder_.host() / "to/a/empty"));

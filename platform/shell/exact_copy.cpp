@@ -31,10 +31,7 @@ class UnnamedFile {
 
     explicit operator bool() const { return static_cast<bool>(file_); }
     int get() const { return file_.get(); }
-    void setTime(timespec time) const {
-        const timespec times[] = {{.tv_nsec = UTIME_OMIT}, time};
-        futimens(get(), times);
-    }
+    void setTimes(const std::array<timespec, 2>& times) const { futimens(get(), times.data()); }
     bool name(const std::string& path, bool replaces) {
         const bool named = file_.close() && (replaces ? rename(path_.c_str(), path.c_str()) == 0
                                                       : renameToNew(path_, path));
@@ -143,7 +140,7 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
     }
     if (hasChanged(from.get(), original)) return failWith(ERROR_SHARING_VIOLATION);
     fchmod(to.get(), original.st_mode & ACCESSPERMS);
-    to.setTime(original.st_mtim);
+    to.setTimes(timesOf(original));
     // The last good copy gives way only to one that the disk has.
     if (replaces && fsync(to.get()) != 0 && errno != EINVAL) return hostFailure();
     return to.name(target, replaces);
@@ -165,8 +162,7 @@ bool makeLink(const std::string& text, const std::string& target) {
 }
 
 void setModeAndTime(const std::string& folder, const struct stat& original) {
-    const timespec times[] = {{.tv_nsec = UTIME_OMIT}, original.st_mtim};
-    utimensat(AT_FDCWD, folder.c_str(), times, 0);
+    utimensat(AT_FDCWD, folder.c_str(), timesOf(original).data(), 0);
     chmod(folder.c_str(), original.st_mode & ALLPERMS);
 }
 
@@ -174,7 +170,7 @@ std::chrono::nanoseconds timeGranularity(const std::string& folder) {
     using namespace std::chrono_literals;
     constexpr timespec kFine{1'000'000'001, 123'456'789};
     const UnnamedFile probe(folder);
-    probe.setTime(kFine);
+    probe.setTimes({kFine, kFine});
     struct stat kept {};
     if (fstat(probe.get(), &kept) != 0 || kept.st_mtim.tv_nsec == kFine.tv_nsec) return 0s;
     return kept.st_mtim.tv_nsec == 0 ? 2000ms : 10ms;

@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include <array>
 #include <cstdint>
 #include <string>
 
@@ -17,6 +18,12 @@ constexpr bool isReadOnly(mode_t mode) {
 
 inline bool isSameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
+}
+
+/// What futimens() and the like are to give a copy. Some drivers behind FUSE take no notice of a
+/// call that leaves one of the times as it is.
+inline std::array<timespec, 2> timesOf(const struct stat& original) {
+    return {original.st_atim, original.st_mtim};
 }
 
 /// For who writes a long file from its front: to be called with its length before and after each

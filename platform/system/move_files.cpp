@@ -66,8 +66,7 @@ bool copy(std::u16string_view from, std::u16string_view to, ReplacementFile::Exi
         [[maybe_unused]] const int best =
             fchmod(made, modeOfCopy(original.st_mode, status.st_mode));
     }
-    const timespec times[] = {{.tv_nsec = UTIME_OMIT}, original.st_mtim};
-    futimens(made, times);
+    futimens(made, timesOf(original).data());
     return result.commit(flush);
 }
 
