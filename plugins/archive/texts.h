@@ -70,6 +70,7 @@ inline constexpr int kLeftOutList = 207;
 inline constexpr int kCopyIsIn = 208;  ///< %1: the folder
 inline constexpr int kReasonKept = 209;
 inline constexpr int kReasonUnreadable = 210;
+inline constexpr int kReasonName = 298;
 inline constexpr int kAndMore = 211;  ///< %1: how many
 
 // Failures

@@ -84,6 +84,8 @@ std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reaso
     constexpr int kLongestIsoName = 212;
     // The engine also calls a file busy that the user may not read, or that is a FIFO.
     if (reason == FET_BusyFile) return host.ownText(text::kReasonUnreadable);
+    // Besides some characters, it may be a name like "CON" or a dot at its end.
+    if (reason == FET_InvalidFileName) return host.ownText(text::kReasonName);
     if (reason != FET_FileNameTooLong) return plugin::fileErrorText(host, reason);
     return host.hubText(hub_text::kFileNameTooLong,
                         isStrictIso ? kLongestIsoName : kLongestJolietName);
