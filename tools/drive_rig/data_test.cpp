@@ -7,7 +7,8 @@ using testing::ElementsAre;
 
 struct EveryMedium : RealDrive, testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(, EveryMedium,
-                         testing::Values("CD-R", "DVD-R", "DVD+R", "DVD+RW", "BD-R", "BD-RE"));
+                         testing::Values("CD-R", "DVD-R", "DVD-RAM", "DVD+R", "DVD+RW", "BD-R",
+                                         "BD-RE"));
 
 TEST_P(EveryMedium, TakesTwoSessionsThatTheKernelMounts) {
     SCOPED_TRACE(GetParam());

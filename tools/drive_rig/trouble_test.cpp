@@ -69,18 +69,29 @@ TEST_F(Trouble, ADamagedRewritableDiscIsNotTakenForABlankOne) {
     EXPECT_EQ(disc().state, DiscState::closed);
 }
 
-TEST_F(Trouble, ADiscIsForcedOutWhileItIsErased) {
+TEST_F(Trouble, ADiscIsForcedOutWhileItIsErasedOrFormatted) {
+    const auto forceOutHalfway = [&](Stage stage) {
+        const auto isHalfDone = [&] {
+            call(library::jobState, job, JobRequest::status, state);
+            return state.stage == stage && state.done == 500;
+        };
+        ASSERT_TRUE(waitUntil(isHalfDone, std::chrono::minutes(2)));
+        model.forceOut();
+        EXPECT_EQ(finish(), Result::discGone);
+    };
     model.insert("CD-RW");
     ASSERT_EQ(recordFile("old"), Result::done);
-    model.set("endless_blanking");
+    model.set("endless_erasing");
     ASSERT_EQ(call(library::erase, job, unit, true), Result::done);
-    const auto isHalfDone = [&] {
-        call(library::jobState, job, JobRequest::status, state);
-        return state.stage == Stage::erasing && state.done == 500;
-    };
-    ASSERT_TRUE(waitUntil(isHalfDone, std::chrono::minutes(2)));
-    model.forceOut();
-    EXPECT_EQ(finish(), Result::discGone);
+    forceOutHalfway(Stage::erasing);
+
+    for (const char* kind : {"DVD-RAM", "DVD+RW", "BD-RE"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        model.set("endless_erasing");
+        ASSERT_EQ(beginFile("new"), Result::done);
+        forceOutHalfway(Stage::preparing);
+    }
     expectStillWorking();
 }
 

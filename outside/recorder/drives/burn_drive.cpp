@@ -216,7 +216,7 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
             throw Failure(Result::notBlank, "not the disc for which the recording was made");
         try {
             if (!needsMastering(recording, options, before))
-                return recordDisc(drive, before, recording, options, turn);
+                return recordDisc(drive, *device_, before, recording, options, turn);
             if ((options.flags & kTestOnly) && !takesTestWrites(drive))
                 throw Failure(Result::notPossible, "no test write");
             masterCd(device_->recorder(), before, recording, options, turn);

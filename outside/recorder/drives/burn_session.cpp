@@ -210,7 +210,7 @@ void writeHead(burn_drive* drive, const Recording& recording, BurnTurn& turn) {
 
 }  // namespace
 
-void recordDisc(burn_drive* drive, const Disc& before, Recording& recording,
+void recordDisc(burn_drive* drive, Device& device, const Disc& before, Recording& recording,
                 const WriteOptions& options, BurnTurn& turn) {
     const bool tests = options.flags & kTestOnly;
     if (before.state == DiscState::closed) throw Failure(Result::notBlank);
@@ -220,7 +220,8 @@ void recordDisc(burn_drive* drive, const Disc& before, Recording& recording,
     Progress& progress = turn.progress();
     Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
     fifo.fill(progress);
-    if (before.overwritable && formatIfNew(drive, turn) && recording.total() > freeBlocks(drive))
+    if (before.overwritable && formatIfNew(drive, device, turn) &&
+        recording.total() > freeBlocks(drive))
         throw Failure(Result::doesNotFit);
 
     progress.begin(Stage::writing, recording.total());

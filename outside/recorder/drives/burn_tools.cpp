@@ -15,24 +15,15 @@ namespace {
 
 constexpr std::uint64_t kSteps = 1000;
 
-/// Formatting cannot be broken off.
-void waitUntilIdle(burn_drive* drive, BurnTurn& turn) {
-    burn_progress now{};
-    while (burn_drive_get_status(drive, &now) != BURN_DRIVE_IDLE) {
-        if (now.sectors > 0)
-            turn.progress().setDone(std::uint64_t(now.sector) * kSteps /
-                                    std::uint64_t(now.sectors));
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    }
-    if (burn_drive_wrote_well(drive) != 1) turn.fail(Result::writeFailed);
-}
-
-/// Nor can this. libburn's own blanking waits for ever when the disc is forced out.
-void blank(const Mmc& unit, bool quick, BurnTurn& turn) {
-    unit.blank(quick);
-    while (const auto share = unit.shareBlanked()) {
+/// Neither blanking nor formatting can be broken off. libburn, which has both, waits for ever when
+/// the disc is forced out.
+void waitUntilErased(const Mmc& unit, BurnTurn& turn) {
+    for (;;) {
+        // At first a unit may still seem ready.
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        const auto share = unit.shareErased();
+        if (!share) return;
         turn.progress().setDone(static_cast<std::uint64_t>(*share * kSteps));
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
 }
 
@@ -53,14 +44,15 @@ void overwrite(burn_drive* drive, std::uint32_t blocks, BurnTurn& turn) {
 
 }  // namespace
 
-bool formatIfNew(burn_drive* drive, BurnTurn& turn) {
-    constexpr int kDefaultSize = 3 << 1;
-    constexpr int kWithoutCertification = 64;
-    // libburn formats a DVD+RW while it writes.
-    if (!sizeOnceFormatted(drive) || profileOf(drive).medium == Medium::dvdPlusRw) return false;
+bool formatIfNew(burn_drive* drive, Device& device, BurnTurn& turn) {
+    const auto blocks = sizeOnceFormatted(drive);
+    const Medium medium = profileOf(drive).medium;
+    // libburn enlarges the format of a DVD-RW while it writes.
+    if (!blocks || medium == Medium::dvdMinusRw) return false;
     turn.progress().begin(Stage::preparing, kSteps);
-    burn_disc_format(drive, 0, kDefaultSize | kWithoutCertification);
-    waitUntilIdle(drive, turn);
+    const Mmc unit = device.recorder();
+    unit.format(medium, *blocks);
+    waitUntilErased(unit, turn);
     burn_drive_re_assess(drive, 0);
     return true;
 }
@@ -72,7 +64,9 @@ void eraseDisc(burn_drive* drive, Device& device, const Disc& disc, bool quick, 
     if (!disc.overwritable) {
         if (burn_disc_erasable(drive) != 1) throw Failure(Result::notPossible);
         // A DVD-RW that was blanked quickly takes only disc-at-once, and cannot be left open.
-        blank(device.recorder(), quick && disc.medium != Medium::dvdMinusRw, turn);
+        const Mmc unit = device.recorder();
+        unit.blank(quick && disc.medium != Medium::dvdMinusRw);
+        waitUntilErased(unit, turn);
     } else if (!sizeOnceFormatted(drive)) {
         overwrite(drive, quick ? kLeadingBlocks : disc.capacity, turn);
     }

@@ -8,7 +8,7 @@
 namespace tovan::recorder {
 
 /// New discs of some kinds cannot be written before they are formatted. Whether this was one.
-bool formatIfNew(burn::burn_drive* drive, BurnTurn& turn);
+bool formatIfNew(burn::burn_drive* drive, Device& device, BurnTurn& turn);
 void eraseDisc(burn::burn_drive* drive, Device& device, const Disc& disc, bool quick,
                BurnTurn& turn);
 /// Ends the disc as it is.

@@ -17,6 +17,7 @@ namespace {
 
 constexpr std::uint32_t kTestUnitReady = 0x00;
 constexpr std::uint32_t kRequestSense = 0x03;
+constexpr std::uint32_t kFormatUnit = 0x04;
 constexpr std::uint32_t kStartStopUnit = 0x1B;
 constexpr std::uint32_t kPreventAllowRemoval = 0x1E;
 constexpr std::uint32_t kRead10 = 0x28;
@@ -43,6 +44,25 @@ constexpr int kUnitAttention = 6;
 constexpr int kBecomingReady = 0x04;
 constexpr int kMediumChanged = 0x28;
 constexpr int kMediumNotPresent = 0x3A;
+
+/// How a new disc is formatted, without testing all its blocks.
+struct NewFormat {
+    Medium medium;
+    /// Of the command itself.
+    std::uint32_t how;
+    std::uint8_t options = 0;
+    std::uint8_t type = 0;
+};
+
+constexpr std::uint32_t kByDescriptor = 0x11, kForgetDefects = 0x08;
+constexpr std::uint8_t kOptionsValid = 0x80, kNoCertification = 0x20;
+/// Only the beginning is waited for. The unit goes on in its idle moments.
+constexpr std::uint8_t kInBackground = 0x26;
+constexpr NewFormat kNewFormats[] = {
+    {Medium::dvdRam, kByDescriptor | kForgetDefects, kOptionsValid | kNoCertification},
+    {Medium::dvdPlusRw, kByDescriptor, 0, kInBackground},
+    {Medium::bdRe, kByDescriptor, kOptionsValid},
+};
 
 constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(90);
 /// A slow unit writes a lead-in or a lead-out for minutes.
@@ -72,9 +92,8 @@ bool isWriting(std::uint8_t command) {
 }
 
 std::chrono::milliseconds patienceWith(std::uint8_t command) {
-    return command == kBlank    ? kPatienceInErasing
-           : isWriting(command) ? kPatienceInWriting
-                                : kPatience;
+    const bool erases = command == kBlank || command == kFormatUnit;
+    return erases ? kPatienceInErasing : isWriting(command) ? kPatienceInWriting : kPatience;
 }
 
 bool isDiscGone(const Sense& sense) {
@@ -270,14 +289,31 @@ void Mmc::blank(bool quick) const {
     order(Result::writeFailed, {kBlank, how, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
 }
 
-std::optional<double> Mmc::shareBlanked() const {
+void Mmc::format(Medium medium, std::uint32_t blocks) const {
+    constexpr std::uint8_t kReturnAtOnce = 0x02, kDescriptorSize = 8;
+    const NewFormat& format = *std::ranges::find(kNewFormats, medium, &NewFormat::medium);
+    std::array<std::uint8_t, 4 + kDescriptorSize> list{};
+    list[1] = kReturnAtOnce | format.options;
+    list[3] = kDescriptorSize;
+    if (format.type == kInBackground) {
+        std::fill_n(&list[4], 4, std::uint8_t{0xFF});
+        list[8] = kInBackground << 2;
+    } else {
+        for (int i = 0; i < 4; ++i) list[4 + i] = static_cast<std::uint8_t>(blocks >> (24 - 8 * i));
+        list[10] = kDataBlock >> 8;
+    }
+    order(Result::writeFailed, {kFormatUnit, format.how, 0, 0, 0, 0},
+          std::as_bytes(std::span(list)));
+}
+
+std::optional<double> Mmc::shareErased() const {
     constexpr std::uint32_t kSize = 18, kIsValid = 0x80;
     constexpr double kWhole = 0x10000;
     const auto sense = send({kTestUnitReady, 0, 0, 0, 0, 0});
     if (!sense) return std::nullopt;
     if (!isBecomingReady(*sense))
         throw Failure(isDiscGone(*sense) ? Result::discGone : Result::writeFailed,
-                      "the disc is not erased", *sense);
+                      "the disc is not ready", *sense);
     const Bytes told = ask({kRequestSense, 0, 0, 0, kSize, 0}, kSize);
     return told[15] & kIsValid ? word(told, 16) / kWhole : 0;
 }

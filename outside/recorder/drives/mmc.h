@@ -56,9 +56,11 @@ class Mmc {
 
     /// Begins to erase a CD-RW or DVD-RW. A quick erase takes only what leads to the tracks.
     void blank(bool quick) const;
-    /// How much of that is done, from 0 to 1, as far as the unit tells; nothing once it is over.
+    /// Begins to format a new DVD-RAM, DVD+RW or BD-RE. All but the DVD+RW get so many blocks.
+    void format(Medium medium, std::uint32_t blocks) const;
+    /// How much of either is done, from 0 to 1, as far as the unit tells; nothing once it is over.
     /// Throws `discGone` or `writeFailed`.
-    std::optional<double> shareBlanked() const;
+    std::optional<double> shareErased() const;
 
     // Session-at-once on a CD, whose blocks before the first track have negative numbers. Up to the
     // cue sheet a refusal is `notPossible` and leaves the disc as it was.

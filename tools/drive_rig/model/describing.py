@@ -1,6 +1,6 @@
 """The MMC commands that only tell about a drive and its disc."""
 from . import scsi
-from .disc import (BD_R, BD_RE, CD_RW, DATA_CONTROL, DVD_PLUS_RW, DVD_RW, KINDS, LEAD_IN,
+from .disc import (BD_R, BD_RE, CD_RW, DATA_CONTROL, DVD_PLUS_RW, DVD_RAM, DVD_RW, KINDS, LEAD_IN,
                    LEAD_OUT_TRACK)
 from .scsi import DATA_BLOCK, Sense, number, pack, to_msf
 
@@ -33,7 +33,7 @@ def test_unit_ready(drive, cdb, data):
 
 @command(0x03)
 def request_sense(drive, cdb, data):
-    if drive.disc and not drive.tray_open and drive.is_blanking():
+    if drive.disc and not drive.tray_open and drive.is_erasing():
         key, code, qualifier = scsi.OPERATION_IN_PROGRESS
         return pack('BxB4xB4xBBxBH', 0x70, key, 10, code, qualifier, 0x80, 0x8000)
     return pack('B6xB10x', 0x70, 10)
@@ -138,7 +138,8 @@ def read_capacity(drive, cdb, data):
 @command(0x23)
 def read_format_capacities(drive, cdb, data):
     disc = drive.ready()
-    formats = {BD_RE: BD_RE_FORMATS, DVD_PLUS_RW: [(disc.size, 0x26)]}.get(disc.profile, [])
+    formats = {BD_RE: BD_RE_FORMATS, DVD_PLUS_RW: [(disc.size, 0x26)],
+               DVD_RAM: [(disc.size, 0x00)]}.get(disc.profile, [])
     body = pack('IBxH', disc.size, 2 if disc.formatted else 1, DATA_BLOCK)
     body += b''.join(pack('IBxH', blocks, kind << 2, DATA_BLOCK) for blocks, kind in formats)
     return pack('I', len(body)) + body
@@ -155,11 +156,11 @@ def read_disc_information(drive, cdb, data):
         state |= 0b10000
     sessions = max(disc.sessions + (not complete), 1)
     last_track = max(len(disc.tracks) + (not complete), 1)
-    background_format = 3 if disc.formatted and disc.profile == DVD_PLUS_RW else 0
+    still_formatting = 2 if disc.formatted and disc.profile == DVD_PLUS_RW else 0
     limits = (b'\0' + to_msf(LEAD_IN) + b'\0' + to_msf(disc.size) if disc.is_cd else
               pack('II', 0, disc.size))
     return pack('H6B8x', 32, state, 1, sessions, last_track, last_track,
-                0x20 | background_format) + limits + bytes(10)
+                0x20 | still_formatting) + limits + bytes(10)
 
 
 @command(0x52)

@@ -3,13 +3,14 @@ from dataclasses import dataclass, field
 
 from .scsi import AUDIO_BLOCK, DATA_BLOCK, PREGAP, XA_BLOCK, from_msf
 
-CD_R, CD_RW, DVD_R, DVD_RW, DVD_PLUS_RW, DVD_PLUS_R, BD_R, BD_RE = (
-    0x09, 0x0a, 0x11, 0x14, 0x1a, 0x1b, 0x41, 0x43)
+CD_R, CD_RW, DVD_R, DVD_RAM, DVD_RW, DVD_PLUS_RW, DVD_PLUS_R, BD_R, BD_RE = (
+    0x09, 0x0a, 0x11, 0x12, 0x14, 0x1a, 0x1b, 0x41, 0x43)
 DVD_ROM = 0x10
 # Name: MMC profile, blocks.
 KINDS = {
     'CD-R': (CD_R, 359_849), 'CD-RW': (CD_RW, 359_849),
     'DVD-R': (DVD_R, 2_298_496), 'DVD-RW': (DVD_RW, 2_298_496),
+    'DVD-RAM': (DVD_RAM, 2_236_704),
     'DVD+R': (DVD_PLUS_R, 2_295_104), 'DVD+RW': (DVD_PLUS_RW, 2_295_104),
     'BD-R': (BD_R, 12_219_392), 'BD-RE': (BD_RE, 12_219_392),
 }
@@ -83,7 +84,7 @@ class Disc:
         self.profile, self.size = KINDS[kind]
         self.is_cd = self.profile in (CD_R, CD_RW)
         self.is_dvd_minus = self.profile in (DVD_R, DVD_RW)
-        self.overwritable = self.profile in (DVD_PLUS_RW, BD_RE)
+        self.overwritable = self.profile in (DVD_RAM, DVD_PLUS_RW, BD_RE)
         self.formatted = False
         self.blank(fully=True)
 

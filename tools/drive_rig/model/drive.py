@@ -25,8 +25,8 @@ class Faults:
     slow_read_at: int = None
     # The drive stays busy before this block, until the test takes the fault away.
     stall_at: int = None
-    # Erasing is half done, and gets no further until the test takes the fault away.
-    endless_blanking: int = 0
+    # Erasing or formatting is half done, and gets no further until the test takes the fault away.
+    endless_erasing: int = 0
     close_error: int = 0
     tray_stuck: int = 0
     hides_track_size: int = 0
@@ -77,12 +77,12 @@ class Drive:
     def ready(self):
         if self.tray_open or not self.disc:
             raise Sense(scsi.TRAY_OPEN if self.tray_open else scsi.NO_MEDIUM)
-        if self.is_blanking():
+        if self.is_erasing():
             raise Sense(scsi.OPERATION_IN_PROGRESS)
         return self.disc
 
-    def is_blanking(self):
-        return self.seen.blankings and self.faults.endless_blanking
+    def is_erasing(self):
+        return (self.seen.blankings or self.seen.formats) and self.faults.endless_erasing
 
     def write_type(self):
         return self.write_parameters[2] & 15
