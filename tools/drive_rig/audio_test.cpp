@@ -1,5 +1,6 @@
 #include "codec/testing/installed_codecs.h"
 #include "outside/recorder/testing/programs.h"
+#include "platform/testing/wait_until.h"
 #include "tools/drive_rig/real_drive.h"
 
 namespace tovan::recorder {
@@ -127,6 +128,19 @@ TEST_F(AudioCds, ADamagedBlockFailsARip) {
     EXPECT_EQ(
         finish(call(library::saveImage, job, unit, folder.path(u"saved.cue"), ImageType::cue)),
         Result::readFailed);
+}
+
+TEST_F(AudioCds, ACancelledRipLeavesAScratchAlone) {
+    ASSERT_EQ(record(kOneTrack, 300), Result::done);
+    model.set("scratched_at", 200);
+    ASSERT_EQ(call(library::saveImage, job, unit, folder.path(u"saved.cue"), ImageType::cue),
+              Result::done);
+    ASSERT_TRUE(waitUntil([&] { return model.get("scratches"); }, std::chrono::minutes(2)));
+    call(library::jobState, job, JobRequest::cancel, state);
+    EXPECT_EQ(finish(), Result::cancelled);
+    EXPECT_LT(model.get("scratches"), 5);
+    model.clearFaults();
+    EXPECT_TRUE(rip() == sound);
 }
 
 TEST_F(AudioCds, ASecondSessionHasThePausesOfTheDriveAlone) {

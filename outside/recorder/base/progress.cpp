@@ -71,7 +71,7 @@ JobState Progress::state() const {
 }
 
 void Progress::throwIfCancelled() const {
-    if (cancelled_) throw Failure(Result::cancelled);
+    if (cancelled()) throw Failure(Result::cancelled);
 }
 
 }  // namespace tovan::recorder

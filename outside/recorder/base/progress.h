@@ -1,9 +1,9 @@
 #pragma once
 
-#include <atomic>
 #include <chrono>
 #include <cstdint>
 #include <mutex>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -26,8 +26,10 @@ class Progress {
 
     JobState state() const;
     std::vector<std::string> changedFiles() const;
-    void cancel() { cancelled_ = true; }
-    bool cancelled() const { return cancelled_; }
+    void cancel() { stop_.request_stop(); }
+    bool cancelled() const { return stop_.stop_requested(); }
+    /// For what may take long without any progress.
+    std::stop_token stopToken() const { return stop_.get_token(); }
     void throwIfCancelled() const;
 
   private:
@@ -41,7 +43,7 @@ class Progress {
     std::vector<std::string> changedFiles_;
     Clock::time_point marked_{};
     std::uint32_t doneAtMark_ = 0;
-    std::atomic<bool> cancelled_ = false;
+    std::stop_source stop_;
 };
 
 }  // namespace tovan::recorder

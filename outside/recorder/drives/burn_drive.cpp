@@ -148,13 +148,14 @@ Disc BurnDrive::readAnew() try {
     throw;
 }
 
-void BurnDrive::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {
+void BurnDrive::readUntilStopped(const Track& track, std::uint32_t block, std::span<std::byte> into,
+                                 const std::stop_token& stop) {
     const Turn turn(*this);
     if (!track.audio) return device_->readData(block, into);
     // This drops the reader of an earlier disc.
     const Disc now = disc();
     if (!sound_) sound_ = std::make_unique<SoundReader>(address_, now.tracks);
-    sound_->read(block, into);
+    sound_->read(block, into, stop);
 }
 
 TrackForm BurnDrive::formOf(const Track& track) {

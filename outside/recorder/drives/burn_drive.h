@@ -38,7 +38,11 @@ class BurnDrive : public Drive {
     void reserve(bool reserved) override { reserved ? device_->claim() : device_->release(); }
 
     Disc disc() override;
-    void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
+    void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {
+        readUntilStopped(track, block, into, {});
+    }
+    void readUntilStopped(const Track& track, std::uint32_t block, std::span<std::byte> into,
+                          const std::stop_token& stop) override;
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     void adapt(Recording& recording, WriteOptions& options) override;

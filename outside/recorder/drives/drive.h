@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <stop_token>
 #include <vector>
 
 #include "outside/recorder/base/blocks.h"
@@ -31,6 +32,12 @@ class Drive : public DiscReader {
     /// Counted; keeps others off the unit. Releasing neither throws nor waits.
     virtual void reserve(bool reserved) = 0;
 
+    /// Like read(), but fails soon after a stop is requested: damaged sound is read many times.
+    virtual void readUntilStopped(const Track& track, std::uint32_t block,
+                                  std::span<std::byte> into, const std::stop_token&) {
+        read(track, block, into);
+    }
+
     /// Makes the recording what this unit will put on its disc, and settles the write type.
     virtual void adapt(Recording&, WriteOptions&) {}
     /// Records, and with kCloseDisc ends the disc for good. Nothing of what was on it suffers.
@@ -50,23 +57,34 @@ class Reserved {
     Drive& drive_;
 };
 
-/// A unit's disc while it is read: nobody else gets at the unit, which stays awake meanwhile.
+/// A unit's disc while it is read: nobody else gets at the unit, which stays awake meanwhile. After
+/// a stop it can be read no more.
 class OpenDisc : public DiscReader {
   public:
-    explicit OpenDisc(std::shared_ptr<Drive> drive)
-        : drive_(std::move(drive)), reserved_(*drive_), disc_(drive_->disc()) {}
+    explicit OpenDisc(std::shared_ptr<Drive> drive, std::stop_token stop = {})
+        : drive_(std::move(drive)),
+          stop_(std::move(stop)),
+          reserved_(*drive_),
+          disc_(drive_->disc()) {}
 
     Disc disc() override { return disc_; }
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override {
-        drive_->read(track, block, into);
+        wanted().readUntilStopped(track, block, into, stop_);
     }
-    TrackForm formOf(const Track& track) override { return drive_->formOf(track); }
+    bool readsInParallel() const override { return drive_->readsInParallel(); }
+    TrackForm formOf(const Track& track) override { return wanted().formOf(track); }
     void readRaw(std::uint32_t block, std::span<std::byte> into) override {
-        drive_->readRaw(block, into);
+        wanted().readRaw(block, into);
     }
 
   private:
+    Drive& wanted() const {
+        if (stop_.stop_requested()) throw Failure(Result::cancelled);
+        return *drive_;
+    }
+
     std::shared_ptr<Drive> drive_;
+    std::stop_token stop_;
     Reserved reserved_;
     Disc disc_;
 };

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <utility>
 
 #include "outside/recorder/base/blocks.h"
 #include "outside/recorder/base/failure.h"
@@ -16,11 +17,29 @@ namespace {
 
 constexpr int kTries = 20;
 
-/// The library reports trouble through a function without context.
-thread_local bool skipped = false;
+using ReadAudio = decltype(cdrom_drive_t::read_audio);
+
+/// The library calls the two functions below without context.
+thread_local struct {
+    ReadAudio readAudio = nullptr;
+    std::stop_token stop;
+    bool skipped = false;
+} reading;
 
 void note(long, paranoia_cb_mode_t what) {
-    if (what == PARANOIA_CB_SKIP) skipped = true;
+    if (what == PARANOIA_CB_SKIP) reading.skipped = true;
+}
+
+/// The library's own repeats heed no stop, and a unit may take seconds for each.
+long readUnlessStopped(cdrom_drive_t* drive, void* into, lsn_t block, long count) {
+    constexpr int kRepeats = 8;
+    for (int i = 0; i < kRepeats && !reading.stop.stop_requested(); ++i) {
+        const long done = reading.readAudio(drive, into, block, count);
+        if (done > 0) return done;
+        // What lies before a scratch may be sound.
+        count = std::max(count * 3 / 4, 1L);
+    }
+    return -1;
 }
 
 }  // namespace
@@ -28,6 +47,7 @@ void note(long, paranoia_cb_mode_t what) {
 struct SoundReader::Parts {
     cdrom_drive_t* drive = nullptr;
     cdrom_paranoia_t* paranoia = nullptr;
+    ReadAudio readAudio = nullptr;
     std::optional<std::uint32_t> next;
     /// Where the sound ends that is being read.
     std::uint32_t end = 0;
@@ -42,6 +62,8 @@ SoundReader::SoundReader(const std::string& device, std::vector<Track> tracks)
     }
     // As MMC has it. Else the byte order is guessed from the sound, and wrongly for noise.
     parts_->drive->bigendianp = 0;
+    parts_->drive->error_retry = false;
+    parts_->readAudio = std::exchange(parts_->drive->read_audio, readUnlessStopped);
     parts_->paranoia = cdio_paranoia_init(parts_->drive);
     cdio_paranoia_modeset(parts_->paranoia, PARANOIA_MODE_FULL ^ PARANOIA_MODE_NEVERSKIP);
 }
@@ -65,13 +87,14 @@ void SoundReader::seek(std::uint32_t block) {
     parts_->end = end;
 }
 
-void SoundReader::read(std::uint32_t block, std::span<std::byte> into) {
+void SoundReader::read(std::uint32_t block, std::span<std::byte> into,
+                       const std::stop_token& stop) {
+    reading = {parts_->readAudio, stop};
     for (; !into.empty(); into = into.subspan(kAudioBlock), parts_->next = ++block) {
         if (parts_->next != block || block == parts_->end) seek(block);
-        skipped = false;
         const std::int16_t* const samples =
             cdio_paranoia_read_limited(parts_->paranoia, note, kTries);
-        if (!samples || skipped) {
+        if (!samples || reading.skipped) {
             parts_->next.reset();
             throw Failure::whileReading(Result::readFailed, "the sound is damaged");
         }

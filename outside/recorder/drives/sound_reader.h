@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -18,8 +19,9 @@ class SoundReader {
     SoundReader(const std::string& device, std::vector<Track> tracks);
     ~SoundReader();
 
-    /// Blocks outside the audio tracks and their pauses are refused.
-    void read(std::uint32_t block, std::span<std::byte> into);
+    /// Blocks outside the audio tracks and their pauses are refused. Fails soon after a stop is
+    /// requested, as if the sound were damaged.
+    void read(std::uint32_t block, std::span<std::byte> into, const std::stop_token& stop);
 
   private:
     struct Parts;

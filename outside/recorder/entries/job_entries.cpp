@@ -159,8 +159,9 @@ Result ordinal221(Job job, Unit source, Unit target, const WriteOptions& options
     return answer([&] {
         const std::shared_ptr<Drive> from = state().units.drive(source);
         if (source == target) throw Failure(Result::invalid);
-        return recordFrom(job, target, options,
-                          [=](Progress&) { return copyOf(std::make_shared<OpenDisc>(from)); });
+        return recordFrom(job, target, options, [=](Progress& progress) {
+            return copyOf(std::make_shared<OpenDisc>(from, progress.stopToken()));
+        });
     });
 }
 

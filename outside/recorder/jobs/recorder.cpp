@@ -58,8 +58,8 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
 
 void Recorder::verify(Progress& progress) {
     if (!written_) throw Failure(Result::notPossible, "nothing to compare with");
-    const Reserved reserved(*drive_);
-    recorder::verify(*drive_, *written_, progress);
+    OpenDisc disc(drive_, progress.stopToken());
+    recorder::verify(disc, *written_, progress);
 }
 
 }  // namespace tovan::recorder

@@ -57,7 +57,7 @@ std::vector<Run> runsOf(DiscReader& source, const Disc& disc, std::size_t index,
 
 void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::u16string_view path,
                EncoderChoice choice, const AudioTags& tags, Progress& progress) {
-    OpenDisc source(drive);
+    OpenDisc source(drive, progress.stopToken());
     const Disc disc = source.disc();
     if (number < 1 || number > static_cast<int>(disc.tracks.size()))
         throw Failure(Result::notFound);

@@ -23,6 +23,8 @@ class Faults:
     # Its Q sub-channel tells an index that the track lacks.
     misread_index_at: int = None
     slow_read_at: int = None
+    # The drive takes a second to give it up, whenever it is read.
+    scratched_at: int = None
     # The drive stays busy before this block, until the test takes the fault away.
     stall_at: int = None
     # Erasing or formatting is half done, and gets no further until the test takes the fault away.
@@ -40,6 +42,7 @@ class Seen:
     """What a test gets: what has happened since the disc was put in."""
     blocks_written: int = 0
     reads: int = 0
+    scratches: int = 0
     speed: int = 0
     spindle_stops: int = 0
     formats: int = 0

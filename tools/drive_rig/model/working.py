@@ -12,6 +12,7 @@ FORM_2 = 0x20
 SUB_HEADER = 8
 # Longer than anybody would wait for a lock.
 SLOW_READ_SECONDS = 7
+SCRATCH_SECONDS = 1
 
 
 @command(0x1e)
@@ -171,6 +172,10 @@ def begin_reading(drive, blocks):
     if drive.faults.slow_read_at in blocks:
         drive.faults.slow_read_at = None
         time.sleep(SLOW_READ_SECONDS)
+    if drive.faults.scratched_at in blocks:
+        drive.seen.scratches += 1
+        time.sleep(SCRATCH_SECONDS)
+        raise Sense(scsi.UNCORRECTABLE_ERROR)
     if drive.faults.read_error_at in blocks:
         raise Sense(scsi.UNCORRECTABLE_ERROR)
     if drive.faults.scrambled_at in blocks:
