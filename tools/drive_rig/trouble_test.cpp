@@ -81,18 +81,30 @@ TEST_F(Trouble, ADiscIsForcedOutWhileItIsErasedOrFormatted) {
     };
     model.insert("CD-RW");
     ASSERT_EQ(recordFile("old"), Result::done);
-    model.set("endless_erasing");
+    model.set("endless_work");
     ASSERT_EQ(call(library::erase, job, unit, true), Result::done);
     forceOutHalfway(Stage::erasing);
 
     for (const char* kind : {"DVD-RAM", "DVD+RW", "BD-RE"}) {
         SCOPED_TRACE(kind);
         model.insert(kind);
-        model.set("endless_erasing");
+        model.set("endless_work");
         ASSERT_EQ(beginFile("new"), Result::done);
         forceOutHalfway(Stage::preparing);
     }
     expectStillWorking();
+}
+
+TEST_F(Trouble, ADiscIsForcedOutWhileItIsClosed) {
+    for (const char* kind : {"CD-R", "DVD+R"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        model.set("endless_work");
+        ASSERT_EQ(beginFile("new", {.flags = kCloseDisc | kTrackAtOnce}), Result::done);
+        ASSERT_TRUE(waitUntil([&] { return model.get("at_work"); }, std::chrono::minutes(2)));
+        model.forceOut();
+        EXPECT_EQ(finish(), Result::discGone);
+    }
 }
 
 TEST_F(Trouble, AReaderIsClosedDuringARecording) {

@@ -205,9 +205,11 @@ void BurnDrive::change(Progress& progress, const Change& work) {
     } catch (const Failure& unreadable) {
         trace("disc", unreadable.what());
     }
-    if (!failure) return;
-    if (device_->status() != UnitStatus::ready) throw Failure(Result::discGone);
-    std::rethrow_exception(failure);
+    // libburn takes a CD that is forced out while its session is closed for a finished one.
+    const UnitStatus status = device_->status();
+    if (status != UnitStatus::ready && status != UnitStatus::becomingReady)
+        throw Failure(Result::discGone);
+    if (failure) std::rethrow_exception(failure);
 }
 
 void BurnDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {

@@ -33,7 +33,7 @@ def test_unit_ready(drive, cdb, data):
 
 @command(0x03)
 def request_sense(drive, cdb, data):
-    if drive.disc and not drive.tray_open and drive.is_erasing():
+    if drive.disc and not drive.tray_open and drive.is_busy():
         key, code, qualifier = scsi.OPERATION_IN_PROGRESS
         return pack('BxB4xB4xBBxBH', 0x70, key, 10, code, qualifier, 0x80, 0x8000)
     return pack('B6xB10x', 0x70, 10)

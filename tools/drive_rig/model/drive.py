@@ -27,8 +27,8 @@ class Faults:
     scratched_at: int = None
     # The drive stays busy before this block, until the test takes the fault away.
     stall_at: int = None
-    # Erasing or formatting is half done, and gets no further until the test takes the fault away.
-    endless_erasing: int = 0
+    # Erasing, formatting or closing gets only halfway, until the test takes the fault away.
+    endless_work: int = 0
     close_error: int = 0
     tray_stuck: int = 0
     hides_track_size: int = 0
@@ -51,7 +51,8 @@ class Seen:
     xa_sessions: int = 0
     broken_cue_sheets: int = 0
     stalled: bool = False
-    blankings: int = 0
+    # Such work has begun, and the command was answered before its end.
+    at_work: bool = False
 
 
 class Drive:
@@ -80,12 +81,12 @@ class Drive:
     def ready(self):
         if self.tray_open or not self.disc:
             raise Sense(scsi.TRAY_OPEN if self.tray_open else scsi.NO_MEDIUM)
-        if self.is_erasing():
+        if self.is_busy():
             raise Sense(scsi.OPERATION_IN_PROGRESS)
         return self.disc
 
-    def is_erasing(self):
-        return (self.seen.blankings or self.seen.formats) and self.faults.endless_erasing
+    def is_busy(self):
+        return self.seen.at_work and self.faults.endless_work
 
     def write_type(self):
         return self.write_parameters[2] & 15

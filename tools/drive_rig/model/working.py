@@ -69,6 +69,7 @@ def format_unit(drive, cdb, data):
         disc.size = number(data[4:8])
     disc.formatted = True
     drive.seen.formats += 1
+    drive.seen.at_work = True
     drive.seen.certified = data[8] & 3 == 2
 
 
@@ -78,7 +79,7 @@ def blank(drive, cdb, data):
     if disc.profile not in (CD_RW, DVD_RW):
         raise Sense(scsi.INCOMPATIBLE_MEDIUM)
     disc.blank(fully=not cdb[1] & 7)
-    drive.seen.blankings += 1
+    drive.seen.at_work = True
     # The way back to being ready may look like a new disc.
     drive.unit_attention = True
 
@@ -157,6 +158,7 @@ def close_track_session(drive, cdb, data):
     disc, function = drive.ready(), cdb[2] & 7
     if drive.faults.close_error:
         raise Sense(scsi.SESSION_FIXATION_ERROR)
+    drive.seen.at_work = True
     if disc.overwritable:
         return
     if function == 1:
