@@ -1,5 +1,6 @@
 #pragma once
 
+#include <future>
 #include <list>
 
 #include "platform/window/background_work.h"
@@ -50,5 +51,17 @@ class BackgroundQuestion {
     std::list<BackgroundWork> asked_;
     bool isDropped_ = true;
 };
+
+/// The answer, if it comes as soon as from a disk that is awake. For what must be known before the
+/// window goes on. The question captures all that it needs by value.
+template <class Question, class Answer = std::invoke_result_t<Question>>
+std::optional<Answer> askAwakeDisk(Question question) {
+    constexpr std::chrono::milliseconds kPatience(300);
+    std::packaged_task<Answer()> asking(std::move(question));
+    std::future<Answer> answer = asking.get_future();
+    std::thread(std::move(asking)).detach();
+    if (answer.wait_for(kPatience) != std::future_status::ready) return std::nullopt;
+    return answer.get();
+}
 
 }  // namespace tovan

@@ -41,5 +41,12 @@ TEST(BackgroundQuestion, ASlowOneDoesNotHoldUpTheEndOfWhoAsked) {
     EXPECT_FALSE(isHeard);
 }
 
+TEST(BackgroundQuestion, WhatMustBeKnownAtOnceIsAnsweredOnlyByADiskThatIsAwake) {
+    const auto awake = std::make_shared<std::latch>(1);
+    EXPECT_EQ(askAwakeDisk([] { return 1; }), 1);
+    EXPECT_EQ(askAwakeDisk([=] { return awake->wait(), 1; }), std::nullopt);
+    awake->count_down();
+}
+
 }  // namespace
 }  // namespace tovan

@@ -34,12 +34,14 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
 
     void tell(Callback news) {
         const std::scoped_lock lock(changing_);
+        if (!window_) return;
         batch_.push_back(std::move(news));
         deliverSoon();
     }
 
     void progress(Callback show) {
         const std::scoped_lock lock(changing_);
+        if (!window_) return;
         progress_ = std::move(show);
         deliverSoon();
     }
@@ -47,6 +49,7 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     bool call(Callback question, const std::stop_token& stop) {
         const auto reply = std::make_shared<std::optional<std::exception_ptr>>();
         std::unique_lock lock(changing_);
+        if (!window_) return false;
         deliverNow([this, reply, question = std::move(question)] {
             const std::exception_ptr error = errorOf(question);
             const std::scoped_lock lock(changing_);
@@ -61,11 +64,9 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
 
     void end(std::exception_ptr error) {
         const std::scoped_lock lock(changing_);
-        if (!window_) return;
-        closeBatch();
-        end_ = std::move(error);
+        hasReturned_ = true;
         changed_.notify_all();
-        window_->post([this] { deliver(); });
+        planEnd(std::move(error));
     }
 
     // On the owner's thread
@@ -76,10 +77,17 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
         cancel();
         running_ = false;
     }
+    /// Even if the work has not returned by then.
+    void endAfter(std::chrono::milliseconds patience) {
+        window_->later(static_cast<DWORD>(patience.count()), [this] {
+            const std::scoped_lock lock(changing_);
+            planEnd(nullptr);
+        });
+    }
     /// Whether the work has returned by then. Else it will find nobody here.
     bool endsWithin(std::chrono::milliseconds patience) {
         std::unique_lock lock(changing_);
-        if (changed_.wait_for(lock, patience, [this] { return end_.has_value(); })) return true;
+        if (changed_.wait_for(lock, patience, [this] { return hasReturned_; })) return true;
         // These belong to the owner's thread.
         const std::unique_ptr<MessageWindow> window = std::move(window_);
         const Ended ended = std::exchange(ended_, nullptr);
@@ -97,14 +105,20 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     }
 
     void deliverNow(Callback callback) {
-        if (!window_) return;
         closeBatch();
         due_.push_back(std::move(callback));
         window_->post([this] { deliver(); });
     }
 
+    void planEnd(std::exception_ptr error) {
+        if (!window_ || end_) return;
+        closeBatch();
+        end_ = std::move(error);
+        window_->post([this] { deliver(); });
+    }
+
     void deliverSoon() {
-        if (!window_ || std::exchange(isBatchPlanned_, true)) return;
+        if (std::exchange(isBatchPlanned_, true)) return;
         window_->post([this] { window_->later(kBatchInterval, [this] { deliverBatch(); }); });
     }
 
@@ -141,7 +155,9 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
             return next;
         }
         if (!end_ || !std::exchange(running_, false)) return nullptr;
-        return [this, outcome = Outcome(*end_, cancelled_)] { ended_(outcome); };
+        // It may leave this object, and what it captures must outlast that.
+        return
+            [ended = std::move(ended_), outcome = Outcome(*end_, cancelled_)] { ended(outcome); };
     }
 
     Ended ended_;
@@ -156,7 +172,8 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     Callback progress_;
     bool isBatchPlanned_ = false;
     std::deque<Callback> due_;
-    /// Once the work has returned: what it threw, if anything.
+    bool hasReturned_ = false;
+    /// Once the work has returned or was given up: what it threw, if anything.
     std::optional<std::exception_ptr> end_;
 
     /// None once the work was left to itself.
@@ -189,6 +206,11 @@ BackgroundWork::~BackgroundWork() {
 void BackgroundWork::cancel() {
     mailbox_->cancel();
     thread_.request_stop();
+}
+
+void BackgroundWork::giveUp(std::chrono::milliseconds patience) {
+    cancel();
+    mailbox_->endAfter(patience);
 }
 
 void BackgroundWork::leave(std::chrono::milliseconds patience) {

@@ -89,9 +89,15 @@ class BackgroundWork {
 
     /// Returns at once; only `ended` follows.
     void cancel();
-    /// To be followed by the destructor, which does not wait then: work that has not returned
-    /// within that time goes on alone, and is heard no more. Only for work that uses nothing but
-    /// its own data.
+
+    // A disk that sleeps or is out of reach can hold the work for as long as it likes. These are
+    // for work that uses nothing but its own data and this object's callbacks, and so can go on
+    // alone.
+
+    /// Like cancel(), but `ended` comes after that time at the latest. Then leave() is due.
+    void giveUp(std::chrono::milliseconds patience);
+    /// To be followed by the destructor, which does not wait then for work that has not returned
+    /// within that time.
     void leave(std::chrono::milliseconds patience);
     /// Until `ended` is called.
     bool running() const;

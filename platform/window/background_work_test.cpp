@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <latch>
 
 #include "platform/testing/wait_until.h"
 #include "platform/window/memory_desktop.h"
@@ -103,6 +104,29 @@ TEST_F(Background, MayBeDestroyedByACallback) {
     });
     ASSERT_TRUE(finish());
     EXPECT_THAT(heard, ElementsAre());
+}
+
+TEST_F(Background, EndsOnceItIsGivenUpThoughADiskHoldsTheWork) {
+    const auto awake = std::make_shared<std::latch>(1);
+    const auto gone = std::make_shared<std::latch>(1);
+    work.emplace(
+        [=, this](Owner& owner) {
+            awake->wait();
+            owner.tell([this] { hear("too late"); });
+            EXPECT_FALSE(owner.ask([] { return true; }));
+            gone->count_down();
+        },
+        [this](const BackgroundWork::Outcome& outcome) {
+            hear(outcome.completed() ? "completed" : "cancelled");
+            work->leave({});
+            work.reset();
+        });
+    work->giveUp({});
+    ASSERT_TRUE(finish());
+    awake->count_down();
+    gone->wait();
+    MessageLoop::pump(0);
+    EXPECT_THAT(heard, ElementsAre("cancelled"));
 }
 
 }  // namespace
