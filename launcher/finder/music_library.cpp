@@ -15,6 +15,9 @@
 namespace tovan::launcher {
 namespace {
 
+/// Work whose disk has not answered by then goes on alone.
+constexpr std::chrono::milliseconds kPatience(300);
+
 ScanCounts countsOf(const MusicCache& cache) {
     ScanCounts counts;
     for (const auto& [path, file] : cache.files()) {
@@ -52,11 +55,12 @@ MusicLibrary::PlaylistState stateOf(const Playlist& playlist) {
 
 void MusicLibrary::start(std::optional<BackgroundWork>& slot, Work work,
                          std::function<void(bool completed)> ended) {
+    leave(slot);
     slot.emplace(
-        [&cache = *cache_, &listener = listener_, work = std::move(work),
+        [cache = cache_, &listener = listener_, work = std::move(work),
          known = cache_->snapshot()](BackgroundWork::Owner& owner) {
             StartGate::wait(owner.stopToken());
-            MusicReader reader(cache, listener, known, &owner);
+            MusicReader reader(*cache, listener, known, &owner);
             work(reader);
         },
         [ended = std::move(ended)](const BackgroundWork::Outcome& outcome) {
@@ -65,8 +69,7 @@ void MusicLibrary::start(std::optional<BackgroundWork>& slot, Work work,
         });
 }
 
-void MusicLibrary::stop(std::optional<BackgroundWork>& slot) {
-    constexpr std::chrono::seconds kPatience(1);
+void MusicLibrary::leave(std::optional<BackgroundWork>& slot) {
     if (slot) slot->leave(kPatience);
     slot.reset();
 }
@@ -98,7 +101,7 @@ void MusicLibrary::load(Work work) {
 }
 
 void MusicLibrary::cancelLoading() {
-    if (loader_) loader_->cancel();
+    if (loader_) loader_->giveUp(kPatience);
 }
 
 DWORD MusicLibrary::SaveCache(const CachePaths& paths) {
@@ -185,7 +188,7 @@ void MusicLibrary::Scan(const MusicFilter& filter) {
 }
 
 void MusicLibrary::cancelScan() {
-    if (scanner_) scanner_->cancel();
+    if (scanner_) scanner_->giveUp(kPatience);
 }
 
 void MusicLibrary::RequestStop() {
@@ -261,8 +264,8 @@ void MusicLibrary::refreshPlaylist(const std::u16string& path) {
 void MusicLibrary::stopAll() {
     StopScanAndWait();
     stopLoading();
-    stop(adder_);
-    stop(refresher_);
+    leave(adder_);
+    leave(refresher_);
     missing_.drop();
     playlistState_.drop();
     finishSaving();

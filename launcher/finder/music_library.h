@@ -28,7 +28,7 @@ class MusicLibrary {
     /// It ends soon, with what it has read so far.
     void cancelLoading();
     /// At once, and without OnCacheLoaded().
-    void stopLoading() { stop(loader_); }
+    void stopLoading() { leave(loader_); }
     /// Writes in the background what the cache holds by then. Not 0 when the files stay as they
     /// are: those of a load that has not come to its end hold more than the cache, until a scan has
     /// run.
@@ -48,7 +48,7 @@ class MusicLibrary {
     void cancelScan();
     /// Both without OnScanFinished().
     void RequestStop();
-    void StopScanAndWait() { stop(scanner_); }
+    void StopScanAndWait() { leave(scanner_); }
 
     /// Reads one file, also one that is known, and saves the cache where it was last. The end is
     /// OnFilesChanged(), one for all that were added meanwhile.
@@ -77,7 +77,8 @@ class MusicLibrary {
 
     void start(std::optional<BackgroundWork>& slot, Work work,
                std::function<void(bool completed)> ended);
-    static void stop(std::optional<BackgroundWork>& slot);
+    /// Ends it, without waiting for a disk that does not answer.
+    static void leave(std::optional<BackgroundWork>& slot);
     void addWaiting();
     /// Those that the cache has.
     std::vector<MusicPtr> knownSongsOf(std::u16string_view playlist) const;

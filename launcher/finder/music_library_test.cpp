@@ -380,20 +380,6 @@ TEST_F(Library, ScansAndLoadsEndAtAnyMomentWithoutHarmToTheCacheFiles) {
     EXPECT_EQ(titles().size(), kSongs);
 }
 
-TEST_F(Library, ADiskThatDoesNotAnswerHoldsUpNoEnd) {
-    song("a.mp3", {"A"});
-    const auto awake = std::make_shared<std::latch>(1);
-    const auto done = std::make_shared<std::latch>(1);
-    library->load([=, song = music.path(u"a.mp3")](MusicReader& reader) {
-        awake->wait();
-        reader.add(std::array{song});
-        done->count_down();
-    });
-    library.reset();
-    awake->count_down();
-    done->wait();
-}
-
 TEST_F(Library, ALoadWaitsForTheEndOfTheLaunchersStartAndCanBeGivenUpBefore) {
     song("a.mp3", {"A"});
     scan();
@@ -406,6 +392,21 @@ TEST_F(Library, ALoadWaitsForTheEndOfTheLaunchersStartAndCanBeGivenUpBefore) {
     starting.reset();
     ASSERT_TRUE(waitUntil(hasLoaded));
     EXPECT_THAT(titles(), ElementsAre("A"));
+}
+
+TEST_F(Library, EndsWithoutADiskThatDoesNotAnswer) {
+    song("a.mp3", {"A"});
+    const auto awake = std::make_shared<std::latch>(1);
+    const auto read = std::make_shared<std::latch>(1);
+    library->load([=, path = music.path(u"a.mp3")](MusicReader& reader) {
+        awake->wait();
+        reader.add(std::array{path});
+        read->count_down();
+    });
+    library.reset();
+    awake->count_down();
+    read->wait();
+    EXPECT_EQ(loads, 0);
 }
 
 TEST_F(Library, NamesWithWildcardsOrThatDifferOnlyInCaseAreFilesOfTheirOwn) {
