@@ -263,10 +263,10 @@ AudioProjectFile AudioCdDisc::toProject(Tracks tracks) const {
     return writeAudioCd(album_, tracks);
 }
 
-std::vector<Track> AudioCdDisc::fromProject(const AudioProjectFile& project) {
+Disc::ProjectRows AudioCdDisc::fromProject(const AudioProjectFile& project) {
     AudioCdProject read = readAudioCd(project);
     album_ = std::move(read.album);
-    return std::move(read.tracks);
+    return [tracks = std::move(read.tracks)] { return tracks; };
 }
 
 std::vector<PlaylistEntry> AudioCdDisc::toPlaylist(Tracks tracks) const {

@@ -35,7 +35,7 @@ class AudioCdDisc final : public Disc {
     void label(IHubDiscLabeler& labeler, Tracks tracks) const override;
 
     AudioProjectFile toProject(Tracks tracks) const override;
-    std::vector<Track> fromProject(const AudioProjectFile& project) override;
+    ProjectRows fromProject(const AudioProjectFile& project) override;
     std::vector<PlaylistEntry> toPlaylist(Tracks tracks) const override;
 
   private:

@@ -470,6 +470,12 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     third.open(project);
     EXPECT_THAT(third.toldOnOpening(), ElementsAre(HasSubstr("None of the music")));
     EXPECT_EQ(third.list().itemCount(), 1);
+
+    kept.write("b.mp3", "<html>Not found</html>");
+    third.open(project);
+    EXPECT_THAT(third.toldOnOpening(), ElementsAre(HasSubstr("not added")));
+    EXPECT_EQ(third.list().itemCount(), 0);
+    EXPECT_FALSE(third.save(project));
 }
 
 }  // namespace

@@ -99,8 +99,11 @@ class Disc {
     // Files
 
     virtual AudioProjectFile toProject(Tracks tracks) const = 0;
-    /// The rows, which are still to be added. The rest the disc, an empty one, keeps.
-    virtual std::vector<Track> fromProject(const AudioProjectFile& project) = 0;
+    /// Tells the rows, which are still to be added. It looks at their files, so it is to run in the
+    /// background.
+    using ProjectRows = std::function<std::vector<Track>()>;
+    /// The rest the disc, an empty one, keeps.
+    virtual ProjectRows fromProject(const AudioProjectFile& project) = 0;
     /// Entries without a length still need their tags.
     virtual std::vector<PlaylistEntry> toPlaylist(Tracks tracks) const = 0;
 };

@@ -1,20 +1,24 @@
 #include "plugins/audio/core/project_keeper.h"
 
+#include "platform/window/background_question.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
 
 namespace tovan::brantor {
 namespace {
 
-/// As when the music is on a drive that is not plugged in.
+/// As when the music is on a drive that is not plugged in. One that sleeps is still there.
 bool haveAllGone(const AudioProjectFile& project) {
-    bool namesFiles = false;
-    for (const auto& [source, rest] : project.entries) {
-        if (source.empty()) continue;
-        if (plugin::FileExists(source)) return false;
-        namesFiles = true;
-    }
-    return namesFiles;
+    const auto areGone = [project] {
+        bool namesFiles = false;
+        for (const auto& [source, rest] : project.entries) {
+            if (source.empty()) continue;
+            if (plugin::FileExists(source)) return false;
+            namesFiles = true;
+        }
+        return namesFiles;
+    };
+    return askAwakeDisk(areGone).value_or(false);
 }
 
 }  // namespace
@@ -33,18 +37,20 @@ void ProjectKeeper::NewProject() {
     host_.panes().hide();
     list_.clear();
     hasFile_ = false;
+    isWhole_ = true;
     SetDefaultTaskFile();
     changed_();
 }
 
 bool ProjectKeeper::canSave() const {
-    if (!list_.hasStagedTracks()) return true;
-    host_.messageBox(host_.skinText(u"audioTask.message.save.StagedFiles.estr"));
+    if (isWhole_ && !list_.hasStagedTracks()) return true;
+    host_.messageBox(host_.skinText(isWhole_ ? u"audioTask.message.save.StagedFiles.estr"
+                                             : u"audioTask.message.save.partOfProject.estr"));
     return false;
 }
 
 bool ProjectKeeper::SaveProject(std::u16string_view path) {
-    if (adding_.isAdding() || list_.hasStagedTracks() ||
+    if (adding_.isAdding() || !isWhole_ || list_.hasStagedTracks() ||
         !disc_.toProject(list_.tracks()).Save(path)) {
         return false;
     }
@@ -63,7 +69,7 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     }
     NewProject();
     hasFile_ = true;
-    adding_.addProject(disc_.fromProject(*project));
+    adding_.addProject(disc_.fromProject(*project), [this] { isWhole_ = false; });
     return true;
 }
 

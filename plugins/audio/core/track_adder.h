@@ -28,6 +28,7 @@ class TrackAdder {
   private:
     using Clock = std::chrono::steady_clock;
 
+    // These may outlast the object, so that only their callbacks use its members.
     void work(BackgroundWork::Owner& owner, const Source& source, bool readsTags);
     /// `share`: the percent of the whole work that one row is.
     void addFolder(BackgroundWork::Owner& owner, Track folder, double share);

@@ -55,8 +55,10 @@ void TrackAdding::OnDrop(IDataObject& data, POINT at) {
     AddFiles(addListOf(data), list_.view().list().hitTest(at).item);
 }
 
-void TrackAdding::addProject(std::vector<Track> tracks) {
-    add({.source = sourceOf(std::move(tracks)), .isProject = true});
+void TrackAdding::addProject(Disc::ProjectRows rows, std::function<void()> missed) {
+    add({.source = [rows = std::move(rows)](
+                       const std::stop_token&) { return Gathered{.tracks = rows()}; },
+         .missed = std::move(missed)});
 }
 
 // One after the other
@@ -71,21 +73,22 @@ void TrackAdding::add(Addition addition) {
 
 void TrackAdding::addNext() {
     if (!isRunning() && !burn_.isRunning() && !waiting_.empty()) {
-        auto [source, position, isProject] = std::move(waiting_.front());
+        auto [source, position, missed] = std::move(waiting_.front());
         waiting_.pop_front();
         busy_.lock(true);
         adder_.emplace(host_, list_, disc_.kind().isAudioCD, std::move(source), position,
-                       [this, wasProject = isProject](TrackAdder::Result result) {
-                           finishAdding(std::move(result), wasProject);
+                       [this, missed = std::move(missed)](TrackAdder::Result result) {
+                           finishAdding(std::move(result), missed);
                        });
     }
     owner_.UpdateControls();
 }
 
-void TrackAdding::finishAdding(TrackAdder::Result result, bool wasProject) {
+void TrackAdding::finishAdding(TrackAdder::Result result, const std::function<void()>& missed) {
     adder_.reset();
-    // Half a project must not be taken for the saved one.
-    owner_.changed(wasProject ? result.cancelled : result.added > 0 || host_.get(TPBT_Modified));
+    const bool isInVain = result.added == 0 && !result.problems.empty();
+    if (missed && (result.cancelled || isInVain)) missed();
+    owner_.changed(!missed && (result.added > 0 || host_.get(TPBT_Modified)));
     // Still running, or a closing launcher would take the windows away behind the box.
     reportProblems(host_, result, disc_.accepted());
     busy_.lock(false);

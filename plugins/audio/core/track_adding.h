@@ -33,19 +33,21 @@ class TrackAdding {
     void browseAndAddFolder();
     void PasteFiles(int position);
     void OnDrop(IDataObject& data, POINT at);
-    /// The rows of a project that has just been opened.
-    void addProject(std::vector<Track> tracks);
+    /// For a project that has just been opened. `missed` hears when the user has cancelled that, or
+    /// nothing was found.
+    void addProject(Disc::ProjectRows rows, std::function<void()> missed);
 
   private:
     struct Addition {
         TrackAdder::Source source;
         int position = kAtEnd;
-        bool isProject = false;
+        /// Only for a project.
+        std::function<void()> missed;
     };
 
     void add(Addition addition);
     void addNext();
-    void finishAdding(TrackAdder::Result result, bool wasProject);
+    void finishAdding(TrackAdder::Result result, const std::function<void()>& missed);
     void extract(std::vector<std::u16string> cdTracks);
     void addExtracted(std::vector<Track> tracks);
 

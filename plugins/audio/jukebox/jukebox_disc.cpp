@@ -291,8 +291,8 @@ AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
     return writeJukebox(everything(tracks));
 }
 
-std::vector<Track> JukeboxDisc::fromProject(const AudioProjectFile& project) {
-    return readJukebox(project);
+Disc::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile& project) {
+    return [project] { return readJukebox(project); };
 }
 
 std::vector<PlaylistEntry> JukeboxDisc::toPlaylist(Tracks tracks) const {
