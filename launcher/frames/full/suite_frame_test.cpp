@@ -347,7 +347,7 @@ TEST_F(FullFrame, AFolderAsDestinationSurvivesANewDrive) {
     ui().SetPropertyString(TPST_CurrentPath, folder);
     EXPECT_TRUE(IsWindowVisible(at(u"harddrive.simg")));
     EXPECT_FALSE(IsWindowVisible(at(u"eject.btn")));
-    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("in all"));
+    EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "in all"));
     keep("folder");
 
     select(kJukebox);

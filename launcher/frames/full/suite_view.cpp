@@ -16,6 +16,7 @@
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/full/title_band.h"
 #include "launcher/frames/media/drive_media.h"
+#include "launcher/frames/media/folder_space.h"
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/frames/run_status.h"
 #include "launcher/frames/task_list/category_list.h"
@@ -131,6 +132,7 @@ struct SuiteView::Parts final : PlayerListener {
     ControlAreaSelector selector;
     DriveListener listener;
     DriveMedia drives;
+    FolderSpace disk{[this] { view.apply(); }};
     Subscription taskArea;
     Subscription player = thePlayer->addListener(*this);
 };
@@ -386,7 +388,7 @@ void SuiteView::apply() {
 
     const std::u16string path = destinationPath();
     parts_->mediaArea.show(mediaDisplay(*state, parts_->selector.kind(), kindOf(path)),
-                           mediaLines(*task, path, parts_->drives));
+                           mediaLines(*task, path, parts_->drives, parts_->disk));
     showProgress(*task);
 }
 

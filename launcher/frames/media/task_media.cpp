@@ -5,13 +5,13 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/frame_strings.h"
 #include "launcher/frames/media/drive_media.h"
+#include "launcher/frames/media/folder_space.h"
 #include "launcher/frames/media/media_texts.h"
 #include "launcher/frames/run_status.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
-#include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
@@ -46,16 +46,11 @@ MediaLines progressLines(const HubProgressPane& pane) {
     return {.info = activityText(pane)};
 }
 
-MediaLines hardDiskLines(std::u16string_view path) {
+MediaLines hardDiskLines(std::u16string_view path, FolderSpace& disk) {
     const std::u16string root = std::u16string(path.substr(0, path.find(u'\\'))) + u'\\';
-    MediaLines lines{FormatMessage(LoadResString(hardDiskName(path)), {shownPath(root)})};
-    // Not the root's space: folders of one drive may lie on different disks. The path itself may be
-    // a file, or yet to be made.
-    for (std::u16string folder(path); !folder.empty(); folder = parentFolder(folder)) {
-        if (const auto space = GetDiskFreeSpaceEx(folder))
-            return {lines.status, hardDiskText(*space)};
-    }
-    return lines;
+    const auto space = disk.at(path);
+    return {FormatMessage(LoadResString(hardDiskName(path)), {shownPath(root)}),
+            space ? hardDiskText(*space) : u""};
 }
 
 /// The engine tells nothing of a drive that it cannot open, and may not even list it.
@@ -86,14 +81,15 @@ void RefreshAllTaskMedia(TaskMgr& tasks, const DriveMedia& drives) {
     }
 }
 
-MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const DriveMedia& drives) {
+MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const DriveMedia& drives,
+                      FolderSpace& disk) {
     // Also in place of a task's own lines, whose room the progress takes.
     if (task.progressPane().isShown()) return progressLines(task.progressPane());
     if ((projectSize(task).style & BBST_ModeMask) == BBST_Custom) {
         return {task.GetString(TPST_CustomBitbudgetTitle),
                 task.GetString(TPST_CustomBitbudgetText)};
     }
-    if (isOnHardDisk(path)) return hardDiskLines(path);
+    if (isOnHardDisk(path)) return hardDiskLines(path, disk);
     if ((path.empty() || IsCdRomPath(path)) && isForbidden(path)) {
         return {LoadResString(hub_text::kDriveForbidden),
                 LoadResString(hub_text::kDriveForbiddenAdvice)};

@@ -5,6 +5,7 @@
 namespace tovan::launcher {
 
 class DriveMedia;
+class FolderSpace;
 class HubTaskUI;
 class TaskMgr;
 
@@ -22,6 +23,7 @@ struct MediaLines {
     std::u16string info;
 };
 /// For a task whose destination is that path; it may be empty.
-MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const DriveMedia& drives);
+MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const DriveMedia& drives,
+                      FolderSpace& disk);
 
 }  // namespace tovan::launcher
