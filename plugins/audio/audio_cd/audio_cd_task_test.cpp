@@ -475,7 +475,8 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     third.open(project);
     EXPECT_THAT(third.toldOnOpening(), ElementsAre(HasSubstr("not added")));
     EXPECT_EQ(third.list().itemCount(), 0);
-    EXPECT_FALSE(third.save(project));
+    EXPECT_EQ(third.ui().GetString(launcher::ui_prop::kProjectPath), u"")
+        << "the next save would replace it";
 }
 
 }  // namespace

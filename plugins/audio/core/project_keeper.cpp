@@ -37,20 +37,18 @@ void ProjectKeeper::NewProject() {
     host_.panes().hide();
     list_.clear();
     hasFile_ = false;
-    isWhole_ = true;
     SetDefaultTaskFile();
     changed_();
 }
 
 bool ProjectKeeper::canSave() const {
-    if (isWhole_ && !list_.hasStagedTracks()) return true;
-    host_.messageBox(host_.skinText(isWhole_ ? u"audioTask.message.save.StagedFiles.estr"
-                                             : u"audioTask.message.save.partOfProject.estr"));
+    if (!list_.hasStagedTracks()) return true;
+    host_.messageBox(host_.skinText(u"audioTask.message.save.StagedFiles.estr"));
     return false;
 }
 
 bool ProjectKeeper::SaveProject(std::u16string_view path) {
-    if (adding_.isAdding() || !isWhole_ || list_.hasStagedTracks() ||
+    if (adding_.isAdding() || list_.hasStagedTracks() ||
         !disc_.toProject(list_.tracks()).Save(path)) {
         return false;
     }
@@ -69,7 +67,9 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     }
     NewProject();
     hasFile_ = true;
-    adding_.addProject(disc_.fromProject(*project), [this] { isWhole_ = false; });
+    // The next save would else put what has been found in the place of the whole project.
+    const auto forget = [this] { host_.ui().SendTaskCmd(TCT_New); };
+    adding_.addProject(disc_.fromProject(*project), forget);
     return true;
 }
 

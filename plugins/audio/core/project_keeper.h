@@ -32,8 +32,6 @@ class ProjectKeeper {
     TrackAdding& adding_;
     const std::function<void()> changed_;
     bool hasFile_ = false;
-    /// Else its file has songs that the list lacks, and must stay as it is.
-    bool isWhole_ = true;
 };
 
 }  // namespace tovan::brantor

@@ -87,11 +87,11 @@ void TrackAdding::addNext() {
 void TrackAdding::finishAdding(TrackAdder::Result result, const std::function<void()>& missed) {
     adder_.reset();
     const bool isInVain = result.added == 0 && !result.problems.empty();
-    if (missed && (result.cancelled || isInVain)) missed();
     owner_.changed(!missed && (result.added > 0 || host_.get(TPBT_Modified)));
     // Still running, or a closing launcher would take the windows away behind the box.
     reportProblems(host_, result, disc_.accepted());
     busy_.lock(false);
+    if (missed && (result.cancelled || isInVain)) missed();
     if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));
     addNext();
 }
