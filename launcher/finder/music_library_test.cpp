@@ -110,7 +110,7 @@ struct Library : testing::Test, SndFindListener {
 TEST_F(Library, AScanGroupsTaggedAndUntaggedFilesAndLeavesOutWhatIsNoMusic) {
     song("a/1.mp3", {"Zenith", "Ida Vale", "Tide", "Folk"}, 12);
     song("a/2.Mp3", {" Ähre ", "IDA VALE", "Tide"});
-    song("a/3.mp3", {"zenith", "Ida Vale", "Tide", "folk"});
+    song("a/3.mp3", {"zenith", "Ida Vale", "Tide", "folk"}, 12);
     song("a/4.mp3", {"Named", "unknown", "Other"});
     music.write("b/bare.mp3", mp3Frames(1));
     music.write("b/old.mp3", mp3Frames(1) + id3v1({"Caf\xE9", "\xC4rzte", "Old"}, 17));
@@ -144,6 +144,18 @@ TEST_F(Library, AScanGroupsTaggedAndUntaggedFilesAndLeavesOutWhatIsNoMusic) {
     song("b/bare.mp3", {"Tagged now"});
     scan();
     EXPECT_THAT(titles(), ElementsAre("Tagged now", "Café", "Zero", "odd"));
+}
+
+TEST_F(Library, SongsThatShareATitleAreAllListedUnlessTheyAreCopies) {
+    song("1/1.mp3", {"Allegro", "Ida", "Duos"}, 3);
+    song("1/2.mp3", {"Allegro", "Ida", "Duos"}, 6);
+    song("2/1.mp3", {"Allegro", "Ida", "Trios"}, 3);
+    song("copy/1.mp3", {"allegro", "Ida", "Duos"}, 3);
+    music.write("3/Track 1.mp3", mp3Frames(3));
+    music.write("4/Track 1.mp3", mp3Frames(3));
+    scan();
+    EXPECT_THAT(groups(GroupedBy::artist),
+                ElementsAre("Unknown: Track 1 Track 1", "Ida: Allegro Allegro Allegro"));
 }
 
 TEST_F(Library, AWaveFileIsNamedByItsRiffInfo) {

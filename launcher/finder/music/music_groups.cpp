@@ -25,6 +25,13 @@ void sortByName(std::vector<GroupPtr>& groups) {
     });
 }
 
+/// Of one song, as in two formats. Movements of a work may well share all but their length.
+bool areCopies(const CMusicInfo& a, const CMusicInfo& b) {
+    return a.titled && b.titled && std::abs(a.seconds - b.seconds) <= 1 &&
+           equalIgnoringCase(a.tags().artist, b.tags().artist) &&
+           equalIgnoringCase(a.tags().album, b.tags().album);
+}
+
 }  // namespace
 
 bool MusicFilter::PassesFilter(const CMusicInfo& file) const {
@@ -45,8 +52,14 @@ std::vector<MusicPtr> MusicGroup::listedFiles() const {
         });
         return listed;
     }
-    std::map<std::string, const MusicPtr*> byTitle;
-    for (const MusicPtr& file : files) byTitle.emplace(sortKey(file->title), &file);
+    std::multimap<std::string, const MusicPtr*> byTitle;
+    for (const MusicPtr& file : files) {
+        std::string title = sortKey(file->title);
+        const auto [first, last] = byTitle.equal_range(title);
+        const bool isCopy = std::any_of(
+            first, last, [&](const auto& known) { return areCopies(**known.second, *file); });
+        if (!isCopy) byTitle.emplace_hint(last, std::move(title), &file);
+    }
     for (const auto& [title, file] : byTitle) listed.push_back(*file);
     return listed;
 }

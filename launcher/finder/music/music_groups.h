@@ -26,7 +26,8 @@ struct MusicGroup {
     std::vector<MusicPtr> files;
     bool isPlaylist = false;
 
-    /// A playlist's in its own order, as far as they exist. Others by title, and each title once.
+    /// A playlist's in its own order, as far as they exist. Others by title, and one of several
+    /// copies.
     std::vector<MusicPtr> listedFiles() const;
 };
 using GroupPtr = std::shared_ptr<const MusicGroup>;
