@@ -466,6 +466,17 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     third.finish();
     EXPECT_THAT(third.boxes.take(), ElementsAre(HasSubstr("a.flac")));
     EXPECT_THAT(third.column(kTitle), ElementsAre("b"));
+
+    // Its song may only have been out of reach.
+    const std::string before = kept.read("Summer drive.zembo");
+    third.boxes.willPress({IDCANCEL, IDOK});
+    third.saveByMenu();
+    EXPECT_EQ(kept.read("Summer drive.zembo"), before);
+    third.saveByMenu();
+    EXPECT_NE(kept.read("Summer drive.zembo"), before);
+    third.saveByMenu();
+    EXPECT_THAT(third.boxes.take(), testing::SizeIs(2));
+
     std::filesystem::remove(kept.host() / "b.mp3");
     third.open(project);
     EXPECT_THAT(third.toldOnOpening(), ElementsAre(HasSubstr("None of the music")));
@@ -475,8 +486,10 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     third.open(project);
     EXPECT_THAT(third.toldOnOpening(), ElementsAre(HasSubstr("not added")));
     EXPECT_EQ(third.list().itemCount(), 0);
-    EXPECT_EQ(third.ui().GetString(launcher::ui_prop::kProjectPath), u"")
-        << "the next save would replace it";
+    const std::string damaged = kept.read("Summer drive.zembo");
+    third.boxes.willPress({IDCANCEL});
+    third.saveByMenu();
+    EXPECT_EQ(kept.read("Summer drive.zembo"), damaged);
 }
 
 }  // namespace

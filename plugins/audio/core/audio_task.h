@@ -72,7 +72,7 @@ class AudioTask : public plugin::PluginTask<Dispatch, IPluginQuickFindNotify, Mo
     void OnUIChange(UIChangeNotifyType) override {
         withCore([&] { core_->UpdateControls(); });
     }
-    bool OnCanSaveTasks() override { return !core_ || core_->canSave(); }
+    bool OnCanSaveTasks() override { return !core_ || core_->maySave(); }
 
     std::optional<plugin::TaskHost> host_;
     std::optional<AudioTaskCore> core_;

@@ -48,6 +48,8 @@ class AudioTaskCore {
 
     /// Tells the user when it cannot.
     bool canSave() const { return projects_.canSave(); }
+    /// The same for a project alone, with a question where tracks would be lost.
+    bool maySave() const { return projects_.maySave(); }
     void SaveAsPlaylist();
 
   private:

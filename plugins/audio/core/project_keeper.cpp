@@ -37,6 +37,7 @@ void ProjectKeeper::NewProject() {
     host_.panes().hide();
     list_.clear();
     hasFile_ = false;
+    fileHasMore_ = false;
     SetDefaultTaskFile();
     changed_();
 }
@@ -47,12 +48,21 @@ bool ProjectKeeper::canSave() const {
     return false;
 }
 
+bool ProjectKeeper::maySave() const {
+    return canSave() &&
+           (!fileHasMore_ ||
+            host_.messageBox(host_.skinText(u"audioTask.message.save.missingTracks.estr"),
+                             MB_OKCANCEL | MB_ICONWARNING | MB_DEFBUTTON2,
+                             {host_.skinText(u"audioTask.button.save.estr")}) == IDOK);
+}
+
 bool ProjectKeeper::SaveProject(std::u16string_view path) {
     if (adding_.isAdding() || list_.hasStagedTracks() ||
         !disc_.toProject(list_.tracks()).Save(path)) {
         return false;
     }
     hasFile_ = true;
+    fileHasMore_ = false;
     host_.set(TPBT_Modified, false);
     return true;
 }
@@ -67,9 +77,7 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     }
     NewProject();
     hasFile_ = true;
-    // The next save would else put what has been found in the place of the whole project.
-    const auto forget = [this] { host_.ui().SendTaskCmd(TCT_New); };
-    adding_.addProject(disc_.fromProject(*project), forget);
+    adding_.addProject(disc_.fromProject(*project), [this] { fileHasMore_ = true; });
     return true;
 }
 

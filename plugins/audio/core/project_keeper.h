@@ -16,6 +16,8 @@ class ProjectKeeper {
     bool hasFile() const { return hasFile_; }
     /// Tells the user when it cannot be saved, which also holds for a playlist.
     bool canSave() const;
+    /// The same for a project alone. Asks when the file has tracks that would be lost.
+    bool maySave() const;
 
     void NewProject();
     // False for a failure that has been told, or that the launcher tells.
@@ -32,6 +34,8 @@ class ProjectKeeper {
     TrackAdding& adding_;
     const std::function<void()> changed_;
     bool hasFile_ = false;
+    /// As when some of the music is on a drive that was not plugged in.
+    bool fileHasMore_ = false;
 };
 
 }  // namespace tovan::brantor

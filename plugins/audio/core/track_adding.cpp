@@ -55,10 +55,10 @@ void TrackAdding::OnDrop(IDataObject& data, POINT at) {
     AddFiles(addListOf(data), list_.view().list().hitTest(at).item);
 }
 
-void TrackAdding::addProject(Disc::ProjectRows rows, std::function<void()> missed) {
+void TrackAdding::addProject(Disc::ProjectRows rows, std::function<void()> lacksSome) {
     add({.source = [rows = std::move(rows)](
                        const std::stop_token&) { return Gathered{.tracks = rows()}; },
-         .missed = std::move(missed)});
+         .lacksSome = std::move(lacksSome)});
 }
 
 // One after the other
@@ -73,25 +73,24 @@ void TrackAdding::add(Addition addition) {
 
 void TrackAdding::addNext() {
     if (!isRunning() && !burn_.isRunning() && !waiting_.empty()) {
-        auto [source, position, missed] = std::move(waiting_.front());
+        auto [source, position, lacksSome] = std::move(waiting_.front());
         waiting_.pop_front();
         busy_.lock(true);
         adder_.emplace(host_, list_, disc_.kind().isAudioCD, std::move(source), position,
-                       [this, missed = std::move(missed)](TrackAdder::Result result) {
-                           finishAdding(std::move(result), missed);
+                       [this, lacksSome = std::move(lacksSome)](TrackAdder::Result result) {
+                           finishAdding(std::move(result), lacksSome);
                        });
     }
     owner_.UpdateControls();
 }
 
-void TrackAdding::finishAdding(TrackAdder::Result result, const std::function<void()>& missed) {
+void TrackAdding::finishAdding(TrackAdder::Result result, const std::function<void()>& lacksSome) {
     adder_.reset();
-    const bool isInVain = result.added == 0 && !result.problems.empty();
-    owner_.changed(!missed && (result.added > 0 || host_.get(TPBT_Modified)));
+    if (lacksSome && (result.cancelled || !result.problems.empty())) lacksSome();
+    owner_.changed(!lacksSome && (result.added > 0 || host_.get(TPBT_Modified)));
     // Still running, or a closing launcher would take the windows away behind the box.
     reportProblems(host_, result, disc_.accepted());
     busy_.lock(false);
-    if (missed && (result.cancelled || isInVain)) missed();
     if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));
     addNext();
 }

@@ -33,21 +33,20 @@ class TrackAdding {
     void browseAndAddFolder();
     void PasteFiles(int position);
     void OnDrop(IDataObject& data, POINT at);
-    /// For a project that has just been opened. `missed` hears when the user has cancelled that, or
-    /// nothing was found.
-    void addProject(Disc::ProjectRows rows, std::function<void()> missed);
+    /// For a project that has just been opened. `lacksSome` hears when not all has come.
+    void addProject(Disc::ProjectRows rows, std::function<void()> lacksSome);
 
   private:
     struct Addition {
         TrackAdder::Source source;
         int position = kAtEnd;
         /// Only for a project.
-        std::function<void()> missed;
+        std::function<void()> lacksSome;
     };
 
     void add(Addition addition);
     void addNext();
-    void finishAdding(TrackAdder::Result result, const std::function<void()>& missed);
+    void finishAdding(TrackAdder::Result result, const std::function<void()>& lacksSome);
     void extract(std::vector<std::u16string> cdTracks);
     void addExtracted(std::vector<Track> tracks);
 

@@ -81,6 +81,9 @@ class MusicScene : public plugin::PluginScene {
         return launcher.tasks().saveProject(task, path) == launcher::SaveResult::saved;
     }
 
+    /// With the questions that come before it.
+    void saveByMenu() { SendMessage(frame(), WM_COMMAND, launcher::menu::kSave); }
+
     void open(std::u16string_view path) {
         willChoose(path);
         SendMessage(frame(), WM_COMMAND, launcher::menu::kOpen);
