@@ -28,7 +28,7 @@ void addPlaylist(const std::u16string& playlist, PlayableMusic& music) {
         const bool isAddress = entry.find(u"://") != entry.npos;
         if (!isThere) noteFirst(music.missing, entry);
         if (!isTrack && !isAddress && !IsPlayableExtension(entry)) {
-            noteFirst(music.ofOtherType, playlist);
+            noteFirst(music.ofOtherType, entry);
         } else if (isThere) {
             music.songs.push_back(entry);
         }

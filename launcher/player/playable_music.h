@@ -10,7 +10,7 @@ namespace tovan::launcher {
 struct PlayableMusic {
     /// Files and tracks of CDs, in their order.
     std::vector<std::u16string> songs;
-    /// The first path of which something was left out for its type; empty for none.
+    /// The first file that was left out for its type; empty for none.
     std::u16string ofOtherType;
     /// The first song that a playlist names in vain: it is gone, a stream, or on another computer.
     std::u16string missing;

@@ -130,9 +130,9 @@ TEST_F(MiniPlayer, PlaysWhatIsDroppedWholeAndInOrder) {
     EXPECT_EQ(drop(paths), DROPEFFECT_COPY);
     ASSERT_TRUE(playsToTheEnd());
     launcher.desktop.passTime(1000);
-    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("left out, such as “list.m3u”"),
-                                                HasSubstr("“gone.mp3”")),
-                                          HasSubstr("skipped them:\n\ndamaged.MP3")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(AllOf(HasSubstr("left out, such as “a.ogg”"), HasSubstr("“gone.mp3”")),
+                            HasSubstr("skipped them:\n\ndamaged.MP3")));
     EXPECT_THAT(stretchesOf(speaker), ElementsAre(Stretch{1, 0, kShort}, Stretch{3, 0, kShort},
                                                   Stretch{2, 0, kShort}, Stretch{4, 0, 100}));
     EXPECT_THAT(boxes.take(), IsEmpty());
