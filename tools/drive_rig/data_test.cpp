@@ -16,6 +16,7 @@ TEST_P(EveryMedium, TakesTwoSessionsThatTheKernelMounts) {
     for (const char* name : {"first", "second"}) {
         ASSERT_EQ(recordFile(name, kLeftOpen), Result::done);
         ASSERT_EQ(verify(), Result::done);
+        EXPECT_FALSE(model.get("formats_in_background"));
     }
     // None at all, unless the machine stands still for seconds between two calls.
     EXPECT_LE(model.get("spindle_stops"), 3);

@@ -199,6 +199,11 @@ void BurnDrive::change(Progress& progress, const Change& work) {
         failure = std::current_exception();
         letGo();
     }
+    try {
+        if (before.medium == Medium::dvdPlusRw) device_->recorder().endFormat();
+    } catch (...) {
+        if (!failure) failure = std::current_exception();
+    }
     // Here and now, or the next to ask would wait for it.
     try {
         readAnew();

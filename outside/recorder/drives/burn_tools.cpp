@@ -20,7 +20,7 @@ constexpr std::uint64_t kSteps = 1000;
 void waitUntilErased(const Mmc& unit, BurnTurn& turn) {
     for (;;) {
         // At first a unit may still seem ready.
-        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        std::this_thread::sleep_for(std::chrono::seconds(1));
         const auto share = unit.shareErased();
         if (!share) return;
         turn.progress().setDone(static_cast<std::uint64_t>(*share * kSteps));

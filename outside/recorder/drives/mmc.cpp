@@ -30,6 +30,7 @@ constexpr std::uint32_t kReadDiscInformation = 0x51;
 constexpr std::uint32_t kReadTrackInformation = 0x52;
 constexpr std::uint32_t kModeSelect10 = 0x55;
 constexpr std::uint32_t kModeSense10 = 0x5A;
+constexpr std::uint32_t kCloseTrackSession = 0x5B;
 constexpr std::uint32_t kSendCueSheet = 0x5D;
 constexpr std::uint32_t kBlank = 0xA1;
 constexpr std::uint32_t kSetCdSpeed = 0xBB;
@@ -93,7 +94,8 @@ bool isWriting(std::uint8_t command) {
 
 std::chrono::milliseconds patienceWith(std::uint8_t command) {
     const bool erases = command == kBlank || command == kFormatUnit;
-    return erases ? kPatienceInErasing : isWriting(command) ? kPatienceInWriting : kPatience;
+    const bool writes = isWriting(command) || command == kCloseTrackSession;
+    return erases ? kPatienceInErasing : writes ? kPatienceInWriting : kPatience;
 }
 
 bool isDiscGone(const Sense& sense) {
@@ -304,6 +306,17 @@ void Mmc::format(Medium medium, std::uint32_t blocks) const {
     }
     order(Result::writeFailed, {kFormatUnit, format.how, 0, 0, 0, 0},
           std::as_bytes(std::span(list)));
+}
+
+void Mmc::endFormat() const {
+    constexpr std::uint32_t kReturnAtOnce = 1, kSession = 2, kSize = 34;
+    constexpr int kRunning = 2;
+    const Bytes information = ask({kReadDiscInformation, 0, 0, 0, 0, 0, 0, 0, kSize, 0}, kSize);
+    if ((information[7] & 3) != kRunning) return;
+    order(Result::writeFailed, {kCloseTrackSession, kReturnAtOnce, kSession, 0, 0, 0, 0, 0, 0, 0});
+    do {
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    } while (shareErased());
 }
 
 std::optional<double> Mmc::shareErased() const {

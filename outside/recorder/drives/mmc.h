@@ -61,6 +61,9 @@ class Mmc {
     /// How much of either is done, from 0 to 1, as far as the unit tells; nothing once it is over.
     /// Throws `discGone` or `writeFailed`.
     std::optional<double> shareErased() const;
+    /// A unit goes on with the format of a DVD+RW in its idle moments. Until that is ended, other
+    /// drives cannot read the disc. Returns at once when there is none.
+    void endFormat() const;
 
     // Session-at-once on a CD, whose blocks before the first track have negative numbers. Up to the
     // cue sheet a refusal is `notPossible` and leaves the disc as it was.

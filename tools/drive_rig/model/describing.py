@@ -156,11 +156,12 @@ def read_disc_information(drive, cdb, data):
         state |= 0b10000
     sessions = max(disc.sessions + (not complete), 1)
     last_track = max(len(disc.tracks) + (not complete), 1)
-    still_formatting = 2 if disc.formatted and disc.profile == DVD_PLUS_RW else 0
+    begun = disc.formatted and disc.profile == DVD_PLUS_RW
+    background_format = 2 if disc.formats_in_background else 1 if begun else 0
     limits = (b'\0' + to_msf(LEAD_IN) + b'\0' + to_msf(disc.size) if disc.is_cd else
               pack('II', 0, disc.size))
     return pack('H6B8x', 32, state, 1, sessions, last_track, last_track,
-                0x20 | still_formatting) + limits + bytes(10)
+                0x20 | background_format) + limits + bytes(10)
 
 
 @command(0x52)

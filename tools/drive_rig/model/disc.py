@@ -86,6 +86,8 @@ class Disc:
         self.is_dvd_minus = self.profile in (DVD_R, DVD_RW)
         self.overwritable = self.profile in (DVD_RAM, DVD_PLUS_RW, BD_RE)
         self.formatted = False
+        # It goes on in idle moments. Until it is ended, other drives cannot read the disc.
+        self.formats_in_background = False
         self.blank(fully=True)
 
     def blank(self, fully):

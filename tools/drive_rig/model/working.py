@@ -3,7 +3,7 @@ import time
 
 from . import scsi
 from .describing import command, speeds_of
-from .disc import BD_RE, CD_RW, DVD_RW, CueSheet
+from .disc import BD_RE, CD_RW, DVD_PLUS_RW, DVD_RW, CueSheet
 from .scsi import AUDIO_BLOCK, DATA_BLOCK, PREGAP, XA_BLOCK, Sense, bcd, number, pack
 
 SESSION_AT_ONCE = 2
@@ -68,6 +68,7 @@ def format_unit(drive, cdb, data):
     if disc.profile == BD_RE:
         disc.size = number(data[4:8])
     disc.formatted = True
+    disc.formats_in_background = disc.profile == DVD_PLUS_RW
     drive.seen.formats += 1
     drive.seen.at_work = True
     drive.seen.certified = data[8] & 3 == 2
@@ -160,6 +161,7 @@ def close_track_session(drive, cdb, data):
         raise Sense(scsi.SESSION_FIXATION_ERROR)
     drive.seen.at_work = True
     if disc.overwritable:
+        disc.formats_in_background = False
         return
     if function == 1:
         disc.close_track()
