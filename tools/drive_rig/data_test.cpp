@@ -33,13 +33,15 @@ TEST_F(DataDiscs, ACdWithOneTinyFileGetsAWholeTrack) {
     expectMountable({"tiny"});
 }
 
-TEST_F(DataDiscs, ANewBdReGetsTheSizeThatWasPromised) {
-    constexpr int kDefaultFormat = 11'826'176;
-    model.insert("BD-RE");
-    EXPECT_EQ(disc().capacity, kDefaultFormat);
-    ASSERT_EQ(recordFile("file"), Result::done);
-    EXPECT_EQ(model.get("size"), kDefaultFormat);
-    EXPECT_FALSE(model.get("certified"));
+TEST_F(DataDiscs, NewOnesGetTheFormatThatWasPromised) {
+    for (const auto& [kind, blocks] : {std::pair("BD-RE", 11'826'176), {"DVD-RAM", 2'236'704}}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        EXPECT_EQ(disc().capacity, blocks);
+        ASSERT_EQ(recordFile("file"), Result::done);
+        EXPECT_EQ(model.get("size"), blocks);
+        EXPECT_FALSE(model.get("certified"));
+    }
 }
 
 TEST_F(DataDiscs, WriteTypeAndSpeedAreThoseAskedFor) {

@@ -214,15 +214,16 @@ std::optional<std::uint32_t> sizeOnceFormatted(burn_drive* drive) {
     if (burn_disc_get_formats(drive, &status, &size, &spare, &formats) <= 0 ||
         status != BURN_FORMAT_IS_UNFORMATTED)
         return std::nullopt;
+    // A DVD-RAM can do without spare blocks, but then nothing takes the place of a bad one.
+    std::optional<off_t> smallest;
     for (int i = 0; i < formats; ++i) {
         int type = 0;
         off_t offered = 0;
         if (burn_disc_get_format_descr(drive, i, &type, &offered, &spare) == 1 &&
-            type == kDefaultFormat && offered > 0) {
-            size = offered;
-            break;
-        }
+            type == kDefaultFormat && offered > 0)
+            smallest = std::min(smallest.value_or(offered), offered);
     }
+    size = smallest.value_or(size);
     return size > 0 ? static_cast<std::uint32_t>(size / off_t{kDataBlock}) : freeBlocks(drive);
 }
 

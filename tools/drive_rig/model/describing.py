@@ -10,6 +10,9 @@ CD_SPEEDS = [8467, 5645, 4234, 2823, 1412]
 BD_RE_FORMATS = [(11_826_176, 0x00), (11_826_176, 0x30), (11_564_032, 0x30), (12_088_320, 0x30),
                  (12_219_392, 0x31)]
 
+# Without and with spare blocks.
+DVD_RAM_FORMATS = [(2_295_072, 0x00), (2_236_704, 0x00)]
+
 
 def command(*codes):
     """The function gets the drive, the CDB and the data sent; it returns the data to send back."""
@@ -139,7 +142,7 @@ def read_capacity(drive, cdb, data):
 def read_format_capacities(drive, cdb, data):
     disc = drive.ready()
     formats = {BD_RE: BD_RE_FORMATS, DVD_PLUS_RW: [(disc.size, 0x26)],
-               DVD_RAM: [(disc.size, 0x00)]}.get(disc.profile, [])
+               DVD_RAM: DVD_RAM_FORMATS}.get(disc.profile, [])
     body = pack('IBxH', disc.size, 2 if disc.formatted else 1, DATA_BLOCK)
     body += b''.join(pack('IBxH', blocks, kind << 2, DATA_BLOCK) for blocks, kind in formats)
     return pack('I', len(body)) + body

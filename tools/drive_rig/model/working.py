@@ -3,7 +3,7 @@ import time
 
 from . import scsi
 from .describing import command, speeds_of
-from .disc import BD_RE, CD_RW, DVD_PLUS_RW, DVD_RW, CueSheet
+from .disc import BD_RE, CD_RW, DVD_PLUS_RW, DVD_RAM, DVD_RW, CueSheet
 from .scsi import AUDIO_BLOCK, DATA_BLOCK, PREGAP, XA_BLOCK, Sense, bcd, number, pack
 
 SESSION_AT_ONCE = 2
@@ -65,7 +65,7 @@ def reserve_track_or_calibrate(drive, cdb, data):
 @command(0x04)
 def format_unit(drive, cdb, data):
     disc = drive.ready()
-    if disc.profile == BD_RE:
+    if disc.profile in (BD_RE, DVD_RAM):
         disc.size = number(data[4:8])
     disc.formatted = True
     disc.formats_in_background = disc.profile == DVD_PLUS_RW
