@@ -335,6 +335,8 @@ CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
     Sync sync(unchanged);
     HostPlaces host;
     CopySize size;
+    const bool leavesHoles =
+        !places.empty() && keepsHoles(toHostPath(parentFolder(places.front().target)));
     for (CopyPlace& place : places) {
         const std::string target = host.target(place);
         if (place.kind == CopyPlace::Kind::folder) {
@@ -348,7 +350,8 @@ CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
         place.isThere = source && sync.keeps(*source, target);
         if (!source || place.isThere) continue;
         ++size.files;
-        size.bytes += bytesToCopy(path, *source);
+        size.bytes += leavesHoles ? bytesWithoutHoles(path, *source)
+                                  : static_cast<std::uint64_t>(source->st_size);
     }
     return size;
 }

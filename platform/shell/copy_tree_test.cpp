@@ -1,5 +1,6 @@
 #include "platform/shell/copy_tree.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>
@@ -14,12 +15,19 @@
 
 namespace {
 bool diskFailsLate = false;
-}
+bool diskHasHoles = true;
+}  // namespace
 
 /// Takes the place of the host's, which cannot be made to fail.
 extern "C" [[gnu::visibility("default")]] int syncfs(int) noexcept {
     errno = EIO;
     return diskFailsLate ? -1 : 0;
+}
+
+/// As on FAT.
+extern "C" [[gnu::visibility("default")]] int ftruncate(int file, off_t size) noexcept {
+    if (!diskHasHoles && size > 0 && posix_fallocate(file, 0, size) != 0) return -1;
+    return static_cast<int>(syscall(SYS_ftruncate, file, size));
 }
 
 /// As with some drivers behind FUSE, which want both times.
@@ -139,7 +147,7 @@ TEST_F(CopyTree, PutsAFolderInPlaceOfAFileOrLeavesItOutWhole) {
     EXPECT_EQ(folder_.read("to/from/notes/deep/x"), "new");
 }
 
-TEST_F(CopyTree, KeepsHoles) {
+TEST_F(CopyTree, KeepsHolesWhereTheDiskHasThem) {
     const fs::path source = folder_.write("from/disk", "begin");
     fs::resize_file(source, 4 << 20);
     std::fstream(source).seekp(3 << 20) << "middle";
@@ -151,6 +159,18 @@ TEST_F(CopyTree, KeepsHoles) {
     struct stat copied {};
     stat((folder_.host() / "to/disk").c_str(), &copied);
     EXPECT_LT(copied.st_blocks, 1000);
+
+    diskHasHoles = false;
+    std::uint64_t written = 0;
+    decisions_.existing = [](const std::u16string&) { return replace; };
+    decisions_.progress = [&](const std::u16string&, std::uint64_t bytes) {
+        return written = bytes;
+    };
+    EXPECT_EQ(planCopy({&place, 1}, Unchanged::asked).bytes, 4 << 20);
+    EXPECT_TRUE(copy({u"from\\disk"}));
+    EXPECT_EQ(written, 4 << 20);
+    EXPECT_TRUE(folder_.read("to/disk") == folder_.read("from/disk"));
+    diskHasHoles = true;
 }
 
 TEST_F(CopyTree, TellsWhatTheTargetCanNeverHold) {

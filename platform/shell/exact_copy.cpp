@@ -54,6 +54,15 @@ bool mayHaveHoles(const struct stat& file) {
     return file.st_blocks * kBlock < file.st_size;
 }
 
+/// FAT and exFAT have none. There a new length is one call that writes zeros, perhaps for minutes.
+bool keepsHoles(int emptyFile) {
+    constexpr off_t kHole = 1 << 20;
+    struct stat made {};
+    const bool isHole =
+        ftruncate(emptyFile, kHole) == 0 && fstat(emptyFile, &made) == 0 && mayHaveHoles(made);
+    return ftruncate(emptyFile, 0) == 0 && isHole;
+}
+
 /// The first part from there on that is no hole; an empty one at the end. It moves the file's
 /// position.
 Part nextData(int file, off_t from, off_t size) {
@@ -100,7 +109,12 @@ bool hasChanged(int file, const struct stat& before) {
 
 }  // namespace
 
-std::uint64_t bytesToCopy(const std::string& source, const struct stat& status) {
+bool keepsHoles(const std::string& folder) {
+    const UnnamedFile probe(folder);
+    return keepsHoles(probe.get());
+}
+
+std::uint64_t bytesWithoutHoles(const std::string& source, const struct stat& status) {
     if (!mayHaveHoles(status)) return static_cast<std::uint64_t>(status.st_size);
     const Descriptor file(open(source.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     std::uint64_t bytes = 0;
@@ -124,7 +138,7 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
 
     std::uint64_t copied = 0;
     Part data;
-    if (mayHaveHoles(original)) data.end = 0;
+    if (mayHaveHoles(original) && keepsHoles(to.get())) data.end = 0;
     for (off_t at = 0;;) {
         if (at == data.end) {
             data = nextData(from.get(), at, original.st_size);

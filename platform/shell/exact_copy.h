@@ -12,8 +12,9 @@
 /// at a target is never followed. What fails says why in GetLastError().
 namespace tovan {
 
-/// What copyFileExactly() writes: holes stay holes.
-std::uint64_t bytesToCopy(const std::string& source, const struct stat& status);
+/// Whether the holes of a file stay holes in a copy there.
+bool keepsHoles(const std::string& folder);
+std::uint64_t bytesWithoutHoles(const std::string& source, const struct stat& status);
 /// With its mode and time. The target appears, or is replaced, once the copy is whole. A
 /// source that changes meanwhile fails with ERROR_SHARING_VIOLATION.
 bool copyFileExactly(const std::string& source, const std::string& target, bool replaces,
