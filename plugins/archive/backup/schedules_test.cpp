@@ -219,6 +219,14 @@ TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     keep("backup-unattended");
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("The rest was saved."),
                                   HasSubstr("/same (A different copy was kept)")));
+
+    // It may be the last copy of that file.
+    fs::remove(source.host() / "file");
+    change("file/inside", "third");
+    last_write_time(source.host() / "file", fs::file_time_type::clock::now() + 2h);
+    waitForNextRun();
+    EXPECT_EQ(target.read("All files/file"), "second");
+    EXPECT_THAT(paneText(), HasSubstr("/file (A different copy was kept)"));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {

@@ -22,9 +22,11 @@ bool isOlder(std::u16string_view copy, std::u16string_view source) {
     if (source.empty() || lstat(toHostPath(copy).c_str(), &copied) != 0) return false;
     // A link to a file is saved as that file, any other as a link.
     const auto look = S_ISLNK(copied.st_mode) ? lstat : stat;
-    return look(toHostPath(source).c_str(), &written) == 0 &&
-           std::pair(copied.st_mtim.tv_sec, copied.st_mtim.tv_nsec) <
-               std::pair(written.st_mtim.tv_sec, written.st_mtim.tv_nsec);
+    if (look(toHostPath(source).c_str(), &written) != 0) return false;
+    // A folder is no newer version of a file, whose last copy this may be.
+    if (S_ISREG(copied.st_mode) && S_ISDIR(written.st_mode)) return false;
+    return std::pair(copied.st_mtim.tv_sec, copied.st_mtim.tv_nsec) <
+           std::pair(written.st_mtim.tv_sec, written.st_mtim.tv_nsec);
 }
 
 }  // namespace
