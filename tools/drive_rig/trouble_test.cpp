@@ -92,6 +92,12 @@ TEST_F(Trouble, ADiscIsForcedOutWhileItIsErasedOrFormatted) {
         ASSERT_EQ(beginFile("new"), Result::done);
         forceOutHalfway(Stage::preparing);
     }
+    // The second session of this kind goes on with the format that the first has ended.
+    model.insert("DVD+RW");
+    ASSERT_EQ(recordFile("first", kLeftOpen), Result::done);
+    model.set("endless_work");
+    ASSERT_EQ(beginFile("second"), Result::done);
+    forceOutHalfway(Stage::preparing);
     expectStillWorking();
 }
 

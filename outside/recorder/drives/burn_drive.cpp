@@ -200,7 +200,7 @@ void BurnDrive::change(Progress& progress, const Change& work) {
         letGo();
     }
     try {
-        if (before.medium == Medium::dvdPlusRw) device_->recorder().endFormat();
+        if (before.medium == Medium::dvdPlusRw) device_->recorder().endBackgroundFormat();
     } catch (...) {
         if (!failure) failure = std::current_exception();
     }

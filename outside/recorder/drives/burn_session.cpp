@@ -220,7 +220,7 @@ void recordDisc(burn_drive* drive, Device& device, const Disc& before, Recording
     Progress& progress = turn.progress();
     Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
     fifo.fill(progress);
-    if (before.overwritable && formatIfNew(drive, device, turn) &&
+    if (before.overwritable && formatIfNeeded(drive, device, turn) &&
         recording.total() > freeBlocks(drive))
         throw Failure(Result::doesNotFit);
 

@@ -44,14 +44,16 @@ void overwrite(burn_drive* drive, std::uint32_t blocks, BurnTurn& turn) {
 
 }  // namespace
 
-bool formatIfNew(burn_drive* drive, Device& device, BurnTurn& turn) {
+bool formatIfNeeded(burn_drive* drive, Device& device, BurnTurn& turn) {
     const auto blocks = sizeOnceFormatted(drive);
     const Medium medium = profileOf(drive).medium;
+    const bool isHalfDone = medium == Medium::dvdPlusRw &&
+                            device.recorder().backgroundFormat() == Mmc::BackgroundFormat::ended;
     // libburn enlarges the format of a DVD-RW while it writes.
-    if (!blocks || medium == Medium::dvdMinusRw) return false;
+    if (!(blocks || isHalfDone) || medium == Medium::dvdMinusRw) return false;
     turn.progress().begin(Stage::preparing, kSteps);
     const Mmc unit = device.recorder();
-    unit.format(medium, *blocks);
+    unit.format(medium, blocks.value_or(0));
     waitUntilErased(unit, turn);
     burn_drive_re_assess(drive, 0);
     return true;

@@ -7,8 +7,9 @@
 /// What is done to the disc in a grabbed unit, other than recording it.
 namespace tovan::recorder {
 
-/// New discs of some kinds cannot be written before they are formatted. Whether this was one.
-bool formatIfNew(burn::burn_drive* drive, Device& device, BurnTurn& turn);
+/// New discs of some kinds cannot be written before they are formatted, nor a DVD+RW whose format
+/// was ended halfway. Whether this was one.
+bool formatIfNeeded(burn::burn_drive* drive, Device& device, BurnTurn& turn);
 void eraseDisc(burn::burn_drive* drive, Device& device, const Disc& disc, bool quick,
                BurnTurn& turn);
 /// Ends the disc as it is.

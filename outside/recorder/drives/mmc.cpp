@@ -291,6 +291,12 @@ void Mmc::blank(bool quick) const {
     order(Result::writeFailed, {kBlank, how, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
 }
 
+Mmc::BackgroundFormat Mmc::backgroundFormat() const {
+    constexpr std::uint32_t kSize = 34;
+    const Bytes information = ask({kReadDiscInformation, 0, 0, 0, 0, 0, 0, 0, kSize, 0}, kSize);
+    return static_cast<BackgroundFormat>(information[7] & 3);
+}
+
 void Mmc::format(Medium medium, std::uint32_t blocks) const {
     constexpr std::uint8_t kReturnAtOnce = 0x02, kDescriptorSize = 8;
     const NewFormat& format = *std::ranges::find(kNewFormats, medium, &NewFormat::medium);
@@ -300,6 +306,7 @@ void Mmc::format(Medium medium, std::uint32_t blocks) const {
     if (format.type == kInBackground) {
         std::fill_n(&list[4], 4, std::uint8_t{0xFF});
         list[8] = kInBackground << 2;
+        list[11] = backgroundFormat() == BackgroundFormat::ended;
     } else {
         for (int i = 0; i < 4; ++i) list[4 + i] = static_cast<std::uint8_t>(blocks >> (24 - 8 * i));
         list[10] = kDataBlock >> 8;
@@ -308,11 +315,9 @@ void Mmc::format(Medium medium, std::uint32_t blocks) const {
           std::as_bytes(std::span(list)));
 }
 
-void Mmc::endFormat() const {
-    constexpr std::uint32_t kReturnAtOnce = 1, kSession = 2, kSize = 34;
-    constexpr int kRunning = 2;
-    const Bytes information = ask({kReadDiscInformation, 0, 0, 0, 0, 0, 0, 0, kSize, 0}, kSize);
-    if ((information[7] & 3) != kRunning) return;
+void Mmc::endBackgroundFormat() const {
+    constexpr std::uint32_t kReturnAtOnce = 1, kSession = 2;
+    if (backgroundFormat() != BackgroundFormat::running) return;
     order(Result::writeFailed, {kCloseTrackSession, kReturnAtOnce, kSession, 0, 0, 0, 0, 0, 0, 0});
     do {
         std::this_thread::sleep_for(std::chrono::seconds(1));

@@ -56,14 +56,17 @@ class Mmc {
 
     /// Begins to erase a CD-RW or DVD-RW. A quick erase takes only what leads to the tracks.
     void blank(bool quick) const;
-    /// Begins to format a new DVD-RAM, DVD+RW or BD-RE. All but the DVD+RW get so many blocks.
+    /// A unit formats a DVD+RW in its idle moments, until somebody ends that.
+    enum class BackgroundFormat { none, ended, running, complete };
+    BackgroundFormat backgroundFormat() const;
+    /// Begins to format a new DVD-RAM, DVD+RW or BD-RE, or goes on with a DVD+RW. All others get so
+    /// many blocks.
     void format(Medium medium, std::uint32_t blocks) const;
     /// How much of either is done, from 0 to 1, as far as the unit tells; nothing once it is over.
     /// Throws `discGone` or `writeFailed`.
     std::optional<double> shareErased() const;
-    /// A unit goes on with the format of a DVD+RW in its idle moments. Until that is ended, other
-    /// drives cannot read the disc. Returns at once when there is none.
-    void endFormat() const;
+    /// Other drives cannot read a DVD+RW while its format is running.
+    void endBackgroundFormat() const;
 
     // Session-at-once on a CD, whose blocks before the first track have negative numbers. Up to the
     // cue sheet a refusal is `notPossible` and leaves the disc as it was.

@@ -130,6 +130,7 @@ class Drive:
                     self.move_tray(opened=True)
                 case ['set', fault, value] if hasattr(self.faults, fault):
                     setattr(self.faults, fault, int(value))
+                    self.seen.at_work = False
                 case ['clear']:
                     self.faults = Faults()
                 case ['get', name]:
