@@ -42,13 +42,10 @@ inline bool hasPlayer() {
     return thePlayer && thePlayer->IsVersion9OrLater();
 }
 
-inline bool isPlayingFrom(std::u16string_view drive) {
-    return thePlayer && !drive.empty() && equalIgnoringCase(thePlayer->GetCurrentMedia(), drive);
-}
-
 /// For whoever needs a drive: the player holds the one whose CD it plays.
 inline void stopPlayingFrom(std::u16string_view drive) {
-    if (isPlayingFrom(drive)) thePlayer->stop();
+    if (!thePlayer || drive.empty()) return;
+    if (equalIgnoringCase(thePlayer->GetCurrentMedia(), drive)) thePlayer->stop();
 }
 
 /// The list of the quick-find pane, whose selection the player's buttons play while it has the

@@ -121,23 +121,23 @@ HRESULT HubTaskUI::GetPropertyVariant(TaskUIPropertyVariantType id, const VARIAN
 
 // Paths
 
-const FullTaskElement* HubTaskUI::FindPathOwner(std::u16string_view path) const {
+const PluginTaskInfo* HubTaskUI::FindPathOwner(std::u16string_view path) const {
     return tasks_ ? tasks_->FindPathOwner(path) : nullptr;
 }
 
 std::optional<std::u16string> HubTaskUI::GetPathOwnerName(std::u16string_view path) const {
-    const FullTaskElement* const owner = FindPathOwner(path);
+    const PluginTaskInfo* const owner = FindPathOwner(path);
     if (!owner) return std::nullopt;
-    // The user hears music and sees no such task at work.
-    const bool plays = tasks_->GetTaskUI(owner->guid)->paths_.get(path).usedByPlayer;
-    return plays ? LoadResString(kMusicPlayer) : owner->displayName;
+    // The user hears music and sees no such task at work. The mini player has no other name.
+    const bool plays = owner->taskUI->playsFrom(path) || !owner->GetFullTask();
+    return plays ? LoadResString(kMusicPlayer) : owner->GetFullTask()->displayName;
 }
 
 HRESULT HubTaskUI::UsePath(std::u16string_view path, BSTR* owner, VARIANT_BOOL* ok) {
     if (!owner || !ok) return E_POINTER;
     return resultOf([&] {
-        const FullTaskElement* const holder = FindPathOwner(path);
-        *ok = !holder || (holder == Get() && !paths_.get(path).usedByPlayer);
+        const PluginTaskInfo* const holder = FindPathOwner(path);
+        *ok = !holder || (holder->taskUI.get() == this && !playsFrom(path));
         *owner = *ok ? BSTR() : BSTR(*GetPathOwnerName(path));
         if (*ok) paths_.edit(path).used = true;
     });

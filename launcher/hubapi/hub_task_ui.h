@@ -7,9 +7,9 @@
 
 namespace tovan::launcher {
 
-class FullTaskElement;
 class HubControlArea;
 class TaskMgr;
+struct PluginTaskInfo;
 
 /// A plug-in's hold on the launcher's window for one task. It keeps the TPLT_, TPST_ and TPBT_
 /// properties and those of `ui_prop`, which the launcher reads as `ui.GetBool(TPBT_Running)`.
@@ -88,8 +88,10 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
                                                      std::u16string& owner);
     /// Whether this task, or the player for it, has the path.
     bool hasTaken(std::u16string_view path) const { return paths_.get(path).isTaken(); }
+    /// Whether it is the player that has it.
+    bool playsFrom(std::u16string_view path) const { return paths_.get(path).usedByPlayer; }
     /// The task, this or another, that has taken the path; null when it is free.
-    const FullTaskElement* FindPathOwner(std::u16string_view path) const;
+    const PluginTaskInfo* FindPathOwner(std::u16string_view path) const;
     /// That task's name, or the player's when it plays for the task.
     std::optional<std::u16string> GetPathOwnerName(std::u16string_view path) const;
 

@@ -221,6 +221,8 @@ TEST_F(MiniPlayer, PlaysACdWhoseDriveAnswersWhenTheUserHasGoneOn) {
     ASSERT_TRUE(launcher.tasks().CloseActiveTask());
     EXPECT_TRUE(starts());
     EXPECT_THAT(boxes.take(), IsEmpty());
+    const PluginTaskInfo* const owner = launcher.tasks().FindPathOwner(launcher.drivePath());
+    EXPECT_TRUE(owner && owner->taskUI->playsFrom(launcher.drivePath())) << "a task could take it";
 }
 
 TEST_F(MiniPlayer, VolumeAndMuteShapeTheSamples) {

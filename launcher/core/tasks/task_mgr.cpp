@@ -184,10 +184,9 @@ HubTaskUI* TaskMgr::GetTaskUIByIndex(int index, bool make) {
     return make ? CreateTaskUI(task) : task->taskUI.get();
 }
 
-const FullTaskElement* TaskMgr::FindPathOwner(std::u16string_view path) const {
+const PluginTaskInfo* TaskMgr::FindPathOwner(std::u16string_view path) const {
     for (const auto& [id, task] : catalog_.records()) {
-        const bool hasIt = task->taskUI && task->taskUI->hasTaken(path);
-        if (hasIt && task->GetFullTask()) return task->GetFullTask();
+        if (task->taskUI && task->taskUI->hasTaken(path)) return task.get();
     }
     return nullptr;
 }

@@ -72,7 +72,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     HubTaskUI* GetTaskUIByIndex(int index, bool make);
     /// The task that has taken a drive or folder, for itself or for the player; null when it is
     /// free. It has the drive from its first step on, long before the engine works on the disc.
-    const FullTaskElement* FindPathOwner(std::u16string_view path) const;
+    const PluginTaskInfo* FindPathOwner(std::u16string_view path) const;
     HubPlayControl* GetPlayControl(const GUID& task) { return playControl(FindTaskInfo(task)); }
     HubPlayControl* GetCurrentPlayControl() { return playControl(activation_.current()); }
 

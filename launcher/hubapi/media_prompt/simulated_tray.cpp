@@ -25,8 +25,9 @@ namespace {
 /// Other than the one that asks for the disc. The player makes way.
 bool isUsedByOtherTask(const std::u16string& drive) {
     const auto tasks = requireTaskMgr();
-    const FullTaskElement* const owner = tasks->FindPathOwner(drive);
-    return owner && owner != tasks->GetCurrentTaskElement() && !isPlayingFrom(drive);
+    const PluginTaskInfo* const owner = tasks->FindPathOwner(drive);
+    return owner && &owner->element != tasks->GetCurrentTaskElement() &&
+           !owner->taskUI->playsFrom(drive);
 }
 
 HRESULT insert(ISimulatedDriveQv& recorder, const std::u16string& drive,
