@@ -38,7 +38,7 @@ HRESULT HubCommonDlg::PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMe
 HRESULT HubCommonDlg::PromptForMediaWithText(IUnknown* drive, std::u16string_view text,
                                              LONG neededMedia, PromptMediaResult* result) {
     return ask(result, false, [&] {
-        return promptForMedia(drive, static_cast<NeedMediaType>(neededMedia), text);
+        return promptForMedia(drive, static_cast<NeedMediaType>(neededMedia), text, task_);
     });
 }
 

@@ -94,12 +94,12 @@ bool offerErase(const Drive& drive, const MediaSituation& situation) {
 }  // namespace
 
 PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
-                                 std::u16string_view pluginText) {
+                                 std::u16string_view pluginText, const GUID& task) {
     const Drive drive = ComPtr<IUnknown>(object).query<Ostrel::IDriveQv>();
     if (!drive) throw E_INVALIDARG;
 
     if (!(needed & NMT_BLANK)) {
-        if (const auto result = promptForDiscImage(drive)) return *result;
+        if (const auto result = promptForDiscImage(drive, task)) return *result;
     }
 
     const MediaSituation withoutDisc = describe(drive, needed, pluginText);

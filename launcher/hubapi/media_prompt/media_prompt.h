@@ -9,8 +9,9 @@
 namespace tovan::launcher {
 
 /// Asks for a disc that suits, and opens the tray for it. Where a blank disc is needed and the one
-/// in the drive can be erased, that is offered first. Throws E_INVALIDARG for what is no drive.
+/// in the drive can be erased, that is offered first. `task` is the one that asks. Throws
+/// E_INVALIDARG for what is no drive.
 PromptMediaResult promptForMedia(IUnknown* drive, NeedMediaType needed,
-                                 std::u16string_view pluginText = {});
+                                 std::u16string_view pluginText = {}, const GUID& task = {});
 
 }  // namespace tovan::launcher

@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/interfaces/ostrel_lib.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/medium_texts.h"
 #include "launcher/hubapi/media_prompt/media_request.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -179,6 +181,17 @@ TEST_F(MediaPrompt, ASimulatedRecorderTakesAnImageAndReportsABadOne) {
 
     person.willPress({IDCANCEL});
     EXPECT_EQ(promptForMedia(drive.get(), NMT_DISC), PMR_Cancel);
+
+    // A task may also ask while it is not on the screen, as in mini mode.
+    const GUID owner = launcher.tasks().GetCategoryTask(u"Home", 0)->guid;
+    BSTR name;
+    VARIANT_BOOL granted;
+    launcher.tasks().GetTaskUI(owner)->UsePath(launcher.drivePath(), &name, &granted);
+    choose(u"good.iso");
+    EXPECT_EQ(promptForMedia(drive.get(), NMT_DISC, {}, owner), PMR_Retry);
+    person.take();
+    EXPECT_EQ(promptForMedia(drive.get(), NMT_DISC), PMR_Cancel);
+    EXPECT_THAT(person.take(), testing::ElementsAre(HasSubstr("using this drive")));
 }
 
 }  // namespace

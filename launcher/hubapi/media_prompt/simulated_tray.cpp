@@ -22,17 +22,15 @@
 namespace tovan::launcher {
 namespace {
 
-/// Other than the one that asks for the disc. The player makes way.
-bool isUsedByOtherTask(const std::u16string& drive) {
-    const auto tasks = requireTaskMgr();
-    const PluginTaskInfo* const owner = tasks->FindPathOwner(drive);
-    return owner && &owner->element != tasks->GetCurrentTaskElement() &&
-           !owner->taskUI->playsFrom(drive);
+/// The player makes way.
+bool isUsedByOther(const GUID& task, const std::u16string& drive) {
+    const PluginTaskInfo* const owner = requireTaskMgr()->FindPathOwner(drive);
+    return owner && owner->id() != task && !owner->taskUI->playsFrom(drive);
 }
 
-HRESULT insert(ISimulatedDriveQv& recorder, const std::u16string& drive,
+HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16string& drive,
                std::u16string_view image) {
-    if (isUsedByOtherTask(drive)) return task_error::busy;
+    if (isUsedByOther(task, drive)) return task_error::busy;
     stopPlayingFrom(drive);
     return recorder.InsertImage(image);
 }
@@ -46,7 +44,8 @@ std::u16string startFolder(ISimulatedDriveQv& recorder) {
 
 }  // namespace
 
-std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& drive) {
+std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& drive,
+                                                    const GUID& task) {
     const auto recorder = drive.query<ISimulatedDriveQv>();
     if (!isSet(recorder, &ISimulatedDriveQv::get_Simulated)) return std::nullopt;
 
@@ -56,7 +55,7 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
         ShowAppMessageBox(LoadResString(text::kDriveUsedByTask), MB_ICONWARNING);
         return PMR_Cancel;
     };
-    if (isUsedByOtherTask(path)) return refuse();
+    if (isUsedByOther(task, path)) return refuse();
     const std::u16string filter = LoadResString(hub_text::kDiscImageFilter);
     while (true) {
         std::vector<std::u16string> chosen;
@@ -67,7 +66,7 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
             chosen.empty()) {
             return PMR_Cancel;
         }
-        const HRESULT result = insert(*recorder, path, chosen.front());
+        const HRESULT result = insert(task, *recorder, path, chosen.front());
         if (SUCCEEDED(result)) return PMR_Retry;
         if (result == task_error::busy) return refuse();
         ShowAppMessageBox(
