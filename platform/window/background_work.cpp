@@ -88,10 +88,11 @@ class BackgroundWork::Mailbox : public std::enable_shared_from_this<Mailbox> {
     bool endsWithin(std::chrono::milliseconds patience) {
         std::unique_lock lock(changing_);
         if (changed_.wait_for(lock, patience, [this] { return hasReturned_; })) return true;
+        closeBatch();
         // These belong to the owner's thread.
         const std::unique_ptr<MessageWindow> window = std::move(window_);
         const Ended ended = std::exchange(ended_, nullptr);
-        const std::deque<Callback> unheard[] = {std::exchange(batch_, {}), std::exchange(due_, {})};
+        const std::deque<Callback> unheard = std::exchange(due_, {});
         lock.unlock();
         return false;
     }
