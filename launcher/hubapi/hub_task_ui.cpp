@@ -6,6 +6,7 @@
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/child_objects.h"
 #include "launcher/hubapi/hub_control_area.h"
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/hubapi/out_value.h"
 #include "platform/base/text.h"
 
@@ -77,9 +78,12 @@ HRESULT HubTaskUI::FindChildXMLWindow(std::u16string_view windowId, GUID id,
 }
 
 HRESULT HubTaskUI::SendTaskCmd(TaskCmdType command) {
-    ProjectFrame* const frame = tasks_ ? tasks_->shell().projectFrame.get() : nullptr;
-    if (command != TCT_New || !frame) return S_OK;
-    return resultOf([&] { frame->SwitchToTask(*Get()); });
+    return resultOf([&] {
+        if (!tasks_) return;
+        if (command == kProjectNotOpened) tasks_->giveBackProject(Get()->guid);
+        ProjectFrame* const frame = tasks_->shell().projectFrame.get();
+        if (command == TCT_New && frame) frame->SwitchToTask(*Get());
+    });
 }
 
 // Properties

@@ -81,8 +81,9 @@ class PluginScene : public testing::Test {
     /// For whoever wants to look; of the frame without a window.
     void keep(const std::string& name, HWND window = {});
 
-    launcher::RunningLauncher launcher;
+    /// From the start on, which may reopen projects and tell about them.
     launcher::BoxReader boxes;
+    launcher::RunningLauncher launcher;
 
   private:
     /// The skins have all texts and pictures that the test has asked for.

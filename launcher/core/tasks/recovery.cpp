@@ -93,6 +93,14 @@ void setAside(const FullTaskElement& task) {
         MB_ICONWARNING);
 }
 
+/// False when there is nothing to forget.
+bool forgetRecovery(TaskMgr& tasks, const GUID& task) {
+    HubTaskUI& ui = *tasks.GetTaskUI(task);
+    if (!ui.GetBool(ui_prop::kRecovered)) return false;
+    ui.SetBool(ui_prop::kRecovered, false);
+    return true;
+}
+
 std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {
     std::vector<const FullTaskElement*> all;
     for (const CategoryTasks& category : tasks.categories()) {
@@ -112,7 +120,8 @@ bool isUnsaved(const PropBag& taskUI) {
 void keepUnsavedProjects(TaskMgr& tasks) {
     for (const FullTaskElement* task : allOf(tasks)) {
         HubTaskUI& ui = *tasks.GetTaskUI(task->guid);
-        if (!isUnsaved(ui)) continue;
+        // A copy that was reopened and not changed since may hold more, as songs on an absent disk.
+        if (!isUnsaved(ui) || !ui.GetBool(TPBT_Modified)) continue;
         if (keep(tasks, task->guid) || (DeleteFile(reserve()) && keep(tasks, task->guid))) {
             ui.SetBool(ui_prop::kRecovered, true);
         } else {
@@ -135,10 +144,12 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
     return recovered;
 }
 
+void setRecoveryCopyAside(TaskMgr& tasks, const GUID& task) {
+    if (forgetRecovery(tasks, task)) setAside(*tasks.GetFullTaskElement(task));
+}
+
 void dropRecoveryCopy(TaskMgr& tasks, const GUID& task) {
-    HubTaskUI& ui = *tasks.GetTaskUI(task);
-    if (!ui.GetBool(ui_prop::kRecovered)) return;
-    ui.SetBool(ui_prop::kRecovered, false);
+    if (!forgetRecovery(tasks, task)) return;
     DeleteFile(copyOf(task));
     DeleteFile(originOf(task));
 }

@@ -20,6 +20,8 @@ void keepUnsavedProjects(TaskMgr& tasks);
 /// The answer is one of the tasks that have got theirs back.
 std::optional<GUID> recoverProjects(TaskMgr& tasks);
 
+/// The task has got its project back, but could not open it in the end. The user hears where it is.
+void setRecoveryCopyAside(TaskMgr& tasks, const GUID& task);
 /// The task's project has been saved, or has given way to another.
 void dropRecoveryCopy(TaskMgr& tasks, const GUID& task);
 void dropRecoveryCopies(TaskMgr& tasks);

@@ -305,6 +305,12 @@ bool TaskMgr::SendNewCommand(const GUID& task) {
     return begun;
 }
 
+void TaskMgr::giveBackProject(const GUID& task) {
+    GetTaskUI(task)->SetString(ui_prop::kProjectPath, {});
+    setRecoveryCopyAside(*this, task);
+    UpdateWindowTitle();
+}
+
 bool TaskMgr::RunScheduledTask(std::u16string_view taskId, LONG scheduleId) {
     const auto task = parseGuid(taskId);
     if (!task || !CreateTaskWindow(*task)) return false;

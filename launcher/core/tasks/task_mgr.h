@@ -129,6 +129,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     LONG sendCommand(LONG command, const VARIANT& data = {}, LONG preset = 0);
     /// Whether the task has begun a new project.
     bool SendNewCommand(const GUID& task);
+    /// The task has begun a new project, because the one that it was to open could not be.
+    void giveBackProject(const GUID& task);
     /// The task stays in the background. False when it is unknown or gets no window.
     bool RunScheduledTask(std::u16string_view taskId, LONG scheduleId);
     SaveResult saveProject(const GUID& task, std::u16string_view path);

@@ -8,4 +8,8 @@ namespace tovan {
 /// it has until CT_LoadProject succeeds, and its project keeps its file for as long.
 inline constexpr LONG kKeepsProjectUntilLoaded = 2;
 
+/// What CT_LoadProject has begun to open was not opened in the end, and the task has begun a new
+/// project. The file stays as it is, and belongs to the task no longer.
+inline constexpr TaskCmdType kProjectNotOpened{2};
+
 }  // namespace tovan

@@ -5,6 +5,8 @@
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/suite_skin/menu_ids.h"
+#include "platform/system/folders.h"
+#include "platform/system/shown_path.h"
 #include "platform/system/temporary_files.h"
 #include "plugins/audio/testing/music_scene.h"
 
@@ -486,10 +488,42 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     third.open(project);
     EXPECT_THAT(third.toldOnOpening(), ElementsAre(HasSubstr("not added")));
     EXPECT_EQ(third.list().itemCount(), 0);
-    const std::string damaged = kept.read("Summer drive.zembo");
-    third.boxes.willPress({IDCANCEL});
-    third.saveByMenu();
-    EXPECT_EQ(kept.read("Summer drive.zembo"), damaged);
+    EXPECT_EQ(third.ui().GetString(launcher::ui_prop::kProjectPath), u"")
+        << "the next save would replace it";
+}
+
+TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
+    const TemporaryFolder kept;
+    const auto endSession = [](const AudioCd& scene) {
+        SendMessage(scene.launcher.suite().fullFrameWindow(), WM_ENDSESSION, true);
+    };
+    {
+        AudioCd first;
+        first.drop({makeSong(kept, "a.mp3"), makeSong(kept, "b.mp3")});
+        endSession(first);
+    }
+    std::filesystem::rename(kept.host() / "a.mp3", kept.host() / "away");
+    {
+        AudioCd second;
+        second.finish();
+        EXPECT_THAT(second.column(kTitle), ElementsAre("b"));
+        endSession(second);
+    }
+    std::filesystem::rename(kept.host() / "away", kept.host() / "a.mp3");
+    {
+        AudioCd third;
+        third.finish();
+        EXPECT_THAT(third.column(kTitle), ElementsAre("a", "b"));
+    }
+    for (const char* song : {"a.mp3", "b.mp3"}) kept.write(song, "<html>Not found</html>");
+    AudioCd fourth;
+    fourth.finish();
+    EXPECT_EQ(fourth.list().itemCount(), 0);
+    const std::vector<std::string> told = fourth.boxes.take();
+    ASSERT_THAT(told, ElementsAre(HasSubstr("not added"), HasSubstr("It is kept as ")));
+    const std::size_t start = told[1].find_first_of("~/");
+    const std::string copy = told[1].substr(start, told[1].rfind(',') - start);
+    EXPECT_TRUE(GetFileAttributes(pathFromShown(fromUtf8(copy)))) << copy;
 }
 
 }  // namespace

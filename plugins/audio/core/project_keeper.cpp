@@ -1,5 +1,6 @@
 #include "plugins/audio/core/project_keeper.h"
 
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/window/background_question.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
@@ -77,8 +78,17 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     }
     NewProject();
     hasFile_ = true;
-    adding_.addProject(disc_.fromProject(*project), [this] { fileHasMore_ = true; });
+    adding_.addProject(disc_.fromProject(*project),
+                       [this](TrackAdding::Opened opened) { finishOpening(opened); });
     return true;
+}
+
+void ProjectKeeper::finishOpening(TrackAdding::Opened opened) {
+    fileHasMore_ = opened == TrackAdding::Opened::part;
+    if (opened != TrackAdding::Opened::nothing) return;
+    // The next save would else put what has been found in the place of the whole project.
+    NewProject();
+    host_.ui().SendTaskCmd(kProjectNotOpened);
 }
 
 std::optional<AudioProjectFile> ProjectKeeper::read(std::u16string_view path) const {

@@ -26,6 +26,7 @@ class ProjectKeeper {
 
   private:
     void SetDefaultTaskFile() const;
+    void finishOpening(TrackAdding::Opened opened);
     std::optional<AudioProjectFile> read(std::u16string_view path) const;
 
     const plugin::TaskHost& host_;

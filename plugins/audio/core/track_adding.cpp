@@ -13,6 +13,13 @@ TrackAdder::Source sourceOf(std::vector<Track> tracks) {
     return [tracks = std::move(tracks)](const std::stop_token&) { return Gathered{tracks}; };
 }
 
+TrackAdding::Opened openedOf(const TrackAdder::Result& result) {
+    using enum TrackAdding::Opened;
+    if (result.cancelled) return nothing;
+    if (result.problems.empty()) return all;
+    return result.added > 0 ? part : nothing;
+}
+
 }  // namespace
 
 TrackAdding::TrackAdding(const plugin::TaskHost& host, Disc& disc, TrackList& list, BusyState& busy,
@@ -55,10 +62,10 @@ void TrackAdding::OnDrop(IDataObject& data, POINT at) {
     AddFiles(addListOf(data), list_.view().list().hitTest(at).item);
 }
 
-void TrackAdding::addProject(Disc::ProjectRows rows, std::function<void()> lacksSome) {
+void TrackAdding::addProject(Disc::ProjectRows rows, ProjectEnded ended) {
     add({.source = [rows = std::move(rows)](
                        const std::stop_token&) { return Gathered{.tracks = rows()}; },
-         .lacksSome = std::move(lacksSome)});
+         .projectEnded = std::move(ended)});
 }
 
 // One after the other
@@ -73,24 +80,24 @@ void TrackAdding::add(Addition addition) {
 
 void TrackAdding::addNext() {
     if (!isRunning() && !burn_.isRunning() && !waiting_.empty()) {
-        auto [source, position, lacksSome] = std::move(waiting_.front());
+        auto [source, position, projectEnded] = std::move(waiting_.front());
         waiting_.pop_front();
         busy_.lock(true);
         adder_.emplace(host_, list_, disc_.kind().isAudioCD, std::move(source), position,
-                       [this, lacksSome = std::move(lacksSome)](TrackAdder::Result result) {
-                           finishAdding(std::move(result), lacksSome);
+                       [this, ended = std::move(projectEnded)](TrackAdder::Result result) {
+                           finishAdding(std::move(result), ended);
                        });
     }
     owner_.UpdateControls();
 }
 
-void TrackAdding::finishAdding(TrackAdder::Result result, const std::function<void()>& lacksSome) {
+void TrackAdding::finishAdding(TrackAdder::Result result, const ProjectEnded& projectEnded) {
     adder_.reset();
-    if (lacksSome && (result.cancelled || !result.problems.empty())) lacksSome();
-    owner_.changed(!lacksSome && (result.added > 0 || host_.get(TPBT_Modified)));
+    owner_.changed(!projectEnded && (result.added > 0 || host_.get(TPBT_Modified)));
     // Still running, or a closing launcher would take the windows away behind the box.
     reportProblems(host_, result, disc_.accepted());
     busy_.lock(false);
+    if (projectEnded) projectEnded(openedOf(result));
     if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));
     addNext();
 }

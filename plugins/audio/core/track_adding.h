@@ -33,20 +33,22 @@ class TrackAdding {
     void browseAndAddFolder();
     void PasteFiles(int position);
     void OnDrop(IDataObject& data, POINT at);
-    /// For a project that has just been opened. `lacksSome` hears when not all has come.
-    void addProject(Disc::ProjectRows rows, std::function<void()> lacksSome);
+    /// How much of a project has come: nothing also when the user has cancelled.
+    enum class Opened { nothing, part, all };
+    using ProjectEnded = std::function<void(Opened)>;
+    void addProject(Disc::ProjectRows rows, ProjectEnded ended);
 
   private:
     struct Addition {
         TrackAdder::Source source;
         int position = kAtEnd;
         /// Only for a project.
-        std::function<void()> lacksSome;
+        ProjectEnded projectEnded;
     };
 
     void add(Addition addition);
     void addNext();
-    void finishAdding(TrackAdder::Result result, const std::function<void()>& lacksSome);
+    void finishAdding(TrackAdder::Result result, const ProjectEnded& projectEnded);
     void extract(std::vector<std::u16string> cdTracks);
     void addExtracted(std::vector<Track> tracks);
 
