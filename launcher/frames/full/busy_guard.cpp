@@ -47,7 +47,10 @@ bool BusyGuard::mayEndSession(LPARAM reason) const {
     if (!(reason & ENDSESSION_LOGOFF)) return true;
     const bool attended = !(reason & ENDSESSION_CRITICAL);
     if (!isIdle_()) {
-        if (attended) SetTimer(frame_, kLogOffRefused, kSoon);
+        if (!attended) return false;
+        // The system may end the program before its work is done.
+        keepUnsavedProjects(*GetSuite().GetTaskMgr());
+        SetTimer(frame_, kLogOffRefused, kSoon);
         return false;
     }
     if (!attended || !closeWouldAskToSave()) return true;

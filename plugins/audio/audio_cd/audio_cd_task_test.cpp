@@ -526,5 +526,24 @@ TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
     EXPECT_TRUE(GetFileAttributes(pathFromShown(fromUtf8(copy)))) << copy;
 }
 
+TEST(AudioCdProject, IsKeptWhenTheSystemDoesNotWaitForMoreSongs) {
+    constexpr LPARAM kLogOff = INT32_MIN;
+    const TemporaryFolder kept;
+    const std::u16string next = makeSong(kept, "b.mp3");
+    {
+        AudioCd first;
+        first.drop({makeSong(kept, "a.mp3")});
+        launcher::TaskMgr& tasks = first.launcher.tasks();
+        tasks.SetString(launcher::prop::kFilesToAdd, next);
+        tasks.NotifyCurrentTask(launcher::prop::kFilesToAdd);
+        ASSERT_TRUE(first.ui().GetBool(TPBT_Running));
+        EXPECT_FALSE(
+            SendMessage(first.launcher.suite().fullFrameWindow(), WM_QUERYENDSESSION, 0, kLogOff));
+    }
+    AudioCd second;
+    second.finish();
+    EXPECT_THAT(second.column(kTitle), ElementsAre("a"));
+}
+
 }  // namespace
 }  // namespace tovan::brantor

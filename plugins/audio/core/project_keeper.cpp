@@ -58,8 +58,7 @@ bool ProjectKeeper::maySave() const {
 }
 
 bool ProjectKeeper::SaveProject(std::u16string_view path) {
-    if (adding_.isAdding() || list_.hasStagedTracks() ||
-        !disc_.toProject(list_.tracks()).Save(path)) {
+    if (isOpening_ || list_.hasStagedTracks() || !disc_.toProject(list_.tracks()).Save(path)) {
         return false;
     }
     hasFile_ = true;
@@ -78,12 +77,14 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     }
     NewProject();
     hasFile_ = true;
+    isOpening_ = true;
     adding_.addProject(disc_.fromProject(*project),
                        [this](TrackAdding::Opened opened) { finishOpening(opened); });
     return true;
 }
 
 void ProjectKeeper::finishOpening(TrackAdding::Opened opened) {
+    isOpening_ = false;
     fileHasMore_ = opened == TrackAdding::Opened::part;
     if (opened != TrackAdding::Opened::nothing) return;
     // The next save would else put what has been found in the place of the whole project.

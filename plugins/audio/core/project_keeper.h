@@ -35,6 +35,8 @@ class ProjectKeeper {
     TrackAdding& adding_;
     const std::function<void()> changed_;
     bool hasFile_ = false;
+    /// The list does not have all of the project yet.
+    bool isOpening_ = false;
     /// As when some of the music is on a drive that was not plugged in.
     bool fileHasMore_ = false;
 };
