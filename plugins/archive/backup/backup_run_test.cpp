@@ -1,5 +1,7 @@
 #include <sys/stat.h>
 
+#include <fstream>
+
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -282,6 +284,17 @@ TEST_F(Backup, TellsOfAFailedRecordingAndTriesAgain) {
     EXPECT_THAT(paneText(), HasSubstr("could not write"));
     setFaults({});
     EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+}
+
+TEST_F(Backup, BlamesTheFolderNotADiscWhenAnImageCannotBeSaved) {
+    source.write("file", "content");
+    toDisc({.medium = Medium::dvdPlusR});
+    std::ofstream(discImageFolder()) << "in the way";
+    ASSERT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("The disc image could not be finished"));
+    fs::remove(discImageFolder());
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Complete) << paneText();
 }

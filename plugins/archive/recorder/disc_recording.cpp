@@ -173,7 +173,7 @@ void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
         return fail(code, false);
     }
     plugin::Failure failure =
-        recordingFailure(host_, code, phase(),
+        recordingFailure(host_, drive().get(), code, phase(),
                          isSet(task_, &Quillet::DataDiscTaskQv::get_DiscLoaded), state_.fileAtWork);
     failure.text = plugin::joined({failure.text, set_.incompleteNote()}, u"\n\n");
     fail(std::move(failure), code, senseLine(error));

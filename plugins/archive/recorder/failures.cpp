@@ -4,6 +4,7 @@
 #include "platform/system/shown_path.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -46,12 +47,15 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
         .value_or(Failure{host.ownText(text::kFailed), Failure::kMayRetryWithDetails});
 }
 
-Failure recordingFailure(const plugin::PluginHost& host, HRESULT code, StartDiscTaskType phase,
-                         bool isDiscLoaded, std::u16string_view fileAtWork) {
+Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,
+                         StartDiscTaskType phase, bool isDiscLoaded,
+                         std::u16string_view fileAtWork) {
     constexpr ErrorFlagType kFinal = EFT_ShowCancel | EFT_ShowAdvanced;
     if (phase == SDTT_VerifyDataOnly) return {host.ownText(text::kVerifyFailed), kFinal};
     if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
     const ErrorFlagType buttons = isDiscLoaded ? kFinal : kFinal | EFT_ShowRetry;
+    if (const std::u16string ofImage = plugin::imageFailure(host, drive, code); !ofImage.empty())
+        return {ofImage, buttons};
     if (code == task_error::writeFailed)
         return {host.hubText(hub_text::kWriteFailed, host.appName()), buttons};
     if (code == task_error::readFailed || code == kFileMissing) {

@@ -10,7 +10,7 @@ std::optional<plugin::Failure> startFailure(const plugin::PluginHost& host, HRES
                                             const plugin::DriveFacts& drive, LONG neededKB);
 
 /// For a recording that had begun. One that adds to a loaded disc cannot be tried again.
-plugin::Failure recordingFailure(const plugin::PluginHost& host, HRESULT code,
+plugin::Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,
                                  StartDiscTaskType phase, bool isDiscLoaded,
                                  std::u16string_view fileAtWork);
 
