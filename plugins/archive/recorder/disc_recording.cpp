@@ -101,12 +101,15 @@ plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) c
     if (!run_.isOnDisc())
         return {host_.hubText(isWriting ? hub_text::kSaving : hub_text::kPleaseWait)};
 
-    plugin::ProgressText step{
-        host_.ownText(text::kVerifying),
+    plugin::ProgressText step{host_.ownText(text::kVerifying)};
+    // While a disc is erased or made ready, there is no amount yet.
+    if (progress.totalKB != 0) {
         // Verifying compares blocks, and knows of no files.
-        host_.ownText(isWriting ? text::kAmountDone : text::kSizeDone,
-                      host_.formatKB(progress.currentKB), host_.formatKB(progress.totalKB),
-                      host_.formatNumber(progress.current), host_.formatNumber(progress.total))};
+        step.details =
+            host_.ownText(isWriting ? text::kAmountDone : text::kSizeDone,
+                          host_.formatKB(progress.currentKB), host_.formatKB(progress.totalKB),
+                          host_.formatNumber(progress.current), host_.formatNumber(progress.total));
+    }
     if (isWriting) {
         step.status = prompts_.isBdRe() ? host_.ownText(text::kRecordingBdRe)
                                         : host_.hubText(hub_text::kRecording);
