@@ -68,15 +68,17 @@ recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
                           const std::function<bool()>& ask) {
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
     bool mayChange = required.need & NMT_BLANK;
+    bool closesTray = !(required.need & NMT_NOCLOSE);
     IdleAnswers idle;
     while (true) {
-        const auto disc =
-            withOverburn(discIn(drive, !(required.need & NMT_NOCLOSE)), required.overburn);
+        const auto disc = withOverburn(discIn(drive, closesTray), required.overburn);
         const bool isFitting = disc && fits(drive, *disc, required.need);
         const bool isEnough = isFitting && disc->free >= required.blocks;
         if (!isEnough && std::exchange(mayChange, false) && changeDisc(drive, required)) continue;
         if (isEnough || (isFitting && !required.refusesSmaller)) return *disc;
         if (idle.areTooMany(disc) || !idle.timed(ask)) throw task_error::noMedia;
+        // Whoever was asked has put the disc on the open tray.
+        closesTray = true;
     }
 }
 

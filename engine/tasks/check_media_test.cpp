@@ -49,7 +49,9 @@ TEST_F(MediaCheck, AsksUntilTheDiscFits) {
     drive.Eject(true);
     EXPECT_EQ(CheckMedia(drive, {NMT_DISC | NMT_BLANK}, nobody_).medium, Medium::bdR);
     drive.Eject(true);
-    EXPECT_THROW(CheckMedia(drive, {NMT_DISC | NMT_BLANK | NMT_NOCLOSE}, nobody_), HRESULT);
+    constexpr NeedMediaType kNextBlank = NMT_DISC | NMT_BLANK | NMT_NOCLOSE;
+    EXPECT_THROW(CheckMedia(drive, {kNextBlank}, nobody_), HRESULT);
+    EXPECT_EQ(CheckMedia(drive, {kNextBlank}, [] { return true; }).medium, Medium::bdR);
 }
 
 TEST_F(MediaCheck, GivesUpWhenNobodyIsThereButWaitsForAPerson) {
