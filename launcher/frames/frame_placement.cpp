@@ -7,7 +7,8 @@
 
 namespace tovan::launcher {
 
-SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view language) {
+SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view language,
+                       SIZE screen) {
     constexpr LONG kMargin = 10;
     constexpr LONG kLinesOfText = 6;
     constexpr double kPointsPerLine = 8;
@@ -19,6 +20,7 @@ SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view lan
         least.cx = static_cast<LONG>(dpiScale * least.cx) + kMargin;
     }
     if (equalIgnoringCase(language, u"JPN")) least.cx += kJapaneseExtra;
+    least = {std::min(least.cx, screen.cx), std::min(least.cy, screen.cy)};
     return skin;
 }
 

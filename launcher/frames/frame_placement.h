@@ -16,8 +16,9 @@ struct SizeLimits {
     friend bool operator==(const SizeLimits&, const SizeLimits&) = default;
 };
 
-/// A skin's limits with room for large fonts and for the language ("JPN").
-SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view language);
+/// A skin's limits with room for large fonts and for the language ("JPN"). All edges of the least
+/// frame stay on the screen, whose scale may leave few of its pixels.
+SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view language, SIZE screen);
 
 /// The stored corner if a frame of that size ends on the screen there, else the one that centres
 /// it.

@@ -10,11 +10,12 @@ namespace {
 constexpr SIZE kScreen{1280, 1024};
 constexpr SIZE kLeast{900, 650};
 
-TEST(FramePlacement, LargeFontsAndJapaneseNeedMoreRoom) {
+TEST(FramePlacement, LargeFontsAndJapaneseNeedMoreRoomIfTheScreenHasIt) {
     const SizeLimits skin{kLeast};
-    EXPECT_EQ(adaptLimits(skin, 1, u"ENU"), skin);
-    EXPECT_EQ(adaptLimits(skin, 1.25, u"ENU").least, (SIZE{1135, 720}));
-    EXPECT_EQ(adaptLimits(skin, 1.25, u"jpn").least, (SIZE{1165, 720}));
+    EXPECT_EQ(adaptLimits(skin, 1, u"ENU", kScreen), skin);
+    EXPECT_EQ(adaptLimits(skin, 1.25, u"ENU", kScreen).least, (SIZE{1135, 720}));
+    EXPECT_EQ(adaptLimits(skin, 1.25, u"jpn", kScreen).least, (SIZE{1165, 720}));
+    EXPECT_EQ(adaptLimits(skin, 1, u"ENU", {819, 614}).least, (SIZE{819, 614}));
 }
 
 TEST(FramePlacement, AFrameThatWouldLeaveTheScreenIsCentredForItsLeastSize) {

@@ -126,8 +126,9 @@ SizeLimits SuiteFrame::GetSkinMinMax() {
                      given.getCoordinate(u"maxHeight", skin.most.cy)};
     }
     const auto config = GetSuite().GetConfig();
-    SizeLimits limits =
-        adaptLimits(skin, IsLargeFontDpi() ? GetDpiScale() : 1, config->GetBuildLang());
+    const RECT area = GetWorkArea();
+    SizeLimits limits = adaptLimits(skin, IsLargeFontDpi() ? GetDpiScale() : 1,
+                                    config->GetBuildLang(), {area.width(), area.height()});
     if (config->GetNoMinWindowSize()) limits.least = {};
     return limits;
 }
