@@ -1,6 +1,9 @@
 #include "launcher/dialogs/anchored_controls.h"
 
+#include <algorithm>
+
 #include "launcher/dialogs/control_helpers.h"
+#include "platform/window/work_area.h"
 
 namespace tovan::launcher {
 namespace {
@@ -17,11 +20,17 @@ void shift(LONG& from, LONG& to, Follow how, LONG growth) {
 }  // namespace
 
 AnchoredControls::AnchoredControls(HWND dialog, std::initializer_list<Anchor> anchors)
-    : dialog_(dialog),
-      client_(GetClientRect(dialog).size()),
-      minimum_{GetWindowRect(dialog).width(), GetWindowRect(dialog).height()} {
+    : dialog_(dialog), client_(GetClientRect(dialog).size()) {
+    const SIZE designed = GetWindowRect(dialog).size();
+    const SIZE screen = workAreaOf(dialog).size();
+    minimum_ = {std::min(designed.cx, screen.cx), std::min(designed.cy, screen.cy)};
     for (const Anchor& anchor : anchors)
         controls_.push_back({anchor, controlPlace(dialog, anchor.id)});
+}
+
+void AnchoredControls::fitScreen() const {
+    SetWindowPos(dialog_, {}, RECT::at({}, {minimum_.x, minimum_.y}),
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void AnchoredControls::follow() const {

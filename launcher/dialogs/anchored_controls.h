@@ -7,7 +7,8 @@
 
 namespace tovan::launcher {
 
-/// Moves and stretches the controls of a dialog that the user can make larger than its template.
+/// Moves and stretches the controls of a dialog that the user can make larger than its template. On
+/// a small screen it becomes smaller.
 class AnchoredControls {
   public:
     enum class Follow { stay, move, stretch, center };
@@ -21,6 +22,8 @@ class AnchoredControls {
     AnchoredControls(HWND dialog, std::initializer_list<Anchor> anchors);
 
     POINT minimumSize() const { return minimum_; }
+    /// Before the dialog is shown.
+    void fitScreen() const;
     /// For WM_SIZE.
     void follow() const;
 

@@ -93,6 +93,7 @@ const MessageMap& ChooserDlg::messages() const {
 void ChooserDlg::OnInitDialog() {
     arrangeControls();
     parts_.emplace(hwnd(), chooser_);
+    parts_->anchors.fitScreen();
     keys_.emplace([this](MSG& message) { return PreTranslateKey(message); });
     enter(chooser_.folder());
     parts_->name.show(look_.proposedName);

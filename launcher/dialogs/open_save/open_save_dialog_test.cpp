@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "launcher/dialogs/control_helpers.h"
 #include "launcher/dialogs/open_save/chooser_dlg.h"
 #include "launcher/testing/dialog_scene.h"
 #include "launcher/testing/suite_texts.h"
@@ -9,6 +10,7 @@
 #include "platform/system/shown_path.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/window/keys.h"
+#include "platform/window/metrics.h"
 
 namespace tovan::launcher {
 namespace {
@@ -124,6 +126,19 @@ TEST_F(ChoosingFiles, ListsFoldersFirstAndThenWhatWasAskedFor) {
         EXPECT_EQ(GetPlace(control(kFiles)).size(), before.grownBy(50, 30).size());
         keepDialogPicture(desktop, "open-larger");
     });
+}
+
+TEST_F(ChoosingFiles, FitsOnASmallScreen) {
+    MemoryDesktop small({819, 614});
+    small.then([&] {
+        const HWND shown = GetActiveWindow();
+        EXPECT_EQ(GetWorkArea().united(GetWindowRect(shown)), GetWorkArea());
+        EXPECT_LT(controlPlace(shown, IDCANCEL).right, GetClientRect(shown).right);
+        keepDialogPicture(small, "open-small");
+        SendMessage(shown, WM_CLOSE);
+    });
+    Paths paths;
+    dialog.GetOpenFileNames({}, {}, kMusic, start, {}, kUsualFileFlags, paths);
 }
 
 TEST_F(ChoosingFiles, IsDoneByMouseOrByKeyboardAlone) {
