@@ -89,14 +89,15 @@ class Sync {
   public:
     explicit Sync(Unchanged unchanged) : isOn_(unchanged == Unchanged::kept) {}
 
-    bool keeps(const struct stat& source, const std::string& target) {
-        const Status copy = isOn_ ? statusOf(target, lstat) : std::nullopt;
-        if (!copy || !S_ISREG(copy->st_mode) || copy->st_size != source.st_size) return false;
+    /// The copy at the target if it need not be made again.
+    Status kept(const struct stat& source, const std::string& target) {
+        Status copy = isOn_ ? statusOf(target, lstat) : std::nullopt;
+        if (!copy || !S_ISREG(copy->st_mode) || copy->st_size != source.st_size) return {};
         const auto between = std::chrono::abs(timeOf(source) - timeOf(*copy));
-        if (between.count() == 0) return true;
+        if (between.count() == 0) return copy;
         const auto [known, isNew] = granularities_.try_emplace(copy->st_dev);
         if (isNew) known->second = timeGranularity(fs::path(target).parent_path());
-        return between < known->second;
+        return between < known->second ? copy : std::nullopt;
     }
 
   private:
@@ -247,12 +248,9 @@ class Copier {
         return isDone && isWanted;
     }
 
-    /// A copy that need not be made again may have an earlier mode.
     static void keepMode(const std::string& source, const std::string& target) {
         const Status original = statusOf(source);
-        const Status copy = statusOf(target);
-        if (original && copy && (original->st_mode ^ copy->st_mode) & ACCESSPERMS)
-            chmod(target.c_str(), original->st_mode & ACCESSPERMS);
+        if (original) chmod(target.c_str(), original->st_mode & ACCESSPERMS);
     }
 
     /// Folders get their mode and time last: filling one changes its time, and needs the right to.
@@ -309,12 +307,11 @@ bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
             if (place.kind == CopyPlace::Kind::folder) withoutFolder.insert(place.target);
             continue;
         }
+        std::string target = host.target(place);
+        if (place.hasOldMode) Copier::keepMode(host.source(place), target);
+        if (place.isThere) continue;
         const Copier::Step step{place.source.empty() ? place.target : place.source,
-                                host.source(place), host.target(place)};
-        if (place.isThere) {
-            Copier::keepMode(step.source, step.target);
-            continue;
-        }
+                                host.source(place), std::move(target)};
         switch (place.kind) {
             case CopyPlace::Kind::file:
                 copier.copyFile(step);
@@ -347,7 +344,9 @@ CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
         if (place.kind != CopyPlace::Kind::file) continue;
         const std::string path = host.source(place);
         const Status source = statusOf(path);
-        place.isThere = source && sync.keeps(*source, target);
+        const Status copy = source ? sync.kept(*source, target) : std::nullopt;
+        place.isThere = copy.has_value();
+        place.hasOldMode = copy && (copy->st_mode ^ source->st_mode) & ACCESSPERMS;
         if (!source || place.isThere) continue;
         ++size.files;
         size.bytes += leavesHoles ? bytesWithoutHoles(path, *source)

@@ -37,6 +37,8 @@ struct CopyPlace {
     Kind kind = Kind::file;
     /// It need not be copied, and only keeps its name from others.
     bool isThere = false;
+    /// The copy that is there is still to get the source's mode.
+    bool hasOldMode = false;
 };
 /// What becomes of a file that is at its target already, with the same size and time.
 enum class Unchanged { asked, kept };
