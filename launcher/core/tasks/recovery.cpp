@@ -7,6 +7,7 @@
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/task_file.h"
 #include "platform/base/format.h"
 #include "platform/system/files.h"
@@ -55,7 +56,10 @@ std::u16string readOrigin(const GUID& task) {
 
 bool keep(TaskMgr& tasks, const GUID& task) {
     CreateDirectory(folder());
-    const std::u16string origin = tasks.GetTaskUI(task)->GetString(ui_prop::kProjectPath);
+    const HubTaskUI& ui = *tasks.GetTaskUI(task);
+    // A file that holds more than the task stays as it is: the project comes back as a new one.
+    const std::u16string origin =
+        ui.GetBool(kProjectFileHasMore) ? std::u16string() : ui.GetString(ui_prop::kProjectPath);
     const std::u16string data = CombinePath(folder(), u"writing.tmp");
     const bool kept = tasks.sendCommand(task, CT_SaveProject, VARIANT(BSTR(data))) &&
                       replaceFile(originOf(task), std::as_bytes(std::span(origin))) &&

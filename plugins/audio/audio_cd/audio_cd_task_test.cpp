@@ -526,6 +526,28 @@ TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
     EXPECT_TRUE(GetFileAttributes(pathFromShown(fromUtf8(copy)))) << copy;
 }
 
+TEST(AudioCdProject, ThatLackedSongsComesBackApartFromItsFile) {
+    const TemporaryFolder kept;
+    const std::u16string project = kept.path(u"mix.zembo");
+    {
+        AudioCd first;
+        first.drop({makeSong(kept, "a.mp3"), makeSong(kept, "b.mp3")});
+        ASSERT_TRUE(first.save(project));
+    }
+    std::filesystem::remove(kept.host() / "a.mp3");
+    {
+        AudioCd second(u"ENU", project);
+        second.finish();
+        second.drop({makeSong(kept, "c.mp3")});
+        SendMessage(second.launcher.suite().fullFrameWindow(), WM_ENDSESSION, true);
+    }
+    AudioCd third;
+    third.finish();
+    EXPECT_THAT(third.column(kTitle), ElementsAre("b", "c"));
+    EXPECT_EQ(third.ui().GetString(launcher::ui_prop::kProjectPath), u"")
+        << "saving it would drop the missing song from the file";
+}
+
 TEST(AudioCdProject, IsKeptWhenTheSystemDoesNotWaitForMoreSongs) {
     constexpr LPARAM kLogOff = INT32_MIN;
     const TemporaryFolder kept;

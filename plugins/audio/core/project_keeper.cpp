@@ -38,7 +38,7 @@ void ProjectKeeper::NewProject() {
     host_.panes().hide();
     list_.clear();
     hasFile_ = false;
-    fileHasMore_ = false;
+    host_.set(kProjectFileHasMore, false);
     SetDefaultTaskFile();
     changed_();
 }
@@ -51,7 +51,7 @@ bool ProjectKeeper::canSave() const {
 
 bool ProjectKeeper::maySave() const {
     return canSave() &&
-           (!fileHasMore_ ||
+           (!host_.get(kProjectFileHasMore) ||
             host_.messageBox(host_.skinText(u"audioTask.message.save.missingTracks.estr"),
                              MB_OKCANCEL | MB_ICONWARNING | MB_DEFBUTTON2,
                              {host_.skinText(u"audioTask.button.save.estr")}) == IDOK);
@@ -62,7 +62,6 @@ bool ProjectKeeper::SaveProject(std::u16string_view path) {
         return false;
     }
     hasFile_ = true;
-    fileHasMore_ = false;
     host_.set(TPBT_Modified, false);
     return true;
 }
@@ -85,7 +84,7 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
 
 void ProjectKeeper::finishOpening(TrackAdding::Opened opened) {
     isOpening_ = false;
-    fileHasMore_ = opened == TrackAdding::Opened::part;
+    host_.set(kProjectFileHasMore, opened == TrackAdding::Opened::part);
     if (opened != TrackAdding::Opened::nothing) return;
     // The next save would else put what has been found in the place of the whole project.
     NewProject();

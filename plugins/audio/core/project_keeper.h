@@ -37,8 +37,6 @@ class ProjectKeeper {
     bool hasFile_ = false;
     /// The list does not have all of the project yet.
     bool isOpening_ = false;
-    /// As when some of the music is on a drive that was not plugged in.
-    bool fileHasMore_ = false;
 };
 
 }  // namespace tovan::brantor
