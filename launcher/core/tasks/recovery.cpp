@@ -129,6 +129,8 @@ void keepUnsavedProjects(TaskMgr& tasks) {
         if (keep(tasks, task->guid) || (DeleteFile(reserve()) && keep(tasks, task->guid))) {
             ui.SetBool(ui_prop::kRecovered, true);
         } else {
+            // The session may go on, and the plug-in takes its project for saved.
+            ui.SetBool(TPBT_Modified, true);
             LogMessage(u"The unsaved project of %s could not be kept.", task->displayName);
         }
     }

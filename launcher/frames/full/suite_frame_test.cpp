@@ -2,11 +2,16 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "launcher/app/single_instance.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/help.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/foundation/paths.h"
+#include "launcher/foundation/places.h"
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/frames/task_view.h"
@@ -603,6 +608,21 @@ TEST_F(FullFrame, ALogOffAsksAboutUnsavedWorkUnlessNobodyCanAnswer) {
     EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
     launcher.desktop.passTime(1);
     EXPECT_TRUE(readFile(path));
+}
+
+TEST_F(FullFrame, WorkThatCannotBeKeptAtARefusedLogOffStaysUnsaved) {
+    constexpr LPARAM kLogOff = INT32_MIN;
+    haveChangedProject();
+    plugin[u"cd"].onCommand = [&](CmdType command, const VARIANT&) {
+        if (command == CT_SaveProject) ui().SetPropertyBool(TPBT_Modified, false);
+        return 0;
+    };
+    const std::filesystem::path folder = toHostPath(CombinePath(GetAppDataFolder(), u"Unsaved"));
+    std::filesystem::remove_all(folder);
+    std::ofstream(folder) << "in the way";
+    ui().SetPropertyBool(TPBT_Running, true);
+    EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
+    EXPECT_TRUE(isUnsaved(ui()));
 }
 
 TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
