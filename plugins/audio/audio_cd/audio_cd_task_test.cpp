@@ -471,6 +471,8 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
 
     // Its song may only have been out of reach.
     const std::string before = kept.read("Summer drive.zembo");
+    // As when the system asks to log off during a recording.
+    third.launcher.tasks().sendCommand(CT_SaveProject, VARIANT(BSTR(kept.path(u"copy"))));
     third.boxes.willPress({IDCANCEL, IDOK});
     third.saveByMenu();
     EXPECT_EQ(kept.read("Summer drive.zembo"), before);
