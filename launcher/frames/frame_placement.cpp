@@ -7,6 +7,23 @@
 
 namespace tovan::launcher {
 
+namespace {
+
+/// The bounds of the monitor on which a frame with that corner ends; it may begin outside.
+std::optional<RECT> monitorFor(POINT corner, SIZE frame, SIZE mainScreen) {
+    // The least size may be none.
+    const LONG dx = 1 - std::max(frame.cx, 1);
+    const LONG dy = 1 - std::max(frame.cy, 1);
+    std::vector<Monitor> monitors = desktop().monitors();
+    monitors.insert(monitors.begin(), {.bounds = RECT::at({}, mainScreen)});
+    for (const Monitor& monitor : monitors) {
+        if (monitor.bounds.movedBy(dx, dy).contains(corner)) return monitor.bounds;
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
 SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view language,
                        SIZE screen) {
     constexpr LONG kMargin = 10;
@@ -25,27 +42,18 @@ SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view lan
 }
 
 POINT placeCorner(std::optional<POINT> stored, SIZE frame, SIZE screen) {
-    const auto endsBefore = [&](LONG right, LONG bottom) {
-        return stored->x <= right - frame.cx && stored->y <= bottom - frame.cy;
-    };
-    const auto holdsIt = [&](const Monitor& monitor) {
-        const RECT& bounds = monitor.bounds;
-        return bounds.contains(*stored) && endsBefore(bounds.right, bounds.bottom);
-    };
-    if (stored &&
-        (endsBefore(screen.cx, screen.cy) || std::ranges::any_of(desktop().monitors(), holdsIt))) {
-        return *stored;
-    }
+    if (stored && monitorFor(*stored, frame, screen)) return *stored;
     return {screen.cx / 2 - frame.cx / 2, screen.cy / 2 - frame.cy / 2};
 }
 
 RECT placeFrame(std::optional<POINT> corner, SIZE stored, SIZE least, SIZE screen) {
-    // The screen may have become smaller, or its scale larger.
-    const SIZE size{std::max(std::min(stored.cx, screen.cx), least.cx),
-                    std::max(std::min(stored.cy, screen.cy), least.cy)};
     const POINT wanted = placeCorner(corner, least, screen);
-    return RECT::at({std::min(wanted.x, std::max(screen.cx - size.cx, 0)),
-                     std::min(wanted.y, std::max(screen.cy - size.cy, 0))},
+    // It may have become smaller, or its scale larger.
+    const RECT bounds = monitorFor(wanted, least, screen).value_or(RECT::at({}, screen));
+    const SIZE size{std::max(std::min(stored.cx, bounds.width()), least.cx),
+                    std::max(std::min(stored.cy, bounds.height()), least.cy)};
+    return RECT::at({std::min(wanted.x, std::max(bounds.right - size.cx, bounds.left)),
+                     std::min(wanted.y, std::max(bounds.bottom - size.cy, bounds.top))},
                     size);
 }
 

@@ -20,10 +20,10 @@ struct SizeLimits {
 /// frame stay on the screen, whose scale may leave few of its pixels.
 SizeLimits adaptLimits(SizeLimits skin, double dpiScale, std::u16string_view language, SIZE screen);
 
-/// The stored corner if a frame of that size ends on the screen there, else the one that centres
-/// it.
+/// The stored corner if a frame of that size ends on a monitor there, else the one that centres it
+/// on the main screen.
 POINT placeCorner(std::optional<POINT> stored, SIZE frame, SIZE screen);
-/// The stored size, made up to the least one.
+/// The stored size, made up to the least one, but within its monitor.
 RECT placeFrame(std::optional<POINT> corner, SIZE stored, SIZE least, SIZE screen);
 
 /// The border of that width under a point; nothing inside. The bottom right corner has a larger

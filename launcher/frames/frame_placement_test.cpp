@@ -31,6 +31,7 @@ TEST(FramePlacement, AFrameThatWouldLeaveTheScreenIsCentredForItsLeastSize) {
         {POINT{0, 375}, {}, RECT::at({190, 187}, kLeast)},
         {POINT{INT32_MAX, 0}, {}, RECT::at({190, 187}, kLeast)},
         {POINT{-40, -8}, {}, RECT::at({-40, -8}, kLeast)},
+        {POINT{-1000, 0}, {}, RECT::at({190, 187}, kLeast)},  // of a monitor that is gone
     };
     for (const auto& each : cases) {
         EXPECT_EQ(placeFrame(each.corner, each.stored, kLeast, kScreen), each.place);
@@ -45,6 +46,10 @@ TEST(FramePlacement, AFrameComesBackToItsSecondMonitor) {
     } desktop;
     EXPECT_EQ(placeCorner(POINT{1450, 100}, kLeast, kScreen), (POINT{1450, 100}));
     EXPECT_EQ(placeCorner(POINT{2600, 100}, kLeast, kScreen), (POINT{190, 187}));
+    EXPECT_EQ(placeFrame(POINT{1450, 100}, {1000, 700}, kLeast, kScreen),
+              RECT::at({1450, 100}, {1000, 700}));
+    EXPECT_EQ(placeFrame(POINT{1450, 100}, {1700, 700}, kLeast, kScreen),
+              RECT::at({kScreen.cx, 100}, {kScreen.cx, 700}));
 }
 
 TEST(FramePlacement, AllEightBordersSizeTheFrame) {
