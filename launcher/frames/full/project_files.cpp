@@ -169,9 +169,8 @@ bool ProjectFiles::openTaskFile(const std::u16string& path) {
 bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShell) {
     std::optional<JobFileType> job;
     if (hasExtension(path, kLegacyJob)) job = jobTypeOf(path);
-    if (job == JFT_Ulvar_Video || job == JFT_Ulvar_Unsupported) return false;
-    if (job == JFT_Unknown) {
-        tell(text::kNotAProject, productName());
+    if (job == JFT_Unknown || job == JFT_Ulvar_Video || job == JFT_Ulvar_Unsupported) {
+        tell(job == JFT_Unknown ? text::kNotAProject : text::kProjectTaskMissing, productName());
         return false;
     }
     for (const auto& plugin : tasks_.plugins().all()) {

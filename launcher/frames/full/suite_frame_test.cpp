@@ -210,6 +210,11 @@ TEST_F(FullFrame, SaysSoWhenNoProgramTakesAFile) {
     frame().projects().openArgument(file);
     frame().projects().openArgument(launcher.folder.path(u"notes"));
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not a project"), HasSubstr("not a project")));
+
+    // A project of the old video task
+    launcher.folder.write("film.qvj", std::string("\xCB\xE2\x55\x04\6\0\0\0", 8));
+    frame().projects().OpenFile(launcher.folder.path(u"film.qvj"), true);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("not installed")));
 }
 
 TEST_F(FullFrame, SaysSoWhenTheSearchForAProgramFailsLate) {
