@@ -186,6 +186,14 @@ TEST_F(MiniMode, AnErrorIsShownInFullMode) {
     HubTaskUI& task = enterWith(u"copy");
     task.errorPane().Show(VARIANT_TRUE);
     EXPECT_TRUE(IsWindowVisible(full()) && !IsWindowVisible(mini()));
+    task.errorPane().Show(VARIANT_FALSE);
+
+    // One that ran on behind it
+    launcher.tasks().CreateTaskWindow(plugin[u"rip"].id);
+    full().view().SwitchToMiniMode();
+    launcher.tasks().GetTaskUI(plugin[u"rip"].id)->errorPane().Show(VARIANT_TRUE);
+    EXPECT_TRUE(isCurrent(u"rip"));
+    EXPECT_TRUE(IsWindowVisible(full()) && !IsWindowVisible(mini()));
 }
 
 TEST_F(MiniMode, ClosesOnlyAsTheFullModeWouldAndKeepsItsPlace) {
