@@ -147,6 +147,7 @@ TEST_F(TaskListTest, CarriesOutACommandTaskAndKeepsTheSelection) {
     list().SelectTask(plugin[u"rip"].id);
     click(category(u"Tools"));
     const TaskElement* before = launcher.tasks().GetCurrentTaskElement();
+    EXPECT_FALSE(list().SelectTaskInCategory(u"Tools", 0));
     EXPECT_THAT(plugin.calls, Not(Contains(HasSubstr("ExecPluginCommand"))));
     EXPECT_FALSE(list().SelectTask(*category(u"Tools").GetItemTaskID(0)));
     EXPECT_THAT(plugin.calls, Contains("ExecPluginCommand tool"));

@@ -140,7 +140,8 @@ bool TaskListView::SelectTaskIfAllowed(const GUID& task) {
 bool TaskListView::SelectTaskInCategory(std::u16string_view name, int index) {
     const HubCategory* category = FindCategoryByName(name);
     const auto task = category ? category->GetItemTaskID(index) : std::nullopt;
-    return task && SelectTask(*task);
+    // A start at the category of last time would else start another program.
+    return task && !tasks_->IsFullTaskKind1(*task) && SelectTask(*task);
 }
 
 std::optional<GUID> TaskListView::configuredStartTask() const {

@@ -30,6 +30,7 @@ class TaskListView : public XMLWindowImpl, public TaskList {
     bool SelectTaskAndNotify(const GUID& task);
     /// Only if the task agrees to begin a new project.
     bool SelectTaskIfAllowed(const GUID& task);
+    /// False for a command task, which stays alone.
     bool SelectTaskInCategory(std::u16string_view category, int index);
     /// The one that the settings name, else Home, else the first there is.
     void SelectStartTask();
