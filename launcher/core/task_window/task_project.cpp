@@ -10,7 +10,6 @@
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
-#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/mru_config.h"
 #include "launcher/projects/task_file.h"
 #include "platform/base/last_error.h"
@@ -54,7 +53,6 @@ SaveResult TaskProject::save(const std::u16string& path) const {
             MB_OK | MB_ICONERROR);
         return SaveResult::notSaved;
     }
-    ui.SetBool(kProjectFileHasMore, false);
     remember(path);
     return SaveResult::saved;
 }

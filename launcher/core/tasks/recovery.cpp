@@ -7,7 +7,6 @@
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
-#include "launcher/hubapi/interfaces/new_project.h"
 #include "launcher/projects/task_file.h"
 #include "platform/base/format.h"
 #include "platform/system/files.h"
@@ -56,10 +55,7 @@ std::u16string readOrigin(const GUID& task) {
 
 bool keep(TaskMgr& tasks, const GUID& task) {
     CreateDirectory(folder());
-    const HubTaskUI& ui = *tasks.GetTaskUI(task);
-    // A file that holds more than the task stays as it is: the project comes back as a new one.
-    const std::u16string origin =
-        ui.GetBool(kProjectFileHasMore) ? std::u16string() : ui.GetString(ui_prop::kProjectPath);
+    const std::u16string origin = tasks.GetTaskUI(task)->GetString(ui_prop::kProjectPath);
     const std::u16string data = CombinePath(folder(), u"writing.tmp");
     const bool kept = tasks.sendCommand(task, CT_SaveProject, VARIANT(BSTR(data))) &&
                       replaceFile(originOf(task), std::as_bytes(std::span(origin))) &&
@@ -124,7 +120,7 @@ bool isUnsaved(const PropBag& taskUI) {
 void keepUnsavedProjects(TaskMgr& tasks) {
     for (const FullTaskElement* task : allOf(tasks)) {
         HubTaskUI& ui = *tasks.GetTaskUI(task->guid);
-        // A copy that was reopened and not changed since may hold more, as songs on an absent disk.
+        // The copy of what was reopened and not changed since is still there.
         if (!isUnsaved(ui) || !ui.GetBool(TPBT_Modified)) continue;
         if (keep(tasks, task->guid) || (DeleteFile(reserve()) && keep(tasks, task->guid))) {
             ui.SetBool(ui_prop::kRecovered, true);

@@ -12,8 +12,4 @@ inline constexpr LONG kKeepsProjectUntilLoaded = 2;
 /// project. The file stays as it is, and belongs to the task no longer.
 inline constexpr TaskCmdType kProjectNotOpened{2};
 
-/// A task sets this when its project's file holds more than it could open, as songs on a drive that
-/// was not plugged in. Saving the project ends it.
-inline constexpr TaskUIPropertyBoolType kProjectFileHasMore{2010};
-
 }  // namespace tovan

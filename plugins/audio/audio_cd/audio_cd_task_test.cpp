@@ -471,15 +471,18 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
 
     // Its song may only have been out of reach.
     const std::string before = kept.read("Summer drive.zembo");
-    // As when the system asks to log off during a recording.
-    third.launcher.tasks().sendCommand(CT_SaveProject, VARIANT(BSTR(kept.path(u"copy"))));
-    third.boxes.willPress({IDCANCEL, IDOK});
+    third.boxes.willPress({IDCANCEL, IDYES});
+    for (int times = 0; times < 3; ++times) {
+        third.saveByMenu();
+        EXPECT_EQ(kept.read("Summer drive.zembo"), before);
+    }
+    EXPECT_THAT(third.boxes.take(), testing::SizeIs(2)) << "who keeps it is asked once";
+    third.open(project);
+    third.boxes.willPress({IDNO});
     third.saveByMenu();
-    EXPECT_EQ(kept.read("Summer drive.zembo"), before);
+    EXPECT_LT(kept.read("Summer drive.zembo").size(), before.size());
     third.saveByMenu();
-    EXPECT_NE(kept.read("Summer drive.zembo"), before);
-    third.saveByMenu();
-    EXPECT_THAT(third.boxes.take(), testing::SizeIs(2));
+    EXPECT_THAT(third.boxes.take(), testing::SizeIs(1));
 
     std::filesystem::remove(kept.host() / "b.mp3");
     third.open(project);
@@ -505,19 +508,22 @@ TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
         endSession(first);
     }
     std::filesystem::rename(kept.host() / "a.mp3", kept.host() / "away");
-    {
-        AudioCd second;
-        second.finish();
-        EXPECT_THAT(second.column(kTitle), ElementsAre("b"));
-        endSession(second);
+    for (const bool isChanged : {false, true}) {
+        AudioCd next;
+        next.finish();
+        EXPECT_THAT(next.column(kTitle), ElementsAre("b"));
+        if (isChanged) next.drop({makeSong(kept, "c.mp3")});
+        endSession(next);
     }
     std::filesystem::rename(kept.host() / "away", kept.host() / "a.mp3");
     {
         AudioCd third;
         third.finish();
-        EXPECT_THAT(third.column(kTitle), ElementsAre("a", "b"));
+        EXPECT_THAT(third.column(kTitle), ElementsAre("a", "b", "c"));
     }
-    for (const char* song : {"a.mp3", "b.mp3"}) kept.write(song, "<html>Not found</html>");
+    for (const char* song : {"a.mp3", "b.mp3", "c.mp3"}) {
+        kept.write(song, "<html>Not found</html>");
+    }
     AudioCd fourth;
     fourth.finish();
     EXPECT_EQ(fourth.list().itemCount(), 0);
@@ -528,7 +534,7 @@ TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
     EXPECT_TRUE(GetFileAttributes(pathFromShown(fromUtf8(copy)))) << copy;
 }
 
-TEST(AudioCdProject, ThatLackedSongsComesBackApartFromItsFile) {
+TEST(AudioCdProject, ThatLackedSongsComesBackWithItsFileAndKeepsThemThere) {
     const TemporaryFolder kept;
     const std::u16string project = kept.path(u"mix.zembo");
     {
@@ -536,7 +542,7 @@ TEST(AudioCdProject, ThatLackedSongsComesBackApartFromItsFile) {
         first.drop({makeSong(kept, "a.mp3"), makeSong(kept, "b.mp3")});
         ASSERT_TRUE(first.save(project));
     }
-    std::filesystem::remove(kept.host() / "a.mp3");
+    std::filesystem::rename(kept.host() / "a.mp3", kept.host() / "away");
     {
         AudioCd second(u"ENU", project);
         second.finish();
@@ -546,8 +552,11 @@ TEST(AudioCdProject, ThatLackedSongsComesBackApartFromItsFile) {
     AudioCd third;
     third.finish();
     EXPECT_THAT(third.column(kTitle), ElementsAre("b", "c"));
-    EXPECT_EQ(third.ui().GetString(launcher::ui_prop::kProjectPath), u"")
-        << "saving it would drop the missing song from the file";
+    third.boxes.willPress({IDYES});
+    third.saveByMenu();
+    std::filesystem::rename(kept.host() / "away", kept.host() / "a.mp3");
+    third.open(project);
+    EXPECT_THAT(third.column(kTitle), ElementsAre("a", "b", "c"));
 }
 
 TEST(AudioCdProject, IsKeptWhenTheSystemDoesNotWaitForMoreSongs) {

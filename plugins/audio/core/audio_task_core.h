@@ -48,8 +48,8 @@ class AudioTaskCore {
 
     /// Tells the user when it cannot.
     bool canSave() const { return projects_.canSave(); }
-    /// The same for a project alone, with a question where tracks would be lost.
-    bool maySave() const { return projects_.maySave(); }
+    /// The same for a project alone, with a question about songs that could not be opened.
+    bool maySave() { return projects_.maySave(); }
     void SaveAsPlaylist();
 
   private:

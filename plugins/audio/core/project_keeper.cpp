@@ -38,7 +38,8 @@ void ProjectKeeper::NewProject() {
     host_.panes().hide();
     list_.clear();
     hasFile_ = false;
-    host_.set(kProjectFileHasMore, false);
+    missing_ = {};
+    keepsMissing_ = false;
     SetDefaultTaskFile();
     changed_();
 }
@@ -49,18 +50,24 @@ bool ProjectKeeper::canSave() const {
     return false;
 }
 
-bool ProjectKeeper::maySave() const {
-    return canSave() &&
-           (!host_.get(kProjectFileHasMore) ||
-            host_.messageBox(host_.skinText(u"audioTask.message.save.missingTracks.estr"),
-                             MB_OKCANCEL | MB_ICONWARNING | MB_DEFBUTTON2,
-                             {host_.skinText(u"audioTask.button.save.estr")}) == IDOK);
+bool ProjectKeeper::maySave() {
+    if (!canSave()) return false;
+    AudioProjectFile project = disc_.toProject(list_.tracks());
+    if (keepsMissing_ || !missing_.putBackInto(project)) return true;
+    const int answer = host_.messageBox(
+        host_.skinText(u"audioTask.message.save.missingTracks.estr"),
+        MB_YESNOCANCEL | MB_ICONQUESTION,
+        {host_.hubText(hub_text::kVerbKeep), host_.skinText(u"audioTask.button.leaveOut.estr")});
+    keepsMissing_ = answer == IDYES;
+    if (answer == IDNO) missing_ = {};
+    return answer != IDCANCEL;
 }
 
 bool ProjectKeeper::SaveProject(std::u16string_view path) {
-    if (isOpening_ || list_.hasStagedTracks() || !disc_.toProject(list_.tracks()).Save(path)) {
-        return false;
-    }
+    if (isOpening_ || list_.hasStagedTracks()) return false;
+    AudioProjectFile project = disc_.toProject(list_.tracks());
+    missing_.putBackInto(project);
+    if (!project.Save(path)) return false;
     hasFile_ = true;
     host_.set(TPBT_Modified, false);
     return true;
@@ -78,14 +85,16 @@ bool ProjectKeeper::LoadProject(std::u16string_view path) {
     hasFile_ = true;
     isOpening_ = true;
     adding_.addProject(disc_.fromProject(*project),
-                       [this](TrackAdding::Opened opened) { finishOpening(opened); });
+                       [this, project = *project](bool opened) { finishOpening(project, opened); });
     return true;
 }
 
-void ProjectKeeper::finishOpening(TrackAdding::Opened opened) {
+void ProjectKeeper::finishOpening(const AudioProjectFile& project, bool opened) {
     isOpening_ = false;
-    host_.set(kProjectFileHasMore, opened == TrackAdding::Opened::part);
-    if (opened != TrackAdding::Opened::nothing) return;
+    if (opened) {
+        missing_ = MissingEntries(project, disc_.toProject(list_.tracks()));
+        return;
+    }
     // The next save would else put what has been found in the place of the whole project.
     NewProject();
     host_.ui().SendTaskCmd(kProjectNotOpened);

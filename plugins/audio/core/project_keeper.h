@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/audio/core/track_adding.h"
+#include "plugins/audio/project/missing_entries.h"
 
 namespace tovan::brantor {
 
@@ -16,8 +17,8 @@ class ProjectKeeper {
     bool hasFile() const { return hasFile_; }
     /// Tells the user when it cannot be saved, which also holds for a playlist.
     bool canSave() const;
-    /// The same for a project alone. Asks when the file has tracks that would be lost.
-    bool maySave() const;
+    /// The same for a project alone. Asks once what to do with songs that could not be opened.
+    bool maySave();
 
     void NewProject();
     // False for a failure that has been told, or that the launcher tells.
@@ -26,7 +27,7 @@ class ProjectKeeper {
 
   private:
     void SetDefaultTaskFile() const;
-    void finishOpening(TrackAdding::Opened opened);
+    void finishOpening(const AudioProjectFile& project, bool opened);
     std::optional<AudioProjectFile> read(std::u16string_view path) const;
 
     const plugin::TaskHost& host_;
@@ -37,6 +38,9 @@ class ProjectKeeper {
     bool hasFile_ = false;
     /// The list does not have all of the project yet.
     bool isOpening_ = false;
+    MissingEntries missing_;
+    /// The user has chosen to keep them.
+    bool keepsMissing_ = false;
 };
 
 }  // namespace tovan::brantor

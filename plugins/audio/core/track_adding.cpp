@@ -13,11 +13,8 @@ TrackAdder::Source sourceOf(std::vector<Track> tracks) {
     return [tracks = std::move(tracks)](const std::stop_token&) { return Gathered{tracks}; };
 }
 
-TrackAdding::Opened openedOf(const TrackAdder::Result& result) {
-    using enum TrackAdding::Opened;
-    if (result.cancelled) return nothing;
-    if (result.problems.empty()) return all;
-    return result.added > 0 ? part : nothing;
+bool hasOpened(const TrackAdder::Result& project) {
+    return !project.cancelled && (project.added > 0 || project.problems.empty());
 }
 
 }  // namespace
@@ -97,7 +94,7 @@ void TrackAdding::finishAdding(TrackAdder::Result result, const ProjectEnded& pr
     // Still running, or a closing launcher would take the windows away behind the box.
     reportProblems(host_, result, disc_.accepted());
     busy_.lock(false);
-    if (projectEnded) projectEnded(openedOf(result));
+    if (projectEnded) projectEnded(hasOpened(result));
     if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));
     addNext();
 }

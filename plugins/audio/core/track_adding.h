@@ -33,9 +33,8 @@ class TrackAdding {
     void browseAndAddFolder();
     void PasteFiles(int position);
     void OnDrop(IDataObject& data, POINT at);
-    /// How much of a project has come: nothing also when the user has cancelled.
-    enum class Opened { nothing, part, all };
-    using ProjectEnded = std::function<void(Opened)>;
+    /// `opened`: at least in part. False also when the user has cancelled.
+    using ProjectEnded = std::function<void(bool opened)>;
     void addProject(Disc::ProjectRows rows, ProjectEnded ended);
 
   private:

@@ -18,14 +18,10 @@ AudioProjectFile writeJukebox(std::span<const Track::Content> everything) {
 }
 
 std::vector<Track> readJukebox(const AudioProjectFile& file) {
-    constexpr std::u16string_view kEverything = u"*.*";
     std::vector<Track> rows;
     std::map<std::u16string, std::size_t> rowNamed;
     for (const auto& [source, mediaPath] : file.entries) {
         std::u16string place = mediaPath.substr(mediaPath.starts_with(u'\\'));
-        // So the jobs of older programs name all that is in a folder.
-        if (place.ends_with(kEverything)) place.resize(place.size() - kEverything.size());
-        if (place.ends_with(u'\\')) place.pop_back();
         if (place.empty()) place = fileName(source);
         if (place.empty()) continue;
         const bool isFolder =

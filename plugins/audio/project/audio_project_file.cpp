@@ -52,6 +52,15 @@ std::u16string itemOf(IHubTaskFile& job, LONG index, IndexItemStringType item) {
     return text.str();
 }
 
+/// The older programs mark a folder whose all is meant.
+std::u16string mediaPathOf(IHubTaskFile& job, LONG index) {
+    constexpr std::u16string_view kEverything = u"*.*";
+    std::u16string path = itemOf(job, index, IIST_MediaFilePath);
+    if (path.ends_with(kEverything)) path.resize(path.size() - kEverything.size());
+    if (path.ends_with(u'\\')) path.pop_back();
+    return path;
+}
+
 std::u16string discRecordOf(IHubTaskFile& job) {
     std::vector<std::u16string> fields;
     for (const auto item : {IST_DiscTitle, IST_DiscPerformer, IST_DiscComposer, IST_DiscTitleJPN,
@@ -122,9 +131,8 @@ std::optional<AudioProjectFile> AudioProjectFile::import(IHubTaskFile& job,
     AudioProjectFile project{signature};
     if (isAudioCd) project.AddEntry({}, discRecordOf(job));
     for (LONG index = 0; index < count; ++index) {
-        project.AddEntry(
-            itemOf(job, index, IIST_SourceFilePath),
-            isAudioCd ? trackRecordOf(job, index) : itemOf(job, index, IIST_MediaFilePath));
+        project.AddEntry(itemOf(job, index, IIST_SourceFilePath),
+                         isAudioCd ? trackRecordOf(job, index) : mediaPathOf(job, index));
     }
     return project;
 }

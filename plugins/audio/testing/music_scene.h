@@ -46,7 +46,7 @@ class MusicScene : public plugin::PluginScene {
     void TestBody() override {}
 
     using PluginScene::boxes, PluginScene::finish, PluginScene::keep, PluginScene::launcher,
-        PluginScene::ui;
+        PluginScene::ui, PluginScene::willChoose;
 
     ListView list() const { return ListView(control(prefix_ + u"listbox")); }
     void press(std::u16string_view button) { click(prefix_ + std::u16string(button) + u".btn"); }
