@@ -72,6 +72,10 @@ TEST_F(Jukebox, HasEachFileOnceAfterItsProjectWasOpened) {
     EXPECT_EQ(list().itemCount(), 0);
     open(music.path(u"a.zembo"));
     EXPECT_THAT(toldOnOpening(), IsEmpty());
+    const std::string project = music.read("a.zembo");
+    saveByMenu();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_EQ(music.read("a.zembo"), project);
     expectRecordedCollection();
 
     std::filesystem::remove(music.host() / "2020/Live/one.mp3");
@@ -202,8 +206,11 @@ TEST_F(Jukebox, TakesWholeFoldersFromTheJobOfAnOlderProgram) {
     makeSong(music, "Rock/a.mp3");
     makeSong(music, "Jazz/Live/b.mp3");
 
-    open(music.path(u"old.qvj"));
-    EXPECT_THAT(toldOnOpening(), IsEmpty());
+    for (const char16_t* file : {u"old.qvj", u"new.zembo"}) {
+        open(music.path(file));
+        EXPECT_THAT(toldOnOpening(), IsEmpty());
+        ASSERT_TRUE(save(music.path(u"new.zembo")));
+    }
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' playlist.m3u"),
