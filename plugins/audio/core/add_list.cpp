@@ -12,6 +12,7 @@
 #include "platform/shell/data_object.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
+#include "platform/system/volumes.h"
 #include "plugins/audio/core/folder_contents.h"
 
 namespace tovan::brantor {
@@ -39,6 +40,14 @@ std::u16string naturalKey(std::u16string_view path) {
         at = key.find_first_of(kDigits, at + zeros + length);
     }
     return key;
+}
+
+/// The path of a whole disk ends without a name.
+std::u16string folderName(std::u16string_view path) {
+    const std::u16string name = fileName(path);
+    if (!name.empty()) return name;
+    const std::u16string label = validFileName(volumeLabel(path));
+    return label.empty() ? validFileName(path) : label;
 }
 
 /// The files below a folder. Links to folders are not followed, so none runs in a circle.
@@ -99,7 +108,7 @@ class Gatherer {
     void add(const std::u16string& path) {
         if (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) {
             if (!rules_.keepsFolders) return ExpandFolder(path);
-            result_.tracks.push_back({.path = path, .isFolder = true, .name = fileName(path)});
+            result_.tracks.push_back({.path = path, .isFolder = true, .name = folderName(path)});
         } else if (isPlaylist(path)) {
             ExpandPlaylist(path);
         } else {

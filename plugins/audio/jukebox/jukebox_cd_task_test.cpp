@@ -1,3 +1,4 @@
+#include "platform/system/volumes.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/audio/testing/music_scene.h"
 
@@ -139,6 +140,15 @@ TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_THAT(paneText(), HasSubstr("“late.mp3” was left out"));
+}
+
+TEST_F(Jukebox, TakesAWholeDiskUnderItsName) {
+    makeSong(music, "one.mp3");
+    const char16_t letter =
+        attachVolume({.type = DRIVE_CDROM, .folder = music.host(), .label = u"Road: songs"});
+    drop({fromHostPath(music.host().native())});
+    EXPECT_THAT(column(0), ElementsAre("Road songs"));
+    detachVolume(letter);
 }
 
 TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
