@@ -234,6 +234,7 @@ TEST_F(AudioPlugin, TakesTheNearestEncoderForWhatCannotBeHad) {
     };
     for (const auto& [kind, quality, expected] : {Case{99, 0, "MP3 High (256\u00A0kbit/s)"},
                                                   {3, 7, "MP3 High (192\u00A0kbit/s)"},
+                                                  {5, 4, "MP3 Smallest files (96\u00A0kbit/s)"},
                                                   {1, 1, "AAC High (96\u00A0kbit/s)"},
                                                   {8, 3, "WAV Lossless"}}) {
         store(u"EncoderType", kind);

@@ -72,9 +72,10 @@ bool isAvailable(EncoderKind kind) {
 
 EncoderSettings EncoderSettings::Load(const plugin::PluginHost& host) {
     const LONG number = host.get(kKind);
-    const bool isKnown = number >= 0 && number < std::ssize(kEncoders);
-    if (!isKnown || !isAvailable(EncoderKind{number})) return kDefault;
-    const EncoderSettings stored{EncoderKind{number}, host.get(kQuality)};
+    if (number < 0 || number >= std::ssize(kEncoders)) return kDefault;
+    const bool available = isAvailable(EncoderKind{number});
+    const EncoderSettings stored{available ? EncoderKind{number} : kDefault.kind,
+                                 host.get(kQuality)};
     const bool isStep = stored.quality >= 0 && stored.quality < std::ssize(kSteps);
     return isStep && stored.rate() != 0 ? stored : usualFor(stored.kind);
 }
