@@ -1,3 +1,7 @@
+#include <sys/stat.h>
+
+#include <fstream>
+
 #include "platform/system/volumes.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/audio/testing/music_scene.h"
@@ -176,6 +180,16 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' What?.flac"), "<html>Not found</html>");
+}
+
+TEST_F(Jukebox, RecordsNothingWhenNoSongMayBeRead) {
+    const std::string song = toHostPath(makeSong(music, "a.mp3"));
+    drop({fromHostPath(song)});
+    chmod(song.c_str(), 0);
+    if (std::ifstream(song)) GTEST_SKIP() << "this user may read everything";
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("None of the files")));
 }
 
 TEST_F(Jukebox, ListsSongsThatVanishWhileTheyAreRecorded) {

@@ -231,7 +231,7 @@ std::vector<std::u16string> JukeboxDisc::uncheckedSongs(Tracks tracks) const {
 
 bool JukeboxDisc::hasUsableFiles(Tracks tracks) const {
     return std::ranges::any_of(everything(tracks), [](const Track::Content& entry) {
-        return isSong(entry) && plugin::FileExists(entry.source);
+        return isSong(entry) && isReadable(entry.source);
     });
 }
 
