@@ -80,11 +80,22 @@ TEST_F(Properties, EditOneTrackByKeyboardWithATypedGap) {
 }
 
 TEST_F(Properties, SeveralTracksKeepWhatIsNotTypedOver) {
-    auto edited = edit({first, second}, [&] { confirm(); });
+    auto edited = edit({first, second}, [&] {
+        EXPECT_EQ(GetWindowText(GetFocus()), u"(various)");
+        click(GetFocus());
+        EXPECT_EQ(GetWindowText(GetFocus()), u"");
+        confirm();
+    });
     EXPECT_EQ(edited.value().tracks, (std::vector{first, second}));
 
     edited = edit({first, second}, [&] {
-        EXPECT_EQ(GetWindowText(GetFocus()), u"(various)");
+        click(GetFocus());
+        launcher.desktop.tap(VK_DELETE);
+        confirm();
+    });
+    EXPECT_EQ(edited.value().tracks[1].performer, u"");
+
+    edited = edit({first, second}, [&] {
         click(GetFocus());
         launcher.desktop.type(u"Both");
         enter('G', u"0");

@@ -1,10 +1,12 @@
 #include "plugins/audio/dialogs/track_edit_dlg.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/base/text.h"
 #include "platform/controls/up_down.h"
 #include "platform/window/input.h"
+#include "platform/window/keys.h"
 #include "plugins/audio/resource_ids.h"
 
 namespace tovan::brantor {
@@ -22,13 +24,33 @@ std::optional<Value> common(std::span<const TrackProperties> tracks,
 }  // namespace
 
 const MessageMap& TrackEditDlg::SharedField::messages() const {
-    static const MessageMap map{on<WM_LBUTTONDOWN>(&SharedField::OnLButtonDown)};
+    static const MessageMap map{on<WM_LBUTTONDOWN>(&SharedField::OnLButtonDown),
+                                on<WM_KEYDOWN>(&SharedField::OnKeyDown),
+                                on<WM_KILLFOCUS>(&SharedField::OnKillFocus)};
     return map;
 }
 
 Answer TrackEditDlg::SharedField::OnLButtonDown() {
-    if (GetWindowText(hwnd()) == placeholder_) SetWindowText(hwnd(), u"");
+    if (GetWindowText(hwnd()) == placeholder_) {
+        SetWindowText(hwnd(), u"");
+        isClickedEmpty_ = true;
+    }
     return passOn();
+}
+
+Answer TrackEditDlg::SharedField::OnKeyDown(int key) {
+    if (key == VK_DELETE || key == VK_BACK) isClickedEmpty_ = false;
+    return passOn();
+}
+
+Answer TrackEditDlg::SharedField::OnKillFocus() {
+    restorePlaceholder();
+    return passOn();
+}
+
+void TrackEditDlg::SharedField::restorePlaceholder() {
+    const bool isUntouched = std::exchange(isClickedEmpty_, false) && GetWindowText(hwnd()).empty();
+    if (isUntouched) SetWindowText(hwnd(), placeholder_);
 }
 
 TrackEditDlg::TrackEditDlg(const plugin::TaskHost& host, std::span<TrackProperties> tracks,
@@ -78,6 +100,9 @@ bool TrackEditDlg::ValidateISRC() {
 }
 
 bool TrackEditDlg::Apply() {
+    // Enter leaves the focus where it is.
+    for (SharedField* const field : {&performer_, &composer_, &pregap_})
+        field->restorePlaceholder();
     if (!ValidateISRC() || !mayKeepLetters({kName, kPerformer, kComposer})) return false;
     for (TrackProperties& track : tracks_) applyTo(track);
     return true;

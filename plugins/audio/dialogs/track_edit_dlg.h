@@ -19,16 +19,22 @@ class TrackEditDlg final : public EditPage {
     bool Apply() override;
 
   private:
-    /// A click takes the placeholder out of the way.
+    /// A click takes the placeholder out of the way. It comes back when nothing is typed, so that
+    /// no track loses its value to a look at the field; Delete and Backspace leave that empty.
     class SharedField final : public CWindowImpl {
       public:
         explicit SharedField(std::u16string placeholder) : placeholder_(std::move(placeholder)) {}
 
+        void restorePlaceholder();
+
       private:
         const MessageMap& messages() const override;
         Answer OnLButtonDown();
+        Answer OnKeyDown(int key);
+        Answer OnKillFocus();
 
         const std::u16string placeholder_;
+        bool isClickedEmpty_ = false;
     };
 
     const MessageMap& messages() const override;
