@@ -273,11 +273,13 @@ TEST_F(AudioCd, RecordsATitleTypedIntoItsRowAtTheChosenLevel) {
 
 TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {
     drop({makeSong(music, "a.flac", 5, "Song", "Band")});
-    willChoose(music.path(u"list"));
-    press(u"saveasplaylist");
-    finish();
-    EXPECT_EQ(music.read("list.m3u"),
-              "#EXTM3U\n#EXTINF:5,Song - Band\n" + (music.host() / "a.flac").native() + "\n");
+    for (const char* name : {"list", "Vol. 2"}) {
+        willChoose(music.path(fromUtf8(name)));
+        press(u"saveasplaylist");
+        finish();
+        EXPECT_EQ(music.read(std::string(name) + ".m3u"),
+                  "#EXTM3U\n#EXTINF:5,Song - Band\n" + (music.host() / "a.flac").native() + "\n");
+    }
 }
 
 TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {

@@ -57,8 +57,8 @@ std::u16string choosePlaylistToWrite(const plugin::TaskHost& host) {
             host.skinText(u"audioTask.saveasplaylist.filename.estr", plugin::GetTimeStamp())};
     return plugin::askWhereToSave(host, [&] {
         const std::u16string chosen = dialog.save(host);
-        return !chosen.empty() && extension(chosen).empty() ? withExtension(chosen, u"M3U")
-                                                            : chosen;
+        // "Vol. 2" has no type, though it looks like one.
+        return chosen.empty() || typeOf(chosen) == file_type::kM3u ? chosen : chosen + u".m3u";
     });
 }
 
