@@ -258,7 +258,11 @@ TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {
 
 TEST_F(AudioCd, RecordsATitleTypedIntoItsRowAtTheChosenLevel) {
     drop({makeSong(music, "a.flac", 4, "One", "Band")});
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
     SetFocus(list());
+    ASSERT_TRUE(list().editLabel(0));
+    launcher.desktop.tap(VK_RETURN);
+    EXPECT_FALSE(ui().GetBool(TPBT_Modified));
     ASSERT_TRUE(list().editLabel(0));
     launcher.desktop.type(u"Harbour");
     launcher.desktop.tap(VK_RETURN);

@@ -38,6 +38,7 @@ void TrackEditor::rename(int row, const std::u16string& title) {
     if (!list_.has(row)) return;
     Track track = list_.tracks()[row];
     CdText text = track.texts.shown(IsDoubleByteCDText(host_));
+    if (text.title == trim(title)) return;
     text.title = trim(title);
     track.texts = inFittingBlock(text);
     apply({{row, track}});
