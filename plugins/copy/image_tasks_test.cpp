@@ -72,7 +72,7 @@ TEST_F(Images, OfOtherProgramsAreRecordedAndSavedAgain) {
     const std::pair<std::string, std::string> cases[] = {{"data.iso", "again.ISO"},
                                                          {"data.iso", "data.gi"},
                                                          {"audio.cue", "audio.gi"},
-                                                         {"mixed.cue", "mixed.img"}};
+                                                         {"mixed.cue", "mixed.gi"}};
     for (const auto& [original, saved] : cases) {
         SCOPED_TRACE(saved);
         chooseImage(original);
@@ -302,6 +302,13 @@ TEST_F(Images, ReplaceNoFileWithoutAsking) {
     click(u"saveimagejob.browse.btn");
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     EXPECT_TRUE(files.read("old.iso") == files.read("data.iso"));
+
+    // What looks like a type in a name is none of an image.
+    send(CT_Complete_Done);
+    for (const auto& [typed, saved] : {std::pair("a.iso", "a.iso"), {"Vol. 2", "Vol. 2.iso"}}) {
+        saveAs(typed);
+        EXPECT_EQ(target(), path(saved));
+    }
 }
 
 TEST_F(Images, WhoseFolderVanishesDoNotBlameTheOriginal) {

@@ -15,7 +15,8 @@ struct FileDialog {
 
     std::vector<std::u16string> open(const PluginHost& host) const;
     std::u16string openOne(const PluginHost& host) const;
-    /// Leaves `filterIndex` at the filter that the user has chosen.
+    /// Gives the file the type of the filter that the user has chosen, unless another was typed.
+    /// Leaves `filterIndex` at that filter.
     std::u16string save(const PluginHost& host);
 
     std::u16string title;

@@ -57,18 +57,13 @@ plugin::FileDialog ImageDestination::saveDialog() const {
 
 bool ImageDestination::SelectImageFile() {
     plugin::FileDialog dialog = saveDialog();
-    const auto ask = [&] {
-        std::u16string path = dialog.save(host_);
-        if (!path.empty() && !hasExtension(path, u".iso") && !hasExtension(path, u".gi"))
-            path += ImageExtension(dialog.filterIndex);
-        return path;
-    };
     const auto objection = [&](std::u16string_view folder) {
         return plugin::CanWriteToFolder(folder)
                    ? u""
                    : host_.ownText(data_text::kFolderNotWritable, host_.appName());
     };
-    const std::u16string chosen = plugin::askWhereToSave(host_, ask, objection);
+    const std::u16string chosen = plugin::askWhereToSave(
+        host_, [&] { return dialog.save(host_); }, objection);
     if (chosen.empty()) return false;
     SetSelectedImage(chosen, plugin::FileExists(chosen));
     host_.set(setting::kFilterIndex, dialog.filterIndex);

@@ -50,16 +50,12 @@ std::u16string chooseMusicFolder(const plugin::TaskHost& host, const DiscKind& k
 std::u16string choosePlaylistToWrite(const plugin::TaskHost& host) {
     plugin::FileDialog dialog{
         .button = host.hubText(hub_text::kButtonSave),
-        // A single pattern, which the dialog then adds to a name without one.
-        .filter = host.skinText(u"audioCDTask.browseforpath.playlists.estr") + u" (*.m3u)|*.m3u|",
+        .filter =
+            host.skinText(u"audioCDTask.browseforpath.playlists.estr") + u" (*.m3u)|*.m3u;*.m3u8|",
         .folder = musicFolder(host, kPlaylistFolder),
         .proposedName =
             host.skinText(u"audioTask.saveasplaylist.filename.estr", plugin::GetTimeStamp())};
-    return plugin::askWhereToSave(host, [&] {
-        const std::u16string chosen = dialog.save(host);
-        // "Vol. 2" has no type, though it looks like one.
-        return chosen.empty() || typeOf(chosen) == file_type::kM3u ? chosen : chosen + u".m3u";
-    });
+    return plugin::askWhereToSave(host, [&] { return dialog.save(host); });
 }
 
 void rememberPlaylistFolder(const plugin::TaskHost& host, std::u16string_view playlist) {
