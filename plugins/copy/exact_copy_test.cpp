@@ -189,6 +189,16 @@ TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     send(CT_Error_Retry);
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     expectSame(imageIn(simulated), "data.iso");
+
+    ASSERT_TRUE(claimElsewhere(simulated));
+    send(CT_Complete_MakeAnother);
+    ASSERT_EQ(finish(), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("is in use by"));
+    EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
+    elsewhere().UnusePaths();
+    send(CT_Error_Retry);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    expectSame(imageIn(simulated), "data.iso");
     send(CT_Complete_Done);
     expectAllFree({simulated});
 }

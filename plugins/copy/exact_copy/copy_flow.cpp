@@ -44,8 +44,9 @@ bool CopyFlow::reserve(const Drive& drive) const {
     const auto owner = plugin::claimPath(host_, pathOf(drive));
     if (!owner) return true;
     host_.ui().UnusePaths();
-    host_.panes().showError(
-        {host_.hubText(hub_text::kDriveInUseBy, describe(host_, drive), *owner)});
+    // Cancel drops an image that has been read.
+    host_.panes().showError({host_.hubText(hub_text::kDriveInUseBy, describe(host_, drive), *owner),
+                             Failure::kMayRetry});
     return false;
 }
 
