@@ -51,8 +51,9 @@ Result EraseJob::change(recorder::Job job, const WriteOptions&) {
 }
 
 void EraseJob::OnProgress(const recorder::JobState& state, int now) {
-    // Few drives tell how far they are.
-    const int total = state.done > 0 ? now * 1000 / static_cast<int>(state.done) : expected_;
+    // Few drives tell how far they are. A DVD+RW may have to go on with its format first.
+    const bool isKnown = state.stage == recorder::Stage::erasing && state.done > 0;
+    const int total = isKnown ? now * 1000 / static_cast<int>(state.done) : expected_;
     status_.phase = JobPhase::erasing;
     status_.total = 1000;
     status_.current = total ? static_cast<std::uint32_t>(std::min(now * 1000 / total, 1000)) : 0;

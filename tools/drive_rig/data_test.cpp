@@ -85,6 +85,16 @@ TEST_F(DataDiscs, ErasedDiscsCanBeLeftOpen) {
     }
 }
 
+TEST_F(DataDiscs, AFullEraseWritesAllOfADvdPlusRw) {
+    constexpr int kSmall = 5000;
+    model.insert("DVD+RW", kSmall);
+    ASSERT_EQ(recordFile("old"), Result::done);
+    const int before = model.get("blocks_written");
+    EXPECT_EQ(erase(false), Result::done);
+    EXPECT_GE(model.get("blocks_written") - before, kSmall);
+    EXPECT_TRUE(disc().blank());
+}
+
 TEST_F(DataDiscs, ANewDvdPlusRwIsErasedAlready) {
     model.insert("DVD+RW");
     EXPECT_EQ(erase(), Result::done);

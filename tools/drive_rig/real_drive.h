@@ -43,7 +43,7 @@ class RealDrive : public testing::Test {
     /// Returns once the drive has stalled in the middle of the recording.
     void beginAndStall();
     Result verify();
-    Result erase() { return finish(call(library::erase, job, unit, true)); }
+    Result erase(bool quick = true) { return finish(call(library::erase, job, unit, quick)); }
     Result closeDisc();
     Result move(MoveDisc move);
     Disc disc();

@@ -70,6 +70,7 @@ void eraseDisc(burn_drive* drive, Device& device, const Disc& disc, bool quick, 
         unit.blank(quick && disc.medium != Medium::dvdMinusRw);
         waitUntilErased(unit, turn);
     } else if (!sizeOnceFormatted(drive)) {
+        if (formatIfNeeded(drive, device, turn)) turn.progress().begin(Stage::erasing, kSteps);
         overwrite(drive, quick ? kLeadingBlocks : disc.capacity, turn);
     }
     turn.progress().setDone(kSteps);

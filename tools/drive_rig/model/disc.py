@@ -86,7 +86,8 @@ class Disc:
         self.is_dvd_minus = self.profile in (DVD_R, DVD_RW)
         self.overwritable = self.profile in (DVD_RAM, DVD_PLUS_RW, BD_RE)
         self.formatted = False
-        # It goes on in idle moments. Until it is ended, other drives cannot read the disc.
+        # It goes on in idle moments. Until it is ended, other drives cannot read the disc; once it
+        # is, strict drives write no more before somebody has it go on.
         self.formats_in_background = False
         self.blank(fully=True)
 
@@ -102,6 +103,11 @@ class Disc:
         self.cue_sheet = None
         self.text_packs = b''
         self.upc = ''
+
+    def takes_blocks(self):
+        if self.profile == DVD_PLUS_RW:
+            return self.formats_in_background
+        return self.formatted or not self.overwritable
 
     def press(self):
         """Becomes a DVD-ROM, of which the first thousand blocks can be read."""

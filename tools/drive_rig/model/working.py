@@ -110,7 +110,7 @@ def write(drive, cdb, data):
         raise Sense(scsi.WRITE_ERROR)
     if disc.closed:
         raise Sense(scsi.INCOMPATIBLE_MEDIUM)
-    if disc.overwritable and not disc.formatted:
+    if not disc.takes_blocks():
         raise Sense(scsi.NOT_FORMATTED)
     if blocks.stop > (disc.cue_sheet.tracks[-1].end if disc.cue_sheet else disc.size):
         raise Sense(scsi.OUT_OF_RANGE)
