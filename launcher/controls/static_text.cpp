@@ -73,6 +73,7 @@ void TovanStaticText::ReadAttributes(const XMLAttributeParser& attributes) {
     shadowOffset_ = attributes.getCoordinate(u"shadowOffset");
     endEllipsis_ = attributes.GetBool(u"endEllipsis");
     abbreviatePath_ = attributes.GetBool(u"abbreviatePath");
+    onlyWhole_ = attributes.GetBool(u"onlyWhole");
     const int fit = attributes.GetInt(u"createToFit");
     fit_ = fit == 1 ? Fit::width : fit == 2 ? Fit::height : Fit::no;
 
@@ -202,6 +203,7 @@ void TovanStaticText::PaintBackground(DC& dc) {
     if (const Font own = font()) dc.SelectFont(own);
     dc.SetBkTransparent(true);
     if (abbreviatePath_) Abbreviate(dc, textFormat());
+    if (onlyWhole_ && !TextFits(dc, clientArea(), text_, textFormat())) return;
     PaintText(dc, Layout(dc, clientArea()), textColor(), shadowColor_.value_or(RGB(0, 0, 0)));
 }
 

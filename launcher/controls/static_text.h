@@ -80,6 +80,8 @@ class TovanStaticText : public XMLControlImpl {
     int shadowOffset_ = 0;
     bool endEllipsis_ = false;
     bool abbreviatePath_ = false;
+    /// For a heading that says what can also be seen elsewhere: without enough room it goes.
+    bool onlyWhole_ = false;
     /// Which side takes the size of the text when the label is made.
     Fit fit_ = Fit::no;
 };

@@ -63,6 +63,18 @@ TEST(SkinnedLabels, HideFoldersOfPathsThatAreTooLong) {
     }
 }
 
+TEST(SkinnedLabels, GoWhenTheyAreOnlyOfUseAsAWhole) {
+    for (const auto& [text, isShown] : {std::pair("███", true), {"████████████", false}}) {
+        SkinScene<UIControlsSkin> scene(
+            "<colors><red red='255' green='0' blue='0'/></colors>"
+            "<fonts><text fontName='DejaVu Sans Mono' fontSize='16' antiAlias='false'/></fonts>"
+            "<window><staticText id='it' font='text' normalText='red' textAlign='left' width='90'"
+            " height='30' endEllipsis='true' onlyWhole='true' XMLString='" +
+            std::string(text) + "'/></window>");
+        EXPECT_EQ(scene.colorAt(scene.frame[u"it"], {5, 15}) == RGB(255, 0, 0), isShown) << text;
+    }
+}
+
 TEST(SkinnedLabels, AreNotThereForTheMouse) {
     Labels labels("XMLString='Disc'");
     EXPECT_EQ(labels.colorAt(labels.it), RGB(255, 0, 0));
