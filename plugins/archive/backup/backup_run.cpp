@@ -62,7 +62,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, std::function<void()> stateCh
                  .OnScanEnd = [] {},
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
                  .OnFailure = [this](Failure& failure) { OnFailure(failure); },
-                 .OnSuccess = [this] { OnSuccess(); }}) {
+                 .OnSuccess = [this](const auto* pane) { OnSuccess(pane); }}) {
     if (const std::u16string source = host.get(kRunUnderWay); !source.empty()) {
         if (const auto record = readBegunRun(); record && record->source == source)
             failed_ = Job{.id = kManualRun, .record = *record};
@@ -117,6 +117,7 @@ void BackupRun::noteUnderWay(const BackupRecord& record) const {
 void BackupRun::start(Job job) {
     job_ = std::move(job);
     hasFailed_ = false;
+    if (!isUnattended()) achieved_.reset();
     host_.panes().hide();
     recorder_.BeginRun(job_.record.destination, isUnattended());
     noteUnderWay(job_.record);
@@ -216,10 +217,12 @@ void BackupRun::OnSaveToPathEnd(bool success) const {
     if (!root.empty()) WriteDiscLaunchFiles(host_, root);
 }
 
-void BackupRun::OnSuccess() {
+void BackupRun::OnSuccess(const plugin::Completion* pane) {
     WriteLastRun();
     host_.set(kRunUnderWay, u"");
     unread_.erase(job_.id);
+    // When it comes back, the disc labeler knows only of a later backup.
+    if (pane) achieved_ = {pane->text, pane->buttons & ~CFT_ShowDiscLabeler};
 }
 
 void BackupRun::OnFailure(Failure& failure) {
@@ -244,9 +247,10 @@ void BackupRun::WriteLastRun() const {
 }
 
 void BackupRun::done() {
-    if (!recorder_.isRunning()) return;
+    achieved_.reset();
+    if (recorder_.isRunning()) return;
     host_.panes().hide();
-    recorder_.EndRun();
+    showUnread();
 }
 
 // Failures
@@ -258,7 +262,11 @@ std::u16string BackupRun::unreadText() const {
 }
 
 void BackupRun::showUnread() const {
-    if (unread_.empty() || recorder_.isRunning()) return;
+    if (recorder_.isRunning() || host_.panes().showsComplete()) return;
+    if (unread_.empty()) {
+        if (achieved_) host_.panes().showComplete(*achieved_);
+        return;
+    }
     const bool mayRetry = failed_ && unread_.contains(failed_->id);
     host_.panes().showError({unreadText(), mayRetry ? Failure::kMayRetry : EFT_ShowCancel});
 }
@@ -269,9 +277,11 @@ void BackupRun::dismissError() {
     if (recorder_.isRunning()) return;
     host_.panes().hide();
     host_.set(kRunUnderWay, u"");
+    showUnread();
 }
 
 void BackupRun::retry() {
+    achieved_.reset();
     dismissError();
     if (!failed_) return;
     failed_->id == kManualRun ? RunNow(failed_->record) : RunScheduled(failed_->id, false);

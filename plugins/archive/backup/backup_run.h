@@ -48,7 +48,7 @@ class BackupRun {
     HRESULT copyToFolder();
 
     void OnSaveToPathEnd(bool success) const;
-    void OnSuccess();
+    void OnSuccess(const plugin::Completion* pane);
     void OnFailure(plugin::Failure& failure);
     void OnRunFinished();
     void RunNextQueued();
@@ -70,6 +70,8 @@ class BackupRun {
     /// What has gone wrong, by job, until the user dismisses it or that job succeeds. Other runs
     /// take the panes meanwhile.
     std::map<LONG, std::u16string> unread_;
+    /// What the last backup with a complete pane has achieved, until the user leaves that pane.
+    std::optional<plugin::Completion> achieved_;
     DataDiscRecorder recorder_;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;

@@ -23,8 +23,6 @@ using recorder::Medium;
 using recorder::outputOf;
 
 constexpr int kFileList = 146;
-constexpr int kKeepCopy = 139;
-constexpr int kReplaceCopy = 142;
 
 struct Backup : BackupScene {
     Backup() {

@@ -30,9 +30,6 @@ struct Scheduled : BackupScene {
     ComPtr<IHubScheduler> scheduler() const {
         return taskHost(kArchiveWindow).taskService<IHubScheduler>();
     }
-    LONG idOfRow(int row) const {
-        return static_cast<LONG>(ListView(control(u"scheduler.listView")).itemParam(row));
-    }
     void removeSchedules() {
         select(kArchiveTaskClass);
         const plugin::TaskHost host = taskHost(kArchiveWindow);
@@ -165,15 +162,40 @@ TEST_F(Scheduled, ThoseThatArriveDuringARunWaitOnce) {
     saveSchedule(u"B", kEveryMinutes);
     const LONG a = idOfRow(0), b = idOfRow(1);
     choose(kOnce);
-    ASSERT_EQ(backUp(), DLG_Complete);
-    for (const LONG id : {a, b, a}) send(CT_Scheduled_Task, id);
-    settle();
-    EXPECT_THAT(boxes.take(), IsEmpty());
+    target.write("All files/file", "edited in the backup");
+    boxes.will([&](HWND question) {
+        for (const LONG id : {a, b, a}) send(CT_Scheduled_Task, id);
+        PostMessage(question, WM_COMMAND, kReplaceCopy);
+    });
     boxes.willPress({IDNO, IDNO});
-    send(CT_Complete_Done);
-    EXPECT_EQ(ended(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“A” is due"), HasSubstr("“B” is due")));
+    EXPECT_EQ(backUp(), DLG_Complete);
+    settle();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different version"), HasSubstr("“A” is due"),
+                                          HasSubstr("“B” is due")));
     EXPECT_EQ(storedNumber(u"LastRunTaskID"), -2);
+}
+
+TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadThatTheLastOneIsComplete) {
+    saveSchedule(u"Day", kDaily);
+    saveSchedule(u"Often", kEveryMinutes);
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, idOfRow(0));
+    ASSERT_EQ(ended(), DLG_Complete);
+    const std::string complete = paneText();
+
+    change("file", "second");
+    waitForNextRun();
+    EXPECT_EQ(target.read("All files/file"), "second");
+    EXPECT_EQ(pane(), DLG_Complete);
+    EXPECT_EQ(paneText(), complete);
+
+    boxes.take();
+    boxes.willPress({IDNO});
+    send(CT_Scheduled_Task, idOfRow(0));
+    settle();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
+    send(CT_Complete_Done);
+    EXPECT_EQ(pane(), DLG_None);
 }
 
 TEST_F(Scheduled, TwoUnattendedOnesThatAreDueTogetherAskNothing) {

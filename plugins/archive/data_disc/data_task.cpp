@@ -93,7 +93,6 @@ void DataTask::execute(CmdType command, const VARIANT& data) {
         case CT_Error_Retry:
             return project_->record();
         case CT_Complete_Done:
-            recorder.EndRun();
             host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, false);
             return host_.panes().hide();
         case CT_Error_Cancel:

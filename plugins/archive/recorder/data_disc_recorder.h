@@ -28,8 +28,8 @@ struct ScanProgress {
 /// Drives a data disc task of the engine for a task window: scans, asks for discs and about files,
 /// shows the panes, goes on from one disc of a set to the next, and tells every failure.
 ///
-/// A run lasts from BeginRun() to EndRun(). One that fails or is cancelled ends by itself; behind
-/// the complete pane the owner ends it.
+/// A run begins with BeginRun() and ends by itself. The pane that tells of its end belongs to no
+/// run.
 class DataDiscRecorder {
   public:
     using Drive = Quillet::IDriveQv;
@@ -61,8 +61,8 @@ class DataDiscRecorder {
         std::function<void(Container*)> OnLoadDisc;
         /// Before the error pane shows it; the owner may say more.
         std::function<void(plugin::Failure&)> OnFailure;
-        /// Nothing is left to do; before the complete pane.
-        std::function<void()> OnSuccess;
+        /// Nothing is left to do. `pane` is going to say so; there is none in an unattended run.
+        std::function<void(const plugin::Completion* pane)> OnSuccess;
     };
 
     /// Makes the engine's task and listens to it, or throws. The help topic is the task's own.
@@ -80,7 +80,7 @@ class DataDiscRecorder {
     /// Without a destination, the one that is chosen in the launcher holds. Nobody is asked about
     /// files in an `unattended` run, and it ends without a pane unless something is amiss.
     void BeginRun(std::u16string destination = {}, bool unattended = false);
-    /// Does nothing without a run.
+    /// Gives the run up, if there is one.
     void EndRun();
     bool isRunning() const;
     /// Claims a destination, and begins a run if there is none. False when another task has it:

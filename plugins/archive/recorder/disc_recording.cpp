@@ -159,7 +159,7 @@ void DiscRecording::complete() {
     if (isOnDisc && prompts_.leavesDoubleLayerOpen())
         host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));
     if (state_.hasLateProblems && !run_.isUnattended()) problems.showUnnamed();
-    run_.release();
+    run_.end();
 }
 
 void DiscRecording::OnEnd() {

@@ -155,11 +155,11 @@ void FolderCopy::succeed() {
         run_.complete(host_.ownText(text::kBackupComplete),
                       {host_.ownText(text::kCopyIsIn, shownPath(folder_))}, CFT_ShowDone);
         problems.showLeftOut();
-        run_.release();
+        run_.end();
     } else if (problems.isAnyLeftOut()) {
         run_.fail({problems.summary() + u'\n' + problems.firstNames(), plugin::Failure::kMayRetry});
     } else {
-        if (hooks_.OnSuccess) hooks_.OnSuccess();
+        if (hooks_.OnSuccess) hooks_.OnSuccess(nullptr);
         run_.endQuietly();
     }
 }

@@ -28,13 +28,9 @@ bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG 
 
 void RecorderRun::end() {
     if (!std::exchange(aim_, std::nullopt)) return;
-    release();
-    if (hooks_.OnRunFinished) hooks_.OnRunFinished();
-}
-
-void RecorderRun::release() const {
     host_.ui().UnusePaths();
     if (hooks_.SetRunState) hooks_.SetRunState(false);
+    if (hooks_.OnRunFinished) hooks_.OnRunFinished();
 }
 
 void RecorderRun::endQuietly() {
@@ -56,11 +52,12 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_vie
 }
 
 void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> places,
-                           CompleteFlagType buttons) {
+                           CompleteFlagType buttons) const {
     places.insert(places.begin(), problems_.isAnyLeftOut() ? problems_.summary() : whole);
-    if (hooks_.OnSuccess) hooks_.OnSuccess();
-    host_.panes().showComplete({plugin::joined(places, u"\n"),
-                                problems_.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons});
+    const plugin::Completion pane{plugin::joined(places, u"\n"),
+                                  problems_.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons};
+    if (hooks_.OnSuccess) hooks_.OnSuccess(&pane);
+    host_.panes().showComplete(pane);
 }
 
 }  // namespace tovan::ferrow

@@ -32,13 +32,10 @@ class RecorderRun {
     void endQuietly();
     void fail(plugin::Failure failure, HRESULT code = S_OK, std::u16string_view details = {});
 
-    // A success. The owner ends the run when the user has left the pane.
-
-    /// Says first what is left out, and `whole` only when nothing is.
+    /// Tells of a success: first what is left out, and `whole` only when nothing is. The run goes
+    /// on until end(), since there may be more to tell.
     void complete(const std::u16string& whole, std::vector<std::u16string> places,
-                  CompleteFlagType buttons);
-    /// The destination is free again, and the launcher may be closed.
-    void release() const;
+                  CompleteFlagType buttons) const;
 
   private:
     struct Aim {

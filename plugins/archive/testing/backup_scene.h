@@ -24,6 +24,8 @@ class BackupScene : public plugin::PluginScene {
     static inline const Plugin kFerrow{u"Archive\\Ferrow.dll", u"Ferrow.Plugin"};
     /// The entries of the schedule panel's box.
     enum Often { kOnce, kDaily, kWeekly, kEveryMinutes };
+    /// Answers to the question about a copy that is there already.
+    enum Existing { kKeepCopy = 139, kReplaceCopy = 142 };
     /// In minutes; so long that waiting for a run never makes the next one due.
     static constexpr DWORD kInterval = 900;
 
@@ -71,6 +73,10 @@ class BackupScene : public plugin::PluginScene {
         const RECT place = *ListView(control(list)).itemRect(row, LVIR_LABEL);
         launcher.desktop.click(ClientToScreen(control(list), {place.left + 8, place.top + 8}));
         settle();
+    }
+    /// Of the schedule in that row.
+    LONG idOfRow(int row) const {
+        return static_cast<LONG>(ListView(control(u"scheduler.listView")).itemParam(row));
     }
 
     /// Waits for the end of a run that has been asked for.
