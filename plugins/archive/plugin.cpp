@@ -56,13 +56,13 @@ HRESULT Plugin::InitInstance(std::u16string_view language, VARIANT_BOOL* initOk)
 bool Plugin::OnInitInstance() {
     BuildXMLMaps();
     // The list of tasks is made only after the plug-ins.
-    later_.emplace().post([this] { pointToInterruptedBackup(); });
+    later_.emplace().post([this] { pointToUnfinishedBackup(); });
     return startEngine();
 }
 
 /// The task tells the rest once it is opened.
-void Plugin::pointToInterruptedBackup() const {
-    if (!host().get(setting::kRunUnderWay).empty())
+void Plugin::pointToUnfinishedBackup() const {
+    if (!host().get(setting::kRunUnderWay).empty() || !host().get(setting::kDueSchedules).empty())
         plugin::TaskHost(host(), kArchiveWindow).set(TPBT_FlashTask, true);
 }
 

@@ -38,7 +38,7 @@ class Plugin
 
     void BuildXMLMaps();
     bool startEngine();
-    void pointToInterruptedBackup() const;
+    void pointToUnfinishedBackup() const;
 
     ComPtr<IHubApp> hostApp_;
     ComPtr<vn::IHubApp5> adapter_;

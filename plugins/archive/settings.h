@@ -20,6 +20,8 @@ inline Setting<bool> dataVerify(const plugin::PluginHost& host) {
 inline const Setting<std::u16string> kCustomExtensions{u"CustomExtensions"};
 /// The source of the backup that runs. Found at the start, it tells of one that never ended.
 inline const Setting<std::u16string> kRunUnderWay{u"RunUnderWay"};
+/// "3,7,": the schedules that are due, as long as the user has not decided whether they shall run.
+inline const Setting<std::u16string> kDueSchedules{u"DueSchedules"};
 
 inline const Setting<std::u16string> kPublisher{u"Publisher"};
 inline const Setting<std::u16string> kPreparer{u"Preparer"};

@@ -69,6 +69,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, std::function<void()> stateCh
         unread_[kManualRun] = host.ownText(text::kInterrupted, shownPath(source));
         later_.post([this] { showUnread(); });
     }
+    later_.post([this] { askAboutDue(); });
 }
 
 // Whose turn it is
@@ -79,8 +80,25 @@ void BackupRun::RunNow(BackupRecord record) {
 }
 
 void BackupRun::RunScheduled(LONG id, bool ask) {
-    if (id >= 0 && schedules_.GetScheduler() && queue_.enter(id))
-        later_.post([=, this] { startSchedule(id, ask); });
+    if (id < 0 || !schedules_.GetScheduler()) return;
+    if (ask && id != queue_.running()) noteDue(id, true);
+    if (queue_.enter(id)) later_.post([=, this] { startSchedule(id, ask); });
+}
+
+void BackupRun::noteDue(LONG id, bool isDue) const {
+    const std::u16string own = format(u"%d", id);
+    const std::u16string before = host_.get(setting::kDueSchedules);
+    std::u16string due;
+    for (const std::u16string_view other : split(before, u",")) {
+        if (other != own) due.append(other).append(u",");
+    }
+    if (isDue) due += own + u',';
+    if (due != before) host_.set(setting::kDueSchedules, due);
+}
+
+void BackupRun::askAboutDue() {
+    const std::u16string due = host_.get(setting::kDueSchedules);
+    for (const std::u16string_view id : split(due, u",")) RunScheduled(wcstol(id), true);
 }
 
 void BackupRun::RunNextQueued() {
@@ -100,19 +118,15 @@ void BackupRun::startSchedule(LONG id, bool ask) {
             host_.messageBox(host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO,
                              {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
         if (alive.expired()) return;
-        // Who closes the launcher gives no answer, and the next start must tell of this one.
-        if (answer == IDCANCEL) noteUnderWay(schedule->record);
+        // Who closes the launcher gives no answer.
+        if (answer == IDCANCEL) return RunNextQueued();
         if (answer != IDYES) schedule.reset();
     }
+    noteDue(id, false);
     schedule ? start(std::move(*schedule)) : RunNextQueued();
 }
 
 // A run
-
-void BackupRun::noteUnderWay(const BackupRecord& record) const {
-    writeBegunRun(record);
-    host_.set(kRunUnderWay, record.source);
-}
 
 void BackupRun::start(Job job) {
     job_ = std::move(job);
@@ -120,7 +134,9 @@ void BackupRun::start(Job job) {
     if (!isUnattended()) achieved_.reset();
     host_.panes().hide();
     recorder_.BeginRun(job_.record.destination, isUnattended());
-    noteUnderWay(job_.record);
+    // Until it has ended, the next start would tell that it was interrupted.
+    writeBegunRun(job_.record);
+    host_.set(kRunUnderWay, job_.record.source);
     const HRESULT result = resultOf([&] {
         if (DestinationInsideSource(job_.record)) return run_error::destinationInsideSource;
         if (!checkDestination()) return S_OK;

@@ -38,8 +38,9 @@ class BackupRun {
     using Job = BackupSchedule;
 
     void startSchedule(LONG id, bool ask);
-    /// Until it has ended, the next start would tell that it was interrupted.
-    void noteUnderWay(const BackupRecord& record) const;
+    /// A schedule that is due stays so until the user has decided, over any number of starts.
+    void noteDue(LONG id, bool isDue) const;
+    void askAboutDue();
     void start(Job job);
     bool checkDestination();
     HRESULT StartScan();

@@ -133,18 +133,23 @@ TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("B |")));
 }
 
-TEST_F(Scheduled, TheNextStartTellsOfOneWhoseQuestionNobodyAnswered) {
+TEST_F(Scheduled, StaysDueUntilTheUserHasDecided) {
     saveSchedule(u"A", kDaily);
-    const plugin::Setting<std::u16string> underWay{u"RunUnderWay"};
-    for (const int answer : {IDNO, IDCANCEL}) {
-        boxes.will([answer](HWND box) {
-            EndDialog(box, answer);
-            PostMessage(box, WM_NULL);
-        });
-        send(CT_Scheduled_Task, idOfRow(0));
+    saveSchedule(u"B", kDaily);
+    const LONG a = idOfRow(0), b = idOfRow(1);
+    const plugin::Setting<std::u16string> due{u"DueSchedules"};
+    // Whoever closes the launcher gives no answer.
+    for (const int answer : {IDCANCEL, IDNO}) {
+        for (const LONG id : {a, b}) {
+            boxes.will([answer](HWND question) {
+                EndDialog(question, answer);
+                PostMessage(question, WM_NULL);
+            });
+            send(CT_Scheduled_Task, id);
+        }
         EXPECT_EQ(ended(), DLG_None);
-        EXPECT_EQ(taskHost(kArchiveWindow).get(underWay),
-                  answer == IDNO ? u"" : pathOf(source.host()));
+        EXPECT_EQ(taskHost(kArchiveWindow).get(due),
+                  answer == IDNO ? u"" : format(u"%d,%d,", a, b));
     }
 }
 
@@ -343,6 +348,22 @@ TEST(Closing, IsPossibleWhileADueScheduleWaitsForTheUser) {
     scene.launcher.desktop.passTime(24 * 60 * kMinute);
     EXPECT_TRUE(scene.comesTo([&] { return !IsWindow(frame); }));
     EXPECT_TRUE(is_empty(scene.target.host()));
+}
+
+TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
+    std::u16string due;
+    {
+        BackupScene scene;
+        scene.chooseFolders();
+        for (const char16_t* name : {u"A", u"B"}) scene.saveSchedule(name, BackupScene::kDaily);
+        due = format(u"%d,%d,", scene.idOfRow(0), scene.idOfRow(1));
+    }
+    BackupScene scene(std::nullopt);
+    scene.store(u"DueSchedules", due);
+    scene.boxes.willPress({IDNO, IDNO});
+    scene.select(kArchiveTaskClass);
+    EXPECT_EQ(scene.ended(), DLG_None);
+    EXPECT_THAT(scene.boxes.take(), ElementsAre(HasSubstr("“A” is due"), HasSubstr("“B” is due")));
 }
 
 TEST(Restart, MakesUpForMissedRuns) {
