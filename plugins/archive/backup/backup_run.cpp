@@ -81,9 +81,29 @@ void BackupRun::RunNow(BackupRecord record) {
 
 void BackupRun::RunScheduled(LONG id, bool ask) {
     if (id < 0 || !schedules_.GetScheduler()) return;
-    if (ask && id != queue_.running()) noteDue(id, true);
-    if (queue_.enter(id)) later_.post([=, this] { startSchedule(id, ask); });
+    if (!ask) {
+        if (queue_.enter(id)) later_.post([=, this] { startSchedule(id); });
+    } else if (id != queue_.running()) {
+        noteDue(id, true);
+        later_.post([this] { askAboutDue(); });
+    }
 }
+
+void BackupRun::startSchedule(LONG id) {
+    auto schedule = schedules_.find(id);
+    schedule ? start(std::move(*schedule)) : RunNextQueued();
+}
+
+void BackupRun::RunNextQueued() {
+    while (const auto next = queue_.leave()) {
+        // Between two unattended runs nobody is there to answer.
+        if (isUnattended()) return later_.post([this, id = *next] { startSchedule(id); });
+        noteDue(*next, true);
+    }
+    later_.post([this] { askAboutDue(); });
+}
+
+// Those that ask first
 
 void BackupRun::noteDue(LONG id, bool isDue) const {
     const std::u16string own = format(u"%d", id);
@@ -98,32 +118,22 @@ void BackupRun::noteDue(LONG id, bool isDue) const {
 
 void BackupRun::askAboutDue() {
     const std::u16string due = host_.get(setting::kDueSchedules);
-    for (const std::u16string_view id : split(due, u",")) RunScheduled(wcstol(id), true);
-}
-
-void BackupRun::RunNextQueued() {
-    const auto next = queue_.leave();
-    if (!next) return;
-    // Between two unattended runs nobody is there to answer, and all schedules would stand still.
-    const auto schedule = schedules_.find(*next);
-    const bool ask = !isUnattended() || !schedule || schedule->repeat.type != ST_EveryXXMinutes;
-    later_.post([this, id = *next, ask] { startSchedule(id, ask); });
-}
-
-void BackupRun::startSchedule(LONG id, bool ask) {
-    auto schedule = schedules_.find(id);
-    if (schedule && ask) {
+    if (due.empty() || isAsking_ || queue_.running() != kNoSchedule) return;
+    const LONG id = wcstol(due);
+    if (const auto schedule = schedules_.find(id)) {
         const std::weak_ptr alive = alive_;
+        isAsking_ = true;
         const int answer =
             host_.messageBox(host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO,
                              {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
         if (alive.expired()) return;
+        isAsking_ = false;
         // Who closes the launcher gives no answer.
-        if (answer == IDCANCEL) return RunNextQueued();
-        if (answer != IDYES) schedule.reset();
+        if (answer == IDCANCEL) return;
+        if (answer == IDYES) RunScheduled(id, false);
     }
     noteDue(id, false);
-    schedule ? start(std::move(*schedule)) : RunNextQueued();
+    later_.post([this] { askAboutDue(); });
 }
 
 // A run

@@ -37,9 +37,11 @@ class BackupRun {
     /// A manual run is a schedule with the id kManualRun.
     using Job = BackupSchedule;
 
-    void startSchedule(LONG id, bool ask);
+    void startSchedule(LONG id);
     /// A schedule that is due stays so until the user has decided, over any number of starts.
     void noteDue(LONG id, bool isDue) const;
+    /// One after the other, while no backup is at work. Those that ask nothing run meanwhile, since
+    /// the answer may take days.
     void askAboutDue();
     void start(Job job);
     bool checkDestination();
@@ -66,6 +68,7 @@ class BackupRun {
     /// The one that runs, or ran last.
     Job job_;
     bool hasFailed_ = false;
+    bool isAsking_ = false;
     /// The last one that failed.
     std::optional<Job> failed_;
     /// What has gone wrong, by job, until the user dismisses it or that job succeeds. Other runs

@@ -138,19 +138,38 @@ TEST_F(Scheduled, StaysDueUntilTheUserHasDecided) {
     saveSchedule(u"B", kDaily);
     const LONG a = idOfRow(0), b = idOfRow(1);
     const plugin::Setting<std::u16string> due{u"DueSchedules"};
-    // Whoever closes the launcher gives no answer.
-    for (const int answer : {IDCANCEL, IDNO}) {
-        for (const LONG id : {a, b}) {
-            boxes.will([answer](HWND question) {
-                EndDialog(question, answer);
-                PostMessage(question, WM_NULL);
-            });
-            send(CT_Scheduled_Task, id);
-        }
-        EXPECT_EQ(ended(), DLG_None);
-        EXPECT_EQ(taskHost(kArchiveWindow).get(due),
-                  answer == IDNO ? u"" : format(u"%d,%d,", a, b));
-    }
+    boxes.will([](HWND question) {
+        // As when the launcher closes.
+        EndDialog(question, IDCANCEL);
+        PostMessage(question, WM_NULL);
+    });
+    for (const LONG id : {a, b}) send(CT_Scheduled_Task, id);
+    EXPECT_EQ(ended(), DLG_None);
+    EXPECT_EQ(taskHost(kArchiveWindow).get(due), format(u"%d,%d,", a, b));
+
+    boxes.willPress({IDNO, IDNO});
+    send(CT_Scheduled_Task, a);
+    EXPECT_EQ(ended(), DLG_None);
+    EXPECT_EQ(taskHost(kArchiveWindow).get(due), u"");
+}
+
+TEST_F(Scheduled, EveryFewMinutesRunsWhileTheQuestionAboutAnotherIsOpen) {
+    saveSchedule(u"Day", kDaily);
+    fs::create_directory(target.host() / "other");
+    setDestination(target.path(u"other"));
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(1);
+    boxes.will([&](HWND question) {
+        send(CT_Scheduled_Task, often);
+        EXPECT_TRUE(comesTo([&] { return exists(target.host() / "other/All files/file"); }));
+        EXPECT_FALSE(exists(target.host() / "All files"));
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    send(CT_Scheduled_Task, idOfRow(0));
+    settle();
+    EXPECT_EQ(ended(), DLG_Complete);
+    EXPECT_TRUE(exists(target.host() / "All files/file"));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
 }
 
 TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
