@@ -222,6 +222,22 @@ TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadThatTheLastOneIsComplete) {
     EXPECT_EQ(pane(), DLG_None);
 }
 
+TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadWhatWasLeftOut) {
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    choose(kOnce);
+    target.write("All files/file", "earlier");
+    boxes.willPress({kKeepCopy});
+    boxes.will([&](HWND list) {
+        change("file", "second");
+        send(CT_Scheduled_Task, often);
+        EXPECT_TRUE(comesTo([&] { return target.read("All files/file") == "second"; }));
+        PostMessage(list, WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(paneText(), HasSubstr("left out"));
+}
+
 TEST_F(Scheduled, TwoUnattendedOnesThatAreDueTogetherAskNothing) {
     saveSchedule(u"A", kEveryMinutes);
     fs::create_directory(target.host() / "other");

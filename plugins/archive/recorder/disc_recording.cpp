@@ -158,8 +158,9 @@ void DiscRecording::complete() {
     run_.complete(whole, std::move(notes), isOnDisc ? CFT_ShowDiscLabeler : CFT_ShowDone);
     if (isOnDisc && prompts_.leavesDoubleLayerOpen())
         host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));
-    if (state_.hasLateProblems && !run_.isUnattended()) problems.showUnnamed();
+    const bool namesAll = state_.hasLateProblems && !run_.isUnattended();
     run_.end();
+    if (namesAll) problems.showUnnamed();
 }
 
 void DiscRecording::OnEnd() {

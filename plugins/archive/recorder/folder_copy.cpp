@@ -154,8 +154,9 @@ void FolderCopy::succeed() {
     if (!run_.isUnattended()) {
         run_.complete(host_.ownText(text::kBackupComplete),
                       {host_.ownText(text::kCopyIsIn, shownPath(folder_))}, CFT_ShowDone);
-        problems.showLeftOut();
+        // The list may wait for its reader for days.
         run_.end();
+        problems.showLeftOut();
     } else if (problems.isAnyLeftOut()) {
         run_.fail({problems.summary() + u'\n' + problems.firstNames(), plugin::Failure::kMayRetry});
     } else {
