@@ -125,11 +125,7 @@ void BurnImagePage::record(std::u16string image) {
 void BurnImagePage::OnEnd(Outcome outcome) {
     showImage();
     showRecorder();
-    if (outcome != Outcome::completed) return;
-    addRecentImage(host_, recording_.image());
-    if (recording_.leavesTwoLayersOpen()) {
-        host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));
-    }
+    if (outcome == Outcome::completed) addRecentImage(host_, recording_.image());
 }
 
 void BurnImagePage::Finish() {

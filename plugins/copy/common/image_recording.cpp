@@ -39,10 +39,6 @@ bool ImageRecording::canVerify() const {
            isSet(task_, &Task::get_CanVerify);
 }
 
-bool ImageRecording::leavesTwoLayersOpen() const {
-    return isSet(task_, &Task::get_ImageDVD9) && !isSet(task_, &Task::get_Finalized);
-}
-
 std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
         if (code != task_error::badImage && code != task_error::readFailed) return {};

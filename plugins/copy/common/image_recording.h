@@ -19,8 +19,6 @@ class ImageRecording {
 
     /// Of the last start.
     const std::u16string& image() const { return image_; }
-    /// Whether that image is of a double-layer DVD that was not finalized.
-    bool leavesTwoLayersOpen() const;
 
   private:
     HRESULT start(StartDiscTaskType what) const;

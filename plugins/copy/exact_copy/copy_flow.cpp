@@ -65,7 +65,6 @@ void CopyFlow::startFittingKind(const Drive& recorder) {
         staged_.recordAgain(recorder);
     } else if (raw_.suits(source_, recorder)) {
         label_ = DiscLabel::of(discIn(source_));
-        leavesTwoLayersOpen_ = false;
         raw_.start(source_, recorder);
     } else if (goesThroughImage(source_, recorder)) {
         staged_.start(source_, recorder);
@@ -78,8 +77,6 @@ bool CopyFlow::readsOriginal() {
     const Disc disc = discIn(source_);
     label_ = DiscLabel::of(disc);
     remark_ = remarkOnCopyOf(host_, disc);
-    leavesTwoLayersOpen_ =
-        isSet(disc, &Ostrel::IDiscQv::get_DVD9) && valueOf(disc, &Ostrel::IDiscQv::get_Free) != 0;
     return mayReadOriginal(host_, source_);
 }
 
@@ -87,9 +84,6 @@ void CopyFlow::OnEnd(Outcome outcome) {
     // Who begins again wants the same original.
     if (outcome != Outcome::completed) plugin::chooseAgain(source_.get(), chosenImage_);
     hooks_.ended();
-    if (outcome == Outcome::completed && leavesTwoLayersOpen_) {
-        host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));
-    }
 }
 
 void CopyFlow::Finish() {

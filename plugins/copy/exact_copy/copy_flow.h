@@ -46,7 +46,6 @@ class CopyFlow {
     std::u16string chosenImage_;
     DiscLabel label_;
     std::u16string remark_;
-    bool leavesTwoLayersOpen_ = false;
 };
 
 }  // namespace tovan::caddeck
