@@ -43,8 +43,11 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
         if (!isSet(task_, &Task::get_ReaderError)) return {};
         Failure why = readingFailure(host_, code, 0, Failure::kMayRetryWithDetails);
-        // An image that is not finished vanishes.
-        if (code != task_error::discGone && !plugin::isSimulated(recording_.recorder().get()))
+        // What cannot be copied at all is found out before the first block, and an image that is
+        // not finished vanishes.
+        const bool leavesNone =
+            code == task_error::notPossible || plugin::isSimulated(recording_.recorder().get());
+        if (!leavesNone && code != task_error::discGone)
             why.text += u' ' + host_.ownText(text::kNewDiscIncomplete);
         return why;
     }
