@@ -127,6 +127,13 @@ TEST_F(Images, ThatAreOpenedTakeThePlaceOfTheLastOutcome) {
     EXPECT_EQ(pane(), DLG_None);
 }
 
+TEST_F(Images, OfFileSystemsThatNobodyKnowsAreVerifiedToo) {
+    files.write("disk.img", files.read("data/numbers").substr(0, 1000 * recorder::kDataBlock));
+    chooseImage("disk.img");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("Verified"));
+}
+
 TEST_F(Images, ThatFindNoRoomForTheNewOneSaySo) {
     chooseImage("mixed.cue");
     const FullDisk full(2'000'000);

@@ -11,9 +11,6 @@
 namespace tovan::caddeck {
 namespace {
 
-constexpr MediaLogicalType kVerifiable[] = {MLT_Blank,   MLT_Data,      MLT_DataAppendable,
-                                            MLT_CDExtra, MLT_MixedMode, MLT_DVDVideo};
-
 /// MMC: the sense codes for a medium that the drive cannot use.
 bool blamesMedium(const ComPtr<Ostrel::ITaskErrorQv>& error) {
     constexpr BYTE kIncompatibleMedium = 0x30;
@@ -23,10 +20,6 @@ bool blamesMedium(const ComPtr<Ostrel::ITaskErrorQv>& error) {
 }
 
 }  // namespace
-
-bool isVerifiable(MediaLogicalType content) {
-    return std::ranges::count(kVerifiable, content) != 0;
-}
 
 bool isRecording(const plugin::Progress& progress) {
     return progress.isWriting() ||

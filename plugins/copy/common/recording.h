@@ -81,7 +81,9 @@ class Recording {
 };
 
 /// Whether discs with this content are verified. Drives do not read sound back bit for bit.
-bool isVerifiable(MediaLogicalType content);
+constexpr bool isVerifiable(MediaLogicalType content) {
+    return content != MLT_Audio;
+}
 
 /// Whether the product copies Blu-ray discs only to their own kind.
 inline bool ReadBDAVOnly(const TaskHost& host) {
