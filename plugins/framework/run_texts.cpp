@@ -41,12 +41,6 @@ std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
 
 }  // namespace
 
-std::u16string amountText(const PluginHost& host, const Progress& progress) {
-    return host.hubText(hub_text::kAmountDone, host.formatKB(progress.currentKB),
-                        host.formatKB(progress.totalKB), host.formatNumber(progress.current),
-                        host.formatNumber(progress.total));
-}
-
 std::u16string speedLines(const PluginHost& host, const Progress& progress) {
     if (host.product(u"DisplayActualWriteSpeed") == u"0") return {};
     std::u16string lines;

@@ -26,7 +26,7 @@ struct Progress {
     LONG percent = 0;
     LONG secondsLeft = 0;
     JobPhase phase = JobPhase::none;
-    /// In sectors.
+    /// Files or tracks where the engine counts them, else sectors.
     LONG current = 0;
     LONG total = 0;
     LONG currentKB = 0;
@@ -38,13 +38,11 @@ struct Progress {
     LONG targetSpeed = 0;
 
     bool isWriting() const {
-        const bool isDone = total != 0 && current == total;
+        const bool isDone = totalKB != 0 && currentKB == totalKB;
         return !isDone && (phase == JobPhase::leadIn || phase == JobPhase::writing);
     }
 };
 
-/// "12 MB of 600 MB (...)".
-std::u16string amountText(const PluginHost& host, const Progress& progress);
 /// The chosen and the actual speed, each behind a line break; empty when the product hides them.
 std::u16string speedLines(const PluginHost& host, const Progress& progress);
 

@@ -199,6 +199,9 @@ TEST_F(Jukebox, ListsSongsThatVanishWhileTheyAreRecorded) {
     setFaults({.stallsAfter = 100});
     go();
     ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Recording"); })) << paneText();
+    // With the playlist.
+    EXPECT_TRUE(comesTo([&] { return paneText().find("of 5 files)") != std::string::npos; }))
+        << paneText();
     std::filesystem::remove(music.host() / "Live/2.mp3");
     std::filesystem::remove(music.host() / "Live/4.mp3");
     setFaults({});

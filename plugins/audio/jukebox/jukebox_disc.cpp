@@ -13,6 +13,7 @@
 #include "plugins/audio/core/folder_contents.h"
 #include "plugins/audio/jukebox/jukebox_project.h"
 #include "plugins/audio/plugin.h"
+#include "plugins/audio/resource_ids.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
@@ -237,7 +238,9 @@ bool JukeboxDisc::hasUsableFiles(Tracks tracks) const {
 
 plugin::ProgressText JukeboxDisc::describe(const plugin::Progress& progress, Tracks) const {
     return {host_.hubText(hub_text::kRecording),
-            plugin::amountText(host_, progress) +
+            host_.ownText(text::kAmountDone, host_.formatKB(progress.currentKB),
+                          host_.formatKB(progress.totalKB), host_.formatNumber(progress.current),
+                          host_.formatNumber(progress.total)) +
                 (progress.isWriting() ? plugin::speedLines(host_, progress) : u"")};
 }
 

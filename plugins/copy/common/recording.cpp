@@ -28,7 +28,9 @@ bool isRecording(const plugin::Progress& progress) {
 
 std::u16string progressDetails(const TaskHost& host, const plugin::Progress& progress) {
     if (progress.totalKB == 0) return {};
-    const std::u16string amount = plugin::amountText(host, progress);
+    const std::u16string amount = host.hubText(
+        hub_text::kAmountDone, host.formatKB(progress.currentKB), host.formatKB(progress.totalKB),
+        host.formatNumber(progress.current), host.formatNumber(progress.total));
     return isRecording(progress) ? amount + plugin::speedLines(host, progress) : amount;
 }
 
