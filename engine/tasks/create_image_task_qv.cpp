@@ -71,8 +71,9 @@ std::unique_ptr<Job> CreateImageTaskQv::makeJob(StartDiscTaskType) {
 void CreateImageTaskQv::checkRoom() {
     neededKB_ = kilobytesOf(disc(), type_);
     const std::u16string folder = findsPath_ ? engine().stagingFolder() : parentFolder(path_);
+    const std::uint64_t needed = static_cast<std::uint64_t>(neededKB_) * 1024;
     const auto space = GetDiskFreeSpaceEx(folder);
-    if (space && space->available / 1024 < static_cast<std::uint64_t>(neededKB_)) {
+    if ((space && space->available < needed) || !canMakeFilesIn(folder, needed)) {
         throw findsPath_ ? task_error::noRoomForCopy : task_error::diskFull;
     }
 }

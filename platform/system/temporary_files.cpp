@@ -88,13 +88,15 @@ std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view p
     }
 }
 
-bool canMakeFilesIn(std::u16string_view folder) {
+bool canMakeFilesIn(std::u16string_view folder, std::uint64_t size) {
     if (folder.empty()) return failWith(ERROR_PATH_NOT_FOUND);
     const std::string host = toHostPath(joinPath(folder, u"."));
     if (host.empty()) return false;
     std::string probe = unfinishedCopyIn(host) + "XXXXXX";
     const Descriptor made(mkostemp(probe.data(), O_CLOEXEC));
-    return (made && unlink(probe.c_str()) == 0) || hostFailure(probe);
+    const bool isMade = made && unlink(probe.c_str()) == 0;
+    return (isMade && lseek(made.get(), static_cast<off_t>(size), SEEK_SET) >= 0) ||
+           hostFailure(probe);
 }
 
 }  // namespace tovan

@@ -29,7 +29,8 @@ std::u16string GetTempPath();
 /// prefix, a hexadecimal number and ".tmp". Empty when that fails, with the reason in
 /// GetLastError().
 std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view prefix);
-/// Only trying tells: rights are not all that keeps files out of a folder.
-bool canMakeFilesIn(std::u16string_view folder);
+/// Only trying tells: rights are not all that keeps files out of a folder. `size` asks for more
+/// than that there is room: FAT has no files of 4 GB.
+bool canMakeFilesIn(std::u16string_view folder, std::uint64_t size = 0);
 
 }  // namespace tovan

@@ -77,6 +77,7 @@ inline constexpr int kOriginalRead = 222;
 inline constexpr int kTipImagePath = 223;
 inline constexpr int kVideoDiscTitle = 224;
 inline constexpr int kNoTemporaryFile = 225;
+inline constexpr int kImageTooLarge = 226;  ///< %1: its size
 inline constexpr int kCopyStep1 = 500;
 inline constexpr int kCopyStep2 = 501;
 inline constexpr int kCopyStep2OneDrive = 502;  ///< %1: the product

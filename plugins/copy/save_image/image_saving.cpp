@@ -8,6 +8,7 @@
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/common/recording.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
@@ -78,10 +79,13 @@ std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
     }
     switch (code) {
         case task_error::doesNotFit:
-        case task_error::diskFull:
-            return Failure{host_.ownText(text::kNoRoomForImage,
-                                         host_.formatKB(valueOf(task_, &Task::get_NeededKB))),
+        case task_error::diskFull: {
+            const LONG needed = valueOf(task_, &Task::get_NeededKB);
+            const bool hasRoom = plugin::HasFreeDiskSpace(parentFolder(path_), needed);
+            return Failure{host_.ownText(hasRoom ? text::kImageTooLarge : text::kNoRoomForImage,
+                                         host_.formatKB(needed)),
                            Failure::kMayRetry};
+        }
         case task_error::noPlainData:
             return Failure{host_.ownText(text::kIsoHoldsNoSound)};
         case task_error::notPossible:
