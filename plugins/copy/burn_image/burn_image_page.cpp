@@ -1,6 +1,7 @@
 #include "plugins/copy/burn_image/burn_image_page.h"
 
 #include "platform/base/path_text.h"
+#include "platform/system/files.h"
 #include "platform/window/input.h"
 #include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/common/folder_tree.h"
@@ -118,8 +119,15 @@ void BurnImagePage::record(std::u16string image) {
     const Drive recorder = GetDestinationDrive();
     if (!recorder) return void(host_.messageBox(host_.hubText(hub_text::kNoDriveChosen)));
     if (image.empty()) return host_.panes().showError({host_.ownText(text::kNoImageChosen)});
-    host_.set(TPST_ActionStatus, u"");
-    recording_.StartImageRecording(std::move(image), recorder, ImageRecording::Tray::close);
+    onceAwake(image, [=, this] {
+        host_.set(TPST_ActionStatus, u"");
+        recording_.StartImageRecording(image, recorder, ImageRecording::Tray::close);
+    });
+}
+
+void BurnImagePage::onceAwake(const std::u16string& image, std::function<void()> goOn) {
+    // This reads one byte.
+    disk_.ask([image] { return readFile(image, 0).has_value(); }, std::move(goOn));
 }
 
 void BurnImagePage::OnEnd(Outcome outcome) {
@@ -134,9 +142,14 @@ void BurnImagePage::Finish() {
 
 // What there is to see
 
-void BurnImagePage::showImage() const {
+void BurnImagePage::showImage() {
     if (recording_.isRunning()) return;
+    SetWindowText(host_.control(u"burnimagejob.image.text"), u"");
     const std::u16string path = images_.selected();
+    onceAwake(path, [=, this] { showFacts(path); });
+}
+
+void BurnImagePage::showFacts(std::u16string_view path) const {
     const ImageFacts image = factsOf(inspector_, path);
     host_.set(TPLT_UsedKB, image.kilobytes);
     host_.set(TPLT_UsedTime, secondsOfSound(image.kilobytes));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/system/folders.h"
+#include "platform/window/background_question.h"
 #include "plugins/copy/settings.h"
 #include "plugins/framework/places.h"
 
@@ -21,7 +22,10 @@ IHubConfig& imageList(const plugin::PluginHost& host) {
 
 std::u16string imageFolder(const plugin::PluginHost& host) {
     const std::u16string folder = host.get(setting::kImageFolder);
-    return !folder.empty() && GetFileAttributes(folder) ? folder : plugin::documentsFolder();
+    const auto isThere = [folder] { return GetFileAttributes(folder).has_value(); };
+    // One whose disk sleeps is still there.
+    return !folder.empty() && askAwakeDisk(isThere).value_or(true) ? folder
+                                                                   : plugin::documentsFolder();
 }
 
 std::vector<std::u16string> recentImages(const plugin::PluginHost& host) {

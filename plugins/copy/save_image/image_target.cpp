@@ -1,6 +1,7 @@
 #include "plugins/copy/save_image/image_target.h"
 
 #include "platform/base/path_text.h"
+#include "platform/window/background_question.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
@@ -35,10 +36,12 @@ FileImageType ImageTarget::type() const {
 }
 
 void ImageTarget::propose() {
-    path_ = joinPath(imageFolder(host_), format(u"%s_%s.gi", host_.ownText(text::kDefaultImageName),
-                                                plugin::GetTimeStamp()));
+    const std::u16string path = joinPath(
+        imageFolder(host_),
+        format(u"%s_%s.gi", host_.ownText(text::kDefaultImageName), plugin::GetTimeStamp()));
+    path_ = askAwakeDisk([path] { return freeName(path); }).value_or(path);
     mayReplace_ = false;
-    avoidReplacing();
+    show();
 }
 
 void ImageTarget::avoidReplacing() {

@@ -1,11 +1,13 @@
 #include "plugins/copy/save_image/save_image_page.h"
 
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/window/input.h"
 #include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/common/original.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::caddeck {
 
@@ -52,9 +54,13 @@ void SaveImagePage::browse() {
 
 void SaveImagePage::Go() {
     if (!obtainOriginal(host_, source())) return;
-    target_.avoidReplacing();
-    saving_.start(source(), target_.path(), target_.type());
-    refresh();
+    const std::u16string folder = parentFolder(target_.path());
+    disk_.ask([folder] { return plugin::CanWriteToFolder(folder); },
+              [this] {
+                  target_.avoidReplacing();
+                  saving_.start(source(), target_.path(), target_.type());
+                  refresh();
+              });
 }
 
 void SaveImagePage::Finish() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugins/copy/caddeck_lib.h"
+#include "plugins/copy/common/awake_disk.h"
 #include "plugins/copy/common/copy_task.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/save_image/image_saving.h"
@@ -40,6 +41,7 @@ class SaveImagePage final : public CopyTaskUIBase {
     ImageTarget target_;
     ImageSaving saving_;
     const DriveWatch watch_;
+    AwakeDisk disk_{host_};
 };
 
 using SaveImage = CopyTask<ISaveImage, SaveImagePage>;
