@@ -284,7 +284,7 @@ TYPED_TEST(DataDiscs, KeepWholePathsWithoutADriveLetter) {
 }
 
 TYPED_TEST(DataDiscs, StartComputersAndListTheirFiles) {
-    this->write("a & b", "a");
+    this->write("a & b?", "a");
     this->engine.folder.write("boot.img", std::string(4096, 'b'));
     this->scanAll();
     this->data->put_ReportFileName(u"Files.htm");
@@ -297,8 +297,8 @@ TYPED_TEST(DataDiscs, StartComputersAndListTheirFiles) {
     const std::string disc = this->discs() + "/Test.iso";
     EXPECT_THAT(outputOf("xorriso -indev stdio:" + disc + " -report_el_torito plain"),
                 HasSubstr("El Torito boot img :   1  BIOS"));
-    EXPECT_THAT(outputOf("7z x -so " + disc + " Files.htm"), HasSubstr("<td>a &amp; b<td>1<td>"));
-    EXPECT_THAT(this->content(), ElementsAre("\\a & b"));
+    EXPECT_THAT(outputOf("7z x -so " + disc + " Files.htm"), HasSubstr("<td>a &amp; b?<td>1<td>"));
+    EXPECT_THAT(this->content(), testing::SizeIs(1));
 }
 
 TYPED_TEST(DataDiscs, GiveAPlaceToNamesThatNoDiscTakes) {

@@ -5,6 +5,7 @@
 #include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::engine {
 namespace {
@@ -44,13 +45,14 @@ class Listing {
         text_ += "<h2>" + escaped(shown) + "</h2>\n<table>\n";
         for (const recorder::CatalogEntry& entry : entries) {
             if (entry.folder) continue;
-            text_.append("<tr><td>").append(escaped(entry.name));
+            text_.append("<tr><td>").append(escaped(shownName(entry.name)));
             text_.append("<td>").append(std::to_string(entry.size));
             text_.append("<td>").append(day(entry.lastWrite)).append("\n");
         }
         text_ += "</table>\n";
         for (const recorder::CatalogEntry& entry : entries) {
-            if (entry.folder) add(folder + entry.name + u'\\', shown + entry.name + u'/');
+            if (!entry.folder) continue;
+            add(folder + entry.name + u'\\', shown + shownName(entry.name) + u'/');
         }
     }
 
