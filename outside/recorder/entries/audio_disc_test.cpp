@@ -108,6 +108,25 @@ TEST_F(AudioDiscs, TracksComeBackAsTheyWere) {
     EXPECT_NE(after, 0);
 }
 
+TEST_F(AudioDiscs, LiveRecordingsGoOnFromTrackToTrack) {
+    // Only the third part ends with a block.
+    const int ends[] = {0, 200'001, 400'123, 1000 * kSamplesPerCdFrame, 800'000};
+    tone("whole.wav", ends[4], 440);
+    const std::string whole =
+        outputOf("ffmpeg -v error -i " + folder.host().native() + "/whole.wav -f s16le -");
+    call(library::beginAudioDisc)(job, {});
+    for (int i = 0; i < 4; ++i) {
+        const std::string name = std::to_string(i) + ".flac";
+        outputOf("cd " + folder.host().native() +
+                 "; ffmpeg -i whole.wav -af atrim=start_sample=" + std::to_string(ends[i]) +
+                 ":end_sample=" + std::to_string(ends[i + 1]) + " " + name);
+        call(library::addAudioTrack)(job, {.path = path(name), .pregap = 0});
+    }
+    call(library::recordAudioDisc)(job, unit, {});
+    ASSERT_EQ(call.finish(job), Result::done);
+    EXPECT_TRUE(folder.read("discs/Disc.bin").starts_with(whole));
+}
+
 TEST_F(AudioDiscs, SoundInPausesIsSavedWithATrack) {
     std::string sound(1000 * kAudioBlock, '\0');
     for (std::size_t i = 0; i < sound.size(); ++i) sound[i] = static_cast<char>(i % 251);

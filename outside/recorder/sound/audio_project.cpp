@@ -31,29 +31,53 @@ class SoundBlocks : public BlockSource {
         : reader_(std::move(reader)),
           source_(source),
           number_(number),
-          silence_(std::size_t{pause} * kSamplesPerCdFrame) {}
+          silence_(std::size_t{pause} * kSamplesPerCdFrame),
+          soundLength_(reader_.properties().samples) {}
+
+    /// In blocks, without the pause.
+    std::uint32_t length() const {
+        const std::uint64_t blocks = (soundLength_ + kSamplesPerCdFrame - 1) / kSamplesPerCdFrame;
+        return std::max(static_cast<std::uint32_t>(blocks), kShortestCdTrack);
+    }
+
+    /// Where one track leads into the other, as in a live recording, even a part of a block that
+    /// is silent is heard as a click. The next track's beginning takes its place.
+    void leadInto(SoundBlocks& next) {
+        const std::uint64_t room = std::uint64_t{length()} * kSamplesPerCdFrame - soundLength_;
+        if (room == 0 || room >= kSamplesPerCdFrame) return;
+        ending_.resize(room);
+        ending_.resize(next.decode(ending_));
+        next.soundLength_ -= ending_.size();
+    }
 
     void read(std::span<std::byte> into) override {
         samples_.assign(into.size() / sizeof(StereoSample), {});
         const std::size_t silent = std::min(silence_, samples_.size());
         silence_ -= silent;
         const std::span sound = std::span(samples_).subspan(silent);
-        if (!sound.empty()) {
-            forTrack(number_, [&] {
-                if (!reader_.read(sound)) throw soundFailure(source_.path);
-            });
-            if (source_.gain != 1.0 || source_.preEmphasis) {
-                for (StereoSample& sample : sound) sample = emphasis_(sample, source_.gain);
-            }
-        }
+        const std::size_t count = sound.empty() ? 0 : decode(sound);
+        if (count < sound.size()) std::ranges::copy(ending_, sound.begin() + count);
         std::memcpy(into.data(), samples_.data(), into.size());
     }
 
   private:
+    /// Answers how many samples there were.
+    std::size_t decode(std::span<StereoSample> sound) {
+        const auto count = reader_.read(sound);
+        if (!count) forTrack(number_, [&] { throw soundFailure(source_.path); });
+        if (source_.gain != 1.0 || source_.preEmphasis) {
+            for (StereoSample& sample : sound) sample = emphasis_(sample, source_.gain);
+        }
+        return *count;
+    }
+
     AudioReader reader_;
     AudioTrack source_;
     std::size_t number_;
     std::size_t silence_;
+    /// In samples, without what the track before has taken.
+    std::uint64_t soundLength_;
+    std::vector<StereoSample> ending_;
     Emphasis emphasis_ = source_.preEmphasis ? Emphasis::applied() : Emphasis::none();
     std::vector<StereoSample> samples_;
 };
@@ -91,13 +115,17 @@ Recording AudioProject::recording() const {
     recording.text = disc_.text;
     recording.japanese = disc_.japanese;
     std::vector<std::unique_ptr<BlockSource>> sounds;
+    SoundBlocks* before = nullptr;
     for (const Entry& entry : tracks_) {
         const std::size_t number = sounds.size() + 1;
         AudioReader reader = forTrack(number, [&] { return openSound(codecs, entry.source.path); });
+        auto sound = std::make_unique<SoundBlocks>(std::move(reader), entry.source, number,
+                                                   entry.track.pregap);
+        if (before && entry.track.pregap == 0) before->leadInto(*sound);
+        before = sound.get();
         NewTrack track{.track = entry.track, .silentPause = true};
-        track.track.length = std::max(reader.cdFrames(), kShortestCdTrack);
-        sounds.push_back(std::make_unique<SoundBlocks>(std::move(reader), entry.source, number,
-                                                       track.track.pregap));
+        track.track.length = sound->length();
+        sounds.push_back(std::move(sound));
         recording.tracks.push_back(std::move(track));
     }
     readAhead(recording, std::move(sounds));
