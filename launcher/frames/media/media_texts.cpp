@@ -231,8 +231,12 @@ std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts
     DiscFacts blank{
         .type = MLT_Blank, .physicalType = MPT_CDR, .valid = true, .freeSeconds = usual.cdSeconds};
     const ByDiscKind<std::int64_t>& room = usual.kilobytes;
-    const std::pair<std::u16string_view, std::int64_t> bySize[] = {
-        {u"CD", room.cd}, {u"DVD", room.dvd}, {u"DVD", room.dvd9}, {u"BD", room.bd}};
+    // The engine tells no size for two layers of a BD. They hold twice as much as one.
+    const std::pair<std::u16string_view, std::int64_t> bySize[] = {{u"CD", room.cd},
+                                                                   {u"DVD", room.dvd},
+                                                                   {u"DVD", room.dvd9},
+                                                                   {u"BD", room.bd},
+                                                                   {u"BD", 2 * room.bd}};
     for (const auto& [name, kilobytes] : bySize) {
         if (!takesKind(project.style, name)) continue;
         blank.description = say(text::kNewImage, name);

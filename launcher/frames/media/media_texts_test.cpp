@@ -102,6 +102,7 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         {{BBST_RecordTime, 0, 1200}, kBlankBd, u"New CD image", 25},
         {{BBST_RecordTime, 0, 1110}, kBlankCd, u"New CD image", 25},
         {{BBST_RecordByte, kGB}, kBlankCd, u"New DVD image", 25},
+        {{BBST_RecordByte, 36 * kGB}, kBlankCd, u"New BD image", 75},
         {{BBST_RecordByte | BBST_CD, 175 * kMB}, kBlankBd, u"New CD image", 25},
         {{BBST_RecordByte | BBST_DVD, 100 * kMB}, {}, u"New DVD image", 2},
         {{BBST_DataTask, 100 * kMB}, kOpenCd, u"", 25},
