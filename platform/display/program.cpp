@@ -15,6 +15,7 @@
 #include "platform/display/session_watch.h"
 #include "platform/display/sleep_watch.h"
 #include "platform/display/x_display.h"
+#include "platform/system/modules.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/internal/window_thread.h"
 
@@ -49,6 +50,11 @@ bool isWaylandDisplayThere() {
                      failed);
 }
 
+[[noreturn]] void endAtOnce(int exitCode) {
+    std::fflush(nullptr);
+    std::_Exit(exitCode);
+}
+
 /// Takes the place of the display's thread for good: Qt cannot go on, not even to its own end. The
 /// program's thread can, and finishes what it is doing.
 [[noreturn]] void endWithoutDisplay(std::shared_ptr<MessageQueue> program,
@@ -57,8 +63,7 @@ bool isWaylandDisplayThere() {
     do {
         end.askUnattended();
     } while (exitCode.wait_for(InsistentEnd::kInterval) != std::future_status::ready);
-    std::fflush(nullptr);
-    std::_Exit(exitCode.get());
+    endAtOnce(exitCode.get());
 }
 
 std::shared_ptr<MessageQueue> ownQueue() {
@@ -113,12 +118,14 @@ bool isOffscreenWanted() {
 
 int runProgram(const Program& program) {
     const std::string kind = displayKind();
-    if (kind.empty()) return runWithoutDisplay(program);
     if ((kind == "xcb" && !isXDisplayThere()) || (kind == "wayland" && !isWaylandDisplayThere())) {
         std::fprintf(stderr, "The display does not answer.\n");
         return EXIT_FAILURE;
     }
-    return runOnDisplay(kind, program);
+    const int exitCode = kind.empty() ? runWithoutDisplay(program) : runOnDisplay(kind, program);
+    // Work that was left to a sleeping disk may still run.
+    if (isCodeKept()) endAtOnce(exitCode);
+    return exitCode;
 }
 
 }  // namespace tovan

@@ -58,7 +58,7 @@ ModuleData::ModuleData(std::filesystem::path path) : file(std::move(path)) {
 }
 
 ModuleData::~ModuleData() {
-    if (code_) dlclose(code_);
+    if (code_ && !isCodeKept()) dlclose(code_);
 }
 
 void ModuleData::loadCode() {

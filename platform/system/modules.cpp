@@ -1,6 +1,7 @@
 #include "platform/system/modules.h"
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 
 #include "platform/base/last_error.h"
@@ -16,6 +17,7 @@ namespace fs = std::filesystem;
 /// One thread at a time loads or unloads. What a library does on these occasions may load others.
 std::recursive_mutex loading;
 std::vector<std::shared_ptr<ModuleData>> loaded;
+std::atomic<bool> codeStays = false;
 
 fs::path fileOf(std::u16string_view name) {
     std::u16string path(name);
@@ -77,6 +79,14 @@ bool FreeLibrary(HMODULE handle) {
     notify(handle, "moduleDetached");
     std::erase(loaded, module);
     return true;
+}
+
+void keepCodeLoaded() {
+    codeStays = true;
+}
+
+bool isCodeKept() {
+    return codeStays;
 }
 
 HMODULE GetModuleHandle(std::u16string_view name) {

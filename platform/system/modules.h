@@ -23,6 +23,12 @@ using HMODULE = Handle<ModuleData>;
 HMODULE LoadLibrary(std::u16string_view name);
 /// Unloads the library with its last count.
 bool FreeLibrary(HMODULE module);
+/// From now on the code of all libraries stays, though they end as usual. For a thread that is left
+/// to itself, since nobody knows when it will need theirs for the last time.
+void keepCodeLoaded();
+/// Whether somebody has asked for that. Then the process ends without destroying its statics, which
+/// such a thread may use as well.
+bool isCodeKept();
 /// A loaded library, without counting; none when it is not loaded.
 HMODULE GetModuleHandle(std::u16string_view name);
 /// The module that holds the code or data at an address.

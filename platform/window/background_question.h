@@ -3,6 +3,7 @@
 #include <future>
 #include <list>
 
+#include "platform/system/modules.h"
 #include "platform/window/background_work.h"
 
 namespace tovan {
@@ -59,9 +60,14 @@ std::optional<Answer> askAwakeDisk(Question question) {
     constexpr std::chrono::milliseconds kPatience(300);
     std::packaged_task<Answer()> asking(std::move(question));
     std::future<Answer> answer = asking.get_future();
-    std::thread(std::move(asking)).detach();
-    if (answer.wait_for(kPatience) != std::future_status::ready) return std::nullopt;
-    return answer.get();
+    std::thread thread(std::move(asking));
+    if (answer.wait_for(kPatience) == std::future_status::ready) {
+        thread.join();
+        return answer.get();
+    }
+    keepCodeLoaded();
+    thread.detach();
+    return std::nullopt;
 }
 
 }  // namespace tovan

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <utility>
 
+#include "platform/system/modules.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/message_window.h"
 
@@ -217,7 +218,9 @@ void BackgroundWork::giveUp(std::chrono::milliseconds patience) {
 void BackgroundWork::leave(std::chrono::milliseconds patience) {
     mailbox_->abandon();
     thread_.request_stop();
-    if (!mailbox_->endsWithin(patience)) thread_.detach();
+    if (mailbox_->endsWithin(patience)) return;
+    keepCodeLoaded();
+    thread_.detach();
 }
 
 bool BackgroundWork::running() const {
