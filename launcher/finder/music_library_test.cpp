@@ -467,6 +467,17 @@ TEST(FolderScan, TakesTheUsersFoldersForTheMachine) {
     setenv("HOME", usualHome.c_str(), 1);
 }
 
+TEST_F(Library, FindsTheMusicOfTheFixedDrives) {
+    const std::string usualHome = std::getenv("HOME");
+    setenv("HOME", music.host().c_str(), 1);
+    song("low.mp3", {"Low Water"});
+    library->AddScanFolder(kFixedDrives, kMusicPatterns);
+    library->Scan({});
+    wait();
+    EXPECT_TRUE(library->cache().find(music.path(u"low.mp3")));
+    setenv("HOME", usualHome.c_str(), 1);
+}
+
 TEST(FolderScan, EstimatesItsEndOnlyFromWhatItHasDone) {
     TimeLeft steady, stuck;
     EXPECT_EQ(steady.seconds(15'000, 0.2), 0);

@@ -183,10 +183,7 @@ void SndFind::stopLoading() {
 void SndFind::SetScanFolders(bool allFixedDrives, std::u16string_view folder) {
     MusicLibrary& library = list_->library();
     if (!library.ClearScanFolders()) return;
-    for (const auto& each :
-         allFixedDrives ? foldersOfFixedDrives() : std::vector{std::u16string(folder)}) {
-        library.AddScanFolder(each, kMusicPatterns);
-    }
+    library.AddScanFolder(allFixedDrives ? kFixedDrives : folder, kMusicPatterns);
 }
 
 void SndFind::OnCacheLoaded() {

@@ -43,6 +43,14 @@ void confirmAll(std::span<const MusicPtr> files, MusicReader& reader) {
     reader.confirm(batch);
 }
 
+ScanRequest withFixedDrives(ScanRequest request) {
+    const auto drives = request.extract(std::u16string(kFixedDrives));
+    if (!drives) return request;
+    for (const std::u16string& folder : foldersOfFixedDrives())
+        request[folder].insert(drives.mapped().begin(), drives.mapped().end());
+    return request;
+}
+
 class FolderScan final : private TreeVisitor {
   public:
     FolderScan(const MusicFilter& filter, MusicReader& reader) : filter_(filter), reader_(reader) {}
@@ -147,8 +155,9 @@ int TimeLeft::seconds(DWORD elapsedMilliseconds, double done) {
     return static_cast<int>(std::clamp((1 - done) / doneInSample_ * kSampleSeconds, 0.0, kLongest));
 }
 
-bool scanFolders(const ScanRequest& request, const MusicFilter& filter,
+bool scanFolders(const ScanRequest& wanted, const MusicFilter& filter,
                  std::span<const MusicPtr> known, MusicReader& reader) {
+    const ScanRequest request = withFixedDrives(wanted);
     const auto isThere = [](const auto& each) { return GetFileAttributes(each.first).has_value(); };
     if (std::ranges::none_of(request, isThere)) return false;
     confirmAll(known, reader);

@@ -14,6 +14,10 @@ class MusicReader;
 inline constexpr std::u16string_view kMusicPatterns[] = {
     u"*.mp3", u"*.wav", u"*.wma", u"*.mpga", u"*.m4a", u"*.wpl", u"*.asx", u"*.m3u", u"*.m3u8"};
 
+/// Stands for all foldersOfFixedDrives(). Only the scan looks for them, since the way to one may
+/// lead to a share that is out of reach.
+inline constexpr std::u16string_view kFixedDrives = u"*:\\";
+
 /// For each folder the extensions, in small letters and without dots.
 using ScanRequest = std::map<std::u16string, std::set<std::u16string>>;
 
