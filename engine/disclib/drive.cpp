@@ -8,6 +8,7 @@
 #include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/time.h"
+#include "platform/window/background_question.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/run_aside.h"
 
@@ -30,17 +31,6 @@ recorder::UnitIdentity identityOf(recorder::Unit unit) {
     recorder::UnitIdentity identity;
     qv(library::identity, unit, identity);
     return identity;
-}
-
-/// Asks until the drive has come to rest.
-UnitStatus statusAtRest(recorder::Unit unit) {
-    const DWORD begin = GetTickCount();
-    UnitStatus status = qv(library::status, unit);
-    while (status == UnitStatus::becomingReady || status == UnitStatus::moving) {
-        if (GetTickCount() - begin > kPatience || !MessageLoop::pump(kPollInterval)) break;
-        status = qv(library::status, unit);
-    }
-    return status;
 }
 
 /// A disc that is known is told at once. A new one must spin up, and windows go on meanwhile.
@@ -113,13 +103,34 @@ MediaPhysicalType Drive::writableMedia() const {
 }
 
 std::optional<recorder::Disc> Drive::GetDisc(Wait wait) const {
-    if (wait == Wait::no) return readDisc(unit_);
+    if (wait == Wait::no) return answers() ? readDisc(unit_) : std::nullopt;
     if (!WaitUntilReady()) return std::nullopt;
     return isSimulated() ? readDisc(unit_) : readRealDisc(unit_);
 }
 
+UnitStatus Drive::status() const {
+    if (owesAnswer_->exchange(true)) return UnitStatus::becomingReady;
+    const auto ask = [unit = unit_, owesAnswer = owesAnswer_] {
+        const UnitStatus status = qv(library::status, unit);
+        *owesAnswer = false;
+        return status;
+    };
+    return askAwakeDisk(ask).value_or(UnitStatus::becomingReady);
+}
+
+bool Drive::answers() const {
+    status();
+    return !*owesAnswer_;
+}
+
 bool Drive::WaitUntilReady() const {
-    return statusAtRest(unit_) == UnitStatus::ready;
+    const DWORD begin = GetTickCount();
+    UnitStatus now = status();
+    while (now == UnitStatus::becomingReady || now == UnitStatus::moving) {
+        if (GetTickCount() - begin > kPatience || !MessageLoop::pump(kPollInterval)) break;
+        now = status();
+    }
+    return now == UnitStatus::ready;
 }
 
 std::vector<int> Drive::GetWriteSpeeds() const {
@@ -135,7 +146,7 @@ int Drive::GetMediumSpeed() const {
 }
 
 recorder::TrayState Drive::GetTrayState() const {
-    return qv(library::trayState, unit_);
+    return answers() ? qv(library::trayState, unit_) : recorder::TrayState::unknown;
 }
 
 HRESULT Drive::CloseTray(bool wait) {
@@ -160,7 +171,8 @@ HRESULT Drive::move(recorder::MoveDisc move, bool wait) {
 }
 
 void Drive::LockTray(bool locked) {
-    if (qv(library::lockTray, unit_, locked) == recorder::Result::done) trayLocked_ = locked;
+    if (answers() && qv(library::lockTray, unit_, locked) == recorder::Result::done)
+        trayLocked_ = locked;
 }
 
 bool Drive::IsAvailable(std::u16string* holder) const {

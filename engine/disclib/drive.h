@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <optional>
 
@@ -39,6 +40,10 @@ class Drive {
     bool IsDVDPlus9Recorder() const;
     bool IsBDRecorder() const;
     bool IsHDDVDRecorder() const;
+
+    /// At once: a drive that does not answer, or has not yet answered an earlier question, counts
+    /// as one that is still becoming ready.
+    recorder::UnitStatus status() const;
 
     // The disc that is in.
     enum class Wait { no, untilReady };
@@ -94,6 +99,8 @@ class Drive {
     /// Whether it has one of these WriteAbility bits.
     bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
     HRESULT move(recorder::MoveDisc move, bool wait);
+    /// Whether it answers questions at all. Whatever else is asked of it waits for it.
+    bool answers() const;
     bool lock(std::u16string_view program);
     void unlock();
 
@@ -101,6 +108,8 @@ class Drive {
     const char16_t letter_;
     const std::uint32_t abilities_;
     recorder::UnitIdentity identity_;
+    /// Shared with a question that may never be answered.
+    const std::shared_ptr<std::atomic<bool>> owesAnswer_ = std::make_shared<std::atomic<bool>>();
     bool trayLocked_ = false;
     bool busy_ = false;
     int uses_ = 0;

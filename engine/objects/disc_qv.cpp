@@ -85,8 +85,7 @@ HRESULT DiscQv::get_LogicalType(MediaLogicalType* type) {
     if (disc_) {
         *type = isPacketWritable(drive_->unit(), *disc_) ? MLT_ZelWritable : logicalType(*disc_);
     } else {
-        const bool isEmpty =
-            qv(library::status, drive_->unit().unit()) != recorder::UnitStatus::ready;
+        const bool isEmpty = drive_->unit().status() != recorder::UnitStatus::ready;
         *type = isEmpty ? MLT_NoMedia : Build::unreadable;
     }
     return S_OK;

@@ -106,7 +106,7 @@ void MediaMonitor::poll(Watched& watched) {
         if (status == std::future_status::ready) found(watched, watched.reading.get());
         return;
     }
-    switch (qv(library::status, drive->unit().unit())) {
+    switch (drive->unit().status()) {
         case UnitStatus::ready:
             readIfChanged(watched);
             break;

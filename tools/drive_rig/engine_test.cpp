@@ -1,4 +1,6 @@
+#include "engine/interfaces/engine_values.h"
 #include "engine/testing/test_engine.h"
+#include "platform/testing/wait_until.h"
 #include "tools/drive_rig/model_drive.h"
 
 namespace tovan::engine {
@@ -43,6 +45,17 @@ TEST_F(EngineOnRealDrive, TheDiscCanBeChangedWhileAnotherIsAskedFor) {
     EXPECT_THAT(client.heard, Contains("insert media").Times(1));
     EXPECT_THAT(client.heard, Contains("complete"));
     EXPECT_FALSE(model.pressButton());
+}
+
+TEST_F(EngineOnRealDrive, OneThatDoesNotAnswerHoldsUpNobody) {
+    const auto tray = [&] { return valueOf(drive, &Ostrel::IDriveQv::get_TrayState); };
+    EXPECT_EQ(tray(), TST_Closed);
+    model.set("silent");
+    EXPECT_EQ(tray(), TST_Unknown);
+    // Had it been waited for, the kernel would have tried again.
+    EXPECT_EQ(model.get("unanswered"), 1);
+    model.clearFaults();
+    EXPECT_TRUE(waitUntil([&] { return tray() == TST_Closed; }));
 }
 
 TEST_F(EngineOnRealDrive, ADiscWithoutTestWritesIsNotCalledBad) {

@@ -1,5 +1,6 @@
 """The state of one drive, and what a test can do to it and learn from it."""
 import threading
+import time
 from dataclasses import dataclass
 
 from . import scsi, working  # Its commands register themselves.
@@ -29,6 +30,8 @@ class Faults:
     stall_at: int = None
     # Erasing, formatting or closing gets only halfway, until the test takes the fault away.
     endless_work: int = 0
+    # No command is answered until the test takes the fault away.
+    silent: int = 0
     close_error: int = 0
     tray_stuck: int = 0
     hides_track_size: int = 0
@@ -51,6 +54,7 @@ class Seen:
     xa_sessions: int = 0
     broken_cue_sheets: int = 0
     stalled: bool = False
+    unanswered: int = 0
     # Such work has begun, and the command was answered before its end.
     at_work: bool = False
 
@@ -99,6 +103,9 @@ class Drive:
         return self.write_parameters[3] >> 6 == 3
 
     def execute(self, cdb, data):
+        self.seen.unanswered += self.faults.silent
+        while self.faults.silent:
+            time.sleep(0.01)
         with self.working:
             if self.unit_attention and cdb[0] not in PAST_UNIT_ATTENTION:
                 self.unit_attention = False
