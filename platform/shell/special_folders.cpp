@@ -5,6 +5,7 @@
 
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
+#include "platform/window/background_question.h"
 
 namespace tovan {
 namespace {
@@ -30,10 +31,12 @@ fs::path notedFolder(const std::string& key) {
 fs::path userFolder(const std::string& key, const char* usualName) {
     fs::path folder = notedFolder(key);
     if (folder.empty()) folder = homeFolder() / usualName;
-    std::error_code missing;
-    const bool isOwn =
-        fs::is_directory(folder, missing) && !fs::equivalent(folder, homeFolder(), missing);
-    return isOwn ? folder : fs::path();
+    const auto isOwn = [folder] {
+        std::error_code missing;
+        return fs::is_directory(folder, missing) && !fs::equivalent(folder, homeFolder(), missing);
+    };
+    // It may be a link to a disk that sleeps, or is out of reach. It is theirs all the same.
+    return askAwakeDisk(isOwn).value_or(true) ? folder : fs::path();
 }
 
 fs::path made(const fs::path& folder) {

@@ -7,6 +7,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/path_text.h"
 #include "platform/shell/special_folders.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 namespace {
@@ -20,16 +21,21 @@ std::u16string orString(std::u16string_view given, int id) {
     return given.empty() ? LoadResString(id) : std::u16string(given);
 }
 
+/// A disk that sleeps has its folders all the same, and the dialog waits for it in the background.
+bool mayBeFolder(const std::u16string& path) {
+    return askAwakeDisk([path] { return isFolder(path); }).value_or(true);
+}
+
 /// The wanted folder, or what is left of the way to it; else the last one, else the usual one.
 std::u16string startFolder(std::u16string_view wanted, SpecialFolder usual) {
     for (std::u16string folder(wanted); !folder.empty(); folder = parentFolder(folder)) {
-        if (!isFolder(folder)) continue;
+        if (!mayBeFolder(folder)) continue;
         // Without a separator at its end.
         const std::u16string name = fileName(folder);
         return name.empty() ? folder : joinPath(parentFolder(folder), name);
     }
     for (const std::u16string& folder : {readSetting(kLastFolder), SHGetFolderPath(usual)}) {
-        if (!folder.empty() && isFolder(folder)) return folder;
+        if (!folder.empty() && mayBeFolder(folder)) return folder;
     }
     return SHGetFolderPath(CSIDL_PROFILE);
 }
@@ -78,7 +84,7 @@ bool OpenSaveDialog::GetSaveFileName(std::u16string_view okCaption, std::u16stri
                                      HWND owner, DWORD flags, std::u16string& path) {
     if (initialFolder.empty()) initialFolder = startFolder({}, CSIDL_PERSONAL);
     const std::u16string proposedFolder = parentFolder(fileName_);
-    const bool proposesFolder = !proposedFolder.empty() && isFolder(proposedFolder);
+    const bool proposesFolder = !proposedFolder.empty() && mayBeFolder(proposedFolder);
 
     FileChooser chooser({.purpose = Purpose::save}, FileFilter::parse(filter));
     chooser.selectFilter(filterIndex_ - 1);
