@@ -3,6 +3,7 @@
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/base/text.h"
 #include "platform/controls/button.h"
+#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/input.h"
 #include "plugins/archive/backup/destination.h"
@@ -31,7 +32,10 @@ ArchiveTask::ArchiveTask()
 // From the launcher
 
 void ArchiveTask::OnLoadTask() {
+    disks_.emplace(host_);
     run_.emplace(host_, [this] {
+        // A schedule takes the panes.
+        disks_->drop();
         if (form_) form_->showStatus();
     });
     form_.emplace(host_);
@@ -46,6 +50,7 @@ void ArchiveTask::OnLoadTask() {
 void ArchiveTask::OnUnloadTask() {
     KillTimer(hwnd(), kGoTimer);
     run_.reset();
+    disks_.reset();
     form_.reset();
 }
 
@@ -133,7 +138,7 @@ const MessageMap& ArchiveTask::messages() const {
         on<WM_LBUTTONDOWN>(&ArchiveTask::OnLButtonDown),
         on<WM_LBUTTONUP>(&ArchiveTask::OnLButtonUp),
         onCommand(command::kNewProject, &ArchiveTask::OnNewProject),
-        onCommand(command::kSave, &ArchiveTask::SaveSchedule),
+        onCommand(command::kSave, &ArchiveTask::OnSave),
         onCommand(command::kBrowseSource, &ArchiveTask::OnBrowseSource),
         onCommand(command::kAllFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
         onCommand(command::kSomeFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
@@ -150,7 +155,7 @@ Answer ArchiveTask::OnSize() {
 void ArchiveTask::OnTimer(WPARAM timer) {
     KillTimer(hwnd(), timer);
     if (timer == kFitTimer) UpdateSize();
-    if (timer == kGoTimer) RunNow();
+    if (timer == kGoTimer) afterWakingDisks([this] { RunNow(); });
 }
 
 Answer ArchiveTask::OnLButtonDown(unsigned, POINT at) {
@@ -171,6 +176,10 @@ void ArchiveTask::OnNewProject() {
 
 void ArchiveTask::OnFileChoice(int id) {
     form_->takeAllFiles(id == command::kAllFiles);
+}
+
+void ArchiveTask::OnSave() {
+    afterWakingDisks([this] { SaveSchedule(); });
 }
 
 // From the schedule panel
@@ -215,7 +224,7 @@ void ArchiveTask::restoreSelection() {
     auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
     // Of a drive that has been unplugged only a letter is left, which would pass for a folder.
     if (record && !plugin::IsOpticalDrive(record->destination) &&
-        resolvedPath(record->destination).empty())
+        hostPathAsWritten(record->destination).empty())
         record->destination = BackupForm::defaults().destination;
     record ? form_->ApplyRecord(*record, {}) : ResetToDefaults();
 }
@@ -245,6 +254,21 @@ bool ArchiveTask::isStored() const {
     const auto stored = schedules_.find(current_);
     return stored && !isChanged() &&
            stored->record.changedSince == form_->BuildRecord().changedSince;
+}
+
+void ArchiveTask::afterWakingDisks(std::function<void()> next) {
+    if (host_.get(TPBT_Running)) return;
+    // As in a run, the launcher leaves the form as it is.
+    const auto setWaiting = [this](bool waiting) {
+        host_.set(TPBT_Running, waiting);
+        form_->showStatus();
+    };
+    setWaiting(true);
+    disks_->ask([record = form_->BuildRecord()] { return areFoldersThere(record); },
+                [=](std::optional<bool> answer) {
+                    setWaiting(false);
+                    if (answer) next();
+                });
 }
 
 void ArchiveTask::RunNow() {

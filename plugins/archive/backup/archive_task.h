@@ -44,6 +44,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnNewProject();
     void OnBrowseSource() { form_->BrowseSource(); }
     void OnFileChoice(int id);
+    void OnSave();
 
     void restoreSelection();
     void ResetToDefaults();
@@ -51,6 +52,8 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     bool isChanged() const;
     /// Whether the schedule that is shown would do the very same.
     bool isStored() const;
+    /// Goes on with what asks about the folders once their disks answer.
+    void afterWakingDisks(std::function<void()> next);
     void RunNow();
     void retry();
     /// False when nothing was stored; the user knows why.
@@ -64,6 +67,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     /// From loading to unloading.
     std::optional<BackupForm> form_;
     std::optional<BackupRun> run_;
+    std::optional<DiskQuestion> disks_;
     /// The schedule that the form shows.
     LONG current_ = kNoSchedule;
 };

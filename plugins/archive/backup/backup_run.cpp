@@ -62,7 +62,8 @@ BackupRun::BackupRun(const plugin::TaskHost& host, std::function<void()> stateCh
                  .OnScanEnd = [] {},
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
                  .OnFailure = [this](Failure& failure) { OnFailure(failure); },
-                 .OnSuccess = [this](const auto* pane) { OnSuccess(pane); }}) {
+                 .OnSuccess = [this](const auto* pane) { OnSuccess(pane); }}),
+      disks_(host) {
     if (const std::u16string source = host.get(kRunUnderWay); !source.empty()) {
         if (const auto record = readBegunRun(); record && record->source == source)
             failed_ = Job{.id = kManualRun, .record = *record};
@@ -138,6 +139,15 @@ void BackupRun::askAboutDue() {
 
 // A run
 
+template <class Question, class Next>
+void BackupRun::goOnAfter(Question question, Next next) {
+    disks_.ask(std::move(question), [this, next](const auto& answer) {
+        const HRESULT result =
+            answer ? resultOf([&] { return next(*answer); }) : run_error::declined;
+        recorder_.ReportError(result, false);
+    });
+}
+
 void BackupRun::start(Job job) {
     job_ = std::move(job);
     hasFailed_ = false;
@@ -147,17 +157,25 @@ void BackupRun::start(Job job) {
     // Until it has ended, the next start would tell that it was interrupted.
     writeBegunRun(job_.record);
     host_.set(kRunUnderWay, job_.record.source);
-    const HRESULT result = resultOf([&] {
-        if (DestinationInsideSource(job_.record)) return run_error::destinationInsideSource;
-        if (!checkDestination()) return S_OK;
-        if (!folders_.isConnected(job_.record.source)) return run_error::scanFailed;
-        folders_.noteDisk(job_.record.source);
-        CheckError(StartScan());
-        if (recorder_.wasScanCancelled()) return run_error::declined;
-        if (recorder_.CheckScanResult(!isUnattended())) return RecordBackup();
+    goOnAfter([record = job_.record] { return areFoldersThere(record); },
+              [this](bool) { return run(); });
+}
+
+HRESULT BackupRun::run() {
+    if (DestinationInsideSource(job_.record)) return run_error::destinationInsideSource;
+    if (!checkDestination()) return S_OK;
+    if (!folders_.isConnected(job_.record.source)) return run_error::scanFailed;
+    folders_.noteDisk(job_.record.source);
+    CheckError(StartScan());
+    if (recorder_.wasScanCancelled()) return run_error::declined;
+    if (!recorder_.CheckScanResult(!isUnattended()))
         return isUnattended() ? task_error::nothingToWrite : run_error::declined;
-    });
-    recorder_.ReportError(result, false);
+    const std::vector<std::u16string> folders = topFolderNames(*recorder_.container());
+    // The scan has taken its time, and a question about it may have taken more.
+    goOnAfter([destination = job_.record.destination,
+               folders] { return takesFiles(destination, folders); },
+              [this, folders](bool isWritable) { return RecordBackup(folders, isWritable); });
+    return S_OK;
 }
 
 /// The engine would make a missing folder, and so fill the system's disk in place of one that is
@@ -197,9 +215,8 @@ HRESULT BackupRun::StartScan() {
     return FAILED(result) ? run_error::scanFailed : S_OK;
 }
 
-HRESULT BackupRun::RecordBackup() {
+HRESULT BackupRun::RecordBackup(const std::vector<std::u16string>& folders, bool isWritable) {
     const std::u16string& destination = job_.record.destination;
-    // The scan has taken its time, and a question about it may have taken more.
     if (!checkDestination()) return S_OK;
     const auto drive = thePlugin().drive(std::u16string_view(destination));
     if (!recorder_.UsePathOrReport(
@@ -207,12 +224,11 @@ HRESULT BackupRun::RecordBackup() {
         return S_OK;
     }
     if (plugin::IsOpticalDrive(destination)) return RecordToDisc();
-    return copyToFolder();
+    return copyToFolder(folders, isWritable);
 }
 
-HRESULT BackupRun::copyToFolder() {
+HRESULT BackupRun::copyToFolder(const std::vector<std::u16string>& folders, bool isWritable) {
     const std::u16string& destination = job_.record.destination;
-    const std::vector<std::u16string> folders = topFolderNames(*recorder_.container());
     // Each file would be taken for its own, unchanged copy.
     for (const std::u16string& name : folders) {
         if (!landsInSource(job_.record, name)) continue;
@@ -220,7 +236,7 @@ HRESULT BackupRun::copyToFolder() {
             Failure{host_.ownText(text::kCopyIntoSource, shownPath(joinPath(destination, name)))});
         return S_OK;
     }
-    if (!takesFiles(destination, folders)) return task_error::targetInTheWay;
+    if (!isWritable) return task_error::targetInTheWay;
     recorder_.task().put_SyncJob(true);
     return recorder_.task().SaveToPath(destination);
 }

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "platform/window/message_window.h"
+#include "plugins/archive/backup/disk_question.h"
 #include "plugins/archive/backup/schedules/schedules.h"
 #include "plugins/archive/backup/used_folders.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
@@ -43,12 +44,16 @@ class BackupRun {
     /// One after the other, while no backup is at work. Those that ask nothing run meanwhile, since
     /// the answer may take days.
     void askAboutDue();
+    /// Asks the disks first. The run ends when `next` fails or the user gives up.
+    template <class Question, class Next>
+    void goOnAfter(Question question, Next next);
     void start(Job job);
+    HRESULT run();
     bool checkDestination();
     HRESULT StartScan();
-    HRESULT RecordBackup();
+    HRESULT RecordBackup(const std::vector<std::u16string>& folders, bool isWritable);
     HRESULT RecordToDisc();
-    HRESULT copyToFolder();
+    HRESULT copyToFolder(const std::vector<std::u16string>& folders, bool isWritable);
 
     void OnSaveToPathEnd(bool success) const;
     void OnSuccess(const plugin::Completion* pane);
@@ -77,6 +82,7 @@ class BackupRun {
     /// What the last backup with a complete pane has achieved, until the user leaves that pane.
     std::optional<plugin::Completion> achieved_;
     DataDiscRecorder recorder_;
+    DiskQuestion disks_;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
     /// The launcher may close while a question waits for the user.

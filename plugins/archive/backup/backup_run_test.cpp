@@ -606,7 +606,7 @@ TEST_F(Backup, AsksOnceBeforeTwoFoldersShareADestination) {
     choose(kEveryMinutes);
     willName(u"B");
     boxes.willPress({IDNO});
-    click(u"archiveTask.save.button");
+    save();
     EXPECT_THAT(rows(u"scheduler.listView"), IsEmpty());
     EXPECT_FALSE(exists(target.host() / "All files/other"));
 

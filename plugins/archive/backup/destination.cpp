@@ -70,6 +70,11 @@ bool isFolder(std::u16string_view path) {
     return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
 }
 
+bool areFoldersThere(const BackupRecord& record) {
+    const bool isSourceThere = isFolder(record.source);
+    return isFolder(record.destination) && isSourceThere;
+}
+
 std::u16string removableRoot(std::u16string_view path) {
     if (GetDriveType(path) == DRIVE_REMOVABLE) return std::u16string(path.substr(0, 2)) + u'\\';
     const std::string mounted = mountPointOf(toHostPath(path));

@@ -15,6 +15,8 @@ bool DestinationInsideSource(const BackupRecord& record);
 bool landsInSource(const BackupRecord& record, std::u16string_view folder);
 bool isMachineRoot(std::u16string_view path);
 bool isFolder(std::u16string_view path);
+/// Their disks are awake after that.
+bool areFoldersThere(const BackupRecord& record);
 
 /// The top folder of the drive on which a path lies, if that drive can be unplugged; else empty.
 std::u16string removableRoot(std::u16string_view path);

@@ -110,7 +110,7 @@ TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
     willName(u"  ");
     willName(u"a");
     boxes.willPress({IDYES});
-    click(u"archiveTask.save.button");
+    save();
     EXPECT_THAT(boxes.take(), ElementsAre(_, _, HasSubstr("already exists")));
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("a |"), StartsWith("B |")));
 
@@ -175,7 +175,7 @@ TEST_F(Scheduled, EveryFewMinutesRunsWhileTheQuestionAboutAnotherIsOpen) {
 TEST_F(Scheduled, EveryFewMinutesIsNotForDiscs) {
     setDestination(launcher.drivePath());
     choose(kEveryMinutes);
-    click(u"archiveTask.save.button");
+    save();
     EXPECT_THAT(boxes.take(),
                 ElementsAre(HasSubstr("cannot go to a disc"), HasSubstr("cannot go to a disc")));
     EXPECT_THAT(rows(u"scheduler.listView"), IsEmpty());

@@ -105,8 +105,13 @@ class BackupScene : public plugin::PluginScene {
         choose(often);
         SetWindowText(control(u"scheduler.every.edit"), format(u"%d", kInterval));
         willName(std::move(name));
-        click(u"archiveTask.save.button");
+        save();
         boxes.take();
+    }
+    /// Returns once the disks have answered, and with them all questions.
+    void save() {
+        click(u"archiveTask.save.button");
+        EXPECT_TRUE(comesTo([&] { return !ui().GetBool(TPBT_Running); }));
     }
 
     /// The images of the simulated recorder, the oldest first.

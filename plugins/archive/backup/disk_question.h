@@ -1,0 +1,41 @@
+#pragma once
+
+#include "platform/window/background_question.h"
+#include "platform/window/message_window.h"
+#include "plugins/framework/task_host.h"
+
+namespace tovan::ferrow {
+
+/// Asks what only the disks of a backup can tell, while the window goes on. When one takes its
+/// time, a pane says what the task waits for, and there the user can give up. As with
+/// BackgroundQuestion, the question captures by value, and only the last one is answered.
+class DiskQuestion {
+  public:
+    explicit DiskQuestion(const plugin::TaskHost& host) : host_(host) {}
+
+    /// `done` gets the answer, or nothing when the user has given up.
+    template <class Question, class Done>
+    void ask(Question question, Done done) {
+        using Answer = std::optional<std::invoke_result_t<Question>>;
+        begin([done] { done(Answer()); });
+        disks_.ask(std::move(question), [this, done](auto answer) {
+            end();
+            done(Answer(std::move(answer)));
+        });
+    }
+    /// Another run has the panes now.
+    void drop();
+
+  private:
+    void begin(std::function<void()> givenUp);
+    void end();
+    void showThatItWaits();
+
+    const plugin::TaskHost& host_;
+    BackgroundQuestion disks_;
+    std::function<void()> givenUp_;
+    bool isShown_ = false;
+    std::optional<MessageWindow> clock_;
+};
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,38 @@
+#include "plugins/archive/backup/disk_question.h"
+
+#include <latch>
+
+#include "plugins/archive/testing/backup_scene.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using namespace testing;
+
+struct DisksOfABackup : BackupScene {
+    const plugin::TaskHost host = taskHost(kArchiveWindow);
+    DiskQuestion disks{host};
+};
+
+TEST_F(DisksOfABackup, CanBeGivenUpWhenTheyDoNotAnswer) {
+    const auto awake = std::make_shared<std::latch>(1);
+    std::vector<std::optional<int>> answers;
+    const auto hear = [&](std::optional<int> answer) { answers.push_back(answer); };
+    disks.ask([=] { return awake->wait(), 1; }, hear);
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    keep("backup-sleeping-disk");
+    EXPECT_THAT(paneText(), StartsWith("Reaching your folders"));
+    click(u"actionCancel.btn");
+    ASSERT_TRUE(comesTo([&] { return answers.size() == 1; }));
+    EXPECT_EQ(pane(), DLG_None);
+
+    disks.ask([] { return 2; }, hear);
+    ASSERT_TRUE(comesTo([&] { return answers.size() == 2; }));
+    awake->count_down();
+    settle();
+    EXPECT_THAT(answers, ElementsAre(std::nullopt, 2));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace tovan::ferrow
