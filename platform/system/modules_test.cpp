@@ -53,6 +53,17 @@ TEST(Modules, MissingOnesAndMissingEntriesAreOrdinary) {
     EXPECT_FALSE(moduleOf(&typeid(Modules_MissingOnesAndMissingEntriesAreOrdinary_Test)));
 }
 
+TEST(Modules, KeepTheirCodeForThreadsThatAreLeftToThemselves) {
+    const HMODULE module = LoadLibrary(pathOf(u"system_test.dll"));
+    int ends = 0;
+    auto* const attached = entry<HMODULE(int*)>(module, 3010);
+    attached(&ends);
+    keepCodeLoaded();
+    EXPECT_TRUE(FreeLibrary(module));
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(attached(&ends), module);
+}
+
 TEST(Modules, DamagedOnesAreRefused) {
     const auto file = std::filesystem::path(std::getenv("HOME")) / "damaged.dll";
     std::ofstream(file) << "\x7F"
