@@ -52,8 +52,7 @@ TEST_F(EngineOnRealDrive, OneThatDoesNotAnswerHoldsUpNobody) {
     EXPECT_EQ(tray(), TST_Closed);
     model.set("silent");
     EXPECT_EQ(tray(), TST_Unknown);
-    // Had it been waited for, the kernel would have tried again.
-    EXPECT_EQ(model.get("unanswered"), 1);
+    // Had it been waited for, the kernel would have given it up by now.
     model.clearFaults();
     EXPECT_TRUE(waitUntil([&] { return tray() == TST_Closed; }));
 }

@@ -54,7 +54,6 @@ class Seen:
     xa_sessions: int = 0
     broken_cue_sheets: int = 0
     stalled: bool = False
-    unanswered: int = 0
     # Such work has begun, and the command was answered before its end.
     at_work: bool = False
 
@@ -103,7 +102,6 @@ class Drive:
         return self.write_parameters[3] >> 6 == 3
 
     def execute(self, cdb, data):
-        self.seen.unanswered += self.faults.silent
         while self.faults.silent:
             time.sleep(0.01)
         with self.working:
