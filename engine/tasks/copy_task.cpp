@@ -81,6 +81,7 @@ MediaRequirement CopyTask<Interface, Events...>::neededMedia(StartDiscTaskType w
     original_ = original();
     const Disc& disc = original_.disc;
     if (disc.tracks.empty()) throw task_error::blankSource;
+    if (disc.copyProtected) throw task_error::protectedDisc;
     const NeedMediaType media = original_.fitsAnyMedium ? NMT_DISC : mediaFor(disc);
     checkRecorder(this->drive().unit(), disc);
     return {media | NMT_BLANK | (this->mediaType() & NMT_NOCLOSE), disc.used()};

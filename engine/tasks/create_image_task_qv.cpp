@@ -62,6 +62,7 @@ MediaRequirement CreateImageTaskQv::neededMedia(StartDiscTaskType what) {
 
 std::unique_ptr<Job> CreateImageTaskQv::makeJob(StartDiscTaskType) {
     if (disc().tracks.empty()) throw task_error::unknownContent;
+    if (disc().copyProtected) throw task_error::protectedDisc;
     if (type_ == FIT_ISO && disc().hasAudio()) throw task_error::noPlainData;
     checkRoom();
     return std::make_unique<DiscToImageJob>(drive().sharedUnit(), path_,

@@ -140,6 +140,8 @@ struct Disc {
     int layers = 1;
     /// Any block can be written again.
     bool overwritable = false;
+    /// The unit gives out a film's blocks only with a key.
+    bool copyProtected = false;
     DiscState state = DiscState::blank;
     /// All that the medium can hold.
     std::uint32_t capacity = 0;

@@ -1,4 +1,5 @@
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "platform/testing/wait_until.h"
 #include "tools/drive_rig/model_drive.h"
@@ -80,7 +81,29 @@ TEST_F(EngineOnRealDrive, AProtectedFilmIsNotCalledDamaged) {
     TaskClient<Ostrel> client(reader.get());
     ASSERT_EQ(reader->Start(SDTT_Read), S_OK);
     client.waitForEnd();
-    EXPECT_EQ(client.error, makeResult(0xE0002302));
+    EXPECT_EQ(client.error, task_error::protectedDisc);
+}
+
+TEST_F(EngineOnRealDrive, AProtectedFilmCostsNoBlankDisc) {
+    const ModelDrive recorder{1};
+    recorder.insert("DVD-R");
+    model.insertProtectedFilm(1000);
+    ComPtr<Ostrel::ICreateImageTaskQv> create;
+    CheckError(CoCreateInstance(Ostrel::kCreateImageTaskQv, &create));
+    create->put_ImageFilePath(suite.folder.path(u"film.gi"));
+    const auto reader = create.query<Ostrel::IDiscTaskQv>();
+    reader->put_Drive(drive.get());
+    EXPECT_EQ(reader->Start(SDTT_Read), task_error::protectedDisc);
+
+    ComPtr<Ostrel::IDriveQv> target;
+    CheckError(suite.engine->get_Drive(u"E:\\", &target));
+    ComPtr<Ostrel::IDirectDiscCopyTaskQv> copy;
+    CheckError(CoCreateInstance(Ostrel::kDirectDiscCopyTaskQv, &copy));
+    copy->put_SourceDrive(drive.get());
+    const auto copier = copy.query<Ostrel::IDiscTaskQv>();
+    copier->put_Drive(target.get());
+    EXPECT_EQ(copier->Start(SDTT_Write), task_error::protectedDisc);
+    EXPECT_EQ(recorder.get("blocks_written"), 0);
 }
 
 }  // namespace

@@ -20,6 +20,11 @@ class ModelDrive {
         insert("DVD+R", blocks);
         order("press");
     }
+    /// The drive tells that it is one.
+    void insertProtectedFilm(int blocks) const {
+        insert("DVD+R", blocks);
+        order("press protected");
+    }
     /// Remembers the disc that is in, for the next two.
     void keep() const { order("keep"); }
     void insertKept() const { order("insert-kept"); }

@@ -139,6 +139,7 @@ Disc BurnDrive::readAnew() try {
         device_->keepShut(changing_);
     }
     known.disc = describeDisc(grab_->drive(), *this);
+    known.disc.copyProtected = known.disc.medium == Medium::dvdRom && device_->isCopyProtected();
     known.speeds = speedsOfDisc(grab_->drive());
     if (hasCodesOrPauses(known.disc)) device_->readSubChannel(known.disc);
     known_ = std::make_shared<const KnownDisc>(known);

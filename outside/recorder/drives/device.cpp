@@ -206,6 +206,8 @@ class KernelDevice : public Device {
         commandsTo(path_, O_RDONLY).readRaw(block, into);
     }
 
+    bool isCopyProtected() override { return commandsTo(path_, O_RDONLY).isCopyProtected(); }
+
     std::vector<std::uint32_t> indexesOf(const Track& track) override {
         const Mmc unit = commandsTo(path_, O_RDONLY);
         const auto indexOf = [&](std::uint32_t block) { return unit.indexOf(track.start + block); };
@@ -283,6 +285,7 @@ class FileDevice : public Device {
     void readRaw(std::uint32_t, std::span<std::byte>) override {
         throw Failure(Result::notPossible);
     }
+    bool isCopyProtected() override { return false; }
     std::vector<std::uint32_t> indexesOf(const Track&) override { return {}; }
     void readSubChannel(Disc&) override {}
     Mmc recorder() override { throw Failure(Result::notPossible); }

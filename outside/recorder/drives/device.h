@@ -32,6 +32,8 @@ class Device {
 
     virtual void readData(std::uint32_t block, std::span<std::byte> into) = 0;
     virtual void readRaw(std::uint32_t block, std::span<std::byte> into) = 0;
+    /// Of a pressed DVD; false where the unit does not tell.
+    virtual bool isCopyProtected() = 0;
     /// Of a track of sound: where index 2 and those after it begin, in blocks from its start.
     virtual std::vector<std::uint32_t> indexesOf(const Track& track) = 0;
     /// Adds what a CD's table of contents does not tell: UPC, ISRC and pauses.

@@ -33,6 +33,7 @@ constexpr std::uint32_t kModeSense10 = 0x5A;
 constexpr std::uint32_t kCloseTrackSession = 0x5B;
 constexpr std::uint32_t kSendCueSheet = 0x5D;
 constexpr std::uint32_t kBlank = 0xA1;
+constexpr std::uint32_t kReadDiscStructure = 0xAD;
 constexpr std::uint32_t kSetCdSpeed = 0xBB;
 constexpr std::uint32_t kReadCd = 0xBE;
 /// Of READ CD: sync, headers, data, EDC and parity.
@@ -244,6 +245,14 @@ void Mmc::readRaw(std::uint32_t block, std::span<std::byte> into) const {
         return send({kReadCd, 0, at >> 24, at >> 16, at >> 8, at, 0, 0, count, kWholeBlock, 0, 0},
                     run);
     });
+}
+
+bool Mmc::isCopyProtected() const {
+    constexpr std::uint32_t kCopyrightInformation = 1, kSize = 8;
+    constexpr int kScrambled = 1;
+    const Bytes answer =
+        ask({kReadDiscStructure, 0, 0, 0, 0, 0, 0, kCopyrightInformation, 0, kSize, 0, 0}, kSize);
+    return answer[4] == kScrambled;
 }
 
 std::string Mmc::code(std::uint32_t format, int track, std::size_t length) const {

@@ -45,6 +45,8 @@ class Mmc {
     void readData(std::uint32_t block, std::span<std::byte> into) const;
     /// All 2352 bytes of a CD's blocks.
     void readRaw(std::uint32_t block, std::span<std::byte> into) const;
+    /// Of a pressed DVD. False where the unit does not tell.
+    bool isCopyProtected() const;
 
     // Of a CD's Q sub-channel. Empty or false where the unit does not tell.
     std::string upc() const;

@@ -128,6 +128,9 @@ def read_buffer_capacity(drive, cdb, data):
 
 @command(0xad)
 def read_disc_structure(drive, cdb, data):
+    copyright_information = 1
+    if cdb[7] == copyright_information and drive.ready().copy_protected:
+        return pack('HxxB3x', 6, 1)
     raise Sense(scsi.INVALID_FIELD)
 
 

@@ -89,6 +89,7 @@ class Disc:
         # It goes on in idle moments. Until it is ended, other drives cannot read the disc; once it
         # is, strict drives write no more before somebody has it go on.
         self.formats_in_background = False
+        self.copy_protected = False
         self.blank(fully=True)
 
     def blank(self, fully):

@@ -119,8 +119,9 @@ class Drive:
                 case ['insert', kind, *blocks]:
                     self.insert(Disc(kind))
                     self.disc.size = int(blocks[0]) if blocks else self.disc.size
-                case ['press']:
+                case ['press', *protection]:
                     self.disc.press()
+                    self.disc.copy_protected = bool(protection)
                     self.insert(self.disc)
                 case ['keep']:
                     self.kept = self.disc
