@@ -72,8 +72,11 @@ BurnImagePage::BurnImagePage(std::u16string_view taskWindowName)
 // From the launcher and the window
 
 void BurnImagePage::OnActivate() {
-    if (!recording_.isRunning()) images_.refresh();
-    showImage();
+    // A start that waits for the image's disk goes on waiting.
+    if (!recording_.isRunning() && !isStarting_) {
+        images_.refresh();
+        showImage();
+    }
     showRecorder();
 }
 
@@ -119,7 +122,9 @@ void BurnImagePage::record(std::u16string image) {
     const Drive recorder = GetDestinationDrive();
     if (!recorder) return void(host_.messageBox(host_.hubText(hub_text::kNoDriveChosen)));
     if (image.empty()) return host_.panes().showError({host_.ownText(text::kNoImageChosen)});
+    isStarting_ = true;
     onceAwake(image, [=, this] {
+        isStarting_ = false;
         host_.set(TPST_ActionStatus, u"");
         recording_.StartImageRecording(image, recorder, ImageRecording::Tray::close);
     });
@@ -146,6 +151,7 @@ void BurnImagePage::showImage() {
     if (recording_.isRunning()) return;
     SetWindowText(host_.control(u"burnimagejob.image.text"), u"");
     const std::u16string path = images_.selected();
+    isStarting_ = false;
     onceAwake(path, [=, this] { showFacts(path); });
 }
 

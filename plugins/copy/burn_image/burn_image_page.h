@@ -49,6 +49,8 @@ class BurnImagePage final : public CopyTaskUIBase {
     ImageRecording recording_;
     const DriveWatch watch_;
     AwakeDisk disk_{host_};
+    /// The user has started a recording, for which that disk is awaited.
+    bool isStarting_ = false;
 };
 
 using BurnImage = CopyTask<IBurnImage, BurnImagePage>;
