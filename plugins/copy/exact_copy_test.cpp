@@ -32,6 +32,7 @@ class Copy : public DiscScene {
                 ASSERT_EQ(run(), DLG_Complete) << paneText();
                 EXPECT_EQ(paneText().find("Verified") != std::string::npos,
                           verifies && original != "audio.cue");
+                EXPECT_EQ(qv(library::trayState, source), recorder::TrayState::open);
                 expectSame(imageIn(recorder), original);
                 send(CT_Complete_Done);
                 expectAllFree({source, recorder});

@@ -134,6 +134,8 @@ void Recording::endVerifying(Outcome outcome) const {
     for (const Drive& drive : {recorder_, source_}) {
         if (drive) drive->put_LockTray(false);
     }
+    // The verifying ejects only the new disc.
+    if (source_) source_->Eject(false);
     if (outcome != Outcome::cancelled) return;
     // Without a word the user would take a good disc for a spoilt one.
     plugin::Completion unchecked = completion(false);
