@@ -326,14 +326,7 @@ TEST_F(CopyWithTwo, TellsOfSessionsThatTheCopyJoins) {
 }
 
 TEST_F(CopyWithTwo, BlamesNoRecorderForAnOriginalThatCannotBeCopied) {
-    // UDF in several sessions: its mark stands behind the descriptors of ISO 9660.
-    std::string udf = files.read("data.iso");
-    udf.replace(19 * recorder::kDataBlock + 1, 5, "NSR02");
-    files.write("udf.iso", udf);
-    files.write("udf.cue",
-                "FILE \"data.iso\" BINARY\n  TRACK 01 MODE1/2048\n    INDEX 01 00:00:00\n"
-                "REM SESSION 02\nFILE \"udf.iso\" BINARY\n  TRACK 02 MODE1/2048\n"
-                "    INDEX 01 00:00:00\n");
+    writeSessionsOfUdf();
     for (const bool staged : {false, true}) {
         store(u"StagedCopy", staged);
         insert(simulated, "udf.cue");

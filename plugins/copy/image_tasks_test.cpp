@@ -338,6 +338,10 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     insert(simulated, "video.cue");
     saveAs("saved/video.iso");
     failsWith("such as a Video CD");
+    writeSessionsOfUdf();
+    insert(simulated, "udf.cue");
+    saveAs("saved/udf.iso");
+    failsWith("cannot be copied");
 
     insert(simulated, "mixed.cue");
     saveAs("saved/sound.iso");

@@ -70,7 +70,8 @@ std::optional<Failure> ImageSaving::folderFailure() const {
 
 std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
-        if (code == task_error::notPossible && type_ == FIT_ISO) {
+        // Several sessions of data that cannot be joined are beyond a GI image too.
+        if (code == task_error::notPossible && type_ == FIT_ISO && remark_.empty()) {
             return Failure{host_.ownText(text::kIsoCannotHoldDisc)};
         }
         // The engine has no code of its own for a disk that was unplugged.

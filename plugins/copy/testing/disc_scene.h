@@ -51,6 +51,18 @@ class DiscScene : public plugin::PluginScene {
                     "    INDEX 01 00:00:00\n");
     }
 
+    /// "udf.cue", a disc that no image can hold. The mark of UDF stands behind the descriptors of
+    /// ISO 9660.
+    void writeSessionsOfUdf() const {
+        std::string udf = files.read("data.iso");
+        udf.replace(19 * recorder::kDataBlock + 1, 5, "NSR02");
+        files.write("udf.iso", udf);
+        files.write("udf.cue",
+                    "FILE \"data.iso\" BINARY\n  TRACK 01 MODE1/2048\n    INDEX 01 00:00:00\n"
+                    "REM SESSION 02\nFILE \"udf.iso\" BINARY\n  TRACK 02 MODE1/2048\n"
+                    "    INDEX 01 00:00:00\n");
+    }
+
     std::string host(const std::string& name) const { return (files.host() / name).native(); }
     std::u16string path(const std::string& name) const { return fromHostPath(host(name)); }
 
