@@ -56,6 +56,7 @@ void ArchiveTask::OnUnloadTask() {
 
 void ArchiveTask::OnActivate() {
     host_.set(TPBT_FlashTask, false);
+    if (run_) run_->remindOfDue();
 }
 
 void ArchiveTask::OnOptionsClosed(bool saved) {

@@ -70,7 +70,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, std::function<void()> stateCh
         unread_[kManualRun] = host.ownText(text::kInterrupted, shownPath(source));
         later_.post([this] { showUnread(); });
     }
-    later_.post([this] { askAboutDue(); });
+    remindOfDue();
 }
 
 // Whose turn it is
@@ -86,7 +86,7 @@ void BackupRun::RunScheduled(LONG id, bool ask) {
         if (queue_.enter(id)) later_.post([=, this] { startSchedule(id); });
     } else if (id != queue_.running()) {
         noteDue(id, true);
-        later_.post([this] { askAboutDue(); });
+        remindOfDue();
     }
 }
 
@@ -101,7 +101,7 @@ void BackupRun::RunNextQueued() {
         if (isUnattended()) return later_.post([this, id = *next] { startSchedule(id); });
         noteDue(*next, true);
     }
-    later_.post([this] { askAboutDue(); });
+    remindOfDue();
 }
 
 // Those that ask first
@@ -117,6 +117,10 @@ void BackupRun::noteDue(LONG id, bool isDue) const {
     if (due != before) host_.set(setting::kDueSchedules, due);
 }
 
+void BackupRun::remindOfDue() {
+    later_.post([this] { askAboutDue(); });
+}
+
 void BackupRun::askAboutDue() {
     const std::u16string due = host_.get(setting::kDueSchedules);
     if (due.empty() || isAsking_ || queue_.running() != kNoSchedule) return;
@@ -129,12 +133,12 @@ void BackupRun::askAboutDue() {
                              {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
         if (alive.expired()) return;
         isAsking_ = false;
-        // Who closes the launcher gives no answer.
-        if (answer == IDCANCEL) return;
+        // Who closes the launcher gives no answer. It may stay open after all.
+        if (answer == IDCANCEL) return host_.set(TPBT_FlashTask, true);
         if (answer == IDYES) RunScheduled(id, false);
     }
     noteDue(id, false);
-    later_.post([this] { askAboutDue(); });
+    remindOfDue();
 }
 
 // A run

@@ -20,6 +20,8 @@ class BackupRun {
     void RunNow(BackupRecord record);
     /// It waits for its turn. One that had to wait asks, unless both are unattended.
     void RunScheduled(LONG id, bool ask);
+    /// Asks about the schedules that are still due.
+    void remindOfDue();
 
     // The buttons of the panes
     void done();

@@ -147,8 +147,10 @@ TEST_F(Scheduled, StaysDueUntilTheUserHasDecided) {
     EXPECT_EQ(ended(), DLG_None);
     EXPECT_EQ(taskHost(kArchiveWindow).get(due), format(u"%d,%d,", a, b));
 
+    // It has stayed open.
+    select(home);
     boxes.willPress({IDNO, IDNO});
-    send(CT_Scheduled_Task, a);
+    select(kArchiveTaskClass);
     EXPECT_EQ(ended(), DLG_None);
     EXPECT_EQ(taskHost(kArchiveWindow).get(due), u"");
 }
