@@ -61,10 +61,12 @@ std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& setting
     return std::make_unique<ImageToDiscJob>(path_, drive().sharedUnit(), settings);
 }
 
-HRESULT RecordImageTaskQv::OnJobEnd(Job&, HRESULT result) {
+HRESULT RecordImageTaskQv::OnJobEnd(Job& job, HRESULT result) {
     // A sound file of a cue sheet.
-    return result == QvResultToHResult(recorder::Result::fileDamaged) ? task_error::badImage
-                                                                      : result;
+    if (result == QvResultToHResult(recorder::Result::fileDamaged)) return task_error::badImage;
+    const bool isOfImage = result == QvResultToHResult(recorder::Result::notPossible) &&
+                           job.GetErrorInfo().whileReading;
+    return isOfImage ? task_error::unknownContent : result;
 }
 
 }  // namespace tovan::engine

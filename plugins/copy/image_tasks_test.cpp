@@ -134,6 +134,12 @@ TEST_F(Images, OfFileSystemsThatNobodyKnowsAreVerifiedToo) {
     EXPECT_THAT(paneText(), HasSubstr("Verified"));
 }
 
+TEST_F(Images, ThatCannotBeRecordedBlameNoRecorder) {
+    writeSessionsOfUdf();
+    chooseImage("udf.cue");
+    failsWith("of a kind that cannot be recorded");
+}
+
 TEST_F(Images, ThatFindNoRoomForTheNewOneSaySo) {
     chooseImage("mixed.cue");
     const FullDisk full(2'000'000);

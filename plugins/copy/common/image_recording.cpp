@@ -40,11 +40,13 @@ bool ImageRecording::canVerify() const {
 }
 
 std::optional<Failure> ImageRecording::failure(HRESULT code, bool atStart) const {
+    // What cannot be recorded at all is found out before the first block.
+    if (code == task_error::unknownContent || (atStart && code == task_error::badImage))
+        return Failure{host_.ownText(text::kBadImage)};
     if (!atStart) {
         if (code != task_error::badImage && code != task_error::readFailed) return {};
         return Failure{host_.ownText(text::kImageFailed), Failure::kMayRetryWithDetails};
     }
-    if (code == task_error::badImage) return Failure{host_.ownText(text::kBadImage)};
     if (code != task_error::doesNotFit) return {};
     recording_.recorder()->Eject(false);
     const LONG kilobytes = valueOf(task_, &Task::get_UsedKB);
