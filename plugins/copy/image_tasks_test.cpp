@@ -369,8 +369,11 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     EXPECT_EQ(run(), DLG_Error);
     EXPECT_THAT(paneText(), testing::ContainsRegex("it needs .*MB"));
     attachVolume({.letter = letter, .folder = host("tight")});
+    setFaults(simulated, {.stallsAfter = 500});
     send(CT_Error_Retry);
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
     EXPECT_FALSE(claimElsewhere(simulated));
+    setFaults(simulated, {});
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     expectSame(path("tight/big.gi"), "mixed.cue");
     detachVolume(letter);

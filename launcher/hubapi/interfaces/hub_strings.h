@@ -69,6 +69,8 @@ inline constexpr int kEraseFailed = 1113;
 // Progress
 inline constexpr int kTimeLeft = 1042;
 inline constexpr int kPleaseWait = 1196;
+inline constexpr int kReachingFiles = 41835;
+inline constexpr int kDiskMaySleep = 41836;
 inline constexpr int kRecording = 1197;
 inline constexpr int kSaving = 1300;
 inline constexpr int kScanning = 1202;             ///< The program adds the dots.

@@ -67,7 +67,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     /// From loading to unloading.
     std::optional<BackupForm> form_;
     std::optional<BackupRun> run_;
-    std::optional<DiskQuestion> disks_;
+    std::optional<plugin::DiskQuestion> disks_;
     /// The schedule that the form shows.
     LONG current_ = kNoSchedule;
 };

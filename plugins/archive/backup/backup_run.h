@@ -3,10 +3,10 @@
 #include <map>
 
 #include "platform/window/message_window.h"
-#include "plugins/archive/backup/disk_question.h"
 #include "plugins/archive/backup/schedules/schedules.h"
 #include "plugins/archive/backup/used_folders.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
+#include "plugins/framework/disk_question.h"
 
 namespace tovan::ferrow {
 
@@ -84,7 +84,7 @@ class BackupRun {
     /// What the last backup with a complete pane has achieved, until the user leaves that pane.
     std::optional<plugin::Completion> achieved_;
     DataDiscRecorder recorder_;
-    DiskQuestion disks_;
+    plugin::DiskQuestion disks_;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
     /// The launcher may close while a question waits for the user.

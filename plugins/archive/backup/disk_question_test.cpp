@@ -1,4 +1,4 @@
-#include "plugins/archive/backup/disk_question.h"
+#include "plugins/framework/disk_question.h"
 
 #include <latch>
 
@@ -11,7 +11,7 @@ using namespace testing;
 
 struct DisksOfABackup : BackupScene {
     const plugin::TaskHost host = taskHost(kArchiveWindow);
-    DiskQuestion disks{host};
+    plugin::DiskQuestion disks{host};
 };
 
 TEST_F(DisksOfABackup, CanBeGivenUpWhenTheyDoNotAnswer) {
@@ -21,7 +21,7 @@ TEST_F(DisksOfABackup, CanBeGivenUpWhenTheyDoNotAnswer) {
     disks.ask([=] { return awake->wait(), 1; }, hear);
     ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
     keep("backup-sleeping-disk");
-    EXPECT_THAT(paneText(), StartsWith("Reaching your folders"));
+    EXPECT_THAT(paneText(), StartsWith("Reaching your files"));
     click(u"actionCancel.btn");
     ASSERT_TRUE(comesTo([&] { return answers.size() == 1; }));
     EXPECT_EQ(pane(), DLG_None);

@@ -45,6 +45,11 @@ ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16stri
     return facts;
 }
 
+/// A question to the image's disk. It reads one byte.
+auto reads(const std::u16string& image) {
+    return [image] { return readFile(image, 0).has_value(); };
+}
+
 /// The image that a job file of an older program names; for any other file that file.
 std::u16string imageOfJob(const TaskHost& host, std::u16string_view path) {
     const auto job = host.service<IHubTaskFile>();
@@ -72,8 +77,7 @@ BurnImagePage::BurnImagePage(std::u16string_view taskWindowName)
 // From the launcher and the window
 
 void BurnImagePage::OnActivate() {
-    // A start that waits for the image's disk goes on waiting.
-    if (!recording_.isRunning() && !isStarting_) {
+    if (!host_.get(TPBT_Running)) {
         images_.refresh();
         showImage();
     }
@@ -122,17 +126,12 @@ void BurnImagePage::record(std::u16string image) {
     const Drive recorder = GetDestinationDrive();
     if (!recorder) return void(host_.messageBox(host_.hubText(hub_text::kNoDriveChosen)));
     if (image.empty()) return host_.panes().showError({host_.ownText(text::kNoImageChosen)});
-    isStarting_ = true;
-    onceAwake(image, [=, this] {
-        isStarting_ = false;
-        host_.set(TPST_ActionStatus, u"");
+    facts_.drop();
+    host_.set(TPST_ActionStatus, u"");
+    onceAwake(reads(image), [=, this](bool goesOn) {
+        if (!goesOn) return showImage();
         recording_.StartImageRecording(image, recorder, ImageRecording::Tray::close);
     });
-}
-
-void BurnImagePage::onceAwake(const std::u16string& image, std::function<void()> goOn) {
-    // This reads one byte.
-    disk_.ask([image] { return readFile(image, 0).has_value(); }, std::move(goOn));
 }
 
 void BurnImagePage::OnEnd(Outcome outcome) {
@@ -149,10 +148,12 @@ void BurnImagePage::Finish() {
 
 void BurnImagePage::showImage() {
     if (recording_.isRunning()) return;
-    SetWindowText(host_.control(u"burnimagejob.image.text"), u"");
+    facts_.drop();
     const std::u16string path = images_.selected();
-    isStarting_ = false;
-    onceAwake(path, [=, this] { showFacts(path); });
+    if (askAwakeDisk(reads(path))) return showFacts(path);
+    SetWindowText(host_.control(u"burnimagejob.image.text"), u"");
+    host_.set(TPST_ActionStatus, host_.hubText(hub_text::kPleaseWait));
+    facts_.ask(reads(path), [=, this](bool) { showFacts(path); });
 }
 
 void BurnImagePage::showFacts(std::u16string_view path) const {

@@ -2,7 +2,6 @@
 
 #include "plugins/copy/burn_image/image_list.h"
 #include "plugins/copy/caddeck_lib.h"
-#include "plugins/copy/common/awake_disk.h"
 #include "plugins/copy/common/copy_task.h"
 #include "plugins/copy/common/image_recording.h"
 
@@ -36,7 +35,6 @@ class BurnImagePage final : public CopyTaskUIBase {
     Drive GetDestinationDrive() const { return driveAt(host_.get(TPST_CurrentPath)); }
     void record(std::u16string image);
     void OnEnd(Outcome outcome);
-    void onceAwake(const std::u16string& image, std::function<void()> goOn);
     void showImage();
     void showFacts(std::u16string_view path) const;
     void showRecorder() const;
@@ -48,9 +46,7 @@ class BurnImagePage final : public CopyTaskUIBase {
     const ComPtr<Ostrel::IRecordImageTaskQv> inspector_;
     ImageRecording recording_;
     const DriveWatch watch_;
-    AwakeDisk disk_{host_};
-    /// The user has started a recording, for which that disk is awaited.
-    bool isStarting_ = false;
+    BackgroundQuestion facts_;
 };
 
 using BurnImage = CopyTask<IBurnImage, BurnImagePage>;

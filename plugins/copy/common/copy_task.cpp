@@ -11,6 +11,16 @@ CopyTaskUIBase::CopyTaskUIBase(std::u16string_view taskWindowName)
     host_.applyProductSettings();
 }
 
+void CopyTaskUIBase::onceAwake(std::function<bool()> question,
+                               std::function<void(bool goesOn)> next) {
+    // As in a run, the launcher leaves the form as it is.
+    host_.set(TPBT_Running, true);
+    disk_.ask(std::move(question), [=, this](std::optional<bool> answer) {
+        host_.set(TPBT_Running, false);
+        next(answer.has_value());
+    });
+}
+
 void CopyTaskUIBase::ExecCmd(CmdType command, const VARIANT& data) {
     const bool isIdle = !host_.get(TPBT_Running);
     switch (command) {

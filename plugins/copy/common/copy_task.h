@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "platform/controls/tool_tip.h"
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/plugin_task.h"
 #include "plugins/framework/task_host.h"
 
@@ -42,7 +43,13 @@ class CopyTaskUIBase {
     virtual std::u16string_view helpTopic() const = 0;
     virtual std::u16string_view tutorial() const = 0;
 
+    /// Before a run that needs an image's disk. `next` is told whether the user still wants it.
+    void onceAwake(std::function<bool()> question, std::function<void(bool goesOn)> next);
+
     const plugin::TaskHost host_;
+
+  private:
+    plugin::DiskQuestion disk_{host_};
 };
 
 /// The COM class of a copy task, which passes on to its `Page` what the launcher says.

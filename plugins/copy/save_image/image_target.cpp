@@ -75,7 +75,9 @@ void ImageTarget::browse() {
 
 std::u16string ImageTarget::ask() const {
     std::u16string folder = parentFolder(path_);
-    if (!plugin::FileExists(folder)) folder = imageFolder(host_);
+    // Whoever looks for another disk does not wait for this one.
+    if (!askAwakeDisk([folder] { return plugin::FileExists(folder); }).value_or(true))
+        folder = imageFolder(host_);
     return plugin::FileDialog{
         .button = host_.hubText(hub_text::kButtonSave),
         .filter = host_.ownText(text::kFilterGi) + host_.ownText(text::kFilterIso),

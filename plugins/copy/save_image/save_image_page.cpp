@@ -55,10 +55,12 @@ void SaveImagePage::browse() {
 void SaveImagePage::Go() {
     if (!obtainOriginal(host_, source())) return;
     const std::u16string folder = parentFolder(target_.path());
-    disk_.ask([folder] { return plugin::CanWriteToFolder(folder); },
-              [this] {
-                  target_.avoidReplacing();
-                  saving_.start(source(), target_.path(), target_.type());
+    onceAwake([folder] { return plugin::CanWriteToFolder(folder); },
+              [this](bool goesOn) {
+                  if (goesOn) {
+                      target_.avoidReplacing();
+                      saving_.start(source(), target_.path(), target_.type());
+                  }
                   refresh();
               });
 }

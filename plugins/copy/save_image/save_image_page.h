@@ -1,7 +1,6 @@
 #pragma once
 
 #include "plugins/copy/caddeck_lib.h"
-#include "plugins/copy/common/awake_disk.h"
 #include "plugins/copy/common/copy_task.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/save_image/image_saving.h"
@@ -41,7 +40,6 @@ class SaveImagePage final : public CopyTaskUIBase {
     ImageTarget target_;
     ImageSaving saving_;
     const DriveWatch watch_;
-    AwakeDisk disk_{host_};
 };
 
 using SaveImage = CopyTask<ISaveImage, SaveImagePage>;

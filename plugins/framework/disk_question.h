@@ -4,14 +4,14 @@
 #include "platform/window/message_window.h"
 #include "plugins/framework/task_host.h"
 
-namespace tovan::ferrow {
+namespace tovan::plugin {
 
-/// Asks what only the disks of a backup can tell, while the window goes on. When one takes its
-/// time, a pane says what the task waits for, and there the user can give up. As with
-/// BackgroundQuestion, the question captures by value, and only the last one is answered.
+/// Asks what only the disks of a run's files can tell, before it begins, while the window goes on.
+/// When one takes its time, a pane says what the task waits for, and there the user can give up. As
+/// with BackgroundQuestion, the question captures by value, and only the last one is answered.
 class DiskQuestion {
   public:
-    explicit DiskQuestion(const plugin::TaskHost& host) : host_(host) {}
+    explicit DiskQuestion(const TaskHost& host) : host_(host) {}
 
     /// `done` gets the answer, or nothing when the user has given up.
     template <class Question, class Done>
@@ -31,11 +31,11 @@ class DiskQuestion {
     void end();
     void showThatItWaits();
 
-    const plugin::TaskHost& host_;
+    const TaskHost& host_;
     BackgroundQuestion disks_;
     std::function<void()> givenUp_;
     bool isShown_ = false;
     std::optional<MessageWindow> clock_;
 };
 
-}  // namespace tovan::ferrow
+}  // namespace tovan::plugin

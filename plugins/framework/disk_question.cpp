@@ -1,8 +1,6 @@
-#include "plugins/archive/backup/disk_question.h"
+#include "plugins/framework/disk_question.h"
 
-#include "plugins/archive/texts.h"
-
-namespace tovan::ferrow {
+namespace tovan::plugin {
 
 void DiskQuestion::begin(std::function<void()> givenUp) {
     // A disk that is awake answers before anybody could read a pane.
@@ -26,7 +24,7 @@ void DiskQuestion::showThatItWaits() {
     constexpr DWORD kPollInterval = 100;
     if (!std::exchange(isShown_, true)) {
         host_.panes().showProgress(
-            {host_.ownText(text::kReachingFolders), host_.ownText(text::kDiskMaySleep)});
+            {host_.hubText(hub_text::kReachingFiles), host_.hubText(hub_text::kDiskMaySleep)});
         // Nothing has begun that could be lost.
         host_.panes().progress().put_Flags(PSFT_DontShowCancelPrompt);
     }
@@ -38,4 +36,4 @@ void DiskQuestion::showThatItWaits() {
     givenUp();
 }
 
-}  // namespace tovan::ferrow
+}  // namespace tovan::plugin
