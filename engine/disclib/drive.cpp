@@ -1,7 +1,5 @@
 #include "engine/disclib/drive.h"
 
-#include <future>
-
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/drive_locks.h"
 #include "engine/disclib/log.h"
@@ -26,6 +24,15 @@ constexpr std::uint32_t kWritesDvd = recorder::kWritesDvdMinusR | recorder::kWri
 constexpr DWORD kPollInterval = 500;
 /// Slow discs take half a minute; what is not there after this will not come.
 constexpr DWORD kPatience = 90'000;
+
+using Clock = std::chrono::steady_clock;
+
+/// A drive that takes longer has stopped answering. Nobody waits for it twice.
+constexpr std::chrono::seconds kLatestAnswer(2);
+
+bool hasCome(const std::future<UnitStatus>& answer, Clock::time_point deadline) {
+    return answer.wait_until(deadline) == std::future_status::ready;
+}
 
 recorder::UnitIdentity identityOf(recorder::Unit unit) {
     recorder::UnitIdentity identity;
@@ -109,18 +116,25 @@ std::optional<recorder::Disc> Drive::GetDisc(Wait wait) const {
 }
 
 UnitStatus Drive::status() const {
-    if (owesAnswer_->exchange(true)) return UnitStatus::becomingReady;
-    const auto ask = [unit = unit_, owesAnswer = owesAnswer_] {
-        const UnitStatus status = qv(library::status, unit);
-        *owesAnswer = false;
-        return status;
-    };
-    return askAwakeDisk(ask).value_or(UnitStatus::becomingReady);
+    if (lateStatus_.valid()) {
+        if (!hasCome(lateStatus_, asked_)) return UnitStatus::becomingReady;
+        const UnitStatus late = lateStatus_.get();
+        // An older one may be about another disc.
+        if (Clock::now() < asked_ + kLatestAnswer) return late;
+    }
+    asked_ = Clock::now();
+    const auto answer = std::make_shared<std::promise<UnitStatus>>();
+    lateStatus_ = answer->get_future();
+    const auto status = askAwakeDisk([unit = unit_, answer] {
+        answer->set_value(qv(library::status, unit));
+        return true;
+    });
+    return status ? lateStatus_.get() : UnitStatus::becomingReady;
 }
 
 bool Drive::answers() const {
     status();
-    return !*owesAnswer_;
+    return !lateStatus_.valid() || hasCome(lateStatus_, asked_ + kLatestAnswer);
 }
 
 bool Drive::WaitUntilReady() const {
@@ -171,7 +185,9 @@ HRESULT Drive::move(recorder::MoveDisc move, bool wait) {
 }
 
 void Drive::LockTray(bool locked) {
-    if (answers() && qv(library::lockTray, unit_, locked) == recorder::Result::done)
+    const auto lock = [unit = unit_, locked] { return qv(library::lockTray, unit, locked); };
+    // A drive that takes its time does it later.
+    if (askAwakeDisk(lock).value_or(recorder::Result::done) == recorder::Result::done)
         trayLocked_ = locked;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <atomic>
+#include <chrono>
+#include <future>
 #include <memory>
 #include <optional>
 
@@ -44,6 +45,8 @@ class Drive {
     /// At once: a drive that does not answer, or has not yet answered an earlier question, counts
     /// as one that is still becoming ready.
     recorder::UnitStatus status() const;
+    /// Whether it answers at all, be it slowly. Whatever else is asked of it waits for it.
+    bool answers() const;
 
     // The disc that is in.
     enum class Wait { no, untilReady };
@@ -99,8 +102,6 @@ class Drive {
     /// Whether it has one of these WriteAbility bits.
     bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
     HRESULT move(recorder::MoveDisc move, bool wait);
-    /// Whether it answers questions at all. Whatever else is asked of it waits for it.
-    bool answers() const;
     bool lock(std::u16string_view program);
     void unlock();
 
@@ -108,8 +109,9 @@ class Drive {
     const char16_t letter_;
     const std::uint32_t abilities_;
     recorder::UnitIdentity identity_;
-    /// Shared with a question that may never be answered.
-    const std::shared_ptr<std::atomic<bool>> owesAnswer_ = std::make_shared<std::atomic<bool>>();
+    /// Of a drive that takes its time, or has stopped answering.
+    mutable std::future<recorder::UnitStatus> lateStatus_;
+    mutable std::chrono::steady_clock::time_point asked_;
     bool trayLocked_ = false;
     bool busy_ = false;
     int uses_ = 0;

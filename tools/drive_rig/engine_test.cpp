@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
@@ -17,6 +19,12 @@ class EngineOnRealDrive : public testing::Test {
         task = tool.query<Ostrel::IDiscTaskQv>();
         CheckError(suite.engine->get_Drive(u"D:\\", &drive));
         task->put_Drive(drive.get());
+    }
+
+    bool hasDisc() const {
+        ComPtr<Ostrel::IDiscQv> disc;
+        drive->get_Disc(DIT_Normal, &disc);
+        return isSet(disc, &Ostrel::IDiscQv::get_Valid);
     }
 
     const ModelDrive model{0};
@@ -46,6 +54,22 @@ TEST_F(EngineOnRealDrive, TheDiscCanBeChangedWhileAnotherIsAskedFor) {
     EXPECT_THAT(client.heard, Contains("insert media").Times(1));
     EXPECT_THAT(client.heard, Contains("complete"));
     EXPECT_FALSE(model.pressButton());
+}
+
+TEST_F(EngineOnRealDrive, OneThatIsSlowIsNotCalledEmpty) {
+    model.insert("CD-R");
+    ASSERT_TRUE(waitUntil([&] { return hasDisc(); }));
+    const auto answersLate = [&](auto question) {
+        model.set("silent");
+        const std::jthread waking([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(600));
+            model.clearFaults();
+        });
+        return question();
+    };
+    EXPECT_TRUE(answersLate([&] { return hasDisc(); }));
+    answersLate([&] { return drive->put_LockTray(true); });
+    EXPECT_TRUE(waitUntil([&] { return model.get("locked") == 1; }));
 }
 
 TEST_F(EngineOnRealDrive, OneThatDoesNotAnswerHoldsUpNobody) {
