@@ -83,6 +83,8 @@ HRESULT DriveQv::get_Index(LONG* index) {
 HRESULT DriveQv::get_Disc(DiscInfoType level, ComPtr<Build::IDiscQv>* disc) {
     const bool waits = Build::waitsForDiscs || level & DIT_ReadNow;
     const auto found = unit_->GetDisc(waits ? Drive::Wait::untilReady : Drive::Wait::no);
+    // Who asks takes that for an empty drive, and needs to hear of its disc once it answers.
+    if (!found && engine_ && !unit_->answers()) engine_->monitor().forget(*this);
     *disc = makeObject<DiscQv>(this, withOverburn(found, engine_ ? engine_->overburn() : 0));
     return S_OK;
 }

@@ -72,6 +72,27 @@ TEST_F(EngineOnRealDrive, OneThatIsSlowIsNotCalledEmpty) {
     EXPECT_TRUE(waitUntil([&] { return model.get("locked") == 1; }));
 }
 
+TEST_F(EngineOnRealDrive, OneThatCouldNotTellItsDiscIsReportedAgain) {
+    using Events = Ostrel::IEngineQvEvents;
+    struct Client {
+        void newMedia(Ostrel::IDriveQv* which) { hear(which); }
+        std::function<void(Ostrel::IDriveQv*)> hear;
+    } client;
+    std::vector<bool> told;
+    client.hear = [&](const Ostrel::IDriveQv* which) {
+        if (which != drive.get()) return;
+        if (told.empty()) model.set("silent");
+        told.push_back(hasDisc());
+        model.clearFaults();
+    };
+    EventSink<Events> events(&client, onEvent(Events::OnNewMedia, &Client::newMedia));
+    CheckError(events.advise(suite.engine.get()));
+    model.insert("CD-R");
+    CheckError(suite.engine->put_EnableMediaMonitor(true));
+    MessageLoop::runUntil([&] { return told.size() == 2; });
+    EXPECT_THAT(told, testing::ElementsAre(false, true));
+}
+
 TEST_F(EngineOnRealDrive, OneThatDoesNotAnswerHoldsUpNobody) {
     const auto tray = [&] { return valueOf(drive, &Ostrel::IDriveQv::get_TrayState); };
     EXPECT_EQ(tray(), TST_Closed);
