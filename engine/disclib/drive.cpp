@@ -40,13 +40,12 @@ recorder::UnitIdentity identityOf(recorder::Unit unit) {
     return identity;
 }
 
-/// A disc that is known is told at once. A new one must spin up, and windows go on meanwhile.
-std::optional<recorder::Disc> readRealDisc(recorder::Unit unit) {
-    constexpr std::chrono::milliseconds kUnnoticed(100);
-    auto reading = std::async(std::launch::async, readDisc, unit);
-    if (reading.wait_for(kUnnoticed) != std::future_status::ready)
-        runAside([&] { reading.wait(); });
-    return reading.get();
+/// Windows go on when the drive takes longer than that.
+template <class Work>
+auto doPatiently(std::chrono::milliseconds unnoticed, Work work) {
+    auto doing = std::async(std::launch::async, std::move(work));
+    if (doing.wait_for(unnoticed) != std::future_status::ready) runAside([&] { doing.wait(); });
+    return doing.get();
 }
 
 }  // namespace
@@ -112,7 +111,10 @@ MediaPhysicalType Drive::writableMedia() const {
 std::optional<recorder::Disc> Drive::GetDisc(Wait wait) const {
     if (wait == Wait::no) return answers() ? readDisc(unit_) : std::nullopt;
     if (!WaitUntilReady()) return std::nullopt;
-    return isSimulated() ? readDisc(unit_) : readRealDisc(unit_);
+    if (isSimulated()) return readDisc(unit_);
+    // A disc that is known is told at once. A new one must spin up.
+    constexpr std::chrono::milliseconds kUnnoticed(100);
+    return doPatiently(kUnnoticed, [unit = unit_] { return readDisc(unit); });
 }
 
 UnitStatus Drive::status() const {
@@ -199,8 +201,13 @@ bool Drive::IsAvailable(std::u16string* holder) const {
 
 /// Programs of the suite ask the drive locks; the recorder keeps all others off.
 bool Drive::lock(std::u16string_view program) {
-    if (!DriveLocks::library().lock(letter_, program)) return false;
-    const recorder::Result reserved = qv(library::reserve, unit_, true);
+    // Longer than the desktop looks at a new disc.
+    constexpr std::chrono::seconds kUnnoticed(1);
+    if (isBeingLocked_ || !DriveLocks::library().lock(letter_, program)) return false;
+    isBeingLocked_ = true;
+    const recorder::Result reserved =
+        doPatiently(kUnnoticed, [unit = unit_] { return qv(library::reserve, unit, true); });
+    isBeingLocked_ = false;
     if (reserved == recorder::Result::done) return true;
     if (reserved == recorder::Result::noPermission)
         writeLog(u"This user may not write to the device file of drive " + path());

@@ -115,6 +115,8 @@ class Drive {
     bool trayLocked_ = false;
     bool busy_ = false;
     int uses_ = 0;
+    /// Another task may want it while it does not answer.
+    bool isBeingLocked_ = false;
 };
 
 }  // namespace tovan::engine

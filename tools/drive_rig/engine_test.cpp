@@ -4,6 +4,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "platform/testing/wait_until.h"
+#include "platform/window/message_window.h"
 #include "tools/drive_rig/model_drive.h"
 
 namespace tovan::engine {
@@ -91,6 +92,18 @@ TEST_F(EngineOnRealDrive, OneThatCouldNotTellItsDiscIsReportedAgain) {
     CheckError(suite.engine->put_EnableMediaMonitor(true));
     MessageLoop::runUntil([&] { return told.size() == 2; });
     EXPECT_THAT(told, testing::ElementsAre(false, true));
+}
+
+TEST_F(EngineOnRealDrive, WindowsGoOnWhileItIsReserved) {
+    MessageWindow window;
+    bool goOn = false;
+    model.set("silent");
+    window.post([&] {
+        goOn = true;
+        model.clearFaults();
+    });
+    EXPECT_EQ(drive->put_Lock(true), S_OK);
+    EXPECT_TRUE(goOn);
 }
 
 TEST_F(EngineOnRealDrive, OneThatDoesNotAnswerHoldsUpNobody) {
