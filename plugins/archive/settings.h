@@ -18,9 +18,11 @@ inline Setting<bool> dataVerify(const plugin::PluginHost& host) {
 }
 /// ".abc,.def,"
 inline const Setting<std::u16string> kCustomExtensions{u"CustomExtensions"};
-/// The source of the backup that runs. Found at the start, it tells of one that never ended.
+/// The source of the backup that runs by hand. Found at the start, it tells of one that never
+/// ended.
 inline const Setting<std::u16string> kRunUnderWay{u"RunUnderWay"};
-/// "3,7,": the schedules that are due, as long as the user has not decided whether they shall run.
+/// "3,7,": the schedules that are due, also while they run, and after a failure of which nobody has
+/// read yet.
 inline const Setting<std::u16string> kDueSchedules{u"DueSchedules"};
 
 inline const Setting<std::u16string> kPublisher{u"Publisher"};

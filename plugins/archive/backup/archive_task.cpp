@@ -99,10 +99,7 @@ void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {
             SetTimer(hwnd(), kGoTimer, 1);
             break;
         case CT_Scheduled_Task:
-            if (const auto id = data.get<LONG>()) {
-                const auto schedule = schedules_.find(*id);
-                run_->RunScheduled(*id, !schedule || schedule->repeat.type != ST_EveryXXMinutes);
-            }
+            if (const auto id = data.get<LONG>()) run_->RunDue(*id);
             break;
         case CT_Complete_Done:
             return run_->done();
@@ -276,7 +273,7 @@ void ArchiveTask::RunNow() {
     if (form_->repeat().type != ST_Once) {
         // Stored anew, it would move to the present time of day.
         if (isStored() ? UsedFolders(host_).confirm(form_->BuildRecord()) : SaveSchedule())
-            run_->RunScheduled(current_, false);
+            run_->RunScheduled(current_);
     } else if (const BackupRecord record = form_->BuildRecord();
                canBeStored(record) && UsedFolders(host_).confirm(record)) {
         UsedFolders(host_).noteRecorder(kManualRun, record.destination);

@@ -70,7 +70,8 @@ BackupRun::BackupRun(const plugin::TaskHost& host, std::function<void()> stateCh
         unread_[kManualRun] = host.ownText(text::kInterrupted, shownPath(source));
         later_.post([this] { showUnread(); });
     }
-    remindOfDue();
+    const std::u16string due = host.get(setting::kDueSchedules);
+    for (const std::u16string_view id : split(due, u",")) RunDue(wcstol(id));
 }
 
 // Whose turn it is
@@ -80,17 +81,22 @@ void BackupRun::RunNow(BackupRecord record) {
         later_.post([this, record] { start({.id = kManualRun, .record = record}); });
 }
 
-void BackupRun::RunScheduled(LONG id, bool ask) {
-    if (id < 0 || !schedules_.GetScheduler()) return;
-    if (!ask) {
-        if (queue_.enter(id)) later_.post([=, this] { startSchedule(id); });
-    } else if (id != queue_.running()) {
-        noteDue(id, true);
-        remindOfDue();
-    }
+void BackupRun::RunScheduled(LONG id) {
+    if (id >= 0 && schedules_.GetScheduler() && queue_.enter(id))
+        later_.post([=, this] { startSchedule(id); });
+}
+
+void BackupRun::RunDue(LONG id) {
+    const auto schedule = schedules_.find(id);
+    if (schedule && schedule->repeat.type == ST_EveryXXMinutes)
+        RunScheduled(id);
+    else if (id != queue_.running())
+        ask(id);
 }
 
 void BackupRun::startSchedule(LONG id) {
+    // It may have become due again before anybody was asked.
+    std::erase(toAsk_, id);
     auto schedule = schedules_.find(id);
     schedule ? start(std::move(*schedule)) : RunNextQueued();
 }
@@ -99,7 +105,7 @@ void BackupRun::RunNextQueued() {
     while (const auto next = queue_.leave()) {
         // Between two unattended runs nobody is there to answer.
         if (isUnattended()) return later_.post([this, id = *next] { startSchedule(id); });
-        noteDue(*next, true);
+        ask(*next);
     }
     remindOfDue();
 }
@@ -117,14 +123,19 @@ void BackupRun::noteDue(LONG id, bool isDue) const {
     if (due != before) host_.set(setting::kDueSchedules, due);
 }
 
+void BackupRun::ask(LONG id) {
+    noteDue(id, true);
+    if (!std::ranges::count(toAsk_, id)) toAsk_.push_back(id);
+    remindOfDue();
+}
+
 void BackupRun::remindOfDue() {
     later_.post([this] { askAboutDue(); });
 }
 
 void BackupRun::askAboutDue() {
-    const std::u16string due = host_.get(setting::kDueSchedules);
-    if (due.empty() || isAsking_ || queue_.running() != kNoSchedule) return;
-    const LONG id = wcstol(due);
+    if (toAsk_.empty() || isAsking_ || queue_.running() != kNoSchedule) return;
+    const LONG id = toAsk_.front();
     if (const auto schedule = schedules_.find(id)) {
         const std::weak_ptr alive = alive_;
         isAsking_ = true;
@@ -135,9 +146,11 @@ void BackupRun::askAboutDue() {
         isAsking_ = false;
         // Who closes the launcher gives no answer. It may stay open after all.
         if (answer == IDCANCEL) return host_.set(TPBT_FlashTask, true);
-        if (answer == IDYES) RunScheduled(id, false);
+        answer == IDYES ? RunScheduled(id) : noteDue(id, false);
+    } else {
+        noteDue(id, false);
     }
-    noteDue(id, false);
+    std::erase(toAsk_, id);
     remindOfDue();
 }
 
@@ -158,9 +171,7 @@ void BackupRun::start(Job job) {
     if (!isUnattended()) achieved_.reset();
     host_.panes().hide();
     recorder_.BeginRun(job_.record.destination, isUnattended());
-    // Until it has ended, the next start would tell that it was interrupted.
-    writeBegunRun(job_.record);
-    host_.set(kRunUnderWay, job_.record.source);
+    noteUnfinished(true);
     goOnAfter([record = job_.record] { return areFoldersThere(record); },
               [this](bool) { return run(); });
 }
@@ -265,7 +276,7 @@ void BackupRun::OnSaveToPathEnd(bool success) const {
 
 void BackupRun::OnSuccess(const plugin::Completion* pane) {
     WriteLastRun();
-    host_.set(kRunUnderWay, u"");
+    noteUnfinished(false);
     unread_.erase(job_.id);
     // When it comes back, the disc labeler knows only of a later backup.
     if (pane) achieved_ = {pane->text, pane->buttons & ~CFT_ShowDiscLabeler};
@@ -282,9 +293,16 @@ void BackupRun::OnFailure(Failure& failure) {
 }
 
 void BackupRun::OnRunFinished() {
-    host_.set(kRunUnderWay, u"");
+    // A schedule that has failed stays due until somebody has read that.
+    if (!hasFailed_ || job_.id == kManualRun) noteUnfinished(false);
     if (!hasFailed_) showUnread();
     RunNextQueued();
+}
+
+void BackupRun::noteUnfinished(bool isUnfinished) const {
+    if (job_.id != kManualRun) return noteDue(job_.id, isUnfinished);
+    if (isUnfinished) writeBegunRun(job_.record);
+    host_.set(kRunUnderWay, isUnfinished ? job_.record.source : u"");
 }
 
 void BackupRun::WriteLastRun() const {
@@ -318,7 +336,7 @@ void BackupRun::showUnread() const {
 }
 
 void BackupRun::dismissError() {
-    unread_.clear();
+    for (const auto& [id, text] : std::exchange(unread_, {})) noteDue(id, false);
     host_.set(TPBT_FlashTask, false);
     if (recorder_.isRunning()) return;
     host_.panes().hide();
@@ -330,7 +348,7 @@ void BackupRun::retry() {
     achieved_.reset();
     dismissError();
     if (!failed_) return;
-    failed_->id == kManualRun ? RunNow(failed_->record) : RunScheduled(failed_->id, false);
+    failed_->id == kManualRun ? RunNow(failed_->record) : RunScheduled(failed_->id);
 }
 
 std::optional<BackupRecord> BackupRun::failedByHand() const {

@@ -19,7 +19,9 @@ class BackupRun {
     /// Does nothing while another one runs.
     void RunNow(BackupRecord record);
     /// It waits for its turn. One that had to wait asks, unless both are unattended.
-    void RunScheduled(LONG id, bool ask);
+    void RunScheduled(LONG id);
+    /// The same, but one that does not run every few minutes asks in any case.
+    void RunDue(LONG id);
     /// Asks about the schedules that are still due.
     void remindOfDue();
 
@@ -41,8 +43,10 @@ class BackupRun {
     using Job = BackupSchedule;
 
     void startSchedule(LONG id);
-    /// A schedule that is due stays so until the user has decided, over any number of starts.
+    /// A schedule that is due stays so until it is made or the user has decided against it, over
+    /// any number of starts.
     void noteDue(LONG id, bool isDue) const;
+    void ask(LONG id);
     /// One after the other, while no backup is at work. Those that ask nothing run meanwhile, since
     /// the answer may take days.
     void askAboutDue();
@@ -62,6 +66,9 @@ class BackupRun {
     void OnFailure(plugin::Failure& failure);
     void OnRunFinished();
     void RunNextQueued();
+    /// What the next start comes back to if nobody takes it back: a schedule is due again, and of
+    /// another run it tells that it was interrupted.
+    void noteUnfinished(bool isUnfinished) const;
     void WriteLastRun() const;
 
     bool isUnattended() const { return job_.repeat.type == ST_EveryXXMinutes; }
@@ -72,6 +79,8 @@ class BackupRun {
     const Schedules schedules_;
     const UsedFolders folders_;
     BackupQueue queue_;
+    /// Those that are due and about which nobody has been asked yet.
+    std::vector<LONG> toAsk_;
     /// The one that runs, or ran last.
     Job job_;
     bool hasFailed_ = false;

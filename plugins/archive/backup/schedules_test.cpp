@@ -155,6 +155,29 @@ TEST_F(Scheduled, StaysDueUntilTheUserHasDecided) {
     EXPECT_EQ(taskHost(kArchiveWindow).get(due), u"");
 }
 
+TEST_F(Scheduled, StaysDueUntilItIsMadeOrSomebodyHasReadThatItFailed) {
+    setDestination(target.path(u"disk"));
+    saveSchedule(u"Week", kWeekly);
+    const LONG id = idOfRow(0);
+    const auto due = [&] {
+        return taskHost(kArchiveWindow).get(plugin::Setting<std::u16string>{u"DueSchedules"});
+    };
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, id);
+    EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_EQ(due(), format(u"%d,", id));
+    send(CT_Error_Cancel);
+    EXPECT_EQ(due(), u"");
+
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, id);
+    EXPECT_EQ(ended(), DLG_Error);
+    fs::create_directory(target.host() / "disk");
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete);
+    EXPECT_EQ(due(), u"");
+}
+
 TEST_F(Scheduled, EveryFewMinutesRunsWhileTheQuestionAboutAnotherIsOpen) {
     saveSchedule(u"Day", kDaily);
     fs::create_directory(target.host() / "other");
@@ -401,6 +424,26 @@ TEST(Restart, AsksAboutSchedulesThatAreStillDue) {
     scene.select(kArchiveTaskClass);
     EXPECT_EQ(scene.ended(), DLG_None);
     EXPECT_THAT(scene.boxes.take(), ElementsAre(HasSubstr("“A” is due"), HasSubstr("“B” is due")));
+}
+
+TEST(Restart, RepeatsAnInterruptedRunOfAScheduleThatAsksNothing) {
+    const TemporaryFolder folders;
+    folders.write("from/file", "content");
+    fs::create_directory(folders.host() / "to");
+    LONG often = 0;
+    {
+        BackupScene scene;
+        scene.chooseSource(folders.host() / "from");
+        scene.setDestination(folders.path(u"to"));
+        scene.saveSchedule(u"Often", BackupScene::kEveryMinutes);
+        often = scene.idOfRow(0);
+    }
+    BackupScene scene(std::nullopt);
+    scene.store(u"DueSchedules", format(u"%d,", often));
+    scene.select(kArchiveTaskClass);
+    EXPECT_TRUE(scene.comesTo([&] { return exists(folders.host() / "to/All files/file"); }));
+    EXPECT_EQ(scene.ended(), DLG_None);
+    EXPECT_THAT(scene.boxes.take(), IsEmpty());
 }
 
 TEST(Restart, MakesUpForMissedRuns) {
