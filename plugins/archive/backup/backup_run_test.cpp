@@ -387,7 +387,7 @@ TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
 }
 
-TEST_F(Backup, CallsARecorderThatIsInUseByItsName) {
+TEST_F(Backup, CanBeTriedAgainWhenItsRecorderIsInUse) {
     source.write("file");
     toDisc({});
     auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
@@ -396,6 +396,10 @@ TEST_F(Backup, CallsARecorderThatIsInUseByItsName) {
     other.UsePath(launcher.drivePath(), &owner, &granted);
     EXPECT_EQ(backUp(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("Disc Image Recorder is in use by"));
+    EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
+    other.UnusePaths();
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete);
 }
 
 TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {

@@ -72,11 +72,12 @@ bool DataDiscRecorder::isRunning() const {
     return parts_->run.isRunning();
 }
 
-bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_view description) {
+bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_view description,
+                                       ErrorFlagType buttons) {
     if (!isRunning()) BeginRun();
     const auto owner = plugin::claimPath(parts_->host, path);
     if (!owner) return true;
-    ReportError({parts_->host.hubText(hub_text::kDriveInUseBy, description, *owner)});
+    ReportError({parts_->host.hubText(hub_text::kDriveInUseBy, description, *owner), buttons});
     return false;
 }
 

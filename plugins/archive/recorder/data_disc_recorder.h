@@ -84,8 +84,9 @@ class DataDiscRecorder {
     void EndRun();
     bool isRunning() const;
     /// Claims a destination, and begins a run if there is none. False when another task has it:
-    /// that has been told, and the run has ended.
-    bool UsePathOrReport(std::u16string_view path, std::u16string_view description);
+    /// that has been told in a pane with these buttons, and the run has ended.
+    bool UsePathOrReport(std::u16string_view path, std::u16string_view description,
+                         ErrorFlagType buttons = plugin::Failure::kMayRetry);
     /// Tells a failure in the error pane or in a message box, and ends the run.
     void ReportError(HRESULT result, bool modal);
     void ReportError(const plugin::Failure& failure);
