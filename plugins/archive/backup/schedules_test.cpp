@@ -13,7 +13,7 @@ namespace tovan::ferrow {
 namespace {
 
 namespace fs = std::filesystem;
-using namespace std::chrono_literals;
+using namespace std::literals;
 using namespace testing;
 
 constexpr DWORD kMinute = 60'000;
@@ -314,6 +314,17 @@ TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     waitForNextRun();
     EXPECT_EQ(target.read("All files/file"), "second");
     EXPECT_THAT(paneText(), HasSubstr("/file (A different copy was kept)"));
+}
+
+TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
+    for (const char name : std::string("abcdef")) {
+        source.write({name}, "first");
+        fs::last_write_time(target.write("All files/"s + name, "edited"),
+                            fs::file_time_type::clock::now() + 1h);
+    }
+    saveSchedule(u"Often", kEveryMinutes);
+    EXPECT_EQ(backUp(), DLG_Error);
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("6 files"), HasSubstr("/a ("), HasSubstr("/f (")));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {

@@ -158,7 +158,7 @@ void FolderCopy::succeed() {
         run_.end();
         problems.showLeftOut();
     } else if (problems.isAnyLeftOut()) {
-        run_.fail({problems.summary() + u'\n' + problems.firstNames(), plugin::Failure::kMayRetry});
+        run_.fail({problems.summary() + u'\n' + problems.allNames(), plugin::Failure::kMayRetry});
     } else {
         if (hooks_.OnSuccess) hooks_.OnSuccess(nullptr);
         run_.endQuietly();

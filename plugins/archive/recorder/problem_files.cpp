@@ -9,8 +9,10 @@
 namespace tovan::ferrow {
 namespace {
 
-/// Of names in a pane.
+/// Of names in a pane beside which there is a list.
 constexpr std::size_t kMostLines = 4;
+/// Of names in a pane that is all there is. More would take long to lay out.
+constexpr std::size_t kMostLinesAlone = 1000;
 
 }  // namespace
 
@@ -51,10 +53,18 @@ std::u16string ProblemFiles::summary() const {
 }
 
 std::u16string ProblemFiles::firstNames() const {
+    return names(kMostLines);
+}
+
+std::u16string ProblemFiles::allNames() const {
+    return names(kMostLinesAlone);
+}
+
+std::u16string ProblemFiles::names(std::size_t most) const {
     std::vector<std::u16string> lines;
     for (const auto& [path, reason] : leftOut_) {
-        if (lines.size() == kMostLines) {
-            lines.push_back(host_.ownText(text::kAndMore, leftOut_.size() - kMostLines));
+        if (lines.size() == most) {
+            lines.push_back(host_.ownText(text::kAndMore, leftOut_.size() - most));
             break;
         }
         lines.push_back(shownPath(path) + u" (" + reason + u')');

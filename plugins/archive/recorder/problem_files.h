@@ -33,6 +33,8 @@ class ProblemFiles {
     std::u16string summary() const;
     /// The first of them with their reasons, each on a line.
     std::u16string firstNames() const;
+    /// For a pane that no list goes with.
+    std::u16string allNames() const;
     /// Lists them all in a dialog.
     void showLeftOut() const;
     /// The same where firstNames() lacks some.
@@ -42,6 +44,7 @@ class ProblemFiles {
     /// Reasons by path.
     using Files = std::map<std::u16string, std::u16string>;
 
+    std::u16string names(std::size_t most) const;
     ReturnType show(const Files& files, std::u16string_view title, FileDialogType flags) const;
 
     const plugin::TaskHost& host_;
