@@ -314,6 +314,14 @@ TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     waitForNextRun();
     EXPECT_EQ(target.read("All files/file"), "second");
     EXPECT_THAT(paneText(), HasSubstr("/file (A different copy was kept)"));
+
+    source.write("turned/inside", "fourth");
+    waitForNextRun();
+    fs::remove_all(source.host() / "turned");
+    source.write("turned");
+    waitForNextRun();
+    EXPECT_EQ(target.read("All files/turned/inside"), "fourth");
+    EXPECT_THAT(paneText(), HasSubstr("/turned (A different copy was kept)"));
 }
 
 TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {

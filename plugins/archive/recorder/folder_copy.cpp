@@ -113,14 +113,18 @@ void FolderCopy::OnSaveToPathError(LONG error, std::u16string_view path, LONG* a
     isFull_ |= error == task_error::diskFull || error == task_error::doesNotFit;
     if (isFull_ || isGone()) {
         *answer = IDABORT;
-    } else if (run_.isUnattended()) {
-        // The engine lists what was left out when it is done.
-        *answer = IDIGNORE;
-    } else {
-        const int why = error == ERROR_ALREADY_EXISTS ? text::kEarlierCopyKept : text::kCopyFailed;
-        *answer = host_.messageBox(host_.ownText(why, shownPath(path)),
-                                   MB_ABORTRETRYIGNORE | MB_ICONWARNING);
-        if (*answer == IDRETRY || *answer == IDIGNORE) return;
+        return;
+    }
+    const bool isKept = error == ERROR_ALREADY_EXISTS;
+    const int why = isKept ? text::kEarlierCopyKept : text::kCopyFailed;
+    *answer = run_.isUnattended() ? IDIGNORE
+                                  : host_.messageBox(host_.ownText(why, shownPath(path)),
+                                                     MB_ABORTRETRYIGNORE | MB_ICONWARNING);
+    if (*answer == IDIGNORE) {
+        // The engine lists what was left out when it is done, but not this reason.
+        if (isKept)
+            run_.problems().leaveOut(std::u16string(path), host_.ownText(text::kReasonKept));
+    } else if (*answer != IDRETRY) {
         isCancelled_ = true;
         *answer = IDABORT;
     }
