@@ -60,8 +60,8 @@ HRESULT CopyFileJob::Poll() {
 }
 
 HRESULT CopyFileJob::run(Owner& owner) {
-    const auto [files, bytes] = planCopy(files_, unchanged_);
-    if (!hasRoom(owner, bytes)) return kJobCancelled;
+    const auto [files, bytes, room] = planCopy(files_, unchanged_);
+    if (!hasRoom(owner, room)) return kJobCancelled;
     now_.total = static_cast<std::uint32_t>((bytes + kDataBlock - 1) / kDataBlock);
     now_.items = files;
     bool isKept = true;

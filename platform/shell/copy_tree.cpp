@@ -165,6 +165,13 @@ class TargetDisks {
     std::uint64_t waiting_ = 0;
 };
 
+/// What the disk gets back once the file there is replaced.
+std::uint64_t freedWith(const std::string& target) {
+    const Status old = statusOf(target, lstat);
+    const bool isFreed = old && S_ISREG(old->st_mode) && old->st_nlink == 1;
+    return isFreed ? static_cast<std::uint64_t>(old->st_blocks) * S_BLKSIZE : 0;
+}
+
 /// Copies one thing after the other, and asks when something is in the way or fails.
 class Copier {
   public:
@@ -332,6 +339,7 @@ CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
     Sync sync(unchanged);
     HostPlaces host;
     CopySize size;
+    std::uint64_t taken = 0;
     const bool leavesHoles =
         !places.empty() && keepsHoles(toHostPath(parentFolder(places.front().target)));
     for (CopyPlace& place : places) {
@@ -348,9 +356,12 @@ CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
         place.isThere = copy.has_value();
         place.hasOldMode = copy && (copy->st_mode ^ source->st_mode) & ACCESSPERMS;
         if (!source || place.isThere) continue;
+        const std::uint64_t bytes = leavesHoles ? bytesWithoutHoles(path, *source)
+                                                : static_cast<std::uint64_t>(source->st_size);
         ++size.files;
-        size.bytes += leavesHoles ? bytesWithoutHoles(path, *source)
-                                  : static_cast<std::uint64_t>(source->st_size);
+        size.bytes += bytes;
+        size.room = std::max(size.room, taken + bytes);
+        taken += bytes - std::min(bytes, freedWith(target));
     }
     return size;
 }

@@ -53,6 +53,8 @@ bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions);
 struct CopySize {
     std::uint32_t files = 0;
     std::uint64_t bytes = 0;
+    /// What the disk must have free for it. A copy that is replaced goes when the new one is whole.
+    std::uint64_t room = 0;
 };
 /// Marks the files that are kept, and tells what copyTo() is going to write.
 CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged);

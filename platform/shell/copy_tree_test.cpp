@@ -173,6 +173,21 @@ TEST_F(CopyTree, KeepsHolesWhereTheDiskHasThem) {
     diskHasHoles = true;
 }
 
+TEST_F(CopyTree, NeedsNoRoomForWhatItReplaces) {
+    constexpr std::size_t kLarge = 1 << 20;
+    std::vector<CopyPlace> places;
+    for (const std::string name : {"a", "b", "grown", "new"}) {
+        const fs::path source = folder_.write("from/" + name, std::string(kLarge, 'n'));
+        places.push_back(
+            {fromHostPath(source.native()), fromHostPath((folder_.host() / "to" / name).native())});
+    }
+    for (const char* name : {"to/a", "to/b"}) folder_.write(name, std::string(kLarge, 'o'));
+    folder_.write("to/grown", std::string(kLarge / 2, 'o'));
+    const CopySize size = planCopy(places, Unchanged::asked);
+    EXPECT_EQ(size.bytes, 4 * kLarge);
+    EXPECT_EQ(size.room, kLarge / 2 + kLarge);
+}
+
 TEST_F(CopyTree, TellsWhatTheTargetCanNeverHold) {
     const fs::path source = folder_.write("from/large", std::string(2 << 20, 'l'));
     fs::create_directory(folder_.host() / "to");
