@@ -66,21 +66,14 @@ bool isUsedForGood(const DiscFacts& disc) {
     return disc.valid && disc.usedKB > 0 && !disc.erasable;
 }
 
-std::u16string labelLine(const DiscFacts& disc) {
-    return disc.volumeLabel.empty() ? u"" : disc.volumeLabel + u":";
-}
-
-std::u16string appendableLine(const DiscFacts& disc) {
-    return disc.valid && disc.freeKB != 0 ? LoadResString(text::kDiscAppendable) : u"";
-}
-
 std::u16string usedLine(const DiscFacts& disc) {
     return say(text::kSpaceUsed, asSize(disc.usedKB));
 }
 
 std::u16string titleOf(const DiscFacts& disc) {
     if (disc.type == MLT_DataAppendable && disc.freeKB != 0) {
-        return lines({labelLine(disc), appendableLine(disc)});
+        const std::u16string& label = disc.volumeLabel;
+        return lines({label.empty() ? u"" : label + u":", LoadResString(text::kDiscAppendable)});
     }
     return disc.type == MLT_Blank ? u"" : disc.volumeLabel;
 }
@@ -123,16 +116,15 @@ std::int64_t estimatedRoom(LONG style, const DiscFacts& disc,
     return style & BBST_HD ? usual.hd : usual.cd;
 }
 
+/// For tasks that never add to a disc, so that one with room is as good as closed.
 Capacity estimateText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
     if (disc.type == MLT_NoMedia) return noDisc();
     const Capacity space =
         fit(project.kilobytes, estimatedRoom(project.style, disc, usual.kilobytes), asSize);
     if (isUsedForGood(disc)) {
-        return {lines({labelLine(disc), appendableLine(disc), usedLine(disc)}), space.percent};
+        return {lines({disc.volumeLabel, usedLine(disc)}), space.percent};
     }
-    // That more can be added to a blank disc is no news.
-    return {lines({disc.type == MLT_Blank ? u"" : appendableLine(disc), space.text}),
-            space.percent};
+    return space;
 }
 
 Capacity timeText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {

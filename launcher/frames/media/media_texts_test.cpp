@@ -71,10 +71,9 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
          kOpenCd,
          "Photos:\nMore can be added\n100\u00A0MB used, 300\u00A0MB free",
          25},
-        {{BBST_DataNoAppend, 100 * kMB},
-         kOpenCd,
-         "Photos:\nMore can be added\n300\u00A0MB used",
-         25},
+        // These tasks want a blank disc.
+        {{BBST_DataNoAppend, 100 * kMB}, kOpenCd, "Photos\n300\u00A0MB used", 25},
+        {{BBST_RecordByte, 100 * kMB}, kOpenCd, "Photos\n300\u00A0MB used", 25},
         {{BBST_DataTask, kMB}, kClosedCd, "Photos\nNothing can be added", 0},
 
         {{BBST_Spanning, 0, 0, {1200, 180, 90, 30, 50}},
