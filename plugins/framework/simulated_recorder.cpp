@@ -78,6 +78,12 @@ bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
     return true;
 }
 
+bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive) {
+    if (!isSimulated(drive.get())) return false;
+    const MediaLogicalType content = valueOf(discIn(drive), &Ostrel::IDiscQv::get_LogicalType);
+    return content == MLT_NoMedia || content == MLT_Blank;
+}
+
 std::u16string chosenImage(IUnknown* drive) {
     return imageIn(asSimulated(drive));
 }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/interfaces/ostrel_lib.h"
 #include "plugins/framework/task_host.h"
 
 /// The recorder whose discs are image files. `drive` is a drive of either engine, or null.
@@ -25,6 +26,8 @@ std::u16string stopNote(const PluginHost& host, IUnknown* drive);
 /// What the tray button does for such a drive: has the user choose an image and inserts it, or
 /// tells why not. False for a real drive, whose tray the caller moves.
 bool chooseDiscImage(const TaskHost& host, IUnknown* drive);
+/// Whether the user has yet to choose an image for such a drive, as after each recording.
+bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive);
 /// The image that is in such a drive; empty for a real one.
 std::u16string chosenImage(IUnknown* drive);
 /// Chooses it anew, after the drive has put it out. Does nothing without an image.

@@ -99,6 +99,11 @@ std::u16string ConvertPage::status() const {
 
 HRESULT ConvertPage::StartConvert() {
     host_.panes().hide();
+    // Nobody can insert a disc into the image recorder by hand.
+    if (plugin::lacksImage(drive_)) {
+        source_.tray().press();
+        return S_FALSE;
+    }
     // Copies: the disc may be changed while the user is being asked something.
     const auto disc = disc_;
     const HRESULT result = conversion_.start(source_.GetSourceDrive(), disc, list_.checkedTracks(),

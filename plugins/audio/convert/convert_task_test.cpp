@@ -49,6 +49,11 @@ FILE "cd.bin" BINARY
     INDEX 01 00:08:00
 )";
 
+constexpr std::string_view kDataCd = R"(FILE "cd.bin" BINARY
+  TRACK 01 MODE1/2352
+    INDEX 01 00:00:00
+)";
+
 constexpr std::string_view kMixedMode = R"(FILE "cd.bin" BINARY
   TRACK 01 MODE1/2352
     INDEX 01 00:00:00
@@ -183,6 +188,12 @@ TEST_F(Convert, TakesTheCheckedTracksOfAMixedModeDiscByTheirNumbers) {
 }
 
 TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
+    launcher.folder.write("cd.bin", tone(1));
+    launcher.folder.write("data.cue", std::string(kDataCd));
+    willChoose(launcher.folder.path(u"data.cue"));
+    go();
+    // It has asked for an image, and that is in now.
+    EXPECT_THAT(boxes.take(), testing::Not(testing::Contains(HasSubstr("no audio CD"))));
     EXPECT_EQ(convert(), DLG_None);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no audio CD in Disc Image Recorder")));
     EXPECT_EQ(GetActiveWindow(), frame());

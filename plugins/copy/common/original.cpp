@@ -9,9 +9,7 @@
 namespace tovan::caddeck {
 
 bool lacksImage(const Drive& drive) {
-    if (!isUsableSimulator(drive)) return false;
-    const MediaLogicalType content = contentOf(discIn(drive));
-    return content == MLT_NoMedia || content == MLT_Blank;
+    return isUsableSimulator(drive) && plugin::lacksImage(drive);
 }
 
 std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive) {
