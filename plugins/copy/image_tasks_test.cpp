@@ -304,7 +304,10 @@ TEST_F(Images, ReplaceNoFileWithoutAsking) {
     const std::u16string before = target();
     files.write("old.iso", "mine");
     willChoose(path("old.iso"));
-    boxes.willPress({IDNO, IDCANCEL});
+    // Pressing Enter twice replaces nothing.
+    boxes.will(
+        [this](HWND) { launcher.desktop.then([this] { launcher.desktop.tap(VK_RETURN); }); });
+    boxes.willPress({IDCANCEL});
     SetFocus(control(u"mainSel.cmb"));
     launcher.desktop.tap(VK_END);
     EXPECT_THAT(boxes.take(), ElementsAre(testing::_, HasSubstr("already exists"), testing::_));

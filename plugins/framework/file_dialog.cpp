@@ -73,9 +73,10 @@ std::u16string askWhereToSave(
             break;
         }
         if (!FileExists(path)) return path;
-        const int answer = host.messageBox(
-            host.hubText(hub_text::kAskOverwrite, shownName(path)), MB_YESNOCANCEL | MB_ICONWARNING,
-            host.verbs(hub_text::kVerbReplace, hub_text::kVerbAnotherName));
+        const int answer =
+            host.messageBox(host.hubText(hub_text::kAskOverwrite, shownName(path)),
+                            MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON2,
+                            host.verbs(hub_text::kVerbReplace, hub_text::kVerbAnotherName));
         if (answer == IDYES) return path;
         if (answer != IDNO) break;
     }
