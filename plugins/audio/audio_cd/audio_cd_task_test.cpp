@@ -558,7 +558,10 @@ TEST(AudioCdProject, ThatLackedSongsComesBackWithItsFileAndKeepsThemThere) {
     AudioCd third;
     third.finish();
     EXPECT_THAT(third.column(kTitle), ElementsAre("b", "c"));
-    third.boxes.willPress({IDYES});
+    third.boxes.willPress({IDYES, IDYES});
+    third.go();
+    EXPECT_EQ(third.finish(), DLG_Complete);
+    EXPECT_THAT(third.paneText(), HasSubstr("“a.mp3” was left out"));
     third.saveByMenu();
     std::filesystem::rename(kept.host() / "away", kept.host() / "a.mp3");
     third.open(project);

@@ -18,13 +18,13 @@ constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
 }  // namespace
 
 BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Disc& disc,
-                   const std::vector<Track>& tracks, BusyState& busy, std::function<void()> changed)
+                   const std::vector<Track>& tracks, BusyState& busy, Owner owner)
     : host_(host),
       engine_(std::move(engine)),
       disc_(disc),
       tracks_(tracks),
       busy_(busy),
-      changed_(std::move(changed)),
+      owner_(std::move(owner)),
       leftOut_(host),
       run_(host, disc.engineTask(), script()),
       audioEvents_(this, onEvent(AudioEvents::OnFileCheckBegin, &BurnFlow::OnFileCheckBegin),
@@ -60,13 +60,14 @@ void BurnFlow::StartBurn() {
     const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
     if ((drive && !confirmClosing()) || !run_.claim(drive)) return;
     leftOut_.clear();
-    changed_();
+    owner_.changed();
     checkSongs();
 }
 
 void BurnFlow::record() {
     const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
     if (FAILED(prepared)) return run_.fail(prepared);
+    for (const std::u16string& song : owner_.missingSongs()) leftOut_.addMissing(song);
     run_.start(SDTT_Write);
 }
 
@@ -94,7 +95,7 @@ plugin::Completion BurnFlow::completion() const {
 
 void BurnFlow::finish(plugin::Outcome outcome) {
     busy_.show();
-    changed_();
+    owner_.changed();
     if (outcome != plugin::Outcome::completed || !leftOut_.hasNews()) return;
     // Busy, or a closing launcher would take the windows away behind the list.
     busy_.SetBusy(true);

@@ -11,9 +11,14 @@ namespace tovan::brantor {
 /// A recording, from the press of the button to its end.
 class BurnFlow {
   public:
-    /// `changed` hears when a recording has begun and how it has ended.
+    struct Owner {
+        /// When a recording has begun and how it has ended.
+        std::function<void()> changed;
+        /// Those that the project holds and the list lacks.
+        std::function<std::vector<std::u16string>()> missingSongs;
+    };
     BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Disc& disc,
-             const std::vector<Track>& tracks, BusyState& busy, std::function<void()> changed);
+             const std::vector<Track>& tracks, BusyState& busy, Owner owner);
 
     void StartBurn();
     bool isRunning() const { return run_.isRunning(); }
@@ -40,7 +45,7 @@ class BurnFlow {
     Disc& disc_;
     const std::vector<Track>& tracks_;
     BusyState& busy_;
-    const std::function<void()> changed_;
+    const Owner owner_;
     LeftOutSongs leftOut_;
     plugin::EngineRun<Ostrel> run_;
     // The engine's task has one kind or the other.

@@ -19,8 +19,16 @@ void LeftOutSongs::clear() {
 }
 
 void LeftOutSongs::add(std::u16string_view path, FileErrorType reason) {
+    add(path, plugin::fileErrorText(host_, reason));
+}
+
+void LeftOutSongs::addMissing(std::u16string_view path) {
+    add(path, host_.skinText(u"audioTask.message.leftOut.notOpened.estr"));
+}
+
+void LeftOutSongs::add(std::u16string_view path, std::u16string reason) {
     if (std::ranges::find(songs_, path, &FileListDialog::File::path) != songs_.end()) return;
-    songs_.push_back({std::u16string(path), plugin::fileErrorText(host_, reason)});
+    songs_.push_back({std::u16string(path), std::move(reason)});
 }
 
 bool LeftOutSongs::ask() {

@@ -5,14 +5,17 @@
 
 namespace tovan::brantor {
 
-/// The songs that a disc lacks: some the check of the files refuses, others change or vanish while
-/// they are recorded. Each counts once, however often the disc should hold it.
+/// The songs that a disc lacks: some were out of reach when the project was opened, some the check
+/// of the files refuses, others change or vanish while they are recorded. Each counts once, however
+/// often the disc should hold it.
 class LeftOutSongs {
   public:
     explicit LeftOutSongs(const plugin::TaskHost& host) : host_(host) {}
 
     void clear();
     void add(std::u16string_view path, FileErrorType reason);
+    /// What the project holds and the list lacks.
+    void addMissing(std::u16string_view path);
     bool empty() const { return songs_.empty(); }
 
     /// At the end of the check: whether the user goes on without them.
@@ -31,6 +34,7 @@ class LeftOutSongs {
   private:
     using Songs = std::vector<plugin::FileListDialog::File>;
 
+    void add(std::u16string_view path, std::u16string reason);
     Songs changed() const { return {songs_.begin() + asked_, songs_.end()}; }
 
     const plugin::TaskHost& host_;

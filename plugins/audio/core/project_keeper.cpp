@@ -53,7 +53,7 @@ bool ProjectKeeper::canSave() const {
 bool ProjectKeeper::maySave() {
     if (!canSave()) return false;
     AudioProjectFile project = disc_.toProject(list_.tracks());
-    if (keepsMissing_ || !missing_.putBackInto(project)) return true;
+    if (keepsMissing_ || missing_.putBackInto(project).empty()) return true;
     const int answer = host_.messageBox(
         host_.skinText(u"audioTask.message.save.missingTracks.estr"),
         MB_YESNOCANCEL | MB_ICONQUESTION,
@@ -61,6 +61,16 @@ bool ProjectKeeper::maySave() {
     keepsMissing_ = answer == IDYES;
     if (answer == IDNO) missing_ = {};
     return answer != IDCANCEL;
+}
+
+std::vector<std::u16string> ProjectKeeper::missingSongs() const {
+    AudioProjectFile project = disc_.toProject(list_.tracks());
+    std::vector<std::u16string> songs;
+    for (auto& [source, rest] : missing_.putBackInto(project)) {
+        // A folder inside another has no source.
+        if (!source.empty()) songs.push_back(std::move(source));
+    }
+    return songs;
 }
 
 bool ProjectKeeper::SaveProject(std::u16string_view path) {

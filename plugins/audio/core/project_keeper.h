@@ -19,6 +19,8 @@ class ProjectKeeper {
     bool canSave() const;
     /// The same for a project alone. Asks once what to do with songs that could not be opened.
     bool maySave();
+    /// Those of them that are still neither in the list nor given up.
+    std::vector<std::u16string> missingSongs() const;
 
     void NewProject();
     // False for a failure that has been told, or that the launcher tells.

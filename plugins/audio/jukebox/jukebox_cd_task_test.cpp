@@ -89,6 +89,24 @@ TEST_F(Jukebox, HasEachFileOnceAfterItsProjectWasOpened) {
     EXPECT_EQ(list().itemCount(), 4);
 }
 
+TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
+    dropCollection();
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    std::filesystem::rename(music.host() / "2021", music.host() / "away");
+    open(music.path(u"a.zembo"));
+    boxes.willPress({IDNO, IDYES});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), testing::Each(HasSubstr("go on without them?")));
+    EXPECT_THAT(paneText(), HasSubstr("2 files were left out"));
+
+    std::filesystem::rename(music.host() / "away", music.host() / "2021");
+    open(music.path(u"a.zembo"));
+    expectRecordedCollection();
+}
+
 TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
     const TemporaryFolder kept;
     const auto session = [](auto work) {

@@ -31,11 +31,12 @@ MissingEntries::MissingEntries(const AudioProjectFile& whole, const AudioProject
     if (std::ranges::none_of(whole_, &Known::isMissing)) whole_.clear();
 }
 
-bool MissingEntries::putBackInto(AudioProjectFile& project) const {
-    if (whole_.empty()) return false;
+std::vector<AudioProjectFile::Entry> MissingEntries::putBackInto(AudioProjectFile& project) const {
+    if (whole_.empty()) return {};
     std::map<Key, std::size_t> ends;
     for (std::size_t end = 0; const Key& key : keysOf(project)) ends.emplace(key, ++end);
 
+    std::vector<AudioProjectFile::Entry> all;
     std::vector<std::vector<AudioProjectFile::Entry>> missing(project.entries.size() + 1);
     std::set<std::u16string> removed;
     std::size_t place = 0;
@@ -46,6 +47,7 @@ bool MissingEntries::putBackInto(AudioProjectFile& project) const {
             removed.insert(each.entry.second + u'\\');
         } else if (!removed.contains(topFolderOf(each.entry.second))) {
             missing[place].push_back(each.entry);
+            all.push_back(each.entry);
         }
     }
 
@@ -54,9 +56,8 @@ bool MissingEntries::putBackInto(AudioProjectFile& project) const {
         merged.push_back(std::move(project.entries[at]));
         std::ranges::move(missing[at + 1], std::back_inserter(merged));
     }
-    const bool hasGrown = merged.size() > project.entries.size();
     project.entries = std::move(merged);
-    return hasGrown;
+    return all;
 }
 
 auto MissingEntries::keysOf(const AudioProjectFile& project) -> std::vector<Key> {

@@ -15,9 +15,9 @@ class MissingEntries {
     MissingEntries(const AudioProjectFile& whole, const AudioProjectFile& opened);
 
     /// Each behind what it has followed, as far as that is still there. A song that has been added
-    /// again is not doubled, and one from a folder that has been removed stays away with it. False
-    /// when that leaves nothing.
-    bool putBackInto(AudioProjectFile& project) const;
+    /// again is not doubled, and one from a folder that has been removed stays away with it.
+    /// Answers what has gone back.
+    std::vector<AudioProjectFile::Entry> putBackInto(AudioProjectFile& project) const;
 
   private:
     /// Tells one of several equal songs by how many come before it.

@@ -13,9 +13,9 @@ using testing::ElementsAreArray;
 Entries written(AudioProjectFile::Signature signature, const Entries& whole, const Entries& opened,
                 const Entries& now) {
     AudioProjectFile project{signature, now};
-    const bool hasGrown =
+    const Entries back =
         MissingEntries({signature, whole}, {signature, opened}).putBackInto(project);
-    EXPECT_EQ(hasGrown, project.entries.size() > now.size());
+    EXPECT_EQ(back.size(), project.entries.size() - now.size());
     return project.entries;
 }
 
