@@ -7,6 +7,7 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/path_text.h"
 #include "platform/shell/special_folders.h"
+#include "platform/system/temporary_files.h"
 #include "platform/window/background_question.h"
 
 namespace tovan::launcher {
@@ -21,21 +22,24 @@ std::u16string orString(std::u16string_view given, int id) {
     return given.empty() ? LoadResString(id) : std::u16string(given);
 }
 
+using FolderTest = bool (*)(std::u16string_view);
+
 /// A disk that sleeps has its folders all the same, and the dialog waits for it in the background.
-bool mayBeFolder(const std::u16string& path) {
-    return askAwakeDisk([path] { return isFolder(path); }).value_or(true);
+bool maybe(FolderTest test, const std::u16string& folder) {
+    return askAwakeDisk([=] { return test(folder); }).value_or(true);
 }
 
 /// The wanted folder, or what is left of the way to it; else the last one, else the usual one.
-std::u16string startFolder(std::u16string_view wanted, SpecialFolder usual) {
+std::u16string startFolder(std::u16string_view wanted, SpecialFolder usual,
+                           FolderTest serves = isFolder) {
     for (std::u16string folder(wanted); !folder.empty(); folder = parentFolder(folder)) {
-        if (!mayBeFolder(folder)) continue;
+        if (!maybe(serves, folder)) continue;
         // Without a separator at its end.
         const std::u16string name = fileName(folder);
         return name.empty() ? folder : joinPath(parentFolder(folder), name);
     }
     for (const std::u16string& folder : {readSetting(kLastFolder), SHGetFolderPath(usual)}) {
-        if (!folder.empty() && mayBeFolder(folder)) return folder;
+        if (!folder.empty() && maybe(serves, folder)) return folder;
     }
     return SHGetFolderPath(CSIDL_PROFILE);
 }
@@ -84,18 +88,17 @@ bool OpenSaveDialog::GetSaveFileName(std::u16string_view okCaption, std::u16stri
                                      HWND owner, DWORD flags, std::u16string& path) {
     if (initialFolder.empty()) initialFolder = startFolder({}, CSIDL_PERSONAL);
     const std::u16string proposedFolder = parentFolder(fileName_);
-    const bool proposesFolder = !proposedFolder.empty() && mayBeFolder(proposedFolder);
+    const std::u16string& wanted = maybe(isFolder, proposedFolder) ? proposedFolder : initialFolder;
 
     FileChooser chooser({.purpose = Purpose::save}, FileFilter::parse(filter));
     chooser.selectFilter(filterIndex_ - 1);
-    const auto chosen =
-        ask(owner, chooser,
-            startFolder(proposesFolder ? proposedFolder : initialFolder, CSIDL_PERSONAL),
-            {.title = orString(title, text::kButtonSave),
-             .okCaption = orString(okCaption, text::kButtonSave),
-             .proposedName = proposesFolder ? fileName(fileName_) : fileName_,
-             .showsFileTypes = !has(flags, BFFDT_HIDECOMBO),
-             .asksBeforeReplacing = (flags & OFN_OVERWRITEPROMPT) != 0});
+    // Where a stick was, only its empty place may be left, or the system's folder for such places.
+    const auto chosen = ask(owner, chooser, startFolder(wanted, CSIDL_PERSONAL, canMakeFilesIn),
+                            {.title = orString(title, text::kButtonSave),
+                             .okCaption = orString(okCaption, text::kButtonSave),
+                             .proposedName = fileName(fileName_),
+                             .showsFileTypes = !has(flags, BFFDT_HIDECOMBO),
+                             .asksBeforeReplacing = (flags & OFN_OVERWRITEPROMPT) != 0});
     if (chosen.empty()) return false;
     filterIndex_ = chooser.filterIndex() + 1;
     path = chosen.front();

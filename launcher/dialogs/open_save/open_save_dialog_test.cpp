@@ -6,8 +6,10 @@
 #include "launcher/dialogs/open_save/chooser_dlg.h"
 #include "launcher/testing/dialog_scene.h"
 #include "launcher/testing/suite_texts.h"
+#include "platform/base/path_text.h"
 #include "platform/controls/combo_box.h"
 #include "platform/system/shown_path.h"
+#include "platform/system/temporary_files.h"
 #include "platform/testing/temporary_folder.h"
 #include "platform/window/keys.h"
 #include "platform/window/metrics.h"
@@ -222,6 +224,14 @@ TEST_F(ChoosingFiles, SavingAddsOnlyAPlainExtension) {
     EXPECT_EQ(save(
                   kMusic, [&] { enterAndAnswer(u"notes.txt", IDNO); }, OFN_OVERWRITEPROMPT),
               u"");
+}
+
+TEST_F(ChoosingFiles, SavingOffersAnotherFolderWhereThatOfTheFileHasGone) {
+    start = u"C:\\proc\\stick";
+    dialog.SetFileName(u"C:\\proc\\stick\\mix.zembo");
+    const auto saved = save(u"Projects|*.zembo|", [&] { desktop.tap(VK_RETURN); });
+    EXPECT_EQ(fileName(saved), u"mix.zembo");
+    EXPECT_TRUE(canMakeFilesIn(parentFolder(saved))) << toUtf8(saved);
 }
 
 TEST_F(ChoosingFiles, TheNameFollowsTheFileTypeWhichOnlyAConfirmedDialogKeeps) {
