@@ -5,6 +5,7 @@
 #include "outside/recorder/qv_library.h"
 #include "platform/base/com_error.h"
 #include "platform/base/time.h"
+#include "platform/system/folders.h"
 
 namespace tovan::engine {
 namespace {
@@ -14,10 +15,11 @@ using recorder::Result;
 /// Enough for all of a usual disc, so that none waits for the next poll of the job.
 constexpr std::size_t kAtOnce = 16;
 
-FileErrorType reasonOf(Result result) {
+FileErrorType reasonOf(Result result, const std::u16string& file) {
     switch (result) {
         case Result::fileMissing:
-            return FET_MissingFile;
+            // Or the user may not read it.
+            return GetFileAttributes(file) ? FET_BusyFile : FET_MissingFile;
         case Result::fileProtected:
             return FET_ProtectedAudioFile;
         case Result::fileNotAudio:
@@ -80,7 +82,7 @@ bool AudioCheckJob::takeResults() {
         running_.erase(running_.begin() + static_cast<std::ptrdiff_t>(i));
         if (result == Result::done) {
             client_.good(check.file, found);
-        } else if (client_.bad(check.file, reasonOf(result)) || cancelled_) {
+        } else if (client_.bad(check.file, reasonOf(result, files_[check.file])) || cancelled_) {
             return false;
         }
     }

@@ -160,15 +160,20 @@ TYPED_TEST(AudioDiscs, KnowTheKindOfEveryFileThatTheyTake) {
 TYPED_TEST(AudioDiscs, LeaveOutWhatCannotBePlayed) {
     const std::u16string broken = this->tone("broken.flac", 44100);
     const std::u16string missing = this->tone("missing.wav", 44100);
+    const std::u16string unreadable = this->tone("unreadable.wav", 44100);
     ASSERT_EQ(this->add(broken), S_OK);
     ASSERT_EQ(this->add(this->tone("good.wav", 44100)), S_OK);
     ASSERT_EQ(this->add(missing), S_OK);
+    ASSERT_EQ(this->add(unreadable), S_OK);
     this->engine.folder.write("notes.txt", "no music");
     EXPECT_EQ(this->add(this->engine.folder.path(u"notes.txt")), makeResult(0xE0002402));
     EXPECT_EQ(this->add(this->engine.folder.path(u"none.mp3")), makeResult(0xE0002403));
     const auto host = this->engine.folder.host();
     std::filesystem::resize_file(host / "broken.flac", 20'000);
     std::filesystem::remove(host / "missing.wav");
+    // Rights keep nothing from root, who may run the tests.
+    std::filesystem::remove(host / "unreadable.wav");
+    std::filesystem::create_directory(host / "unreadable.wav");
 
     TaskClient<TypeParam> client(this->task.get());
     CheckClient<TypeParam> checks(this->audio.get());
@@ -176,8 +181,8 @@ TYPED_TEST(AudioDiscs, LeaveOutWhatCannotBePlayed) {
     ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
     client.waitForEnd();
     EXPECT_THAT(client.heard, ElementsAre("start", "before end", "cancelled", "end"));
-    EXPECT_THAT(checks.heard,
-                testing::UnorderedElementsAre("begin", "error 33", "error 2", "end", "cancelled"));
+    EXPECT_THAT(checks.heard, testing::UnorderedElementsAre("begin", "error 33", "error 2",
+                                                            "error 1", "end", "cancelled"));
 
     checks.cancelsAtTheEnd = false;
     this->task->Start(SDTT_Write);
