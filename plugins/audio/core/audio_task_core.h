@@ -22,7 +22,7 @@ class AudioTaskCore {
 
     const DiscKind& kind() const { return disc_->kind(); }
     TrackList& list() { return list_; }
-    const QuickFind& quickFind() const { return quickFind_; }
+    QuickFind& quickFind() { return quickFind_; }
     bool isRunning() const { return adding_.isRunning() || burn_.isRunning(); }
     bool canPreview() const { return preview_.isAvailable(); }
 

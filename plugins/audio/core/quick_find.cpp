@@ -1,5 +1,7 @@
 #include "plugins/audio/core/quick_find.h"
 
+#include <utility>
+
 #include "plugins/audio/settings/settings.h"
 
 namespace tovan::brantor {
@@ -33,13 +35,16 @@ void QuickFind::ApplyQuickFindSettings() const {
     pane_->put_EnableCDLookup(host_.get(kEnableCDLookup));
 }
 
-void QuickFind::SaveQuickFindExpanded() const {
-    VARIANT_BOOL expanded;
-    if (pane_ && SUCCEEDED(pane_->get_Expanded(&expanded))) host_.set(kExpanded, expanded);
+void QuickFind::restoreExpanded() {
+    if (pane_) pane_->put_Expanded(host_.get(kExpanded));
+    isRestored_ = true;
 }
 
-void QuickFind::restoreExpanded() const {
-    if (pane_) pane_->put_Expanded(host_.get(kExpanded));
+void QuickFind::SaveQuickFindExpanded() {
+    // The tasks share the setting, and only the one that the user has come from knows it.
+    if (!std::exchange(isRestored_, false)) return;
+    VARIANT_BOOL expanded;
+    if (pane_ && SUCCEEDED(pane_->get_Expanded(&expanded))) host_.set(kExpanded, expanded);
 }
 
 void QuickFind::add(std::u16string_view path) const {

@@ -13,13 +13,15 @@ class QuickFind {
     bool exists() const { return bool(pane_); }
     void ShowQuickFind(bool show) const;
     void ApplyQuickFindSettings() const;
-    void SaveQuickFindExpanded() const;
-    void restoreExpanded() const;
+    // Between these two it is for the user to open and close.
+    void restoreExpanded();
+    void SaveQuickFindExpanded();
     void add(std::u16string_view path) const;
 
   private:
     const plugin::TaskHost& host_;
     const ComPtr<IHubQuickFind> pane_;
+    bool isRestored_ = false;
 };
 
 }  // namespace tovan::brantor

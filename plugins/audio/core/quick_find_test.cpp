@@ -101,7 +101,7 @@ class Finder : public MusicScene {
         launcher.insert({.image = launcher.folder.path(u"cd.cue")});
     }
 
-    using MusicScene::comesTo, MusicScene::settle;
+    using MusicScene::comesTo, MusicScene::select, MusicScene::settle;
     bool forgets = true;
 };
 
@@ -452,6 +452,8 @@ TEST(FinderCache, TheNextStartKnowsTheMusicAndNamesGenresInItsLanguage) {
 }
 
 TEST_F(Finder, ClosingTheLauncherKeepsThatThePaneIsOpen) {
+    select(kJukeboxCDTaskClass);
+    select(kAudioCDTaskClass);
     expand();
     DestroyWindow(GetTopLevelWindow(findPane()));
     EXPECT_EQ(storedNumber(u"QuickFindExpanded"), 1);
