@@ -1,5 +1,6 @@
 #include "launcher/core/tasks/recovery.h"
 
+#include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/log.h"
@@ -7,6 +8,7 @@
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/projects/mru_config.h"
 #include "launcher/projects/task_file.h"
 #include "platform/base/format.h"
 #include "platform/system/files.h"
@@ -84,10 +86,15 @@ bool recover(TaskMgr& tasks, const GUID& task) {
 
 /// Its files may only be out of reach for now. Under a new name it neither fails at every start,
 /// nor does the next copy take its place.
-void setAside(const FullTaskElement& task) {
-    const std::u16string aside = copyOf(CoCreateGuid());
+void setAside(TaskMgr& tasks, const FullTaskElement& task) {
+    const std::u16string proposed = tasks.GetTaskUI(task.guid)->GetString(TPST_TaskFile);
+    const std::u16string aside =
+        proposed.empty() ? copyOf(CoCreateGuid()) : CombinePath(folder(), proposed);
     const std::u16string place = MoveFile(copyOf(task.guid), aside) ? aside : copyOf(task.guid);
     DeleteFile(originOf(task.guid));
+    // Nobody would look for it in that folder.
+    GetSuite().recentProjects().Add(place);
+    if (const auto& frame = tasks.shell().projectFrame) frame->PostUpdateRecentMenu();
     ShowAppMessageBox(
         FormatMessage(LoadResString(kNotRecovered), {task.displayName, shownPath(place)}),
         MB_ICONWARNING);
@@ -139,7 +146,7 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
         if (recover(tasks, task->guid)) {
             recovered = recovered.value_or(task->guid);
         } else {
-            setAside(*task);
+            setAside(tasks, *task);
         }
     }
     makeReserve();
@@ -147,7 +154,7 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
 }
 
 void setRecoveryCopyAside(TaskMgr& tasks, const GUID& task) {
-    if (forgetRecovery(tasks, task)) setAside(*tasks.GetFullTaskElement(task));
+    if (forgetRecovery(tasks, task)) setAside(tasks, *tasks.GetFullTaskElement(task));
 }
 
 void dropRecoveryCopy(TaskMgr& tasks, const GUID& task) {

@@ -1,9 +1,11 @@
 #include <fstream>
 
+#include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_properties.h"
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "launcher/projects/mru_config.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
@@ -538,6 +540,8 @@ TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
     const std::size_t start = told[1].find_first_of("~/");
     const std::string copy = told[1].substr(start, told[1].rfind(',') - start);
     EXPECT_TRUE(GetFileAttributes(pathFromShown(fromUtf8(copy)))) << copy;
+    EXPECT_EQ(launcher::GetSuite().recentProjects().GetList().back(),
+              pathFromShown(fromUtf8(copy)));
 }
 
 TEST(AudioCdProject, ThatLackedSongsComesBackWithItsFileAndKeepsThemThere) {
