@@ -29,6 +29,10 @@ bool maybe(FolderTest test, const std::u16string& folder) {
     return askAwakeDisk([=] { return test(folder); }).value_or(true);
 }
 
+bool takesFiles(std::u16string_view folder) {
+    return canMakeFilesIn(folder);
+}
+
 /// The wanted folder, or what is left of the way to it; else the last one, else the usual one.
 std::u16string startFolder(std::u16string_view wanted, SpecialFolder usual,
                            FolderTest serves = isFolder) {
@@ -93,7 +97,7 @@ bool OpenSaveDialog::GetSaveFileName(std::u16string_view okCaption, std::u16stri
     FileChooser chooser({.purpose = Purpose::save}, FileFilter::parse(filter));
     chooser.selectFilter(filterIndex_ - 1);
     // Where a stick was, only its empty place may be left, or the system's folder for such places.
-    const auto chosen = ask(owner, chooser, startFolder(wanted, CSIDL_PERSONAL, canMakeFilesIn),
+    const auto chosen = ask(owner, chooser, startFolder(wanted, CSIDL_PERSONAL, takesFiles),
                             {.title = orString(title, text::kButtonSave),
                              .okCaption = orString(okCaption, text::kButtonSave),
                              .proposedName = fileName(fileName_),
