@@ -1,6 +1,5 @@
 """The state of one drive, and what a test can do to it and learn from it."""
 import threading
-import time
 from dataclasses import dataclass
 
 from . import scsi, working  # Its commands register themselves.
@@ -102,8 +101,6 @@ class Drive:
         return self.write_parameters[3] >> 6 == 3
 
     def execute(self, cdb, data):
-        while self.faults.silent:
-            time.sleep(0.01)
         with self.working:
             if self.unit_attention and cdb[0] not in PAST_UNIT_ATTENTION:
                 self.unit_attention = False

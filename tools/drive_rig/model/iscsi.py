@@ -1,6 +1,8 @@
 """As much of an iSCSI target (RFC 7143) as Linux needs: one command at a time, a drive per LUN."""
 import socket
 import socketserver
+import threading
+import time
 
 from .scsi import Sense, number, pack
 
@@ -23,10 +25,12 @@ class Connection(socketserver.StreamRequestHandler):
     def handle(self):
         self.request.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.status_number = self.command_number = 0
-        self.waiting = []
+        self.waiting, self.unanswered, self.answering = [], set(), threading.Lock()
         try:
             while True:
-                self.answer(*(self.waiting.pop(0) if self.waiting else self.receive()))
+                request = self.waiting.pop(0) if self.waiting else self.receive()
+                with self.answering:
+                    self.answer(*request)
         except (EOFError, ConnectionError):
             pass
 
@@ -47,13 +51,18 @@ class Connection(socketserver.StreamRequestHandler):
     def answer(self, header, data):
         code = header[0] & 0x3f
         self.command_number = number(header[24:28]) + (not header[0] & IMMEDIATE) & NO_TAG
-        if code == COMMAND:
+        if code == COMMAND and self.server.drives[header[9]].faults.silent:
+            self.unanswered.add(header[16:20])
+            threading.Thread(target=self.execute_late, args=(header, data), daemon=True).start()
+        elif code == COMMAND:
             self.execute(header, data)
         elif code == LOGIN:
             self.log_in(header, data)
         elif code == NOP_OUT:
             self.send(NOP_IN, FINAL, header, data, tag=NO_TAG)
         elif code in (TASK_MANAGEMENT, LOGOUT):
+            # The kernel has lost its patience with a silent drive.
+            self.unanswered.clear()
             self.send(code | 0x20, FINAL, header)
 
     def log_in(self, header, data):
@@ -65,6 +74,15 @@ class Connection(socketserver.StreamRequestHandler):
         with_session = header[:14] + b'\0\x01' + header[16:]
         self.send(LOGIN_RESPONSE, header[1] & 0x8f, with_session,
                   ''.join(f'{key}={value}\0' for key, value in agreed.items()).encode())
+
+    def execute_late(self, header, data):
+        """Once the drive is no longer silent. Others go on meanwhile."""
+        while self.server.drives[header[9]].faults.silent:
+            time.sleep(0.01)
+        with self.answering:
+            if header[16:20] in self.unanswered:
+                self.unanswered.remove(header[16:20])
+                self.execute(header, data)
 
     def fetch_rest(self, header, data, length):
         self.send(READY_TO_TRANSFER, FINAL, header, tag=1, tail=(0, len(data), length - len(data)),
