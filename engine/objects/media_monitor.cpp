@@ -17,11 +17,8 @@ using recorder::UnitStatus;
 // Milliseconds until the next poll.
 constexpr DWORD kPollInterval = 1000;
 constexpr DWORD kIntervalWhileReading = 100;
-
-template <class Result>
-bool isReady(const std::future<Result>& future) {
-    return future.valid() && future.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-}
+/// How long the end of the engine waits for a reading, from its beginning on.
+constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(1);
 
 /// Whether the engine lists them or not; bit 0 is "A:".
 DWORD lettersOfDiscDrives() {
@@ -54,7 +51,7 @@ void MediaMonitor::forget(const DriveQv& drive) {
 }
 
 void MediaMonitor::restart() {
-    // A reading that goes on is kept: letting go of it would wait for its end.
+    // A reading that goes on is kept: the disc would be read twice.
     const auto before = std::exchange(watched_, {});
     for (const auto& drive : engine_.drives()) {
         const auto known = std::ranges::find(before, drive, &Watched::drive);
@@ -71,7 +68,7 @@ void MediaMonitor::pollLater() {
     if (waiting_ || !engine_.window()) return;
     waiting_ = true;
     const auto isBeingRead = [](const auto& watched) {
-        return watched->reading.valid() && !watched->drive->isInTask() &&
+        return watched->reading.isExpected() && !watched->drive->isInTask() &&
                watched->seen != Seen::otherProgram;
     };
     const DWORD interval =
@@ -101,9 +98,8 @@ void MediaMonitor::poll(Watched& watched) {
         }
         return;
     }
-    if (watched.reading.valid()) {
-        const auto status = watched.reading.wait_for(std::chrono::seconds(0));
-        if (status == std::future_status::ready) found(watched, watched.reading.get());
+    if (watched.reading.isExpected()) {
+        if (watched.reading.isThere()) found(watched, watched.reading.take());
         return;
     }
     switch (drive->unit().status()) {
@@ -123,7 +119,7 @@ void MediaMonitor::readIfChanged(Watched& watched) {
     const recorder::Unit unit = watched.drive->unit().unit();
     const std::uint64_t before = std::exchange(watched.stamp, qv(library::discStamp, unit));
     if (watched.seen == Seen::disc && before != 0 && before == watched.stamp) return;
-    watched.reading = std::async(std::launch::async, readDisc, unit);
+    watched.reading = {[unit] { return readDisc(unit); }, kPatience};
     if (watched.seen == Seen::disc || watched.seen == Seen::reading) return;
     watched.seen = Seen::reading;
     if (Build::tellsOfReading) engine_.tell(Events::OnReading, watched.drive.get());

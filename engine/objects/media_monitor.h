@@ -1,12 +1,12 @@
 #pragma once
 
-#include <future>
 #include <optional>
 #include <vector>
 
 #include "engine/builds.h"
 #include "outside/recorder/disc.h"
 #include "platform/com/com_ptr.h"
+#include "platform/system/pending_answer.h"
 
 namespace tovan::engine {
 
@@ -34,7 +34,7 @@ class MediaMonitor {
         /// The unit's discStamp from just before the last reading.
         std::uint64_t stamp = 0;
         /// Slow discs take long to read, and nobody shall wait for them.
-        std::future<std::optional<recorder::Disc>> reading;
+        PendingAnswer<std::optional<recorder::Disc>> reading;
     };
 
     void pollLater();

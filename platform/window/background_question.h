@@ -1,9 +1,8 @@
 #pragma once
 
-#include <future>
 #include <list>
 
-#include "platform/system/modules.h"
+#include "platform/system/pending_answer.h"
 #include "platform/window/background_work.h"
 
 namespace tovan {
@@ -58,16 +57,8 @@ class BackgroundQuestion {
 template <class Question, class Answer = std::invoke_result_t<Question>>
 std::optional<Answer> askAwakeDisk(Question question) {
     constexpr std::chrono::milliseconds kPatience(300);
-    std::packaged_task<Answer()> asking(std::move(question));
-    std::future<Answer> answer = asking.get_future();
-    std::thread thread(std::move(asking));
-    if (answer.wait_for(kPatience) == std::future_status::ready) {
-        thread.join();
-        return answer.get();
-    }
-    keepCodeLoaded();
-    thread.detach();
-    return std::nullopt;
+    PendingAnswer<Answer> answer(std::move(question), kPatience);
+    return answer.await() ? std::optional(answer.take()) : std::nullopt;
 }
 
 }  // namespace tovan

@@ -116,6 +116,41 @@ TEST_F(EngineOnRealDrive, OneThatDoesNotAnswerHoldsUpNobody) {
     EXPECT_TRUE(waitUntil([&] { return tray() == TST_Closed; }));
 }
 
+/// Follows the drives and discs, as the launcher does.
+class Follower {
+  public:
+    explicit Follower(Ostrel::IEngineQv& engine) : engine_(engine) {
+        CheckError(events_.advise(&engine));
+        CheckError(engine.put_EnableMediaMonitor(true));
+    }
+    std::function<void()> onReading = [] {};
+
+  private:
+    using Events = Ostrel::IEngineQvEvents;
+
+    void rescan() { engine_.ScanForDrives(); }
+    void read() { onReading(); }
+
+    Ostrel::IEngineQv& engine_;
+    EventSink<Events> events_{this, onEvent(Events::OnRescanNeeded, &Follower::rescan),
+                              onEvent(Events::OnReading, &Follower::read)};
+};
+
+TEST_F(EngineOnRealDrive, OneThatHangsWhileItsDiscIsReadDoesNotHoldUpTheEnd) {
+    model.insert("CD-R");
+    Follower follower(*suite.engine);
+    bool hangs = false;
+    follower.onReading = [&] {
+        model.set("silent");
+        hangs = true;
+    };
+    ASSERT_TRUE(MessageLoop::runUntil([&] { return hangs; }));
+    const auto begin = std::chrono::steady_clock::now();
+    suite.engine.query<Ostrel::EngineQv>()->Shutdown();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+    model.clearFaults();
+}
+
 TEST_F(EngineOnRealDrive, ADiscWithoutTestWritesIsNotCalledBad) {
     ASSERT_EQ(tool->put_TaskType(TTT_MediaTest), S_OK);
     TaskClient<Ostrel> client(task.get());

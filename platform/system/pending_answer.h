@@ -1,0 +1,59 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <future>
+#include <thread>
+#include <utility>
+
+#include "platform/system/modules.h"
+
+namespace tovan {
+
+/// The answer to a question that is asked on a thread of its own, since the disk or drive that it
+/// is for may take its time, or never answer. Nobody waits longer than their patience lasts, not
+/// even who lets go of the answer. So the question captures all that it needs by value.
+template <class Answer>
+class PendingAnswer {
+  public:
+    /// Nothing is asked.
+    PendingAnswer() = default;
+    /// The patience begins to run now.
+    PendingAnswer(std::function<Answer()> question, std::chrono::milliseconds patience)
+        : patienceEnds_(std::chrono::steady_clock::now() + patience) {
+        std::packaged_task<Answer()> asking(std::move(question));
+        answer_ = asking.get_future();
+        thread_ = std::thread(std::move(asking));
+    }
+    PendingAnswer(PendingAnswer&& other) noexcept { *this = std::move(other); }
+    PendingAnswer& operator=(PendingAnswer&& other) noexcept {
+        std::swap(patienceEnds_, other.patienceEnds_);
+        std::swap(answer_, other.answer_);
+        std::swap(thread_, other.thread_);
+        return *this;
+    }
+    ~PendingAnswer() {
+        if (isExpected() && !await()) {
+            keepCodeLoaded();
+            thread_.detach();
+        }
+        if (thread_.joinable()) thread_.join();
+    }
+
+    /// From the question until take().
+    bool isExpected() const { return answer_.valid(); }
+    bool isThere() const {
+        return answer_.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    }
+    /// Whether it is there before the patience is over.
+    bool await() const { return answer_.wait_until(patienceEnds_) == std::future_status::ready; }
+    /// Throws what the question has thrown.
+    Answer take() { return answer_.get(); }
+
+  private:
+    std::chrono::steady_clock::time_point patienceEnds_;
+    std::future<Answer> answer_;
+    std::thread thread_;
+};
+
+}  // namespace tovan
