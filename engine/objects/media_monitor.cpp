@@ -20,11 +20,12 @@ constexpr DWORD kIntervalWhileReading = 100;
 /// How long the end of the engine waits for a reading, from its beginning on.
 constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(1);
 
-/// Whether the engine lists them or not; bit 0 is "A:".
+/// Of those that have told what they are, whether the engine lists them or not; bit 0 is "A:".
 DWORD lettersOfDiscDrives() {
     DWORD letters = 0;
     for (const Volume& volume : volumes()) {
-        if (volume.type == DRIVE_CDROM) letters |= 1u << (volume.letter - u'A');
+        if (qv(library::unitOfLetter, volume.letter) != recorder::Unit::none)
+            letters |= 1u << (volume.letter - u'A');
     }
     return letters;
 }
@@ -39,7 +40,6 @@ bool hasTitles(const recorder::Disc& disc) {
 }  // namespace
 
 void MediaMonitor::enable(bool enabled) {
-    if (enabled && !enabled_) letters_ = lettersOfDiscDrives();
     enabled_ = enabled;
     if (enabled) restart();
 }
@@ -61,7 +61,9 @@ void MediaMonitor::restart() {
     }
     // What was planned has gone with the window.
     if (!engine_.window()) waiting_ = false;
-    if (enabled_) pollLater();
+    if (enabled_) return pollLater();
+    // From now on any other drive is news, also for who begins to listen later.
+    letters_ = lettersOfDiscDrives();
 }
 
 void MediaMonitor::pollLater() {
@@ -143,6 +145,7 @@ void MediaMonitor::found(Watched& watched, std::optional<recorder::Disc> disc) {
 }
 
 void MediaMonitor::pollDriveLetters() {
+    qv(library::findNewUnits);
     const DWORD before = std::exchange(letters_, lettersOfDiscDrives());
     const DWORD changed = before ^ letters_;
     for (DWORD letter = 1; letter <= changed; letter <<= 1) {

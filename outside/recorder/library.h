@@ -80,8 +80,11 @@ inline constexpr Entry<ToolkitResult(int shown)> showSimulated{11};
 
 // --- Units ---
 
-/// Looks for units that came or went, and answers how many there are. None is known before.
+/// Looks for units that came or went, and answers how many there are. None is known before. One
+/// that does not tell soon what it is comes in by a later call.
 inline constexpr Entry<int()> unitCount{3012};
+/// The same for those who poll: only new units that have answered by now come in.
+inline constexpr Entry<Result()> findNewUnits{3013};
 /// The unit at a place of the list, from 0. It keeps its handle for as long as it is plugged in.
 inline constexpr Entry<Result(int index, Unit& unit)> openUnit{3020};
 inline constexpr Entry<Result(Unit unit)> closeUnit{3021};

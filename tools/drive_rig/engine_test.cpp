@@ -151,6 +151,22 @@ TEST_F(EngineOnRealDrive, OneThatHangsWhileItsDiscIsReadDoesNotHoldUpTheEnd) {
     model.clearFaults();
 }
 
+TEST(EngineOnRealDrives, OneThatIsSilentAtTheStartComesWhenItAnswers) {
+    const ModelDrive model(0);
+    model.set("silent");
+    TestEngine<Ostrel> suite;
+    const auto hasDrive = [&](std::u16string_view path) {
+        ComPtr<Ostrel::IDriveQv> drive;
+        return suite.engine->get_Drive(path, &drive) == S_OK &&
+               isSet(drive.query<Ostrel::IDriveQv4>(), &Ostrel::IDriveQv4::get_CDRecorder);
+    };
+    EXPECT_FALSE(hasDrive(u"D:\\"));
+    EXPECT_TRUE(hasDrive(u"E:\\"));
+    const Follower follower(*suite.engine);
+    model.clearFaults();
+    EXPECT_TRUE(MessageLoop::runUntil([&] { return hasDrive(u"D:\\"); }));
+}
+
 TEST_F(EngineOnRealDrive, ADiscWithoutTestWritesIsNotCalledBad) {
     ASSERT_EQ(tool->put_TaskType(TTT_MediaTest), S_OK);
     TaskClient<Ostrel> client(task.get());

@@ -139,8 +139,13 @@ class KernelDevice : public Device {
     explicit KernelDevice(const std::string& path) : path_(path), claim_(path), lock_(path) {}
 
     UnitTraits traits() const override {
+        const auto asked = std::chrono::steady_clock::now();
         Descriptor device = tryToOpen(path_, O_RDONLY);
         UnitTraits unit = device ? Mmc(std::move(device)).traits() : UnitTraits();
+        // After this time the kernel gives a command up, and the unit seems to do nothing at all.
+        constexpr std::chrono::seconds kPatienceOfKernel(30);
+        if (std::chrono::steady_clock::now() - asked >= kPatienceOfKernel)
+            throw Failure(Result::notReady, path_ + " does not answer");
         auto& [vendor, model, revision, key] = unit.identity;
         vendor = attribute("vendor");
         model = attribute("model");

@@ -11,6 +11,7 @@ class Device {
   public:
     virtual ~Device() = default;
 
+    /// Throws `notReady` when the unit does not answer.
     virtual UnitTraits traits() const = 0;
     virtual UnitStatus status() const = 0;
     /// Another number for every disc that is put in, whoever else has noticed it.

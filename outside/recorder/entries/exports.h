@@ -14,6 +14,7 @@ decltype(library::trace)::Function ordinal3001;
 decltype(library::driverType)::Function ordinal3000;
 decltype(library::showSimulated)::Function ordinal11;
 decltype(library::unitCount)::Function ordinal3012;
+decltype(library::findNewUnits)::Function ordinal3013;
 decltype(library::openUnit)::Function ordinal3020;
 decltype(library::closeUnit)::Function ordinal3021;
 decltype(library::identity)::Function ordinal3022;

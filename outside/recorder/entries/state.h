@@ -13,6 +13,8 @@
 #include "outside/recorder/jobs/work.h"
 #include "outside/recorder/library.h"
 #include "outside/recorder/sound/audio_project.h"
+#include "platform/system/pending_answer.h"
+#include "platform/system/volumes.h"
 
 /// What stands behind the library's handles.
 namespace tovan::recorder {
@@ -99,7 +101,10 @@ struct FindObject {
 /// All units, in the order of their letters.
 class Units {
   public:
+    /// Waits a moment for new ones to tell what they are. Who takes longer is listed later.
     int scan();
+    /// Lists new ones that have told what they are, and waits for none.
+    void findNew();
     void showSimulated(bool shown) { simulatedShown_ = shown; }
     Unit add(std::shared_ptr<SimulatedDrive> drive);
     void clear();
@@ -123,10 +128,14 @@ class Units {
 
     const Entry& entry(Unit unit) const;
     Unit insert(Entry entry);
+    void askNew(const std::vector<Volume>& known);
+    void listNew(const std::vector<Volume>& known);
     void addOwnRecorder();
 
     mutable std::mutex changing_;
     std::vector<Entry> entries_;
+    /// By their devices: units that have yet to tell what they are.
+    std::map<std::string, PendingAnswer<std::shared_ptr<Drive>>> new_;
     std::int32_t last_ = 0;
     bool simulatedShown_ = true;
     bool ownRecorderAdded_ = false;

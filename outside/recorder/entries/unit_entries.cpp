@@ -51,6 +51,10 @@ int ordinal3012() {
     return valueOr(0, [] { return state().units.scan(); });
 }
 
+Result ordinal3013() {
+    return answer([] { state().units.findNew(); });
+}
+
 Result ordinal3020(int index, Unit& unit) {
     return answer([&] { unit = state().units.at(index); });
 }

@@ -2,12 +2,33 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "outside/recorder/base/trace.h"
 #include "outside/recorder/drives/burn_drive.h"
 #include "outside/recorder/entries/state.h"
 #include "platform/system/host_folders.h"
-#include "platform/system/volumes.h"
 
 namespace tovan::recorder {
+
+namespace {
+
+/// A unit that is awake tells at once what it is. The start of a program waits for this.
+constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(3);
+
+bool isAmong(const std::vector<Volume>& known, const std::string& device) {
+    return std::ranges::find(known, device, &Volume::device) != known.end();
+}
+
+/// None when it does not answer for so long that the kernel gives it up.
+std::shared_ptr<Drive> meet(const std::string& device) {
+    try {
+        return std::make_shared<BurnDrive>(device);
+    } catch (const std::exception& error) {
+        trace("unit", error.what());
+        return nullptr;
+    }
+}
+
+}  // namespace
 
 Unit Units::insert(Entry entry) {
     entry.unit = static_cast<Unit>(++last_);
@@ -19,18 +40,44 @@ int Units::scan() {
     std::scoped_lock lock(changing_);
     const std::vector<Volume> known = volumes();
     std::erase_if(entries_, [&](const Entry& entry) {
-        return !entry.device.empty() &&
-               std::ranges::find(known, entry.device, &Volume::device) == known.end();
+        return !entry.device.empty() && !isAmong(known, entry.device);
     });
-    for (const Volume& volume : known) {
-        if (volume.device.empty() ||
-            std::ranges::find(entries_, volume.device, &Entry::device) != entries_.end())
-            continue;
-        auto drive = std::make_shared<BurnDrive>(volume.device);
-        insert({{}, volume.letter, volume.device, std::make_shared<Recorder>(std::move(drive))});
-    }
+    askNew(known);
+    for (const auto& [device, drive] : new_) drive.await();
+    listNew(known);
     if (simulatedShown_ && !ownRecorderAdded_) addOwnRecorder();
     return static_cast<int>(entries_.size());
+}
+
+void Units::findNew() {
+    std::scoped_lock lock(changing_);
+    const std::vector<Volume> known = volumes();
+    askNew(known);
+    listNew(known);
+}
+
+/// All at once, so that one that hangs holds up no other.
+void Units::askNew(const std::vector<Volume>& known) {
+    std::erase_if(new_, [&](const auto& each) { return !isAmong(known, each.first); });
+    for (const Volume& volume : known) {
+        const std::string& device = volume.device;
+        if (device.empty() || std::ranges::find(entries_, device, &Entry::device) != entries_.end())
+            continue;
+        new_.try_emplace(
+            device, [device] { return meet(device); }, kPatience);
+    }
+}
+
+void Units::listNew(const std::vector<Volume>& known) {
+    for (const Volume& volume : known) {
+        const auto found = new_.find(volume.device);
+        if (found == new_.end() || !found->second.isThere()) continue;
+        if (auto drive = found->second.take())
+            insert(
+                {{}, volume.letter, volume.device, std::make_shared<Recorder>(std::move(drive))});
+        // One that was given up is asked again.
+        new_.erase(found);
+    }
 }
 
 /// Who has no recorder gets disc images, where they are easily found.
@@ -60,6 +107,7 @@ void Units::clear() {
     for (const Entry& entry : entries_)
         if (entry.device.empty()) detachVolume(entry.letter);
     entries_.clear();
+    new_.clear();
     ownRecorderAdded_ = false;
 }
 
