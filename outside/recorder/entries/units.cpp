@@ -11,7 +11,8 @@ namespace tovan::recorder {
 
 namespace {
 
-/// A unit that is awake tells at once what it is. The start of a program waits for this.
+/// A unit that is awake needs less to tell what it is, or to stop its disc. The start and the end
+/// of a program wait for this.
 constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(3);
 
 bool isAmong(const std::vector<Volume>& known, const std::string& device) {
@@ -106,8 +107,10 @@ void Units::clear() {
     std::scoped_lock lock(changing_);
     for (const Entry& entry : entries_)
         if (entry.device.empty()) detachVolume(entry.letter);
-    entries_.clear();
     new_.clear();
+    // Letting go of a unit stops its disc, and one that hangs would never answer that.
+    const PendingAnswer<void> gone(
+        [units = std::exchange(entries_, {})]() mutable { units.clear(); }, kPatience);
     ownRecorderAdded_ = false;
 }
 
