@@ -3,11 +3,11 @@
 #include "launcher/core/config/settings.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/open_save/chooser_dlg.h"
+#include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/path_text.h"
 #include "platform/shell/special_folders.h"
-#include "platform/system/temporary_files.h"
 #include "platform/window/background_question.h"
 
 namespace tovan::launcher {
@@ -27,10 +27,6 @@ using FolderTest = bool (*)(std::u16string_view);
 /// A disk that sleeps has its folders all the same, and the dialog waits for it in the background.
 bool maybe(FolderTest test, const std::u16string& folder) {
     return askAwakeDisk([=] { return test(folder); }).value_or(true);
-}
-
-bool takesFiles(std::u16string_view folder) {
-    return canMakeFilesIn(folder);
 }
 
 /// The wanted folder, or what is left of the way to it; else the last one, else the usual one.
@@ -97,7 +93,7 @@ bool OpenSaveDialog::GetSaveFileName(std::u16string_view okCaption, std::u16stri
     FileChooser chooser({.purpose = Purpose::save}, FileFilter::parse(filter));
     chooser.selectFilter(filterIndex_ - 1);
     // Where a stick was, only its empty place may be left, or the system's folder for such places.
-    const auto chosen = ask(owner, chooser, startFolder(wanted, CSIDL_PERSONAL, takesFiles),
+    const auto chosen = ask(owner, chooser, startFolder(wanted, CSIDL_PERSONAL, IsFolderWritable),
                             {.title = orString(title, text::kButtonSave),
                              .okCaption = orString(okCaption, text::kButtonSave),
                              .proposedName = fileName(fileName_),
