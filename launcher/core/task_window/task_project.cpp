@@ -70,9 +70,10 @@ std::optional<std::u16string> TaskProject::write(const std::u16string& path) con
 void TaskProject::remember(const std::u16string& path) const {
     HubTaskUI& ui = *tasks_.GetTaskUI(task_);
     dropRecoveryCopy(tasks_, task_);
-    ui.SetString(ui_prop::kProjectPath, path);
+    const bool hasPlace = !isSetAside(path);
+    ui.SetString(ui_prop::kProjectPath, hasPlace ? path : u"");
     ui.SetString(TPST_TaskFile, GetFileNameFromPath(path));
-    GetSuite().GetConfig()->SetProjectSavePath(GetParentFolder(path));
+    if (hasPlace) GetSuite().GetConfig()->SetProjectSavePath(GetParentFolder(path));
     GetSuite().recentProjects().Add(path);
     if (const auto& frame = tasks_.shell().projectFrame) frame->PostUpdateRecentMenu();
     tasks_.UpdateWindowTitle();

@@ -11,6 +11,7 @@
 #include "launcher/projects/mru_config.h"
 #include "launcher/projects/task_file.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
@@ -155,6 +156,10 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
 
 void setRecoveryCopyAside(TaskMgr& tasks, const GUID& task) {
     if (forgetRecovery(tasks, task)) setAside(tasks, *tasks.GetFullTaskElement(task));
+}
+
+bool isSetAside(std::u16string_view project) {
+    return equalIgnoringCase(GetParentFolder(project), GetParentFolder(reserve()));
 }
 
 void dropRecoveryCopy(TaskMgr& tasks, const GUID& task) {

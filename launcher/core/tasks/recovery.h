@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 
 #include "platform/base/guid.h"
 
@@ -22,6 +23,8 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks);
 
 /// The task has got its project back, but could not open it in the end. The user hears where it is.
 void setRecoveryCopyAside(TaskMgr& tasks, const GUID& task);
+/// Whether this file is such a copy. People would not find what they save beside it.
+bool isSetAside(std::u16string_view project);
 /// The task's project has been saved, or has given way to another.
 void dropRecoveryCopy(TaskMgr& tasks, const GUID& task);
 void dropRecoveryCopies(TaskMgr& tasks);

@@ -538,10 +538,15 @@ TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
     const std::vector<std::string> told = fourth.boxes.take();
     ASSERT_THAT(told, ElementsAre(HasSubstr("not added"), HasSubstr("It is kept as ")));
     const std::size_t start = told[1].find_first_of("~/");
-    const std::string copy = told[1].substr(start, told[1].rfind(',') - start);
-    EXPECT_TRUE(GetFileAttributes(pathFromShown(fromUtf8(copy)))) << copy;
-    EXPECT_EQ(launcher::GetSuite().recentProjects().GetList().back(),
-              pathFromShown(fromUtf8(copy)));
+    const std::u16string copy =
+        pathFromShown(fromUtf8(told[1].substr(start, told[1].rfind(',') - start)));
+    EXPECT_EQ(launcher::GetSuite().recentProjects().GetList().back(), copy);
+
+    for (const char* song : {"a.mp3", "b.mp3", "c.mp3"}) makeSong(kept, song);
+    fourth.open(copy);
+    EXPECT_THAT(fourth.column(kTitle), ElementsAre("a", "b", "c"));
+    EXPECT_EQ(fourth.ui().GetString(launcher::ui_prop::kProjectPath), u"")
+        << "the next save would leave it in a hidden folder";
 }
 
 TEST(AudioCdProject, ThatLackedSongsComesBackWithItsFileAndKeepsThemThere) {
