@@ -346,9 +346,14 @@ void BackupRun::dismissError() {
 
 void BackupRun::retry() {
     achieved_.reset();
+    const auto unread = unread_;
     dismissError();
     if (!failed_) return;
     failed_->id == kManualRun ? RunNow(failed_->record) : RunScheduled(failed_->id);
+    // The pane has told of them all.
+    for (const auto& [id, text] : unread) {
+        if (id != kManualRun && id != failed_->id) RunDue(id);
+    }
 }
 
 std::optional<BackupRecord> BackupRun::failedByHand() const {

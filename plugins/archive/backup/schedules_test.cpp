@@ -178,6 +178,25 @@ TEST_F(Scheduled, StaysDueUntilItIsMadeOrSomebodyHasReadThatItFailed) {
     EXPECT_EQ(due(), u"");
 }
 
+TEST_F(Scheduled, TryingAgainForgetsNoOtherThatHasFailed) {
+    setDestination(target.path(u"disk"));
+    saveSchedule(u"A", kWeekly);
+    saveSchedule(u"B", kWeekly);
+    for (const int row : {0, 1}) {
+        boxes.willPress({IDYES});
+        send(CT_Scheduled_Task, idOfRow(row));
+        EXPECT_EQ(ended(), DLG_Error);
+    }
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“A”"), HasSubstr("“B”")));
+    boxes.take();
+    fs::create_directory(target.host() / "disk");
+    boxes.willPress({IDNO});
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete);
+    settle();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“A” is due")));
+}
+
 TEST_F(Scheduled, EveryFewMinutesRunsWhileTheQuestionAboutAnotherIsOpen) {
     saveSchedule(u"Day", kDaily);
     fs::create_directory(target.host() / "other");
