@@ -216,8 +216,10 @@ TEST(TemporaryFiles, OfAKilledProcessGoWhenTheNextOneMakesSome) {
     const auto names = [&] {
         std::set<std::string> names;
         std::error_code failed;
-        for (const auto& each : fs::recursive_directory_iterator(usual, failed))
-            if (!each.is_directory()) names.insert(each.path().filename().string().substr(0, 3));
+        // Unlike a range's, this step may find that a folder has gone meanwhile.
+        for (fs::recursive_directory_iterator each(usual, failed), end; each != end;
+             each.increment(failed))
+            if (!each->is_directory()) names.insert(each->path().filename().string().substr(0, 3));
         return names;
     };
     using Names = std::set<std::string>;
