@@ -151,20 +151,31 @@ TEST_F(EngineOnRealDrive, OneThatHangsWhileItsDiscIsReadDoesNotHoldUpTheEnd) {
     model.clearFaults();
 }
 
+bool hasRecorder(Ostrel::IEngineQv& engine, std::u16string_view path) {
+    ComPtr<Ostrel::IDriveQv> drive;
+    return engine.get_Drive(path, &drive) == S_OK &&
+           isSet(drive.query<Ostrel::IDriveQv4>(), &Ostrel::IDriveQv4::get_CDRecorder);
+}
+
 TEST(EngineOnRealDrives, OneThatIsSilentAtTheStartComesWhenItAnswers) {
     const ModelDrive model(0);
     model.set("silent");
     TestEngine<Ostrel> suite;
-    const auto hasDrive = [&](std::u16string_view path) {
-        ComPtr<Ostrel::IDriveQv> drive;
-        return suite.engine->get_Drive(path, &drive) == S_OK &&
-               isSet(drive.query<Ostrel::IDriveQv4>(), &Ostrel::IDriveQv4::get_CDRecorder);
-    };
-    EXPECT_FALSE(hasDrive(u"D:\\"));
-    EXPECT_TRUE(hasDrive(u"E:\\"));
+    EXPECT_FALSE(hasRecorder(*suite.engine, u"D:\\"));
+    EXPECT_TRUE(hasRecorder(*suite.engine, u"E:\\"));
     const Follower follower(*suite.engine);
     model.clearFaults();
-    EXPECT_TRUE(MessageLoop::runUntil([&] { return hasDrive(u"D:\\"); }));
+    EXPECT_TRUE(MessageLoop::runUntil([&] { return hasRecorder(*suite.engine, u"D:\\"); }));
+}
+
+TEST(EngineOnRealDrives, OneThatIsPluggedInLaterIsKnownForARecorder) {
+    TestEngine<Ostrel> suite;
+    const Follower follower(*suite.engine);
+    const auto isThere = [&] { return hasRecorder(*suite.engine, u"D:\\"); };
+    ASSERT_TRUE(asRoot("unplug"));
+    ASSERT_TRUE(MessageLoop::runUntil([&] { return !isThere(); }));
+    const std::jthread plugging([] { EXPECT_TRUE(asRoot("plug")); });
+    EXPECT_TRUE(MessageLoop::runUntil(isThere));
 }
 
 TEST_F(EngineOnRealDrive, ADiscWithoutTestWritesIsNotCalledBad) {

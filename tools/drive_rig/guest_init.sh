@@ -39,11 +39,15 @@ await_drives() {
 }
 
 plug() {
-    until [ -e /dev/sr0 ]; do
-        # The drive gets another name as long as the kernel has not let go of the old one.
-        [ ! -e /dev/sr2 ] || echo 1 >/sys/block/sr2/device/delete
-        echo '0 0 0' >/sys/class/scsi_host/host0/scan
-    done
+    if [ ! -e /dev/sr0 ]; then
+        until [ -e /dev/sr0 ]; do
+            # The drive gets another name as long as the kernel has not let go of the old one.
+            [ ! -e /dev/sr2 ] || echo 1 >/sys/block/sr2/device/delete
+            echo '0 0 0' >/sys/class/scsi_host/host0/scan
+        done
+        # Like udev, which looks at a new drive before it lets users at it.
+        sleep 2
+    fi
     await_drives
 }
 

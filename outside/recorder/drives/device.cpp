@@ -4,10 +4,12 @@
 #include <linux/cdrom.h>
 #include <linux/fs.h>
 #include <sys/ioctl.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cstring>
+#include <ctime>
 #include <fstream>
 #include <mutex>
 #include <ranges>
@@ -32,6 +34,21 @@ bool isMounted(const std::string& path) {
 /// Neither waits for a disc nor disturbs anybody who uses the unit.
 Descriptor tryToOpen(const std::string& path, int flags) {
     return Descriptor(::open(path.c_str(), flags | O_NONBLOCK | O_CLOEXEC));
+}
+
+/// udev looks at a unit that was just plugged in before it gives users the right to use it.
+Descriptor openOnceAllowed(const std::string& path) {
+    constexpr std::chrono::seconds kPatienceWithUdev(10);
+    struct stat file {};
+    const bool isNew = stat(path.c_str(), &file) == 0 &&
+                       std::time(nullptr) - file.st_ctim.tv_sec < kPatienceWithUdev.count();
+    const auto deadline = std::chrono::steady_clock::now() + kPatienceWithUdev;
+    for (;;) {
+        Descriptor device = tryToOpen(path, O_RDONLY);
+        const bool isRefused = !device && errno == EACCES;
+        if (!isRefused || !isNew || std::chrono::steady_clock::now() > deadline) return device;
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
 }
 
 Failure failureToOpen(const std::string& path, int error) {
@@ -140,7 +157,7 @@ class KernelDevice : public Device {
 
     UnitTraits traits() const override {
         const auto asked = std::chrono::steady_clock::now();
-        Descriptor device = tryToOpen(path_, O_RDONLY);
+        Descriptor device = openOnceAllowed(path_);
         UnitTraits unit = device ? Mmc(std::move(device)).traits() : UnitTraits();
         // After this time the kernel gives a command up, and the unit seems to do nothing at all.
         constexpr std::chrono::seconds kPatienceOfKernel(30);
