@@ -138,6 +138,20 @@ TEST_F(Trouble, ADriveIsUnpluggedWhileItWrites) {
     expectStillWorking();
 }
 
+TEST_F(Trouble, ASlowDriveStillEjectsItsDiscWhenTheProgramEnds) {
+    model.insert("CD-R");
+    disc();
+    model.set("silent");
+    const std::jthread spunDown([&] {
+        std::this_thread::sleep_for(std::chrono::seconds(5));
+        model.clearFaults();
+    });
+    EXPECT_EQ(call(library::moveDisc, unit, static_cast<std::uint32_t>(MoveDisc::eject)),
+              Result::done);
+    call(library::stop);
+    EXPECT_TRUE(model.get("tray_open"));
+}
+
 TEST_F(Trouble, TwoRecordingsAtOnceTakeTurns) {
     const ModelDrive other(1);
     model.insert("DVD+R");

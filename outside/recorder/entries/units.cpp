@@ -11,9 +11,10 @@ namespace tovan::recorder {
 
 namespace {
 
-/// A unit that is awake needs less to tell what it is, or to stop its disc. The start and the end
-/// of a program wait for this.
+/// A unit that is awake tells at once what it is. The start of a program waits for this.
 constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(3);
+/// The end waits longer: a disc that is still to come out must stop first.
+constexpr std::chrono::milliseconds kPatienceAtEnd = std::chrono::seconds(10);
 
 bool isAmong(const std::vector<Volume>& known, const std::string& device) {
     return std::ranges::find(known, device, &Volume::device) != known.end();
@@ -110,7 +111,7 @@ void Units::clear() {
     new_.clear();
     // Letting go of a unit stops its disc, and one that hangs would never answer that.
     const PendingAnswer<void> gone(
-        [units = std::exchange(entries_, {})]() mutable { units.clear(); }, kPatience);
+        [units = std::exchange(entries_, {})]() mutable { units.clear(); }, kPatienceAtEnd);
     ownRecorderAdded_ = false;
 }
 
