@@ -283,7 +283,10 @@ void BackupRun::OnSuccess(const plugin::Completion* pane) {
 }
 
 void BackupRun::OnFailure(Failure& failure) {
-    failed_ = job_;
+    // A schedule that has failed can be asked about again. One by hand is known only here.
+    const bool keepsManual =
+        job_.id != kManualRun && unread_.contains(kManualRun) && failedByHand().has_value();
+    if (!keepsManual) failed_ = job_;
     hasFailed_ = true;
     unread_[job_.id] = job_.id == kManualRun
                            ? failure.text

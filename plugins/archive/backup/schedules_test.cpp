@@ -197,6 +197,24 @@ TEST_F(Scheduled, TryingAgainForgetsNoOtherThatHasFailed) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“A” is due")));
 }
 
+TEST_F(Scheduled, OneThatFailsIsNotTriedAgainInPlaceOfTheBackupByHand) {
+    setDestination(target.path(u"often"));
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    choose(kOnce);
+    setDestination(target.path(u"hand"));
+    EXPECT_EQ(backUp(), DLG_Error);
+    send(CT_Scheduled_Task, often);
+    EXPECT_TRUE(comesTo([&] { return paneText().find("“Often”") != std::string::npos; }));
+    for (const char* disk : {"often", "hand"}) fs::create_directory(target.host() / disk);
+    boxes.willPress({IDNO});
+    send(CT_Error_Retry);
+    EXPECT_EQ(ended(), DLG_Complete);
+    settle();
+    EXPECT_TRUE(exists(target.host() / "hand/All files/file"));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Often” is due")));
+}
+
 TEST_F(Scheduled, EveryFewMinutesRunsWhileTheQuestionAboutAnotherIsOpen) {
     saveSchedule(u"Day", kDaily);
     fs::create_directory(target.host() / "other");
