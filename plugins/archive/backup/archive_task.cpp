@@ -273,7 +273,7 @@ void ArchiveTask::RunNow() {
     if (form_->repeat().type != ST_Once) {
         // Stored anew, it would move to the present time of day.
         if (isStored() ? UsedFolders(host_).confirm(form_->BuildRecord()) : SaveSchedule())
-            run_->RunScheduled(current_);
+            run_->RunScheduled(current_, BackupRun::By::user);
     } else if (const BackupRecord record = form_->BuildRecord();
                canBeStored(record) && UsedFolders(host_).confirm(record)) {
         UsedFolders(host_).noteRecorder(kManualRun, record.destination);

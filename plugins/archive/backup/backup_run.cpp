@@ -78,33 +78,34 @@ BackupRun::BackupRun(const plugin::TaskHost& host, std::function<void()> stateCh
 
 void BackupRun::RunNow(BackupRecord record) {
     if (queue_.enter(kManualRun))
-        later_.post([this, record] { start({.id = kManualRun, .record = record}); });
+        later_.post([this, record] { start({.id = kManualRun, .record = record}, By::user); });
 }
 
-void BackupRun::RunScheduled(LONG id) {
+void BackupRun::RunScheduled(LONG id, By by) {
     if (id >= 0 && schedules_.GetScheduler() && queue_.enter(id))
-        later_.post([=, this] { startSchedule(id); });
+        later_.post([=, this] { startSchedule(id, by); });
 }
 
 void BackupRun::RunDue(LONG id) {
     const auto schedule = schedules_.find(id);
     if (schedule && schedule->repeat.type == ST_EveryXXMinutes)
-        RunScheduled(id);
+        RunScheduled(id, By::clock);
     else if (id != queue_.running())
         ask(id);
 }
 
-void BackupRun::startSchedule(LONG id) {
+void BackupRun::startSchedule(LONG id, By by) {
     // It may have become due again before anybody was asked.
     std::erase(toAsk_, id);
     auto schedule = schedules_.find(id);
-    schedule ? start(std::move(*schedule)) : RunNextQueued();
+    schedule ? start(std::move(*schedule), by) : RunNextQueued();
 }
 
 void BackupRun::RunNextQueued() {
     while (const auto next = queue_.leave()) {
         // Between two unattended runs nobody is there to answer.
-        if (isUnattended()) return later_.post([this, id = *next] { startSchedule(id); });
+        if (isUnattended())
+            return later_.post([this, id = *next] { startSchedule(id, By::clock); });
         ask(*next);
     }
     remindOfDue();
@@ -146,7 +147,7 @@ void BackupRun::askAboutDue() {
         isAsking_ = false;
         // Who closes the launcher gives no answer. It may stay open after all.
         if (answer == IDCANCEL) return host_.set(TPBT_FlashTask, true);
-        answer == IDYES ? RunScheduled(id) : noteDue(id, false);
+        answer == IDYES ? RunScheduled(id, By::user) : noteDue(id, false);
     } else {
         noteDue(id, false);
     }
@@ -165,8 +166,9 @@ void BackupRun::goOnAfter(Question question, Next next) {
     });
 }
 
-void BackupRun::start(Job job) {
+void BackupRun::start(Job job, By by) {
     job_ = std::move(job);
+    by_ = by;
     hasFailed_ = false;
     if (!isUnattended()) achieved_.reset();
     host_.panes().hide();
@@ -352,7 +354,7 @@ void BackupRun::retry() {
     const auto unread = unread_;
     dismissError();
     if (!failed_) return;
-    failed_->id == kManualRun ? RunNow(failed_->record) : RunScheduled(failed_->id);
+    failed_->id == kManualRun ? RunNow(failed_->record) : RunScheduled(failed_->id, By::user);
     // The pane has told of them all.
     for (const auto& [id, text] : unread) {
         if (id != kManualRun && id != failed_->id) RunDue(id);

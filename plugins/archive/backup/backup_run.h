@@ -18,8 +18,9 @@ class BackupRun {
 
     /// Does nothing while another one runs.
     void RunNow(BackupRecord record);
+    enum class By { user, clock };
     /// It waits for its turn. One that had to wait asks, unless both are unattended.
-    void RunScheduled(LONG id);
+    void RunScheduled(LONG id, By by);
     /// The same, but one that does not run every few minutes asks in any case.
     void RunDue(LONG id);
     /// Asks about the schedules that are still due.
@@ -42,7 +43,7 @@ class BackupRun {
     /// A manual run is a schedule with the id kManualRun.
     using Job = BackupSchedule;
 
-    void startSchedule(LONG id);
+    void startSchedule(LONG id, By by);
     /// A schedule that is due stays so until it is made or the user has decided against it, over
     /// any number of starts.
     void noteDue(LONG id, bool isDue) const;
@@ -53,7 +54,7 @@ class BackupRun {
     /// Asks the disks first. The run ends when `next` fails or the user gives up.
     template <class Question, class Next>
     void goOnAfter(Question question, Next next);
-    void start(Job job);
+    void start(Job job, By by);
     HRESULT run();
     bool checkDestination();
     HRESULT StartScan();
@@ -71,7 +72,8 @@ class BackupRun {
     void noteUnfinished(bool isUnfinished) const;
     void WriteLastRun() const;
 
-    bool isUnattended() const { return job_.repeat.type == ST_EveryXXMinutes; }
+    /// Also one that runs every few minutes tells of its end when the user has asked for it.
+    bool isUnattended() const { return by_ == By::clock && job_.repeat.type == ST_EveryXXMinutes; }
     std::u16string unreadText() const;
     void showUnread() const;
 
@@ -83,6 +85,7 @@ class BackupRun {
     std::vector<LONG> toAsk_;
     /// The one that runs, or ran last.
     Job job_;
+    By by_ = By::user;
     bool hasFailed_ = false;
     bool isAsking_ = false;
     /// The last one that failed.

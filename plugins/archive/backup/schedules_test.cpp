@@ -334,6 +334,9 @@ TEST_F(Scheduled, EveryFewMinutesCopiesWhatHasChangedBehindAnotherTask) {
     EXPECT_THAT(boxes.take(), IsEmpty());
     select(kArchiveTaskClass);
     EXPECT_EQ(pane(), DLG_None);
+    // Whoever presses the button wants to hear of the result.
+    EXPECT_EQ(backUp(), DLG_Complete);
+    send(CT_Complete_Done);
 
     const fs::path edited = target.write("All files/same", "edited in the backup");
     last_write_time(edited, last_write_time(edited) + 1h);
@@ -368,7 +371,8 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
                             fs::file_time_type::clock::now() + 1h);
     }
     saveSchedule(u"Often", kEveryMinutes);
-    EXPECT_EQ(backUp(), DLG_Error);
+    waitForNextRun();
+    EXPECT_EQ(pane(), DLG_Error);
     EXPECT_THAT(paneText(), AllOf(HasSubstr("6 files"), HasSubstr("/a ("), HasSubstr("/f (")));
 }
 
