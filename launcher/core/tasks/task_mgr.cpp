@@ -5,6 +5,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/task_window/xml_plugin_task_window.h"
 #include "launcher/core/tasks/recovery.h"
+#include "launcher/core/tasks/task_reports.h"
 #include "launcher/core/tasks/task_window_factory.h"
 #include "launcher/core/tasks/window_title.h"
 #include "launcher/foundation/log.h"
@@ -272,6 +273,8 @@ Subscription TaskMgr::AddTaskWindowNotify(TaskWindowNotify& listener) {
 }
 
 void TaskMgr::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) {
+    // First, so that whoever hears of the change finds the news up to date.
+    reportNews(news_, kind, task, bag, id);
     notifier_.passChange(kind, task, bag, id);
 }
 

@@ -3,6 +3,7 @@
 #include "launcher/core/plugins/plugins.h"
 #include "launcher/core/tasks/built_in_tasks.h"
 #include "launcher/core/tasks/task_activation.h"
+#include "launcher/core/tasks/task_news.h"
 #include "launcher/core/tasks/task_questions.h"
 
 namespace tovan {
@@ -38,6 +39,8 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     // What there is
     const Plugins& plugins() const { return plugins_; }
     const TaskCatalog& catalog() const { return catalog_; }
+    /// What tasks have to tell, and which of them work.
+    TaskNews& news() { return news_; }
     /// In the order in which they are shown.
     const std::vector<CategoryTasks>& categories() const { return catalog_.categories(); }
     const std::vector<MiniTaskElement*>& miniTasks() const { return catalog_.miniTasks(); }
@@ -141,6 +144,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     bool activate(std::optional<GUID> task, TaskActivation::Mode mode);
 
     Shell shell_;
+    TaskNews news_;
     Plugins plugins_;
     TaskCatalog catalog_;
     BuiltInTasks builtInTasks_;

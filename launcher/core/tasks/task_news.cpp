@@ -1,0 +1,94 @@
+#include "launcher/core/tasks/task_news.h"
+
+#include <algorithm>
+
+namespace tovan::launcher {
+
+void TaskNews::changed() const {
+    listeners_.forEach([](Listener& each) { each.OnNewsChange(); });
+}
+
+// What tasks report
+
+void TaskNews::setRunning(const GUID& task, bool runs) {
+    const bool isNew = runs ? running_.insert(task).second : running_.erase(task) > 0;
+    if (isNew) changed();
+}
+
+void TaskNews::tell(const GUID& task, Kind kind, std::u16string_view text) {
+    std::erase_if(items_, [&](const Item& each) { return each.task == task && each.kind == kind; });
+    items_.push_back({task, kind, std::u16string(text)});
+    changed();
+}
+
+void TaskNews::takeBack(const GUID& task, Kind kind) {
+    const auto isMeant = [&](const Item& each) { return each.task == task && each.kind == kind; };
+    if (std::erase_if(items_, isMeant) > 0) changed();
+}
+
+void TaskNews::setRead(const GUID& task) {
+    // What waits for an answer has a dialog of its own, which may still have to come.
+    const auto isTold = [&](const Item& each) {
+        return each.task == task && !each.waitsForAnswer();
+    };
+    if (std::erase_if(items_, isTold) > 0) changed();
+}
+
+// What everybody may know
+
+bool TaskNews::hasUnread(const GUID& task) const {
+    return std::ranges::any_of(items_,
+                               [&](const Item& each) { return each.task == task && !each.isRead; });
+}
+
+template <class Condition>
+std::optional<GUID> TaskNews::mostPressing(const Condition& condition) const {
+    const Item* found = nullptr;
+    for (const Item& each : items_) {
+        if (condition(each) && (!found || each.kind > found->kind)) found = &each;
+    }
+    return found ? std::optional(found->task) : std::nullopt;
+}
+
+std::optional<GUID> TaskNews::mostPressing() const {
+    return mostPressing([](const Item& each) { return !each.isRead; });
+}
+
+std::optional<GUID> TaskNews::holdsUpTheEnd() const {
+    return mostPressing([this](const Item& each) {
+        return each.kind == Kind::question ? running_.contains(each.task) : !each.isRead;
+    });
+}
+
+TaskNews::Activity TaskNews::activity(const GUID& task) const {
+    const bool waits = std::ranges::any_of(
+        items_, [&](const Item& each) { return each.task == task && each.waitsForAnswer(); });
+    if (waits) return Activity::waits;
+    return running_.contains(task) ? Activity::works : Activity::rests;
+}
+
+TaskNews::Activity TaskNews::activity() const {
+    const auto works = [this](const GUID& task) { return activity(task) == Activity::works; };
+    if (std::ranges::any_of(running_, works)) return Activity::works;
+    const bool waits = std::ranges::any_of(items_, &Item::waitsForAnswer);
+    return waits ? Activity::waits : Activity::rests;
+}
+
+// Questions
+
+TaskNews::Asking::Asking(TaskNews& news, const GUID& task, Kind kind, std::u16string_view text)
+    : news_(news),
+      item_(news.items_.insert(news.items_.end(), {task, kind, std::u16string(text)})) {
+    news_.changed();
+}
+
+TaskNews::Asking::~Asking() {
+    news_.items_.erase(item_);
+    news_.changed();
+}
+
+void TaskNews::Asking::setRead() {
+    if (!std::exchange(item_->isRead, true)) news_.changed();
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,112 @@
+#pragma once
+
+#include <list>
+#include <optional>
+#include <set>
+#include <string>
+
+#include "launcher/core/subscription.h"
+#include "platform/base/guid.h"
+
+namespace tovan::launcher {
+
+/// What each task has to tell, and whether it works. The side bar, the small window, closing,
+/// logging off and the next start all read it here, and keep nothing of it themselves.
+///
+/// News stays until somebody has seen it, and is read in any order.
+class TaskNews {
+  public:
+    /// The most pressing last.
+    enum class Kind {
+        /// What its last run has achieved.
+        result,
+        /// The task wants to be looked at; its window says why.
+        call,
+        /// Why its last run has failed.
+        error,
+        /// Waits for an OK.
+        notice,
+        /// Waits for a decision.
+        question,
+    };
+    struct Item {
+        GUID task;
+        Kind kind = Kind::result;
+        std::u16string text;
+        bool isRead = false;
+
+        bool waitsForAnswer() const { return kind >= Kind::notice; }
+    };
+
+    enum class Activity {
+        rests,
+        /// For an answer, whether in the middle of its work or not.
+        waits,
+        works,
+    };
+
+    class Listener {
+      public:
+        /// Anything about any task has changed.
+        virtual void OnNewsChange() = 0;
+
+      protected:
+        ~Listener() = default;
+    };
+
+    /// A notice or a question, from the moment when the task has it until it is answered or
+    /// withdrawn.
+    class Asking;
+
+    Subscription add(Listener& listener) { return listeners_.add(listener); }
+
+    // What tasks report. Notices and questions are told by an Asking.
+    void setRunning(const GUID& task, bool runs);
+    /// In the place of the last one of that kind.
+    void tell(const GUID& task, Kind kind, std::u16string_view text = {});
+    /// It holds no longer.
+    void takeBack(const GUID& task, Kind kind);
+    /// Somebody has the task before them.
+    void setRead(const GUID& task);
+
+    /// The oldest first.
+    const std::list<Item>& items() const { return items_; }
+    bool hasUnread(const GUID& task) const;
+    /// The task with the most pressing of all that is unread.
+    std::optional<GUID> mostPressing() const;
+    /// The task that somebody has to see before the program may end: with unread news, or in the
+    /// middle of work that waits for an answer. Other questions can be given up.
+    std::optional<GUID> holdsUpTheEnd() const;
+
+    Activity activity(const GUID& task) const;
+    /// Of all tasks together: they work as long as one does.
+    Activity activity() const;
+    /// Those in the middle of their work, also while they wait for an answer.
+    const std::set<GUID>& runningTasks() const { return running_; }
+    int CountRunningTasks() const { return static_cast<int>(running_.size()); }
+
+  private:
+    template <class Condition>
+    std::optional<GUID> mostPressing(const Condition& condition) const;
+    void changed() const;
+
+    std::list<Item> items_;
+    std::set<GUID> running_;
+    Subscribers<Listener> listeners_;
+};
+
+class [[nodiscard]] TaskNews::Asking {
+  public:
+    Asking(TaskNews& news, const GUID& task, Kind kind, std::u16string_view text = {});
+    Asking(const Asking&) = delete;
+    ~Asking();
+
+    /// Its dialog is on the screen.
+    void setRead();
+
+  private:
+    TaskNews& news_;
+    const std::list<Item>::iterator item_;
+};
+
+}  // namespace tovan::launcher

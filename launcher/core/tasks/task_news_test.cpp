@@ -1,0 +1,83 @@
+#include "launcher/core/tasks/task_news.h"
+
+#include <gtest/gtest.h>
+
+namespace tovan::launcher {
+namespace {
+
+using Activity = TaskNews::Activity;
+using Kind = TaskNews::Kind;
+
+constexpr GUID kBurn = "{1027424E-DBC9-408F-ABBD-EAFE2A60C7B3}"_guid;
+constexpr GUID kRip = "{16DB5A7B-8705-4BDC-8F22-0A54385A1284}"_guid;
+constexpr GUID kBackup = "{ED4BAA5E-6B20-4724-BE60-50510F2DA981}"_guid;
+
+struct News : testing::Test, TaskNews::Listener {
+    void OnNewsChange() override { ++changes; }
+
+    TaskNews news;
+    int changes = 0;
+    Subscription listening = news.add(*this);
+};
+
+TEST_F(News, StayUntilTheyAreReadInWhateverOrder) {
+    news.tell(kRip, Kind::result, u"done");
+    news.tell(kBurn, Kind::error, u"failed");
+    news.tell(kBackup, Kind::error, u"failed too");
+    news.tell(kBackup, Kind::call);
+    EXPECT_EQ(news.mostPressing(), kBurn);
+
+    news.setRead(kBackup);
+    EXPECT_TRUE(news.hasUnread(kBurn) && news.hasUnread(kRip) && !news.hasUnread(kBackup));
+    news.takeBack(kBurn, Kind::error);
+    EXPECT_EQ(news.mostPressing(), kRip);
+    news.tell(kRip, Kind::result, u"done again");
+    EXPECT_EQ(news.items().size(), 1U);
+    news.setRead(kRip);
+    EXPECT_FALSE(news.mostPressing());
+    EXPECT_EQ(changes, 8);
+    news.setRead(kRip);
+    EXPECT_EQ(changes, 8) << "nothing is new";
+}
+
+TEST_F(News, SayWhetherTasksWorkOrWaitForAnAnswer) {
+    EXPECT_EQ(news.activity(), Activity::rests);
+    news.setRunning(kBurn, true);
+    news.setRunning(kRip, true);
+    std::optional<TaskNews::Asking> first;
+    std::optional<TaskNews::Asking> second;
+    first.emplace(news, kBurn, Kind::question);
+    EXPECT_EQ(news.activity(kBurn), Activity::waits);
+    EXPECT_EQ(news.activity(), Activity::works) << "the other one goes on";
+
+    second.emplace(news, kRip, Kind::notice);
+    EXPECT_EQ(news.activity(), Activity::waits);
+    EXPECT_EQ(news.CountRunningTasks(), 2);
+    first->setRead();
+    EXPECT_EQ(news.mostPressing(), kRip);
+    news.setRead(kRip);
+    EXPECT_EQ(news.mostPressing(), kRip) << "nobody has seen its dialog";
+
+    first.reset();
+    EXPECT_EQ(news.activity(kBurn), Activity::works);
+    news.setRunning(kBurn, false);
+    news.setRunning(kRip, false);
+    EXPECT_EQ(news.activity(), Activity::waits) << "a notice may outlive the run";
+    second.reset();
+    EXPECT_EQ(news.activity(), Activity::rests);
+}
+
+TEST_F(News, HoldUpTheEndOfTheProgramWhereWorkOrWordWouldBeLost) {
+    const TaskNews::Asking idle(news, kBackup, Kind::question);
+    EXPECT_FALSE(news.holdsUpTheEnd()) << "it can be asked another time";
+    news.tell(kRip, Kind::result);
+    EXPECT_EQ(news.holdsUpTheEnd(), kRip);
+
+    news.setRunning(kBurn, true);
+    TaskNews::Asking nextDisc(news, kBurn, Kind::question);
+    nextDisc.setRead();
+    EXPECT_EQ(news.holdsUpTheEnd(), kBurn);
+}
+
+}  // namespace
+}  // namespace tovan::launcher
