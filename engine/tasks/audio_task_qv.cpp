@@ -27,6 +27,14 @@ HRESULT checkFile(const TrackQv& track) {
     return result == recorder::Result::done ? S_OK : task_error::noAudioFile;
 }
 
+/// What brings a track to a level, both as parts of full scale. Quiet music takes no more than
+/// 24 dB; below -50 dB there is none, and the noise of a silent track must stay unheard.
+double gainToLevel(double peak, double level) {
+    constexpr double kQuietestMusic = 0.003;
+    constexpr double kMostGain = 16;
+    return peak < kQuietestMusic ? 1 : std::min(level / peak, kMostGain);
+}
+
 }  // namespace
 
 bool AudioTaskQv::hasTrack(LONG index) const {
@@ -314,7 +322,7 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
 
 double AudioTaskQv::gainFor(const Entry& entry) const {
     if (entry.peak <= 0) return 1;
-    const double gain = normalizes_ ? level_ / 100.0 / entry.peak : 1;
+    const double gain = normalizes_ ? gainToLevel(entry.peak, level_ / 100.0) : 1;
     constexpr double kRoomForHighs = 0.5;
     return preEmphasis_ ? std::min(gain, kRoomForHighs / entry.peak) : gain;
 }

@@ -1,3 +1,5 @@
+#include <cstring>
+
 #include "codec/testing/installed_codecs.h"
 #include "engine/interfaces/task_errors.h"
 #include "engine/interfaces/track_order.h"
@@ -59,11 +61,13 @@ class AudioDiscs : public testing::Test {
         engine.insert({Medium::cdR});
     }
 
-    /// Three seconds at a quarter of full scale.
-    std::u16string tone(const std::string& name, int rate) {
+    /// Three seconds, as loud as this part of full scale.
+    std::u16string tone(const std::string& name, int rate, double peak = 0.25) {
         const std::string file = (engine.folder.host() / name).native();
-        outputOf("ffmpeg -f lavfi -i \"aevalsrc=0.25*sin(880*PI*t):s=" + std::to_string(rate) +
-                 ":d=3\" -ac 2 -metadata title=Song -metadata artist=Anna " + file);
+        const std::string wave = std::to_string(peak) + "*sin(880*PI*t)";
+        outputOf("ffmpeg -f lavfi -i \"aevalsrc=" + wave + "|" + wave +
+                 ":s=" + std::to_string(rate) +
+                 ":d=3\" -metadata title=Song -metadata artist=Anna " + file);
         return fromHostPath(file);
     }
     HRESULT add(const std::u16string& file, const std::string& name = {}, LONG pause = 150) {
@@ -142,6 +146,39 @@ TYPED_TEST(AudioDiscs, AreMadeFromFilesOfAllKinds) {
     const std::string loudness =
         outputOf("ffmpeg -f s16le -ar 44100 -ac 2 -i " + sheet + ".bin -af volumedetect -f null -");
     EXPECT_THAT(loudness, HasSubstr("max_volume: -5.9 dB"));
+}
+
+TYPED_TEST(AudioDiscs, BringMusicToOneLevelButNotTheNoiseOfSilence) {
+    struct Case {
+        double peak;
+        double recorded;
+    };
+    constexpr double kLastBit = 1.0 / 32768;
+    const Case cases[] = {{kLastBit, kLastBit}, {0.002, 0.002}, {0.005, 0.08}, {0.25, 0.9}};
+    for (const Case& track : cases) {
+        const std::string name = std::to_string(track.peak) + ".wav";
+        ASSERT_EQ(this->add(this->tone(name, 44100, track.peak), name, 0), S_OK);
+    }
+    this->audio->put_EnableWriteCDText(true);
+    this->audio->SetCDText(u"Levels", u"", u"");
+    this->audio->put_EnableNormalize(true);
+    this->audio->put_NormalizeLevel(90);
+    TaskClient<TypeParam> client(this->task.get());
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+
+    const std::string sound = this->engine.folder.read("discs/Levels.bin");
+    constexpr std::size_t kTrack = 4 * 44100 * 4;  // Tracks are padded to four seconds.
+    ASSERT_EQ(sound.size(), std::size(cases) * kTrack);
+    for (std::size_t at = 0; const Case& track : cases) {
+        std::int16_t loudest = 0;
+        for (const std::size_t end = at + kTrack; at < end; at += sizeof loudest) {
+            std::int16_t sample;
+            std::memcpy(&sample, &sound[at], sizeof sample);
+            loudest = std::max(loudest, sample);
+        }
+        EXPECT_NEAR(loudest / 32768.0, track.recorded, track.recorded / 50) << track.peak;
+    }
 }
 
 TYPED_TEST(AudioDiscs, KnowTheKindOfEveryFileThatTheyTake) {
