@@ -19,18 +19,18 @@ namespace {
 
 using Events = Build::IEngineQvEvents;
 
-/// What is sold as a disc of a kind.
-LONG defaultSize(DefaultMediaSizeType type) {
+/// What is sold as a disc of a kind. As in a recorder, a CD has that many more blocks.
+LONG defaultSize(DefaultMediaSizeType type, std::uint32_t overburn) {
+    const std::uint32_t cdBlocks = recorder::traits(recorder::Medium::cdR).blocks + overburn;
     const auto kilobytes = [](recorder::Medium medium, int layers = 1) {
         const recorder::MediumTraits& usual = recorder::traits(medium);
         return static_cast<LONG>(2 * (layers > 1 ? usual.blocksOfTwoLayers : usual.blocks));
     };
     switch (type) {
         case DMST_CD_KB:
-            return kilobytes(recorder::Medium::cdR);
+            return static_cast<LONG>(2 * cdBlocks);
         case DMST_CD_Time:
-            return static_cast<LONG>(recorder::traits(recorder::Medium::cdR).blocks /
-                                     recorder::kCdFramesPerSecond);
+            return static_cast<LONG>(cdBlocks / recorder::kCdFramesPerSecond);
         case DMST_DVD_KB:
             return kilobytes(recorder::Medium::dvdPlusR);
         case DMST_DVD9_KB:
@@ -191,7 +191,7 @@ HRESULT EngineQv::put_DriveDescription(DriveDescriptionType style) {
 }
 
 HRESULT EngineQv::GetDefaultMediaSize(DefaultMediaSizeType type, LONG* total) {
-    *total = defaultSize(type);
+    *total = defaultSize(type, overburn_);
     return *total ? S_OK : E_INVALIDARG;
 }
 

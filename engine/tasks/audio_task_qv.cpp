@@ -113,7 +113,8 @@ std::uint32_t AudioTaskQv::blocks() const {
     std::uint32_t sum = 0;
     for (const Entry& entry : tracks_) {
         // The pause before the first track belongs to every disc.
-        sum += entry.track.length + (&entry == &tracks_.front() ? 0 : entry.track.pregap);
+        sum += std::max(entry.track.length, recorder::kShortestCdTrack) +
+               (&entry == &tracks_.front() ? 0 : entry.track.pregap);
     }
     return sum;
 }

@@ -292,7 +292,7 @@ TYPED_TEST(AudioDiscs, NeedRoomAndTracks) {
     EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002023));
     LONG needed = 0;
     this->audio->get_TaskSectorSizeFromTooFullError(&needed);
-    EXPECT_EQ(needed, 99 * 225 + 98 * 150);
+    EXPECT_EQ(needed, 99 * 300 + 98 * 150);
 }
 
 TYPED_TEST(AudioDiscs, MayBeOverburned) {
@@ -301,6 +301,11 @@ TYPED_TEST(AudioDiscs, MayBeOverburned) {
     this->engine.insert({.medium = Medium::cdR, .capacity = 1000});
     EXPECT_EQ(this->task->Start(SDTT_Write), makeResult(0xE0002023));
     this->engine.engine->put_OverburnCD(1000);
+    // What is expected of a disc that is not in yet.
+    LONG usual = 0;
+    this->engine.engine.template query<typename TypeParam::IEngineQv2>()->GetDefaultMediaSize(
+        DMST_CD_KB, &usual);
+    EXPECT_EQ(usual, 2 * (359'849 + 1000));
     TaskClient<TypeParam> client(this->task.get());
     ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
     client.waitForEnd();

@@ -16,9 +16,6 @@ namespace tovan::recorder {
 /// How many blocks are moved at once: about a megabyte.
 inline constexpr std::uint32_t kChunk = 512;
 
-/// Four seconds, by the Red Book.
-inline constexpr std::uint32_t kShortestCdTrack = 300;
-
 /// Blocks that come one after the other, once.
 class BlockSource {
   public:
