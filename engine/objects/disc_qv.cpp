@@ -105,10 +105,10 @@ HRESULT DiscQv::GetCDTextJPN(BSTR* title, BSTR* performer, BSTR* composer) {
     return giveText(disc_ ? disc_->japanese : recorder::CdText(), title, performer, composer);
 }
 HRESULT DiscQv::get_title(BSTR* title) {
-    return answer(title, [](const Disc& disc) { return disc.text.title; });
+    return answer(title, [](const Disc& disc) { return recorder::shownText(disc).title; });
 }
 HRESULT DiscQv::get_artist(BSTR* artist) {
-    return answer(artist, [](const Disc& disc) { return disc.text.performer; });
+    return answer(artist, [](const Disc& disc) { return recorder::shownText(disc).performer; });
 }
 HRESULT DiscQv::get_WMPTitle(BSTR* title) {
     *title = nullptr;

@@ -85,11 +85,11 @@ HRESULT TrackQv::get_Session(LONG* session) {
 }
 
 HRESULT TrackQv::get_title(BSTR* title) {
-    *title = data_.text.title;
+    *title = recorder::shownText(data_).title;
     return S_OK;
 }
 HRESULT TrackQv::get_artist(BSTR* artist) {
-    *artist = data_.text.performer;
+    *artist = recorder::shownText(data_).performer;
     return S_OK;
 }
 HRESULT TrackQv::GetLookupInfo(BSTR* title, BSTR* artist, BSTR* genre, BSTR* year) {

@@ -220,9 +220,8 @@ AudioTags ExtractTrackTaskQv::tagsOf(const Entry& entry) const {
     tags.track =
         number(static_cast<std::size_t>(entry.position) + 1) + u'/' + number(disc().tracks.size());
     if (!tags.title.empty()) return tags;
-    const bool isJapanese = track.text.title.empty();
-    const recorder::CdText& text = isJapanese ? track.japanese : track.text;
-    const recorder::CdText& album = isJapanese ? disc().japanese : disc().text;
+    const recorder::CdText& text = recorder::shownText(track);
+    const recorder::CdText& album = recorder::shownText(disc());
     tags.title = text.title;
     if (tags.album.empty()) tags.album = album.title;
     if (tags.artist.empty()) tags.artist = text.performer;

@@ -61,13 +61,14 @@ class TrackSound final : public Sound {
             throw _com_error(play_error::kUnreadable);
         }
         track_ = disc.tracks[number - 1];
-        album_ = disc.text.title;
+        album_ = recorder::shownText(disc).title;
         require(qv(library::openReader, qv(library::unitOfLetter, drive), reader_));
     }
     ~TrackSound() override { qv(library::closeReader, reader_); }
 
     SoundInfo info() override {
-        return {length(), track_.text.title, track_.text.performer, album_};
+        const recorder::CdText& text = recorder::shownText(track_);
+        return {length(), text.title, text.performer, album_};
     }
 
     std::size_t read(std::span<StereoSample> into) override {

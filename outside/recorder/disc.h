@@ -186,6 +186,11 @@ struct Disc {
     friend bool operator==(const Disc&, const Disc&) = default;
 };
 
+/// Where only one of its texts is shown: that in the language that gives a disc or a track a title.
+const CdText& shownText(const auto& of) {
+    return of.text.title.empty() && !of.japanese.title.empty() ? of.japanese : of.text;
+}
+
 /// The smallest usual disc that holds so many blocks of data, blank. Where none does, the largest
 /// is stretched.
 inline Disc smallestDiscFor(std::uint32_t blocks) {

@@ -79,7 +79,8 @@ class DataBlocks : public BlockSource {
 
 Recording emptyCopyOf(const Disc& disc) {
     if (disc.tracks.empty()) throw Failure(Result::nothingToWrite, "the disc is blank");
-    return {.title = disc.text.title.empty() ? disc.files.label : disc.text.title,
+    const std::u16string& title = shownText(disc).title;
+    return {.title = title.empty() ? disc.files.label : title,
             .upc = disc.upc,
             .text = disc.text,
             .japanese = disc.japanese};

@@ -110,7 +110,7 @@ Recording AudioProject::recording() const {
     if (tracks_.empty()) throw Failure(Result::nothingToWrite);
     const AudioCodecs codecs;
     Recording recording;
-    recording.title = disc_.text.title.empty() ? disc_.japanese.title : disc_.text.title;
+    recording.title = shownText(disc_).title;
     recording.upc = disc_.upc;
     recording.text = disc_.text;
     recording.japanese = disc_.japanese;
