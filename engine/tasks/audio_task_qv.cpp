@@ -6,6 +6,7 @@
 #include "engine/objects/track_qv.h"
 #include "engine/tasks/audio_types.h"
 #include "outside/recorder/qv_library.h"
+#include "platform/base/format.h"
 #include "platform/base/text.h"
 #include "platform/system/folders.h"
 
@@ -25,6 +26,11 @@ HRESULT checkFile(const TrackQv& track) {
     const recorder::Result result = qv(library::audioFile, path, file);
     if (result == recorder::Result::fileMissing) return task_error::missingAudioFile;
     return result == recorder::Result::done ? S_OK : task_error::noAudioFile;
+}
+
+recorder::CdText withTitle(recorder::CdText text, std::u16string_view standIn, std::size_t number) {
+    if (text.title.empty()) text.title = FormatMessage(standIn, {number});
+    return text;
 }
 
 /// What brings a track to a level, both as parts of full scale. Quiet music takes no more than
@@ -157,6 +163,12 @@ HRESULT AudioTaskQv::SetCDText(std::u16string_view title, std::u16string_view pe
 HRESULT AudioTaskQv::SetCDTextJPN(std::u16string_view title, std::u16string_view performer,
                                   std::u16string_view composer) {
     disc_.japanese = {std::u16string(title), std::u16string(performer), std::u16string(composer)};
+    return S_OK;
+}
+
+HRESULT AudioTaskQv::SetStandInTitles(std::u16string_view western, std::u16string_view japanese) {
+    westernStandIn_ = western;
+    japaneseStandIn_ = japanese;
     return S_OK;
 }
 
@@ -306,6 +318,7 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
     for (const Entry& entry : tracks_) {
         if (!entry.isValid) continue;
         const recorder::Track& track = entry.track;
+        const std::size_t number = recording.tracks.size() + 1;
         recording.tracks.push_back({
             .track = {.path = entry.file,
                       .pregap = track.pregap,
@@ -313,8 +326,10 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
                       .preEmphasis = preEmphasis_,
                       .copyPermitted = track.copyPermitted,
                       .gain = gainFor(entry)},
-            .text = writesText_ ? track.text : recorder::CdText(),
-            .japanese = writesText_ ? track.japanese : recorder::CdText(),
+            .text =
+                writesText_ ? withTitle(track.text, westernStandIn_, number) : recorder::CdText(),
+            .japanese = writesText_ ? withTitle(track.japanese, japaneseStandIn_, number)
+                                    : recorder::CdText(),
             .number = static_cast<std::uint32_t>(&entry - tracks_.data()) + 1,
         });
     }

@@ -21,6 +21,7 @@ class AudioTaskQv
     HRESULT MakeTrack(std::u16string_view path, LONG length,
                       ComPtr<Build::ITrackQv>* track) override;
     HRESULT get_LongestCDText(LONG* letters) override;
+    HRESULT SetStandInTitles(std::u16string_view western, std::u16string_view japanese) override;
     HRESULT ClearTracks() override;
     HRESULT get_Used(LONG* blocks) override;
     HRESULT put_EnableWriteCDText(VARIANT_BOOL enable) override;
@@ -75,6 +76,8 @@ class AudioTaskQv
 
     std::vector<Entry> tracks_;
     recorder::AudioDisc disc_;
+    std::u16string westernStandIn_;
+    std::u16string japaneseStandIn_;
     bool writesText_ = false;
     bool normalizes_ = false;
     int level_ = 90;

@@ -333,6 +333,21 @@ TEST_F(TrackList, MovesATrackWhoseFileIsGone) {
     }
 }
 
+TEST_F(TrackList, NumbersTracksWithoutATitleAsTheDiscDoes) {
+    add(tone("broken.flac", 44100));
+    add(tone("good.wav", 44100));
+    std::filesystem::resize_file(engine.folder.host() / "broken.flac", 20'000);
+    audio->put_EnableWriteCDText(true);
+    audio.query<ITrackOrderQv>()->SetStandInTitles(u"Track %1", u"");
+    TaskClient<Ostrel> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    recorder::Disc disc;
+    qv(library::readDisc, engine.unit, disc);
+    ASSERT_EQ(disc.tracks.size(), 1u);
+    EXPECT_EQ(disc.tracks[0].text.title, u"Track 1");
+}
+
 using RecordableFiles = AudioDiscs<Ostrel>;
 
 TEST_F(RecordableFiles, AreKnownByTheirExtensions) {

@@ -184,10 +184,14 @@ void AudioCdDisc::ApplyDiscCDText(Tracks tracks, bool doubleByte) const {
 
 /// Only the engine gets the defaults; the project stays as the user has made it.
 void AudioCdDisc::PrepareTrackCDText(Tracks tracks, bool doubleByte) {
-    const CdText unknown = unknownTexts(u"unknown", doubleByte);
+    CdText unknown = unknownTexts(u"unknown", doubleByte);
+    // Only the engine knows the numbers, when it has left out what cannot be played.
+    const CdText numbered{host_.hubText(hub_text::kTrackNumber, u"%1")};
+    const CdTexts standIn = toRecord(toRecord({}, doubleByte, numbered), doubleByte, unknown);
+    CheckError(task_->SetStandInTitles(standIn.western.title, standIn.japanese.title));
+    unknown.title.clear();
     for (int row = 0; Track track : tracks) {
-        const CdText numbered{host_.hubText(hub_text::kTrackNumber, row + 1)};
-        track.texts = toRecord(toRecord(track.texts, doubleByte, numbered), doubleByte, unknown);
+        track.texts = toRecord(track.texts, doubleByte, unknown);
         update(row++, track);
     }
 }
