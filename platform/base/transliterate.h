@@ -5,8 +5,10 @@
 
 namespace tovan {
 
-/// Composes a text (NFC) and spells what Latin-1 lacks with what it has: "Lódz" for "Łódź",
-/// "Doroga" for "Дорога". What has no such spelling stays as it is.
+/// Composes a text (NFC) and spells what Latin-1 lacks with what it has, so that people can read it
+/// out: "Lódz" for "Łódź", "Shchuka" for "Щука". What has no such spelling stays as it is.
 std::u16string transliterateToLatin1(std::u16string_view text);
+/// Whether it has letters of another alphabet, which are more than Latin ones with an accent lost.
+bool hasOtherAlphabet(std::u16string_view text);
 
 }  // namespace tovan

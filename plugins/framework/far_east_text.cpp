@@ -29,6 +29,11 @@ bool IsFarEastUserLanguage() {
            language == kThai;
 }
 
+bool IsUserLanguageInDoubleByteCDText() {
+    const WORD language = PRIMARYLANGID(GetUserDefaultLangID());
+    return language == kChinese || language == kJapanese;
+}
+
 bool HasDBCSLeadByte(std::u16string_view text) {
     return std::ranges::any_of(text, [](char16_t letter) {
         return std::ranges::any_of(kFarEastLetters, [&](const auto& block) {

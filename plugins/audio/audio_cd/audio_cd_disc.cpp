@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/label_interfaces.h"
 #include "platform/base/text.h"
+#include "platform/base/transliterate.h"
 #include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/core/engine_cd_text.h"
 #include "plugins/audio/dialogs/cd_properties_dlg.h"
@@ -131,7 +132,7 @@ bool AudioCdDisc::editProperties(std::map<int, Track>& rows) {
             {row, text.title, text.performer, text.composer, track.isrc,
              row == 0 ? TrackProperties::kFirstPregap : BlocksToSeconds(track.pregap)});
     }
-    const auto after = editCDProperties(host_, before, host_.get(setting::useDbcs()));
+    const auto after = editCDProperties(host_, before, doubleByte);
     if (!after) return false;
 
     const CdText edited{after->album.title, after->album.performer, after->album.composer};
@@ -231,17 +232,22 @@ std::u16string AudioCdDisc::remark(Tracks tracks) const {
     const CdText own = album_.texts.shown(doubleByte);
     const auto longest =
         static_cast<std::size_t>(valueOf(task_, &ITrackOrderQv::get_LongestCDText));
-    const auto lostOf = [&](const CdTexts& texts) {
-        return firstUnwritable(texts, doubleByte, longest);
-    };
-    std::u16string lost = lostOf(album_.texts);
-    if (lost.empty() && own.title.empty()) {
-        lost = lostOf(inFittingBlock({commonTexts(tracks, doubleByte).title}));
+    std::vector<CdTexts> all{album_.texts};
+    if (own.title.empty()) all.push_back(inFittingBlock({commonTexts(tracks, doubleByte).title}));
+    for (int row = 0; row < std::ssize(tracks); ++row) {
+        if (isValid(row)) all.push_back(tracks[row].texts);
     }
-    for (int row = 0; lost.empty() && row < std::ssize(tracks); ++row) {
-        if (isValid(row)) lost = lostOf(tracks[row].texts);
+    for (const CdTexts& texts : all) {
+        const std::u16string lost = firstUnwritable(texts, doubleByte, longest);
+        if (!lost.empty()) return host_.skinText(u"audioCDTask.cdtext.unwritable.estr", lost);
     }
-    return lost.empty() ? lost : host_.skinText(u"audioCDTask.cdtext.unwritable.estr", lost);
+    for (const CdTexts& texts : all) {
+        const std::u16string text = firstRespelled(texts, doubleByte);
+        if (text.empty()) continue;
+        return host_.skinText(u"audioCDTask.cdtext.respelled.estr", text,
+                              transliterateToLatin1(text));
+    }
+    return {};
 }
 
 void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {

@@ -7,6 +7,7 @@
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/projects/mru_config.h"
 #include "launcher/suite_skin/menu_ids.h"
+#include "platform/base/locale.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 #include "platform/system/temporary_files.h"
@@ -256,6 +257,25 @@ TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {
         EXPECT_THAT(paneText(), HasSubstr("CD-Text cannot hold all letters, as in “" + artist));
     }
     keep("audio-cd-complete-letters");
+}
+
+TEST_F(AudioCd, SaysWhenTitlesGetAnotherAlphabet) {
+    drop({makeSong(music, "a.flac", 4, "Щука", "Band")});
+    expectNextRecordingWorks();
+    EXPECT_THAT(discInfo(), HasSubstr("Shchuka"));
+    EXPECT_THAT(paneText(), HasSubstr("“Щука” as “Shchuka”"));
+}
+
+/// Whose letters the double-byte block lacks.
+TEST_F(AudioCd, OfAKoreanDesktopHasTitlesThatPlayersShow) {
+    setUserLocale("ko_KR");
+    drop({makeSong(music, "a.flac", 4, "Open road", "Band"),
+          makeSong(music, "b.flac", 4, "사랑", "Band")});
+    go();
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    setUserLocale("");
+    EXPECT_THAT(discInfo(), ContainsRegex("Open road.*Track 2"));
+    EXPECT_THAT(paneText(), HasSubstr("as in “사랑”"));
 }
 
 TEST_F(AudioCd, RecordsATitleTypedIntoItsRowAtTheChosenLevel) {

@@ -30,12 +30,13 @@ bool fitsBlock(std::u16string_view text, bool doubleByte) {
 }  // namespace
 
 bool IsDoubleByteCDText(const plugin::PluginHost& host) {
-    return plugin::IsFarEastUserLanguage() && host.get(setting::useDbcs());
+    return plugin::IsUserLanguageInDoubleByteCDText() && host.get(setting::useDbcs());
 }
 
 CdText CdTexts::*blockForUser(const CdTexts& texts) {
-    return plugin::IsFarEastUserLanguage() && !texts.japanese.title.empty() ? &CdTexts::japanese
-                                                                            : &CdTexts::western;
+    const bool prefersDoubleByte = plugin::IsFarEastUserLanguage() || texts.western.title.empty();
+    return prefersDoubleByte && !texts.japanese.title.empty() ? &CdTexts::japanese
+                                                              : &CdTexts::western;
 }
 
 CdTexts inFittingBlock(const CdText& text) {
@@ -55,6 +56,15 @@ std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte, std::size_
         const std::u16string& text = wanted.*field;
         const bool isWhole = recorded.*field == text && text.size() <= longest;
         if (!isWhole || !fitsBlock(text, doubleByte)) return text;
+    }
+    return {};
+}
+
+std::u16string firstRespelled(const CdTexts& texts, bool doubleByte) {
+    if (doubleByte) return {};
+    const CdText recorded = toRecord(texts, false, {}).western;
+    for (const auto field : {&CdText::title, &CdText::performer, &CdText::composer}) {
+        if (hasOtherAlphabet(recorded.*field)) return recorded.*field;
     }
     return {};
 }

@@ -6,10 +6,11 @@
 /// Which of the two blocks of CD-Text gets what.
 namespace tovan::brantor {
 
-/// The setting, which counts only in the languages of the Far East.
+/// The setting, which counts only where that block can hold the user's language.
 bool IsDoubleByteCDText(const plugin::PluginHost& host);
 
-/// The one that the user reads: that for the Far East only there, and where it has a title.
+/// The one that the user reads: in the Far East the double-byte one, unless only the other has a
+/// title.
 CdText CdTexts::*blockForUser(const CdTexts& texts);
 /// In the block that can hold it; the other one is empty.
 CdTexts inFittingBlock(const CdText& text);
@@ -19,5 +20,7 @@ CdTexts toRecord(const CdTexts& texts, bool doubleByte, const CdText& defaults);
 /// The first of the texts that is left out, gets a "?" or is cut to the longest when it is
 /// recorded; empty when none is.
 std::u16string firstUnwritable(const CdTexts& texts, bool doubleByte, std::size_t longest);
+/// The first of the texts that the single-byte block spells with another alphabet.
+std::u16string firstRespelled(const CdTexts& texts, bool doubleByte);
 
 }  // namespace tovan::brantor

@@ -9,7 +9,7 @@ namespace tovan::brantor {
 void AudioCDPage::InitPage() {
     CheckDlgButton(hwnd(), kWarnClosed, host().get(setting::kWarnAudioCDClosed));
     CheckDlgButton(hwnd(), kDoubleByte, host().get(setting::useDbcs()));
-    if (!plugin::IsFarEastUserLanguage()) hide({kDoubleByte});
+    if (!plugin::IsUserLanguageInDoubleByteCDText()) hide({kDoubleByte});
 }
 
 void AudioCDPage::RestoreDefaults() {
