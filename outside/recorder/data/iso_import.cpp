@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <map>
+#include <ranges>
 #include <unordered_map>
 #include <vector>
 
@@ -15,30 +16,57 @@ namespace tovan::recorder {
 
 namespace {
 
+/// Whether a block holds entries of a folder. Each begins with its place and size, in both orders
+/// of bytes.
+bool isOfFolder(std::span<const std::byte> block) {
+    constexpr std::size_t kPlaceAt = 2, kSizeAt = 10, kNumber = 4;
+    const auto isMirrored = [&](std::size_t at) {
+        const auto number = block.subspan(at, kNumber);
+        return std::ranges::equal(number,
+                                  block.subspan(at + kNumber, kNumber) | std::views::reverse);
+    };
+    return block[0] != std::byte{} && isMirrored(kPlaceAt) && isMirrored(kSizeAt);
+}
+
 /// Units are slow with single blocks, and folders are read in small steps here and there.
 class CachedBlocks {
   public:
     CachedBlocks(DiscReader& reader, const Track& track) : reader_(reader), track_(track) {}
 
     /// The library takes a folder that it cannot read for an empty one.
-    bool hasFailed() const { return failed_; }
+    void throwIfFailed() const {
+        if (isEndless_) throw EndlessFolders();
+        if (failed_) throw Failure(Result::importFailed, "a folder cannot be read");
+    }
 
     bool read(std::uint32_t block, std::uint8_t* into) {
-        // A folder that holds one of those above it has the library read the same blocks for ever.
-        failed_ = failed_ || ++reads_[block] > kMostReads;
         try {
-            if (!failed_) std::memcpy(into, find(block).data(), kDataBlock);
+            if (failed_ || isEndless_) return false;
+            const std::span<const std::byte> found = find(block);
+            isEndless_ = ++reads_[block] > (isOfFolder(found) ? kMostReadsOfFolder : kMostReads) ||
+                         stackUsed() > kMostStack;
+            std::memcpy(into, found.data(), kDataBlock);
         } catch (const std::exception&) {
             failed_ = true;
         }
-        return !failed_;
+        return !failed_ && !isEndless_;
     }
 
   private:
     static constexpr std::uint32_t kGroup = 32;
     /// A Rock Ridge continuation area is read once for each entry in it: 73 times at most.
     static constexpr int kMostReads = 256;
+    /// Folders are read up to three times. One that others share, or that holds one of those above
+    /// it, makes millions of files of a few blocks.
+    static constexpr int kMostReadsOfFolder = 5;
+    /// The library calls itself for each folder within a folder. This is enough for some 400.
+    static constexpr std::ptrdiff_t kMostStack = 128 << 10;
     static constexpr std::size_t kMostGroups = 256;
+
+    /// Since this was made.
+    std::ptrdiff_t stackUsed() const {
+        return std::abs(stack_ - static_cast<const char*>(__builtin_frame_address(0)));
+    }
 
     std::span<const std::byte> find(std::uint32_t block) {
         const std::uint32_t group = block / kGroup;
@@ -70,7 +98,9 @@ class CachedBlocks {
     std::map<std::uint32_t, std::vector<std::byte>> groups_;
     std::unordered_map<std::uint32_t, int> reads_;
     std::array<std::byte, kDataBlock> single_{};
+    const char* const stack_ = static_cast<const char*>(__builtin_frame_address(0));
     bool failed_ = false;
+    bool isEndless_ = false;
 };
 
 CachedBlocks& of(IsoDataSource* source) {
@@ -145,8 +175,9 @@ IsoImagePointer importSession(DiscReader& reader, const Track& session) {
     iso_read_opts_set_no_aaip(options, 1);
     iso_read_opts_set_no_md5(options, 1);
     const IsoTurn turn;
-    checkIso(iso_image_import(image.get(), source, options, nullptr), Result::importFailed);
-    if (of(source).hasFailed()) throw Failure(Result::importFailed, "a folder cannot be read");
+    const int imported = iso_image_import(image.get(), source, options, nullptr);
+    of(source).throwIfFailed();
+    checkIso(imported, Result::importFailed);
     return image;
 }
 

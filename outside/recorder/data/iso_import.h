@@ -1,11 +1,18 @@
 #pragma once
 
 #include "outside/recorder/base/blocks.h"
+#include "outside/recorder/base/failure.h"
 #include "outside/recorder/data/file_tree.h"
 #include "outside/recorder/data/iso_library.h"
 
 /// Multi-session: reads the ISO 9660 tree of an earlier session, with Rock Ridge or Joliet names.
 namespace tovan::recorder {
+
+/// Folders that lie within each other without end, or that share what they hold, so that a small
+/// image would become millions of files.
+struct EndlessFolders : Failure {
+    EndlessFolders() : Failure(Result::importFailed, "folders without end") {}
+};
 
 /// The files of a session, as the library knows them. `reader` must outlive the image. Throws
 /// `importFailed`.

@@ -114,6 +114,7 @@ class LineReader {
         for (const Text line : split(sheet.text, u"\r\n")) readLine(line);
         lines_.tellsItsEnd = files_ == 1 && !marks_.empty() && marks_.back().leadOut;
         endFile(true);
+        if (!packsFile_.empty()) readPacks();
         return std::move(lines_);
     }
 
@@ -140,7 +141,7 @@ class LineReader {
             {u"PERFORMER", &LineReader::readText<&CdText::performer>},
             {u"SONGWRITER", &LineReader::readText<&CdText::composer>},
             {u"COMPOSER", &LineReader::readText<&CdText::composer>},
-            {u"CDTEXTFILE", &LineReader::readPacks},
+            {u"CDTEXTFILE", &LineReader::readPacksFile},
             {u"REM", &LineReader::readRemark},
         };
         require(line.find(u'\0') == Text::npos);
@@ -164,8 +165,10 @@ class LineReader {
     }
 
     void readFile(Text line) {
+        // Each track may have one of its own, and its pause another.
+        constexpr int kMostFiles = 200;
         endFile(false);
-        ++files_;
+        require(++files_ <= kMostFiles);
         line = trim(line);
         const std::size_t typeAt = line.find_last_of(u" \t\"") + 1;
         const std::u16string type = toUpper(line.substr(typeAt));
@@ -227,8 +230,10 @@ class LineReader {
         lines_.tracks.empty() ? set(lines_.disc) : set(current().track);
     }
 
-    void readPacks(Text line) {
-        const auto packs = recorder::readText(find(line));
+    void readPacksFile(Text line) { packsFile_ = line; }
+
+    void readPacks() {
+        const auto packs = recorder::readText(find(packsFile_));
         require(packs.has_value());
         lines_.packs = *packs;
     }
@@ -273,6 +278,8 @@ class LineReader {
     const std::filesystem::path& folder_;
     SheetLines lines_;
     bool isJapanese_ = false;
+    /// The last one holds. Finding a file takes a look at all that lie beside it.
+    Text packsFile_;
     int session_ = 1;
     int files_ = 0;
     std::shared_ptr<ImageBytes> file_;

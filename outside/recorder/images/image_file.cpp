@@ -127,6 +127,8 @@ bool ImageFile::lacksFiles(const Track& volume) {
             fileExtents(importSession(*this, volume).get()), [&](Extent file) {
                 return isXa ? file.end > disc_.used() : !holdsData(file.first, file.end);
             });
+    } catch (const EndlessFolders& endless) {
+        throw Failure(Result::damagedImage, endless.what());
     } catch (const Failure&) {
         // Some count from their own beginning, others from that of the disc.
         return !holdsData(volume.start, told > volume.start ? told : volume.start + told);

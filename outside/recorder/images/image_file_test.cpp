@@ -174,6 +174,48 @@ TEST_F(Images, OfSeveralTracksThatAreCutOffAreRefused) {
     }
 }
 
+/// Block by block from the root on, the entries of folders.
+std::string volumeOfFolders(const std::vector<std::vector<std::string>>& folders) {
+    const TinyVolume volume{.blocks = 40 + static_cast<std::uint32_t>(folders.size())};
+    std::string image = volume.bytes();
+    std::uint32_t block = 18 + volume.gap;
+    for (const auto& entries : folders) {
+        std::string content = volume.entry({'\0'}, block, kDataBlock, 2) +
+                              volume.entry("\1", 18 + volume.gap, kDataBlock, 2);
+        for (const std::string& each : entries) content += each;
+        content.resize(kDataBlock);
+        image.replace(block++ * kDataBlock, kDataBlock, content);
+    }
+    return image;
+}
+
+TEST_F(Images, WithFoldersWithoutEndAreRefusedBeforeTheyTakeAllMemory) {
+    const TinyVolume volume;
+    const std::uint32_t root = 18 + volume.gap;
+    const auto nested = [&](std::uint32_t levels) {
+        std::vector<std::vector<std::string>> folders;
+        for (std::uint32_t block = root; folders.size() < levels;)
+            folders.push_back({volume.entry("A", ++block, kDataBlock, 2)});
+        folders.push_back({});
+        return volumeOfFolders(folders);
+    };
+    const auto shared = [&](char owners) {
+        std::vector<std::vector<std::string>> folders(2);
+        for (char name = 'A'; name < 'A' + owners; ++name)
+            folders[0].push_back(volume.entry({name}, root + 1, kDataBlock, 2));
+        folders[1].push_back(volume.entry("F.TXT;1", 39, 1, 0));
+        return volumeOfFolders(folders);
+    };
+    const std::pair<std::string, bool> cases[] = {
+        {nested(100), true}, {nested(20'000), false}, {shared(1), true}, {shared(20), false}};
+    for (const auto& [image, isTaken] : cases) {
+        folder.write("cd/b.iso", image);
+        const std::string sheet =
+            dataTrack(1, "b.iso") + "FILE a.bin BINARY\nTRACK 02 AUDIO\nINDEX 01 00:00:00\n";
+        EXPECT_EQ(layoutOf(sheet) != "refused", isTaken) << image.size();
+    }
+}
+
 TEST_F(Images, WithoutAllOfAnAppendedPartitionAreRefused) {
     folder.write("tree/a", "a");
     for (const std::string table : {"", "-appended_part_as_gpt"}) {

@@ -46,14 +46,7 @@ struct TinyVolume {
         return image;
     }
 
-  private:
-    static std::string both(std::size_t number) {
-        std::string bytes;
-        for (const int shift : {0, 8, 16, 24, 24, 16, 8, 0})
-            bytes += static_cast<char>(number >> shift);
-        return bytes;
-    }
-
+    /// A record of a folder; `flags` 2 is for a folder within it.
     std::string entry(const std::string& as, std::uint32_t block, std::size_t size,
                       char flags) const {
         std::string record = std::string(2, '\0') + both(start + block) + both(size) +
@@ -62,6 +55,14 @@ struct TinyVolume {
         record.resize(record.size() + record.size() % 2);
         record[0] = static_cast<char>(record.size());
         return record;
+    }
+
+  private:
+    static std::string both(std::size_t number) {
+        std::string bytes;
+        for (const int shift : {0, 8, 16, 24, 24, 16, 8, 0})
+            bytes += static_cast<char>(number >> shift);
+        return bytes;
     }
 };
 
