@@ -2,7 +2,6 @@
 
 #include <span>
 
-#include "outside/codecs/missing_end.h"
 #include "platform/base/text.h"
 
 namespace tovan::codecs {
@@ -54,7 +53,7 @@ MediaInput::MediaInput(std::u16string_view path, std::pair<const char*, const ch
       demuxer_(openDemuxer(media_, toUtf8(path), option)) {
     constexpr CodecResult kDamaged = fileFailure(ERROR_INVALID_DATA);
     if (isEndMissing(*demuxer_)) throw kDamaged;
-    isChained_ = isOggChain(*demuxer_);
+    chain_ = oggChainOf(*demuxer_);
     isJoined_ = isMp3Joined(*demuxer_);
     media_.check(avformat_find_stream_info(demuxer_.get(), nullptr));
     const int index =

@@ -5,6 +5,7 @@
 
 #include "codec/codecs.h"
 #include "outside/codecs/media.h"
+#include "outside/codecs/missing_end.h"
 
 namespace tovan::codecs {
 
@@ -23,7 +24,7 @@ class MediaInput {
     bool isDurationGuessed() const {
         return isJoined_ || demuxer_->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
     }
-    bool isChained() const { return isChained_; }
+    OggChain chain() const { return chain_; }
     AVStream& stream() const { return *stream_; }
     /// False at the end.
     bool read(AVPacket& packet);
@@ -38,7 +39,7 @@ class MediaInput {
     MediaFile media_;
     Demuxer demuxer_;
     AVStream* stream_ = nullptr;
-    bool isChained_ = false;
+    OggChain chain_ = OggChain::none;
     bool isJoined_ = false;
 };
 

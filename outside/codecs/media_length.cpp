@@ -91,7 +91,9 @@ StoredLength lengthOfMp4(const MediaInput& input, std::int64_t told) {
 StoredLength lengthOf(const MediaInput& input, bool quick) {
     const AVStream& stream = input.stream();
     const std::int64_t second = stream.codecpar->sample_rate;
-    if (stream.duration == AV_NOPTS_VALUE || input.isDurationGuessed()) {
+    if (input.chain() == OggChain::ofSeveral) return {.changesRate = true};
+    if (stream.duration == AV_NOPTS_VALUE || input.isDurationGuessed() ||
+        input.chain() != OggChain::none) {
         return countSamples(input);
     }
     const std::string_view format = input.format();

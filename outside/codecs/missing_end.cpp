@@ -51,11 +51,15 @@ bool isLastOggPageCut(AVIOContext& file, std::int64_t size) {
     return std::ssize(page) < sizeOfOggPage(page);
 }
 
+bool beginsOggStream(const Bytes& page) {
+    constexpr std::size_t kFlagsAt = 5;
+    constexpr int kBeginsStream = 2;
+    return page[kFlagsAt] & kBeginsStream;
+}
+
 /// Whether a stream begins behind pages of sound. Serial numbers do not tell: some encoders always
 /// take the same.
 bool hasLaterOggStream(AVIOContext& file) {
-    constexpr std::size_t kFlagsAt = 5;
-    constexpr int kBeginsStream = 2;
     const std::int64_t before = avio_tell(&file);
     bool found = false;
     bool isPastBeginning = false;
@@ -65,7 +69,7 @@ bool hasLaterOggStream(AVIOContext& file) {
             avio_read(&file, page.data(), static_cast<int>(page.size())) < kOggHeader ||
             !beginsWith(page, "OggS"))
             break;
-        const bool begins = page[kFlagsAt] & kBeginsStream;
+        const bool begins = beginsOggStream(page);
         found = begins && isPastBeginning;
         isPastBeginning |= !begins;
     }
@@ -73,19 +77,29 @@ bool hasLaterOggStream(AVIOContext& file) {
     return found;
 }
 
-/// Of the pages that begin up to byte `last`.
-bool areOggPagesSound(AVIOContext& file, std::int64_t last) {
+/// By the pages that begin up to byte `last`.
+OggChain kindOfOggChain(AVIOContext& file, std::int64_t last) {
+    // Of Vorbis the whole header, with channels, rate and quality.
+    constexpr std::int64_t kCodecHeader = 30;
+    Bytes first;
+    OggChain kind = OggChain::ofOneKind;
     constexpr std::size_t kChecksumAt = 22;
     for (std::int64_t at = 0; at <= last;) {
         Bytes page = bytesAt(file, at, sizeOfOggPage(bytesAt(file, at, kOggHeader + 255)));
-        if (std::ssize(page) < kOggHeader) return false;
+        if (std::ssize(page) < kOggHeader) throw fileFailure(ERROR_INVALID_DATA);
         const std::uint32_t told = AV_RB32(&page[kChecksumAt]);
         std::fill_n(&page[kChecksumAt], sizeof told, 0);
         if (av_crc(av_crc_get_table(AV_CRC_32_IEEE), 0, page.data(), page.size()) != told)
-            return false;
+            throw fileFailure(ERROR_INVALID_DATA);
         at += std::ssize(page);
+        if (!beginsOggStream(page)) continue;
+        const std::int64_t header = kOggHeader + page[kOggHeader - 1];
+        page.resize(std::min(std::ssize(page), header + kCodecHeader));
+        page.erase(page.begin(), page.begin() + std::min(std::ssize(page), header));
+        if (first.empty()) first = page;
+        if (page != first) kind = OggChain::ofSeveral;
     }
-    return true;
+    return kind;
 }
 
 /// Of the ID3v2 tag at the beginning.
@@ -138,19 +152,17 @@ bool isEndMissing(AVFormatContext& demuxer) {
     });
 }
 
-bool isOggChain(AVFormatContext& demuxer) {
+OggChain oggChainOf(AVFormatContext& demuxer) {
     constexpr std::size_t kSerialAt = 14;
-    if (demuxer.iformat->name != std::string_view("ogg")) return false;
+    if (demuxer.iformat->name != std::string_view("ogg")) return OggChain::none;
     const std::int64_t size = avio_size(demuxer.pb);
     const Bytes first = bytesAt(*demuxer.pb, 0, kOggHeader);
     const Bytes last = lastOggPage(*demuxer.pb, size);
     if (std::ssize(first) < kOggHeader || std::ssize(last) < kOggHeader ||
         (AV_RL32(&first[kSerialAt]) == AV_RL32(&last[kSerialAt]) &&
          !hasLaterOggStream(*demuxer.pb)))
-        return false;
-    if (!areOggPagesSound(*demuxer.pb, size - std::ssize(last)))
-        throw fileFailure(ERROR_INVALID_DATA);
-    return true;
+        return OggChain::none;
+    return kindOfOggChain(*demuxer.pb, size - std::ssize(last));
 }
 
 bool isMp3Joined(AVFormatContext& demuxer) {

@@ -8,10 +8,11 @@ namespace tovan::codecs {
 /// For the formats whose readers take that for a shorter file.
 bool isEndMissing(AVFormatContext& demuxer);
 
+enum class OggChain { none, ofOneKind, ofSeveral };
 /// Whether it is an Ogg file of several streams, one behind the other (RFC 3533's chaining), whose
-/// header tells the length of one. Throws when a page of such a file is damaged, which no length
-/// would show.
-bool isOggChain(AVFormatContext& demuxer);
+/// header tells the length of one; and whether all of them are coded alike, also in their rate.
+/// Throws when a page of such a file is damaged, which no length would show.
+OggChain oggChainOf(AVFormatContext& demuxer);
 
 /// Whether there is more in an MP3 file than its Xing header tells of, as when files were joined.
 bool isMp3Joined(AVFormatContext& demuxer);

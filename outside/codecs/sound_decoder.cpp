@@ -49,9 +49,9 @@ SoundDecoder::SoundDecoder(std::u16string_view path)
 SoundDecoder::SoundDecoder(std::u16string_view path, bool quick) : SoundDecoder(path) {
     const AVCodecParameters& stored = *input_.stream().codecpar;
     const StoredLength length = lengthOf(input_, quick);
-    isChained_ = input_.isChained() || length.changesRate;
-    properties_.samples = isChained_ ? SoundDecoder(path).countSamples()
-                                     : asDecoded(length.samples, stored.sample_rate);
+    isChained_ = input_.chain() != OggChain::none || length.changesRate;
+    properties_.samples = length.changesRate ? SoundDecoder(path).countSamples()
+                                             : asDecoded(length.samples, stored.sample_rate);
     properties_.sampleRate = static_cast<DWORD>(stored.sample_rate);
     properties_.channels = static_cast<DWORD>(stored.ch_layout.nb_channels);
     properties_.coding = fromUtf8(avcodec_get_name(stored.codec_id));
