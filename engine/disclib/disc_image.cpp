@@ -1,5 +1,6 @@
 #include "engine/disclib/disc_image.h"
 
+#include "engine/disclib/ask_drive.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/path_text.h"
 
@@ -18,9 +19,7 @@ FileImageType typeOf(std::u16string_view path) {
     return hasExtension(path, u".iso") || hasExtension(path, u".img") ? FIT_ISO : FIT_GI;
 }
 
-}  // namespace
-
-std::optional<DiscImage> DiscImage::open(std::u16string_view path) {
+std::optional<DiscImage> read(std::u16string_view path) {
     DiscImage image{.disc = {}, .type = typeOf(path)};
     if (qv(library::imageDisc, path, image.disc) == recorder::Result::done) return image;
     recorder::PlainImage plain;
@@ -29,6 +28,14 @@ std::optional<DiscImage> DiscImage::open(std::u16string_view path) {
         image.type == FIT_ISO && qv(library::plainImage, path, plain) == recorder::Result::done;
     return isPlain ? std::optional(DiscImage{closedDiscOf(plain.blocks), FIT_ISO, true})
                    : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<DiscImage> DiscImage::open(std::u16string_view path,
+                                         const std::function<bool()>& isGivenUp) {
+    return askDrive([path = std::u16string(path)] { return read(path); }, isGivenUp)
+        .value_or(std::nullopt);
 }
 
 }  // namespace tovan::engine

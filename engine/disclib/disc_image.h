@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string_view>
 
@@ -16,8 +17,10 @@ struct DiscImage {
     /// Bare blocks, whose content nobody knows.
     bool isPlain = false;
 
-    /// Nothing for any other file.
-    static std::optional<DiscImage> open(std::u16string_view path);
+    /// Nothing for any other file, or once the caller has given up. Messages are dispatched while
+    /// its disk takes its time.
+    static std::optional<DiscImage> open(
+        std::u16string_view path, const std::function<bool()>& isGivenUp = [] { return false; });
 };
 
 }  // namespace tovan::engine

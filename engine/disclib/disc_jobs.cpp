@@ -1,5 +1,6 @@
 #include "engine/disclib/disc_jobs.h"
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/disc_image.h"
 #include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
@@ -73,7 +74,7 @@ CopyDiscJob::CopyDiscJob(std::shared_ptr<Drive> source, std::shared_ptr<Drive> t
     : ToDiscJob(std::move(target), settings, source), source_(std::move(source)) {}
 
 Result CopyDiscJob::change(recorder::Job job, const WriteOptions& options) {
-    if (const auto original = source_->GetDisc(Drive::Wait::no)) countBytesOf(*original);
+    if (const auto original = source_->state().disc) countBytesOf(*original);
     return qv(library::copyDisc, job, source_->unit(), target().unit(), options);
 }
 
@@ -82,11 +83,16 @@ ImageToDiscJob::ImageToDiscJob(std::u16string path, std::shared_ptr<Drive> targe
     : ToDiscJob(std::move(target), settings), path_(std::move(path)) {}
 
 Result ImageToDiscJob::change(recorder::Job job, const WriteOptions& options) {
-    const auto image = DiscImage::open(path_);
-    if (!image) return GetFileAttributes(path_) ? Result::damagedImage : Result::noImage;
-    countBytesOf(image->disc);
-    const auto& record = image->isPlain ? library::recordPlainImage : library::recordImage;
-    return qv(record, job, path_, target().unit(), options);
+    const auto isGivenUp = [this] { return isCancelled(); };
+    const auto image = DiscImage::open(path_, isGivenUp);
+    if (image) countBytesOf(image->disc);
+    const bool isPlain = image && image->isPlain;
+    // It opens the image too, and says why it cannot. A job that is closed by then records nothing.
+    const auto record = [=, path = path_, unit = target().unit()] {
+        return qv(isPlain ? library::recordPlainImage : library::recordImage, job, path, unit,
+                  options);
+    };
+    return askDrive(record, isGivenUp).value_or(Result::cancelled);
 }
 
 AudioToDiscJob::AudioToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& settings,
@@ -156,7 +162,7 @@ DiscToImageJob::DiscToImageJob(std::shared_ptr<Drive> source, std::u16string pat
     : RecorderJob({source}), source_(std::move(source)), path_(std::move(path)), type_(type) {}
 
 Result DiscToImageJob::begin(recorder::Job job, Operation) {
-    if (const auto original = source_->GetDisc(Drive::Wait::no)) countBytesOf(*original);
+    if (const auto original = source_->state().disc) countBytesOf(*original);
     return qv(library::saveImage, job, source_->unit(), path_, type_);
 }
 

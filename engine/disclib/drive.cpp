@@ -1,14 +1,14 @@
 #include "engine/disclib/drive.h"
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/drive_locks.h"
 #include "engine/disclib/log.h"
+#include "engine/disclib/packet_discs.h"
 #include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/time.h"
 #include "platform/window/background_question.h"
-#include "platform/window/message_loop.h"
-#include "platform/window/run_aside.h"
 
 namespace tovan::engine {
 namespace {
@@ -22,17 +22,8 @@ constexpr std::uint32_t kWritesDvd = recorder::kWritesDvdMinusR | recorder::kWri
                                      recorder::kWritesDvdRam | kWritesTwoLayers;
 
 constexpr DWORD kPollInterval = 500;
-/// Slow discs take half a minute; what is not there after this will not come.
-constexpr DWORD kPatience = 90'000;
-
-using Clock = std::chrono::steady_clock;
-
-/// A drive that takes longer has stopped answering. Nobody waits for it twice.
-constexpr std::chrono::seconds kLatestAnswer(2);
-
-bool hasCome(const std::future<UnitStatus>& answer, Clock::time_point deadline) {
-    return answer.wait_until(deadline) == std::future_status::ready;
-}
+/// Slow discs take half a minute; what is not there after 90 seconds will not come.
+constexpr int kMostLooks = 180;
 
 recorder::UnitIdentity identityOf(recorder::Unit unit) {
     recorder::UnitIdentity identity;
@@ -40,31 +31,14 @@ recorder::UnitIdentity identityOf(recorder::Unit unit) {
     return identity;
 }
 
-/// Windows go on when the drive takes longer than that.
-template <class Work>
-auto doPatiently(std::chrono::milliseconds unnoticed, Work work) {
-    auto doing = std::async(std::launch::async, std::move(work));
-    if (doing.wait_for(unnoticed) != std::future_status::ready) runAside([&] { doing.wait(); });
-    return doing.get();
-}
-
 }  // namespace
-
-std::optional<recorder::Disc> readDisc(recorder::Unit unit) {
-    recorder::Disc disc;
-    if (qv(library::readDisc, unit, disc) != recorder::Result::done) return std::nullopt;
-    return disc;
-}
 
 Drive::Drive(recorder::Unit unit)
     : unit_(unit),
       letter_(qv(library::letter, unit)),
       abilities_(qv(library::writeAbilities, unit)),
+      features_(qv(library::features, unit)),
       identity_(identityOf(unit)) {}
-
-bool Drive::isSimulated() const {
-    return qv(library::features, unit_) & recorder::kSimulated;
-}
 
 bool Drive::SupportsMedia(const recorder::Disc& disc) const {
     return writes(abilitiesFor(disc));
@@ -108,61 +82,58 @@ MediaPhysicalType Drive::writableMedia() const {
     return media;
 }
 
-std::optional<recorder::Disc> Drive::GetDisc(Wait wait) const {
-    if (wait == Wait::no) return answers() ? readDisc(unit_) : std::nullopt;
-    if (!WaitUntilReady()) return std::nullopt;
-    if (isSimulated()) return readDisc(unit_);
-    // A disc that is known is told at once. A new one must spin up.
-    constexpr std::chrono::milliseconds kUnnoticed(100);
-    return doPatiently(kUnnoticed, [unit = unit_] { return readDisc(unit); });
+recorder::UnitState Drive::state() const {
+    recorder::UnitState state;
+    if (qv(library::unitState, unit_, state) != recorder::Result::done)
+        state.status = UnitStatus::gone;
+    return state;
 }
 
-UnitStatus Drive::status() const {
-    if (lateStatus_.valid()) {
-        if (!hasCome(lateStatus_, asked_)) return UnitStatus::becomingReady;
-        const UnitStatus late = lateStatus_.get();
-        // An older one may be about another disc.
-        if (Clock::now() < asked_ + kLatestAnswer) return late;
+bool Drive::isStartingUp() const {
+    const UnitStatus now = state().status;
+    return now == UnitStatus::becomingReady || now == UnitStatus::moving;
+}
+
+std::optional<recorder::Disc> Drive::GetDisc(const std::function<bool()>& isGivenUp) const {
+    return WaitUntilReady(isGivenUp) ? state().disc : std::nullopt;
+}
+
+bool Drive::WaitUntilReady(const std::function<bool()>& isGivenUp) const {
+    for (int looks = 0; looks < kMostLooks; ++looks) {
+        if (!askDrive([unit = unit_] { return qv(library::lookAtUnit, unit); }, isGivenUp)) break;
+        if (!isStartingUp()) return state().status == UnitStatus::ready;
+        if (isGivenUp() || !MessageLoop::pump(kPollInterval)) break;
     }
-    asked_ = Clock::now();
-    const auto answer = std::make_shared<std::promise<UnitStatus>>();
-    lateStatus_ = answer->get_future();
-    const auto status = askAwakeDisk([unit = unit_, answer] {
-        answer->set_value(qv(library::status, unit));
-        return true;
-    });
-    return status ? lateStatus_.get() : UnitStatus::becomingReady;
-}
-
-bool Drive::answers() const {
-    status();
-    return !lateStatus_.valid() || hasCome(lateStatus_, asked_ + kLatestAnswer);
-}
-
-bool Drive::WaitUntilReady() const {
-    const DWORD begin = GetTickCount();
-    UnitStatus now = status();
-    while (now == UnitStatus::becomingReady || now == UnitStatus::moving) {
-        if (GetTickCount() - begin > kPatience || !MessageLoop::pump(kPollInterval)) break;
-        now = status();
-    }
-    return now == UnitStatus::ready;
-}
-
-std::vector<int> Drive::GetWriteSpeeds() const {
-    std::vector<int> speeds;
-    qv(library::writeSpeeds, unit_, speeds);
-    return speeds;
+    return false;
 }
 
 int Drive::GetMediumSpeed() const {
-    int speed = 0;
-    qv(library::mediumSpeed, unit_, speed);
-    return speed;
+    const std::vector<int> speeds = state().speeds;
+    return speeds.empty() ? 0 : speeds.front();
+}
+
+bool Drive::isPacketWritable() const {
+    const recorder::UnitState now = state();
+    // Asking reads a block, which other discs are spared.
+    if (!now.disc || !now.disc->overwritable || !now.disc->files.iso || busy_) return false;
+    if (askedReading_ != now.reading) {
+        const auto answer = askAwakeDisk([letter = letter_] { return takesFiles(letter); });
+        if (!answer) return false;
+        takesFiles_ = *answer;
+        askedReading_ = now.reading;
+    }
+    return takesFiles_;
 }
 
 recorder::TrayState Drive::GetTrayState() const {
-    return answers() ? qv(library::trayState, unit_) : recorder::TrayState::unknown;
+    switch (state().status) {
+        case UnitStatus::trayOpen:
+            return recorder::TrayState::open;
+        case UnitStatus::gone:
+            return recorder::TrayState::unknown;
+        default:
+            return recorder::TrayState::closed;
+    }
 }
 
 HRESULT Drive::CloseTray(bool wait) {
@@ -181,9 +152,8 @@ HRESULT Drive::move(recorder::MoveDisc move, bool wait) {
     auto flags = static_cast<std::uint32_t>(move);
     if (!wait) return resultOfCall(qv(library::moveDisc, unit_, flags));
     flags |= recorder::kWaitForTray;
-    recorder::Result moved{};
-    const HRESULT ran = runAside([&, unit = unit_] { moved = qv(library::moveDisc, unit, flags); });
-    return FAILED(ran) ? ran : resultOfCall(moved);
+    const auto moved = askDrive([=, unit = unit_] { return qv(library::moveDisc, unit, flags); });
+    return moved ? resultOfCall(*moved) : E_ABORT;
 }
 
 void Drive::LockTray(bool locked) {
@@ -201,12 +171,9 @@ bool Drive::IsAvailable(std::u16string* holder) const {
 
 /// Programs of the suite ask the drive locks; the recorder keeps all others off.
 bool Drive::lock(std::u16string_view program) {
-    // Longer than the desktop looks at a new disc.
-    constexpr std::chrono::seconds kUnnoticed(1);
     if (isBeingLocked_ || !DriveLocks::library().lock(letter_, program)) return false;
     isBeingLocked_ = true;
-    const recorder::Result reserved =
-        doPatiently(kUnnoticed, [unit = unit_] { return qv(library::reserve, unit, true); });
+    const auto reserved = askDrive([unit = unit_] { return qv(library::reserve, unit, true); });
     isBeingLocked_ = false;
     if (reserved == recorder::Result::done) return true;
     if (reserved == recorder::Result::noPermission)

@@ -1,19 +1,17 @@
 #pragma once
 
-#include <chrono>
-#include <future>
+#include <functional>
 #include <memory>
 #include <optional>
 
 #include "engine/builds.h"
-#include "outside/recorder/library.h"
+#include "outside/recorder/unit_state.h"
 
 namespace tovan::engine {
 
-/// None when the unit is empty, or not ready yet. Any thread may ask.
-std::optional<recorder::Disc> readDisc(recorder::Unit unit);
-
-/// A disc drive, as long as it is plugged in. All of it belongs to the user-interface thread.
+/// A disc drive, as long as it is plugged in. All of it belongs to the user-interface thread, which
+/// never waits for the drive: what is known of it is told at once, and who needs more waits beside
+/// the message loop.
 class Drive {
   public:
     explicit Drive(recorder::Unit unit);
@@ -27,7 +25,8 @@ class Drive {
     std::u16string path() const { return std::u16string(1, letter_) + u":\\"; }
     const recorder::UnitIdentity& GetIdentityStrings() const { return identity_; }
     /// Its discs are images.
-    bool isSimulated() const;
+    bool isSimulated() const { return features_ & recorder::kSimulated; }
+    bool testsWriting() const { return features_ & recorder::kTestsWriting; }
 
     // What it writes.
     bool SupportsMedia(const recorder::Disc& disc) const;
@@ -42,23 +41,20 @@ class Drive {
     bool IsBDRecorder() const;
     bool IsHDDVDRecorder() const;
 
-    /// At once: a drive that does not answer, or has not yet answered an earlier question, counts
-    /// as one that is still becoming ready.
-    recorder::UnitStatus status() const;
-    /// Whether it answers at all, be it slowly. Whatever else is asked of it waits for it.
-    bool answers() const;
+    /// The drive and its disc as they were last seen.
+    recorder::UnitState state() const;
+    /// A disc is on its way, or not yet known.
+    bool isStartingUp() const;
 
-    // The disc that is in.
-    enum class Wait { no, untilReady };
-    /// None when the drive is empty, or not ready yet.
-    std::optional<recorder::Disc> GetDisc(Wait wait = Wait::untilReady) const;
-    /// While a new disc starts up. Messages are dispatched meanwhile. False when there is no disc,
-    /// or when it takes too long.
-    bool WaitUntilReady() const;
-    /// In hundredths of single speed, from the fastest on.
-    std::vector<int> GetWriteSpeeds() const;
-    /// The fastest of these; 0 when nobody knows.
+    /// As it is now. Messages are dispatched while a new disc starts up. None when there is no
+    /// disc, when it takes too long, or once the caller has given up.
+    std::optional<recorder::Disc> GetDisc(const std::function<bool()>& isGivenUp = [] {
+        return false;
+    }) const;
+    /// The fastest speed for the disc, in hundredths of single speed; 0 when nobody knows.
     int GetMediumSpeed() const;
+    /// Whether the disc was formatted to take files one by one.
+    bool isPacketWritable() const;
 
     // The tray.
     recorder::TrayState GetTrayState() const;
@@ -101,6 +97,7 @@ class Drive {
   private:
     /// Whether it has one of these WriteAbility bits.
     bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
+    bool WaitUntilReady(const std::function<bool()>& isGivenUp) const;
     HRESULT move(recorder::MoveDisc move, bool wait);
     bool lock(std::u16string_view program);
     void unlock();
@@ -108,10 +105,11 @@ class Drive {
     const recorder::Unit unit_;
     const char16_t letter_;
     const std::uint32_t abilities_;
-    recorder::UnitIdentity identity_;
-    /// Of a drive that takes its time, or has stopped answering.
-    mutable std::future<recorder::UnitStatus> lateStatus_;
-    mutable std::chrono::steady_clock::time_point asked_;
+    const std::uint32_t features_;
+    const recorder::UnitIdentity identity_;
+    /// Of which reading of a disc isPacketWritable() knows the answer.
+    mutable std::uint64_t askedReading_ = 0;
+    mutable bool takesFiles_ = false;
     bool trayLocked_ = false;
     bool busy_ = false;
     int uses_ = 0;

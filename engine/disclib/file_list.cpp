@@ -1,5 +1,6 @@
 #include "engine/disclib/file_list.h"
 
+#include "engine/disclib/ask_drive.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
@@ -37,9 +38,12 @@ void FileList::clear() {
 /// Multi-session: the new session goes on from the directory of the newest one on the disc.
 Result FileList::LoadDisc(const Drive& drive) {
     clear();
-    constexpr int kNewest = 0;
-    Result result = qv(library::continueSession, catalog(), drive.unit(), kNewest);
-    if (result == Result::done) result = qv(library::importSession, catalog());
+    const auto load = [catalog = catalog(), unit = drive.unit()] {
+        constexpr int kNewest = 0;
+        const Result tied = qv(library::continueSession, catalog, unit, kNewest);
+        return tied == Result::done ? qv(library::importSession, catalog) : tied;
+    };
+    const Result result = askDrive(load).value_or(Result::cancelled);
     loaded_ = result == Result::done;
     if (!loaded_) clear();
     return result;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/disclib/drive.h"
 #include "outside/packet_writing/packet_writing.h"
 #include "platform/system/modules.h"
 
@@ -12,15 +11,12 @@ Function* packetWriting(const char* name) {
     return entry<Function>(LoadLibrary(u"gvxwapi.dll"), name);
 }
 
-/// Whether the disc in a drive was formatted to take files one by one.
-inline bool isPacketWritable(const Drive& drive, const recorder::Disc& disc) {
-    // Asking reads a block, which other discs are spared.
-    if (!disc.overwritable || !disc.files.iso || drive.isBusy()) return false;
+/// Whether the disc in a drive was formatted to take files one by one. Reads a block of it.
+inline bool takesFiles(char16_t letter) {
     auto* const status = packetWriting<packet_writing::GvxStatusEntry>("GvxStatus");
     std::uint32_t first = 0;
     std::uint32_t second = 0;
-    return status && status(drive.GetLetter(), first, second) &&
-           (first & packet_writing::kTakesFiles);
+    return status && status(letter, first, second) && (first & packet_writing::kTakesFiles);
 }
 
 }  // namespace tovan::engine

@@ -143,7 +143,7 @@ ToDiscJob::ToDiscJob(std::shared_ptr<Drive> target, const WriteSettings& setting
       settings_(settings) {}
 
 Result ToDiscJob::begin(recorder::Job job, Operation operation) {
-    const auto disc = target_->GetDisc();
+    const auto disc = target_->GetDisc([this] { return isCancelled(); });
     // While the disc started up. Once the library has begun, it may be too late for the disc.
     if (isCancelled()) return Result::cancelled;
     // It was there when the task began.

@@ -13,8 +13,12 @@ struct ISimulatedDriveQv : IUnknown {
     virtual HRESULT get_ImagePath(BSTR* path) = 0;
     /// Puts an image in, in place of the disc that is there, and closes the tray. 0xE0002341 for a
     /// file that is no image, 0xE0002003 while a job works on the disc, 0xE0002103 for a real
-    /// drive.
+    /// drive. Messages are dispatched while the image's disk takes its time; E_ABORT when nobody
+    /// waited for it.
     virtual HRESULT InsertImage(std::u16string_view path) = 0;
+    /// Whether an InsertImage() is still under way, and how to end it.
+    virtual HRESULT get_Inserting(VARIANT_BOOL* inserting) = 0;
+    virtual HRESULT StopInserting() = 0;
 };
 template <>
 inline constexpr GUID idOf<ISimulatedDriveQv> = "{6E0B7A52-31C4-4D8F-9A17-C25D84F3B961}"_guid;

@@ -1,7 +1,6 @@
 #include "engine/objects/disc_qv.h"
 
 #include "engine/disclib/disc_kinds.h"
-#include "engine/disclib/packet_discs.h"
 #include "engine/objects/track_qv.h"
 #include "outside/recorder/qv_library.h"
 
@@ -83,9 +82,9 @@ HRESULT DiscQv::get_UDF(VARIANT_BOOL* udf) {
 
 HRESULT DiscQv::get_LogicalType(MediaLogicalType* type) {
     if (disc_) {
-        *type = isPacketWritable(drive_->unit(), *disc_) ? MLT_ZelWritable : logicalType(*disc_);
+        *type = drive_->unit().isPacketWritable() ? MLT_ZelWritable : logicalType(*disc_);
     } else {
-        const bool isEmpty = drive_->unit().status() != recorder::UnitStatus::ready;
+        const bool isEmpty = drive_->unit().state().status != recorder::UnitStatus::ready;
         *type = isEmpty ? MLT_NoMedia : Build::unreadable;
     }
     return S_OK;
@@ -121,7 +120,7 @@ HRESULT DiscQv::get_MediumSpeed(LONG* speed) {
 }
 
 HRESULT DiscQv::get_WriteSpeeds(SAFEARRAY* speeds) {
-    const auto all = disc_ ? drive_->unit().GetWriteSpeeds() : std::vector<int>();
+    const auto all = disc_ ? drive_->unit().state().speeds : std::vector<int>();
     *speeds = std::vector<LONG>(all.begin(), all.end());
     return S_OK;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/results.h"
 #include "engine/objects/disc_qv.h"
@@ -81,10 +82,8 @@ HRESULT DriveQv::get_Index(LONG* index) {
 }
 
 HRESULT DriveQv::get_Disc(DiscInfoType level, ComPtr<Build::IDiscQv>* disc) {
-    const bool waits = Build::waitsForDiscs || level & DIT_ReadNow;
-    const auto found = unit_->GetDisc(waits ? Drive::Wait::untilReady : Drive::Wait::no);
-    // Who asks takes that for an empty drive, and needs to hear of its disc once it answers.
-    if (!found && engine_ && !unit_->answers()) engine_->monitor().forget(*this);
+    const bool waits = level & DIT_ReadNow || (Build::waitsForDiscs && unit_->isStartingUp());
+    const auto found = waits ? unit_->GetDisc() : unit_->state().disc;
     *disc = makeObject<DiscQv>(this, withOverburn(found, engine_ ? engine_->overburn() : 0));
     return S_OK;
 }
@@ -158,7 +157,7 @@ HRESULT DriveQv::get_HDRecorder(VARIANT_BOOL* records) {
 }
 
 HRESULT DriveQv::get_CanMediaTest(VARIANT_BOOL* can) {
-    *can = (qv(library::features, unit_->unit()) & recorder::kTestsWriting) != 0;
+    *can = unit_->testsWriting();
     return S_OK;
 }
 
@@ -170,13 +169,10 @@ HRESULT DriveQv::get_SupportedMedia(MediaPhysicalType* media) {
 std::vector<LONG> DriveQv::speeds(DisplayMediaSpeedsType type) const {
     const auto* const kind = std::ranges::find(kSpeedKinds, type, &SpeedKind::type);
     if (kind == std::end(kSpeedKinds)) return {};
-    const auto disc = unit_->GetDisc(Drive::Wait::no);
-    std::vector<int> speeds;
-    if (disc && disc->family() == kind->family) {
-        speeds = unit_->GetWriteSpeeds();
-    } else {
+    const recorder::UnitState now = unit_->state();
+    std::vector<int> speeds = now.speeds;
+    if (!now.disc || now.disc->family() != kind->family)
         qv(library::speedsFor, unit_->unit(), kind->usual, speeds);
-    }
     return {speeds.begin(), speeds.end()};
 }
 
@@ -190,7 +186,7 @@ HRESULT DriveQv::get_MediaSpeeds(DisplayMediaSpeedsType type, SAFEARRAY* speeds)
 }
 
 HRESULT DriveQv::get_DisplayMediaSpeeds(DisplayMediaSpeedsType type, SAFEARRAY* speeds) {
-    const auto disc = unit_->GetDisc(Drive::Wait::no);
+    const auto disc = unit_->state().disc;
     std::vector<LONG> all = this->speeds(type);
     for (LONG& speed : all) {
         speed = type == DST_CD ? (speed + Build::cdSpeedRounding) / 100
@@ -242,12 +238,8 @@ HRESULT DriveQv::IsAvailable(BSTR* busyApp, VARIANT_BOOL* available) {
     return S_OK;
 }
 
-bool DriveQv::isSimulated() const {
-    return unit_->isSimulated();
-}
-
 HRESULT DriveQv::get_Simulated(VARIANT_BOOL* simulated) {
-    *simulated = isSimulated();
+    *simulated = unit_->isSimulated();
     return S_OK;
 }
 
@@ -259,14 +251,34 @@ HRESULT DriveQv::get_ImagePath(BSTR* path) {
 }
 
 HRESULT DriveQv::InsertImage(std::u16string_view path) {
-    if (!isSimulated()) return task_error::notPossible;
+    if (!unit_->isSimulated()) return task_error::notPossible;
     if (unit_->isDiscInUse()) return task_error::busy;
-    const recorder::SimulatedDisc disc{.image = std::u16string(path)};
-    if (path.empty() || qv(library::insertDisc, unit_->unit(), disc) != recorder::Result::done) {
-        return task_error::badImage;
-    }
+    if (path.empty()) return task_error::badImage;
+    StopInserting();
+    const auto insertion = insertion_ = std::make_shared<Insertion>();
+    recorder::SimulatedDisc disc{.image = std::u16string(path)};
+    disc.isStillWanted = [insertion] { return insertion->isWanted.load(); };
+    const auto insert = [insertion, disc, unit = unit_->unit()] {
+        const recorder::Result result = qv(library::insertDisc, unit, disc);
+        insertion->isOver = true;
+        return result;
+    };
+    const auto inserted = askDrive(insert, [&] { return !insertion->isWanted; });
+    insertion->isWanted = false;
+    if (!inserted || inserted == recorder::Result::cancelled) return E_ABORT;
+    if (inserted != recorder::Result::done) return task_error::badImage;
     // One disc may look like the other, and clients must hear of it all the same.
     if (engine_) engine_->monitor().forget(*this);
+    return S_OK;
+}
+
+HRESULT DriveQv::get_Inserting(VARIANT_BOOL* inserting) {
+    *inserting = insertion_ && insertion_->isWanted && !insertion_->isOver;
+    return S_OK;
+}
+
+HRESULT DriveQv::StopInserting() {
+    if (insertion_) insertion_->isWanted = false;
     return S_OK;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "engine/disclib/drive.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "platform/com/object.h"
@@ -45,6 +47,8 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv> {
     HRESULT get_Simulated(VARIANT_BOOL* simulated) override;
     HRESULT get_ImagePath(BSTR* path) override;
     HRESULT InsertImage(std::u16string_view path) override;
+    HRESULT get_Inserting(VARIANT_BOOL* inserting) override;
+    HRESULT StopInserting() override;
 
     // Only one engine's clients see these.
     HRESULT get_DVDMinus9Fmt4Recorder(VARIANT_BOOL* records);
@@ -62,13 +66,20 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv> {
   private:
     friend class RunningTask;
 
-    bool isSimulated() const;
+    /// Of an image.
+    struct Insertion {
+        std::atomic<bool> isWanted = true;
+        std::atomic<bool> isOver = false;
+    };
+
     std::vector<LONG> speeds(DisplayMediaSpeedsType type) const;
 
     EngineQv* engine_;
     const std::shared_ptr<Drive> unit_;
     Drive::Use lock_;
     int tasks_ = 0;
+    /// The last one.
+    std::shared_ptr<Insertion> insertion_;
 };
 
 }  // namespace tovan::engine

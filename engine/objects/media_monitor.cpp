@@ -4,7 +4,6 @@
 
 #include "engine/objects/drive_qv.h"
 #include "engine/objects/engine_qv.h"
-#include "outside/recorder/disc_stamp.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/system/volumes.h"
 
@@ -16,8 +15,8 @@ using recorder::UnitStatus;
 
 // Milliseconds until the next poll.
 constexpr DWORD kPollInterval = 1000;
-constexpr DWORD kIntervalWhileReading = 100;
-/// How long the end of the engine waits for a reading, from its beginning on.
+constexpr DWORD kIntervalWhileLooking = 100;
+/// How long the end of the engine waits for a look, from its beginning on.
 constexpr std::chrono::milliseconds kPatience = std::chrono::seconds(1);
 
 /// Of those that have told what they are, whether the engine lists them or not; bit 0 is "A:".
@@ -51,7 +50,7 @@ void MediaMonitor::forget(const DriveQv& drive) {
 }
 
 void MediaMonitor::restart() {
-    // A reading that goes on is kept: the disc would be read twice.
+    // A look that goes on is kept: the disc would be read twice.
     const auto before = std::exchange(watched_, {});
     for (const auto& drive : engine_.drives()) {
         const auto known = std::ranges::find(before, drive, &Watched::drive);
@@ -69,12 +68,12 @@ void MediaMonitor::restart() {
 void MediaMonitor::pollLater() {
     if (waiting_ || !engine_.window()) return;
     waiting_ = true;
-    const auto isBeingRead = [](const auto& watched) {
-        return watched->reading.isExpected() && !watched->drive->isInTask() &&
+    const auto isLookedAt = [](const auto& watched) {
+        return watched->look.isExpected() && !watched->drive->isInTask() &&
                watched->seen != Seen::otherProgram;
     };
     const DWORD interval =
-        std::ranges::any_of(watched_, isBeingRead) ? kIntervalWhileReading : kPollInterval;
+        std::ranges::any_of(watched_, isLookedAt) ? kIntervalWhileLooking : kPollInterval;
     engine_.window()->later(interval, [this] {
         waiting_ = false;
         // Whoever hears an event may let the engine go.
@@ -100,28 +99,28 @@ void MediaMonitor::poll(Watched& watched) {
         }
         return;
     }
-    if (watched.reading.isExpected()) {
-        if (watched.reading.isThere()) found(watched, watched.reading.take());
+    if (!watched.look.isExpected()) {
+        const auto look = [unit = drive->unit().unit()] { return qv(library::lookAtUnit, unit); };
+        watched.look = {look, kPatience};
         return;
     }
-    switch (drive->unit().status()) {
+    const bool isOver = watched.look.isThere();
+    if (isOver) watched.look.take();
+    const recorder::UnitState now = drive->unit().state();
+    if (now.isReading || (isOver && now.disc)) read(watched);
+    if (!isOver) return;
+    switch (now.status) {
         case UnitStatus::ready:
-            readIfChanged(watched);
-            break;
         case UnitStatus::noDisc:
         case UnitStatus::trayOpen:
-            found(watched, std::nullopt);
+            found(watched, now.disc);
             break;
         default:
             break;
     }
 }
 
-void MediaMonitor::readIfChanged(Watched& watched) {
-    const recorder::Unit unit = watched.drive->unit().unit();
-    const std::uint64_t before = std::exchange(watched.stamp, qv(library::discStamp, unit));
-    if (watched.seen == Seen::disc && before != 0 && before == watched.stamp) return;
-    watched.reading = {[unit] { return readDisc(unit); }, kPatience};
+void MediaMonitor::read(Watched& watched) {
     if (watched.seen == Seen::disc || watched.seen == Seen::reading) return;
     watched.seen = Seen::reading;
     if (Build::tellsOfReading) engine_.tell(Events::OnReading, watched.drive.get());

@@ -31,16 +31,13 @@ class MediaMonitor {
         ComPtr<DriveQv> drive;
         Seen seen = Seen::nothing;
         std::optional<recorder::Disc> disc;
-        /// The unit's discStamp from just before the last reading.
-        std::uint64_t stamp = 0;
-        /// Slow discs take long to read, and nobody shall wait for them.
-        PendingAnswer<std::optional<recorder::Disc>> reading;
+        PendingAnswer<recorder::Result> look;
     };
 
     void pollLater();
     void poll();
     void poll(Watched& watched);
-    void readIfChanged(Watched& watched);
+    void read(Watched& watched);
     void found(Watched& watched, std::optional<recorder::Disc> disc);
     void pollDriveLetters();
 

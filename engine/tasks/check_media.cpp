@@ -1,5 +1,6 @@
 #include "engine/tasks/check_media.h"
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/disc_kinds.h"
 #include "engine/disclib/results.h"
 #include "outside/recorder/qv_library.h"
@@ -25,16 +26,18 @@ bool changeDisc(const Drive& drive, const MediaRequirement& required) {
         // Only a disc with two layers has that much room.
         if (blank.layers == 2) blocks = std::max(blocks, each.blocks + 1);
     }
-    return !media.empty() &&
-           qv(library::changeDisc, drive.unit(), media, blocks) == recorder::Result::done;
+    return !media.empty() && askDrive([=, unit = drive.unit()] {
+                                 return qv(library::changeDisc, unit, media, blocks);
+                             }) == recorder::Result::done;
 }
 
 /// Waits for a disc that is starting up, and for a tray that is closed.
-std::optional<recorder::Disc> discIn(Drive& drive, bool closesTray) {
-    auto disc = drive.GetDisc();
+std::optional<recorder::Disc> discIn(Drive& drive, bool closesTray,
+                                     const std::function<bool()>& isCancelled) {
+    auto disc = drive.GetDisc(isCancelled);
     if (disc || !closesTray || drive.GetTrayState() != recorder::TrayState::open) return disc;
     drive.CloseTray(true);
-    return drive.GetDisc();
+    return drive.GetDisc(isCancelled);
 }
 
 /// Notices that nobody is there: no sink, or one that answers at once and changes nothing.
@@ -65,18 +68,20 @@ class IdleAnswers {
 }  // namespace
 
 recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
-                          const std::function<bool()>& ask) {
+                          const std::function<bool()>& ask,
+                          const std::function<bool()>& isCancelled) {
     // Nobody wants to be asked for a blank disc by a drive that could help itself.
     bool mayChange = required.need & NMT_BLANK;
     bool closesTray = !(required.need & NMT_NOCLOSE);
     IdleAnswers idle;
     while (true) {
-        const auto disc = withOverburn(discIn(drive, closesTray), required.overburn);
+        const auto disc = withOverburn(discIn(drive, closesTray, isCancelled), required.overburn);
+        if (isCancelled()) throw task_error::noMedia;
         const bool isFitting = disc && fits(drive, *disc, required.need);
         const bool isEnough = isFitting && disc->free >= required.blocks;
         if (!isEnough && std::exchange(mayChange, false) && changeDisc(drive, required)) continue;
         if (isEnough || (isFitting && !required.refusesSmaller)) return *disc;
-        if (idle.areTooMany(disc) || !idle.timed(ask)) throw task_error::noMedia;
+        if (idle.areTooMany(disc) || !idle.timed(ask) || isCancelled()) throw task_error::noMedia;
         // Whoever was asked has put the disc on the open tray.
         closesTray = true;
     }

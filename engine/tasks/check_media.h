@@ -18,8 +18,9 @@ struct MediaRequirement {
 
 /// Finds the disc that a task needs. A drive that changes its discs by itself is told what to put
 /// in; else `ask` brings somebody to do it, and answers false when nobody will. Throws what becomes
-/// the result of the task's start.
-recorder::Disc CheckMedia(Drive& drive, const MediaRequirement& required,
-                          const std::function<bool()>& ask);
+/// the result of the task's start, also once the task `isCancelled`.
+recorder::Disc CheckMedia(
+    Drive& drive, const MediaRequirement& required, const std::function<bool()>& ask,
+    const std::function<bool()>& isCancelled = [] { return false; });
 
 }  // namespace tovan::engine

@@ -69,7 +69,7 @@ HRESULT CopyTask<Interface, Events...>::put_AllowBDREVerify(VARIANT_BOOL allow) 
 template <class Interface, class... Events>
 HRESULT CopyTask<Interface, Events...>::get_CanVerify(VARIANT_BOOL* can) {
     if (!this->hasDrive()) return task_error::noDrive;
-    const auto target = this->drive().unit().GetDisc(Drive::Wait::no);
+    const auto target = this->drive().unit().state().disc;
     *can = !target || this->IsVerifyAllowed(*target);
     return S_OK;
 }

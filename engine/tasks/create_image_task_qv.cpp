@@ -38,7 +38,7 @@ HRESULT CreateImageTaskQv::put_GenerateImagePath(VARIANT_BOOL generate) {
 }
 
 HRESULT CreateImageTaskQv::get_UsedKB(LONG* kilobytes) {
-    const auto disc = hasDrive() ? drive().unit().GetDisc(Drive::Wait::no) : std::nullopt;
+    const auto disc = hasDrive() ? drive().unit().state().disc : std::nullopt;
     *kilobytes = disc ? kilobytesOf(*disc, type_) : neededKB_;
     return S_OK;
 }

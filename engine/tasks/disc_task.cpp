@@ -87,9 +87,11 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
         if (!run_) throw task_error::noDrive;
     });
     if (SUCCEEDED(result)) return S_OK;
-    OnFinished(result);
+    // What could not be found out in time is no reason of its own.
+    const HRESULT told = isCancelled() ? task_error::discRefused : result;
+    OnFinished(told);
     run_.reset();
-    return result;
+    return told;
 }
 
 HRESULT DiscTask::withDisc(const MediaRequirement& required, const std::function<void()>& work) {
@@ -117,11 +119,12 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& requir
     if (!run->task.use(drive)) throw task_error::driveBusy;
     MediaRequirement overburned = required;
     overburned.overburn = engine().overburn();
-    return CheckMedia(drive.unit(), overburned, [&] {
+    const auto ask = [&] {
         // The disc before may have left the tray locked.
         if (!drive.unit().isBusy()) drive.unit().LockTray(false);
-        return OnInsertMedia(drive, required.need) && !run->cancelled;
-    });
+        return OnInsertMedia(drive, required.need);
+    };
+    return CheckMedia(drive.unit(), overburned, ask, [&] { return run->cancelled; });
 }
 
 bool DiscTask::OnInsertMedia(DriveQv& drive, NeedMediaType need) {

@@ -57,6 +57,8 @@ class DiscTask : public Build::DiscTaskQv {
 
     /// From the start to the end of a run. Meanwhile nothing else can be begun.
     bool isRunning() const { return run_ != nullptr; }
+    /// For what takes its time before there is a job.
+    bool isCancelled() const { return run_ && run_->cancelled; }
     /// Starts a run that needs no disc.
     HRESULT startWithoutDisc(StartDiscTaskType phase);
     /// Does something with a fitting disc that is over when this returns. What it throws becomes

@@ -8,6 +8,7 @@ namespace tovan::engine {
 HRESULT RecordImageTaskQv::put_ImageFilePath(std::u16string_view path) {
     if (isRunning()) return task_error::busy;
     path_ = path;
+    image_.reset();
     return S_OK;
 }
 HRESULT RecordImageTaskQv::get_ImageFilePath(BSTR* path) {
@@ -20,10 +21,12 @@ HRESULT RecordImageTaskQv::put_EnableExtendedImageFormats(VARIANT_BOOL enable) {
 }
 
 template <class To, class Tell>
-HRESULT RecordImageTaskQv::answer(To* to, Tell tell) const {
-    const auto image = DiscImage::open(path_);
-    *to = image ? static_cast<To>(tell(*image)) : To();
-    return image ? S_OK : task_error::badImage;
+HRESULT RecordImageTaskQv::answer(To* to, Tell tell) {
+    const std::u16string path = path_;
+    // While its disk wakes up, the client may want to know of another.
+    if (!image_) image_ = DiscImage::open(path, [&] { return path != path_; });
+    *to = image_ ? static_cast<To>(tell(*image_)) : To();
+    return image_ ? S_OK : task_error::badImage;
 }
 
 HRESULT RecordImageTaskQv::get_ImageType(FileImageType* type) {
@@ -51,10 +54,10 @@ HRESULT RecordImageTaskQv::get_ImageDVD9(VARIANT_BOOL* dvd9) {
 }
 
 RecordImageTaskQv::Original RecordImageTaskQv::original() {
-    const auto image = DiscImage::open(path_);
-    const bool isKnown = image && (takesSheets_ || image->type != FIT_BinCue);
+    image_ = DiscImage::open(path_, [this] { return isCancelled(); });
+    const bool isKnown = image_ && (takesSheets_ || image_->type != FIT_BinCue);
     if (!isKnown) throw task_error::badImage;
-    return {image->disc, image->type == FIT_ISO};
+    return {image_->disc, image_->type == FIT_ISO};
 }
 
 std::unique_ptr<Job> RecordImageTaskQv::makeCopyJob(const WriteSettings& settings) {

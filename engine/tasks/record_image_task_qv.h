@@ -27,9 +27,11 @@ class RecordImageTaskQv : public CopyTask<Build::RecordImageTaskQv> {
 
     /// What `tell` says of the image; a failure when there is none.
     template <class To, class Tell>
-    HRESULT answer(To* to, Tell tell) const;
+    HRESULT answer(To* to, Tell tell);
 
     std::u16string path_;
+    /// Read when it is first asked for.
+    std::optional<DiscImage> image_;
     bool takesSheets_ = false;
 };
 

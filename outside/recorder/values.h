@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "outside/recorder/disc.h"
@@ -202,6 +203,8 @@ struct SimulatedDisc {
     std::uint32_t capacity = 0;
     /// An image to put in instead of a blank disc.
     std::u16string image;
+    /// Asked once the image is open, which may take its time. Without it, it is.
+    std::function<bool()> isStillWanted;
 };
 
 struct SimulatedFaults {

@@ -9,15 +9,18 @@
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/hubapi/services.h"
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/message_window.h"
 
 namespace tovan::launcher {
 namespace {
@@ -28,10 +31,26 @@ bool isUsedByOther(const GUID& task, const std::u16string& drive) {
     return owner && owner->id() != task && !owner->taskUI->playsFrom(drive);
 }
 
+/// An image may lie on a disk that sleeps, or on a server that has gone.
+void offerToStop(ISimulatedDriveQv& recorder) {
+    const ComPtr<ISimulatedDriveQv> asked(&recorder);
+    const auto isInserting = [&] { return isSet(asked, &ISimulatedDriveQv::get_Inserting); };
+    if (!isInserting()) return;
+    askWhile(
+        isInserting, GetSkinApp().GetMainWindow(),
+        LoadResString(hub_text::kReachingFiles) + u".\n" + LoadResString(hub_text::kDiskMaySleep),
+        GetSkinApp().GetAppName(), MB_OK | MB_ICONINFORMATION,
+        {LoadResString(hub_text::kVerbCancel)});
+    if (isInserting()) recorder.StopInserting();
+}
+
 HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16string& drive,
                std::u16string_view image) {
     if (isUsedByOther(task, drive)) return task_error::busy;
     stopPlayingFrom(drive);
+    constexpr DWORD kUnnoticed = 300;
+    MessageWindow clock;
+    clock.later(kUnnoticed, [&] { offerToStop(recorder); });
     return recorder.InsertImage(image);
 }
 
@@ -69,6 +88,7 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
         const HRESULT result = insert(task, *recorder, path, chosen.front());
         if (SUCCEEDED(result)) return PMR_Retry;
         if (result == task_error::busy) return refuse();
+        if (result == E_ABORT) return PMR_Cancel;
         ShowAppMessageBox(
             FormatMessage(LoadResString(hub_text::kNoDiscImage), {shownPath(chosen.front())}),
             MB_ICONWARNING);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/host_file.h"
@@ -17,6 +18,8 @@ namespace {
 
 constexpr const char* kLoaded = "loaded";
 constexpr const char* kBlank = "blank";
+/// There while the tray is open.
+constexpr const char* kPutOut = "put out";
 
 /// How a computer sees a disc that can only be read.
 Medium pressed(Family family) {
@@ -60,14 +63,33 @@ Disc blankDisc(Medium medium, int layers, std::uint32_t capacity) {
 DiscShelf::DiscShelf(const std::filesystem::path& folder, const std::filesystem::path& notes)
     : folder_(folder), notes_(notes) {
     std::filesystem::create_directories(notes_);
+    if (std::filesystem::exists(notes_ / kPutOut)) insert(kBlank);
 }
 
 void DiscShelf::note(const std::string& name, const Disc& disc) const {
     writeText(notes_ / name, describe(disc));
 }
 
+std::string DiscShelf::loaded() const {
+    return readText(notes_ / kLoaded).value_or(kBlank);
+}
+
 void DiscShelf::insert(const std::string& name) const {
     writeText(notes_ / kLoaded, name);
+    moveTray(false);
+}
+
+void DiscShelf::moveTray(bool open) const {
+    const std::filesystem::path mark = notes_ / kPutOut;
+    if (open)
+        std::ofstream{mark};
+    else
+        std::filesystem::remove(mark);
+}
+
+std::filesystem::path DiscShelf::imagePath() const {
+    const std::string name = loaded();
+    return name == kBlank ? std::filesystem::path() : folder_ / name;
 }
 
 void DiscShelf::insertBlank(Medium medium, int layers, std::uint32_t capacity) {
@@ -76,12 +98,11 @@ void DiscShelf::insertBlank(Medium medium, int layers, std::uint32_t capacity) {
 }
 
 void DiscShelf::insertImage(const std::filesystem::path& image) {
-    ImageFile readable(image);
     insert(image.parent_path() == folder_ ? image.filename() : std::filesystem::absolute(image));
 }
 
 ShelfDisc DiscShelf::current() const {
-    const std::string name = readText(notes_ / kLoaded).value_or(kBlank);
+    const std::string name = loaded();
     const auto noted = readDescription(readText(notes_ / name).value_or(""));
     ShelfDisc current;
     try {
@@ -111,10 +132,9 @@ ShelfDisc DiscShelf::current() const {
 
 std::uint64_t DiscShelf::stamp() const {
     // Notes are replaced, never rewritten, so their folder shows every change.
-    const std::string name = readText(notes_ / kLoaded).value_or(kBlank);
-    if (name == kBlank) return changeStamp({notes_.c_str()});
+    const std::filesystem::path image = imagePath();
+    if (image.empty()) return changeStamp({notes_.c_str()});
     // Beside a cue sheet lie its other files.
-    const std::filesystem::path image = folder_ / name;
     return changeStamp({notes_.c_str(), image.c_str(), image.parent_path().c_str()});
 }
 

@@ -21,8 +21,9 @@ struct ShelfDisc {
 /// where there is sound. Any program opens them.
 ///
 /// What the images cannot tell, such as the medium and whether it can take more, lies in notes in a
-/// folder of their own; so does which disc is in the recorder. An image without a note is a pressed
-/// disc. All is read anew when it is asked for, because several processes may use the same shelf.
+/// folder of their own; so does which disc is in the recorder, until it is put out and the program
+/// ends. An image without a note is a pressed disc. All is read anew when it is asked for, because
+/// several processes may use the same shelf.
 class DiscShelf {
   public:
     DiscShelf(const std::filesystem::path& folder, const std::filesystem::path& notes);
@@ -35,7 +36,12 @@ class DiscShelf {
     /// The changeStamp() of all that current() reads.
     std::uint64_t stamp() const;
     void insertBlank(Medium medium, int layers, std::uint32_t capacity);
+    /// Any file will do, but only an image is a disc.
     void insertImage(const std::filesystem::path& image);
+    /// Of the current disc, without a look at it; empty for a blank one.
+    std::filesystem::path imagePath() const;
+    /// The disc goes out, or in again.
+    void moveTray(bool open) const;
 
     /// Adds to the current disc. What was on it stays as it was until all is written.
     void record(const ShelfDisc& current, Recording& recording, const WriteOptions& options,
@@ -46,6 +52,7 @@ class DiscShelf {
 
   private:
     std::filesystem::path place(NewImage& image, const std::u16string& title, bool raw) const;
+    std::string loaded() const;
     void insert(const std::string& name) const;
     void note(const std::string& name, const Disc& disc) const;
 

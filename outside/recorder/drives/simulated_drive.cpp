@@ -88,9 +88,16 @@ TrayState SimulatedDrive::tray() {
 }
 
 void SimulatedDrive::move(MoveDisc move) {
+    const bool opens = move == MoveDisc::eject;
+    // An image that was put out is closed, so that its disk can be unmounted.
+    std::shared_ptr<ImageFile> image;
     std::scoped_lock lock(changing_);
-    if (move == MoveDisc::eject && trayLocked_) throw Failure(Result::busy, "the tray is locked");
-    trayOpen_ = move == MoveDisc::eject;
+    if (opens && trayLocked_) throw Failure(Result::busy, "the tray is locked");
+    if (opens == trayOpen_) return;
+    shelf_.moveTray(opens);
+    ++insertions_;
+    image = std::exchange(image_, nullptr);
+    trayOpen_ = opens;
 }
 
 void SimulatedDrive::lock(bool locked) {
@@ -126,7 +133,10 @@ void SimulatedDrive::insertBlank(Medium medium, int layers, std::uint32_t capaci
     inserted();
 }
 
-void SimulatedDrive::insertImage(const std::filesystem::path& image) {
+void SimulatedDrive::insertImage(const std::filesystem::path& image,
+                                 const std::function<bool()>& isStillWanted) {
+    ImageFile readable(image);
+    if (isStillWanted && !isStillWanted()) throw Failure(Result::cancelled);
     shelf_.insertImage(image);
     inserted();
 }
@@ -155,20 +165,28 @@ bool SimulatedDrive::changeDisc(std::span<const Medium> media, std::uint32_t blo
 
 Disc SimulatedDrive::disc() {
     if (status() != UnitStatus::ready) throw Failure(Result::notReady);
+    return readShelf().disc;
+}
+
+/// Takes as long as the disk of the image does.
+ShelfDisc SimulatedDrive::readShelf() {
     const unsigned insertions = insertions_;
-    const ShelfDisc current = shelf_.current();
-    std::scoped_lock lock(changing_);
-    // The media monitor asks from a thread of its own, and may be overtaken by another disc.
+    ShelfDisc current = shelf_.current();
+    const std::scoped_lock lock(changing_);
+    // Meanwhile there may be another disc.
     if (insertions == insertions_) image_ = current.image;
-    return current.disc;
+    return current;
 }
 
 std::shared_ptr<ImageFile> SimulatedDrive::imageToRead() {
     if (tray() == TrayState::open) throw Failure::whileReading(Result::notReady);
-    std::scoped_lock lock(changing_);
-    if (!image_) image_ = shelf_.current().image;
-    if (!image_) throw Failure::whileReading(Result::readFailed, "the disc is blank");
-    return image_;
+    {
+        const std::scoped_lock lock(changing_);
+        if (image_) return image_;
+    }
+    const auto image = readShelf().image;
+    if (!image) throw Failure::whileReading(Result::readFailed, "the disc is blank");
+    return image;
 }
 
 void SimulatedDrive::read(const Track& track, std::uint32_t block, std::span<std::byte> into) {

@@ -20,9 +20,11 @@ class SimulatedDrive : public Drive {
 
     /// Puts a disc in, in place of the one that is there.
     void insertBlank(Medium medium, int layers, std::uint32_t capacity);
-    void insertImage(const std::filesystem::path& image);
+    /// Throws `cancelled` when it is not wanted any more, once it is open.
+    void insertImage(const std::filesystem::path& image,
+                     const std::function<bool()>& isStillWanted = nullptr);
     /// Empty for a blank disc.
-    std::filesystem::path imagePath() const { return shelf_.current().path; }
+    std::filesystem::path imagePath() const { return shelf_.imagePath(); }
     /// False when a person has to do it.
     bool changeDisc(std::span<const Medium> media, std::uint32_t blocks);
     void setFaults(const SimulatedFaults& faults) { faults_.set(faults); }
@@ -54,6 +56,7 @@ class SimulatedDrive : public Drive {
     class FaultySource;
 
     void inserted();
+    ShelfDisc readShelf();
     std::shared_ptr<ImageFile> imageToRead();
 
     const SimulatedUnit unit_;

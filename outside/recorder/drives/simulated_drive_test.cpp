@@ -5,6 +5,7 @@
 #include <array>
 #include <thread>
 
+#include "outside/recorder/testing/image_fixtures.h"
 #include "platform/testing/temporary_folder.h"
 
 namespace tovan::recorder {
@@ -35,6 +36,41 @@ TEST(SimulatedDrive, ReadsTheDiscThatIsInWhileAnotherThreadWatches) {
             ASSERT_EQ(std::size_t(block[0]), change % 2);
         }
     }
+}
+
+/// Whether this process has a file below that folder open.
+bool isInUse(const std::filesystem::path& folder) {
+    for (const auto& each : std::filesystem::directory_iterator("/proc/self/fd")) {
+        std::error_code closed;
+        if (read_symlink(each, closed).native().starts_with(folder.native() + '/')) return true;
+    }
+    return false;
+}
+
+TEST(SimulatedDrive, LetsGoOfAnImageThatIsPutOut) {
+    const TemporaryFolder folder;
+    const auto disk = folder.host() / "usb";
+    const auto image = folder.write("usb/a.iso", TinyVolume().bytes());
+    const auto start = [&] {
+        return std::make_unique<SimulatedDrive>(folder.host() / "discs", folder.host() / "notes",
+                                                SimulatedUnit());
+    };
+    auto drive = start();
+    drive->insertImage(image);
+    EXPECT_FALSE(drive->disc().blank());
+    EXPECT_TRUE(isInUse(disk));
+    drive->move(MoveDisc::eject);
+    EXPECT_FALSE(isInUse(disk));
+    EXPECT_EQ(drive->imagePath(), image);
+    drive->move(MoveDisc::load);
+    EXPECT_FALSE(drive->disc().blank());
+
+    drive = start();
+    EXPECT_FALSE(drive->disc().blank());
+    drive->move(MoveDisc::eject);
+    drive = start();
+    EXPECT_EQ(drive->imagePath(), "");
+    EXPECT_TRUE(drive->disc().blank());
 }
 
 }  // namespace

@@ -40,8 +40,12 @@ Result ordinal190(Unit unit, Disc& disc) {
     return tell(unit, disc, std::identity());
 }
 
-std::uint64_t ordinal191(Unit unit) {
-    return valueOr(std::uint64_t{0}, [&] { return state().units.drive(unit)->discStamp(); });
+Result ordinal191(Unit unit, UnitState& seen) {
+    return answer([&] { seen = state().units.recorder(unit)->state(); });
+}
+
+Result ordinal192(Unit unit) {
+    return answer([&] { state().units.recorder(unit)->look(); });
 }
 
 Result ordinal340(Unit unit, int& speed) {
@@ -149,7 +153,8 @@ Result ordinal9001(Unit unit, const SimulatedDisc& disc) {
         if (disc.image.empty())
             drive.insertBlank(disc.medium, disc.layers, disc.capacity);
         else
-            drive.insertImage(toHostPath(disc.image));
+            drive.insertImage(toHostPath(disc.image), disc.isStillWanted);
+        state().units.recorder(unit)->look();
     });
 }
 
@@ -165,6 +170,7 @@ Result ordinal9003(Unit unit, std::span<const Medium> media, std::uint32_t block
     return answer([&] {
         if (!state().units.simulated(unit).changeDisc(media, blocks))
             throw Failure(Result::notPossible, "a person has to change the disc");
+        state().units.recorder(unit)->look();
     });
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "outside/recorder/disc_stamp.h"
 #include "outside/recorder/library.h"
+#include "outside/recorder/unit_state.h"
 
 /// The functions behind the numbers. Each has the type that library.h promises, or this does not
 /// compile.
@@ -35,7 +35,8 @@ decltype(library::moveDisc)::Function ordinal170;
 decltype(library::lockTray)::Function ordinal150;
 decltype(library::reserve)::Function ordinal290;
 decltype(library::readDisc)::Function ordinal190;
-decltype(library::discStamp)::Function ordinal191;
+decltype(library::unitState)::Function ordinal191;
+decltype(library::lookAtUnit)::Function ordinal192;
 decltype(library::currentSpeed)::Function ordinal340;
 decltype(library::overwritable)::Function ordinal341;
 decltype(library::mediumSpeed)::Function ordinal342;

@@ -87,21 +87,21 @@ Result ordinal261(Job job, std::vector<std::u16string>& paths) {
 Result ordinal420(Job job, Unit unit, Catalog catalog, const DataOptions& data,
                   const WriteOptions& options) {
     return answer([&] {
-        const std::shared_ptr<Drive> drive = state().units.drive(unit);
+        const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
         if (catalog == Catalog::none && !verifies(options))
-            return start(job, [=](Progress& progress) { drive->close(progress); });
+            return start(job, [=](Progress& progress) { recorder->close(progress); });
         // To verify, the catalog itself is not needed any more.
         const auto object = verifies(options) ? nullptr : state().catalogs.get(catalog);
         return recordFrom(job, unit, options, [=](Progress& progress) {
-            return object->project.recordingFor(*drive, data, progress);
+            return object->project.recordingFor(*recorder->drive(), data, progress);
         });
     });
 }
 
 Result ordinal430(Job job, Unit unit, bool quick) {
     return answer([&] {
-        const std::shared_ptr<Drive> drive = state().units.drive(unit);
-        return start(job, [=](Progress& progress) { drive->erase(quick, progress); });
+        const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
+        return start(job, [=](Progress& progress) { recorder->erase(quick, progress); });
     });
 }
 

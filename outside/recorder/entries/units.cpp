@@ -30,6 +30,14 @@ std::shared_ptr<Drive> meet(const std::string& device) {
     }
 }
 
+/// So that who starts a program finds the disc that is in. A disk that sleeps is not waited for.
+std::shared_ptr<Recorder> lookedAt(std::shared_ptr<SimulatedDrive> drive) {
+    constexpr std::chrono::milliseconds kUnnoticed(200);
+    const auto recorder = std::make_shared<Recorder>(std::move(drive));
+    const PendingAnswer<void> look([recorder] { recorder->look(); }, kUnnoticed);
+    return recorder;
+}
+
 }  // namespace
 
 Unit Units::insert(Entry entry) {
@@ -92,7 +100,7 @@ void Units::addOwnRecorder() {
         auto drive =
             std::make_shared<SimulatedDrive>(discImageFolder(), userDataFolder() / "discs", unit);
         const char16_t letter = attachVolume({.type = DRIVE_CDROM});
-        insert({{}, letter, {}, std::make_shared<Recorder>(std::move(drive))});
+        insert({{}, letter, {}, lookedAt(std::move(drive))});
     } catch (const std::exception&) {
         // Without a folder to write to there is no such recorder.
     }
@@ -101,7 +109,7 @@ void Units::addOwnRecorder() {
 Unit Units::add(std::shared_ptr<SimulatedDrive> drive) {
     std::scoped_lock lock(changing_);
     const char16_t letter = attachVolume({.type = DRIVE_CDROM});
-    return insert({{}, letter, {}, std::make_shared<Recorder>(std::move(drive))});
+    return insert({{}, letter, {}, lookedAt(std::move(drive))});
 }
 
 void Units::clear() {

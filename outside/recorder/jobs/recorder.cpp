@@ -28,20 +28,41 @@ void refuseOtherDisc(const Recording& recording, const Disc& target) {
 
 }  // namespace
 
+/// Whether it worked or not, the disc is not what it was.
+class Recorder::LookAfterwards {
+  public:
+    explicit LookAfterwards(Recorder& recorder) : recorder_(recorder) {}
+    ~LookAfterwards() { recorder_.look(); }
+
+  private:
+    Recorder& recorder_;
+};
+
+void Recorder::look() {
+    // While its tray moves a unit seems to be empty.
+    if (tray_.result() != Result::running) known_.look(*drive_);
+}
+
 UnitStatus Recorder::status() {
     return tray_.result() == Result::running ? UnitStatus::moving : drive_->status();
 }
 
+void Recorder::move(MoveDisc move) {
+    drive_->move(move);
+    known_.trayMoved(move == MoveDisc::eject ? UnitStatus::trayOpen : UnitStatus::becomingReady);
+}
+
 void Recorder::moveDisc(MoveDisc move, bool wait) {
     // A tray that is only simulated moves in no time, so nobody finds it on its way.
-    if (wait || (drive_->features() & kSimulated))
-        drive_->move(move);
-    else if (!tray_.start([this, move](Progress&) { drive_->move(move); }))
-        throw Failure(Result::busy);
+    if (wait || (drive_->features() & kSimulated)) return this->move(move);
+    if (tray_.result() == Result::running) throw Failure(Result::busy);
+    known_.trayMoved(UnitStatus::moving);
+    tray_.start([this, move](Progress&) { this->move(move); });
 }
 
 void Recorder::record(Recording recording, WriteOptions options, Progress& progress) {
     if (recording.total() == 0) throw Failure(Result::nothingToWrite);
+    const LookAfterwards afterwards(*this);
     const Reserved reserved(*drive_);
     Disc planned = drive_->disc();
     if (planned.state == DiscState::closed) throw Failure(Result::notBlank);
@@ -54,6 +75,16 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     written_.reset();
     drive_->write(recording, options, progress);
     if (!(options.flags & kTestOnly)) written_ = std::move(fingerprints);
+}
+
+void Recorder::erase(bool quick, Progress& progress) {
+    const LookAfterwards afterwards(*this);
+    drive_->erase(quick, progress);
+}
+
+void Recorder::close(Progress& progress) {
+    const LookAfterwards afterwards(*this);
+    drive_->close(progress);
 }
 
 void Recorder::verify(Progress& progress) {

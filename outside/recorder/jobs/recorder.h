@@ -2,30 +2,42 @@
 
 #include <memory>
 
-#include "outside/recorder/drives/drive.h"
+#include "outside/recorder/drives/known_unit.h"
 #include "outside/recorder/jobs/fingerprints.h"
 #include "outside/recorder/jobs/work.h"
 
 namespace tovan::recorder {
 
-/// A unit that moves its tray while others go on, and that remembers what was sent to its disc
-/// last, so that this can be checked.
+/// A unit that moves its tray while others go on. It remembers how it was last seen, and what was
+/// sent to its disc last, so that this can be checked.
 class Recorder {
   public:
     explicit Recorder(std::shared_ptr<Drive> drive) : drive_(std::move(drive)) {}
 
     const std::shared_ptr<Drive>& drive() const { return drive_; }
 
+    UnitState state() const { return known_.state(); }
+    /// Brings state() up to date, however long the unit takes.
+    void look();
+
     UnitStatus status();
     /// Comes back at once unless told to wait; then nobody learns whether it worked.
     void moveDisc(MoveDisc move, bool wait);
 
+    // After these the state is up to date.
     void record(Recording recording, WriteOptions options, Progress& progress);
+    void erase(bool quick, Progress& progress);
+    void close(Progress& progress);
     /// Throws `different`, or `notPossible` when nothing was recorded since the unit is known.
     void verify(Progress& progress);
 
   private:
+    class LookAfterwards;
+
+    void move(MoveDisc move);
+
     std::shared_ptr<Drive> drive_;
+    KnownUnit known_;
     std::unique_ptr<Fingerprints> written_;
     Work tray_;
 };

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <mutex>
+
+#include "outside/recorder/drives/drive.h"
+#include "outside/recorder/unit_state.h"
+
+namespace tovan::recorder {
+
+/// What was last seen of a unit, for everybody who must not wait for it: a drive may take half a
+/// minute or hang, and the image of a simulated disc may lie on a disk that does. Any thread may
+/// look. One that hangs stands in nobody's way, and what it finds in the end is news no more.
+class KnownUnit {
+  public:
+    UnitState state() const;
+    void look(Drive& drive);
+    void trayMoved(UnitStatus now);
+
+  private:
+    struct Seen {
+        UnitState state;
+        /// The unit's discStamp() from just before the last reading.
+        std::uint64_t stamp = 0;
+    };
+
+    Seen lookAt(Drive& drive, const Seen& before, std::uint64_t look);
+    void tell(const Seen& seen, std::uint64_t look);
+
+    mutable std::mutex changing_;
+    Seen seen_;
+    std::uint64_t lastLook_ = 0;
+    /// That `seen_` is from.
+    std::uint64_t toldBy_ = 0;
+};
+
+}  // namespace tovan::recorder
