@@ -1,9 +1,6 @@
 #include "plugins/framework/file_dialog.h"
 
-#include <algorithm>
-
 #include "platform/base/path_text.h"
-#include "platform/base/text.h"
 #include "platform/system/shown_path.h"
 #include "plugins/framework/files.h"
 
@@ -22,21 +19,6 @@ ComPtr<IHubBrowseForPath> prepared(const PluginHost& host, const FileDialog& dia
     browser->put_Flags(dialog.flags);
     browser->put_Parent(dialog.parent.number());
     return browser;
-}
-
-/// With the first type of the chosen filter, unless it has one of those that any of them names.
-/// "Vol. 2" has none, though it looks so.
-std::u16string withFilteredType(std::u16string path, std::u16string_view filters, LONG chosen) {
-    const auto parts = split(filters, u"|");
-    const auto isOne = [&](std::u16string_view pattern) {
-        return pattern == u"*.*" || hasExtension(path, pattern.substr(1));
-    };
-    for (std::size_t at = 1; at < parts.size(); at += 2) {
-        if (std::ranges::any_of(split(parts[at], u";"), isOne)) return path;
-    }
-    const std::size_t own = 2 * std::max(chosen, 1) - 1;
-    if (own < parts.size()) path += split(parts[own], u";").front().substr(1);
-    return path;
 }
 
 }  // namespace
@@ -60,7 +42,7 @@ std::u16string FileDialog::save(const PluginHost& host) {
     CheckError(shown->BrowseForFileSave(&chosen));
     if (chosen.empty()) return {};
     shown->get_SaveIndex(&filterIndex);
-    return withFilteredType(chosen.str(), filter, filterIndex);
+    return chosen.str();
 }
 
 std::u16string askWhereToSave(

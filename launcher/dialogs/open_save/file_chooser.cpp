@@ -121,7 +121,7 @@ Decision FileChooser::decidePath(std::u16string path) const {
     if (rules_.purpose == Purpose::folder) {
         return {isFolder(path) ? Decision::choose : Decision::noSuchFolder, {path}};
     }
-    if (rules_.purpose == Purpose::save && !isFolder(path) && extension(path).empty()) {
+    if (rules_.purpose == Purpose::save && !isFolder(path) && savedType(path, filters_).empty()) {
         path += filter().extension();
     }
     if (isFolder(path)) return {Decision::enterFolder, {path}};
@@ -145,8 +145,12 @@ std::u16string FileChooser::resolve(std::u16string_view typed) const {
 }
 
 std::u16string FileChooser::withFilterExtension(std::u16string_view name) const {
-    const bool changes = !name.empty() && !filter().extension().empty();
-    return changes ? withExtension(name, filter().extension()) : std::u16string(name);
+    const std::u16string wanted = filter().extension();
+    if (name.empty() || wanted.empty() || rules_.purpose != Purpose::save) {
+        return std::u16string(name);
+    }
+    name.remove_suffix(savedType(name, filters_).size());
+    return std::u16string(name) + wanted;
 }
 
 }  // namespace tovan::launcher

@@ -2,18 +2,25 @@
 
 #include <algorithm>
 
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/base/wildcards.h"
 
 namespace tovan::launcher {
+namespace {
+
+/// "*.iso", but not "*.*".
+bool isType(std::u16string_view pattern) {
+    return pattern.starts_with(u"*.") && pattern.find_first_of(u"*?", 1) == pattern.npos;
+}
+
+}  // namespace
 
 FileFilter::FileFilter(std::u16string_view description, std::u16string_view patterns)
     : description_(description) {
-    const auto each = split(patterns, u"; ");
-    for (const std::u16string_view pattern : each) patterns_.push_back(toLower(pattern));
-    const bool plain = each.size() == 1 && each[0].starts_with(u"*.") &&
-                       each[0].find_first_of(u"*?", 1) == std::u16string_view::npos;
-    if (plain) extension_ = each[0].substr(1);
+    for (const std::u16string_view pattern : split(patterns, u"; ")) {
+        patterns_.push_back(toLower(pattern));
+    }
 }
 
 std::vector<FileFilter> FileFilter::parse(std::u16string_view filters) {
@@ -28,6 +35,23 @@ bool FileFilter::accepts(std::u16string_view lowerCaseName) const {
     return patterns_.empty() || std::ranges::any_of(patterns_, [&](const std::u16string& pattern) {
                return fitsWildcards(lowerCaseName, pattern);
            });
+}
+
+std::u16string FileFilter::extension() const {
+    const auto found = std::ranges::find_if(patterns_, isType);
+    return found == patterns_.end() ? u"" : found->substr(1);
+}
+
+bool FileFilter::isTypeOf(std::u16string_view name) const {
+    return std::ranges::any_of(patterns_, [&](const std::u16string& pattern) {
+        return isType(pattern) && hasExtension(name, pattern.substr(1));
+    });
+}
+
+std::u16string savedType(std::u16string_view name, std::span<const FileFilter> filters) {
+    const bool isNamed = std::ranges::any_of(
+        filters, [&](const FileFilter& filter) { return filter.isTypeOf(name); });
+    return isNamed ? extension(name) : u"";
 }
 
 }  // namespace tovan::launcher

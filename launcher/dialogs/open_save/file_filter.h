@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,13 +19,19 @@ class FileFilter {
 
     const std::u16string& description() const { return description_; }
     bool accepts(std::u16string_view lowerCaseName) const;
-    /// With its dot. Empty unless the filter stands for exactly one.
-    const std::u16string& extension() const { return extension_; }
+    /// With its dot, in small letters: what a file is saved as that has no type yet. Empty for a
+    /// filter without types, as for all files.
+    std::u16string extension() const;
+    /// Whether a name has one of its types.
+    bool isTypeOf(std::u16string_view name) const;
 
   private:
     std::u16string description_;
     std::vector<std::u16string> patterns_;
-    std::u16string extension_;
 };
+
+/// The type that a name to save under has among these: ".iso" for "data.iso", if any of them names
+/// that. "Tour vol. 2" has none, though it looks so.
+std::u16string savedType(std::u16string_view name, std::span<const FileFilter> filters);
 
 }  // namespace tovan::launcher

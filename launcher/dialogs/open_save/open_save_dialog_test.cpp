@@ -208,12 +208,16 @@ TEST_F(ChoosingFiles, TakesSeveralFilesAndFoldersAsFarAsItMay) {
                 ElementsAre(folder.path(u"notes.txt"), file));
 }
 
-TEST_F(ChoosingFiles, SavingAddsOnlyAPlainExtension) {
+TEST_F(ChoosingFiles, SavingKeepsATypeThatAFilterNamesAndAddsTheChosenOneToAllElse) {
+    constexpr std::u16string_view kImages = u"GI image|*.gi|ISO image|*.iso|";
     const std::u16string_view cases[][3] = {
         {u"Projects|*.zembo|", u"mix", u"mix.zembo"},
-        {u"Projects|*.zembo|", u"mix.txt", u"mix.txt"},
+        {u"Projects|*.zembo|", u"MIX.ZEMBO", u"MIX.ZEMBO"},
+        {u"Projects|*.ZEMBO|", u"Mix 1.5", u"Mix 1.5.zembo"},
+        {kImages, u"data.iso", u"data.iso"},
+        {kImages, u"Tour vol. 2", u"Tour vol. 2.gi"},
         {u"All|*.*|", u"mix", u"mix"},
-        {u"Images|*.iso;*.bin|", u"mix", u"mix"},
+        {u"Playlists|*.m3u;*.m3u8|", u"mix", u"mix.m3u"},
         // Not completed to the file that is there.
         {u"Texts|*.txt|", u"note", u"note.txt"},
     };
@@ -241,6 +245,12 @@ TEST_F(ChoosingFiles, TheNameFollowsTheFileTypeWhichOnlyAConfirmedDialogKeeps) {
     EXPECT_EQ(dialog.filterIndex(), 0);
     EXPECT_EQ(save(kImages,
                    [&] {
+                       chooseType(1);
+                       EXPECT_EQ(GetWindowText(control(kName)), u"disc.bin");
+                       SetWindowText(control(kName), u"Tour vol. 2");
+                       chooseType(0);
+                       EXPECT_EQ(GetWindowText(control(kName)), u"Tour vol. 2.iso");
+                       SetWindowText(control(kName), u"disc.iso");
                        chooseType(1);
                        desktop.doubleClick(at("Live"));
                        rows();
