@@ -345,11 +345,19 @@ TEST_F(ListViewTest, EditsTheTextOfARow) {
     refuses = true;
     EXPECT_FALSE(list.editLabel(0));
 
+    // A command takes what is being typed for written, even if nothing takes the keyboard.
     refuses = false;
+    accepts = true;
+    list.editLabel(3);
+    desktop.type(u"in time");
+    SendMessage(dialog, WM_COMMAND, 1);
+    EXPECT_EQ(list.itemText(3), u"in time");
+    EXPECT_EQ(ended.size(), 4u);
+
     list.editLabel(4);
     list.deleteItem(4);
     EXPECT_EQ(GetFirstChild(list), list.header());
-    EXPECT_EQ(ended.size(), 3u);
+    EXPECT_EQ(ended.size(), 4u);
 }
 
 TEST_F(ListViewTest, PathsLoseFoldersInTheMiddle) {

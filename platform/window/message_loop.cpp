@@ -10,10 +10,25 @@
 #include "platform/window/internal/painting.h"
 #include "platform/window/internal/window_thread.h"
 #include "platform/window/message_arguments.h"
+#include "platform/window/text_entry.h"
 
 namespace tovan {
 
+namespace {
+
+/// Something that the user, or the system, wants to have done now.
+bool isCommand(UINT message, WPARAM wparam) {
+    // From a menu or a click, or from a key. A control's other notifications have higher codes.
+    constexpr WORD kByKey = 1;
+    return message == WM_COMMAND
+               ? HIWORD(wparam) <= kByKey
+               : message == WM_CLOSE || message == WM_QUERYENDSESSION || message == WM_ENDSESSION;
+}
+
+}  // namespace
+
 LRESULT SendMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (isCommand(message, wparam)) TextEntry::endOpenOne();
     if (const WindowData* own = WindowThread::ownWindow(window)) {
         return own->procedure->handle(window, message, wparam, lparam);
     }

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/drawing/font.h"
+#include "platform/window/text_entry.h"
 #include "platform/window/window_object.h"
 
 namespace tovan {
@@ -29,6 +30,7 @@ class LabelEditor final : public CWindowImpl {
     Answer loseFocus();
 
     Done done_;
+    const TextEntry entry_{[this] { finish(true); }};
 };
 
 }  // namespace tovan
