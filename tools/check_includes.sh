@@ -28,5 +28,8 @@ forbid 'launcher/(frames|panes|app)/' launcher/core launcher/hubapi
 forbid 'launcher/(?!hubapi/interfaces/)' launcher/hubapi/interfaces plugins
 git grep -nE '^#include <Q' -- . ':!platform' ':!bench' && status=1
 
-[ $status -eq 0 ] || echo "These includes break the rules of docs/architecture.md." >&2
+# Whether a project is saved, its Project knows, not the bag of the task's properties.
+git grep -nE '[GS]etBool\(TPBT_Modified' -- . && status=1
+
+[ $status -eq 0 ] || echo "These lines break the rules of docs/architecture.md." >&2
 exit $status

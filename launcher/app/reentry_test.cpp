@@ -206,7 +206,7 @@ TEST_F(Reentry, ANewProjectIsNeverSavedOverTheOneBefore) {
     };
     select(burn);
     ASSERT_THAT(burn.commands, testing::Contains(CT_New));
-    EXPECT_EQ(ui.GetString(ui_prop::kProjectPath), u"");
+    EXPECT_EQ(ui.project().file(), u"");
 }
 
 TEST_F(Reentry, APluginMayCloseTheLauncherAndUseItsPanesToTheEnd) {

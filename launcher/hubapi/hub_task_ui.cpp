@@ -45,6 +45,10 @@ void HubTaskUI::disconnect() {
     tasks_ = nullptr;
 }
 
+bool HubTaskUI::hasUnsavedProject() const {
+    return GetBool(TPBT_EnableSaveMenu) && project_.isChanged();
+}
+
 // Panes and windows
 
 HRESULT HubTaskUI::get_ErrorPane(ComPtr<IHubErrorPane>* pane) {
@@ -106,12 +110,16 @@ HRESULT HubTaskUI::GetPropertyString(TaskUIPropertyStringType id, std::u16string
 }
 
 HRESULT HubTaskUI::SetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL value) {
-    return change(id, bool(value));
+    if (id != TPBT_Modified) return change(id, bool(value));
+    project_.setModified(value);
+    NotifyPropChange(id);
+    return S_OK;
 }
 
 HRESULT HubTaskUI::GetPropertyBool(TaskUIPropertyBoolType id, VARIANT_BOOL fallback,
                                    VARIANT_BOOL* value) {
-    return give(value, [&] { return GetBool(id, fallback); });
+    return give(value,
+                [&] { return id == TPBT_Modified ? project_.isChanged() : GetBool(id, fallback); });
 }
 
 HRESULT HubTaskUI::SetPropertyVariant(TaskUIPropertyVariantType id, const VARIANT& value) {

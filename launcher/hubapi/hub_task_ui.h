@@ -4,6 +4,7 @@
 
 #include "launcher/hubapi/hub_panes.h"
 #include "launcher/hubapi/task_paths.h"
+#include "launcher/projects/project.h"
 
 namespace tovan::launcher {
 
@@ -12,7 +13,8 @@ class TaskMgr;
 struct PluginTaskInfo;
 
 /// A plug-in's hold on the launcher's window for one task. It keeps the TPLT_, TPST_ and TPBT_
-/// properties and those of `ui_prop`, which the launcher reads as `ui.GetBool(TPBT_Running)`.
+/// properties and those of `ui_prop`, which the launcher reads as `ui.GetBool(TPBT_Running)`; only
+/// TPBT_Modified belongs to the project.
 class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier {
   public:
     /// An entry of the task's own in the destination box.
@@ -79,6 +81,12 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     HubCompletePane& completePane() const { return *completePane_; }
     HubErrorPane& errorPane() const { return *errorPane_; }
     HubControlArea& controlArea() const;
+    const Project& project() const { return project_; }
+    /// For TaskMgr::setProject().
+    Project exchangeProject(Project project) { return std::exchange(project_, std::move(project)); }
+    /// Whether the user would lose work that could be saved.
+    bool hasUnsavedProject() const;
+
     /// Whether the task's own window is to be seen.
     bool IsNoPaneShowing() const;
     const std::vector<DestinationItem>& destinations() const { return destinations_; }
@@ -108,6 +116,7 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
     void ReleasePath(std::u16string_view path);
 
     TaskMgr* tasks_;
+    Project project_;
     TaskPaths paths_;
     std::vector<DestinationItem> destinations_;
     const ComPtr<HubProgressPane> progressPane_;

@@ -7,6 +7,7 @@
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "platform/base/text.h"
+#include "platform/system/file_details.h"
 #include "platform/system/folders.h"
 #include "platform/window/error_guard.h"
 
@@ -65,15 +66,26 @@ Paths MRUConfig::newestFirst() const {
 }
 
 void MRUConfig::Add(std::u16string_view path) {
-    // Only the entries above the path's old place move down.
-    Paths moved = newestFirst();
-    moved.erase(std::ranges::find_if(
-                    moved, [&](const auto& other) { return equalIgnoringCase(other, path); }),
-                moved.end());
-    moved.emplace(moved.begin(), path);
-    for (std::size_t i = std::min<std::size_t>(moved.size(), std::max(capacity_, 1)); i-- > 0;) {
-        writeSetting(TextSetting{Hive::currentUser, valueName(i)}, moved[i], key_);
+    const std::u16string file = finalPath(path).value_or(std::u16string(path));
+    Paths entries = newestFirst();
+    std::erase_if(entries, [&](const auto& other) { return equalIgnoringCase(other, file); });
+    entries.insert(entries.begin(), file);
+    entries.resize(std::min<std::size_t>(entries.size(), std::max(capacity_, 1)));
+    store(entries);
+}
+
+void MRUConfig::Remove(std::u16string_view path) {
+    Paths entries = newestFirst();
+    if (std::erase(entries, path)) store(entries);
+}
+
+void MRUConfig::store(const Paths& newestFirst) const {
+    const RegistryKey key = RegistryKey::create(Hive::currentUser, key_);
+    for (std::size_t i = 0; i < newestFirst.size(); ++i) {
+        writeSetting(TextSetting{Hive::currentUser, valueName(i)}, newestFirst[i], key_);
     }
+    // The first that is missing ends the list.
+    key.deleteValue(valueName(newestFirst.size()));
 }
 
 Paths MRUConfig::GetList() const {

@@ -32,8 +32,10 @@ class MRUConfig {
     explicit MRUConfig(std::u16string_view key, int capacity = 10)
         : key_(key), capacity_(capacity) {}
 
-    /// Puts the path on top, from wherever it stood.
+    /// Puts the path on top, from wherever it stood. Paths that lead to one file count as one, and
+    /// the list names the file itself.
     void Add(std::u16string_view path);
+    void Remove(std::u16string_view path);
     /// The oldest first; the media library's files before the list's own, which may be gone.
     std::vector<std::u16string> GetList() const;
 
@@ -45,6 +47,7 @@ class MRUConfig {
 
   private:
     std::vector<std::u16string> newestFirst() const;
+    void store(const std::vector<std::u16string>& newestFirst) const;
 
     std::u16string key_;
     int capacity_;

@@ -37,23 +37,27 @@ struct DataFile {
 
 bool TaskProject::open(const std::u16string& path, const std::u16string& dataFile) const {
     const bool opened = plugin_.execFileCommand(CT_LoadProject, dataFile.empty() ? path : dataFile);
-    if (opened) remember(path);
-    return opened;
+    if (!opened) return false;
+    const bool isCopy = isKeptCopy(path);
+    const std::u16string file = isCopy ? originOfKeptCopy(path) : path;
+    remember(path, isCopy ? Project::recoveredFrom(path, file) : Project::openedFrom(file));
+    return true;
 }
 
 SaveResult TaskProject::save(const std::u16string& path) const {
-    HubTaskUI& ui = *tasks_.GetTaskUI(task_);
-    const bool wasModified = ui.GetBool(TPBT_Modified);
+    const HubTaskUI& ui = *tasks_.GetTaskUI(task_);
+    const Project before = ui.project();
     if (const auto failure = write(path)) {
-        // The plug-in has only seen its own part succeed, and takes the work for saved.
-        if (wasModified) ui.SetPropertyBool(TPBT_Modified, true);
+        // The plug-in has only seen its own part succeed, and may take the work for saved.
+        tasks_.setProject(task_, before);
         LogMessage(u"The project %s could not be saved: %s", path, trim(*failure));
         ShowAppMessageBox(
             FormatMessage(LoadResString(kProjectNotSaved), {shownPath(path), trim(*failure)}),
             MB_OK | MB_ICONERROR);
         return SaveResult::notSaved;
     }
-    remember(path);
+    remember(path, ui.project().savedTo(path, before));
+    takeFileFromOthers();
     return SaveResult::saved;
 }
 
@@ -67,16 +71,22 @@ std::optional<std::u16string> TaskProject::write(const std::u16string& path) con
     return std::nullopt;
 }
 
-void TaskProject::remember(const std::u16string& path) const {
-    HubTaskUI& ui = *tasks_.GetTaskUI(task_);
-    dropRecoveryCopy(tasks_, task_);
-    const bool hasPlace = !isSetAside(path);
-    ui.SetString(ui_prop::kProjectPath, hasPlace ? path : u"");
-    ui.SetString(TPST_TaskFile, GetFileNameFromPath(path));
-    if (hasPlace) GetSuite().GetConfig()->SetProjectSavePath(GetParentFolder(path));
+void TaskProject::remember(const std::u16string& path, Project project) const {
+    const std::u16string& named = project.file().empty() ? path : project.file();
+    tasks_.GetTaskUI(task_)->SetString(TPST_TaskFile, GetFileNameFromPath(named));
+    if (!isKeptCopy(path)) GetSuite().GetConfig()->SetProjectSavePath(GetParentFolder(path));
     GetSuite().recentProjects().Add(path);
+    tasks_.setProject(task_, std::move(project));
     if (const auto& frame = tasks_.shell().projectFrame) frame->PostUpdateRecentMenu();
-    tasks_.UpdateWindowTitle();
+}
+
+void TaskProject::takeFileFromOthers() const {
+    const Project& saved = tasks_.GetTaskUI(task_)->project();
+    for (const auto& [id, other] : tasks_.catalog().records()) {
+        if (id == task_ || !other->taskUI) continue;
+        const Project& project = other->taskUI->project();
+        if (project.sharesFileWith(saved)) tasks_.setProject(id, project.withoutFile());
+    }
 }
 
 }  // namespace tovan::launcher

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "launcher/core/task_window/plugin_task.h"
+#include "launcher/projects/project.h"
 
 namespace tovan::launcher {
 
@@ -20,7 +21,10 @@ class TaskProject {
   private:
     /// The reason, if it fails.
     std::optional<std::u16string> write(const std::u16string& path) const;
-    void remember(const std::u16string& path) const;
+    /// The task has this project now, which is in that file.
+    void remember(const std::u16string& path, Project project) const;
+    /// No other task may go on saving into this one's file.
+    void takeFileFromOthers() const;
 
     const PluginTask& plugin_;
     TaskMgr& tasks_;

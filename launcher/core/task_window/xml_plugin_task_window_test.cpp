@@ -299,7 +299,7 @@ TEST_F(TaskWindow, SaysWhenAProjectIsNotSavedAndKeepsTheOldOne) {
         return 1;
     };
     EXPECT_TRUE(failsToSave(folder.path(u"no folder\\mix.zembo")));
-    EXPECT_TRUE(ui.GetBool(TPBT_Modified));
+    EXPECT_TRUE(ui.project().isChanged());
     EXPECT_FALSE(FileExists(burn.file));
 
     folder.write("mix.zembo", "old");
@@ -307,7 +307,7 @@ TEST_F(TaskWindow, SaysWhenAProjectIsNotSavedAndKeepsTheOldOne) {
     EXPECT_TRUE(failsToSave(folder.path(u"mix.zembo")));
     EXPECT_EQ(folder.read("mix.zembo"), "old");
     EXPECT_FALSE(FileExists(burn.file));
-    EXPECT_EQ(ui.GetString(ui_prop::kProjectPath), u"");
+    EXPECT_EQ(ui.project().file(), u"");
 }
 
 TEST_F(TaskWindow, OpensTheDataOfAProjectUnderTheProjectsName) {

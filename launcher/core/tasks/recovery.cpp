@@ -11,6 +11,7 @@
 #include "launcher/projects/mru_config.h"
 #include "launcher/projects/task_file.h"
 #include "platform/base/format.h"
+#include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/files.h"
 #include "platform/system/folders.h"
@@ -21,6 +22,8 @@ namespace {
 
 /// Of the language library. %1: the task, %2: the file.
 constexpr int kNotRecovered = 41102;
+/// %1: the folder.
+constexpr int kNoReserve = 41105;
 
 std::u16string folder() {
     return CombinePath(GetAppDataFolder(), u"Unsaved");
@@ -31,9 +34,9 @@ std::u16string copyOf(const GUID& task) {
     return CombinePath(folder(), StringFromGUID2(task) + u".zembo");
 }
 
-/// Holds the path of the file that the project came from, in UTF-16; empty for a new one.
-std::u16string originOf(const GUID& task) {
-    return CombinePath(folder(), StringFromGUID2(task) + u".origin");
+/// Beside the copy, the path of the project's own file, in UTF-16; empty for a new project.
+std::u16string originFileOf(std::u16string_view copy) {
+    return withExtension(copy, u".origin");
 }
 
 /// A file whose room is for the projects if the disk is full by then.
@@ -41,72 +44,71 @@ std::u16string reserve() {
     return CombinePath(folder(), u"reserve");
 }
 
-void makeReserve() {
+bool makeReserve() {
     constexpr std::size_t kSize = 4 << 20;
-    if (GetFileAttributes(reserve())) return;
+    if (GetFileAttributes(reserve())) return true;
     CreateDirectory(folder());
     ReplacementFile file(reserve());
-    const bool isMade = file && file.file().write(std::vector<std::byte>(kSize)) &&
-                        file.commit(ReplacementFile::Flush::later);
-    if (!isMade) LogMessage(u"There is no room to spare for unsaved projects.");
-}
-
-std::u16string readOrigin(const GUID& task) {
-    const auto bytes = readFile(originOf(task)).value_or(std::vector<std::byte>());
-    return {reinterpret_cast<const char16_t*>(bytes.data()), bytes.size() / sizeof(char16_t)};
+    return file && file.file().write(std::vector<std::byte>(kSize)) &&
+           file.commit(ReplacementFile::Flush::later);
 }
 
 bool keep(TaskMgr& tasks, const GUID& task) {
     CreateDirectory(folder());
-    const std::u16string origin = tasks.GetTaskUI(task)->GetString(ui_prop::kProjectPath);
+    const Project project = tasks.GetTaskUI(task)->project();
     const std::u16string data = CombinePath(folder(), u"writing.tmp");
+    const std::u16string copy = copyOf(task);
     const bool kept = tasks.sendCommand(task, CT_SaveProject, VARIANT(BSTR(data))) &&
-                      replaceFile(originOf(task), std::as_bytes(std::span(origin))) &&
-                      SUCCEEDED(TaskFile::Save(task, data, copyOf(task)));
+                      replaceFile(originFileOf(copy), std::as_bytes(std::span(project.file()))) &&
+                      SUCCEEDED(TaskFile::Save(task, data, copy));
     DeleteFile(data);
+    // The session may go on, and the plug-in may take what it has written for saved.
+    tasks.setProject(task, kept ? project.keptIn(copy) : project);
     return kept;
 }
 
 bool recover(TaskMgr& tasks, const GUID& task) {
+    const std::u16string copy = copyOf(task);
     std::u16string data;
     GUID writer;
-    if (FAILED(TaskFile::Load(copyOf(task), data, writer))) return false;
+    if (FAILED(TaskFile::Load(copy, data, writer))) return false;
     const bool taken = writer == task && tasks.CreateTaskWindow(task) &&
                        tasks.sendCommand(task, CT_LoadProject, VARIANT(BSTR(data)));
     DeleteFile(data);
     if (!taken) return false;
 
-    HubTaskUI& ui = *tasks.GetTaskUI(task);
-    ui.SetBool(ui_prop::kRecovered, true);
-    if (const std::u16string origin = readOrigin(task); !origin.empty()) {
-        ui.SetString(ui_prop::kProjectPath, origin);
-        ui.SetString(TPST_TaskFile, GetFileNameFromPath(origin));
-    }
+    const std::u16string origin = originOfKeptCopy(copy);
+    if (!origin.empty()) tasks.GetTaskUI(task)->SetString(TPST_TaskFile, fileName(origin));
+    tasks.setProject(task, Project::recoveredFrom(copy, origin));
     return true;
+}
+
+/// For a copy that the user is to find among others.
+std::u16string freePlaceFor(std::u16string_view name) {
+    const std::u16string wanted = CombinePath(folder(), withExtension(name, u".zembo"));
+    std::u16string place = wanted;
+    for (int number = 2; GetFileAttributes(place); ++number) {
+        place = format(u"%s (%d).zembo", withExtension(wanted, u""), number);
+    }
+    return place;
 }
 
 /// Its files may only be out of reach for now. Under a new name it neither fails at every start,
 /// nor does the next copy take its place.
 void setAside(TaskMgr& tasks, const FullTaskElement& task) {
-    const std::u16string proposed = tasks.GetTaskUI(task.guid)->GetString(TPST_TaskFile);
-    const std::u16string aside =
-        proposed.empty() ? copyOf(CoCreateGuid()) : CombinePath(folder(), proposed);
-    const std::u16string place = MoveFile(copyOf(task.guid), aside) ? aside : copyOf(task.guid);
-    DeleteFile(originOf(task.guid));
+    const std::u16string copy = copyOf(task.guid);
+    const std::u16string origin = originOfKeptCopy(copy);
+    const std::u16string aside = freePlaceFor(
+        origin.empty() ? tasks.GetTaskUI(task.guid)->GetString(TPST_TaskFile) : fileName(origin));
+    const bool moved = MoveFile(copy, aside);
+    if (moved) MoveFile(originFileOf(copy), originFileOf(aside));
+    const std::u16string& place = moved ? aside : copy;
     // Nobody would look for it in that folder.
     GetSuite().recentProjects().Add(place);
     if (const auto& frame = tasks.shell().projectFrame) frame->PostUpdateRecentMenu();
     ShowAppMessageBox(
         FormatMessage(LoadResString(kNotRecovered), {task.displayName, shownPath(place)}),
         MB_ICONWARNING);
-}
-
-/// False when there is nothing to forget.
-bool forgetRecovery(TaskMgr& tasks, const GUID& task) {
-    HubTaskUI& ui = *tasks.GetTaskUI(task);
-    if (!ui.GetBool(ui_prop::kRecovered)) return false;
-    ui.SetBool(ui_prop::kRecovered, false);
-    return true;
 }
 
 std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {
@@ -119,24 +121,12 @@ std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {
 
 }  // namespace
 
-bool isUnsaved(const PropBag& taskUI) {
-    // A plug-in takes what it has just loaded for saved.
-    return taskUI.GetBool(TPBT_EnableSaveMenu) &&
-           (taskUI.GetBool(TPBT_Modified) || taskUI.GetBool(ui_prop::kRecovered));
-}
-
 void keepUnsavedProjects(TaskMgr& tasks) {
     for (const FullTaskElement* task : allOf(tasks)) {
-        HubTaskUI& ui = *tasks.GetTaskUI(task->guid);
-        // The copy of what was reopened and not changed since is still there.
-        if (!isUnsaved(ui) || !ui.GetBool(TPBT_Modified)) continue;
-        if (keep(tasks, task->guid) || (DeleteFile(reserve()) && keep(tasks, task->guid))) {
-            ui.SetBool(ui_prop::kRecovered, true);
-        } else {
-            // The session may go on, and the plug-in takes its project for saved.
-            ui.SetBool(TPBT_Modified, true);
-            LogMessage(u"The unsaved project of %s could not be kept.", task->displayName);
-        }
+        const HubTaskUI& ui = *tasks.GetTaskUI(task->guid);
+        if (!ui.hasUnsavedProject() || !ui.project().needsKeeping()) continue;
+        if (keep(tasks, task->guid) || (DeleteFile(reserve()) && keep(tasks, task->guid))) continue;
+        LogMessage(u"The unsaved project of %s could not be kept.", task->displayName);
     }
 }
 
@@ -150,26 +140,45 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
             setAside(tasks, *task);
         }
     }
-    makeReserve();
+    if (!makeReserve()) {
+        // At the end of the session it would be too late.
+        ShowAppMessageBox(FormatMessage(LoadResString(kNoReserve), {shownPath(folder())}),
+                          MB_ICONWARNING);
+    }
     return recovered;
 }
 
-void setRecoveryCopyAside(TaskMgr& tasks, const GUID& task) {
-    if (forgetRecovery(tasks, task)) setAside(tasks, *tasks.GetFullTaskElement(task));
-}
-
-bool isSetAside(std::u16string_view project) {
+bool isKeptCopy(std::u16string_view project) {
     return equalIgnoringCase(GetParentFolder(project), GetParentFolder(reserve()));
 }
 
-void dropRecoveryCopy(TaskMgr& tasks, const GUID& task) {
-    if (!forgetRecovery(tasks, task)) return;
-    DeleteFile(copyOf(task));
-    DeleteFile(originOf(task));
+std::u16string originOfKeptCopy(std::u16string_view copy) {
+    const auto bytes = readFile(originFileOf(copy)).value_or(std::vector<std::byte>());
+    return {reinterpret_cast<const char16_t*>(bytes.data()), bytes.size() / sizeof(char16_t)};
 }
 
-void dropRecoveryCopies(TaskMgr& tasks) {
-    for (const FullTaskElement* task : allOf(tasks)) dropRecoveryCopy(tasks, task->guid);
+bool isOutdated(const Project& project) {
+    if (project.keptCopy().empty()) return false;
+    const auto file = FindFiles(project.file());
+    const auto copy = FindFiles(project.keptCopy());
+    return !file.empty() && !copy.empty() && file.front().lastWrite > copy.front().lastWrite;
+}
+
+void leaveKeptCopy(TaskMgr& tasks, const GUID& task, std::u16string_view copy) {
+    if (copy == copyOf(task)) setAside(tasks, *tasks.GetFullTaskElement(task));
+}
+
+void deleteKeptCopy(std::u16string_view copy) {
+    if (copy.empty()) return;
+    DeleteFile(copy);
+    DeleteFile(originFileOf(copy));
+    GetSuite().recentProjects().Remove(copy);
+}
+
+void deleteKeptCopies(TaskMgr& tasks) {
+    for (const FullTaskElement* task : allOf(tasks)) {
+        deleteKeptCopy(tasks.GetTaskUI(task->guid)->project().keptCopy());
+    }
 }
 
 }  // namespace tovan::launcher

@@ -1,32 +1,37 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "platform/base/guid.h"
 
 /// Unsaved projects outlive a session that ends without a question: by SIGTERM, a lost display or a
-/// log-off that insists. They wait beside the settings, and are reopened, still unsaved, at every
-/// start until the user has saved them or given them up. Room for them is kept on the disk.
+/// log-off that insists. Copies of them wait beside the settings, and are reopened, still unsaved,
+/// at every start until the user has saved them or given them up. Room for them is kept on the
+/// disk.
 namespace tovan::launcher {
 
-class PropBag;
+class Project;
 class TaskMgr;
-
-/// Whether the task with these properties has work that no project file holds.
-bool isUnsaved(const PropBag& taskUI);
 
 /// Asks and tells nothing.
 void keepUnsavedProjects(TaskMgr& tasks);
-/// The answer is one of the tasks that have got theirs back.
+/// The answer is one of the tasks that have got theirs back. The user hears when there will be no
+/// room for those of this session.
 std::optional<GUID> recoverProjects(TaskMgr& tasks);
 
-/// The task has got its project back, but could not open it in the end. The user hears where it is.
-void setRecoveryCopyAside(TaskMgr& tasks, const GUID& task);
 /// Whether this file is such a copy. People would not find what they save beside it.
-bool isSetAside(std::u16string_view project);
-/// The task's project has been saved, or has given way to another.
-void dropRecoveryCopy(TaskMgr& tasks, const GUID& task);
-void dropRecoveryCopies(TaskMgr& tasks);
+bool isKeptCopy(std::u16string_view project);
+/// The project's own file; empty when it never had one.
+std::u16string originOfKeptCopy(std::u16string_view copy);
+/// Whether the project's file has been written since the copy was made, and so holds other work.
+bool isOutdated(const Project& project);
+/// The task could not open this copy in the end. The user can open it later, and hears where it is.
+void leaveKeptCopy(TaskMgr& tasks, const GUID& task, std::u16string_view copy);
+/// Nothing for an empty path.
+void deleteKeptCopy(std::u16string_view copy);
+/// The user has decided about all of them.
+void deleteKeptCopies(TaskMgr& tasks);
 
 }  // namespace tovan::launcher

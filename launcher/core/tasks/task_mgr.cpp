@@ -300,17 +300,21 @@ bool TaskMgr::SendNewCommand(const GUID& task) {
     if (!GetTaskWindow(task)) return true;
     const bool begun = sendCommand(task, CT_New, {}, true) != 0;
     // Or the next save would put the new project in the place of the old one.
-    if (begun) {
-        GetTaskUI(task)->SetString(ui_prop::kProjectPath, {});
-        dropRecoveryCopy(*this, task);
-    }
-    UpdateWindowTitle();
+    if (begun) setProject(task, {});
     return begun;
 }
 
+void TaskMgr::setProject(const GUID& task, Project project) {
+    HubTaskUI& ui = *GetTaskUI(task);
+    const std::u16string before = ui.exchangeProject(std::move(project)).keptCopy();
+    if (before != ui.project().keptCopy()) deleteKeptCopy(before);
+    UpdateWindowTitle();
+}
+
 void TaskMgr::giveBackProject(const GUID& task) {
-    GetTaskUI(task)->SetString(ui_prop::kProjectPath, {});
-    setRecoveryCopyAside(*this, task);
+    // What it was opened from may still be the only place of its work.
+    const Project given = GetTaskUI(task)->exchangeProject({});
+    leaveKeptCopy(*this, task, given.keptCopy());
     UpdateWindowTitle();
 }
 

@@ -5,6 +5,7 @@
 #include "launcher/core/tasks/task_activation.h"
 #include "launcher/core/tasks/task_news.h"
 #include "launcher/core/tasks/task_questions.h"
+#include "launcher/projects/project.h"
 
 namespace tovan {
 struct IPluginTask;
@@ -132,6 +133,9 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     LONG sendCommand(LONG command, const VARIANT& data = {}, LONG preset = 0);
     /// Whether the task has begun a new project.
     bool SendNewCommand(const GUID& task);
+    /// From now on the task has this project, and the one before is no longer kept for it. The only
+    /// way in which a changed project becomes an unchanged one.
+    void setProject(const GUID& task, Project project);
     /// The task has begun a new project, because the one that it was to open could not be.
     void giveBackProject(const GUID& task);
     /// The task stays in the background. False when it is unknown or gets no window.

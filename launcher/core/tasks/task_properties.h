@@ -93,16 +93,12 @@ enum class PluginRequest {
 namespace ui_prop {
 
 inline constexpr Property<bool> kWebTask{-1000};
-/// Empty for a project that has never been saved.
-inline constexpr Property<BSTR> kProjectPath{-999};
 inline constexpr Property<bool> kShowNavigation{-998};
 inline constexpr Property<bool> kCanGoBack{-997};
 inline constexpr Property<bool> kCanGoForward{-996};
 /// The entry of the control area that was chosen last.
 inline constexpr Property<GUID> kControlArea{-995};
 inline constexpr Property<void> kDestinationsChanged{-994};
-/// Its project has outlived a session, and has not been saved since: see recovery.h.
-inline constexpr Property<bool> kRecovered{-993};
 
 }  // namespace ui_prop
 

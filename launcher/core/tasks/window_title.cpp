@@ -3,10 +3,8 @@
 #include "engine/interfaces/ostrel_lib.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
-#include "launcher/core/tasks/recovery.h"
-#include "launcher/core/tasks/task_properties.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/interfaces/task_types.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
 #include "platform/system/shown_path.h"
@@ -18,13 +16,15 @@ constexpr int kTitleOfUnsaved = 41103;
 
 }  // namespace
 
-std::u16string windowTitle(const PropBag* taskUI) {
+std::u16string windowTitle(const HubTaskUI* taskUI) {
     std::u16string title = GetSuite().GetConfig()->GetFullProductName();
     if (taskUI && taskUI->GetBool(TPBT_EnableSaveMenu)) {
-        const std::u16string path = taskUI->GetString(ui_prop::kProjectPath);
+        const std::u16string& path = taskUI->project().file();
         title += u" - ";
         title += path.empty() ? LoadResString(text::kUntitled) : shownName(path);
-        if (isUnsaved(*taskUI)) title = FormatMessage(LoadResString(kTitleOfUnsaved), {title});
+        if (taskUI->hasUnsavedProject()) {
+            title = FormatMessage(LoadResString(kTitleOfUnsaved), {title});
+        }
     }
     VARIANT_BOOL fake;
     if (const auto engine = GetSuite().GetEngine()) engine->get_FakeTaskOperation(&fake);

@@ -4,9 +4,9 @@
 
 namespace tovan::launcher {
 
-class PropBag;
+class HubTaskUI;
 
 /// "Mavelin - Holiday.zembo". `taskUI` is that of the active task, or null.
-std::u16string windowTitle(const PropBag* taskUI);
+std::u16string windowTitle(const HubTaskUI* taskUI);
 
 }  // namespace tovan::launcher

@@ -225,9 +225,10 @@ TEST_F(ChoosingFiles, SavingKeepsATypeThatAFilterNamesAndAddsTheChosenOneToAllEl
         EXPECT_EQ(save(each[0], [&] { enter(each[1]); }), folder.path(each[2]));
     }
     EXPECT_EQ(save(kMusic, [&] { enterAndAnswer(u"gone/mix", IDOK); }), u"");
-    EXPECT_EQ(save(
-                  kMusic, [&] { enterAndAnswer(u"notes.txt", IDNO); }, OFN_OVERWRITEPROMPT),
-              u"");
+    EXPECT_EQ(
+        save(
+            u"Texts|*.txt|", [&] { enterAndAnswer(u"notes.txt", IDNO); }, OFN_OVERWRITEPROMPT),
+        u"");
 }
 
 TEST_F(ChoosingFiles, SavingOffersAnotherFolderWhereThatOfTheFileHasGone) {

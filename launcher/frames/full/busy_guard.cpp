@@ -33,7 +33,7 @@ constexpr DWORD kAfterSleepQuery = 500;
 bool closeWouldAskToSave() {
     const auto tasks = GetSuite().GetTaskMgr();
     const auto hasUnsaved = [&](const TaskElement* task) {
-        return isUnsaved(*tasks->GetTaskUI(task->guid));
+        return tasks->GetTaskUI(task->guid)->hasUnsavedProject();
     };
     return GetSuite().GetConfig()->GetPromptToSave() &&
            std::ranges::any_of(tasks->categories(), [&](const CategoryTasks& category) {

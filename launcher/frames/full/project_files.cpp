@@ -206,19 +206,17 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
         tell(text::kTaskIsRunning, task->category->GetDisplayString());
         return false;
     }
+    // A save would take it away.
+    if (tasks_.GetTaskUI(id)->project().keptCopy() == path) return list_.SelectTask(id);
+    if (keepsItsProject(*task)) return false;
+    // Not before the question: the user may just have saved to this very file, by whatever path.
     // The project that is there gives way only to one that could be read.
     std::optional<Unwrapped> data;
-    const auto unwrap = [&] {
-        if (!isTaskFile(path) || data.emplace(path, false)) return true;
+    if (isTaskFile(path) && !data.emplace(path, false)) {
         data->tellWhyNot();
         return false;
-    };
-    if (!unwrap()) return false;
-    const bool replacesItself =
-        equalIgnoringCase(path, tasks_.GetTaskUI(id)->GetString(ui_prop::kProjectPath));
+    }
     if (!makeRoomForProject(*task)) return false;
-    // The user may just have saved to this very file.
-    if (replacesItself && !unwrap()) return false;
 
     tasks_.SetString(prop::kLoadProject, path);
     tasks_.SetString(prop::kProjectData, data ? data->path : u"");
@@ -231,7 +229,7 @@ bool ProjectFiles::keepsItsProject(const TaskElement& task) {
     const bool wanted =
         !ui.GetBool(TPBT_Running) &&
         (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task)
-                                         : ui.GetBool(TPBT_Modified) && ConfirmDiscard());
+                                         : ui.project().isChanged() && ConfirmDiscard());
     // A schedule may have started the task while the question was open.
     const bool stays = wanted || ui.GetBool(TPBT_Running);
     if (stays) list_.SelectTaskAndNotify(task.guid);
@@ -244,16 +242,12 @@ bool ProjectFiles::SwitchToTask(const TaskElement& task) {
 
 /// The task hears that a project follows, so it may keep what it has until that has proved whole.
 bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
-    if (keepsItsProject(task)) return false;
     const VARIANT projectFollows(VARIANT_BOOL(true));
     const LONG answer = tasks_.GetTaskWindow(task.guid)
                             ? tasks_.sendCommand(task.guid, CT_New, projectFollows, true)
                             : LONG{true};
     if (!answer) return false;
-    if (answer != kKeepsProjectUntilLoaded) {
-        tasks_.GetTaskUI(task.guid)->SetString(ui_prop::kProjectPath, {});
-    }
-    tasks_.UpdateWindowTitle();
+    if (answer != kKeepsProjectUntilLoaded) tasks_.setProject(task.guid, {});
     return list_.SelectTask(task.guid);
 }
 
@@ -261,7 +255,7 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
-    if (ui.GetBool(TPBT_Running) || !isUnsaved(ui)) return false;
+    if (ui.GetBool(TPBT_Running) || !ui.hasUnsavedProject()) return false;
     const FullTaskElement* named = tasks_.GetFullTaskElement(task.guid);
     const int answer = ShowAppMessageBox(
         FormatMessage(LoadResString(text::kAskSaveProject), {named ? named->displayName : u""}),
@@ -310,12 +304,13 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
     if (!ui || !ui->GetBool(TPBT_EnableSaveMenu)) return SaveResult::nothingToSave;
     if (!consentsToSave(task)) return SaveResult::notSaved;
 
-    const std::u16string known = ui->GetString(ui_prop::kProjectPath);
+    const std::u16string known = ui->project().file();
     const bool older = hasExtension(known, kFormerProject) || hasExtension(known, kLegacyJob);
     // A file of any other type was imported, and a project must not take its place.
     if (older || hasExtension(known, kProject)) {
         const std::u16string path = older ? withExtension(known, kProject) : known;
-        if (const auto result = CommitSavePath(task, path, !older)) return *result;
+        const bool isItsOwn = !older && !isOutdated(ui->project());
+        if (const auto result = CommitSavePath(task, path, isItsOwn)) return *result;
     }
     return saveUnderNewName(task, *ui);
 }
@@ -327,10 +322,11 @@ SaveResult ProjectFiles::SaveProjectAs(const GUID& task) {
 }
 
 SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui) {
-    std::u16string proposed = ui.GetString(ui_prop::kProjectPath);
+    std::u16string proposed = ui.project().file();
     if (proposed.empty()) proposed = ui.GetString(TPST_TaskFile);
-    while (auto path = chooseProjectName(GetSuite().GetMainWindow(), proposed)) {
-        if (!hasExtension(*path, kProject)) *path += u"." + toUpper(kProject);
+    // That of an imported file is of another type.
+    proposed = withExtension(proposed, kProject);
+    while (const auto path = chooseProjectName(GetSuite().GetMainWindow(), proposed)) {
         if (const auto result = CommitSavePath(task, *path, false)) return *result;
     }
     return SaveResult::notSaved;

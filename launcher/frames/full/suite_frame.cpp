@@ -31,6 +31,7 @@
 #include "platform/window/input.h"
 #include "platform/window/metrics.h"
 #include "platform/window/session_change.h"
+#include "platform/window/text_entry.h"
 
 namespace tovan::launcher {
 
@@ -220,7 +221,7 @@ void SuiteFrame::OnClose() {
     if (config->GetPromptToSave() && !projects_->offerToSaveAll()) return;
     // A schedule may have begun while a question was open.
     if (!IsIdle()) return refuse();
-    dropRecoveryCopies(*tasks_);
+    deleteKeptCopies(*tasks_);
     DestroyWindow(hwnd());
 }
 
@@ -428,6 +429,7 @@ bool SuiteFrame::OnHelpKey() {
 // What a second start hands over
 
 bool SuiteFrame::OnHandedOverFile() {
+    TextEntry::endOpenOne();
     return !GetSuite().IsMainWindowDisabled() &&
            projects_->openArgument(GetSuite().handedOverFile());
 }

@@ -19,6 +19,7 @@
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubcontrols/bit_budget.h"
 #include "launcher/hubcontrols/drive_combo_box.h"
+#include "launcher/projects/mru_config.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
@@ -94,9 +95,16 @@ class FullFrame : public testing::Test {
     std::u16string haveChangedProject(std::u16string_view name = u"mix.zembo") {
         plugin[u"cd"].project = "abc";
         ui().SetPropertyBool(TPBT_EnableSaveMenu, true);
+        launcher.tasks().setProject(kCd, Project::openedFrom(launcher.folder.path(name)));
         ui().SetPropertyBool(TPBT_Modified, true);
-        ui().SetString(ui_prop::kProjectPath, launcher.folder.path(name));
         return launcher.folder.path(name);
+    }
+    /// Has the save dialog's name typed and confirmed.
+    void willName(const std::u16string& path) {
+        boxes.will([path](HWND dialog) {
+            SetWindowText(GetFocus(), shownPath(path));
+            PostMessage(dialog, WM_COMMAND, IDOK);
+        });
     }
     bool closes() {
         const HWND window = frame();
@@ -545,24 +553,59 @@ TEST_F(FullFrame, ASavedProjectComesBackThroughTheMenu) {
                             HasSubstr("mix.zembo” was not found")));
 }
 
-TEST_F(FullFrame, SaveAsKeepsAForeignExtensionAndAsksBeforeItReplaces) {
-    haveChangedProject();
-    launcher.folder.write("taken.zembo", "old");
-    const auto willName = [&](std::u16string_view name) {
-        boxes.will([path = launcher.folder.path(name)](HWND dialog) {
-            SetWindowText(GetFocus(), shownPath(path));
-            PostMessage(dialog, WM_COMMAND, IDOK);
-        });
+TEST_F(FullFrame, OpeningReadsWhatTheQuestionBeforeItHasSaved) {
+    const std::u16string real = haveChangedProject(u"real.zembo");
+    choose(menu::kSave);
+    std::filesystem::create_symlink("real.zembo", launcher.folder.host() / "link.zembo");
+    const std::u16string link = launcher.folder.path(u"link.zembo");
+
+    const auto opensItsOwnWork = [&](const std::string& work, std::u16string_view path) {
+        plugin[u"cd"].project = work;
+        ui().SetPropertyBool(TPBT_Modified, true);
+        boxes.willPress({IDYES});
+        EXPECT_TRUE(frame().projects().OpenFile(path, false));
+        EXPECT_EQ(plugin[u"cd"].project, work);
+        EXPECT_FALSE(ui().hasUnsavedProject());
     };
-    willName(u"taken.zembo");
+    opensItsOwnWork("one", real);
+    opensItsOwnWork("two", link);
+    opensItsOwnWork("three", real);
+
+    // An imported one, and one without a file, are saved over the one that is being opened.
+    launcher.tasks().setProject(kCd, Project::openedFrom(launcher.folder.path(u"real.qvj")));
+    plugin[u"cd"].project = "four";
+    ui().SetPropertyBool(TPBT_Modified, true);
+    boxes.willPress({IDYES, IDYES});
+    EXPECT_TRUE(frame().projects().OpenFile(link, false));
+    EXPECT_EQ(plugin[u"cd"].project, "four");
+    launcher.tasks().setProject(kCd, {});
+    plugin[u"cd"].project = "five";
+    ui().SetPropertyBool(TPBT_Modified, true);
+    boxes.willPress({IDYES});
+    willName(real);
+    boxes.willPress({IDYES});
+    EXPECT_TRUE(frame().projects().OpenFile(link, false));
+    EXPECT_EQ(plugin[u"cd"].project, "five");
+    EXPECT_THAT(GetSuite().recentProjects().GetList(), ElementsAre(real)) << "one file, one entry";
+}
+
+TEST_F(FullFrame, SaveAsProposesAndAddsTheOwnTypeAndAsksBeforeItReplaces) {
+    haveChangedProject(u"mix.qvj");
+    launcher.folder.write("taken.zembo", "old");
+    boxes.will([](HWND dialog) {
+        EXPECT_EQ(GetWindowText(GetFocus()), u"mix.zembo");
+        PostMessage(dialog, WM_COMMAND, IDCANCEL);
+    });
+    choose(menu::kSaveAs);
+    willName(launcher.folder.path(u"taken.zembo"));
     boxes.willPress({IDNO});
-    willName(u"mix.txt");
+    willName(launcher.folder.path(u"mix.txt"));
     choose(menu::kSaveAs);
 
     EXPECT_EQ(launcher.folder.read("taken.zembo"), "old");
     const std::string header("\x00\xBB\x00\xBB\x01\x00\x00\x00", 8);
     const std::string task(reinterpret_cast<const char*>(&kCd), sizeof kCd);
-    EXPECT_EQ(launcher.folder.read("mix.txt.ZEMBO"), header + task + "abc");
+    EXPECT_EQ(launcher.folder.read("mix.txt.zembo"), header + task + "abc");
 }
 
 TEST_F(FullFrame, TakesAProjectFromASecondStartUnlessItIsBusy) {
@@ -627,7 +670,7 @@ TEST_F(FullFrame, WorkThatCannotBeKeptAtARefusedLogOffStaysUnsaved) {
     std::ofstream(folder) << "in the way";
     ui().SetPropertyBool(TPBT_Running, true);
     EXPECT_FALSE(SendMessage(frame(), WM_QUERYENDSESSION, 0, kLogOff));
-    EXPECT_TRUE(isUnsaved(ui()));
+    EXPECT_TRUE(ui().hasUnsavedProject());
 }
 
 TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
@@ -650,7 +693,7 @@ TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
     session([&](TaskScript& cd, SuiteFrame& frame, HubTaskUI& ui) {
         frame.view().taskList().SelectTask(cd.id);
         cd.project = "changed";
-        ui.SetString(ui_prop::kProjectPath, projects.path(u"mix.zembo"));
+        GetSuite().GetTaskMgr()->setProject(id, Project::openedFrom(projects.path(u"mix.zembo")));
         ui.SetPropertyBool(TPBT_Modified, true);
         EXPECT_THAT(toUtf8(GetWindowText(frame)), HasSubstr("mix.zembo (not saved)"));
         SendMessage(frame, WM_ENDSESSION, true);
@@ -659,7 +702,7 @@ TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
     // This one ends as by a crash.
     session([&](TaskScript& cd, SuiteFrame&, HubTaskUI& ui) {
         EXPECT_EQ(cd.project, "changed");
-        EXPECT_TRUE(GetSuite().GetTaskMgr()->IsCurrentTask(id) && isUnsaved(ui));
+        EXPECT_TRUE(GetSuite().GetTaskMgr()->IsCurrentTask(id) && ui.hasUnsavedProject());
     });
     session([&](TaskScript&, SuiteFrame& frame, HubTaskUI&) {
         BoxReader boxes;
@@ -669,12 +712,23 @@ TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
     });
     session([&](TaskScript& cd, SuiteFrame&, HubTaskUI& ui) {
         EXPECT_EQ(cd.project, "");
-        EXPECT_FALSE(isUnsaved(ui));
+        EXPECT_FALSE(ui.hasUnsavedProject());
     });
 }
 
+TEST_F(FullFrame, AProjectThatLosesItsFileToAnotherIsNotSaved) {
+    const std::u16string path = haveChangedProject();
+    choose(menu::kSave);
+    select(kJukebox);
+    plugin[u"jukebox"].project = "other";
+    ui(kJukebox).SetPropertyBool(TPBT_EnableSaveMenu, true);
+    EXPECT_EQ(launcher.tasks().saveProject(kJukebox, path), SaveResult::saved);
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    EXPECT_EQ(ui().project().file(), u"") << "the next save would take the file back";
+}
+
 TEST_F(FullFrame, ARecoveryCopyThatCannotBeReopenedIsKeptAndNamed) {
-    haveChangedProject();
+    const std::u16string path = haveChangedProject();
     SendMessage(frame(), WM_ENDSESSION, true);
     plugin[u"cd"].loads = false;
     EXPECT_FALSE(recoverProjects(launcher.tasks()));
@@ -687,8 +741,17 @@ TEST_F(FullFrame, ARecoveryCopyThatCannotBeReopenedIsKeptAndNamed) {
     plugin[u"cd"].loads = true;
     plugin[u"cd"].project.clear();
     boxes.willPress({IDNO});
-    EXPECT_TRUE(frame().projects().OpenFile(pathFromShown(fromUtf8(kept)), false));
+    const std::u16string copy = pathFromShown(fromUtf8(kept));
+    EXPECT_THAT(GetSuite().recentProjects().GetList(), ElementsAre(copy));
+    EXPECT_TRUE(frame().projects().OpenFile(copy, false));
     EXPECT_EQ(plugin[u"cd"].project, "abc");
+
+    // It is the user's project again, which still has to be saved.
+    EXPECT_THAT(toUtf8(GetWindowText(frame())), HasSubstr("mix.zembo (not saved)"));
+    choose(menu::kSave);
+    EXPECT_TRUE(readFile(path));
+    EXPECT_FALSE(readFile(copy));
+    EXPECT_THAT(GetSuite().recentProjects().GetList(), ElementsAre(path));
 }
 
 TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {

@@ -76,7 +76,7 @@ struct DataDisc : AllTasksScene {
 TEST_F(DataDisc, RecordsWhatTheViewShows) {
     keep("data-disc-empty");
     drop({file("a.txt", "one"), file("b.txt", "two")}, list());
-    EXPECT_TRUE(ui().GetBool(TPBT_Modified));
+    EXPECT_TRUE(ui().project().isChanged());
     EXPECT_GT(ui().GetLong(TPLT_UsedKB), 0);
 
     desktop.click(placeOf(0));
@@ -134,7 +134,7 @@ TEST_F(DataDisc, KeepsTheNewFilesWhenASessionFails) {
     settle();
     send(CT_Error_Cancel);
     EXPECT_EQ(cells(), Texts{"second.txt"});
-    EXPECT_TRUE(ui().GetBool(TPBT_Modified));
+    EXPECT_TRUE(ui().project().isChanged());
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
@@ -152,7 +152,7 @@ TEST_F(DataDisc, OffersToContinueADiscAndGivesItUpOnlyWithConsent) {
     EXPECT_FALSE(launcher.tasks().allTasksAgree(launcher::prop::kMayMoveMedia));
     click(u"dataTask.newProject.button");
     EXPECT_EQ(cells(), Texts());
-    EXPECT_FALSE(ui().GetBool(TPBT_Modified));
+    EXPECT_FALSE(ui().project().isChanged());
 }
 
 TEST_F(DataDisc, BootsFromAFloppy) {

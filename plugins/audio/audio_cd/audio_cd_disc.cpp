@@ -8,6 +8,7 @@
 #include "plugins/audio/core/engine_cd_text.h"
 #include "plugins/audio/dialogs/cd_properties_dlg.h"
 #include "plugins/audio/plugin.h"
+#include "plugins/audio/settings/music_folder.h"
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/disc_time.h"
 #include "plugins/framework/engine_object.h"
@@ -274,9 +275,10 @@ AudioProjectFile AudioCdDisc::toProject(Tracks tracks) const {
 }
 
 Disc::ProjectRows AudioCdDisc::fromProject(const AudioProjectFile& project) {
-    AudioCdProject read = readAudioCd(project);
-    album_ = std::move(read.album);
-    return [tracks = std::move(read.tracks)] { return tracks; };
+    album_ = readAudioCd(project).album;
+    return [project, today = userFolders()] {
+        return readAudioCd(withPresentPaths(project, today)).tracks;
+    };
 }
 
 std::vector<PlaylistEntry> AudioCdDisc::toPlaylist(Tracks tracks) const {

@@ -18,10 +18,7 @@ class AudioCDTask final : public AudioTask<AudioCdDisc, IAudioCDTask, IDropTarge
     HRESULT Drop(IDataObject* data, DWORD keys, POINT screen, DWORD* effect) override;
 
   private:
-    bool OnQueryClose() override;
     void OnMiniModeActivate() override;
-
-    bool isAskingToClose_ = false;
 };
 
 }  // namespace tovan::brantor

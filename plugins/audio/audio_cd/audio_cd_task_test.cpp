@@ -2,14 +2,13 @@
 
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_properties.h"
+#include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
-#include "launcher/projects/mru_config.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/base/locale.h"
 #include "platform/system/folders.h"
-#include "platform/system/shown_path.h"
 #include "platform/system/temporary_files.h"
 #include "plugins/audio/testing/music_scene.h"
 
@@ -284,7 +283,7 @@ TEST_F(AudioCd, RecordsATitleTypedIntoItsRowAtTheChosenLevel) {
     SetFocus(list());
     ASSERT_TRUE(list().editLabel(0));
     launcher.desktop.tap(VK_RETURN);
-    EXPECT_FALSE(ui().GetBool(TPBT_Modified));
+    EXPECT_FALSE(ui().project().isChanged());
     ASSERT_TRUE(list().editLabel(0));
     launcher.desktop.type(u"Harbour");
     launcher.desktop.tap(VK_RETURN);
@@ -331,7 +330,8 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     select(kConvertTaskClass);
     boxes.willPress({IDYES});
     SendMessage(frame(), WM_CLOSE);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("lost when you leave")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("save your changes"),
+                                          HasSubstr("cannot be saved in a project")));
     ASSERT_TRUE(IsWindowVisible(frame()));
 
     launcher.desktop.click(pointOf(0));
@@ -339,6 +339,70 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     EXPECT_EQ(staged(), 1);
     press(u"remove");
     EXPECT_EQ(staged(), 0);
+}
+
+TEST_F(AudioCd, ATrackOfACdCostsTheProjectNothing) {
+    const std::vector<std::u16string> songs = album();
+    drop(songs);
+    go();
+    ASSERT_EQ(finish(), DLG_Complete);
+    launcher.insert({.image = fromHostPath(image())});
+    send(CT_New);
+    drop({songs[0], songs[2], launcher.drivePath() + u"Track02.cda"});
+    ASSERT_EQ(list().itemCount(), 3) << paneText();
+
+    // Somebody leaves, and thinks better of it at the next task's question.
+    launcher::HubTaskUI& jukebox = *launcher.tasks().GetTaskUI(kJukeboxCDTaskClass);
+    jukebox.SetPropertyBool(TPBT_EnableSaveMenu, true);
+    jukebox.SetPropertyBool(TPBT_Modified, true);
+    boxes.willPress({IDNO, IDCANCEL});
+    SendMessage(frame(), WM_CLOSE);
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    boxes.willPress({IDCANCEL});
+    press(u"newproject");
+    EXPECT_EQ(list().itemCount(), 3);
+    EXPECT_THAT(boxes.take(), testing::SizeIs(3));
+
+    // The others can be saved without it, which is still to be lost.
+    boxes.willPress({IDOK});
+    willChoose(music.path(u"mix.zembo"));
+    saveByMenu();
+    EXPECT_THAT(boxes.take().front(), HasSubstr("save the other tracks"));
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    boxes.willPress({IDNO});
+    EXPECT_TRUE(launcher.suite().fullFrame()->projects().OpenFile(music.path(u"mix.zembo"), false));
+    finish();
+    EXPECT_THAT(column(kTitle), ElementsAre("Open road", "Low tide"));
+}
+
+TEST_F(AudioCd, SavesATitleThatIsStillBeingTyped) {
+    drop(album());
+    ASSERT_TRUE(save(music.path(u"mix.zembo")));
+    const auto willHaveTyped = [&](std::u16string_view title) {
+        SetFocus(list());
+        ASSERT_TRUE(list().editLabel(0));
+        launcher.desktop.type(title);
+    };
+    willHaveTyped(u"Harbour");
+    launcher.desktop.tap('S', {VK_CONTROL});
+    EXPECT_FALSE(ui().hasUnsavedProject());
+    EXPECT_EQ(column(kTitle).front(), "Harbour");
+
+    willHaveTyped(u"Inland");
+    boxes.willPress({IDCANCEL});
+    SendMessage(frame(), WM_CLOSE);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("save your changes")));
+    EXPECT_TRUE(IsWindow(frame()));
+}
+
+TEST_F(AudioCd, ANewProjectDoesNotGoOnWithTheMusicOfTheOld) {
+    drop(album());
+    launcher.desktop.click(pointOf(0));
+    send(CT_Play);
+    ASSERT_TRUE(send(CT_PlayNextEOM));
+    send(CT_New);
+    drop(album());
+    EXPECT_FALSE(send(CT_PlayNextEOM));
 }
 
 TEST_F(AudioCd, ATrackOfACdBringsThePerformerOfTheWholeDisc) {
@@ -473,7 +537,7 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
         first.willSetGap(u"4");
         first.launcher.desktop.doubleClick(first.pointOf(1));
         ASSERT_TRUE(first.save(project));
-        EXPECT_FALSE(first.ui().GetBool(TPBT_Modified));
+        EXPECT_FALSE(first.ui().project().isChanged());
     }
     {
         AudioCd second(u"ENU", project);
@@ -481,7 +545,7 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
         EXPECT_THAT(second.column(kTitle), ElementsAre("One¦Two", "b"));
         EXPECT_THAT(second.column(kArtist), ElementsAre("Band", ""));
         EXPECT_THAT(second.column(kGap), ElementsAre("2", "4"));
-        EXPECT_FALSE(second.ui().GetBool(TPBT_Modified));
+        EXPECT_FALSE(second.ui().project().isChanged());
         EXPECT_THAT(second.boxes.take(), IsEmpty());
 
         const std::string whole = kept.read("Summer drive.zembo");
@@ -489,40 +553,42 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
         second.open(kept.path(u"cut.zembo"));
         EXPECT_EQ(second.toldOnOpening().size(), 1u);
         EXPECT_EQ(second.list().itemCount(), 2);
-        EXPECT_EQ(second.ui().GetString(launcher::ui_prop::kProjectPath), project);
+        EXPECT_EQ(second.ui().project().file(), project);
     }
     std::filesystem::remove(kept.host() / "a.flac");
     AudioCd third(u"ENU", project);
     third.finish();
     EXPECT_THAT(third.boxes.take(), ElementsAre(HasSubstr("a.flac")));
-    EXPECT_THAT(third.column(kTitle), ElementsAre("b"));
 
-    // Its song may only have been out of reach.
+    // Its songs may only be out of reach. They keep their places, texts and gaps.
     const std::string before = kept.read("Summer drive.zembo");
-    third.boxes.willPress({IDCANCEL, IDYES});
-    for (int times = 0; times < 3; ++times) {
+    const auto isWhole = [&] {
+        EXPECT_THAT(third.column(kTitle), ElementsAre("One¦Two", "b"));
+        EXPECT_THAT(third.column(kGap), ElementsAre("2", "4"));
+        EXPECT_THAT(third.column(kFile).front(), testing::StartsWith("Not found: "));
+        EXPECT_FALSE(third.ui().hasUnsavedProject());
         third.saveByMenu();
         EXPECT_EQ(kept.read("Summer drive.zembo"), before);
-    }
-    EXPECT_THAT(third.boxes.take(), testing::SizeIs(2)) << "who keeps it is asked once";
-    third.open(project);
-    third.boxes.willPress({IDNO});
-    third.saveByMenu();
-    EXPECT_LT(kept.read("Summer drive.zembo").size(), before.size());
-    third.saveByMenu();
-    EXPECT_THAT(third.boxes.take(), testing::SizeIs(1));
-
+        EXPECT_THAT(third.boxes.take(), IsEmpty());
+    };
+    isWhole();
     std::filesystem::remove(kept.host() / "b.mp3");
     third.open(project);
-    EXPECT_THAT(third.toldOnOpening(), ElementsAre(HasSubstr("None of the music")));
-    EXPECT_EQ(third.list().itemCount(), 1);
+    EXPECT_EQ(third.toldOnOpening().size(), 1u);
+    isWhole();
+    third.keep("audio-cd-missing");
+    third.go();
+    EXPECT_THAT(third.boxes.take(), ElementsAre(HasSubstr("can be recorded")));
 
     kept.write("b.mp3", "<html>Not found</html>");
     third.open(project);
-    EXPECT_THAT(third.toldOnOpening(), ElementsAre(HasSubstr("not added")));
-    EXPECT_EQ(third.list().itemCount(), 0);
-    EXPECT_EQ(third.ui().GetString(launcher::ui_prop::kProjectPath), u"")
-        << "the next save would replace it";
+    isWhole();
+    // They move and go like others.
+    third.launcher.desktop.click(third.pointOf(1));
+    third.press(u"moveup");
+    EXPECT_THAT(third.column(kTitle), ElementsAre("b", "One¦Two"));
+    third.press(u"remove");
+    EXPECT_THAT(third.column(kTitle), ElementsAre("One¦Two"));
 }
 
 TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
@@ -539,34 +605,15 @@ TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {
     for (const bool isChanged : {false, true}) {
         AudioCd next;
         next.finish();
-        EXPECT_THAT(next.column(kTitle), ElementsAre("b"));
+        EXPECT_THAT(next.column(kTitle), ElementsAre("a", "b"));
         if (isChanged) next.drop({makeSong(kept, "c.mp3")});
         endSession(next);
     }
     std::filesystem::rename(kept.host() / "away", kept.host() / "a.mp3");
-    {
-        AudioCd third;
-        third.finish();
-        EXPECT_THAT(third.column(kTitle), ElementsAre("a", "b", "c"));
-    }
-    for (const char* song : {"a.mp3", "b.mp3", "c.mp3"}) {
-        kept.write(song, "<html>Not found</html>");
-    }
-    AudioCd fourth;
-    fourth.finish();
-    EXPECT_EQ(fourth.list().itemCount(), 0);
-    const std::vector<std::string> told = fourth.boxes.take();
-    ASSERT_THAT(told, ElementsAre(HasSubstr("not added"), HasSubstr("It is kept as ")));
-    const std::size_t start = told[1].find_first_of("~/");
-    const std::u16string copy =
-        pathFromShown(fromUtf8(told[1].substr(start, told[1].rfind(',') - start)));
-    EXPECT_EQ(launcher::GetSuite().recentProjects().GetList().back(), copy);
-
-    for (const char* song : {"a.mp3", "b.mp3", "c.mp3"}) makeSong(kept, song);
-    fourth.open(copy);
-    EXPECT_THAT(fourth.column(kTitle), ElementsAre("a", "b", "c"));
-    EXPECT_EQ(fourth.ui().GetString(launcher::ui_prop::kProjectPath), u"")
-        << "the next save would leave it in a hidden folder";
+    AudioCd third;
+    third.finish();
+    EXPECT_THAT(third.boxes.take(), IsEmpty());
+    EXPECT_THAT(third.column(kTitle), ElementsAre("a", "b", "c"));
 }
 
 TEST(AudioCdProject, ThatLackedSongsComesBackWithItsFileAndKeepsThemThere) {
@@ -586,7 +633,7 @@ TEST(AudioCdProject, ThatLackedSongsComesBackWithItsFileAndKeepsThemThere) {
     }
     AudioCd third;
     third.finish();
-    EXPECT_THAT(third.column(kTitle), ElementsAre("b", "c"));
+    EXPECT_THAT(third.column(kTitle), ElementsAre("a", "b", "c"));
     third.boxes.willPress({IDYES, IDYES});
     third.go();
     EXPECT_EQ(third.finish(), DLG_Complete);

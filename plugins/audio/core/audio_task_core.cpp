@@ -25,15 +25,12 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Disc>
       quickFind_(host, !kind().isAudioCD),
       preview_(host, list_),
       busy_(host, [this] { return isEngineRunning(); }),
-      burn_(host, Plugin::instance().engine(), *disc_, list_.tracks(), busy_,
-            {.changed = [this] { UpdateControls(); },
-             .missingSongs = [this] { return projects_.missingSongs(); }}),
+      burn_(host, Plugin::instance().engine(), *disc_, list_, busy_, [this] { UpdateControls(); }),
       adding_(host, *disc_, list_, busy_, burn_,
-              {.changed = [this](bool modified) { changed(modified); },
+              {.changed = [this](bool byUser) { byUser ? contentChanged() : refresh(); },
                .UpdateControls = [this] { UpdateControls(); }}),
-      editor_(host, *disc_, list_,
-              [this] { changed(projects_.hasFile() || !list_.tracks().empty()); }),
-      projects_(host, *disc_, list_, adding_, [this] { changed(false); }),
+      editor_(host, *disc_, list_, [this] { contentChanged(); }),
+      projects_(host, *disc_, list_, adding_, [this] { refresh(); }),
       dropTarget_(makeObject<plugin::FileDropTarget>(
           list_.view().list(), plugin::FileDropTarget::Mode::list,
           [this](IDataObject& data, POINT at) { adding_.OnDrop(data, at); })) {
@@ -42,7 +39,7 @@ AudioTaskCore::AudioTaskCore(const plugin::TaskHost& host, std::unique_ptr<Disc>
     host_.applyProductSettings();
     host_.set(TPLT_BitbudgetStyle, kind().budget);
     host_.set(TPBT_EnableSaveMenu, true);
-    changed(false);
+    refresh();
 }
 
 void AudioTaskCore::Unload() {
@@ -64,7 +61,8 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
             break;
         case CT_New:
             if (data.get<VARIANT_BOOL>()) return kKeepsProjectUntilLoaded;
-            if (!isRunning()) projects_.NewProject();
+            if (isRunning()) return false;
+            projects_.NewProject();
             break;
         case CT_LoadProject:
             return !isRunning() && projects_.LoadProject(pathIn(data));
@@ -104,15 +102,15 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
 }
 
 void AudioTaskCore::SaveAsPlaylist() {
-    if (!canSave()) return;
+    if (!projects_.canSaveAll()) return;
     const std::u16string path =
-        brantor::SaveAsPlaylist(host_, busy_, disc_->toPlaylist(list_.tracks()));
+        brantor::SaveAsPlaylist(host_, busy_, disc_->toPlaylist(list_.tracksOnDisc()));
     if (!path.empty()) quickFind_.add(path);
 }
 
 void AudioTaskCore::LaunchDiscLabel() const {
     const auto labeler = host_.service<IHubDiscLabeler>();
-    if (isSet(labeler, &IHubDiscLabeler::IsInstalled)) disc_->label(*labeler, list_.tracks());
+    if (isSet(labeler, &IHubDiscLabeler::IsInstalled)) disc_->label(*labeler, list_.tracksOnDisc());
 }
 
 // What is shown
@@ -133,10 +131,16 @@ void AudioTaskCore::UpdateControls() {
     disc_->UpdateMiniTaskText();
 }
 
-void AudioTaskCore::changed(bool modified) {
+void AudioTaskCore::refresh() {
     disc_->UpdateUsedSize();
-    host_.set(TPBT_Modified, modified);
     UpdateControls();
+}
+
+void AudioTaskCore::contentChanged() {
+    host_.set(TPBT_Modified, true);
+    // Without a file, one that has been emptied is as good as new. The launcher knows that.
+    if (list_.tracks().empty()) host_.set(TPBT_Modified, false);
+    refresh();
 }
 
 }  // namespace tovan::brantor

@@ -46,10 +46,8 @@ class AudioTaskCore {
     void EditTrackProperties() { edit(&TrackEditor::EditTrackProperties); }
     void rename(int row, const std::u16string& title) { edit(&TrackEditor::rename, row, title); }
 
-    /// Tells the user when it cannot.
-    bool canSave() const { return projects_.canSave(); }
-    /// The same for a project alone, with a question about songs that could not be opened.
-    bool maySave() { return projects_.maySave(); }
+    /// With a question about tracks that a project cannot hold.
+    bool maySave() const { return projects_.maySave(); }
     void SaveAsPlaylist();
 
   private:
@@ -58,7 +56,10 @@ class AudioTaskCore {
         if (!isRunning()) (editor_.*change)(arguments...);
     }
     bool isEngineRunning() const { return adding_.isExtracting() || burn_.isRunning(); }
-    void changed(bool modified);
+    /// The list has other rows: what is shown of the disc follows.
+    void refresh();
+    /// By the user.
+    void contentChanged();
     void LaunchDiscLabel() const;
 
     const plugin::TaskHost& host_;

@@ -1,5 +1,7 @@
 #include "plugins/audio/core/burn_flow.h"
 
+#include <set>
+
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
@@ -18,13 +20,13 @@ constexpr std::u16string_view kChecking = u"audioTask.progress.checking.estr";
 }  // namespace
 
 BurnFlow::BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Disc& disc,
-                   const std::vector<Track>& tracks, BusyState& busy, Owner owner)
+                   const TrackList& list, BusyState& busy, std::function<void()> changed)
     : host_(host),
       engine_(std::move(engine)),
       disc_(disc),
-      tracks_(tracks),
+      list_(list),
       busy_(busy),
-      owner_(std::move(owner)),
+      changed_(std::move(changed)),
       leftOut_(host),
       run_(host, disc.engineTask(), script()),
       audioEvents_(this, onEvent(AudioEvents::OnFileCheckBegin, &BurnFlow::OnFileCheckBegin),
@@ -52,22 +54,30 @@ plugin::RunScript BurnFlow::script() {
 
 void BurnFlow::StartBurn() {
     if (isRunning()) return;
+    tracks_ = list_.tracksOnDisc();
     if (tracks_.empty()) {
-        host_.messageBox(host_.skinText(u"audioTask.message.nothingToBurn.estr"));
+        host_.messageBox(list_.tracks().empty()
+                             ? host_.skinText(u"audioTask.message.nothingToBurn.estr")
+                             : noFilesText());
         return;
     }
     const std::u16string destination = host_.get(TPST_CurrentPath);
     const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
     if ((drive && !confirmClosing()) || !run_.claim(drive)) return;
     leftOut_.clear();
-    owner_.changed();
+    changed_();
     checkSongs();
 }
 
 void BurnFlow::record() {
     const HRESULT prepared = resultOf([&] { disc_.prepare(tracks_); });
     if (FAILED(prepared)) return run_.fail(prepared);
-    for (const std::u16string& song : owner_.missingSongs()) leftOut_.addMissing(song);
+    // The check has added what has come back to its folder.
+    const std::vector<std::u16string> onDisc = disc_.uncheckedSongs(tracks_);
+    const std::set<std::u16string_view> found(onDisc.begin(), onDisc.end());
+    for (const std::u16string& song : list_.missingSongs()) {
+        if (!found.contains(song)) leftOut_.addMissing(song);
+    }
     run_.start(SDTT_Write);
 }
 
@@ -95,7 +105,7 @@ plugin::Completion BurnFlow::completion() const {
 
 void BurnFlow::finish(plugin::Outcome outcome) {
     busy_.show();
-    owner_.changed();
+    changed_();
     if (outcome != plugin::Outcome::completed || !leftOut_.hasNews()) return;
     // Busy, or a closing launcher would take the windows away behind the list.
     busy_.SetBusy(true);

@@ -4,6 +4,7 @@
 #include "plugins/audio/core/busy_state.h"
 #include "plugins/audio/core/disc.h"
 #include "plugins/audio/core/song_check.h"
+#include "plugins/audio/core/track_list.h"
 #include "plugins/framework/engine_run.h"
 
 namespace tovan::brantor {
@@ -11,14 +12,9 @@ namespace tovan::brantor {
 /// A recording, from the press of the button to its end.
 class BurnFlow {
   public:
-    struct Owner {
-        /// When a recording has begun and how it has ended.
-        std::function<void()> changed;
-        /// Those that the project holds and the list lacks.
-        std::function<std::vector<std::u16string>()> missingSongs;
-    };
+    /// `changed` hears when a recording has begun and when it has ended.
     BurnFlow(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQv> engine, Disc& disc,
-             const std::vector<Track>& tracks, BusyState& busy, Owner owner);
+             const TrackList& list, BusyState& busy, std::function<void()> changed);
 
     void StartBurn();
     bool isRunning() const { return run_.isRunning(); }
@@ -43,9 +39,11 @@ class BurnFlow {
     const plugin::TaskHost& host_;
     const ComPtr<Ostrel::IEngineQv> engine_;
     Disc& disc_;
-    const std::vector<Track>& tracks_;
+    const TrackList& list_;
     BusyState& busy_;
-    const Owner owner_;
+    const std::function<void()> changed_;
+    /// What is being recorded.
+    std::vector<Track> tracks_;
     LeftOutSongs leftOut_;
     plugin::EngineRun<Ostrel> run_;
     // The engine's task has one kind or the other.

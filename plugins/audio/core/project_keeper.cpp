@@ -1,28 +1,9 @@
 #include "plugins/audio/core/project_keeper.h"
 
 #include "launcher/hubapi/interfaces/new_project.h"
-#include "platform/window/background_question.h"
-#include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
 
 namespace tovan::brantor {
-namespace {
-
-/// As when the music is on a drive that is not plugged in. One that sleeps is still there.
-bool haveAllGone(const AudioProjectFile& project) {
-    const auto areGone = [project] {
-        bool namesFiles = false;
-        for (const auto& [source, rest] : project.entries) {
-            if (source.empty()) continue;
-            if (plugin::FileExists(source)) return false;
-            namesFiles = true;
-        }
-        return namesFiles;
-    };
-    return askAwakeDisk(areGone).value_or(false);
-}
-
-}  // namespace
 
 ProjectKeeper::ProjectKeeper(const plugin::TaskHost& host, Disc& disc, TrackList& list,
                              TrackAdding& adding, std::function<void()> changed)
@@ -37,75 +18,51 @@ void ProjectKeeper::SetDefaultTaskFile() const {
 void ProjectKeeper::NewProject() {
     host_.panes().hide();
     list_.clear();
-    hasFile_ = false;
-    missing_ = {};
-    keepsMissing_ = false;
     SetDefaultTaskFile();
     changed_();
 }
 
-bool ProjectKeeper::canSave() const {
-    if (!list_.hasStagedTracks()) return true;
+bool ProjectKeeper::canSaveAll() const {
+    if (list_.savableTracks().size() == list_.tracks().size()) return true;
     host_.messageBox(host_.skinText(u"audioTask.message.save.StagedFiles.estr"));
     return false;
 }
 
-bool ProjectKeeper::maySave() {
-    if (!canSave()) return false;
-    AudioProjectFile project = disc_.toProject(list_.tracks());
-    if (keepsMissing_ || missing_.putBackInto(project).empty()) return true;
-    const int answer = host_.messageBox(
-        host_.skinText(u"audioTask.message.save.missingTracks.estr"),
-        MB_YESNOCANCEL | MB_ICONQUESTION,
-        {host_.hubText(hub_text::kVerbKeep), host_.skinText(u"audioTask.button.leaveOut.estr")});
-    keepsMissing_ = answer == IDYES;
-    if (answer == IDNO) missing_ = {};
-    return answer != IDCANCEL;
+bool ProjectKeeper::maySave() const {
+    const std::size_t savable = list_.savableTracks().size();
+    if (savable == 0 || savable == list_.tracks().size()) return canSaveAll();
+    return host_.messageBox(host_.skinText(u"audioTask.message.save.withoutCdTracks.estr"),
+                            MB_OKCANCEL | MB_ICONQUESTION,
+                            {host_.skinText(u"audioTask.button.saveOthers.estr")}) == IDOK;
 }
 
-std::vector<std::u16string> ProjectKeeper::missingSongs() const {
-    AudioProjectFile project = disc_.toProject(list_.tracks());
-    std::vector<std::u16string> songs;
-    for (auto& [source, rest] : missing_.putBackInto(project)) {
-        // A folder inside another has no source.
-        if (!source.empty()) songs.push_back(std::move(source));
-    }
-    return songs;
-}
-
-bool ProjectKeeper::SaveProject(std::u16string_view path) {
-    if (isOpening_ || list_.hasStagedTracks()) return false;
-    AudioProjectFile project = disc_.toProject(list_.tracks());
-    missing_.putBackInto(project);
-    if (!project.Save(path)) return false;
-    hasFile_ = true;
-    host_.set(TPBT_Modified, false);
+bool ProjectKeeper::SaveProject(std::u16string_view path) const {
+    const std::vector<Track> savable = list_.savableTracks();
+    const bool lacksTracks = savable.size() < list_.tracks().size();
+    if (isOpening_ || (lacksTracks && savable.empty())) return false;
+    if (!disc_.toProject(savable).Save(path)) return false;
+    // Those could still be lost.
+    if (lacksTracks) host_.set(TPBT_Modified, true);
     return true;
 }
 
 bool ProjectKeeper::LoadProject(std::u16string_view path) {
     const auto project = read(path);
-    if (!project || haveAllGone(*project)) {
-        host_.messageBox(host_.skinText(project ? u"audioTask.message.projectFilesGone.estr"
-                                                : u"audioTask.message.damagedProject.estr"),
+    if (!project) {
+        host_.messageBox(host_.skinText(u"audioTask.message.damagedProject.estr"),
                          MB_OK | MB_ICONERROR);
         return false;
     }
     NewProject();
-    hasFile_ = true;
     isOpening_ = true;
-    adding_.addProject(disc_.fromProject(*project),
-                       [this, project = *project](bool opened) { finishOpening(project, opened); });
+    adding_.addProject(disc_.fromProject(*project), [this](bool opened) { finishOpening(opened); });
     return true;
 }
 
-void ProjectKeeper::finishOpening(const AudioProjectFile& project, bool opened) {
+void ProjectKeeper::finishOpening(bool opened) {
     isOpening_ = false;
-    if (opened) {
-        missing_ = MissingEntries(project, disc_.toProject(list_.tracks()));
-        return;
-    }
-    // The next save would else put what has been found in the place of the whole project.
+    if (opened) return;
+    // The next save would else put an empty list in the place of the project.
     NewProject();
     host_.ui().SendTaskCmd(kProjectNotOpened);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "plugins/audio/core/track_adding.h"
-#include "plugins/audio/project/missing_entries.h"
 
 namespace tovan::brantor {
 
@@ -13,23 +12,19 @@ class ProjectKeeper {
     ProjectKeeper(const plugin::TaskHost& host, Disc& disc, TrackList& list, TrackAdding& adding,
                   std::function<void()> changed);
 
-    /// Even an empty list may then be a change.
-    bool hasFile() const { return hasFile_; }
-    /// Tells the user when it cannot be saved, which also holds for a playlist.
-    bool canSave() const;
-    /// The same for a project alone. Asks once what to do with songs that could not be opened.
-    bool maySave();
-    /// Those of them that are still neither in the list nor given up.
-    std::vector<std::u16string> missingSongs() const;
+    /// Tells the user when some tracks are from a CD, and so have no files that last.
+    bool canSaveAll() const;
+    /// Whether to save the project without them.
+    bool maySave() const;
 
     void NewProject();
     // False for a failure that has been told, or that the launcher tells.
-    bool SaveProject(std::u16string_view path);
+    bool SaveProject(std::u16string_view path) const;
     bool LoadProject(std::u16string_view path);
 
   private:
     void SetDefaultTaskFile() const;
-    void finishOpening(const AudioProjectFile& project, bool opened);
+    void finishOpening(bool opened);
     std::optional<AudioProjectFile> read(std::u16string_view path) const;
 
     const plugin::TaskHost& host_;
@@ -37,12 +32,8 @@ class ProjectKeeper {
     TrackList& list_;
     TrackAdding& adding_;
     const std::function<void()> changed_;
-    bool hasFile_ = false;
     /// The list does not have all of the project yet.
     bool isOpening_ = false;
-    MissingEntries missing_;
-    /// The user has chosen to keep them.
-    bool keepsMissing_ = false;
 };
 
 }  // namespace tovan::brantor

@@ -53,6 +53,8 @@ struct Track {
     /// Empty for a folder that exists only on the disc.
     std::u16string path;
     bool isFolder = false;
+    /// Its project names it, and the disc cannot have it: its drive may not be plugged in.
+    bool isMissing = false;
     /// For a track from a CD. Its file lives as long as a row uses it.
     std::shared_ptr<const AudioTrackItem> staged;
 
@@ -71,8 +73,10 @@ struct Track {
     std::vector<Content> contents;
     /// What the folder holds and the disc lacks, as the user was told when it was added.
     std::set<std::u16string> refused;
+    /// What its project holds in it and the disc lacks.
+    std::vector<Content> missing;
 
-    bool hasFile() const { return !path.empty() && !isFolder; }
+    bool hasFile() const { return !path.empty() && !isFolder && !isMissing; }
 };
 
 /// Why a file is not in the list.

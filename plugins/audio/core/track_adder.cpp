@@ -32,10 +32,11 @@ void readTags(const AudioCodecs& codecs, Track& track) {
 
 }  // namespace
 
-TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool readsTags, Source source,
-                       int position, Done done)
+TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool readsTags,
+                       TrackList::From from, Source source, int position, Done done)
     : host_(host),
       list_(list),
+      from_(from),
       position_(list.has(position) ? position : list.count()),
       done_(std::move(done)),
       work_([this, readsTags, source = std::move(source)](
@@ -78,24 +79,23 @@ void TrackAdder::addFolder(BackgroundWork::Owner& owner, Track folder, double sh
 
     for (const Problem& each : problems) folder.refused.insert(each.path);
     const auto contents = std::exchange(folder.contents, {});
-    if (owner.ask([=, this] { return isFilling_ = insert(folder); }) != true) return;
+    if (owner.ask([=, this] { return insert(folder); }) != true) return;
     for (std::span rest(contents); !rest.empty() && !owner.cancelled();) {
         const auto part = rest.first(std::min(rest.size(), kMostAtOnce));
         rest = rest.subspan(part.size());
         owner.ask([this, turn = std::vector(part.begin(), part.end()),
                    done = share * part.size() / contents.size()] {
-            list_.fill(lastRow(), turn, result_.problems);
+            list_.fill(lastRow(), turn, from_, result_.problems);
             percent_ += done;
             return true;
         });
     }
-    owner.ask([this] { return isFilling_ = false; });
 }
 
 // In the window's thread
 
 bool TrackAdder::insert(Track track) {
-    const bool inserted = list_.insert(lastRow() + 1, std::move(track), result_.problems);
+    const bool inserted = list_.insert(lastRow() + 1, std::move(track), from_, result_.problems);
     result_.added += inserted;
     return inserted;
 }
@@ -123,13 +123,12 @@ bool TrackAdder::showProgress() {
 
 void TrackAdder::finish(const BackgroundWork::Outcome& outcome) {
     if (showsProgress_) host_.panes().hide();
-    // Nobody could see that a folder lacks some of its files.
-    if (isFilling_) {
-        list_.erase(lastRow());
-        --result_.added;
-    }
-    const HRESULT failure = resultOf([&] { result_.cancelled = !outcome.completed(); });
+    bool isWhole = false;
+    const HRESULT failure = resultOf([&] { isWhole = outcome.completed(); });
     if (FAILED(failure)) result_.problems.push_back({{}, failure});
+    // Nobody could see which part of them is there, nor that a folder lacks some of its files.
+    for (; !isWhole && result_.added > 0; --result_.added) list_.erase(lastRow());
+    result_.cancelled = !isWhole;
     // The owner may end this object.
     const Done done = done_;
     done(std::move(result_));

@@ -15,15 +15,17 @@ class TrackAdder {
     using Source = std::function<Gathered(const std::stop_token&)>;
     struct Result {
         int added = 0;
+        /// By the user or by a failure, which is among the problems.
         bool cancelled = false;
         Problems problems;
         std::vector<std::u16string> cdTracks;
     };
     using Done = std::function<void(Result)>;
 
-    /// Rows go to `position`; to the end for one that the list doesn't have.
-    TrackAdder(const plugin::TaskHost& host, TrackList& list, bool readsTags, Source source,
-               int position, Done done);
+    /// Rows go to `position`; to the end for one that the list doesn't have. After a Cancel there
+    /// are none.
+    TrackAdder(const plugin::TaskHost& host, TrackList& list, bool readsTags, TrackList::From from,
+               Source source, int position, Done done);
 
   private:
     using Clock = std::chrono::steady_clock;
@@ -41,12 +43,11 @@ class TrackAdder {
 
     const plugin::TaskHost& host_;
     TrackList& list_;
+    const TrackList::From from_;
     const int position_;
     const Done done_;
     const Clock::time_point begun_ = Clock::now();
     bool showsProgress_ = false;
-    /// The last row is a folder that does not have all of its files yet.
-    bool isFilling_ = false;
     double percent_ = 0;
     Result result_;
     BackgroundWork work_;

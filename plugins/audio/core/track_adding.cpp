@@ -13,10 +13,6 @@ TrackAdder::Source sourceOf(std::vector<Track> tracks) {
     return [tracks = std::move(tracks)](const std::stop_token&) { return Gathered{tracks}; };
 }
 
-bool hasOpened(const TrackAdder::Result& project) {
-    return !project.cancelled && (project.added > 0 || project.problems.empty());
-}
-
 }  // namespace
 
 TrackAdding::TrackAdding(const plugin::TaskHost& host, Disc& disc, TrackList& list, BusyState& busy,
@@ -80,7 +76,8 @@ void TrackAdding::addNext() {
         auto [source, position, projectEnded] = std::move(waiting_.front());
         waiting_.pop_front();
         busy_.lock(true);
-        adder_.emplace(host_, list_, disc_.kind().isAudioCD, std::move(source), position,
+        const auto from = projectEnded ? TrackList::From::project : TrackList::From::user;
+        adder_.emplace(host_, list_, disc_.kind().isAudioCD, from, std::move(source), position,
                        [this, ended = std::move(projectEnded)](TrackAdder::Result result) {
                            finishAdding(std::move(result), ended);
                        });
@@ -90,11 +87,11 @@ void TrackAdding::addNext() {
 
 void TrackAdding::finishAdding(TrackAdder::Result result, const ProjectEnded& projectEnded) {
     adder_.reset();
-    owner_.changed(!projectEnded && (result.added > 0 || host_.get(TPBT_Modified)));
+    owner_.changed(!projectEnded && result.added > 0);
     // Still running, or a closing launcher would take the windows away behind the box.
     reportProblems(host_, result, disc_.accepted());
     busy_.lock(false);
-    if (projectEnded) projectEnded(hasOpened(result));
+    if (projectEnded) projectEnded(!result.cancelled);
     if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));
     addNext();
 }

@@ -15,8 +15,8 @@ class TrackAdding {
   public:
     static constexpr int kAtEnd = -1;
     struct Owner {
-        /// The list has changed; `modified`: and differs from the saved project.
-        std::function<void(bool modified)> changed;
+        /// The list has changed; not `byUser` when it is a project that has been opened.
+        std::function<void(bool byUser)> changed;
         /// Something has begun or ended.
         std::function<void()> UpdateControls;
     };
@@ -33,7 +33,7 @@ class TrackAdding {
     void browseAndAddFolder();
     void PasteFiles(int position);
     void OnDrop(IDataObject& data, POINT at);
-    /// `opened`: at least in part. False also when the user has cancelled.
+    /// Not `opened` when the user has cancelled.
     using ProjectEnded = std::function<void(bool opened)>;
     void addProject(Disc::ProjectRows rows, ProjectEnded ended);
 

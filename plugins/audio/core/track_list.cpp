@@ -2,28 +2,61 @@
 
 namespace tovan::brantor {
 
-bool TrackList::insert(int row, Track track, Problems& problems) {
-    if (!disc_.insert(row, track, problems)) return false;
+std::vector<Track> TrackList::tracksOnDisc() const {
+    std::vector<Track> present;
+    std::ranges::copy_if(tracks_, std::back_inserter(present),
+                         [](const Track& each) { return !each.isMissing; });
+    return present;
+}
+
+std::vector<std::u16string> TrackList::missingSongs() const {
+    std::vector<std::u16string> songs;
+    for (const Track& track : tracks_) {
+        if (track.isMissing) songs.push_back(track.path);
+        for (const Track::Content& song : track.missing) songs.push_back(song.source);
+    }
+    return songs;
+}
+
+bool TrackList::insert(int row, Track track, From from, Problems& problems) {
+    track.isMissing = !disc_.insert(rowOnDisc(row), track, problems);
+    if (track.isMissing && from == From::user) return false;
     tracks_.insert(tracks_.begin() + row, std::move(track));
     view_.insertRow(row);
     if (preview_ >= row) setPreview(preview_ + 1, playing_);
     return true;
 }
 
+void TrackList::fill(int row, std::span<const Track::Content> contents, From from,
+                     Problems& problems) {
+    Track& folder = tracks_[row];
+    Problems refused;
+    disc_.fill(folder, contents, refused);
+    for (const Problem& each : refused) folder.refused.insert(each.path);
+    if (from == From::project) {
+        std::ranges::copy_if(contents, std::back_inserter(folder.missing), [&](const auto& entry) {
+            return std::ranges::count(refused, entry.source, &Problem::path) > 0;
+        });
+    }
+    std::ranges::move(refused, std::back_inserter(problems));
+}
+
 void TrackList::replace(int row, const Track& track) {
-    disc_.update(row, track);
+    if (!track.isMissing) disc_.update(rowOnDisc(row), track);
     tracks_[row] = track;
 }
 
 void TrackList::erase(int row) {
-    disc_.erase(row);
+    if (!tracks_[row].isMissing) disc_.erase(rowOnDisc(row));
     view_.list().deleteItem(row);
     tracks_.erase(tracks_.begin() + row);
     if (preview_ >= row) setPreview(preview_ - 1, playing_ && preview_ != row);
 }
 
 void TrackList::SwapRows(int row, int other) {
-    disc_.move(row, other);
+    if (!tracks_[row].isMissing && !tracks_[other].isMissing) {
+        disc_.move(rowOnDisc(row), rowOnDisc(other));
+    }
     std::swap(tracks_[row], tracks_[other]);
     if (row == 0 || other == 0) {
         // The first track has no pause of its own to bring along.
@@ -38,7 +71,7 @@ void TrackList::clear() {
     disc_.clear();
     view_.list().deleteAllItems();
     tracks_.clear();
-    setPreview(-1, false);
+    setPreview(kNoPreview, false);
 }
 
 void TrackList::setPreview(int row, bool playing) {

@@ -6,7 +6,8 @@
 
 namespace tovan::brantor {
 
-/// The tracks, and the only writer to the list view and to the disc, which it keeps in step.
+/// The tracks, and the only writer to the list view and to the disc, which it keeps in step. Rows
+/// whose files are missing are in the list alone.
 class TrackList {
   public:
     TrackList(const plugin::TaskHost& host, Disc& disc)
@@ -17,35 +18,48 @@ class TrackList {
     bool has(int row) const { return row >= 0 && row < count(); }
     /// Such as a folder.
     bool IsRowWithoutFile(int row) const { return has(row) && !tracks_[row].hasFile(); }
-    bool hasStagedTracks() const {
-        return std::ranges::any_of(tracks_, [](const Track& each) { return !!each.staged; });
+    /// Tracks from CDs are not: their files last only as long as the rows.
+    std::vector<Track> savableTracks() const {
+        std::vector<Track> savable;
+        std::ranges::copy_if(tracks_, std::back_inserter(savable),
+                             [](const Track& each) { return !each.staged; });
+        return savable;
     }
     TrackView& view() { return view_; }
     const TrackView& view() const { return view_; }
 
-    /// False when it has become a problem instead.
-    bool insert(int row, Track track, Problems& problems);
-    void fill(int row, std::span<const Track::Content> contents, Problems& problems) {
-        const auto known = static_cast<std::ptrdiff_t>(problems.size());
-        disc_.fill(tracks_[row], contents, problems);
-        std::for_each(problems.begin() + known, problems.end(),
-                      [&](const Problem& each) { tracks_[row].refused.insert(each.path); });
-    }
+    /// What the disc has of them, in its order.
+    std::vector<Track> tracksOnDisc() const;
+    /// The songs that it lacks of the project.
+    std::vector<std::u16string> missingSongs() const;
+
+    enum class From { user, project };
+    /// False when it has become a problem instead. What a project names stays a row all the same.
+    bool insert(int row, Track track, From from, Problems& problems);
+    /// Puts files into a row that is a folder.
+    void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
     void replace(int row, const Track& track);
     void erase(int row);
     /// With its neighbour.
     void SwapRows(int row, int other);
     void clear();
 
-    /// The row that the preview is at, or -1. It follows its track.
+    /// The row that the preview is at. It follows its track; -1 stands before the first, and
+    /// kNoPreview in no place from which another song would follow.
     int previewRow() const { return preview_; }
+    static constexpr int kNoPreview = -2;
     void setPreview(int row, bool playing);
 
   private:
+    int rowOnDisc(int row) const {
+        return static_cast<int>(std::count_if(tracks_.begin(), tracks_.begin() + row,
+                                              [](const Track& each) { return !each.isMissing; }));
+    }
+
     Disc& disc_;
     std::vector<Track> tracks_;
     TrackView view_;
-    int preview_ = -1;
+    int preview_ = kNoPreview;
     bool playing_ = false;
 };
 

@@ -169,7 +169,8 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::name:
             return shownName(track.name);
         case Column::length:
-            return plugin::FormatMinutesSeconds(BlocksToSeconds(track.length));
+            return track.isMissing ? u""
+                                   : plugin::FormatMinutesSeconds(BlocksToSeconds(track.length));
         case Column::performer:
             return text.performer;
         case Column::composer:
@@ -180,9 +181,12 @@ std::u16string TrackView::textOf(int row, Column::Field field) const {
         case Column::isrc:
             return track.isrc;
         case Column::size:
-            return track.isFolder ? u"" : host_.formatKB(track.kilobytes);
+            return track.isFolder || track.isMissing ? u"" : host_.formatKB(track.kilobytes);
         case Column::path:
             if (track.staged) return host_.skinText(u"audioTask.fromCd.estr");
+            if (track.isMissing) {
+                return host_.skinText(u"audioTask.notFound.estr", shownPath(track.path));
+            }
             // It is the last one.
             return fittedPath(list_, track.path,
                               (*list_.header().columns())[kind_.columns.size() - 1].width);

@@ -14,6 +14,7 @@
 #include "plugins/audio/jukebox/jukebox_project.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/audio/resource_ids.h"
+#include "plugins/audio/settings/music_folder.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/time_stamps.h"
@@ -291,11 +292,22 @@ void JukeboxDisc::walk(const std::u16string& folder, std::vector<Track::Content>
 }
 
 AudioProjectFile JukeboxDisc::toProject(Tracks tracks) const {
-    return writeJukebox(everything(tracks));
+    std::vector<Track::Content> all;
+    for (const Track& track : tracks) {
+        const std::vector<Track::Content> present = everything({&track, 1});
+        std::ranges::copy(present, std::back_inserter(all));
+        for (const Track::Content& entry : track.missing) {
+            // A recording adds what has come back to its folder.
+            if (std::ranges::count(present, entry.source, &Track::Content::source)) continue;
+            all.push_back({placeOf(track, entry), entry.source, entry.isFolder});
+        }
+    }
+    return writeJukebox(all);
 }
 
 Disc::ProjectRows JukeboxDisc::fromProject(const AudioProjectFile& project) {
-    return [project] { return readJukebox(project); };
+    return
+        [project, today = userFolders()] { return readJukebox(withPresentPaths(project, today)); };
 }
 
 std::vector<PlaylistEntry> JukeboxDisc::toPlaylist(Tracks tracks) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "plugins/audio/project/moved_music.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
 
@@ -11,6 +12,12 @@ inline std::u16string musicFolder(const plugin::PluginHost& host,
     std::u16string folder = host.get(remembered);
     if (folder.empty()) folder = plugin::GetSpecialFolderPath(CSIDL_MYMUSIC);
     return folder.empty() ? plugin::documentsFolder() : folder;
+}
+
+/// For projects that name songs by their places of another day.
+inline UserFolders userFolders() {
+    return {plugin::GetSpecialFolderPath(CSIDL_PROFILE),
+            plugin::GetSpecialFolderPath(CSIDL_MYMUSIC)};
 }
 
 }  // namespace tovan::brantor

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace tovan::launcher {
+
+/// What the launcher knows of a task's project: where it is, and whether that file has all of its
+/// content. Title bar, questions and recovery ask here, and nobody else keeps a "modified".
+///
+/// Each change is a new revision of the content, and saved is the revision that was written. So a
+/// change stays one until it is saved, or until another project takes the place of this one.
+class Project {
+  public:
+    /// A new one, as yet without a file.
+    Project() = default;
+    static Project openedFrom(std::u16string_view file);
+    /// One that a session has left in `keptCopy`, or in the copy alone if `file` is empty. It is
+    /// not saved, whatever its plug-in makes of what it has just loaded.
+    static Project recoveredFrom(std::u16string_view keptCopy, std::u16string_view file);
+
+    /// Empty as long as it was never saved.
+    const std::u16string& file() const { return file_; }
+    /// Whether both are in one file, whatever links and spellings lead there.
+    bool sharesFileWith(const Project& other) const;
+    bool isChanged() const { return revision_ != written_; }
+    /// Holds the work over the end of a session, until it is saved or given up. Empty if nothing
+    /// does.
+    const std::u16string& keptCopy() const { return keptCopy_; }
+    /// Whether nothing would be left of its last changes if the session ended now.
+    bool needsKeeping() const { return isChanged() && kept_ != revision_; }
+
+    void change() { ++revision_; }
+    /// What a plug-in says of its content. Only a new project can be as it was: nobody could save
+    /// one that has been emptied again.
+    void setModified(bool modified);
+
+    /// `writer` is this project from before it was written; what has changed since is not saved.
+    Project savedTo(std::u16string_view file, const Project& writer) const;
+    Project keptIn(std::u16string_view copy) const;
+    /// Its file has become another project's.
+    Project withoutFile() const;
+
+  private:
+    using Revision = unsigned;
+
+    std::u16string file_;
+    /// Where that leads to.
+    std::u16string realFile_;
+    std::u16string keptCopy_;
+    Revision revision_ = 0;
+    Revision written_ = 0;
+    Revision kept_ = 0;
+};
+
+}  // namespace tovan::launcher

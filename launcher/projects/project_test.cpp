@@ -1,0 +1,67 @@
+#include "launcher/projects/project.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/testing/temporary_folder.h"
+
+namespace tovan::launcher {
+namespace {
+
+TEST(Project, IsChangedUntilItsContentIsInItsFile) {
+    Project project;
+    EXPECT_FALSE(project.isChanged());
+    project.setModified(true);
+    EXPECT_TRUE(project.isChanged());
+    project.setModified(false);
+    EXPECT_FALSE(project.isChanged()) << "a new one was emptied again";
+
+    project.change();
+    const Project writer = project;
+    project.change();
+    EXPECT_TRUE(project.savedTo(u"C:\\mix.zembo", writer).isChanged()) << "changed while written";
+    project = project.savedTo(u"C:\\mix.zembo", project);
+    EXPECT_FALSE(project.isChanged());
+
+    project.setModified(true);
+    project.setModified(false);
+    EXPECT_TRUE(project.isChanged()) << "only a save makes it what is in the file";
+    EXPECT_FALSE(project.savedTo(project.file(), project).isChanged());
+}
+
+TEST(Project, OutlivesASessionUnsaved) {
+    Project project = Project::openedFrom(u"C:\\mix.zembo");
+    EXPECT_FALSE(project.needsKeeping());
+    project.change();
+    EXPECT_TRUE(project.needsKeeping());
+    project = project.keptIn(u"C:\\copy");
+    EXPECT_TRUE(project.isChanged() && !project.needsKeeping());
+    project.change();
+    EXPECT_TRUE(project.needsKeeping()) << "the copy lacks the last change";
+
+    for (const std::u16string_view origin : {u"C:\\mix.zembo", u""}) {
+        Project next = Project::recoveredFrom(u"C:\\copy", origin);
+        EXPECT_EQ(next.file(), origin);
+        next.setModified(false);
+        EXPECT_TRUE(next.isChanged() && !next.needsKeeping());
+        next = next.savedTo(u"C:\\mix.zembo", next);
+        EXPECT_FALSE(next.isChanged());
+        EXPECT_EQ(next.keptCopy(), u"");
+    }
+}
+
+TEST(Project, KnowsItsFileBehindLinksAndLosesItToAnother) {
+    const TemporaryFolder folder;
+    folder.write("real/mix.zembo", "");
+    std::filesystem::create_directory_symlink(folder.host() / "real", folder.host() / "linked");
+    const Project project = Project::openedFrom(folder.path(u"real\\mix.zembo"));
+    const Project same = Project::openedFrom(folder.path(u"linked\\mix.zembo"));
+    EXPECT_TRUE(same.sharesFileWith(project));
+    EXPECT_FALSE(Project().sharesFileWith(Project()));
+
+    const Project alone = project.withoutFile();
+    EXPECT_EQ(alone.file(), u"");
+    EXPECT_TRUE(alone.isChanged() && !alone.sharesFileWith(same));
+}
+
+}  // namespace
+}  // namespace tovan::launcher
