@@ -20,6 +20,7 @@ HRESULT TracksToFilesJob::Start(Operation) {
 HRESULT TracksToFilesJob::startNext() {
     const Track& track = tracks_[current_];
     status_.path = track.name;
+    replaced_ = LiftedProtection(track.path);
     job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.path, track.choice,
                                             track.tags);
     isNew_ = true;
@@ -34,6 +35,7 @@ HRESULT TracksToFilesJob::Poll() {
     if (result != kJobDone) return result;
 
     if (result = client_.saved(tracks_[current_].id); FAILED(result)) return result;
+    replaced_.isReplaced();
     blocksBefore_ += tracks_[current_].blocks;
     if (++current_ == tracks_.size()) return kJobDone;
     result = cancelled_ ? kJobCancelled : startNext();

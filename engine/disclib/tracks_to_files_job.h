@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "engine/disclib/disc_jobs.h"
+#include "engine/disclib/lifted_protection.h"
 
 namespace tovan::engine {
 
@@ -15,7 +16,7 @@ class TracksToFilesJob : public Job {
         /// On the disc, from 1.
         int number = 0;
         std::uint32_t blocks = 0;
-        /// Where it is written.
+        /// Where it is written. A file of that name is replaced, also a read-only one.
         std::u16string path;
         /// What progress calls it.
         std::u16string name;
@@ -47,6 +48,7 @@ class TracksToFilesJob : public Job {
     bool isNew_ = false;
     bool cancelled_ = false;
     DWORD started_ = 0;
+    LiftedProtection replaced_;
     std::unique_ptr<Job> job_;
 };
 

@@ -74,14 +74,10 @@ void checkWritable(const std::u16string& folder) {
     if (!canMakeFilesIn(folder)) throw task_error::outputInTheWay;
 }
 
-/// Who agreed has been told that the file is read-only.
-void allowReplacing(const std::u16string& path) {
-    const DWORD attributes = GetFileAttributes(path).value_or(0);
-    const bool isProtected = attributes & FILE_ATTRIBUTE_READONLY;
-    if ((attributes & FILE_ATTRIBUTE_DIRECTORY) ||
-        (isProtected && !SetFileAttributes(path, FILE_ATTRIBUTE_NORMAL))) {
-        throw task_error::outputInTheWay;
-    }
+/// Who agreed has been told that the file is read-only. It stays so until its track is written.
+void checkReplaceable(const std::u16string& path) {
+    const bool isFolder = GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+    if (isFolder || !LiftedProtection(path)) throw task_error::outputInTheWay;
 }
 
 }  // namespace
@@ -266,7 +262,7 @@ void ExtractTrackTaskQv::choosePaths() {
             entry.isLeftOut = answer == RRT_No;
             replacesAll = replacesAll || answer == RRT_YesToAll;
             if (answer == RRT_Yes || answer == RRT_YesToAll) {
-                allowReplacing(entry.path);
+                checkReplaceable(entry.path);
                 entry.replaces = true;
             } else if (answer != RRT_No) {
                 // Nobody is there to say.

@@ -2,6 +2,7 @@
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
+#include "platform/system/folders.h"
 
 namespace tovan::engine {
 namespace {
@@ -44,6 +45,7 @@ class TrackFiles : public testing::Test {
     ComPtr<typename Engine::IDiscTaskQv> task;
     std::vector<LONG> begun;
     std::function<void()> onBegin = [] {};
+    std::function<void()> onQuestion = [] {};
     LONG questions = 0;
     LONG answer = 0;
 
@@ -55,6 +57,7 @@ class TrackFiles : public testing::Test {
     }
     void replace(std::u16string_view, LONG, LONG* given) {
         ++questions;
+        onQuestion();
         if (answer) *given = answer;
     }
     EventSink<Events> events_{this, onEvent(Events::OnExtractTrackStart, &TrackFiles::begin),
@@ -130,6 +133,36 @@ TEST_F(ChosenFiles, ReplaceNothingUnlessTold) {
     client.waitForEnd(++runs);
     EXPECT_THAT(probe("same.wav"), HasSubstr("duration=4.0"));
     EXPECT_THAT(probe("same (2).wav"), HasSubstr("duration=2.0"));
+}
+
+TEST_F(ChosenFiles, LeaveReadOnlyFilesProtectedUnlessTheyReplaceThem) {
+    const std::u16string names[] = {u"one.wav", u"two.wav"};
+    const auto areProtected = [&] {
+        return std::ranges::all_of(names, [&](const std::u16string& name) {
+            return GetFileAttributes(folder.path(u"music\\" + name)).value_or(0) &
+                   FILE_ATTRIBUTE_READONLY;
+        });
+    };
+    for (LONG position = 0; const std::u16string& name : names) {
+        folder.write("music/" + toUtf8(name), "mine");
+        SetFileAttributes(folder.path(u"music\\" + name), FILE_ATTRIBUTE_READONLY);
+        extract->AddTrack(name, position++, ENCODER_WAV, QUALITY_BEST);
+    }
+    TaskClient<Ostrel> client(task.get());
+    answer = RRT_Yes;
+    onQuestion = [&] { answer = questions == 2 ? RRT_Cancel : RRT_Yes; };
+    EXPECT_EQ(task->Start(SDTT_Write), makeResult(0xE0002807));
+    EXPECT_TRUE(areProtected());
+
+    engine.setFaults({.readErrorAfter = 100});
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_TRUE(areProtected());
+
+    engine.setFaults({});
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd(2);
+    EXPECT_THAT(probe("two.wav"), HasSubstr("duration=2.0"));
 }
 
 TEST_F(ChosenFiles, LeaveAloneWhatAppearsUnderTheirNamesMeanwhile) {
