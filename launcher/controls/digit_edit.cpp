@@ -81,14 +81,10 @@ void DigitEdit::show(std::u16string_view text, std::size_t caret) {
     SendMessage(hwnd(), EM_SCROLLCARET);
 }
 
-void DigitEdit::remove(TextRange part, bool mayEmpty) {
+void DigitEdit::remove(TextRange part) {
     std::u16string rest = GetWindowText(hwnd());
     rest.erase(part.begin, part.length());
-    if (rest.empty() && mayEmpty) return show({}, 0);
-    const std::int64_t number = ParseInteger(rest);
-    const bool allowed = limited(number) == number;
-    if (!allowed) MessageBeep(Beep::warning);
-    show(written(allowed ? number : minimum_), part.begin);
+    show(rest.empty() ? rest : written(ParseInteger(rest)), part.begin);
 }
 
 void DigitEdit::type(char16_t digit) {
@@ -124,9 +120,9 @@ Answer DigitEdit::OnKeyDown(int key, LPARAM) {
             return 0;
         case VK_DELETE:
             if (!chosen.empty()) {
-                remove(chosen, true);
+                remove(chosen);
             } else if (chosen.end < length) {
-                remove({chosen.end, chosen.end + 1}, true);
+                remove({chosen.end, chosen.end + 1});
             }
             return 0;
         default:
@@ -139,9 +135,9 @@ void DigitEdit::OnChar(char16_t character) {
     if (const char16_t digit = narrowed(character); isDigit(digit)) {
         type(digit);
     } else if (character == VK_BACK && !chosen.empty()) {
-        remove(chosen, limited(0) == 0);
+        remove(chosen);
     } else if (character == VK_BACK && chosen.begin > 0) {
-        remove({chosen.begin - 1, chosen.begin}, limited(0) == 0);
+        remove({chosen.begin - 1, chosen.begin});
     } else if (character == VK_BACK) {
         MessageBeep(Beep::warning);
     }

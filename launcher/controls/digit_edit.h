@@ -9,9 +9,10 @@
 namespace tovan::launcher {
 
 /// Makes a text field hold one whole number: subclass() the field. Only digits can be typed, the
-/// arrow keys count up and down, and what would leave the range is refused with a sound. A number
-/// that is still too small may be written on; it is corrected when the user leaves the field.
-/// Digits of full width, as East Asian input methods write them, count as digits.
+/// arrow keys count up and down, and what would leave the range is refused with a sound. While it
+/// is being written the field may be empty, and the number too small; that is corrected when the
+/// user leaves the field. Digits of full width, as East Asian input methods write them, count as
+/// digits.
 class DigitEdit : public CWindowImpl {
   public:
     explicit DigitEdit(bool hasRange) : hasRange_(hasRange) {}
@@ -32,7 +33,7 @@ class DigitEdit : public CWindowImpl {
     int limited(std::int64_t value) const;
     void show(std::u16string_view text, std::size_t caret);
     /// Shows the number that is left without that part of the text.
-    void remove(TextRange part, bool mayEmpty);
+    void remove(TextRange part);
     void type(char16_t digit);
 
     Answer OnKillFocus();
