@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/system/paths.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "platform/window/message_loop.h"
@@ -259,6 +260,13 @@ void CAudioListCtrl::RemoveDriveItems(char16_t letter) {
 void CAudioListCtrl::SetHideAudioLength(int seconds) {
     if (std::exchange(content_.filter.shortestSeconds, seconds) != seconds && !IsCacheLoading())
         Refilter();
+}
+
+void CAudioListCtrl::setFolder(std::u16string_view folder) {
+    // Spelled as the scan spells what it finds.
+    std::u16string top = folder.empty() ? u"" : fromHostPath(hostPathAsWritten(folder));
+    if (!top.empty() && !top.ends_with(u'\\')) top += u'\\';
+    if (std::exchange(content_.filter.folder, top) != top && !IsCacheLoading()) Refilter();
 }
 
 void CAudioListCtrl::SetUnknownGroupLabel(Location location, std::u16string_view text) {

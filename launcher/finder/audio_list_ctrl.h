@@ -57,6 +57,9 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
 
     // What is shown, and under which names
     void SetHideAudioLength(int seconds);
+    /// Only the music in it; all for an empty one.
+    void setFolder(std::u16string_view folder);
+    bool knowsSongs() const { return content_.knowsSongs(); }
     void SetUnknownGroupLabel(Location location, std::u16string_view text);
     void setNoneFoundText(std::u16string_view text) { content_.noneFoundText = text; }
     void setMissingText(std::u16string_view text) { content_.missingText = text; }

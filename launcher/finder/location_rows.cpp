@@ -18,9 +18,15 @@ std::optional<GroupedBy> tagOf(Location location) {
 
 }  // namespace
 
+bool LocationRows::knowsSongs() const {
+    return std::ranges::any_of(cache_->files(), [this](const auto& known) {
+        return !known.second->isPlaylist() && filter.isInFolder(*known.second);
+    });
+}
+
 LocationRows::Rows LocationRows::allFiles() const {
     Rows rows = FileListItem::ofFiles(songsOf(*cache_, filter));
-    const bool hidesAll = rows.empty() && !cache_->empty() && cache_->playlists().empty();
+    const bool hidesAll = rows.empty() && knowsSongs() && cache_->playlists().empty();
     if (hidesAll && !noneFoundText.empty())
         rows.push_back(FileListItem::ofNoneFound(noneFoundText));
     return rows;
@@ -33,7 +39,7 @@ LocationRows::Rows LocationRows::BuildLocationView(Location location, const Rows
         groups = groupsOf(*cache_, filter, *tag, label == unknownLabels.end() ? u"" : label->second,
                           genres);
     } else if (location == Location::playlists) {
-        groups = playlistsOf(*cache_);
+        groups = playlistsOf(*cache_, filter);
     }
     std::set<std::u16string_view> open;
     for (const FileListItem& row : before) {

@@ -26,6 +26,8 @@ class LocationRows {
     /// Stands in a playlist whose songs do not exist.
     std::u16string missingText;
 
+    /// Whether there would be any without the filter, but for its folder.
+    bool knowsSongs() const;
     Rows allFiles() const;
     /// Those are open that are so among the rows `before`. None for a location without groups.
     Rows BuildLocationView(Location location, const Rows& before = {}) const;

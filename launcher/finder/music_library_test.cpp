@@ -158,6 +158,18 @@ TEST_F(Library, SongsThatShareATitleAreAllListedUnlessTheyAreCopies) {
                 ElementsAre("Unknown: Track 1 Track 1", "Ida: Allegro Allegro Allegro"));
 }
 
+TEST_F(Library, OfOneFolderIsAllThatLiesInItAndWhatItsPlaylistsName) {
+    song("Live/a.mp3", {"a"});
+    song("Live too/b.mp3", {"b"});
+    music.write("Live/Both.m3u", "a.mp3\n../Live too/b.mp3\n");
+    music.write("Rest.m3u", "Live/a.mp3\n");
+    scan();
+    const MusicFilter live{.folder = music.path(u"Live\\")};
+    EXPECT_THAT(songsOf(library->cache(), live), testing::SizeIs(1));
+    EXPECT_THAT(groups(GroupedBy::artist, live), ElementsAre("Unknown: a"));
+    EXPECT_THAT(describe(playlistsOf(library->cache(), live)), ElementsAre("Both: a b"));
+}
+
 TEST_F(Library, AWaveFileIsNamedByItsRiffInfo) {
     const auto chunk = [](const char* id, const std::string& bytes) {
         return id + std::string{char(bytes.size()), 0, 0, 0} + bytes;

@@ -301,8 +301,7 @@ SndFind::Status SndFind::currentStatus() const {
     if (list_->IsCacheLoading()) return Status::loading;
     if (GetLocation() == Location::drive) return Status::emptyDrive;
     // A playlist may have outlasted its songs.
-    const auto isSong = [](const auto& known) { return !known.second->isPlaylist(); };
-    if (std::ranges::none_of(list_->library().cache().files(), isSong)) return Status::noMusic;
+    if (!list_->knowsSongs()) return Status::noMusic;
     return GetLocation() == Location::playlists ? Status::noPlaylists : Status::allHidden;
 }
 

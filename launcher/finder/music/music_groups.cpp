@@ -18,6 +18,10 @@ std::u16string_view tagOf(const CMusicInfo& file, GroupedBy tag, const GenreTabl
     return genre.empty() ? genres.LookupGenreName(file.genreNumber) : genre;
 }
 
+bool isListed(const CMusicInfo& file, const MusicFilter& filter) {
+    return !file.isPlaylist() && filter.isInFolder(file) && filter.PassesFilter(file);
+}
+
 void sortByName(std::vector<GroupPtr>& groups) {
     std::ranges::stable_sort(groups, [](const GroupPtr& a, const GroupPtr& b) {
         if (a->key.empty() || b->key.empty()) return !b->key.empty();
@@ -33,6 +37,10 @@ bool areCopies(const CMusicInfo& a, const CMusicInfo& b) {
 }
 
 }  // namespace
+
+bool MusicFilter::isInFolder(const CMusicInfo& file) const {
+    return file.path.starts_with(folder);
+}
 
 bool MusicFilter::PassesFilter(const CMusicInfo& file) const {
     return file.seconds >= shortestSeconds && !hidesType(file.path);
@@ -72,7 +80,7 @@ std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filte
     std::optional<std::u16string_view> lastName;
     MusicGroup* group = nullptr;
     for (const auto& [path, file] : cache.files()) {
-        if (file->isPlaylist() || !filter.PassesFilter(*file)) continue;
+        if (!isListed(*file, filter)) continue;
         const std::u16string_view name = tagOf(*file, tag, genres);
         if (std::exchange(lastName, name) != name) {
             const std::u16string key = equalIgnoringCase(name, unknownName) ? u"" : toLower(name);
@@ -90,10 +98,10 @@ std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filte
     return groups;
 }
 
-std::vector<GroupPtr> playlistsOf(const MusicCache& cache) {
+std::vector<GroupPtr> playlistsOf(const MusicCache& cache, const MusicFilter& filter) {
     std::vector<GroupPtr> groups;
     for (const auto& [key, playlist] : cache.playlists()) {
-        if (playlist.items.empty()) continue;
+        if (playlist.items.empty() || !filter.isInFolder(*playlist.file)) continue;
         groups.push_back(std::make_shared<MusicGroup>(
             MusicGroup{playlist.file->path, playlist.file->title, playlist.items, true}));
     }
@@ -103,9 +111,7 @@ std::vector<GroupPtr> playlistsOf(const MusicCache& cache) {
 
 std::vector<MusicPtr> songsOf(const MusicCache& cache, const MusicFilter& filter) {
     std::vector<MusicPtr> songs = cache.snapshot();
-    std::erase_if(songs, [&](const MusicPtr& file) {
-        return file->isPlaylist() || !filter.PassesFilter(*file);
-    });
+    std::erase_if(songs, [&](const MusicPtr& file) { return !isListed(*file, filter); });
     return songs;
 }
 

@@ -10,6 +10,7 @@
 namespace tovan::launcher {
 
 struct MusicFilter {
+    bool isInFolder(const CMusicInfo& file) const;
     bool PassesFilter(const CMusicInfo& file) const;
     bool hidesType(std::u16string_view path) const;
 
@@ -17,6 +18,9 @@ struct MusicFilter {
     std::set<std::u16string> hiddenExtensions;
     /// -1 hides nothing, not even files of unknown length.
     int shortestSeconds = -1;
+    /// With a backslash at its end. What lies elsewhere is in no list, but playlists have all
+    /// their songs. Empty for all music.
+    std::u16string folder;
 };
 
 struct MusicGroup {
@@ -38,7 +42,7 @@ enum class GroupedBy { artist, album, genre };
 std::vector<GroupPtr> groupsOf(const MusicCache& cache, const MusicFilter& filter, GroupedBy tag,
                                std::u16string_view unknownName, const GenreTable& genres);
 /// By name, and whole: whoever adds a playlist wants all its songs.
-std::vector<GroupPtr> playlistsOf(const MusicCache& cache);
+std::vector<GroupPtr> playlistsOf(const MusicCache& cache, const MusicFilter& filter = {});
 /// By path, without playlists.
 std::vector<MusicPtr> songsOf(const MusicCache& cache, const MusicFilter& filter);
 

@@ -56,6 +56,22 @@ void QuickFindMusic::close() {
 
 // Scanning
 
+void QuickFindMusic::setScansEntireSystem(bool everything) {
+    scansEntireSystem_ = everything;
+    narrow();
+}
+
+void QuickFindMusic::setScanPath(std::u16string_view path) {
+    scanPath_ = path;
+    narrow();
+}
+
+void QuickFindMusic::narrow() {
+    const bool isNarrow = !scansEntireSystem_ && !list().IsMediaLibraryList();
+    list().setFolder(isNarrow ? scanPath_ : u"");
+    finder_.refreshStatusText();
+}
+
 void QuickFindMusic::scan() {
     // The task answers with where it wants to have searched.
     GetSuite().GetTaskMgr()->NotifyCurrentTask(prop::kStartScan);

@@ -31,8 +31,8 @@ class QuickFindMusic : private SndFindListener {
     void close();
     void add(std::u16string_view path) { list().library().AddFile(path); }
 
-    void setScansEntireSystem(bool everything) { scansEntireSystem_ = everything; }
-    void setScanPath(std::u16string_view path) { scanPath_ = path; }
+    void setScansEntireSystem(bool everything);
+    void setScanPath(std::u16string_view path);
     void scan();
     /// Returns at once, while stopScan() waits for the end.
     void cancelScan();
@@ -41,6 +41,8 @@ class QuickFindMusic : private SndFindListener {
 
   private:
     CAudioListCtrl& list() const { return finder_.list(); }
+    /// To where the user wants to have searched.
+    void narrow();
     void tellBusy(bool busy);
 
     void OnCacheLoaded() override { listener_.cacheLoaded(); }

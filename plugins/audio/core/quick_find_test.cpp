@@ -419,13 +419,18 @@ TEST_F(Finder, TheFirstVisitOffersAScanWhichCanBeCancelled) {
     findPane().stopScan();
     EXPECT_TRUE(IsWindowVisible(finder()));
 
-    store(u"SelectedScanPath", music.path(u"unplugged"));
+    findPane().SetScanPath(music.path(u"ida"));
+    EXPECT_THAT(names(), ElementsAre("Ida Vale"));
+    findPane().SetScanPath(music.path(u""));
+    // As when its disk is unplugged.
+    const fs::path folder = music.host(), away = folder.native() + "-away";
+    fs::rename(folder, away);
     click(u"quickFind.scan.btn");
     waitForMusic();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is not there")));
     EXPECT_EQ(names().size(), 3u);
+    fs::rename(away, folder);
     // The launcher ends in the middle of this one.
-    store(u"SelectedScanPath", music.path(u""));
     findPane().ShowSettings();
 }
 
