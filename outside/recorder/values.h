@@ -194,6 +194,8 @@ struct SimulatedUnit {
     std::uint32_t writes = 0xFFFFFFFF;
     /// Whether it finds a fitting disc by itself instead of asking for one.
     bool changesDiscs = false;
+    /// For tests of what only real drives have.
+    bool passesForReal = false;
 };
 
 struct SimulatedDisc {

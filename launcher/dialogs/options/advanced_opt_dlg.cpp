@@ -1,5 +1,6 @@
 #include "launcher/dialogs/options/advanced_opt_dlg.h"
 
+#include "engine/interfaces/simulated_drive.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/dialogs/control_helpers.h"
@@ -26,6 +27,8 @@ enum AdvancedControl {
     kTestNote = 174,
     kTest = 176,
     kTestStatus = 177,
+    kCacheLabel = 180,
+    kNoSpeedsNote = 181,
 };
 
 struct SpeedList {
@@ -42,7 +45,13 @@ constexpr int kMostOverburnSectors = 10000;
 constexpr int kKilobytesPerSector = 2;
 constexpr int kSectorsPerSecond = 75;
 
+/// Its discs are images, which are made as fast as the hard disk allows, and without its buffer.
+bool isSimulated(const ComPtr<Ostrel::IDriveQv>& drive) {
+    return isSet(drive.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated);
+}
+
 bool hasSpeedsFor(const ComPtr<Ostrel::IDriveQv>& recorder, DisplayMediaSpeedsType kind) {
+    if (isSimulated(recorder)) return false;
     const auto drive = recorder.query<Drive>();
     if (kind == DST_DVD) return isSet(drive, &Drive::get_DVDRecorder);
     if (kind == DST_HD) return isSet(drive, &Drive::get_HDRecorder);
@@ -179,7 +188,7 @@ void AdvancedOptDlg::OnDrivesChange() {
 
 void AdvancedOptDlg::fillDrives() {
     const ComboBox list = comboBox(kDrives);
-    const auto before = list.text(list.selected());
+    const auto before = selectedDrive();
     list.resetContent();
     recorders_.clear();
     int selected = 0;
@@ -189,7 +198,7 @@ void AdvancedOptDlg::fillDrives() {
         BSTR name;
         drive->GetDescription(config_.GetBuildLang(), &name);
         const int item = list.addString(name);
-        if (before == name.str()) selected = item;
+        if (drive == before) selected = item;
         recorders_.push_back(drive);
         // So that the defaults are restored for drives that were never selected, too.
         for (const SpeedList& each : kSpeedLists) {
@@ -197,14 +206,17 @@ void AdvancedOptDlg::fillDrives() {
         }
     }
     if (recorders_.empty()) list.addString(LoadResString(text::kNoRecorder));
+    showControls(hwnd(), {kCache, kCacheLabel}, !std::ranges::all_of(recorders_, isSimulated));
     list.select(selected);
 }
 
 void AdvancedOptDlg::OnDriveChange() {
     showSpeeds();
     showDisc();
+    const auto drive = selectedDrive();
+    showControls(hwnd(), {kNoSpeedsNote}, isSimulated(drive));
     showControls(hwnd(), {kTest, kTestNote, kTestStatus},
-                 isSet(selectedDrive().query<Drive>(), &Drive::get_CanMediaTest));
+                 !isSimulated(drive) && isSet(drive.query<Drive>(), &Drive::get_CanMediaTest));
     if (!testing_) SetDlgItemText(hwnd(), kTestStatus, {});
 }
 

@@ -13,6 +13,7 @@
 #include "launcher/testing/dialog_scene.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
+#include "outside/recorder/qv_library.h"
 #include "platform/controls/combo_box.h"
 #include "platform/system/host_folders.h"
 #include "platform/window/input.h"
@@ -29,6 +30,7 @@ enum Control {
     kAnimations = 106,
     kOverburn = 110,
     kAmountText = 112,
+    kCache = 113,
     kCdSpeed = 115,
     kDrives = 119,
     kTest = 176,
@@ -74,13 +76,27 @@ TEST(Speeds, AreRoundedWithCarryAndAWishGetsTheNextSlowerOne) {
     }
 }
 
+TEST_F(Options, ShowNothingThatAnImageRecorderDoesNotHave) {
+    edit(
+        [&] {
+            openRecordingPage();
+            for (const int id : {kCdSpeed, kTest, kCache})
+                EXPECT_FALSE(IsWindowVisible(onPage(id)));
+            keepDialogPicture(desktop, "options-image-recorder");
+        },
+        IDCANCEL);
+}
+
 TEST_F(Options, AreStoredOnlyByOK) {
+    launcher.add({.passesForReal = true});
     const auto change = [&] {
         keepDialogPicture(desktop, "options-general");
         desktop.tap(VK_TAB);
         EXPECT_TRUE(IsChild(page(), GetFocus()));
         clickOn(desktop, onPage(kAnimations));
         openRecordingPage();
+        choose(kDrives, 1);
+        EXPECT_TRUE(IsWindowVisible(onPage(kCache)));
         EXPECT_EQ(cdSpeedItem(), 0);
         choose(kCdSpeed, 2);
         clickOn(desktop, onPage(kOverburn));
@@ -94,6 +110,7 @@ TEST_F(Options, AreStoredOnlyByOK) {
 
     const auto restore = [&] {
         openRecordingPage();
+        choose(kDrives, 1);
         EXPECT_EQ(cdSpeedItem(), 2);
         clickOn(desktop, control(kRestore));
     };
@@ -102,7 +119,7 @@ TEST_F(Options, AreStoredOnlyByOK) {
     edit(restore, IDOK);
     EXPECT_TRUE(config.GetEnableAnimations());
     EXPECT_FALSE(config.GetEnableOverburn());
-    edit([&] { EXPECT_EQ((openRecordingPage(), cdSpeedItem()), 0); }, IDCANCEL);
+    edit([&] { EXPECT_EQ((openRecordingPage(), choose(kDrives, 1), cdSpeedItem()), 0); }, IDCANCEL);
 }
 
 TEST_F(Options, SayWhenTheyCannotBeSaved) {
@@ -127,22 +144,25 @@ TEST_F(Options, SayWhenTheyCannotBeSaved) {
 }
 
 TEST_F(Options, TestADiscAndAreUsableAgainAfterwards) {
-    launcher.add();
-    findDrive(*launcher.suite().GetEngine(), LONG{1})->Eject(true);
-    launcher.insert({recorder::Medium::dvdMinusR});
+    const recorder::Unit unit = launcher.add({.passesForReal = true});
+    launcher.add({.folder = launcher.folder.path(u"empty"), .passesForReal = true});
+    findDrive(*launcher.suite().GetEngine(), LONG{2})->Eject(true);
+    const recorder::SimulatedDisc disc{recorder::Medium::dvdMinusR};
+    ASSERT_EQ(qv(recorder::library::insertDisc, unit, disc), recorder::Result::done);
     edit(
         [&] {
             const HWND dialog = GetActiveWindow();
             openRecordingPage();
             const HWND status = onPage(kTestStatus);
-            choose(kDrives, 1);
+            choose(kDrives, 2);
             clickOn(desktop, onPage(kTest));
             EXPECT_THAT(toUtf8(GetWindowText(status)), testing::StartsWith("Insert the disc"));
-            choose(kDrives, 0);
+            choose(kDrives, 1);
             HubTaskUI& task = *launcher.tasks().GetTaskUI(plugin[u"burn"].id);
             BSTR owner;
             VARIANT_BOOL granted;
-            task.UsePath(launcher.drivePath(), &owner, &granted);
+            task.UsePath(qv(recorder::library::letter, unit) + std::u16string(u":\\"), &owner,
+                         &granted);
             clickOn(desktop, onPage(kTest));
             EXPECT_THAT(toUtf8(GetWindowText(status)), testing::HasSubstr("task is using"));
             task.UnusePaths();

@@ -57,8 +57,8 @@ UnitIdentity SimulatedDrive::identity() const {
 }
 
 std::uint32_t SimulatedDrive::features() const {
-    const std::uint32_t features = kTestsWriting | kSurvivesUnderruns | kWritesCdText | kSimulated;
-    return unit_.changesDiscs ? features | kChangesDiscs : features;
+    return kTestsWriting | kSurvivesUnderruns | kWritesCdText |
+           (unit_.passesForReal ? 0u : kSimulated) | (unit_.changesDiscs ? kChangesDiscs : 0u);
 }
 
 std::vector<int> SimulatedDrive::writeSpeeds(Medium medium) const {
