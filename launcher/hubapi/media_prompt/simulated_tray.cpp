@@ -2,6 +2,7 @@
 
 #include "engine/interfaces/simulated_drive.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/core/config/settings.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/player.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -24,6 +25,9 @@
 
 namespace tovan::launcher {
 namespace {
+
+/// From which the user has last chosen an image. What is in the drive may have been recorded.
+constexpr TextSetting kImageFolder{Hive::currentUser, u"DiscImageFolder"};
 
 /// The player makes way.
 bool isUsedByOther(const GUID& task, const std::u16string& drive) {
@@ -54,11 +58,9 @@ HRESULT insert(const GUID& task, ISimulatedDriveQv& recorder, const std::u16stri
     return recorder.InsertImage(image);
 }
 
-/// Where the image lies that is in, or else the recorder's own folder.
-std::u16string startFolder(ISimulatedDriveQv& recorder) {
-    BSTR present;
-    recorder.get_ImagePath(&present);
-    return present.empty() ? fromHostPath(discImageFolder().native()) : parentFolder(present);
+std::u16string startFolder() {
+    const std::u16string last = readSetting(kImageFolder);
+    return last.empty() ? fromHostPath(discImageFolder().native()) : last;
 }
 
 }  // namespace
@@ -78,13 +80,13 @@ std::optional<PromptMediaResult> promptForDiscImage(const ComPtr<IUnknown>& driv
     const std::u16string filter = LoadResString(hub_text::kDiscImageFilter);
     while (true) {
         std::vector<std::u16string> chosen;
-        if (!OpenSaveDialog().GetOpenFileNames(LoadResString(hub_text::kButtonChoose),
-                                               LoadResString(hub_text::kChooseDiscImage), filter,
-                                               startFolder(*recorder), GetSkinApp().GetMainWindow(),
-                                               kUsualFileFlags, chosen) ||
+        if (!OpenSaveDialog().GetOpenFileNames(
+                LoadResString(hub_text::kButtonChoose), LoadResString(hub_text::kChooseDiscImage),
+                filter, startFolder(), GetSkinApp().GetMainWindow(), kUsualFileFlags, chosen) ||
             chosen.empty()) {
             return PMR_Cancel;
         }
+        writeSetting(kImageFolder, parentFolder(chosen.front()));
         const HRESULT result = insert(task, *recorder, path, chosen.front());
         if (SUCCEEDED(result)) return PMR_Retry;
         if (result == task_error::busy) return refuse();
