@@ -537,6 +537,7 @@ struct German : BackupScene {
 
 TEST_F(German, StoresItsOptionsOnlyWithOK) {
     using Page = BackupOptionPage;
+    constexpr int kRestoreDefaults = 102;
     choose(kEveryMinutes);
     keep("backup-german");
     EXPECT_FALSE(IsWindowEnabled(control(u"scheduler.delete.button")));
@@ -565,6 +566,8 @@ TEST_F(German, StoresItsOptionsOnlyWithOK) {
                 EXPECT_FALSE(IsWindowEnabled(remove));
                 SetDlgItemText(page(), Page::kNewExtension, u"def");
                 keep("backup-options", dialog);
+                // That takes neither the user's kinds of files nor the layout of their backups.
+                click(GetDlgItem(dialog, kRestoreDefaults));
                 click(GetDlgItem(dialog, button));
             });
         });

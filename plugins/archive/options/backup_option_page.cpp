@@ -77,10 +77,8 @@ void BackupOptionPage::InitPage() {
 }
 
 void BackupOptionPage::RestoreDefaults() {
-    showLayout(setting::kArchiveFileOption.fallback);
+    // The user's own kinds of files are no option, and in the layout lie the backups that exist.
     for (const auto& [id, setting] : switches(host())) CheckDlgButton(hwnd(), id, setting.fallback);
-    extensions_.clear();
-    showExtensions();
 }
 
 void BackupOptionPage::save() {
