@@ -120,6 +120,20 @@ TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
     EXPECT_EQ(ui().GetLong(TPLT_UsedKB), 4);
 }
 
+TEST_F(Images, StayChosenWhateverOtherTasksDoMeanwhile) {
+    for (const char* name : {"data.iso", "audio.cue"}) chooseImage(name);
+    choose(u"burnimagejob.images.combobox", 1);
+    insert(simulated, "mixed.cue");
+    select(kSaveImageClass);
+    saveAs("newest.gi");
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    select(kBurnImageClass);
+    EXPECT_THAT(firstImage(), testing::EndsWith("newest.gi"));
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    expectSame(imageIn(simulated), "data.iso");
+}
+
 TEST_F(Images, ThatAreOpenedTakeThePlaceOfTheLastOutcome) {
     chooseImage("data.iso");
     ASSERT_EQ(run(), DLG_Complete) << paneText();

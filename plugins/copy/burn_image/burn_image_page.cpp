@@ -86,6 +86,7 @@ void BurnImagePage::OnActivate() {
 
 bool BurnImagePage::OnCommand(int id, int code, HWND control) {
     if (code == CBN_SELCHANGE && control == images_.box()) {
+        images_.OnSelChange();
         showImage();
     } else if (id == command::kBrowse) {
         images_.browse();

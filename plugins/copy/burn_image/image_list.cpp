@@ -45,27 +45,35 @@ ImageList::ImageList(const TaskHost& host)
     : host_(host), box_(host.control(u"burnimagejob.images.combobox")) {}
 
 std::u16string ImageList::selected() const {
-    const int row = box_.selected();
-    return row >= 0 && row < std::ssize(paths_) ? paths_[static_cast<std::size_t>(row)] : u"";
+    return chosen_.empty() && !paths_.empty() ? paths_.front() : chosen_;
 }
 
 void ImageList::refresh() {
     paths_ = recentImages(host_);
-    box_.resetContent();
+    // Newer ones may have taken its place.
+    if (!chosen_.empty() && !std::ranges::count(paths_, chosen_)) paths_.push_back(chosen_);
     fitRows();
 }
 
+void ImageList::OnSelChange() {
+    const int row = box_.selected();
+    if (row >= 0 && row < std::ssize(paths_)) chosen_ = paths_[static_cast<std::size_t>(row)];
+}
+
 void ImageList::fitRows() const {
-    const int row = std::max(box_.selected(), 0);
     box_.resetContent();
     const LONG width = GetClientRect(box_).width() - kBoxFurniture;
     for (const std::u16string& path : paths_) box_.addString(plugin::fitPath(box_, path, width));
     if (paths_.empty()) box_.addString(host_.ownText(text::kChooseImageHint));
-    box_.select(row);
+    const auto row = std::ranges::find(paths_, selected()) - paths_.begin();
+    box_.select(static_cast<int>(row));
 }
 
 void ImageList::add(std::u16string_view path) {
-    if (!path.empty()) addRecentImage(host_, mainFileOf(path));
+    if (!path.empty()) {
+        chosen_ = mainFileOf(path);
+        addRecentImage(host_, chosen_);
+    }
     refresh();
 }
 

@@ -14,11 +14,12 @@ class ImageList {
     explicit ImageList(const TaskHost& host);
 
     HWND box() const { return box_; }
-    /// Empty when there is none.
+    /// The one that the user has chosen, or else the newest. Empty when there is none.
     std::u16string selected() const;
 
-    /// Selects the newest.
+    /// For what other tasks have recorded or saved.
     void refresh();
+    void OnSelChange();
     void add(std::u16string_view path);
     void browse();
     /// For the box's present width.
@@ -28,6 +29,8 @@ class ImageList {
     const TaskHost& host_;
     const ComboBox box_;
     std::vector<std::u16string> paths_;
+    /// Rows move when the list changes, so none stands for the choice.
+    std::u16string chosen_;
 };
 
 }  // namespace tovan::caddeck
