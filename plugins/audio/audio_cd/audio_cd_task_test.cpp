@@ -405,6 +405,27 @@ TEST_F(AudioCd, ANewProjectDoesNotGoOnWithTheMusicOfTheOld) {
     EXPECT_FALSE(send(CT_PlayNextEOM));
 }
 
+TEST_F(AudioCd, TakesEachTrackFromTheDiscThatWasInHoweverMuchTheyLookAlike) {
+    constexpr std::size_t kFourSeconds = 300 * 2352;
+    const auto insert = [&](const std::string& name) {
+        launcher.folder.write(name + ".bin", std::string(kFourSeconds, name.front()));
+        launcher.folder.write(name + ".cue", "FILE \"" + name +
+                                                 ".bin\" BINARY\nTRACK 01 AUDIO\n"
+                                                 "INDEX 01 00:00:00\n");
+        launcher.insert({.image = launcher.folder.path(fromUtf8(name + ".cue"))});
+    };
+    for (const char* name : {"first", "second"}) {
+        insert(name);
+        drop({launcher.drivePath() + u"Track01.cda"});
+    }
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    std::ifstream sound(std::filesystem::path(image()).replace_extension("bin"));
+    const std::string recorded{std::istreambuf_iterator(sound), {}};
+    for (const char each : {'f', 's'})
+        EXPECT_NE(recorded.find(std::string(kFourSeconds, each)), std::string::npos) << each;
+}
+
 TEST_F(AudioCd, ATrackOfACdBringsThePerformerOfTheWholeDisc) {
     launcher.folder.write("cd.bin", std::string(300 * 2352, '\0'));
     launcher.folder.write("cd.cue",

@@ -6,6 +6,17 @@
 
 namespace tovan::brantor {
 
+/// What tells one disc from the next, however much they look alike.
+struct DiscIdentity {
+    /// Of a simulated drive, and when that was written.
+    std::u16string image;
+    FILETIME lastWrite = 0;
+    /// In blocks.
+    std::vector<LONG> trackLengths;
+
+    friend bool operator==(const DiscIdentity&, const DiscIdentity&) = default;
+};
+
 /// A track of an audio CD that waits in a temporary file, which goes with it.
 struct AudioTrackItem {
     AudioTrackItem() = default;
@@ -21,8 +32,7 @@ struct AudioTrackItem {
     EncoderSettings format;
     /// From 0.
     LONG trackIndex = 0;
-    /// In blocks. It tells one disc from the next.
-    LONG discLength = 0;
+    DiscIdentity disc;
     std::u16string lookupTitle;
     std::u16string lookupArtist;
     std::u16string lookupGenre;

@@ -8,10 +8,12 @@
 #include "platform/base/text.h"
 #include "platform/system/free_names.h"
 #include "platform/system/temporary_files.h"
+#include "platform/window/background_question.h"
 #include "plugins/audio/core/engine_cd_text.h"
 #include "plugins/audio/core/file_types.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/file_names.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
 namespace {
@@ -22,15 +24,32 @@ std::u16string rootOf(std::u16string_view path) {
     return toUpper(path.substr(0, std::u16string_view(u"D:\\").size()));
 }
 
+FILETIME lastWriteOf(const std::u16string& file) {
+    const auto found = askAwakeDisk([file] { return FindFiles(file); });
+    return found && !found->empty() ? found->front().lastWrite : 0;
+}
+
+DiscIdentity identify(const ComPtr<Ostrel::IDriveQv>& drive, const ComPtr<Ostrel::IDiscQv>& disc) {
+    DiscIdentity identity{.image = plugin::chosenImage(drive.get())};
+    if (!identity.image.empty()) identity.lastWrite = lastWriteOf(identity.image);
+    for (LONG number = 1; number <= valueOf(disc, &Ostrel::IDiscQv::get_TrackCount); ++number) {
+        ComPtr<Ostrel::ITrackQv> track;
+        disc->get_Track(number, &track);
+        identity.trackLengths.push_back(valueOf(track, &Ostrel::ITrackQv::get_Length));
+    }
+    return identity;
+}
+
 std::shared_ptr<AudioTrackItem> describe(const std::u16string& path,
-                                         const ComPtr<Ostrel::IDiscQv>& disc) {
+                                         const ComPtr<Ostrel::IDiscQv>& disc,
+                                         const DiscIdentity& identity) {
     auto item = std::make_shared<AudioTrackItem>();
     item->sourcePath = path;
+    item->disc = identity;
     item->trackIndex = GetCDTrackNumber(path) - 1;
     item->lookupTitle = withExtension(fileName(path), u"");
     if (!disc) return item;
     item->albumTitle = valueOf(disc, &Ostrel::IDiscQv::get_title).str();
-    item->discLength = valueOf(disc, &Ostrel::IDiscQv::get_Used);
     item->discCDText = readCdTexts(*disc);
     ComPtr<Ostrel::ITrackQv> track;
     if (FAILED(disc->get_Track(item->trackIndex + 1, &track))) return item;
@@ -115,7 +134,7 @@ StagedTracks::Item StagedTracks::findStaged(const AudioTrackItem& wanted) const 
     for (const auto& each : reusable_) {
         Item item = each.lock();
         if (item && equalIgnoringCase(item->sourcePath, wanted.sourcePath) &&
-            item->format == wanted.format && item->discLength == wanted.discLength &&
+            item->format == wanted.format && item->disc == wanted.disc &&
             item->trackCDText == wanted.trackCDText) {
             return item;
         }
@@ -127,10 +146,11 @@ void StagedTracks::stage(const std::vector<std::u16string>& cdTracks,
                          const EncoderSettings& format) {
     const auto drive = findDrive(*engine_, VARIANT(rootOf(cdTracks.front())));
     const auto disc = discIn(drive);
+    const DiscIdentity identity = identify(drive, disc);
     task_->ClearTracks();
     current_ = 0;
     for (const std::u16string& path : cdTracks) {
-        const Item described = describe(path, disc);
+        const Item described = describe(path, disc, identity);
         described->format = format;
         Item item = findStaged(*described);
         if (!item) {
