@@ -31,32 +31,46 @@ FileErrorType reasonOf(const Problem& problem) {
 }
 
 /// Its last second is played, which a broken download lacks.
-bool isDamaged(const AudioCodecs& codecs, std::u16string_view path) {
+void check(const AudioCodecs& codecs, const std::u16string& path, SongCheck::Flawed& flawed) {
     AudioReader song(codecs, path, AudioReader::For::information);
     const std::uint64_t samples = song.properties().samples;
     std::vector<StereoSample> last(kSamplesPerSecond);
     if (song && samples > last.size() && song.seek(samples - last.size())) song.read(last);
-    return !song && GetLastError() == ERROR_INVALID_DATA;
+    if (song) return;
+    if (GetLastError() == ERROR_INVALID_DATA) flawed.damaged.push_back(path);
+    if (GetLastError() == ERROR_IO_DEVICE) flawed.unreadable.push_back(path);
 }
 
 /// In their order.
-std::vector<std::u16string> damagedAmong(const std::vector<std::u16string>& songs,
-                                         const std::function<bool(int percent)>& goesOn) {
+SongCheck::Flawed flawedAmong(const std::vector<std::u16string>& songs,
+                              const std::function<bool(int percent)>& goesOn) {
     const std::size_t jobs = (songs.size() + kSongsInAJob - 1) / kSongsInAJob;
-    std::vector<std::vector<std::u16string>> found(jobs);
+    std::vector<SongCheck::Flawed> found(jobs);
     const auto look = [&](std::size_t job) {
         const AudioCodecs codecs;
         const std::size_t end = std::min((job + 1) * kSongsInAJob, songs.size());
-        for (std::size_t song = job * kSongsInAJob; song < end; ++song) {
-            if (isDamaged(codecs, songs[song])) found[job].push_back(songs[song]);
-        }
+        for (std::size_t song = job * kSongsInAJob; song < end; ++song)
+            check(codecs, songs[song], found[job]);
     };
     shareOut(jobs, 1, look, [&](std::size_t begun) {
         return goesOn(static_cast<int>(100 * std::min(begun, jobs) / jobs));
     });
-    std::vector<std::u16string> damaged;
-    for (const auto& part : found) damaged.insert(damaged.end(), part.begin(), part.end());
-    return damaged;
+    SongCheck::Flawed all;
+    for (const SongCheck::Flawed& part : found) {
+        std::ranges::copy(part.damaged, std::back_inserter(all.damaged));
+        std::ranges::copy(part.unreadable, std::back_inserter(all.unreadable));
+    }
+    return all;
+}
+
+std::u16string namesOf(const std::vector<std::u16string>& songs) {
+    constexpr std::size_t kMostNamed = 8;
+    std::vector<std::u16string> names;
+    for (const std::u16string& song : songs) {
+        names.push_back(names.size() < kMostNamed ? shownName(song) : u"…");
+        if (names.size() > kMostNamed) break;
+    }
+    return plugin::joined(names, u"\n");
 }
 
 }  // namespace
@@ -92,7 +106,7 @@ void SongCheck::look(BackgroundWork::Owner& owner, std::vector<Track> folders) {
         owner.progress([this, percent] { percent_ = percent; });
         return !owner.cancelled();
     };
-    owner.tell([this, damaged = damagedAmong(*songs, goesOn)] { damaged_ = damaged; });
+    owner.tell([this, flawed = flawedAmong(*songs, goesOn)] { flawed_ = flawed; });
 }
 
 void SongCheck::complete(const Track& folder, Problems problems) {
@@ -111,17 +125,15 @@ void SongCheck::finish(const BackgroundWork::Outcome& outcome) {
 }
 
 bool SongCheck::confirm() const {
-    if (damaged_.empty()) return true;
-    constexpr std::size_t kMostNamed = 8;
-    std::vector<std::u16string> names;
-    for (const std::u16string& song : damaged_) {
-        names.push_back(names.size() < kMostNamed ? shownName(song) : u"…");
-        if (names.size() > kMostNamed) break;
+    if (!flawed_.unreadable.empty()) {
+        host_.messageBox(host_.skinText(u"jukeboxCDTask.message.unreadableSongs.estr",
+                                        namesOf(flawed_.unreadable)));
+        return false;
     }
-    return host_.messageBox(host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr",
-                                           plugin::joined(names, u"\n")),
-                            MB_OKCANCEL | MB_ICONWARNING,
-                            {host_.hubText(hub_text::kVerbRecord)}) == IDOK;
+    if (flawed_.damaged.empty()) return true;
+    return host_.messageBox(
+               host_.skinText(u"jukeboxCDTask.message.damagedSongs.estr", namesOf(flawed_.damaged)),
+               MB_OKCANCEL | MB_ICONWARNING, {host_.hubText(hub_text::kVerbRecord)}) == IDOK;
 }
 
 }  // namespace tovan::brantor

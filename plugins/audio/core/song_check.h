@@ -10,9 +10,14 @@ namespace tovan::brantor {
 /// First the disc gets what was put into its folders after they had been added. Then, when there
 /// are songs that nothing can play, the user decides whether to record them all the same: they are
 /// empty or cut off, or hold no sound. What no codec here knows, and what is protected, another
-/// player may still play.
+/// player may still play. One that cannot even be read would end the recording, and spoil the disc.
 class SongCheck {
   public:
+    struct Flawed {
+        std::vector<std::u16string> damaged;
+        std::vector<std::u16string> unreadable;
+    };
+
     /// `goesOn` hears how many percent are done, and can end it. `done` hears whether to record: a
     /// failure says why not.
     SongCheck(const plugin::TaskHost& host, Disc& disc, const std::vector<Track>& tracks,
@@ -35,7 +40,7 @@ class SongCheck {
     const std::function<bool(int percent)> goesOn_;
     const std::function<void(HRESULT)> done_;
     int percent_ = 0;
-    std::vector<std::u16string> damaged_;
+    Flawed flawed_;
     BackgroundWork work_;
     WorkWatch watch_{work_, [this] { return goesOn_(percent_); }};
 };
