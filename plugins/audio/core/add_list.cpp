@@ -25,6 +25,7 @@ bool isCompanion(std::u16string_view path) {
         u"nfo", u"log",  u"cue", u"lrc", u"sfv", u"md5", u"db",   u"ini",  u"url"};
     // A title may begin with dots.
     return (fileName(path).starts_with(u'.') && !(typeOf(path) & file_type::kSound)) ||
+           isProject(path) ||
            std::ranges::any_of(kTypes, [&](auto type) { return hasExtension(path, type); });
 }
 
@@ -135,8 +136,9 @@ class Gatherer {
         const bool fits =
             isThere && !(*attributes & kNoContent) && IsSupportedAudioFile(path, rules_.accepted);
         if (!fits) {
-            result_.problems.push_back(
-                {path, isThere ? task_error::noAudioFile : task_error::missingAudioFile});
+            result_.problems.push_back({path, !isThere          ? task_error::missingAudioFile
+                                              : isProject(path) ? kProject
+                                                                : task_error::noAudioFile});
         }
         return fits;
     }

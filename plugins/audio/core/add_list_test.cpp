@@ -75,6 +75,20 @@ TEST(AddList, AGroupOfTheFinderEndsWhereItIsClosed) {
     EXPECT_EQ(kept.tracks[0].contents.size(), 1u);
 }
 
+TEST(FolderContents, OfAFolderThatHoldsOnlyPlaylistsAreTheirSongs) {
+    const TemporaryFolder folder;
+    folder.write("Albums/a.mp3");
+    folder.write("Lists/For the road.m3u", "../Albums/a.mp3\n../Albums/gone.mp3\n");
+    Track lists{.path = folder.path(u"Lists"), .isFolder = true, .name = u"Lists"};
+    Problems problems;
+    EXPECT_TRUE(listContents(lists, problems));
+    ASSERT_EQ(lists.contents.size(), 2u);
+    EXPECT_EQ(lists.contents[1].place, u"a.mp3");
+    EXPECT_EQ(lists.contents[1].source, folder.path(u"Albums\\a.mp3"));
+    EXPECT_EQ(problems,
+              (Problems{{folder.path(u"Albums\\gone.mp3"), task_error::missingAudioFile}}));
+}
+
 TEST(CdText, IsRecordedInOneBlockThatCanHoldIt) {
     const CdTexts texts{.western = {u"", u"Band"}, .japanese = {u"一曲目", u"楽団", u"Bach"}};
     const CdText defaults{u"Track 1", u"Nobody", u"Unknown"};

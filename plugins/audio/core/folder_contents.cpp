@@ -7,6 +7,7 @@
 
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
+#include "platform/formats/playlist.h"
 #include "platform/system/folders.h"
 #include "platform/system/paths.h"
 #include "platform/system/unfinished_copies.h"
@@ -56,10 +57,33 @@ class ContentsWalk final : private TreeVisitor {
     std::vector<std::u16string> above_;
 };
 
+/// Of the playlists among its contents, beside which they come. False when they name none.
+bool addPlaylistSongs(Track& folder, Problems& problems) {
+    bool namesAny = false;
+    for (const Track::Content& entry : std::vector(folder.contents)) {
+        if (entry.isFolder || !isPlaylist(entry.source)) continue;
+        const auto songs = readPlaylist(entry.source, RemoteEntries::keptAsWritten);
+        for (const std::u16string& song : songs.value_or(std::vector<std::u16string>())) {
+            namesAny = true;
+            if (!isReadable(song)) {
+                problems.push_back({song, task_error::missingAudioFile});
+            } else if (typeOf(song) & file_type::kSound) {
+                folder.contents.push_back(
+                    {joinPath(parentFolder(entry.place), fileName(song)), song});
+            }
+        }
+    }
+    return namesAny;
+}
+
 }  // namespace
 
 bool isReadable(std::u16string_view file) {
     return access(toHostPath(file).c_str(), R_OK) == 0;
+}
+
+bool isProject(std::u16string_view file) {
+    return hasExtension(file, u"zembo") || hasExtension(file, u"tovan");
 }
 
 Problem problemWith(const TreeEntry& entry) {
@@ -84,7 +108,7 @@ bool listContents(Track& folder, Problems& problems, const std::stop_token& stop
         return walk.hasMusic;
     };
     if (folder.contents.empty() && !folder.path.empty()) {
-        if (addAllOf(folder.path, {})) return true;
+        if (addAllOf(folder.path, {}) || addPlaylistSongs(folder, problems)) return true;
         problems.push_back({folder.path, task_error::typeNotAccepted});
         return false;
     }

@@ -18,9 +18,13 @@ bool isTooMany(const Problem& problem) {
 
 std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, TypeMask accepted) {
     static constexpr std::pair<HRESULT, std::u16string_view> kReasons[] = {
-        {task_error::missingAudioFile, u"missingFile"},  {E_INVALIDARG, u"missingFile"},
-        {task_error::tooManyTracks, u"audiocd99Tracks"}, {task_error::noAudioFile, u"invalidFiles"},
-        {task_error::typeNotAccepted, u"folderNoMusic"}, {kLinkedFolder, u"linkedFolder"},
+        {task_error::missingAudioFile, u"missingFile"},
+        {E_INVALIDARG, u"missingFile"},
+        {task_error::tooManyTracks, u"audiocd99Tracks"},
+        {task_error::noAudioFile, u"invalidFiles"},
+        {task_error::typeNotAccepted, u"folderNoMusic"},
+        {kLinkedFolder, u"linkedFolder"},
+        {kProject, u"project"},
     };
     const auto* const known =
         std::ranges::find_if(kReasons, [&](const auto& each) { return each.first == code; });

@@ -200,6 +200,16 @@ TEST_F(Jukebox, AsksBeforeItRecordsSongsThatNothingCanPlay) {
     EXPECT_EQ(outputOf("7z x -so '" + image() + "' What?.flac"), "<html>Not found</html>");
 }
 
+TEST_F(Jukebox, NamesSongsOfADamagedDiskBeforeTheySpoilTheDisc) {
+    // Whoever reads it gets an input/output error.
+    std::filesystem::create_symlink("/proc/self/mem", music.host() / "lost.mp3");
+    drop({makeSong(music, "whole.mp3"), music.path(u"lost.mp3")});
+    EXPECT_THAT(column(0), ElementsAre("whole.mp3", "lost.mp3"));
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cannot be read")));
+}
+
 TEST_F(Jukebox, RecordsNothingWhenNoSongMayBeRead) {
     const std::string song = toHostPath(makeSong(music, "a.mp3"));
     drop({fromHostPath(song)});
@@ -292,6 +302,7 @@ TEST_F(Jukebox, SavesAPlaylistWithTagsAndRefusesFoldersWithoutMusic) {
     music.write("Scans/a.jpg");
     drop({music.path(u"Scans"), music.path(u"Live")});
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("holds no music")));
+    EXPECT_THAT(column(0), ElementsAre("Live"));
     willChoose(music.path(u"list"));
     press(u"saveasplaylist");
     finish();
