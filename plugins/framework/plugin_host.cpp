@@ -80,8 +80,8 @@ std::optional<LONG> PluginHost::stored(const Setting<LONG>& setting) const {
 
 std::optional<std::u16string> PluginHost::stored(const Setting<std::u16string>& setting) const {
     BSTR text;
-    if (config_->GetConfigItem(setting.ofUser, setting.name, &text) != S_OK) return {};
-    return text.str();
+    const bool isStored = config_->GetConfigItem(setting.ofUser, setting.name, &text) == S_OK;
+    return isStored && !text.empty() ? std::optional(text.str()) : std::nullopt;
 }
 
 void PluginHost::set(const Setting<bool>& setting, bool value) const {
@@ -93,7 +93,8 @@ void PluginHost::set(const Setting<LONG>& setting, LONG value) const {
 }
 
 void PluginHost::set(const Setting<std::u16string>& setting, std::u16string_view value) const {
-    config_->SetConfigItem(setting.ofUser, setting.name, value);
+    config_->SetConfigItem(setting.ofUser, setting.name,
+                           value == setting.fallback ? std::u16string_view() : value);
 }
 
 std::u16string PluginHost::product(std::u16string_view item) const {

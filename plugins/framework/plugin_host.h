@@ -71,7 +71,7 @@ class PluginHost {
 
     // Settings
 
-    /// Nothing when none is stored. A bool is true only when it is stored as 1.
+    /// Nothing when none is stored, or an empty text. A bool is true only when it is stored as 1.
     std::optional<bool> stored(const Setting<bool>& setting) const;
     std::optional<LONG> stored(const Setting<LONG>& setting) const;
     std::optional<std::u16string> stored(const Setting<std::u16string>& setting) const;
@@ -81,6 +81,7 @@ class PluginHost {
     }
     void set(const Setting<bool>& setting, bool value) const;
     void set(const Setting<LONG>& setting, LONG value) const;
+    /// A default is never stored as if it had been chosen: a folder may be another one tomorrow.
     void set(const Setting<std::u16string>& setting, std::u16string_view value) const;
 
     /// An item of the product configuration.

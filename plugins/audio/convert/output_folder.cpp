@@ -1,6 +1,5 @@
 #include "plugins/audio/convert/output_folder.h"
 
-#include "plugins/audio/settings/music_folder.h"
 #include "plugins/audio/settings/settings.h"
 #include "plugins/framework/file_names.h"
 #include "plugins/framework/places.h"
@@ -25,11 +24,11 @@ std::u16string below(const std::u16string& folder, std::u16string_view name) {
 }  // namespace
 
 OutputFolder::OutputFolder(const plugin::TaskHost& host)
-    : host_(host), base_(musicFolder(host, setting::kLastUsedPath)) {}
+    : host_(host), chosen_(host.get(setting::kLastUsedPath)) {}
 
 std::u16string OutputFolder::GetAlbumFolder(const std::optional<SourceDisc>& disc) const {
-    if (!disc || host_.get(setting::kArtistAlbum) == 0) return base_;
-    return below(below(base_, disc->artist), disc->album);
+    if (!disc || host_.get(setting::kArtistAlbum) == 0) return base();
+    return below(below(base(), disc->artist), disc->album);
 }
 
 void OutputFolder::ShowDestination(const std::optional<SourceDisc>& disc) const {
@@ -40,12 +39,12 @@ void OutputFolder::ShowDestination(const std::optional<SourceDisc>& disc) const 
 
 void OutputFolder::BrowseForOutputFolder() {
     std::u16string chosen =
-        plugin::askForFolder(host_, host_.skinText(u"convertTask.browseinstructions.estr"), base_);
-    if (!chosen.empty()) base_ = std::move(chosen);
+        plugin::askForFolder(host_, host_.skinText(u"convertTask.browseinstructions.estr"), base());
+    if (!chosen.empty()) chosen_ = std::move(chosen);
 }
 
 void OutputFolder::SaveLastUsedPath() const {
-    host_.set(setting::kLastUsedPath, base_);
+    host_.set(setting::kLastUsedPath, chosen_);
 }
 
 }  // namespace tovan::brantor

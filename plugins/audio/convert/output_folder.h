@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "plugins/audio/convert/source_disc.h"
+#include "plugins/audio/settings/music_folder.h"
 #include "plugins/framework/task_host.h"
 
 namespace tovan::brantor {
@@ -21,8 +22,11 @@ class OutputFolder {
     void SaveLastUsedPath() const;
 
   private:
+    std::u16string base() const { return chosen_.empty() ? musicFolder() : chosen_; }
+
     const plugin::TaskHost& host_;
-    std::u16string base_;
+    /// Until the user chooses a folder, it is that for music, wherever that is by then.
+    std::u16string chosen_;
 };
 
 }  // namespace tovan::brantor

@@ -6,12 +6,16 @@
 
 namespace tovan::brantor {
 
-/// The folder that the setting remembers; at first the user's music, or else their documents.
+/// The user's music, or else their documents.
+inline std::u16string musicFolder() {
+    const std::u16string folder = plugin::GetSpecialFolderPath(CSIDL_MYMUSIC);
+    return folder.empty() ? plugin::documentsFolder() : folder;
+}
+/// At first that one, and then the folder that the setting remembers.
 inline std::u16string musicFolder(const plugin::PluginHost& host,
                                   const plugin::Setting<std::u16string>& remembered) {
-    std::u16string folder = host.get(remembered);
-    if (folder.empty()) folder = plugin::GetSpecialFolderPath(CSIDL_MYMUSIC);
-    return folder.empty() ? plugin::documentsFolder() : folder;
+    const std::u16string folder = host.get(remembered);
+    return folder.empty() ? musicFolder() : folder;
 }
 
 /// For projects that name songs by their places of another day.

@@ -75,7 +75,10 @@ void CopyOptionPage::save() {
     const bool spans = IsDlgButtonChecked(hwnd(), kSpanMainTitle);
     host().set(setting::kSpanMainTitle, spans);
     const int row = ComboBox(item(kLanguage)).selected();
-    if (!spans && row >= 0) host().set(setting::kMainTitleLanguage, kLanguages[row].code);
+    if (spans || row < 0) return;
+    // The default follows the program's language.
+    const bool isDefault = row == rowOf({}, host().language());
+    host().set(setting::kMainTitleLanguage, isDefault ? u"" : kLanguages[row].code);
 }
 
 void CopyOptionPage::showMainTitle(bool spans, std::u16string_view languageCode) {
