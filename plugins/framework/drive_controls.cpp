@@ -20,6 +20,13 @@ ComPtr<Ostrel::IDriveQv> driveInRow(Ostrel::IEngineQv& engine, const ComboBox& b
     return path.empty() ? nullptr : findDrive(engine, std::u16string_view(path));
 }
 
+bool selectPath(const ComboBox& box, std::u16string_view path) {
+    for (int row = 0; row < box.count(); ++row) {
+        if (pathInRow(box, row) == path) return box.select(row);
+    }
+    return false;
+}
+
 TrayButton::TrayButton(const TaskHost& host, std::u16string_view xmlId, Role role, Words words,
                        std::function<Drive()> drive)
     : host_(host),
@@ -43,15 +50,15 @@ bool TrayButton::isOpen() const {
     return valueOf(drive_(), &Ostrel::IDriveQv::get_TrayState) == TST_Open;
 }
 
-void TrayButton::press() const {
+bool TrayButton::press() const {
     const Drive drive = drive_();
-    if (choosesImage()) {
-        chooseDiscImage(host_, drive.get());
-    } else if (isOpen()) {
+    if (choosesImage()) return chooseDiscImage(host_, drive.get());
+    if (isOpen()) {
         drive->Close(false);
     } else if (drive) {
         host_.functions().Eject(valueOf(drive, &Ostrel::IDriveQv::get_Path));
     }
+    return false;
 }
 
 void TrayButton::label() const {

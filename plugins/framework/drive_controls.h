@@ -14,6 +14,9 @@ namespace tovan::plugin {
 std::u16string pathInRow(const ComboBox& box, int row);
 ComPtr<Ostrel::IDriveQv> driveInRow(Ostrel::IEngineQv& engine, const ComboBox& box, int row);
 
+/// False when no row has that path.
+bool selectPath(const ComboBox& box, std::u16string_view path);
+
 /// Opens and closes the tray of a drive.
 class TrayButton {
   public:
@@ -35,7 +38,8 @@ class TrayButton {
     TrayButton& operator=(const TrayButton&) = delete;
 
     HWND hwnd() const { return button_; }
-    void press() const;
+    /// True once the user has chosen another image.
+    bool press() const;
     /// Has it say what it would do now.
     void label() const;
     /// False when the request is about another control.

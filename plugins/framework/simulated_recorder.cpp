@@ -75,7 +75,7 @@ bool chooseDiscImage(const TaskHost& host, IUnknown* drive) {
     if (!isSimulated(drive)) return false;
     PromptMediaResult answer = PMR_Cancel;
     host.dialogs().PromptForMedia(drive, NMT_DISC | NMT_NONBLANK, &answer);
-    return true;
+    return answer == PMR_Retry;
 }
 
 bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive) {
@@ -88,9 +88,9 @@ std::u16string chosenImage(IUnknown* drive) {
     return imageIn(asSimulated(drive));
 }
 
-void chooseAgain(IUnknown* drive, const std::u16string& image) {
-    if (const auto simulated = asSimulated(drive); simulated && !image.empty())
-        simulated->InsertImage(image);
+HRESULT chooseAgain(IUnknown* drive, const std::u16string& image) {
+    const auto simulated = asSimulated(drive);
+    return simulated && !image.empty() ? simulated->InsertImage(image) : S_OK;
 }
 
 }  // namespace tovan::plugin

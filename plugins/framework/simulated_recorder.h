@@ -24,13 +24,13 @@ RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, L
 std::u16string stopNote(const PluginHost& host, IUnknown* drive);
 
 /// What the tray button does for such a drive: has the user choose an image and inserts it, or
-/// tells why not. False for a real drive, whose tray the caller moves.
+/// tells why not. True once another is in.
 bool chooseDiscImage(const TaskHost& host, IUnknown* drive);
 /// Whether the user has yet to choose an image for such a drive, as after each recording.
 bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive);
 /// The image that is in such a drive; empty for a real one.
 std::u16string chosenImage(IUnknown* drive);
 /// Chooses it anew, after the drive has put it out. Does nothing without an image.
-void chooseAgain(IUnknown* drive, const std::u16string& image);
+HRESULT chooseAgain(IUnknown* drive, const std::u16string& image);
 
 }  // namespace tovan::plugin

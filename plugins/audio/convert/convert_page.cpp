@@ -1,5 +1,6 @@
 #include "plugins/audio/convert/convert_page.h"
 
+#include "platform/system/shown_path.h"
 #include "plugins/audio/plugin.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -35,14 +36,21 @@ void ConvertPage::OnSourceSelChange() {
     if (source_.GetSourceDrive() != drive_) FillTrackList();
 }
 
+void ConvertPage::chooseDisc() {
+    if (!source_.EjectOrCloseTray()) return;
+    disc_.reset();
+    FillTrackList();
+}
+
 void ConvertPage::OnNewMedia(Drive* drive) {
     // A blank disc for another task is no reason to give up the tracks that are checked here.
-    const bool isOfInterest = drive == drive_.get() || readSourceDisc(host_, drive);
+    const bool isOfInterest =
+        drive == drive_.get() ? !keepsDisc() : readSourceDisc(host_, drive).has_value();
     if (!conversion_.isRunning() && isOfInterest && source_.select(drive)) FillTrackList();
 }
 
 void ConvertPage::OnDiscChanged(Drive* drive) {
-    if (drive == drive_.get()) FillTrackList();
+    if (drive == drive_.get() && !keepsDisc()) FillTrackList();
 }
 
 void ConvertPage::FillTrackList() {
@@ -56,9 +64,7 @@ void ConvertPage::FillTrackList() {
     if (!isListed) list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
 
     const HWND hint = host_.control(u"convertTask.tooltip.stxt");
-    SetWindowText(hint, host_.skinText(plugin::isSimulated(drive_.get())
-                                           ? u"convertTask.simulated.tooltip.estr"
-                                           : u"convertText.tooltip.estr"));
+    SetWindowText(hint, this->hint());
     ShowWindow(hint, disc_ ? Show::hide : Show::noActivate);
     SetWindowText(host_.control(u"convertTask.album.value"),
                   disc_ ? format(u"%s (%s)", disc_->album, host_.formatTime(disc_->seconds)) : u"");
@@ -67,6 +73,15 @@ void ConvertPage::FillTrackList() {
         ShowWindow(host_.control(id), disc_ ? Show::noActivate : Show::hide);
     }
     showPlan();
+}
+
+std::u16string ConvertPage::hint() const {
+    if (!plugin::isSimulated(drive_.get())) return host_.skinText(u"convertText.tooltip.estr");
+    const std::u16string choose = host_.skinText(u"convertTask.simulated.tooltip.estr");
+    if (plugin::lacksImage(drive_)) return choose;
+    return host_.skinText(u"convertTask.simulated.nomusic.estr",
+                          shownName(plugin::chosenImage(drive_.get()))) +
+           u'\n' + choose;
 }
 
 // What will happen
@@ -100,8 +115,8 @@ std::u16string ConvertPage::status() const {
 HRESULT ConvertPage::StartConvert() {
     host_.panes().hide();
     // Nobody can insert a disc into the image recorder by hand.
-    if (plugin::lacksImage(drive_)) {
-        source_.tray().press();
+    if (!disc_ && plugin::lacksImage(drive_)) {
+        chooseDisc();
         return S_FALSE;
     }
     // Copies: the disc may be changed while the user is being asked something.

@@ -18,6 +18,8 @@ class ConvertPage {
 
     void NewProject();
     void OnSourceSelChange();
+    /// With the tray of the drive, or from the images.
+    void chooseDisc();
     void browse();
     HRESULT StartConvert();
     /// Where the files will go, and what the big button will do.
@@ -32,7 +34,10 @@ class ConvertPage {
     void OnNewMedia(Drive* drive);
     void OnDiscChanged(Drive* drive);
     void OnEnd(plugin::Outcome outcome);
+    /// An image: other tasks put it out, as they record in its drive and choose their own.
+    bool keepsDisc() const { return disc_ && !disc_->image.empty(); }
     void FillTrackList();
+    std::u16string hint() const;
     std::u16string status() const;
 
     const plugin::TaskHost& host_;

@@ -81,7 +81,7 @@ Answer ConvertTask::OnCommand(int id, int code, HWND control) {
     } else if (id == command::kNewProject) {
         page_->NewProject();
     } else if (id == command::kEject) {
-        page_->source().EjectOrCloseTray();
+        page_->chooseDisc();
     } else if (id == command::kCheckAll) {
         page_->list().CheckAll();
     } else if (id == command::kUncheckAll) {

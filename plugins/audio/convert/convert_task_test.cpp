@@ -74,7 +74,6 @@ class Convert : public plugin::PluginScene {
     void chooseImage(std::string_view cueSheet = kAlbum) {
         launcher.folder.write("cd.bin", tone(1) + tone(2) + tone(3));
         launcher.folder.write("cd.cue", std::string(cueSheet));
-        ASSERT_TRUE(comesTo([&] { return rows(kList).empty(); }));
         willChoose(launcher.folder.path(u"cd.cue"));
         click(kTray);
         ASSERT_TRUE(comesTo([&] { return !rows(kList).empty(); }));
@@ -187,6 +186,29 @@ TEST_F(Convert, TakesTheCheckedTracksOfAMixedModeDiscByTheirNumbers) {
     EXPECT_TRUE(decoded(music / "Unknown artist/Unknown album/03 - Track 3.WAV") == tone(3));
 }
 
+TEST_F(Convert, KeepsTheChosenImageAndItsCheckedTracksWhileOtherTasksUseTheDrive) {
+    use(EncoderKind::flac);
+    chooseImage();
+    click(u"convertTask.uncheckall.btn");
+    ListView(control(kList)).check(1);
+    // A copy puts its original in, and the new disc out.
+    launcher.folder.write("data.cue", std::string(kDataCd));
+    launcher.insert({.image = launcher.folder.path(u"data.cue")});
+    settle();
+    launcher.insert({recorder::Medium::cdR});
+    settle();
+    EXPECT_THAT(status(), HasSubstr("1 track to FLAC"));
+    ASSERT_EQ(convert(), DLG_Complete) << paneText();
+    EXPECT_TRUE(decoded(album / "02 - Paper moon.FLAC") == tone(2));
+    EXPECT_EQ(files().size(), 1u);
+
+    fs::remove(launcher.folder.host() / "cd.cue");
+    send(CT_Complete_Done);
+    boxes.take();
+    EXPECT_EQ(convert(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("cd.cue")));
+}
+
 TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     launcher.folder.write("cd.bin", tone(1));
     launcher.folder.write("data.cue", std::string(kDataCd));
@@ -194,6 +216,7 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     go();
     // It has asked for an image, and that is in now.
     EXPECT_THAT(boxes.take(), testing::Not(testing::Contains(HasSubstr("no audio CD"))));
+    EXPECT_THAT(text(u"convertTask.tooltip.stxt"), HasSubstr("“data.cue” holds no music"));
     EXPECT_EQ(convert(), DLG_None);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no audio CD in Disc Image Recorder")));
     EXPECT_EQ(GetActiveWindow(), frame());

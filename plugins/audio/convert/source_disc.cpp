@@ -5,6 +5,7 @@
 #include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/core/engine_cd_text.h"
 #include "plugins/framework/disc_time.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
 namespace {
@@ -52,7 +53,8 @@ std::optional<SourceDisc> readSourceDisc(const plugin::PluginHost& host,
     const auto disc = discIn(drive);
     if (!hasAudio(disc)) return std::nullopt;
     const CdText text = cdTextOf(*disc);
-    SourceDisc source{.artist = firstOf({valueOf(disc, &DiscFacts::get_artist), text.performer,
+    SourceDisc source{.image = plugin::chosenImage(drive.get()),
+                      .artist = firstOf({valueOf(disc, &DiscFacts::get_artist), text.performer,
                                          host.skinText(u"audioTask.unknownArtist.estr")}),
                       .album = firstOf({valueOf(disc, &DiscFacts::get_title), text.title,
                                         host.skinText(u"convertTask.albumtitle.unknown.estr")}),

@@ -18,10 +18,7 @@ SourceDrive::Drive SourceDrive::driveAt(int row) const {
 }
 
 bool SourceDrive::select(const Drive& drive) const {
-    for (int row = 0; row < box_.count(); ++row) {
-        if (driveAt(row) == drive) return box_.select(row);
-    }
-    return false;
+    return plugin::selectPath(box_, valueOf(drive, &Ostrel::IDriveQv::get_Path));
 }
 
 void SourceDrive::selectDefault() const {

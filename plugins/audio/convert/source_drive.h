@@ -21,7 +21,8 @@ class SourceDrive {
     /// The first drive that holds an audio CD; without one the choice stays.
     void selectDefault() const;
 
-    void EjectOrCloseTray() const { tray_.press(); }
+    /// True once the user has chosen another image.
+    bool EjectOrCloseTray() const { return tray_.press(); }
 
   private:
     Drive driveAt(int row) const;

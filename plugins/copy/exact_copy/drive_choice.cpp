@@ -49,9 +49,9 @@ void DriveChoice::layOutMini(bool isSingle) const {
 }
 
 void DriveChoice::setMiniMode(bool isMini) {
-    const int row = shown().source.selected();
+    const std::u16string source = plugin::pathInRow(shown().source, shown().source.selected());
     isMini_ = isMini;
-    shown().source.select(row);
+    plugin::selectPath(shown().source, source);
 }
 
 void DriveChoice::selectFirst() const {
