@@ -7,11 +7,13 @@ import tempfile
 import unittest
 from pathlib import Path
 
+import looks
 from desktop import Desktop
 from person import LOWER_BAR, PAGE_EDGE, Person
 
 BUILD = Path(os.environ["SUITE_BUILD"])
 LAUNCHER = BUILD / "program" / "Mavelin"
+LOOK_WATCH = BUILD / "tools" / "look-watch.so"
 LOG = "Mavelin33.log"
 SONGS = (("Low Water", 440), ("Night Ferry", 660))
 
@@ -31,13 +33,22 @@ class Journey(unittest.TestCase):
         pictures = BUILD / "journeys" / self._testMethodName.removeprefix("test_")
         shutil.rmtree(pictures, ignore_errors=True)
         pictures.mkdir(parents=True)
+        self.looks = pictures / looks.LOG
         self.person = Person(self.desktop, pictures)
         self.addCleanup(self.person.keep_picture, "end")
+        self.addCleanup(self.assert_no_new_looks)
 
     def start_launcher(self, *through):
-        launcher = self.desktop.start(*through, LAUNCHER)
+        """Its looks at files are watched, unless another program holds it anyway."""
+        watched = "env", f"LD_PRELOAD={LOOK_WATCH}", f"LOOK_LOG={self.looks}"
+        launcher = self.desktop.start(*through or watched, LAUNCHER)
         self.person.sees("What would you like to make?")
         return launcher
+
+    def assert_no_new_looks(self):
+        if new := [look for look in looks.read(self.looks)
+                   if looks.source_of(look) not in looks.STILL_LOOKING]:
+            self.fail("\n".join(["The windows wait for the user's files:", *looks.table(new)]))
 
     def output_of(self, *command):
         return self.desktop.run(*command).decode()

@@ -1,0 +1,123 @@
+"""Who looks at the user's files on a thread that must not wait: that of the windows or the display.
+
+A disk may sleep or be out of reach, and would hold up every window. look_watch.cpp writes down all
+looks while a journey is made; here they are traced to the source files that ask for them.
+"""
+
+import collections
+import functools
+import os
+import subprocess
+import sys
+from pathlib import Path
+
+SUITE = Path(__file__).resolve().parents[2]
+LOG = "looks.log"
+WATCH = "tools/journeys/look_watch.cpp"
+# Both threads come from here; others begin in the standard library.
+START_OF_THREADS = "runOnDisplay"
+MESSAGE_LOOP = "platform/window/message_loop.cpp"
+LOWER_LAYERS = "platform/", "outside/"
+SHOWN_CALLERS = 12
+
+# Source files that still look. A journey fails when another one does, and all journeys together when
+# one of these no longer does: take it off the list then.
+STILL_LOOKING = {
+    "engine/disclib/disc_image.cpp",
+    "engine/disclib/disc_jobs.cpp",
+    "engine/disclib/drive.cpp",
+    "engine/disclib/file_list.cpp",
+    "engine/objects/drive_qv.cpp",
+    "engine/objects/media_monitor.cpp",
+    "engine/tasks/audio_task_qv.cpp",
+    "engine/tasks/category_scan.cpp",
+    "engine/tasks/check_media.cpp",
+    "engine/tasks/extract_track_task_qv.cpp",
+    "engine/tasks/folder_copy.cpp",
+    "engine/tasks/playlist_task_qv.cpp",
+    "launcher/dialogs/open_save/file_chooser.cpp",
+    "launcher/dialogs/open_save/new_folder_dlg.cpp",
+    "launcher/foundation/log.cpp",
+    "launcher/frames/full/project_files.cpp",
+    "launcher/hubapi/media_prompt/simulated_tray.cpp",
+    "launcher/projects/task_file.cpp",
+    "plugins/archive/backup/destination.cpp",
+    "plugins/archive/backup/used_folders.cpp",
+    "plugins/archive/categories.cpp",
+    "plugins/archive/recorder/folder_copy.cpp",
+    "plugins/audio/convert/conversion.cpp",
+    "plugins/framework/files.cpp",
+    "plugins/framework/places.cpp",
+    "plugins/framework/simulated_recorder.cpp",
+}
+
+Look = collections.namedtuple("Look", "call path callers")
+Caller = collections.namedtuple("Caller", "function file")
+
+
+@functools.cache
+def source(place):
+    """The suite's file, also when the compiler cache has it from another clone; else None."""
+    parts = os.path.normpath(place).split("/")[1:]
+    ends = ("/".join(parts[start:]) for start in range(len(parts)))
+    return next((end for end in ends if (SUITE / end).is_file()), None)
+
+
+def resolve(addresses):
+    """The callers at "module+offset", where the suite has line numbers for them."""
+    known, offsets = {}, collections.defaultdict(set)
+    for module, offset in (address.rsplit("+", 1) for address in addresses):
+        if module.startswith(str(SUITE)):
+            offsets[module].add(int(offset))
+    for module, values in offsets.items():
+        values = sorted(values)
+        # A caller's address is that of what it does next.
+        given = "\n".join(hex(value - 1) for value in values)
+        lines = subprocess.run(["addr2line", "-Cfe", module], input=given, capture_output=True,
+                               text=True, check=True).stdout.splitlines()
+        for value, function, place in zip(values, lines[::2], lines[1::2]):
+            known[f"{module}+{value}"] = Caller(function, source(place.split(":")[0]))
+    return known
+
+
+def read(log):
+    """The looks on the threads of the windows and of the display."""
+    if not log.exists():
+        return
+    lines = [line.split("\t") for line in log.read_text(errors="replace").splitlines()]
+    known = resolve({address for _, *callers in lines for address in callers})
+    for head, *addresses in lines:
+        callers = [known[address] for address in addresses
+                   if address in known and known[address].file != WATCH]
+        if any(START_OF_THREADS in caller.function for caller in callers):
+            yield Look(*head.split(" ", 1), callers)
+
+
+def source_of(look):
+    """The nearest file above the lower layers, if one is between them and the message loop."""
+    files = [caller.file for caller in look.callers if caller.file]
+    files = files[:files.index(MESSAGE_LOOP)] if MESSAGE_LOOP in files else files
+    return next((file for file in files if not file.startswith(LOWER_LAYERS)), files[-1])
+
+
+def table(looks):
+    """For each source file how often it looks, and once how it came to that."""
+    counts = collections.Counter(map(source_of, looks))
+    examples = {source_of(look): look for look in reversed(looks)}
+    for file, count in counts.most_common():
+        _, path, callers = example = examples[file]
+        way = " < ".join(caller.function.split("(")[0].replace("tovan::", "")
+                         for caller in callers[:SHOWN_CALLERS])
+        yield f"{count:5} {file}\n      {example.call} {path}\n      {way}"
+
+
+def main(journeys):
+    """After all of them."""
+    looks = [look for log in Path(journeys).glob(f"*/{LOG}") for look in read(log)]
+    print(f"The windows wait for {len(looks)} looks at the user's files.", *table(looks), sep="\n")
+    if clean := STILL_LOOKING - set(map(source_of, looks)):
+        sys.exit(f"These no longer look, so take them off the list in {__file__}: {sorted(clean)}")
+
+
+if __name__ == "__main__":
+    main(*sys.argv[1:])
