@@ -33,7 +33,7 @@ std::optional<FileErrorType> problemOfLink(const std::string& path) {
 /// Only asks the host: opening each of many files would take longer than recording them.
 std::optional<FileErrorType> problemOf(const recorder::CatalogEntry& entry) {
     const std::string path =
-        toHostPath(parentFolder(entry.source)) + '/' + toHostName(fileName(entry.source));
+        findHostPath(parentFolder(entry.source)) + '/' + toHostName(fileName(entry.source));
     if (isLink(entry)) return problemOfLink(path);
     struct stat status {};
     if (stat(path.c_str(), &status) != 0) return errno == ENOENT ? FET_MissingFile : FET_BusyFile;

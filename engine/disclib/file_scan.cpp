@@ -13,7 +13,8 @@ namespace {
 std::vector<std::string> toHostPaths(const std::vector<std::u16string>& folders) {
     std::vector<std::string> paths;
     for (const std::u16string& folder : folders) {
-        if (std::string path = toHostPath(folder); !path.empty()) paths.push_back(std::move(path));
+        if (std::string path = findHostPath(folder); !path.empty())
+            paths.push_back(std::move(path));
     }
     return paths;
 }
@@ -55,9 +56,9 @@ FileScan::FileScan(std::vector<Category> categories, FILETIME since)
 void FileScan::search(const std::vector<std::u16string>& folders) {
     std::error_code ignored;
     for (const std::u16string& folder : folders) {
-        tops_.push_back(std::filesystem::weakly_canonical(toHostPath(folder), ignored));
+        tops_.push_back(std::filesystem::weakly_canonical(findHostPath(folder), ignored));
     }
-    for (const std::u16string& folder : folders) walkTree(toHostPath(folder), *this);
+    for (const std::u16string& folder : folders) walkTree(findHostPath(folder), *this);
 }
 
 FileScan::Categories FileScan::where(bool (Rule::*holds)(std::string_view) const,

@@ -107,7 +107,7 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
             continue;
         }
         several |= found.front().isFolder();
-        adder.add(toHostPath(source), joined(mediaFolder, found.front().name));
+        adder.add(findHostPath(source), joined(mediaFolder, found.front().name));
     }
     return result;
 }

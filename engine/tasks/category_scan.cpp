@@ -86,7 +86,7 @@ std::u16string CategoryScan::pathTo(std::u16string_view folder) const {
         stat(path.c_str(), &status);
         return FileId{status.st_dev, status.st_ino};
     };
-    const auto met = folders_.find(idOf(toHostPath(folder)));
+    const auto met = folders_.find(idOf(findHostPath(folder)));
     // A new folder may have the inode of one that is gone.
     if (met == folders_.end() || idOf(met->second) != met->first) return {};
     const bool holdsSearched = std::ranges::any_of(

@@ -89,7 +89,7 @@ HRESULT PlaylistTaskQv::addFolder(std::u16string_view source, const std::u16stri
     // Players know no links. The folder is new, so no name in it is taken.
     TreeAdder(*files(), TreeAdder::Links::reported, [](const auto&...) {
         return RRT_No;
-    }).add(toHostPath(source), path);
+    }).add(findHostPath(source), path);
     if (holdsMusic(path)) return S_OK;
     files()->remove(path);
     return task_error::typeNotAccepted;

@@ -264,7 +264,7 @@ void CAudioListCtrl::SetHideAudioLength(int seconds) {
 
 void CAudioListCtrl::setFolder(std::u16string_view folder) {
     // Spelled as the scan spells what it finds.
-    std::u16string top = folder.empty() ? u"" : fromHostPath(hostPathAsWritten(folder));
+    std::u16string top = folder.empty() ? u"" : fromHostPath(toHostPath(folder));
     if (!top.empty() && !top.ends_with(u'\\')) top += u'\\';
     if (std::exchange(content_.filter.folder, top) != top && !IsCacheLoading()) Refilter();
 }

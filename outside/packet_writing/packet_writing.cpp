@@ -87,7 +87,7 @@ class FileDisc {
         const Opened catalog(library::closeCatalog, library::openCatalog);
         takeOver(*catalog);
         for (const std::u16string& path : paths) {
-            const fs::path source = toHostPath(path);
+            const fs::path source = findHostPath(path);
             TreeAdder adder(*catalog, freeName(*catalog, fromHostName(source.filename().native())));
             walkTree(source, adder);
         }

@@ -36,7 +36,7 @@ const TagLib::Tag& tagOf(const TagLib::FileRef& file) {
 }  // namespace
 
 std::optional<FileTags> readFileTags(std::u16string_view path) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     TagLib::FileStream stream(host.c_str(), /*openReadOnly=*/true);
     if (!stream.isOpen()) return std::nullopt;
     const TagLib::FileRef file(&stream, true, TagLib::AudioProperties::Fast);

@@ -170,7 +170,7 @@ std::optional<std::vector<std::u16string>> readPlaylist(std::u16string_view path
     const Texts entries = hasExtension(path, u"wpl")   ? attributesOf(*text, u"media", u"src")
                           : hasExtension(path, u"asx") ? attributesOf(*text, u"ref", u"href")
                                                        : linesOf(*text);
-    const auto folder = std::filesystem::path(toHostPath(path)).parent_path();
+    const auto folder = std::filesystem::path(findHostPath(path)).parent_path();
     Texts files;
     for (const std::u16string& entry : entries) {
         if (auto file = locate(entry, folder)) {
@@ -190,7 +190,7 @@ std::u16string playlistTitle(std::u16string_view path) {
 bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries) {
     std::string text = "#EXTM3U\n";
     for (const PlaylistEntry& entry : entries) {
-        const std::string host = toHostPath(entry.path);
+        const std::string host = findHostPath(entry.path);
         if (host.empty()) return false;
         if (entry.seconds >= 0) text += infoLine(entry);
         // A line cannot hold a line break, but an address can.

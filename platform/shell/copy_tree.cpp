@@ -63,8 +63,8 @@ class HostPlaces {
     std::string source(const CopyPlace& place) {
         if (place.source.empty()) return {};
         const auto [folder, isNew] = sources_.try_emplace(parentFolder(place.source));
-        if (folder->first.empty()) return toHostPath(place.source);
-        if (isNew) folder->second = toHostPath(folder->first);
+        if (folder->first.empty()) return findHostPath(place.source);
+        if (isNew) folder->second = findHostPath(folder->first);
         if (folder->second.empty()) return {};
         const char* const slash = folder->second.ends_with('/') ? "" : "/";
         return folder->second + slash + toHostName(fileName(place.source));
@@ -72,7 +72,7 @@ class HostPlaces {
     std::string target(const CopyPlace& place) {
         const std::u16string parent = parentFolder(place.target);
         auto folder = targets_.find(parent);
-        if (folder == targets_.end()) folder = targets_.emplace(parent, toHostPath(parent)).first;
+        if (folder == targets_.end()) folder = targets_.emplace(parent, findHostPath(parent)).first;
         return folder->second.place(fileName(place.target));
     }
     void setFolder(const CopyPlace& place, std::string path) {
@@ -341,7 +341,7 @@ CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
     CopySize size;
     std::uint64_t taken = 0;
     const bool leavesHoles =
-        !places.empty() && keepsHoles(toHostPath(parentFolder(places.front().target)));
+        !places.empty() && keepsHoles(findHostPath(parentFolder(places.front().target)));
     for (CopyPlace& place : places) {
         const std::string target = host.target(place);
         if (place.kind == CopyPlace::Kind::folder) {

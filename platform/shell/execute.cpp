@@ -62,7 +62,7 @@ std::u16string filledIn(std::u16string command, std::u16string_view file,
 bool isProgram(std::u16string_view path) {
     File file(path, Access::read, Share::readWrite, Disposition::openExisting);
     std::array<std::byte, 4> start{};
-    if (!file || access(toHostPath(path).c_str(), X_OK) != 0 || !file.read(start)) return false;
+    if (!file || access(findHostPath(path).c_str(), X_OK) != 0 || !file.read(start)) return false;
     const std::string_view found(reinterpret_cast<const char*>(start.data()), start.size());
     return found ==
                "\x7F"

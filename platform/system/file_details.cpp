@@ -28,7 +28,7 @@ std::string attributeOf(std::string_view stream) {
 
 /// `call` gets the host's path and answers as the host does.
 bool onHost(std::u16string_view path, auto call) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     return !host.empty() && (call(host.c_str()) >= 0 || hostFailure(host));
 }
 
@@ -55,21 +55,21 @@ std::optional<std::uint64_t> volumeSerialNumber(std::u16string_view path) {
 }
 
 bool CreateSymbolicLink(std::u16string_view link, std::u16string_view target) {
-    const std::string text = toHostPath(target);
+    const std::string text = findHostPath(target);
     return !text.empty() &&
            onHost(link, [&](const char* host) { return symlink(text.c_str(), host); });
 }
 
 bool copyLink(std::u16string_view link, std::u16string_view copy) {
     std::error_code failed;
-    const fs::path text = fs::read_symlink(toHostPath(link), failed);
+    const fs::path text = fs::read_symlink(findHostPath(link), failed);
     if (failed) return hostFailure(failed.value());
     return onHost(copy, [&](const char* host) { return symlink(text.c_str(), host); });
 }
 
 std::optional<std::u16string> finalPath(std::u16string_view path) {
     std::error_code failed;
-    const fs::path end = fs::canonical(toHostPath(path), failed);
+    const fs::path end = fs::canonical(findHostPath(path), failed);
     if (!failed) return fromHostPath(end.native());
     hostFailure(failed.value());
     return std::nullopt;
@@ -77,9 +77,9 @@ std::optional<std::u16string> finalPath(std::u16string_view path) {
 
 bool liesWithin(std::u16string_view path, std::u16string_view top) {
     struct stat outer {};
-    if (stat(toHostPath(top).c_str(), &outer) != 0) return false;
+    if (stat(findHostPath(top).c_str(), &outer) != 0) return false;
     std::error_code failed;
-    for (fs::path at = fs::weakly_canonical(toHostPath(path), failed);; at = at.parent_path()) {
+    for (fs::path at = fs::weakly_canonical(findHostPath(path), failed);; at = at.parent_path()) {
         struct stat here {};
         if (stat(at.c_str(), &here) == 0 && isSameFile(here, outer)) return true;
         if (!at.has_relative_path()) return false;
@@ -87,7 +87,7 @@ bool liesWithin(std::u16string_view path, std::u16string_view top) {
 }
 
 bool keepsStreams(std::u16string_view path) {
-    return getxattr(toHostPath(path).c_str(), attributeOf("probe").c_str(), nullptr, 0) >= 0 ||
+    return getxattr(findHostPath(path).c_str(), attributeOf("probe").c_str(), nullptr, 0) >= 0 ||
            errno == ENODATA;
 }
 

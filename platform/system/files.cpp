@@ -25,7 +25,7 @@ int openFlags(bool reads, bool writes, Disposition disposition) {
 }  // namespace
 
 File::File(std::u16string_view path, Access access, Share share, Disposition disposition) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     if (host.empty()) return;
     const bool empties = disposition == Disposition::createAlways;
     const bool writes = access != Access::read || empties;

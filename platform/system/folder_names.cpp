@@ -1,15 +1,18 @@
 #include "platform/system/folder_names.h"
 
 #include <dirent.h>
+#include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/inotify.h>
 #include <sys/statfs.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <array>
 #include <deque>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <unordered_map>
 
 #include "platform/base/text.h"
@@ -30,8 +33,9 @@ constexpr long kLocalFileSystems[] = {EXT4_SUPER_MAGIC,  BTRFS_SUPER_MAGIC, XFS_
 /// The names of a folder, by the form that they share with all their spellings.
 class Names {
   public:
-    explicit Names(const std::string& folder) {
-        const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
+    explicit Names(const Descriptor& folder) {
+        const std::unique_ptr<DIR, int (*)(DIR*)> entries(
+            fdopendir(fcntl(folder.get(), F_DUPFD_CLOEXEC, 0)), closedir);
         if (!entries) return;
         while (const dirent* entry = readdir(entries.get())) {
             names_.emplace(keyOf(entry->d_name), entry->d_name);
@@ -64,33 +68,58 @@ class Names {
     std::unordered_multimap<std::u16string, std::string> names_;
 };
 
-/// Remembers the names of the last few folders.
+/// Remembers the names of the last few folders. A disk may take its time to answer, so it is never
+/// asked under the lock, which all others need for theirs.
 class WatchedFolders {
   public:
-    std::string find(const std::string& folder, std::u16string_view name) {
-        std::scoped_lock lock(changing_);
-        takeChanges();
-        // A folder that is being watched already keeps its number.
-        const int watch =
-            isLocal(folder) ? inotify_add_watch(events_.get(), folder.c_str(), kChanges) : -1;
-        if (watch < 0) return Names(folder).find(name);
-        if (!at(watch)) {
-            folders_.push_front({watch, Names(folder)});
-            if (folders_.size() > kMostFolders) forgetLast();
+    std::string find(const std::string& path, std::u16string_view name) {
+        const Descriptor folder(open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+        if (!folder) return {};
+        if (!isLocal(folder)) return Names(folder).find(name);
+        int watch;
+        {
+            std::scoped_lock lock(changing_);
+            watch = watchFor(folder);
+            const Folder* const known = at(watch);
+            if (known && known->names) return known->names->find(name);
         }
-        return at(watch)->names.find(name);
+        Names names(folder);
+        std::string found = names.find(name);
+        std::scoped_lock lock(changing_);
+        keep(watch, std::move(names));
+        return found;
     }
 
   private:
     struct Folder {
         int watch;
-        Names names;
+        /// None as long as they are being read.
+        std::optional<Names> names;
     };
 
-    static bool isLocal(const std::string& folder) {
+    static bool isLocal(const Descriptor& folder) {
         struct statfs disk {};
-        return statfs(folder.c_str(), &disk) == 0 &&
+        return fstatfs(folder.get(), &disk) == 0 &&
                std::ranges::find(kLocalFileSystems, disk.f_type) != std::end(kLocalFileSystems);
+    }
+
+    /// A folder that is being watched already keeps its number.
+    int watchFor(const Descriptor& folder) {
+        takeChanges();
+        // The host goes by its open folder, and so needs no look at the disk.
+        const std::string itself = "/proc/self/fd/" + std::to_string(folder.get());
+        const int watch = inotify_add_watch(events_.get(), itself.c_str(), kChanges);
+        if (watch >= 0 && !at(watch)) {
+            folders_.push_front({watch, std::nullopt});
+            if (folders_.size() > kMostFolders) forget(folders_.back().watch);
+        }
+        return watch;
+    }
+
+    void keep(int watch, Names names) {
+        takeChanges();
+        Folder* const folder = at(watch);
+        if (folder && !folder->names) folder->names = std::move(names);
     }
 
     Folder* at(int watch) {
@@ -98,9 +127,9 @@ class WatchedFolders {
         return known == folders_.end() ? nullptr : &*known;
     }
 
-    void forgetLast() {
-        inotify_rm_watch(events_.get(), folders_.back().watch);
-        folders_.pop_back();
+    void forget(int watch) {
+        inotify_rm_watch(events_.get(), watch);
+        std::erase_if(folders_, [&](const Folder& folder) { return folder.watch == watch; });
     }
 
     void takeChanges() {
@@ -118,17 +147,18 @@ class WatchedFolders {
     void take(const inotify_event& event) {
         // After an overflow nobody knows what has changed.
         if (event.mask & IN_Q_OVERFLOW) {
-            while (!folders_.empty()) forgetLast();
+            while (!folders_.empty()) forget(folders_.back().watch);
             return;
         }
         Folder* const folder = at(event.wd);
         if (!folder) return;
-        if (event.mask & IN_IGNORED)
-            std::erase_if(folders_, [&](const Folder& gone) { return gone.watch == event.wd; });
+        // Who is still reading the names may or may not have come across this one.
+        if (event.mask & IN_IGNORED || !folder->names)
+            forget(event.wd);
         else if (event.mask & (IN_CREATE | IN_MOVED_TO))
-            folder->names.add(event.name);
+            folder->names->add(event.name);
         else if (event.mask & (IN_DELETE | IN_MOVED_FROM))
-            folder->names.remove(event.name);
+            folder->names->remove(event.name);
     }
 
     std::mutex changing_;

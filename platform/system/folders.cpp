@@ -59,7 +59,7 @@ bool describe(int folder, const char* name, FileEntry& entry) {
 }
 
 std::vector<FileEntry> findOne(std::u16string_view path) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     if (host.empty()) return {};
     FileEntry entry;
     if (!describe(AT_FDCWD, host.c_str(), entry)) {
@@ -83,7 +83,7 @@ std::vector<FileEntry> FindFiles(std::u16string_view pattern) {
 
     const std::u16string_view in =
         separator == pattern.npos ? u"." : pattern.substr(0, separator + 1);
-    const std::string folder = toHostPath(in);
+    const std::string folder = findHostPath(in);
     if (folder.empty()) return {};
     const std::unique_ptr<DIR, int (*)(DIR*)> names(opendir(folder.c_str()), closedir);
     // One that may be listed but not entered would pass for an empty one.
@@ -139,7 +139,7 @@ std::optional<std::vector<FileEntry>> readFolder(std::u16string_view folder) {
 }
 
 std::optional<DWORD> GetFileAttributes(std::u16string_view path) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     FileEntry entry;
     if (host.empty()) return std::nullopt;
     if (describe(AT_FDCWD, host.c_str(), entry)) return entry.attributes;
@@ -148,7 +148,7 @@ std::optional<DWORD> GetFileAttributes(std::u16string_view path) {
 }
 
 bool SetFileAttributes(std::u16string_view path, DWORD attributes) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     if (host.empty()) return false;
     struct stat status {};
     if (stat(host.c_str(), &status) != 0) return hostFailure(host);
@@ -159,7 +159,7 @@ bool SetFileAttributes(std::u16string_view path, DWORD attributes) {
 }
 
 bool CreateDirectory(std::u16string_view path) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     if (host.empty()) return false;
     if (mkdir(host.c_str(), 0777) == 0) return true;
     hostFailure(host);

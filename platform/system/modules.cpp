@@ -26,7 +26,7 @@ fs::path fileOf(std::u16string_view name) {
         path = fromHostPath(programFolder().native()) + u'\\' + path;
     }
     std::error_code missing;
-    return fs::canonical(toHostPath(path), missing);
+    return fs::canonical(findHostPath(path), missing);
 }
 
 template <class Test>

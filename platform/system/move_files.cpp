@@ -47,7 +47,7 @@ bool copy(std::u16string_view from, std::u16string_view to, ReplacementFile::Exi
           ReplacementFile::Flush flush, const CopyProgress& progress) {
     File source(from, Access::read, Share::readWrite, Disposition::openExisting);
     if (!source) return false;
-    const std::string target = toHostPath(to);
+    const std::string target = findHostPath(to);
     if (target.empty()) return false;
     struct stat original {};
     if (fstat(source.descriptor(), &original) != 0) return hostFailure();
@@ -106,7 +106,7 @@ bool CopyFile(std::u16string_view from, std::u16string_view to, bool overwrite,
 }
 
 bool DeleteFile(std::u16string_view path) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     if (host.empty()) return false;
     struct stat status {};
     if (lstat(host.c_str(), &status) != 0) return hostFailure(host);
@@ -121,7 +121,7 @@ bool DeleteFile(std::u16string_view path) {
 }
 
 bool RemoveDirectory(std::u16string_view path) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     if (host.empty()) return false;
     // The folder behind a drive is not the drive's to lose.
     if (split(rootOf(path).rest, u"\\/").empty()) return denied();
@@ -132,8 +132,8 @@ bool RemoveDirectory(std::u16string_view path) {
 }
 
 bool MoveFile(std::u16string_view from, std::u16string_view to) {
-    const std::string source = toHostPath(from);
-    std::string target = toHostPath(to);
+    const std::string source = findHostPath(from);
+    std::string target = findHostPath(to);
     if (source.empty() || target.empty()) return false;
     struct stat status {};
     if (lstat(source.c_str(), &status) != 0) return hostFailure(source);

@@ -44,7 +44,16 @@ std::vector<std::u16string_view> plainNames(std::u16string_view path) {
     return names;
 }
 
-std::string found(std::string folder, const std::vector<std::u16string_view>& names) {
+using PathNames = std::vector<std::u16string_view>;
+
+std::string asWritten(std::string folder, const PathNames& names) {
+    for (const std::u16string_view name : names)
+        folder = joined(std::move(folder), toHostName(name));
+    return folder;
+}
+
+std::string asFound(std::string folder, const PathNames& names) {
+    if (std::string exact = asWritten(folder, names); exists(exact)) return exact;
     bool known = true;
     for (const std::u16string_view name : names) {
         std::string next = joined(folder, toHostName(name));
@@ -58,12 +67,20 @@ std::string found(std::string folder, const std::vector<std::u16string_view>& na
     return folder;
 }
 
-std::string asWritten(const PathRoot& root) {
-    std::string path = root.folder;
-    for (const std::u16string_view name : plainNames(root.rest)) {
-        path = joined(std::move(path), toHostName(name));
+/// `spell` makes the host's path of the folder where it starts and the names that follow.
+std::string onHost(std::u16string_view path, std::string (*spell)(std::string, const PathNames&)) {
+    // The host would take the path to end there, and mean another file.
+    if (path.empty() || path.find(u'\0') != path.npos) {
+        SetLastError(ERROR_INVALID_NAME);
+        return {};
     }
-    return path;
+    if (!isComplete(path)) return onHost(fromHostPath(".").append(u"\\").append(path), spell);
+    PathRoot root = rootOf(path);
+    if (root.folder.empty()) {
+        SetLastError(root.type == DRIVE_NO_ROOT_DIR ? ERROR_PATH_NOT_FOUND : ERROR_NOT_READY);
+        return {};
+    }
+    return spell(std::move(root.folder), plainNames(root.rest));
 }
 
 /// Absolute and without "." and "..". Behind a link ".." is not where it seems to be, so that the
@@ -113,24 +130,11 @@ std::vector<std::u16string> fromHostPaths(std::span<const std::string> paths) {
 }
 
 std::string toHostPath(std::u16string_view path) {
-    // The host would take the path to end there, and mean another file.
-    if (path.empty() || path.find(u'\0') != path.npos) {
-        SetLastError(ERROR_INVALID_NAME);
-        return {};
-    }
-    if (!isComplete(path)) return toHostPath(fromHostPath(".").append(u"\\").append(path));
-    const PathRoot root = rootOf(path);
-    if (root.folder.empty()) {
-        SetLastError(root.type == DRIVE_NO_ROOT_DIR ? ERROR_PATH_NOT_FOUND : ERROR_NOT_READY);
-        return {};
-    }
-    const std::string exact = asWritten(root);
-    return exists(exact) ? exact : found(root.folder, plainNames(root.rest));
+    return onHost(path, asWritten);
 }
 
-std::string hostPathAsWritten(std::u16string_view path) {
-    const PathRoot root = rootOf(path);
-    return root.folder.empty() ? std::string() : asWritten(root);
+std::string findHostPath(std::u16string_view path) {
+    return onHost(path, asFound);
 }
 
 }  // namespace tovan

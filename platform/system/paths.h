@@ -12,13 +12,13 @@ namespace tovan {
 /// folder.
 std::u16string fromHostPath(std::string_view path);
 
-/// The host's name of a file or folder. What exists is found without regard to case, an exact match
-/// first; the rest of the path is taken as it stands. Empty for a drive that does not exist or
-/// holds nothing, with the reason in GetLastError().
+/// The host's name of a file or folder, which need not exist: names keep the case in which they are
+/// written. No disk is asked, as it may sleep or be far away. Empty for a drive that does not exist
+/// or holds nothing, with the reason in GetLastError().
 std::string toHostPath(std::u16string_view path);
-/// The same for a complete path, without a look at the disk, which may sleep or be far away: names
-/// keep the case in which they are written.
-std::string hostPathAsWritten(std::u16string_view path);
+/// The same for who is about to use the file: what exists is found without regard to case, an exact
+/// match first.
+std::string findHostPath(std::u16string_view path);
 
 /// One name of a path. The host allows nearly every byte in it, a path of the suite does not:
 /// backslashes, wildcards, colons and so on become characters that look alike, and toHostName()

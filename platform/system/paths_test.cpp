@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 
 #include <set>
+#include <thread>
 
 #include "platform/base/last_error.h"
+#include "platform/base/text.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -51,11 +53,11 @@ class Paths : public testing::Test {
 
 TEST_F(Paths, MachineIsDriveC) {
     EXPECT_EQ(fromHostPath("/"), u"C:\\");
-    EXPECT_EQ(toHostPath(u"c:"), "/");
+    EXPECT_EQ(findHostPath(u"c:"), "/");
     EXPECT_EQ(fromHostPath("/no//such/./folder/"), u"C:\\no\\such\\folder");
-    EXPECT_EQ(toHostPath(u"C:\\no\\.\\x\\..\\such\\..\\..\\..\\a b"), "/a b");
+    EXPECT_EQ(findHostPath(u"C:\\no\\.\\x\\..\\such\\..\\..\\..\\a b"), "/a b");
     EXPECT_EQ(fromHostPath("x"), fromHostPath(fs::current_path().native()) + u"\\x");
-    EXPECT_EQ(toHostPath(u"..\\x"), fs::current_path().parent_path() / "x");
+    EXPECT_EQ(findHostPath(u"..\\x"), fs::current_path().parent_path() / "x");
 }
 
 TEST_F(Paths, BehindALinkTheWayUpLeadsElsewhere) {
@@ -70,9 +72,9 @@ TEST_F(Paths, VolumesHaveTheirOwnNames) {
         "data/\xC3\xBC"
         "ber.TXT");
     attachVolume({.letter = u'T', .folder = folder_.host()});
-    EXPECT_EQ(toHostPath(u"T:\\Data\\\u00DCber.txt"), folder_.host() /
-                                                          "data/\xC3\xBC"
-                                                          "ber.TXT");
+    EXPECT_EQ(findHostPath(u"T:\\Data\\\u00DCber.txt"), folder_.host() /
+                                                            "data/\xC3\xBC"
+                                                            "ber.TXT");
     EXPECT_EQ(fromHostPath((folder_.host() / "data").native()), u"T:\\data");
     EXPECT_EQ(fromHostPath(folder_.host().native()), u"T:\\");
     // Its neighbours are none of its files.
@@ -80,12 +82,12 @@ TEST_F(Paths, VolumesHaveTheirOwnNames) {
 }
 
 TEST_F(Paths, WithoutFilesBehindThemSayWhy) {
-    EXPECT_EQ(toHostPath(u"T:\\x"), "");
+    EXPECT_EQ(findHostPath(u"T:\\x"), "");
     EXPECT_EQ(GetLastError(), ERROR_PATH_NOT_FOUND);
     attachVolume({.letter = u'T', .type = DRIVE_CDROM});
-    EXPECT_EQ(toHostPath(u"T:\\x"), "");
+    EXPECT_EQ(findHostPath(u"T:\\x"), "");
     EXPECT_EQ(GetLastError(), ERROR_NOT_READY);
-    EXPECT_EQ(toHostPath(std::u16string_view(u"C:\\safe\0.tmp", 12)), "");
+    EXPECT_EQ(findHostPath(std::u16string_view(u"C:\\safe\0.tmp", 12)), "");
     EXPECT_EQ(GetLastError(), ERROR_INVALID_NAME);
 }
 
@@ -93,7 +95,7 @@ TEST_F(Paths, OpenedSharesAreFound) {
     const fs::path share =
         fs::path(std::getenv("XDG_RUNTIME_DIR")) / "gvfs/smb-share:server=nas,share=music,user=ann";
     fs::create_directories(share / "Album");
-    EXPECT_EQ(toHostPath(u"\\\\NAS\\Music\\album\\new"), share / "Album/new");
+    EXPECT_EQ(findHostPath(u"\\\\NAS\\Music\\album\\new"), share / "Album/new");
     EXPECT_EQ(GetDriveType(u"\\\\NAS\\Music\\album"), DRIVE_REMOTE);
     EXPECT_EQ(GetDriveType(u"\\\\NAS\\Mus\\album"), DRIVE_NO_ROOT_DIR);
     fs::remove_all(share.parent_path());
@@ -101,13 +103,19 @@ TEST_F(Paths, OpenedSharesAreFound) {
 
 TEST_F(Paths, ExactNamesComeFirst) {
     for (const char* name : {"readme", "README", "Readme"}) folder_.write(name);
-    EXPECT_EQ(toHostPath(folder_.path(u"readme")), folder_.host() / "readme");
-    EXPECT_EQ(toHostPath(folder_.path(u"rEADME")), folder_.host() / "README");
+    EXPECT_EQ(findHostPath(folder_.path(u"readme")), folder_.host() / "readme");
+    EXPECT_EQ(findHostPath(folder_.path(u"rEADME")), folder_.host() / "README");
+}
+
+TEST_F(Paths, AreTranslatedWithoutALookAtTheDisk) {
+    folder_.write("Song.mp3");
+    EXPECT_EQ(toHostPath(folder_.path(u"SONG.mp3")), folder_.host() / "SONG.mp3");
+    EXPECT_EQ(findHostPath(folder_.path(u"SONG.mp3")), folder_.host() / "Song.mp3");
 }
 
 TEST_F(Paths, LookUpSeesWhatOthersChange) {
     const auto find = [this] {
-        return fs::path(toHostPath(folder_.path(u"SONG.MP3"))).filename().string();
+        return fs::path(findHostPath(folder_.path(u"SONG.MP3"))).filename().string();
     };
     EXPECT_EQ(find(), "SONG.MP3");
     folder_.write("song.mp3");
@@ -122,6 +130,21 @@ TEST_F(Paths, LookUpSeesWhatOthersChange) {
     fs::remove_all(folder_.host());
     fs::create_directory(folder_.host());
     EXPECT_EQ(find(), "SONG.MP3");
+}
+
+TEST_F(Paths, LookUpSeesWhatComesWhileAnotherReadsTheFolder) {
+    constexpr int kFiles = 300;
+    const auto find = [this](int number) {
+        const std::u16string name = u"FILE " + fromUtf8(std::to_string(number));
+        return findHostPath(folder_.path(name)).ends_with("file " + std::to_string(number));
+    };
+    std::jthread reader([&](const std::stop_token& stop) {
+        while (!stop.stop_requested()) find(kFiles);
+    });
+    for (int number = 0; number < kFiles; ++number) {
+        folder_.write("file " + std::to_string(number));
+        EXPECT_TRUE(find(number)) << number;
+    }
 }
 
 }  // namespace

@@ -36,7 +36,7 @@ bool isFullPath(std::u16string_view text) {
 }
 
 std::string toHostArgument(std::u16string_view argument) {
-    const std::string path = isFullPath(argument) ? toHostPath(argument) : "";
+    const std::string path = isFullPath(argument) ? findHostPath(argument) : "";
     return path.empty() ? toUtf8(argument) : path;
 }
 
@@ -186,7 +186,7 @@ Process CreateProcess(std::u16string_view program, std::u16string_view commandLi
     for (std::string& argument : arguments) pointers.push_back(argument.data());
     pointers.push_back(nullptr);
 
-    const StartConditions conditions(folder.empty() ? "" : toHostPath(folder));
+    const StartConditions conditions(folder.empty() ? "" : findHostPath(folder));
     pid_t id = 0;
     const int error = posix_spawnp(&id, pointers[0], &conditions.actions, &conditions.attributes,
                                    pointers.data(), environ);

@@ -65,7 +65,7 @@ bool flush(const std::string& path, int flags) {
 
 ReplacementFile::ReplacementFile(std::u16string_view target, Existing existing)
     : existing_(existing) {
-    const std::string named = toHostPath(target);
+    const std::string named = findHostPath(target);
     if (named.empty()) return;
     target_ = behindLinks(named);
     struct stat old {};

@@ -15,7 +15,7 @@ namespace {
 namespace fs = std::filesystem;
 
 fs::path locate(std::u16string_view program) {
-    if (program.find(u'\\') != program.npos) return toHostPath(program);
+    if (program.find(u'\\') != program.npos) return findHostPath(program);
     const std::string name = toUtf8(program);
     if (name.find('/') != name.npos) return name;
     const char* const searched = std::getenv("PATH");

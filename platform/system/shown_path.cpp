@@ -21,7 +21,7 @@ std::string home() {
 
 std::u16string shownPath(std::u16string_view path) {
     const bool complete = path.size() > 1 && path[1] == u':';
-    std::string host = complete ? hostPathAsWritten(path) : std::string();
+    std::string host = complete ? toHostPath(path) : std::string();
     if (host.empty()) return std::u16string(path);
     if (host.size() > 1 && host.ends_with('/')) host.pop_back();
     if (const std::string own = home(); !own.empty() && (host + '/').starts_with(own + '/')) {

@@ -31,7 +31,7 @@ TEST(ShownPaths, AreWrittenWithoutALookAtTheDisk) {
     const TemporaryFolder folder;
     folder.write("Song.mp3");
     const std::u16string written = folder.path(u"SONG.mp3");
-    ASSERT_NE(toHostPath(written), hostPathAsWritten(written));
+    ASSERT_NE(findHostPath(written), toHostPath(written));
     EXPECT_TRUE(shownPath(written).ends_with(u"/SONG.mp3"));
 }
 

@@ -90,7 +90,7 @@ std::u16string GetTempFileName(std::u16string_view folder, std::u16string_view p
 
 bool canMakeFilesIn(std::u16string_view folder, std::uint64_t size) {
     if (folder.empty()) return failWith(ERROR_PATH_NOT_FOUND);
-    const std::string host = toHostPath(joinPath(folder, u"."));
+    const std::string host = findHostPath(joinPath(folder, u"."));
     if (host.empty()) return false;
     std::string probe = unfinishedCopyIn(host) + "XXXXXX";
     const Descriptor made(mkostemp(probe.data(), O_CLOEXEC));

@@ -230,7 +230,7 @@ std::u16string volumeLabel(std::u16string_view path) {
 }
 
 std::optional<DiskSpace> GetDiskFreeSpaceEx(std::u16string_view path) {
-    const std::string folder = toHostPath(path);
+    const std::string folder = findHostPath(path);
     if (folder.empty()) return std::nullopt;
     struct statvfs disk {};
     if (statvfs(folder.c_str(), &disk) != 0) {
@@ -249,8 +249,8 @@ std::optional<DiskSpace> GetDiskFreeSpaceEx(std::u16string_view path) {
 bool isSameDisk(std::u16string_view path, std::u16string_view other) {
     struct stat one {
     }, two{};
-    return stat(toHostPath(path).c_str(), &one) == 0 &&
-           stat(toHostPath(other).c_str(), &two) == 0 && one.st_dev == two.st_dev;
+    return stat(findHostPath(path).c_str(), &one) == 0 &&
+           stat(findHostPath(other).c_str(), &two) == 0 && one.st_dev == two.st_dev;
 }
 
 }  // namespace tovan

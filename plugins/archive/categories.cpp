@@ -90,7 +90,7 @@ void AddCategoryExtensions(const plugin::PluginHost& host, const Category& categ
 
 void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& folders) {
     // The freedesktop.org Trash specification gives every other disk a trash of its own.
-    const std::filesystem::path disk = mountPointOf(toHostPath(source));
+    const std::filesystem::path disk = mountPointOf(findHostPath(source));
     const std::string user = std::to_string(getuid());
     const std::filesystem::path data = movableFolder("XDG_DATA_HOME", ".local/share");
     std::vector<std::filesystem::path> found{movableFolder("XDG_CACHE_HOME", ".cache"),
@@ -98,7 +98,7 @@ void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& 
                                              disk / ".Trash" / user, userDataFolder()};
     for (const char* const name : kLauncherFiles) found.push_back(data / "Zembo/Mavelin" / name);
     for (const std::filesystem::path& folder : found) {
-        if (!isWithin(toHostPath(source), folder.native()))
+        if (!isWithin(findHostPath(source), folder.native()))
             folders.push_back(fromHostPath(folder.native()));
     }
     folders.push_back(joinPath(plugin::documentsFolder(), kSessionLogName));

@@ -40,7 +40,7 @@ bool isUsable(Text entry, Text list) {
 
 /// The installer is a program of the host, and gets the host's paths.
 std::u16string packagePath(Text entry) {
-    const std::string host = entry.substr(1).starts_with(u":\\") ? toHostPath(entry) : "";
+    const std::string host = entry.substr(1).starts_with(u":\\") ? findHostPath(entry) : "";
     return host.empty() ? std::u16string(entry) : fromUtf8(host);
 }
 

@@ -170,7 +170,7 @@ class Input {
 
 /// Damage may leave a path that still leads to its file, which a scan would then find once more.
 std::u16string spelledAsByScan(const std::u16string& path) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     return host.empty() ? path : fromHostPath(host);
 }
 

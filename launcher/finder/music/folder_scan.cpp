@@ -60,7 +60,7 @@ class FolderScan final : private TreeVisitor {
                 double weight) {
         extensions_ = &extensions;
         weight_ = weight;
-        top_ = toHostPath(folder);
+        top_ = findHostPath(folder);
         if (!top_.empty()) walkTree(top_, *this);
     }
 

@@ -115,7 +115,7 @@ Result ordinal1021(Catalog catalog, std::u16string_view path, std::uint32_t attr
 
 Result ordinal1033(Catalog catalog, std::u16string_view path, std::u16string_view source) {
     return answer([&] {
-        const SourceFile file = lookAt(toHostPath(source));
+        const SourceFile file = lookAt(findHostPath(source));
         return change(catalog, [&](FileTree& tree) {
             return tree.addFile(discPath(path), file.path, file.size,
                                 fromUnixTime(file.modified / 1'000'000'000),
@@ -143,7 +143,7 @@ Result ordinal1035(Catalog catalog, std::u16string_view path, std::string_view s
 Result ordinal1031(Catalog catalog, BootMedia media, std::u16string_view image, int loadSegment,
                    int sectors) {
     return change(catalog, [&](FileTree& tree) {
-        FileTree::Boot boot{media, toHostPath(image), loadSegment, sectors};
+        FileTree::Boot boot{media, findHostPath(image), loadSegment, sectors};
         if (media == BootMedia::none)
             boot = {};
         else

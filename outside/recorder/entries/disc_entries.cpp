@@ -141,7 +141,7 @@ Result ordinal250(Reader reader) {
 
 Result ordinal9000(const SimulatedUnit& simulated, Unit& unit) {
     return answer([&] {
-        const std::filesystem::path folder = toHostPath(simulated.folder);
+        const std::filesystem::path folder = findHostPath(simulated.folder);
         unit = state().units.add(
             std::make_shared<SimulatedDrive>(folder, folder / ".discs", simulated));
     });
@@ -153,7 +153,7 @@ Result ordinal9001(Unit unit, const SimulatedDisc& disc) {
         if (disc.image.empty())
             drive.insertBlank(disc.medium, disc.layers, disc.capacity);
         else
-            drive.insertImage(toHostPath(disc.image), disc.isStillWanted);
+            drive.insertImage(findHostPath(disc.image), disc.isStillWanted);
         state().units.recorder(unit)->look();
     });
 }

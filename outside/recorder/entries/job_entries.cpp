@@ -38,7 +38,7 @@ namespace {
 
 std::shared_ptr<ImageFile> openImage(std::u16string_view path,
                                      ImageFile::Unknown unknown = ImageFile::Unknown::refused) {
-    return std::make_shared<ImageFile>(toHostPath(path), unknown);
+    return std::make_shared<ImageFile>(findHostPath(path), unknown);
 }
 
 Result recordImage(Job job, std::u16string_view path, ImageFile::Unknown unknown, Unit unit,
@@ -109,7 +109,7 @@ Result ordinal460(Job job, std::u16string_view path, ImageType type, Medium medi
     return answer([&] {
         const std::shared_ptr<JobObject> object = state().jobs.get(job);
         std::scoped_lock lock(object->changing);
-        object->imagePath = toHostPath(path);
+        object->imagePath = findHostPath(path);
         object->imageType = type;
         object->imageMedium = medium;
     });
@@ -149,7 +149,7 @@ Result ordinal200(std::u16string_view path, int index, Track& track) {
 
 Result ordinal730(std::u16string_view path, PlainImage& image) {
     return answer([&] {
-        const std::string file = toHostPath(path);
+        const std::string file = findHostPath(path);
         if (std::filesystem::file_size(file) % kDataBlock != 0) throw Failure(Result::damagedImage);
         image.blocks = ImageFile(file, ImageFile::Unknown::taken).disc().used();
     });
@@ -175,7 +175,7 @@ Result ordinal300(Job job, std::u16string_view path, Unit unit, const WriteOptio
 
 Result ordinal210(Job job, Unit unit, std::u16string_view path, ImageType type) {
     return answer([&] {
-        return start(job, [drive = state().units.drive(unit), to = toHostPath(path),
+        return start(job, [drive = state().units.drive(unit), to = findHostPath(path),
                            type](Progress& progress) { saveDisc(drive, to, type, progress); });
     });
 }

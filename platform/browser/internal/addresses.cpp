@@ -39,7 +39,7 @@ std::u16string resolveAddress(std::u16string_view page, std::u16string_view refe
 
 std::optional<std::string> readLocalFile(std::u16string_view address) {
     if (!isLocalAddress(address)) return std::nullopt;
-    const std::string path = toHostPath(address);
+    const std::string path = findHostPath(address);
     std::error_code failed;
     if (std::filesystem::file_size(path, failed) > kLargestFile || failed) return std::nullopt;
     std::ifstream file(path, std::ios::binary);

@@ -222,7 +222,7 @@ void ArchiveTask::restoreSelection() {
     auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
     // Of a drive that has been unplugged only a letter is left, which would pass for a folder.
     if (record && !plugin::IsOpticalDrive(record->destination) &&
-        hostPathAsWritten(record->destination).empty())
+        toHostPath(record->destination).empty())
         record->destination = BackupForm::defaults().destination;
     record ? form_->ApplyRecord(*record, {}) : ResetToDefaults();
 }

@@ -42,7 +42,7 @@ void leaveLauncherLink() {
 }  // namespace
 
 std::string resolvedPath(std::u16string_view path) {
-    const std::string host = toHostPath(path);
+    const std::string host = findHostPath(path);
     std::error_code failed;
     std::string real = host.empty() ? host : fs::weakly_canonical(host, failed).native();
     if (real.size() > 1 && real.back() == '/') real.pop_back();
@@ -77,7 +77,7 @@ bool areFoldersThere(const BackupRecord& record) {
 
 std::u16string removableRoot(std::u16string_view path) {
     if (GetDriveType(path) == DRIVE_REMOVABLE) return std::u16string(path.substr(0, 2)) + u'\\';
-    const std::string mounted = mountPointOf(toHostPath(path));
+    const std::string mounted = mountPointOf(findHostPath(path));
     return isOnRemovableDisk(mounted) ? fromHostPath(mounted) : u"";
 }
 
@@ -91,7 +91,8 @@ void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view ro
 
     if (CopyFile(joinPath(host.folder(), kLaunchProgram), program)) {
         std::error_code ignored;
-        fs::permissions(toHostPath(program), fs::perms::owner_exec, fs::perm_options::add, ignored);
+        fs::permissions(findHostPath(program), fs::perms::owner_exec, fs::perm_options::add,
+                        ignored);
         leaveLauncherLink();
     }
     const std::string lines =

@@ -58,13 +58,13 @@ std::u16string lastingName(std::string_view hostPath) {
 }
 
 std::u16string diskOf(std::u16string_view folder) {
-    return lastingName(mountPointOf(toHostPath(folder)));
+    return lastingName(mountPointOf(findHostPath(folder)));
 }
 
 }  // namespace
 
 bool UsedFolders::isConnected(std::u16string_view folder) const {
-    return isFolder(folder) && !awaitsMount(toHostPath(folder)) && !hasLeftItsDisk(folder);
+    return isFolder(folder) && !awaitsMount(findHostPath(folder)) && !hasLeftItsDisk(folder);
 }
 
 /// A disk that has been mounted on it since is no loss.
@@ -106,7 +106,7 @@ bool UsedFolders::confirm(const BackupRecord& record) const {
 }
 
 void UsedFolders::confirmDisk(std::u16string_view folder) const {
-    if (!isFolder(folder) || awaitsMount(toHostPath(folder))) return;
+    if (!isFolder(folder) || awaitsMount(findHostPath(folder))) return;
     if (!hasLeftItsDisk(folder) ||
         usesAnyway(host_, host_.ownText(text::kAskOtherDisk, shownPath(folder)))) {
         noteDisk(folder);

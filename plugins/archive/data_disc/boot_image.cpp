@@ -24,7 +24,7 @@ File openForReading(std::u16string_view path) {
 
 /// A File cannot be a device. Whatever else is no file, such as a FIFO, could block.
 std::ifstream openFloppy(std::u16string_view drive) {
-    const std::filesystem::path host = toHostPath(drive);
+    const std::filesystem::path host = findHostPath(drive);
     std::error_code unknown;
     const auto kind = std::filesystem::status(host, unknown);
     if (!is_block_file(kind) && !is_regular_file(kind)) return {};

@@ -55,7 +55,8 @@ class UnreadableFiles final : public TreeVisitor {
 std::vector<plugin::FileListDialog::File> unreadableAmong(const SAFEARRAY& paths) {
     UnreadableFiles visitor;
     runAside([&] {
-        for (const BSTR& path : paths.elements<BSTR>()) walkTree(toHostPath(path.view()), visitor);
+        for (const BSTR& path : paths.elements<BSTR>())
+            walkTree(findHostPath(path.view()), visitor);
     });
     return std::move(visitor.found);
 }

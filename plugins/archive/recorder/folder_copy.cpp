@@ -19,10 +19,10 @@ namespace {
 bool isOlder(std::u16string_view copy, std::u16string_view source) {
     struct stat copied {};
     struct stat written {};
-    if (source.empty() || lstat(toHostPath(copy).c_str(), &copied) != 0) return false;
+    if (source.empty() || lstat(findHostPath(copy).c_str(), &copied) != 0) return false;
     // A link to a file is saved as that file, any other as a link.
     const auto look = S_ISLNK(copied.st_mode) ? lstat : stat;
-    if (look(toHostPath(source).c_str(), &written) != 0) return false;
+    if (look(findHostPath(source).c_str(), &written) != 0) return false;
     // A folder is no newer version of a file, whose last copy this may be.
     if (S_ISREG(copied.st_mode) && S_ISDIR(written.st_mode)) return false;
     return std::pair(copied.st_mtim.tv_sec, copied.st_mtim.tv_nsec) <
@@ -47,7 +47,7 @@ FolderCopy::FolderCopy(const plugin::TaskHost& host, const ComPtr<Quillet::DataD
 
 void FolderCopy::OnSaveToPathStart() {
     folder_ = run_.destination();
-    mountPoint_ = mountPointOf(toHostPath(folder_));
+    mountPoint_ = mountPointOf(findHostPath(folder_));
     isCancelled_ = isFull_ = false;
     run_.problems().noteTooLateToAsk();
     run_.showStep({host_.hubText(hub_text::kSaving)});
@@ -100,7 +100,7 @@ ReturnType FolderCopy::askToReplace(const std::u16string& target) const {
 
 std::u16string FolderCopy::sourceOf(std::u16string_view target) const {
     // The engine spells the folder as the host does.
-    const std::u16string top = joinPath(fromHostPath(toHostPath(folder_)), u"");
+    const std::u16string top = joinPath(fromHostPath(findHostPath(folder_)), u"");
     const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
     ComPtr<Quillet::IFileInfoQv> file;
     if (target.starts_with(top)) files->GetFileInfo(target.substr(top.size() - 1), &file);
@@ -131,7 +131,7 @@ void FolderCopy::OnSaveToPathError(LONG error, std::u16string_view path, LONG* a
 }
 
 bool FolderCopy::isGone() const {
-    return !GetFileAttributes(folder_) || mountPointOf(toHostPath(folder_)) != mountPoint_;
+    return !GetFileAttributes(folder_) || mountPointOf(findHostPath(folder_)) != mountPoint_;
 }
 
 plugin::Failure FolderCopy::failure() const {

@@ -56,7 +56,7 @@ class ScanFolder final : private TreeVisitor {
   public:
     ScanFolder(std::u16string_view folder, const AddRules& rules, const std::stop_token& stop)
         : rules_(rules), stop_(stop) {
-        walkTree(toHostPath(folder), *this);
+        walkTree(findHostPath(folder), *this);
         std::ranges::stable_sort(files, {}, naturalKey);
     }
 

@@ -20,7 +20,7 @@ class ContentsWalk final : private TreeVisitor {
   public:
     ContentsWalk(const std::u16string& folder, const std::stop_token& stop)
         : folder_(folder), stop_(stop) {
-        walkTree(toHostPath(folder), *this);
+        walkTree(findHostPath(folder), *this);
     }
 
     std::vector<Track::Content> contents;
@@ -79,7 +79,7 @@ bool addPlaylistSongs(Track& folder, Problems& problems) {
 }  // namespace
 
 bool isReadable(std::u16string_view file) {
-    return access(toHostPath(file).c_str(), R_OK) == 0;
+    return access(findHostPath(file).c_str(), R_OK) == 0;
 }
 
 bool isProject(std::u16string_view file) {
