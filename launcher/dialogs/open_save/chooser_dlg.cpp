@@ -181,6 +181,7 @@ bool ChooserDlg::PreTranslateKey(const MSG& key) {
 // Going somewhere
 
 void ChooserDlg::enter(std::u16string folder, std::u16string cameFrom) {
+    decision_.drop();
     chooser_.enter(folder);
     forgetTypedFolder();
     parts_->location.show(shownPath(folder));
@@ -215,9 +216,12 @@ bool ChooserDlg::enterSelectedFolder() {
 
 void ChooserDlg::enterTypedLocation() {
     const std::u16string folder = chooser_.resolve(GetDlgItemText(hwnd(), kLocation));
-    if (!isFolder(folder)) return complain(text::kNoSuchFolder, folder);
-    enter(folder);
-    SetFocus(GetDlgItem(hwnd(), kFiles));
+    askDisk([folder] { return isFolder(folder); },
+            [this, folder](bool isThere) {
+                if (!isThere) return complain(text::kNoSuchFolder, folder);
+                enter(folder);
+                SetFocus(GetDlgItem(hwnd(), kFiles));
+            });
 }
 
 void ChooserDlg::OnPlaceChanged(const NMLISTVIEW& change) {
@@ -274,6 +278,7 @@ void ChooserDlg::OnItemChanged() {
 void ChooserDlg::OnSelectionSettled() {
     selectionChanging_ = false;
     const std::vector<int> rows = parts_->files.selectedRows();
+    if (!rows.empty()) decision_.drop();
     const Decision decision = chooser_.decide(rows);
     const bool namesSomething = decision.kind == Decision::choose;
     // Folders that would be left out must not look chosen. This message comes again.
@@ -290,6 +295,7 @@ void ChooserDlg::OnSelectionSettled() {
 
 void ChooserDlg::OnNameChange() {
     if (!parts_->name.textChanged()) return;
+    decision_.drop();
     nameIsSelection_ = false;
     parts_->files.selectAll(false);
     updateOK();
@@ -299,7 +305,8 @@ void ChooserDlg::updateOK() {
     const FileChooser::Rules& rules = chooser_.rules();
     const bool typed = !rules.selectedFilesOnly && !GetDlgItemText(hwnd(), kName).empty();
     const bool selected = chooser_.decide(parts_->files.selectedRows()).kind != Decision::nothing;
-    enableControls(hwnd(), {IDOK}, typed || selected || rules.purpose == Purpose::folder);
+    enableControls(hwnd(), {IDOK},
+                   !isDeciding() && (typed || selected || rules.purpose == Purpose::folder));
 }
 
 void ChooserDlg::OnDoubleClick(const NMLISTVIEW& click) {
@@ -309,9 +316,21 @@ void ChooserDlg::OnDoubleClick(const NMLISTVIEW& click) {
 void ChooserDlg::OnOK() {
     const std::vector<int> rows = parts_->files.selectedRows();
     if (!rows.empty()) return carryOut(chooser_.decide(rows));
-    Decision typed = chooser_.decide(GetDlgItemText(hwnd(), kName));
-    if (typed.kind == Decision::enterFolder) parts_->name.show(look_.proposedName);
-    carryOut(std::move(typed));
+    askDisk(chooser_.decide(GetDlgItemText(hwnd(), kName)), [this](Decision typed) {
+        if (typed.kind == Decision::enterFolder) parts_->name.show(look_.proposedName);
+        carryOut(std::move(typed));
+    });
+}
+
+template <class Question, class Done>
+void ChooserDlg::askDisk(Question question, Done done) {
+    decision_.ask(std::move(question), [this, done](auto answer) {
+        updateOK();
+        done(std::move(answer));
+    });
+    // A disabled button would take no keys.
+    if (GetDlgCtrlID(GetFocus()) == IDOK) SetFocus(GetDlgItem(hwnd(), kName));
+    updateOK();
 }
 
 void ChooserDlg::carryOut(Decision decision) {
@@ -326,14 +345,14 @@ void ChooserDlg::carryOut(Decision decision) {
         case Decision::noSuchFolder:
             return complain(text::kNoSuchFolder, decision.paths.front());
         case Decision::choose:
-            if (!mayReplace(decision.paths.front())) return;
+            if (decision.replaces && !mayReplace(decision.paths.front())) return;
             chosen_ = std::move(decision.paths);
             return EndDialog(hwnd(), IDOK);
     }
 }
 
 bool ChooserDlg::mayReplace(std::u16string_view path) {
-    if (!look_.asksBeforeReplacing || !GetFileAttributes(path)) return true;
+    if (!look_.asksBeforeReplacing) return true;
     const std::u16string question =
         FormatMessage(LoadResString(text::kAskOverwrite), {shownName(path)});
     return ShowAppMessageBox(question, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, hwnd(),

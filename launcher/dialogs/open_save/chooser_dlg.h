@@ -39,6 +39,8 @@ class ChooserDlg final : public CDialogImpl {
     ChooserDlg(FileChooser& chooser, Look look);
 
     const std::vector<std::u16string>& chosen() const { return chosen_; }
+    /// The disk has yet to tell what a typed name comes to.
+    bool isDeciding() const { return decision_.running(); }
 
   private:
     /// What needs the controls.
@@ -82,6 +84,10 @@ class ChooserDlg final : public CDialogImpl {
     void showRows();
     void updateOK();
     void carryOut(FileChooser::Decision decision);
+    /// Until the disk has answered nothing can be confirmed. Whatever the user does meanwhile
+    /// counts instead.
+    template <class Question, class Done>
+    void askDisk(Question question, Done done);
     bool mayReplace(std::u16string_view path);
     void complain(int textId, std::u16string_view path);
 
@@ -96,6 +102,7 @@ class ChooserDlg final : public CDialogImpl {
     std::optional<Parts> parts_;
     std::optional<MessageFilter> keys_;
     BackgroundQuestion reader_;
+    BackgroundQuestion decision_;
 };
 
 }  // namespace tovan::launcher

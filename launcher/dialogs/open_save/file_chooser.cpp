@@ -17,6 +17,26 @@ bool beginsWithDrive(std::u16string_view text) {
     return text.size() > 1 && text[1] == u':' && (text.size() == 2 || text[2] == u'\\');
 }
 
+/// Looks at the disk. `usualType` is for a new file.
+Decision decideTyped(std::u16string path, const FileChooser::Rules& rules,
+                     std::span<const FileFilter> filters, std::u16string_view usualType) {
+    using enum FileChooser::Purpose;
+    if (rules.purpose == folder) {
+        return {isFolder(path) ? Decision::choose : Decision::noSuchFolder, {path}};
+    }
+    if (rules.purpose == save && !isFolder(path) && savedType(path, filters).empty())
+        path += usualType;
+    if (isFolder(path)) return {Decision::enterFolder, {path}};
+    if (const std::u16string parent = parentFolder(path); !isFolder(parent)) {
+        return {Decision::noSuchFolder, {parent.empty() ? path : parent}};
+    }
+    const bool exists = GetFileAttributes(path).has_value();
+    const bool isMissing = rules.purpose == open && rules.mustExist && !exists;
+    return {isMissing ? Decision::noSuchFile : Decision::choose,
+            {path},
+            rules.purpose == save && exists};
+}
+
 }  // namespace
 
 bool isFolder(std::u16string_view path) {
@@ -83,7 +103,7 @@ void FileChooser::arrangeRows() {
 
 Decision FileChooser::decide(std::span<const int> selectedRows) const {
     const bool takesFolders = rules_.foldersToo || rules_.purpose == Purpose::folder;
-    Decision decision{Decision::choose};
+    Decision decision{Decision::choose, {}, rules_.purpose == Purpose::save};
     for (const int row : selectedRows) {
         const FolderItem& item = *rows_.at(row);
         std::u16string path = joinPath(folder_, item.name);
@@ -97,40 +117,32 @@ Decision FileChooser::decide(std::span<const int> selectedRows) const {
     return decision.paths.empty() ? Decision{} : decision;
 }
 
-Decision FileChooser::decide(std::u16string_view typed) const {
+std::vector<std::u16string> FileChooser::typedPaths(std::u16string_view typed) const {
     if (rules_.selectedFilesOnly) return {};
     if (trim(typed).empty()) {
-        return rules_.purpose == Purpose::folder ? decidePath(folder_) : Decision{};
+        return rules_.purpose == Purpose::folder ? std::vector{folder_}
+                                                 : std::vector<std::u16string>();
     }
-    if (rules_.several && typed.starts_with(u'"')) return decideQuoted(typed);
-    return decidePath(resolve(typed));
+    if (!rules_.several || !typed.starts_with(u'"')) return {resolve(typed)};
+    std::vector<std::u16string> paths;
+    for (const std::u16string_view name : split(typed, u"\"")) {
+        if (!trim(name).empty()) paths.push_back(resolve(name));
+    }
+    return paths;
 }
 
-Decision FileChooser::decideQuoted(std::u16string_view names) const {
-    Decision all{Decision::choose};
-    for (const std::u16string_view name : split(names, u"\"")) {
-        if (trim(name).empty()) continue;
-        Decision one = decidePath(resolve(name));
-        if (one.kind != Decision::choose) return one;
-        all.paths.push_back(std::move(one.paths.front()));
-    }
-    return all.paths.empty() ? Decision{} : all;
-}
-
-Decision FileChooser::decidePath(std::u16string path) const {
-    if (rules_.purpose == Purpose::folder) {
-        return {isFolder(path) ? Decision::choose : Decision::noSuchFolder, {path}};
-    }
-    if (rules_.purpose == Purpose::save && !isFolder(path) && savedType(path, filters_).empty()) {
-        path += filter().extension();
-    }
-    if (isFolder(path)) return {Decision::enterFolder, {path}};
-    if (const std::u16string parent = parentFolder(path); !isFolder(parent)) {
-        return {Decision::noSuchFolder, {parent.empty() ? path : parent}};
-    }
-    const bool missing =
-        rules_.purpose == Purpose::open && rules_.mustExist && !GetFileAttributes(path);
-    return {missing ? Decision::noSuchFile : Decision::choose, {path}};
+std::function<Decision()> FileChooser::decide(std::u16string_view typed) const {
+    return [rules = rules_, filters = filters_, usualType = filter().extension(),
+            paths = typedPaths(typed)] {
+        Decision all{Decision::choose};
+        for (const std::u16string& path : paths) {
+            Decision one = decideTyped(path, rules, filters, usualType);
+            if (one.kind != Decision::choose) return one;
+            all.paths.push_back(std::move(one.paths.front()));
+            all.replaces |= one.replaces;
+        }
+        return all.paths.empty() ? Decision() : all;
+    };
 }
 
 std::u16string FileChooser::resolve(std::u16string_view typed) const {

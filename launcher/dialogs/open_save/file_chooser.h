@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <span>
 
@@ -28,6 +29,8 @@ class FileChooser {
         enum Kind { nothing, enterFolder, choose, noSuchFile, noSuchFolder } kind = nothing;
         /// What is chosen, entered or missing.
         std::vector<std::u16string> paths;
+        /// A file is there that would be saved over.
+        bool replaces = false;
     };
 
     FileChooser(Rules rules, std::vector<FileFilter> filters);
@@ -58,8 +61,9 @@ class FileChooser {
 
     // What it comes to
     Decision decide(std::span<const int> selectedRows) const;
-    /// A name, a path as people write it, or several names in quotes.
-    Decision decide(std::u16string_view typed) const;
+    /// For a name, a path as people write it, or several names in quotes. Their disk has to be
+    /// asked, so this is for the background, and uses nothing of the chooser.
+    std::function<Decision()> decide(std::u16string_view typed) const;
     /// The path of a typed name, which may be relative to folder().
     std::u16string resolve(std::u16string_view typed) const;
     /// The name with the extension of the selected file type, if that has one.
@@ -68,8 +72,7 @@ class FileChooser {
   private:
     const FileFilter& filter() const;
     void arrangeRows();
-    Decision decidePath(std::u16string path) const;
-    Decision decideQuoted(std::u16string_view names) const;
+    std::vector<std::u16string> typedPaths(std::u16string_view typed) const;
 
     Rules rules_;
     std::vector<FileFilter> filters_;

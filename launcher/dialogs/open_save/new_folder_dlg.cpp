@@ -35,8 +35,16 @@ void NewFolderDlg::OnNameChange() {
 void NewFolderDlg::OnOK() {
     const std::u16string name(trim(GetDlgItemText(hwnd(), kName)));
     folder_ = chooser_.resolve(name);
-    if (CreateDirectory(folder_)) return EndDialog(hwnd(), IDOK);
-    const std::u16string reason = systemMessage(GetLastError());
+    enableControls(hwnd(), {IDOK}, false);
+    making_.ask(
+        [folder = folder_] { return CreateDirectory(folder) ? ERROR_SUCCESS : GetLastError(); },
+        [this, name](DWORD error) { finish(name, error); });
+}
+
+void NewFolderDlg::finish(std::u16string_view name, DWORD error) {
+    if (error == ERROR_SUCCESS) return EndDialog(hwnd(), IDOK);
+    enableControls(hwnd(), {IDOK}, true);
+    const std::u16string reason = systemMessage(error);
     ShowAppMessageBox(FormatMessage(LoadResString(text::kFolderNotMade), {name, trim(reason)}),
                       MB_ICONWARNING, hwnd());
 }

@@ -2,6 +2,7 @@
 
 #include "launcher/dialogs/open_save/file_chooser.h"
 #include "platform/dialogs/dialog.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 
@@ -16,9 +17,11 @@ class NewFolderDlg final : public CDialogImpl {
     const MessageMap& messages() const override;
     void OnNameChange();
     void OnOK();
+    void finish(std::u16string_view name, DWORD error);
 
     const FileChooser& chooser_;
     std::u16string folder_;
+    BackgroundQuestion making_;
 };
 
 }  // namespace tovan::launcher

@@ -38,6 +38,7 @@ class ChoosingFiles : public testing::Test {
             const HWND dialog = GetActiveWindow();
             rows();
             steps();
+            waitForDecision(dialog);
             if (!CWindowImpl::of<ChooserDlg>(dialog)->chosen().empty()) return;
             SendMessage(dialog, WM_CLOSE);
         });
@@ -61,8 +62,12 @@ class ChoosingFiles : public testing::Test {
     static void waitFor(Condition holds) {
         EXPECT_TRUE(waitUntil([&] { return MessageLoop::pump(0) && holds(); }));
     }
+    static void waitForDecision(HWND dialog) {
+        waitFor([=] { return !CWindowImpl::of<ChooserDlg>(dialog)->isDeciding(); });
+    }
     /// Once the folder is read.
     static std::vector<std::string> rows() {
+        waitForDecision(GetActiveWindow());
         waitFor([] { return !GetWindowText(control(kNote)).starts_with(u"Reading"); });
         const ListView list(control(kFiles));
         std::vector<std::string> names;
@@ -94,7 +99,7 @@ class ChoosingFiles : public testing::Test {
             SendMessage(GetActiveWindow(), WM_COMMAND, button);
         });
         desktop.tap(VK_RETURN);
-        ASSERT_TRUE(asked);
+        waitFor([&] { return asked; });
     }
     static void chooseType(int index) {
         ComboBox(control(kType)).select(index);
