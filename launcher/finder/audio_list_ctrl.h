@@ -97,7 +97,7 @@ class CAudioListCtrl : public CFileList, public SndFindListener {
     void OnCacheLoaded() override;
     void OnScanStarted() override;
     void OnScanFinished(const ScanCounts& counts, bool) override;
-    void OnFileFound(FoundFileInfo& file) override { owner_.OnFileFound(file); }
+    FileJudge fileJudge() override { return owner_.fileJudge(); }
     void OnProgress(FindProgress& progress) override;
     bool QueryStop() override { return owner_.QueryStop(); }
     void OnPlaylistRefreshStarted() override { owner_.OnPlaylistRefreshStarted(); }

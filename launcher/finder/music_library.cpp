@@ -53,19 +53,23 @@ MusicLibrary::PlaylistState stateOf(const Playlist& playlist) {
 
 }  // namespace
 
-void MusicLibrary::start(std::optional<BackgroundWork>& slot, Work work,
-                         std::function<void(bool completed)> ended) {
+void MusicLibrary::start(std::optional<BackgroundWork>& slot,
+                         std::function<bool(MusicReader&)> work,
+                         std::function<void(std::optional<bool>)> ended) {
     leave(slot);
+    const auto foundAll = std::make_shared<bool>(false);
     slot.emplace(
-        [cache = cache_, &listener = listener_, work = std::move(work),
-         known = cache_->snapshot()](BackgroundWork::Owner& owner) {
+        [cache = cache_, &listener = listener_, judge = listener_.fileJudge(),
+         work = std::move(work), known = cache_->snapshot(),
+         foundAll](BackgroundWork::Owner& owner) {
             StartGate::wait(owner.stopToken());
-            MusicReader reader(*cache, listener, known, &owner);
-            work(reader);
+            MusicReader reader(*cache, listener, judge, known, &owner);
+            *foundAll = work(reader);
         },
-        [ended = std::move(ended)](const BackgroundWork::Outcome& outcome) {
+        [ended = std::move(ended), foundAll](const BackgroundWork::Outcome& outcome) {
             // Whoever waits must hear of the end, also of a bad one.
-            ended(guarded([&] { return outcome.completed(); }, false));
+            const bool completed = guarded([&] { return outcome.completed(); }, false);
+            ended(completed ? std::optional(*foundAll) : std::nullopt);
         });
 }
 
@@ -81,14 +85,13 @@ void MusicLibrary::LoadCache(const CachePaths& paths) {
     finishSaving();
     saved_ = {paths};
     filesHoldMore_ = true;
-    const auto truthful = std::make_shared<bool>(false);
     const bool wasEmpty = cache_->empty();
     start(
-        loader_,
-        [paths, truthful](MusicReader& reader) { *truthful = readCacheFiles(paths, reader); },
-        [this, truthful, wasEmpty](bool completed) {
-            filesHoldMore_ = !completed;
-            if (*truthful && wasEmpty && !addedWhileLoading_) saved_.revision = cache_->revision();
+        loader_, [paths](MusicReader& reader) { return readCacheFiles(paths, reader); },
+        [this, wasEmpty](std::optional<bool> truthful) {
+            filesHoldMore_ = !truthful;
+            if (truthful == true && wasEmpty && !addedWhileLoading_)
+                saved_.revision = cache_->revision();
             SaveCache(saved_.paths);
             listener_.OnCacheLoaded();
         });
@@ -96,8 +99,10 @@ void MusicLibrary::LoadCache(const CachePaths& paths) {
 }
 
 void MusicLibrary::load(Work work) {
-    if (!IsCacheLoading())
-        start(loader_, std::move(work), [this](bool) { listener_.OnCacheLoaded(); });
+    if (IsCacheLoading()) return;
+    start(
+        loader_, [work = std::move(work)](MusicReader& reader) { return work(reader), true; },
+        [this](std::optional<bool>) { listener_.OnCacheLoaded(); });
 }
 
 void MusicLibrary::cancelLoading() {
@@ -172,17 +177,16 @@ bool MusicLibrary::ClearScanFolders() {
 void MusicLibrary::Scan(const MusicFilter& filter) {
     if (IsScanRunning() || IsCacheLoading() || request_.empty()) return;
     tellsEndOfScan_ = true;
-    const auto searched = std::make_shared<bool>(true);
     start(
         scanner_,
-        [request = request_, filter, known = cache_->snapshot(), searched](MusicReader& reader) {
-            *searched = scanFolders(request, filter, known, reader);
+        [request = request_, filter, known = cache_->snapshot()](MusicReader& reader) {
+            return scanFolders(request, filter, known, reader);
         },
-        [this, searched](bool completed) {
-            if (completed && *searched) filesHoldMore_ = false;
+        [this](std::optional<bool> searched) {
+            if (searched == true) filesHoldMore_ = false;
             if (!tellsEndOfScan_) return;
             listener_.OnScanFinished(countsOf(*cache_), !cache_->empty());
-            if (!*searched) listener_.OnScanFoldersMissing();
+            if (searched == false) listener_.OnScanFoldersMissing();
         });
     listener_.OnScanStarted();
 }
@@ -207,8 +211,11 @@ void MusicLibrary::addWaiting() {
     addedWhileLoading_ = true;
     start(
         adder_,
-        [paths = std::exchange(toAdd_, {})](MusicReader& reader) { reader.readAgain(paths); },
-        [this](bool) {
+        [paths = std::exchange(toAdd_, {})](MusicReader& reader) {
+            reader.readAgain(paths);
+            return true;
+        },
+        [this](std::optional<bool>) {
             if (!toAdd_.empty()) return addWaiting();
             if (!saved_.paths.files.empty()) SaveCache(saved_.paths);
             listener_.OnFilesChanged();
@@ -256,8 +263,9 @@ void MusicLibrary::refreshPlaylist(const std::u16string& path) {
             // Else those that have gone would be taken for read.
             reader.confirm(songs);
             reader.add(std::array{path});
+            return true;
         },
-        [this](bool) { listener_.OnPlaylistRefreshFinished(); });
+        [this](std::optional<bool>) { listener_.OnPlaylistRefreshFinished(); });
     listener_.OnPlaylistRefreshStarted();
 }
 

@@ -75,8 +75,10 @@ class MusicLibrary {
         std::optional<std::uint64_t> revision;
     };
 
-    void start(std::optional<BackgroundWork>& slot, Work work,
-               std::function<void(bool completed)> ended);
+    /// `ended` hears whether the work has found all that it looked for; nothing when it was
+    /// cancelled, since it may still be at it then.
+    void start(std::optional<BackgroundWork>& slot, std::function<bool(MusicReader&)> work,
+               std::function<void(std::optional<bool>)> ended);
     /// Ends it, without waiting for a disk that does not answer.
     static void leave(std::optional<BackgroundWork>& slot);
     void addWaiting();

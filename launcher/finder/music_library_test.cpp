@@ -31,10 +31,12 @@ struct Library : testing::Test, SndFindListener {
     void OnCacheLoaded() override { ++loads; }
     void OnScanFoldersMissing() override { ++vainScans; }
     void OnScanFinished(const ScanCounts& counts, bool) override { scans.push_back(counts); }
-    void OnFileFound(FoundFileInfo& file) override {
-        asked.push_back(toUtf8(file.path.substr(file.path.rfind(u'\\') + 1)));
-        file.accepted = asked.back().starts_with("odd");
-        file.frames = 150;
+    FileJudge fileJudge() override {
+        return [this](FoundFileInfo& file) {
+            asked.push_back(toUtf8(file.path.substr(file.path.rfind(u'\\') + 1)));
+            file.accepted = asked.back().starts_with("odd");
+            file.frames = 150;
+        };
     }
 
     void song(const std::string& name, const SongTags& tags, double seconds = 1) {
@@ -300,13 +302,13 @@ TEST_F(Library, MutatedCacheFilesShowNothingWrongAndAScanBringsBackTheRest) {
             data.write(name, mutated(whole, random));
             // Without the library, which would write the files anew and wait for the disk.
             MusicCache cache;
-            MusicReader loader(cache, *this, {});
+            MusicReader loader(cache, *this, fileJudge(), {});
             readCacheFiles(paths, loader);
             for (const MusicPtr& file : songsOf(cache, {}))
                 ASSERT_THAT(toUtf8(file->title), testing::AnyOf("A", "B")) << name << round;
 
             const std::vector<MusicPtr> known = cache.snapshot();
-            MusicReader scanner(cache, *this, known);
+            MusicReader scanner(cache, *this, fileJudge(), known);
             scanFolders({{music.path(u""), {u"mp3", u"m3u"}}}, {}, known, scanner);
             ASSERT_THAT(describe(groupsOf(cache, {}, GroupedBy::artist, u"", genres)),
                         ElementsAre("Ida: A B"))
@@ -330,10 +332,10 @@ TEST_F(Library, ShowsOnceWhatTheCacheFilesSpellInAnotherWay) {
         data.write(name, bytes);
     }
     MusicCache cache;
-    MusicReader loader(cache, *this, {});
+    MusicReader loader(cache, *this, fileJudge(), {});
     readCacheFiles(paths, loader);
     const std::vector<MusicPtr> known = cache.snapshot();
-    MusicReader scanner(cache, *this, known);
+    MusicReader scanner(cache, *this, fileJudge(), known);
     scanFolders({{music.path(u""), {u"mp3", u"m3u"}}}, {}, known, scanner);
     EXPECT_THAT(songsOf(cache, {}), testing::SizeIs(1));
     EXPECT_THAT(describe(playlistsOf(cache)), ElementsAre("a: A"));

@@ -211,9 +211,8 @@ void SndFind::OnFilesChanged() {
     if (owner_) owner_->OnFilesChanged();
 }
 
-void SndFind::OnFileFound(FoundFileInfo& file) {
-    file.accepted = true;
-    if (owner_) owner_->OnFileFound(file);
+FileJudge SndFind::fileJudge() {
+    return owner_ ? owner_->fileJudge() : [](FoundFileInfo& file) { file.accepted = true; };
 }
 
 void SndFind::OnProgress(FindProgress& progress) {

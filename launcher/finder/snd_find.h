@@ -89,7 +89,7 @@ class SndFind : public XMLWindowImpl, public SndFindListener {
     void OnScanFinished(const ScanCounts& counts, bool anythingShown) override;
     void OnScanFoldersMissing() override;
     void OnFilesChanged() override;
-    void OnFileFound(FoundFileInfo& file) override;
+    FileJudge fileJudge() override;
     void OnProgress(FindProgress& progress) override;
     bool QueryStop() override { return owner_ && owner_->QueryStop(); }
     void OnPlaylistRefreshStarted() override;

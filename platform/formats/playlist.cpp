@@ -62,13 +62,14 @@ std::u16string withoutEntities(std::u16string_view text) {
     return plain;
 }
 
-/// Takes the attributes of a tag off the front of the text, and gives the value of one.
+/// Takes the attributes of a tag off the front of the text, and gives the value of one. A tag that
+/// is never closed ends where the next one begins.
 std::u16string_view takeAttribute(std::u16string_view& text, std::u16string_view wanted) {
     std::u16string_view found;
     for (;;) {
-        const std::size_t open = text.find_first_of(u"\"'>");
-        const std::size_t close =
-            open == npos || text[open] == u'>' ? npos : text.find(text[open], open + 1);
+        const std::size_t open = text.find_first_of(u"\"'<>");
+        const bool isValue = open != npos && (text[open] == u'"' || text[open] == u'\'');
+        const std::size_t close = isValue ? text.find(text[open], open + 1) : npos;
         if (close == npos) return found;
         const auto words = split(text.substr(0, open), u" \t\r\n=");
         if (!words.empty() && equalIgnoringCase(words.back(), wanted)) {

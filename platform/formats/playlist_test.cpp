@@ -45,6 +45,14 @@ TEST(Playlist, ReadsEachFormatAsPlayersWriteIt) {
     }
 }
 
+TEST(Playlist, ADamagedListIsReadInOnePass) {
+    std::string tags = "<asx>";
+    for (int tag = 0; tag < 1'000'000; ++tag) tags += "<ref ";
+    const TemporaryFolder folder;
+    folder.write("a.asx", tags + "href='a.mp3'>");
+    EXPECT_THAT(readPlaylist(folder.path(u"a.asx")), Optional(ElementsAre(folder.path(u"a.mp3"))));
+}
+
 TEST(Playlist, HasTheTitleThatStandsBeforeItsEntries) {
     const std::array<std::string, 3> lists[] = {
         {"a.wpl", "<smil><head><title> R&amp;B\n</title></head><body><seq/></body></smil>", "R&B"},

@@ -13,9 +13,9 @@ constexpr std::size_t kFewestToThread = 16;
 
 }  // namespace
 
-MusicReader::MusicReader(MusicCache& cache, SndFindListener& listener,
+MusicReader::MusicReader(MusicCache& cache, SndFindListener& listener, FileJudge judge,
                          std::span<const MusicPtr> known, BackgroundWork::Owner* work)
-    : cache_(cache), listener_(listener), work_(work) {
+    : cache_(cache), listener_(listener), judge_(std::move(judge)), work_(work) {
     for (const MusicPtr& file : known) known_.AddKnownFile(file);
 }
 
@@ -101,18 +101,13 @@ std::vector<MusicPtr> MusicReader::read(std::span<const std::u16string> paths) {
     return files;
 }
 
-bool MusicReader::accept(CMusicInfo& file) {
+bool MusicReader::accept(CMusicInfo& file) const {
     if (file.frames > 0) return true;
-    if (file.stamp.bytes == 0 || file.isPlaylist()) return false;
-    const auto question = [&listener = listener_, path = file.path] {
-        FoundFileInfo found{path};
-        listener.OnFileFound(found);
-        return found;
-    };
-    const std::optional<FoundFileInfo> answer = work_ ? work_->ask(question) : question();
-    if (!answer || !answer->accepted) return false;
-    file.setFrames(answer->frames);
-    return true;
+    if (file.stamp.bytes == 0 || file.isPlaylist() || !judge_ || cancelled()) return false;
+    FoundFileInfo found{file.path};
+    judge_(found);
+    if (found.accepted) file.setFrames(found.frames);
+    return found.accepted;
 }
 
 void MusicReader::enter(std::vector<MusicPtr> files) {

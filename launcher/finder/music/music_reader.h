@@ -16,8 +16,8 @@ class MusicReader {
     static constexpr std::size_t kBatch = 512;
 
     /// `known` is the cache's snapshot. Without a `work` the reader runs on that thread itself.
-    MusicReader(MusicCache& cache, SndFindListener& listener, std::span<const MusicPtr> known,
-                BackgroundWork::Owner* work = nullptr);
+    MusicReader(MusicCache& cache, SndFindListener& listener, FileJudge judge,
+                std::span<const MusicPtr> known, BackgroundWork::Owner* work = nullptr);
 
     /// Adds the music and the playlists among these files, and returns how many that are. Music
     /// that is known is not read again.
@@ -36,7 +36,7 @@ class MusicReader {
   private:
     /// Null for what is no music.
     std::vector<MusicPtr> read(std::span<const std::u16string> paths);
-    bool accept(CMusicInfo& file);
+    bool accept(CMusicInfo& file) const;
     bool readPlaylistFile(const std::u16string& path);
     void enter(std::vector<MusicPtr> files);
     void drop(const std::u16string& path);
@@ -44,6 +44,7 @@ class MusicReader {
 
     MusicCache& cache_;
     SndFindListener& listener_;
+    const FileJudge judge_;
     BackgroundWork::Owner* const work_;
     /// What the cache has, or will have when the news has arrived.
     MusicCache known_;

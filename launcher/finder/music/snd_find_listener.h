@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "platform/base/types.h"
@@ -18,11 +19,16 @@ struct FindProgress {
 
 struct FoundFileInfo {
     std::u16string path;
-    /// In CD frames; 0 when the listener is to find it out.
+    /// In CD frames; 0 when it is to be found out.
     LONG frames = 0;
-    /// The listener's answer.
+    /// The answer.
     bool accepted = false;
 };
+
+/// Tells whether a file that does not say its length is music all the same. It may have to be read
+/// whole, so the workers ask, perhaps when the listener has gone: all that is needed for the answer
+/// is held by value.
+using FileJudge = std::function<void(FoundFileInfo&)>;
 
 struct ScanCounts {
     int mp3Files = 0;
@@ -37,8 +43,8 @@ class SndFindListener {
     virtual void OnScanFinished(const ScanCounts&, bool /*anythingShown*/) {}
     /// After its end: there was nothing to search.
     virtual void OnScanFoldersMissing() {}
-    /// For a file that does not tell its length: is it music all the same?
-    virtual void OnFileFound(FoundFileInfo&) {}
+    /// Without one no such file is taken.
+    virtual FileJudge fileJudge() { return {}; }
     virtual void OnProgress(FindProgress&) {}
     virtual bool QueryStop() { return false; }
     /// Single files came or went.

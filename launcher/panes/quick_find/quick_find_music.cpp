@@ -97,12 +97,14 @@ void QuickFindMusic::OnScanStarted() {
     listener_.scanStarted();
 }
 
-void QuickFindMusic::OnFileFound(FoundFileInfo& file) {
-    if (!audioTask_ && FAILED(CoCreateInstance(Ostrel::kAudioTaskQv, &audioTask_))) return;
-    AudioFileType type;
-    VARIANT_BOOL usable;
-    file.accepted =
-        SUCCEEDED(audioTask_->GetAudioFileInfo(file.path, &file.frames, &type, &usable)) && usable;
+FileJudge QuickFindMusic::fileJudge() {
+    if (!audioTask_ && FAILED(CoCreateInstance(Ostrel::kAudioTaskQv, &audioTask_))) return {};
+    return [engine = audioTask_](FoundFileInfo& file) {
+        AudioFileType type;
+        VARIANT_BOOL usable;
+        file.accepted =
+            SUCCEEDED(engine->GetAudioFileInfo(file.path, &file.frames, &type, &usable)) && usable;
+    };
 }
 
 void QuickFindMusic::OnProgress(FindProgress& progress) {

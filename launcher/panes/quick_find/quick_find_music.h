@@ -50,7 +50,7 @@ class QuickFindMusic : private SndFindListener {
     void OnScanFinished(const ScanCounts&, bool) override;
     void OnScanFoldersMissing() override;
     void OnFilesChanged() override { finder_.SaveCache(cachePaths_); }
-    void OnFileFound(FoundFileInfo& file) override;
+    FileJudge fileJudge() override;
     void OnProgress(FindProgress& progress) override;
     bool QueryStop() override { return cancelRequested_; }
     void OnPlaylistRefreshStarted() override { tellBusy(true); }
@@ -62,7 +62,7 @@ class QuickFindMusic : private SndFindListener {
     bool scansEntireSystem_ = true;
     std::u16string scanPath_;
     bool cancelRequested_ = false;
-    /// Tells whether a file is music; made when the first one is in doubt.
+    /// Tells whether a file is music.
     ComPtr<Ostrel::IAudioTaskQv> audioTask_;
     GUID busyTask_;
 };
