@@ -7,6 +7,7 @@
 #include "outside/player/audio_player.h"
 #include "platform/base/com_error.h"
 #include "platform/sound/audio_output.h"
+#include "platform/system/modules.h"
 
 namespace tovan::player {
 namespace {
@@ -37,6 +38,7 @@ bool Playback::stop(std::chrono::milliseconds patience) {
 }
 
 void Playback::leave(std::unique_ptr<Playback> stopped) {
+    keepCodeLoaded();
     stopped->feeder_.join();
     std::thread([waiting = std::move(stopped)] {}).detach();
 }
