@@ -17,13 +17,12 @@ using AudioEvents = Build::IAudioTaskQvEvents;
 
 constexpr std::size_t kMostTracks = 99;
 
-/// Whether its file can be recorded. One that has been measured only has to be there still: the
-/// check before the recording reads it whole.
+/// Whether its file can be recorded. One that has been measured was there a moment ago, and is not
+/// looked at again, since its disk may sleep: the check before the recording reads it whole.
 HRESULT checkFile(const TrackQv& track) {
-    const std::u16string& path = track.file();
-    if (track.data().length > 0 && GetFileAttributes(path)) return S_OK;
+    if (track.data().length > 0) return S_OK;
     recorder::AudioFile file;
-    const recorder::Result result = qv(library::audioFile, path, file);
+    const recorder::Result result = qv(library::audioFile, track.file(), file);
     if (result == recorder::Result::fileMissing) return task_error::missingAudioFile;
     return result == recorder::Result::done ? S_OK : task_error::noAudioFile;
 }

@@ -102,10 +102,7 @@ AddRules AudioCdDisc::rules(std::size_t rows) const {
 bool AudioCdDisc::insert(int row, Track& track, Problems& problems) {
     ComPtr<Ostrel::ITrackQv> made;
     CheckError(task_->MakeTrack(track.path, track.length, &made));
-    // What could not be measured the engine tries itself, and tells what is wrong with it.
-    if (track.length == 0) made->put_FilePath(track.path);
     ApplyRowToTrack(track, *made);
-    track.length = valueOf(made, &Ostrel::ITrackQv::get_Length);
     const HRESULT result = task_->InsertTrack(row, made.get());
     if (FAILED(result)) problems.push_back({track.path, result});
     return SUCCEEDED(result);

@@ -4,6 +4,7 @@
 
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "plugins/audio/core/cd_text.h"
 #include "plugins/audio/core/folder_contents.h"
@@ -18,16 +19,23 @@ constexpr std::size_t kMostAtOnce = 250;
 constexpr auto kLongestTurn = 20ms;
 constexpr auto kTimeWithoutProgress = 1s;
 
-/// A file that cannot be read keeps the length 0.
-void readTags(const AudioCodecs& codecs, Track& track) {
+/// What is wrong with the file, if anything. Nobody reads it again to find that out.
+HRESULT readTags(const AudioCodecs& codecs, Track& track) {
     AudioReader reader(codecs, track.path, AudioReader::For::information);
-    if (!reader) return;
+    if (!reader) {
+        const DWORD error = GetLastError();
+        const bool isOutOfReach = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND ||
+                                  error == ERROR_ACCESS_DENIED;
+        return isOutOfReach ? task_error::missingAudioFile : task_error::noAudioFile;
+    }
     const AudioTags tags = reader.tags();
     track.length = static_cast<LONG>(reader.cdFrames());
     if (track.album.empty()) track.album = tags.album;
-    if (track.texts != CdTexts()) return;
-    track.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}.orElse(
-        {shownName(withExtension(track.path, u""))}));
+    if (track.texts == CdTexts()) {
+        track.texts = inFittingBlock(CdText{tags.title, tags.artist, tags.composer}.orElse(
+            {shownName(withExtension(track.path, u""))}));
+    }
+    return S_OK;
 }
 
 }  // namespace
@@ -61,13 +69,18 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
             continue;
         }
         std::vector<Track> turn;
+        Problems problems;
         const auto end = Clock::now() + kLongestTurn;
         do {
-            turn.push_back(std::move(*next++));
-            if (readsTags) readTags(codecs, turn.back());
+            Track track = std::move(*next++);
+            const HRESULT result = readsTags ? readTags(codecs, track) : S_OK;
+            if (SUCCEEDED(result))
+                turn.push_back(std::move(track));
+            else
+                problems.push_back({track.path, result});
         } while (next != tracks.end() && !next->isFolder && turn.size() < kMostAtOnce &&
                  Clock::now() < end);
-        if (owner.ask([=, this] { return insert(turn, share); }) != true) return;
+        if (owner.ask([=, this] { return insert(turn, problems, share); }) != true) return;
     }
 }
 
@@ -101,7 +114,9 @@ bool TrackAdder::insert(Track track) {
 }
 
 /// False when the disc is full.
-bool TrackAdder::insert(std::vector<Track> tracks, double share) {
+bool TrackAdder::insert(std::vector<Track> tracks, Problems problems, double share) {
+    percent_ += share * static_cast<double>(problems.size());
+    std::ranges::move(problems, std::back_inserter(result_.problems));
     for (Track& track : tracks) {
         const bool isFull =
             !insert(std::move(track)) && result_.problems.back().code == task_error::tooManyTracks;

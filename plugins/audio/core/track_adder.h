@@ -34,7 +34,7 @@ class TrackAdder {
     void work(BackgroundWork::Owner& owner, const Source& source, bool readsTags);
     /// `share`: the percent of the whole work that one row is.
     void addFolder(BackgroundWork::Owner& owner, Track folder, double share);
-    bool insert(std::vector<Track> tracks, double share);
+    bool insert(std::vector<Track> tracks, Problems problems, double share);
     bool insert(Track track);
     int lastRow() const { return position_ + result_.added - 1; }
     /// Once the work takes long. False when the user has cancelled it.
