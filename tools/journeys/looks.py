@@ -14,8 +14,8 @@ from pathlib import Path
 SUITE = Path(__file__).resolve().parents[2]
 LOG = "looks.log"
 WATCH = "tools/journeys/look_watch.cpp"
-# Both threads come from here; others begin in the standard library.
-START_OF_THREADS = "runOnDisplay"
+# Where the stacks of both threads begin; those of others begin in the standard library.
+STARTS = "runOnDisplay", "Coroutine::begin"
 MESSAGE_LOOP = "platform/window/message_loop.cpp"
 LOWER_LAYERS = "platform/", "outside/"
 SHOWN_CALLERS = 12
@@ -89,7 +89,7 @@ def read(log):
     for head, *addresses in lines:
         callers = [known[address] for address in addresses
                    if address in known and known[address].file != WATCH]
-        if any(START_OF_THREADS in caller.function for caller in callers):
+        if any(start in caller.function for caller in callers for start in STARTS):
             yield Look(*head.split(" ", 1), callers)
 
 
