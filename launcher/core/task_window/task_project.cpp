@@ -5,6 +5,7 @@
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
+#include "launcher/dialogs/disk_wait.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
@@ -67,8 +68,13 @@ std::optional<std::u16string> TaskProject::write(const std::u16string& path) con
     if (!plugin_.execFileCommand(CT_SaveProject, data.path)) {
         return LoadResString(kTaskDidNotSave);
     }
-    if (FAILED(TaskFile::Save(task_, data.path, path))) return systemMessage(GetLastError());
-    return std::nullopt;
+    const auto saving = awaitDisk([task = task_, source = data.path, path] {
+        const HRESULT result = TaskFile::Save(task, source, path);
+        return std::pair(result, GetLastError());
+    });
+    if (!saving) return systemMessage(ERROR_CANCELLED);
+    const auto [result, reason] = *saving;
+    return SUCCEEDED(result) ? std::nullopt : std::optional(systemMessage(reason));
 }
 
 void TaskProject::remember(const std::u16string& path, Project project) const {

@@ -9,6 +9,7 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/core/web_links.h"
 #include "launcher/dialogs/centered_message_box.h"
+#include "launcher/dialogs/disk_wait.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/scoped_flag.h"
@@ -47,9 +48,11 @@ bool isTaskFile(std::u16string_view path) {
     return hasExtension(path, kProject) || hasExtension(path, kFormerProject);
 }
 
-JobFileType jobTypeOf(std::u16string_view path) {
-    LegacyTaskFile file;
-    return file.Load(path) ? file.jobType() : JFT_Unknown;
+std::optional<JobFileType> jobTypeOf(const std::u16string& path) {
+    return awaitDisk([path] {
+        LegacyTaskFile file;
+        return file.Load(path) ? file.jobType() : JFT_Unknown;
+    });
 }
 
 int tell(int id, std::u16string_view insert) {
@@ -99,6 +102,15 @@ class Unwrapped {
     const DWORD reason_;
 };
 
+/// Nothing when the file cannot be had; the user knows why.
+std::shared_ptr<const Unwrapped> unwrap(const std::u16string& file, bool headerOnly) {
+    const auto data =
+        awaitDisk([=] { return std::make_shared<const Unwrapped>(file, headerOnly); });
+    if (!data) return nullptr;
+    if (!**data) (*data)->tellWhyNot();
+    return **data ? *data : nullptr;
+}
+
 /// Our own types and those of the other applications, as one entry of a filter.
 std::u16string knownFilesFilter() {
     std::vector<std::u16string> types{toUpper(kProject), toUpper(kFormerProject),
@@ -138,37 +150,36 @@ void ProjectFiles::OnFileOpen() {
 }
 
 void ProjectFiles::openRecent(std::u16string_view path) {
-    if (isFile(path)) {
-        OpenFile(path, true);
-    } else {
-        CenteredMsgBox(text::kPlayFileMissing, MB_OK);
-    }
+    const auto isThere = awaitDisk([file = std::u16string(path)] { return isFile(file); });
+    if (isThere == true) OpenFile(path, true);
+    if (isThere == false) CenteredMsgBox(text::kPlayFileMissing, MB_OK);
 }
 
 bool ProjectFiles::openArgument(std::u16string_view path) {
     // An empty disc drive has no attributes either.
-    if (path.empty() || GetFileAttributes(path) || IsCdRomPath(path)) return OpenFile(path, false);
-    tell(text::kArgumentMissing, shownPath(path));
-    return false;
+    const auto isMissing = awaitDisk([file = std::u16string(path)] {
+        return !file.empty() && !GetFileAttributes(file) && !IsCdRomPath(file);
+    });
+    if (isMissing == true) tell(text::kArgumentMissing, shownPath(path));
+    return isMissing == false && OpenFile(path, false);
 }
 
 bool ProjectFiles::OpenFile(std::u16string_view path, bool mayUseShell) {
-    if (opening_ || !isFile(path)) return false;
+    if (opening_) return false;
     const ScopedFlag opening(opening_);
     const std::u16string file(path);
+    if (awaitDisk([file] { return isFile(file); }) != true) return false;
     return isTaskFile(file) ? openTaskFile(file) : openRegisteredFile(file, mayUseShell);
 }
 
 bool ProjectFiles::openTaskFile(const std::u16string& path) {
-    const Unwrapped header(path, true);
-    if (header) return OpenTaskProject(header.task, path);
-    header.tellWhyNot();
-    return false;
+    const auto header = unwrap(path, true);
+    return header && OpenTaskProject(header->task, path);
 }
 
 bool ProjectFiles::openRegisteredFile(const std::u16string& path, bool mayUseShell) {
     std::optional<JobFileType> job;
-    if (hasExtension(path, kLegacyJob)) job = jobTypeOf(path);
+    if (hasExtension(path, kLegacyJob) && !(job = jobTypeOf(path))) return false;
     if (job == JFT_Unknown || job == JFT_Ulvar_Video || job == JFT_Ulvar_Unsupported) {
         tell(job == JFT_Unknown ? text::kNotAProject : text::kProjectTaskMissing, productName());
         return false;
@@ -211,11 +222,8 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
     if (keepsItsProject(*task)) return false;
     // Not before the question: the user may just have saved to this very file, by whatever path.
     // The project that is there gives way only to one that could be read.
-    std::optional<Unwrapped> data;
-    if (isTaskFile(path) && !data.emplace(path, false)) {
-        data->tellWhyNot();
-        return false;
-    }
+    const auto data = isTaskFile(path) ? unwrap(path, false) : nullptr;
+    if (isTaskFile(path) && !data) return false;
     if (!makeRoomForProject(*task)) return false;
 
     tasks_.SetString(prop::kLoadProject, path);
@@ -309,8 +317,10 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
     // A file of any other type was imported, and a project must not take its place.
     if (older || hasExtension(known, kProject)) {
         const std::u16string path = older ? withExtension(known, kProject) : known;
-        const bool isItsOwn = !older && !isOutdated(ui->project());
-        if (const auto result = CommitSavePath(task, path, isItsOwn)) return *result;
+        const auto hasChanged =
+            awaitDisk([project = ui->project()] { return isOutdated(project); });
+        if (!hasChanged) return SaveResult::notSaved;
+        if (const auto result = CommitSavePath(task, path, !older && !*hasChanged)) return *result;
     }
     return saveUnderNewName(task, *ui);
 }
@@ -334,12 +344,16 @@ SaveResult ProjectFiles::saveUnderNewName(const GUID& task, const HubTaskUI& ui)
 
 std::optional<SaveResult> ProjectFiles::CommitSavePath(const GUID& task, const std::u16string& path,
                                                        bool overwriteApproved) {
-    if (!IsFolderWritable(parentFolder(path))) {
+    const auto isWritable = awaitDisk([path] { return IsFolderWritable(parentFolder(path)); });
+    if (!isWritable) return SaveResult::notSaved;
+    if (!*isWritable) {
         if (wantsOtherFolder()) return std::nullopt;
         return SaveResult::notSaved;
     }
-    if (!overwriteApproved && isFile(path) && !confirmOverwrite(path)) {
-        return std::nullopt;
+    if (!overwriteApproved) {
+        const auto isTaken = awaitDisk([path] { return isFile(path); });
+        if (!isTaken) return SaveResult::notSaved;
+        if (*isTaken && !confirmOverwrite(path)) return std::nullopt;
     }
     return tasks_.saveProject(task, path);
 }
