@@ -2,6 +2,7 @@
 
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
+#include "plugins/framework/disk_wait.h"
 #include "plugins/framework/files.h"
 
 namespace tovan::plugin {
@@ -54,7 +55,9 @@ std::u16string askWhereToSave(
             if (host.messageBox(why, MB_OKCANCEL | MB_ICONWARNING) == IDOK) continue;
             break;
         }
-        if (!FileExists(path)) return path;
+        const auto isTaken = awaitDisk(host, [path] { return FileExists(path); });
+        if (!isTaken) break;
+        if (!*isTaken) return path;
         const int answer =
             host.messageBox(host.hubText(hub_text::kAskOverwrite, shownName(path)),
                             MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON2,

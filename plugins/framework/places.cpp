@@ -19,8 +19,7 @@ bool CanWriteToFolder(std::u16string_view folder) {
 }
 
 std::u16string documentsFolder() {
-    const std::u16string folder = SHGetFolderPath(CSIDL_PERSONAL);
-    return !folder.empty() && GetFileAttributes(folder) ? folder : SHGetFolderPath(CSIDL_PROFILE);
+    return SHGetFolderPath(CSIDL_PERSONAL);
 }
 
 std::u16string askForFolder(const PluginHost& host, std::u16string_view title,

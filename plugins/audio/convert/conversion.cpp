@@ -11,6 +11,7 @@
 #include "platform/system/shown_path.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/encoder_settings.h"
+#include "plugins/framework/disk_wait.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/file_names.h"
@@ -109,7 +110,9 @@ bool Conversion::putIn(const ComPtr<Ostrel::IDriveQv>& drive, const std::u16stri
 }
 
 void Conversion::PrepareOutputFolder() {
-    madeFolders_ = makeFolder(folder_);
+    auto made = plugin::awaitDisk(host_, [folder = folder_] { return makeFolder(folder); });
+    if (!made) throw task_error::replaceRefused;
+    madeFolders_ = std::move(*made);
     CheckError(task_->put_OutputDirectory(folder_));
 }
 
@@ -147,7 +150,9 @@ std::vector<Conversion::File> Conversion::files() const {
 
 void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* result) {
     const std::u16string name = shownName(path);
-    const std::u16string_view special = specialPrompt(path);
+    const auto special = plugin::awaitDisk(host_, [file = std::u16string(path)] {
+                             return specialPrompt(file);
+                         }).value_or(u"");
     const std::u16string prompt =
         host_.skinText(special.empty() ? u"convertTask.replacefileprompt.estr" : special,
                        shownPath(parentFolder(path)), name);
@@ -176,7 +181,9 @@ void Conversion::OnExtractTrackStart(LONG index) {
 
 void Conversion::removeEmptyFolders() {
     // One that holds anything refuses to go.
-    for (const std::u16string& folder : std::exchange(madeFolders_, {})) RemoveDirectory(folder);
+    plugin::awaitDisk(host_, [folders = std::exchange(madeFolders_, {})] {
+        return std::ranges::count_if(folders, RemoveDirectory);
+    });
 }
 
 plugin::Completion Conversion::completion() const {

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "platform/dialogs/disk_wait.h"
+#include "platform/window/window.h"
+#include "plugins/framework/plugin_host.h"
+
+namespace tovan::plugin {
+
+/// In the launcher's words; see platform/dialogs/disk_wait.h. A question before a run is better
+/// asked by a DiskQuestion, which leaves the other tasks to the user.
+template <class Question>
+auto awaitDisk(const PluginHost& host, Question question) {
+    return tovan::awaitDisk(std::move(question), [&] {
+        return DiskWaitBox{.owner = GetActiveWindow(),
+                           .text = host.hubText(hub_text::kReachingFiles) + u".\n" +
+                                   host.hubText(hub_text::kDiskMaySleep),
+                           .caption = host.appName(),
+                           .cancel = host.hubText(hub_text::kVerbCancel)};
+    });
+}
+
+}  // namespace tovan::plugin
