@@ -55,10 +55,8 @@ ReplaceResultType toReplaceResult(ReturnType answer) {
 
 }  // namespace
 
-Conversion::Conversion(const plugin::TaskHost& host, HWND window,
-                       std::function<void(plugin::Outcome)> ended)
+Conversion::Conversion(const plugin::TaskHost& host, std::function<void(plugin::Outcome)> ended)
     : host_(host),
-      window_(window),
       task_(plugin::createEngineObject<Ostrel::IExtractTrackTaskQv>(Ostrel::kExtractTrackTaskQv)),
       run_(host, task_.get(), script(std::move(ended))),
       events_(this, onEvent(Events::OnFileReplace, &Conversion::OnFileReplace),
@@ -163,11 +161,12 @@ void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* 
         *result = toReplaceResult(answer);
         return;
     }
-    const int answer = MessageBox(
-        window_, special.empty() ? host_.ownText(text::kAskReplace, name) : prompt,
-        host_.ownText(text::kAskReplaceTitle, name), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
-        {host_.hubText(hub_text::kVerbReplace), host_.hubText(hub_text::kVerbKeep)});
-    *result = answer == IDYES ? RRT_Yes : RRT_No;
+    // It waits until the user is back in this task.
+    const int answer =
+        host_.messageBox(special.empty() ? host_.ownText(text::kAskReplace, name) : prompt,
+                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+                         host_.verbs(hub_text::kVerbReplace, hub_text::kVerbKeep));
+    *result = answer == IDYES ? RRT_Yes : answer == IDNO ? RRT_No : RRT_Cancel;
 }
 
 void Conversion::OnExtractTrackStart(LONG index) {

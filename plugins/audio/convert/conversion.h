@@ -11,9 +11,7 @@ namespace tovan::brantor {
 /// Has the engine save tracks of a CD as files, and tells the user how that goes.
 class Conversion {
   public:
-    /// `window` owns the questions about files that exist.
-    Conversion(const plugin::TaskHost& host, HWND window,
-               std::function<void(plugin::Outcome)> ended);
+    Conversion(const plugin::TaskHost& host, std::function<void(plugin::Outcome)> ended);
 
     /// Converts the tracks with these numbers into the folder, which is made if need be.
     HRESULT start(const ComPtr<Ostrel::IDriveQv>& drive, const std::optional<SourceDisc>& disc,
@@ -47,7 +45,6 @@ class Conversion {
     LONG missingKB() const;
 
     const plugin::TaskHost& host_;
-    const HWND window_;
     const ComPtr<Ostrel::IExtractTrackTaskQv> task_;
     std::u16string folder_;
     /// Those that this run has made, the innermost first.

@@ -7,12 +7,12 @@
 
 namespace tovan::brantor {
 
-ConvertPage::ConvertPage(const plugin::TaskHost& host, HWND window)
+ConvertPage::ConvertPage(const plugin::TaskHost& host)
     : host_(host),
       source_(host),
       list_(host),
       output_(host),
-      conversion_(host, window, [this](plugin::Outcome outcome) { OnEnd(outcome); }),
+      conversion_(host, [this](plugin::Outcome outcome) { OnEnd(outcome); }),
       events_(this, onEvent(Events::OnNewMedia, &ConvertPage::OnNewMedia),
               onEvent(Events::OnNoMedia, &ConvertPage::OnDiscChanged),
               onEvent(Events::OnCDInfoRetrieved, &ConvertPage::OnDiscChanged),

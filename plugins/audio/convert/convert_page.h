@@ -11,7 +11,7 @@ namespace tovan::brantor {
 /// follows when that changes.
 class ConvertPage {
   public:
-    ConvertPage(const plugin::TaskHost& host, HWND window);
+    explicit ConvertPage(const plugin::TaskHost& host);
 
     const SourceDrive& source() const { return source_; }
     const SourceList& list() const { return list_; }

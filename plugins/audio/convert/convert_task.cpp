@@ -16,7 +16,7 @@ ConvertTask::~ConvertTask() = default;
 // From the launcher
 
 void ConvertTask::OnLoadTask() {
-    page_ = std::make_unique<ConvertPage>(host_, hwnd());
+    page_ = std::make_unique<ConvertPage>(host_);
 }
 
 void ConvertTask::OnUnloadTask() {
