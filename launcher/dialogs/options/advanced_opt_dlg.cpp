@@ -66,6 +66,7 @@ std::u16string idOfDrive(const ComPtr<Ostrel::IDriveQv>& drive) {
 
 /// "16.0x DVD-R (its maker)"; empty without a disc that tells its speed.
 std::u16string describeDisc(const ComPtr<Ostrel::IDriveQv>& drive, std::u16string_view language) {
+    if (isSimulated(drive)) return {};
     ComPtr<Ostrel::IDiscQv> read;
     if (drive) drive->get_Disc(DIT_Normal, &read);
     const auto disc = read.query<Disc>();

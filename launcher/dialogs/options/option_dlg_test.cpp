@@ -33,6 +33,7 @@ enum Control {
     kCache = 113,
     kCdSpeed = 115,
     kDrives = 119,
+    kDisc = 173,
     kTest = 176,
     kTestStatus = 177,
 };
@@ -80,7 +81,7 @@ TEST_F(Options, ShowNothingThatAnImageRecorderDoesNotHave) {
     edit(
         [&] {
             openRecordingPage();
-            for (const int id : {kCdSpeed, kTest, kCache})
+            for (const int id : {kCdSpeed, kDisc, kTest, kCache})
                 EXPECT_FALSE(IsWindowVisible(onPage(id)));
             keepDialogPicture(desktop, "options-image-recorder");
         },
