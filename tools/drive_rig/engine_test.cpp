@@ -57,41 +57,22 @@ TEST_F(EngineOnRealDrive, TheDiscCanBeChangedWhileAnotherIsAskedFor) {
     EXPECT_FALSE(model.pressButton());
 }
 
-TEST_F(EngineOnRealDrive, OneThatIsSlowIsNotCalledEmpty) {
-    model.insert("CD-R");
-    ASSERT_TRUE(waitUntil([&] { return hasDisc(); }));
-    const auto answersLate = [&](auto question) {
-        model.set("silent");
-        const std::jthread waking([&] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(600));
-            model.clearFaults();
-        });
-        return question();
-    };
-    EXPECT_TRUE(answersLate([&] { return hasDisc(); }));
-    answersLate([&] { return drive->put_LockTray(true); });
-    EXPECT_TRUE(waitUntil([&] { return model.get("locked") == 1; }));
-}
-
-TEST_F(EngineOnRealDrive, OneThatCouldNotTellItsDiscIsReportedAgain) {
-    using Events = Ostrel::IEngineQvEvents;
-    struct Client {
-        void newMedia(Ostrel::IDriveQv* which) { hear(which); }
-        std::function<void(Ostrel::IDriveQv*)> hear;
-    } client;
-    std::vector<bool> told;
-    client.hear = [&](const Ostrel::IDriveQv* which) {
-        if (which != drive.get()) return;
-        if (told.empty()) model.set("silent");
-        told.push_back(hasDisc());
-        model.clearFaults();
-    };
-    EventSink<Events> events(&client, onEvent(Events::OnNewMedia, &Client::newMedia));
-    CheckError(events.advise(suite.engine.get()));
+TEST_F(EngineOnRealDrive, OneThatFallsSilentHoldsUpNobodyAndKeepsItsDisc) {
     model.insert("CD-R");
     CheckError(suite.engine->put_EnableMediaMonitor(true));
-    MessageLoop::runUntil([&] { return told.size() == 2; });
-    EXPECT_THAT(told, testing::ElementsAre(false, true));
+    ASSERT_TRUE(MessageLoop::runUntil([&] { return hasDisc(); }));
+    model.set("silent");
+    const auto begin = std::chrono::steady_clock::now();
+    EXPECT_TRUE(hasDisc());
+    EXPECT_EQ(valueOf(drive, &Ostrel::IDriveQv::get_TrayState), TST_Closed);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(100));
+
+    drive->put_LockTray(true);
+    model.clearFaults();
+    EXPECT_TRUE(waitUntil([&] { return model.get("locked") == 1; }));
+    drive->put_LockTray(false);
+    EXPECT_EQ(drive->Eject(true), S_OK);
+    EXPECT_FALSE(hasDisc());
 }
 
 TEST_F(EngineOnRealDrive, WindowsGoOnWhileItIsReserved) {
@@ -104,16 +85,6 @@ TEST_F(EngineOnRealDrive, WindowsGoOnWhileItIsReserved) {
     });
     EXPECT_EQ(drive->put_Lock(true), S_OK);
     EXPECT_TRUE(goOn);
-}
-
-TEST_F(EngineOnRealDrive, OneThatDoesNotAnswerHoldsUpNobody) {
-    const auto tray = [&] { return valueOf(drive, &Ostrel::IDriveQv::get_TrayState); };
-    EXPECT_EQ(tray(), TST_Closed);
-    model.set("silent");
-    EXPECT_EQ(tray(), TST_Unknown);
-    // Had it been waited for, the kernel would have given it up by now.
-    model.clearFaults();
-    EXPECT_TRUE(waitUntil([&] { return tray() == TST_Closed; }));
 }
 
 /// Follows the drives and discs, as the launcher does.
