@@ -159,6 +159,8 @@ void BurnImagePage::showImage() {
 
 void BurnImagePage::showFacts(std::u16string_view path) const {
     const ImageFacts image = factsOf(inspector_, path);
+    // While its disk took its time, the user may have chosen another.
+    if (path != images_.selected()) return;
     host_.set(TPLT_UsedKB, image.kilobytes);
     host_.set(TPLT_UsedTime, secondsOfSound(image.kilobytes));
     host_.set(TPLT_BitbudgetStyle, image.gauge);
