@@ -72,8 +72,10 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));
         if (script_.records) host_.config().SetupRecordFlags(task_.get());
+        tellOfWait();
         return call();
     });
+    waiting_.reset();
     if (FAILED(result)) fail(result);
     return result;
 }
@@ -102,11 +104,24 @@ bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG se
     return aborted;
 }
 
+template <class Engine>
+void EngineRun<Engine>::tellOfWait() {
+    constexpr DWORD kUnnoticed = 300;
+    waiting_.emplace().later(kUnnoticed, [this] {
+        const ProgressText text = isSimulated(drive_.get())
+                                      ? ProgressText{host_.hubText(hub_text::kReachingFiles),
+                                                     host_.hubText(hub_text::kDiskMaySleep)}
+                                      : ProgressText{host_.hubText(hub_text::kPleaseWait)};
+        if (!showStep(text)) tellOfWait();
+    });
+}
+
 // What the engine says. OnEnd adds nothing to the three ends, and may come when the next run is
 // already under way.
 
 template <class Engine>
 void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
+    waiting_.reset();
     if (drive && script_.askForDisc) {
         *cancel = !script_.askForDisc(*drive, needed);
         return;

@@ -8,6 +8,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
+#include "platform/window/background_question.h"
 #include "plugins/framework/files.h"
 
 namespace tovan::plugin {
@@ -53,18 +54,23 @@ std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT cod
 }
 
 RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, LONG discKB) {
-    std::vector folders{std::u16string(stagingFolder)};
-    LONG needed = discKB;
-    if (isSimulated(recorder)) {
-        const std::u16string images = imageFolder();
-        folders.push_back(FileExists(images) ? images : parentFolder(images));
-        if (isSameDisk(folders.front(), folders.back())) needed *= 2;
-    }
-    RoomForCopy room{needed};
-    for (const std::u16string& folder : folders) {
-        if (!HasFreeDiskSpace(folder, needed, &room.missingKB)) break;
-    }
-    return room;
+    const auto measure = [staging = std::u16string(stagingFolder), discKB,
+                          makesImage = isSimulated(recorder)] {
+        std::vector folders{staging};
+        LONG needed = discKB;
+        if (makesImage) {
+            const std::u16string images = imageFolder();
+            folders.push_back(FileExists(images) ? images : parentFolder(images));
+            if (isSameDisk(folders.front(), folders.back())) needed *= 2;
+        }
+        RoomForCopy room{needed};
+        for (const std::u16string& folder : folders) {
+            if (!HasFreeDiskSpace(folder, needed, &room.missingKB)) break;
+        }
+        return room;
+    };
+    // Where a disk sleeps, the copy itself finds out.
+    return askAwakeDisk(measure).value_or(RoomForCopy{discKB});
 }
 
 std::u16string stopNote(const PluginHost& host, IUnknown* drive) {
