@@ -1,6 +1,7 @@
 #include "outside/recorder/base/host_file.h"
 
 #include <fcntl.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -96,6 +97,15 @@ void HostFile::copyFrom(const HostFile& source) const {
 
 void HostFile::resize(std::uint64_t size) const {
     if (::ftruncate(descriptor(), static_cast<off_t>(size)) != 0) throwError("resize");
+}
+
+void HostFile::requireRoom(std::uint64_t bytes) const {
+    struct statvfs disk {};
+    if (::fstatvfs(descriptor(), &disk) != 0) return;
+    const std::uint64_t room = std::uint64_t{disk.f_bavail} * disk.f_frsize;
+    if (room < bytes)
+        throw Failure(Result::diskFull, "the disk has " + std::to_string(room) + " of " +
+                                            std::to_string(bytes) + " bytes");
 }
 
 void HostFile::writeSteadily(std::uint64_t before, std::uint64_t now) const {

@@ -53,6 +53,7 @@ NewImage::NewImage(const std::filesystem::path& folder, ImageType type, const Di
     if (previous.empty()) return;
     const HostFile old = HostFile::open(blocksOf(previous, type));
     if (!old) throw Failure(Result::noImage, previous);
+    file_.file().requireRoom(old.size());
     file_.file().copyFrom(old);
     ImageFile earlier(previous, ImageFile::Unknown::taken);
     for (const Track& track : disc_.tracks) forms_.push_back(earlier.formOf(track));
@@ -67,6 +68,7 @@ void NewImage::add(Recording& recording, Progress& progress) {
     }
     if (recording.isRaw() && (!raw_ || type_ == ImageType::iso))
         throw Failure(Result::notPossible, "no place for raw blocks");
+    file_.file().requireRoom(std::uint64_t{recording.total()} * blockSize(raw_));
     std::size_t placed = placeTracks(disc_, recording);
     for (std::size_t i = 0; i < recording.tracks.size(); ++i, ++placed) {
         const Track& track = disc_.tracks[placed];
