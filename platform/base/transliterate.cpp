@@ -84,6 +84,18 @@ std::u16string transliterateToLatin1(std::u16string_view text) {
     return {result.getBuffer(), static_cast<std::size_t>(result.length())};
 }
 
+std::u16string transliterateToAscii(std::u16string_view text) {
+    static const auto withoutAccents = [] {
+        UErrorCode status = U_ZERO_ERROR;
+        return std::unique_ptr<Transliterator>(
+            Transliterator::createInstance(u"Latin-ASCII", UTRANS_FORWARD, status));
+    }();
+    const std::u16string latin = transliterateToLatin1(text);
+    UnicodeString result(latin.data(), static_cast<std::int32_t>(latin.size()));
+    if (withoutAccents) withoutAccents->transliterate(result);
+    return {result.getBuffer(), static_cast<std::size_t>(result.length())};
+}
+
 bool hasOtherAlphabet(std::u16string_view text) {
     return std::ranges::any_of(
         text, [](char16_t c) { return u_isalpha(c) && !uscript_hasScript(c, USCRIPT_LATIN); });

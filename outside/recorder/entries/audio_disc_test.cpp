@@ -64,7 +64,7 @@ TEST_F(AudioDiscs, PlayersFindTracksTextsAndCodes) {
     const std::string info = outputOf("cd-info --no-device-info --cue-file='" +
                                       (folder.host() / "discs/Best of Müller.cue").native() + "'");
     EXPECT_THAT(info, HasSubstr("1234567890128"));
-    EXPECT_THAT(info, HasSubstr("PERFORMER: Anna Müller"));
+    EXPECT_THAT(info, HasSubstr("PERFORMER: Anna Muller"));
     EXPECT_THAT(info, HasSubstr("J. S. Bach"));
     EXPECT_THAT(info, HasSubstr("一曲目"));
     // 511 blocks of sound, then a pause of three seconds.

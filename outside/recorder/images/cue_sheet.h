@@ -28,8 +28,7 @@ struct CueSheet {
 std::optional<CueSheet> readCueSheet(std::string_view bytes, const std::filesystem::path& folder);
 
 /// The sheet for a disc whose raw blocks all lie in one file. `packs` names a file with its
-/// CD-Text; it is left out when empty. Texts are in ISO 8859-1, as on the disc, because programs
-/// pass their bytes on; names of files are the host's bytes.
+/// CD-Text; it is left out when empty, and else named like `blocks`.
 std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
                           const std::string& blocks, const std::string& packs);
 

@@ -10,8 +10,18 @@ namespace tovan::recorder {
 
 namespace {
 
-std::string quoted(const std::u16string& text) {
-    std::string result = toEncoding(transliterateToLatin1(text), "ISO-8859-1");
+bool isAscii(std::string_view bytes) {
+    return std::ranges::all_of(bytes, [](char c) { return c >= 0; });
+}
+
+/// Programs pass the bytes of texts on to discs, which have ISO 8859-1, and those of names to the
+/// host. Where a name needs UTF-8, plain letters keep the sheet in one encoding.
+enum class Letters { latin1, ascii };
+
+std::string quoted(const std::u16string& text, Letters letters) {
+    std::string result = letters == Letters::latin1
+                             ? toEncoding(transliterateToLatin1(text), "ISO-8859-1")
+                             : toEncoding(transliterateToAscii(text), "US-ASCII");
     std::ranges::replace_if(
         result, [](char c) { return c == '"' || c == '\n' || c == '\r'; }, '\'');
     return '"' + result + '"';
@@ -24,10 +34,10 @@ std::string time(std::uint32_t blocks) {
     return text;
 }
 
-std::string texts(const CdText& text, const std::string& indent) {
+std::string texts(const CdText& text, Letters letters, const std::string& indent) {
     std::string lines;
     const auto add = [&](const char* name, const std::u16string& value) {
-        if (!value.empty()) lines += indent + name + " " + quoted(value) + "\n";
+        if (!value.empty()) lines += indent + name + " " + quoted(value, letters) + "\n";
     };
     add("TITLE", text.title);
     add("PERFORMER", text.performer);
@@ -39,10 +49,11 @@ std::string texts(const CdText& text, const std::string& indent) {
 
 std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
                           const std::string& blocks, const std::string& packs) {
+    const Letters letters = isAscii(blocks) ? Letters::latin1 : Letters::ascii;
     std::string sheet;
     if (!disc.upc.empty()) sheet += "CATALOG " + disc.upc + "\n";
     if (!packs.empty()) sheet += "CDTEXTFILE \"" + packs + "\"\n";
-    sheet += texts(disc.text, "");
+    sheet += texts(disc.text, letters, "");
     sheet += "FILE \"" + blocks + "\" BINARY\n";
     int number = 0;
     int session = 1;
@@ -64,7 +75,7 @@ std::string writeCueSheet(const Disc& disc, std::span<const TrackForm> forms,
         if (track.copyPermitted || track.preEmphasis)
             sheet += std::string("    FLAGS") + (track.copyPermitted ? " DCP" : "") +
                      (track.preEmphasis ? " PRE" : "") + "\n";
-        sheet += texts(track.text, "    ");
+        sheet += texts(track.text, letters, "    ");
         if (!track.isrc.empty()) sheet += "    ISRC " + track.isrc + "\n";
         if (track.pregap > 0) sheet += "    INDEX 00 " + time(track.start - track.pregap) + "\n";
         sheet += "    INDEX 01 " + time(track.start) + "\n";
