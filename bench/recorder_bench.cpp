@@ -147,27 +147,40 @@ void installCodecs() {
         entry<int()>(LoadLibrary(module), "DllRegisterServer")();
 }
 
+void recordSongsOnce() {
+    const std::vector<std::string>& files = songs();
+    const Recorder recorder(Medium::cdR);
+    AudioCheck checks[kSongs]{};
+    for (int i = 0; i < kSongs; ++i) qv(library::openAudioCheck, fromHostPath(files[i]), checks[i]);
+    qv(library::beginAudioDisc, recorder.job, AudioDisc());
+    for (int i = 0; i < kSongs; ++i) {
+        while (qv(library::audioCheckResult, checks[i]) == Result::running)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        AudioFile file;
+        double peak = 1;
+        qv(library::audioPeak, checks[i], file, peak);
+        qv(library::closeAudioCheck, checks[i]);
+        qv(library::addAudioTrack, recorder.job,
+           AudioTrack{.path = fromHostPath(files[i]), .gain = 1 / peak});
+    }
+    qv(library::recordAudioDisc, recorder.job, recorder.unit, WriteOptions());
+    recorder.finish();
+}
+
 void recordSongs(Laps& laps) {
     installCodecs();
-    const std::vector<std::string>& files = songs();
+    songs();
+    while (laps.next()) recordSongsOnce();
+}
+
+/// What a recording leaves behind adds up.
+void recordDiscsInARow(Laps& laps) {
+    installCodecs();
+    songs();
     while (laps.next()) {
-        const Recorder recorder(Medium::cdR);
-        AudioCheck checks[kSongs]{};
-        for (int i = 0; i < kSongs; ++i)
-            qv(library::openAudioCheck, fromHostPath(files[i]), checks[i]);
-        qv(library::beginAudioDisc, recorder.job, AudioDisc());
-        for (int i = 0; i < kSongs; ++i) {
-            while (qv(library::audioCheckResult, checks[i]) == Result::running)
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            AudioFile file;
-            double peak = 1;
-            qv(library::audioPeak, checks[i], file, peak);
-            qv(library::closeAudioCheck, checks[i]);
-            qv(library::addAudioTrack, recorder.job,
-               AudioTrack{.path = fromHostPath(files[i]), .gain = 1 / peak});
-        }
-        qv(library::recordAudioDisc, recorder.job, recorder.unit, WriteOptions());
-        recorder.finish();
+        const PeakMemory peak(laps);
+        constexpr int kDiscs = 8;
+        for (int disc = 0; disc < kDiscs; ++disc) recordSongsOnce();
     }
 }
 
@@ -296,6 +309,8 @@ const Row tracks{"save 12 tracks of a CD image as MP3",
 const Row dataDisc{"record 20,000 files, 4 GB, to a simulated disc",
                    Contest{recordFiles, makeImage, "xorriso", 1.0}};
 const Row verification{"verify that disc", Contest{verifyDisc, readDisc, "cat", 1.1}};
+const Row discsInARow{"memory for 8 audio CDs, one after the other",
+                      MemoryLimit{recordDiscsInARow, 150}};
 const Row audioDisc{"record 12 FLAC tracks to an audio CD, normalised",
                     Contest{recordSongs, decodeSongs, "ffmpeg", 1.2}};
 

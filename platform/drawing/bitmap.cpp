@@ -7,6 +7,7 @@
 
 #include "platform/base/last_error.h"
 #include "platform/drawing/bitmap_data.h"
+#include "platform/drawing/picture_memory.h"
 #include "platform/drawing/qt_application.h"
 #include "platform/drawing/scale.h"
 #include "platform/drawing/svg_picture.h"
@@ -78,8 +79,7 @@ Bitmap Bitmap::create(SIZE size, double scale) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return {};
     }
-    QImage picture(static_cast<int>(width), static_cast<int>(height),
-                   QImage::Format_ARGB32_Premultiplied);
+    QImage picture = newImage(static_cast<int>(width), static_cast<int>(height));
     if (picture.isNull()) {
         SetLastError(ERROR_NOT_ENOUGH_MEMORY);
         return {};

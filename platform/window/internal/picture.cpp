@@ -1,7 +1,5 @@
 #include "platform/window/internal/picture.h"
 
-#include <malloc.h>
-
 #include <algorithm>
 
 #include "platform/drawing/scale.h"
@@ -15,13 +13,6 @@ namespace {
 /// Beyond this many, one rectangle around all of them is cheaper.
 constexpr std::size_t kManyChanges = 32;
 
-/// Sizing a window takes a new picture at every step. Its memory is kept for the next one: getting
-/// it from the system costs more than painting in it.
-void keepMemory() {
-    static const bool kept [[maybe_unused]] =
-        mallopt(M_MMAP_THRESHOLD, 32 << 20) && mallopt(M_TRIM_THRESHOLD, 64 << 20);
-}
-
 void copyPixels(const Bitmap& from, const Bitmap& to) {
     const auto [width, height] = from.pixelSize();
     const auto count = static_cast<std::size_t>(std::min(width, to.pixelSize().cx));
@@ -33,7 +24,6 @@ void copyPixels(const Bitmap& from, const Bitmap& to) {
 }  // namespace
 
 const Bitmap& pictureOf(WindowData& topLevel) {
-    keepMemory();
     if (!topLevel.picture) topLevel.picture = std::make_unique<Picture>();
     Bitmap& bitmap = topLevel.picture->bitmap;
     const SIZE size = topLevel.place.size();
