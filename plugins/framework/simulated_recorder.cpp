@@ -17,6 +17,7 @@ namespace {
 // Texts of the launcher
 constexpr int kImageNotSaved = 41814;   ///< %1: the folder
 constexpr int kNoRoomForImage = 41815;  ///< %1: the folder
+constexpr int kImageDamaged = 41816;    ///< %1: its path
 constexpr int kDiscStopped = 41822;
 constexpr int kImageStopped = 41823;
 
@@ -51,6 +52,11 @@ std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT cod
     const bool isFull = code == task_error::diskFullWhileReading;
     if (!(isFull || code == task_error::jobFailed) || !isSimulated(drive)) return {};
     return host.hubText(isFull ? kNoRoomForImage : kImageNotSaved, shownPath(imageFolder()));
+}
+
+std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive) {
+    const std::u16string image = imageIn(asSimulated(drive));
+    return image.empty() ? image : host.hubText(kImageDamaged, shownPath(image));
 }
 
 RoomForCopy roomForCopy(IUnknown* recorder, std::u16string_view stagingFolder, LONG discKB) {

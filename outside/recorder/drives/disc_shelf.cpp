@@ -11,10 +11,13 @@
 #include "outside/recorder/images/layout.h"
 #include "platform/base/text.h"
 #include "platform/system/change_stamp.h"
+#include "platform/system/host_files.h"
 
 namespace tovan::recorder {
 
 namespace {
+
+namespace fs = std::filesystem;
 
 constexpr const char* kLoaded = "loaded";
 constexpr const char* kBlank = "blank";
@@ -187,6 +190,32 @@ void DiscShelf::erase(const ShelfDisc& current) {
     if (current.image->type() != ImageType::cue) return;
     for (const char* ending : {".cdt", ".bin"})
         std::filesystem::remove(std::filesystem::path(current.path).replace_extension(ending));
+}
+
+void DiscShelf::markDamaged() const {
+    const ShelfDisc bad = current();
+    if (bad.path.empty() || bad.foreign) return;
+    const fs::path stem = fs::path(bad.path).replace_extension();
+    const std::string ending = bad.path.extension();
+    fs::path marked;
+    for (int number = 1; marked.empty() || fs::exists(marked.native() + ending); ++number)
+        marked =
+            stem.native() + " (damaged" + (number > 1 ? " " + std::to_string(number) : "") + ")";
+
+    std::string sheet = bad.image->type() == ImageType::cue ? readText(bad.path).value_or("") : "";
+    for (const char* const part : {".bin", ".cdt"}) {
+        const std::string name = '"' + stem.filename().native() + part + '"';
+        const std::size_t at = sheet.find(name);
+        if (at == sheet.npos || !renameToNew(stem.native() + part, marked.native() + part))
+            continue;
+        sheet.replace(at, name.size(), '"' + marked.filename().native() + part + '"');
+    }
+    if (!sheet.empty()) writeText(bad.path, sheet);
+    if (!renameToNew(bad.path, marked.native() + ending)) return;
+    const std::string name = marked.filename().native() + ending;
+    note(name, bad.disc);
+    insert(name);
+    fs::remove(notes_ / bad.path.filename());
 }
 
 void DiscShelf::close(const ShelfDisc& current) {

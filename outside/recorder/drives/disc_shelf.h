@@ -49,6 +49,8 @@ class DiscShelf {
     /// Makes the current disc blank, and its image vanish.
     void erase(const ShelfDisc& current);
     void close(const ShelfDisc& current);
+    /// Gives the image of the current disc a name that warns of it: "Photos (damaged).iso".
+    void markDamaged() const;
 
   private:
     std::filesystem::path place(NewImage& image, const std::u16string& title, bool raw) const;

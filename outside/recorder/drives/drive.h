@@ -44,6 +44,8 @@ class Drive : public DiscReader {
     virtual void write(Recording& recording, const WriteOptions& options, Progress& progress) = 0;
     virtual void erase(bool quick, Progress& progress) = 0;
     virtual void close(Progress& progress) = 0;
+    /// What was written last does not hold what it should. A disc that is a file says so.
+    virtual void markDamaged() {}
 };
 
 /// Keeps others off a unit for as long as it exists.

@@ -50,6 +50,7 @@ class SimulatedDrive : public Drive {
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
     void erase(bool quick, Progress& progress) override;
     void close(Progress& progress) override;
+    void markDamaged() override { shelf_.markDamaged(); }
 
   private:
     class Turn;

@@ -88,6 +88,18 @@ TEST_F(DataDisc, OtherProgramsFindEverything) {
     EXPECT_EQ(record(kVerify), Result::done);
 }
 
+TEST_F(DataDisc, ThatFailsItsVerificationSaysSoInItsName) {
+    const std::string content(1 << 20, 'x');
+    add("file", content);
+    ASSERT_EQ(record(), Result::done);
+    std::fstream(image(), std::ios::in | std::ios::out).seekp(-100, std::ios::end) << "damage";
+    EXPECT_EQ(record(kVerify), Result::different);
+    std::u16string path;
+    EXPECT_EQ(call(library::imagePath)(unit, path), Result::done);
+    EXPECT_EQ(path, folder.path(u"discs\\Test (damaged).iso"));
+    EXPECT_FALSE(std::filesystem::exists(image()));
+}
+
 TEST_F(DataDisc, HoldsFilesBeyondFourGigabytes) {
     constexpr std::uint64_t kSize = 4'701'000'001;
     const std::filesystem::path big = folder.write("big", "begin");

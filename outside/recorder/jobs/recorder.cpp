@@ -89,8 +89,13 @@ void Recorder::close(Progress& progress) {
 
 void Recorder::verify(Progress& progress) {
     if (!written_) throw Failure(Result::notPossible, "nothing to compare with");
-    OpenDisc disc(drive_, progress.stopToken());
-    recorder::verify(disc, *written_, progress);
+    try {
+        OpenDisc disc(drive_, progress.stopToken());
+        recorder::verify(disc, *written_, progress);
+    } catch (const Failure&) {
+        if (!progress.cancelled()) drive_->markDamaged();
+        throw;
+    }
 }
 
 }  // namespace tovan::recorder

@@ -51,7 +51,10 @@ Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESUL
                          StartDiscTaskType phase, bool isDiscLoaded,
                          std::u16string_view fileAtWork) {
     constexpr ErrorFlagType kFinal = EFT_ShowCancel | EFT_ShowAdvanced;
-    if (phase == SDTT_VerifyDataOnly) return {host.ownText(text::kVerifyFailed), kFinal};
+    if (phase == SDTT_VerifyDataOnly) {
+        const std::u16string ofImage = plugin::imageNotVerified(host, drive);
+        return {ofImage.empty() ? host.ownText(text::kVerifyFailed) : ofImage, kFinal};
+    }
     if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
     const ErrorFlagType buttons = isDiscLoaded ? kFinal : kFinal | EFT_ShowRetry;
     if (const std::u16string ofImage = plugin::imageFailure(host, drive, code); !ofImage.empty())

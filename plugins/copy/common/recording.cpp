@@ -190,8 +190,11 @@ plugin::Completion Recording::completion(bool isVerified) const {
 }
 
 std::optional<Failure> Recording::failure(HRESULT code, bool atStart) {
-    if (phase_ == Phase::verifying)
-        return Failure{host_.ownText(text::kVerifyFailed), kWithDetails};
+    if (phase_ == Phase::verifying) {
+        const std::u16string ofImage = plugin::imageNotVerified(host_, recorder_.get());
+        return Failure{ofImage.empty() ? host_.ownText(text::kVerifyFailed) : ofImage,
+                       kWithDetails};
+    }
     if (auto own = script_.failure(code, atStart)) return own;
     if (!atStart) {
         // Found out before the first block, as when a recorder that writes only single tracks would
