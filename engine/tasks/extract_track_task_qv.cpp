@@ -171,8 +171,9 @@ HRESULT ExtractTrackTaskQv::IsEncoderAvailable(EncoderType encoder, VARIANT_BOOL
 MediaRequirement ExtractTrackTaskQv::neededMedia(StartDiscTaskType) {
     if (entries_.empty()) throw task_error::noTracks;
     for (const Entry& entry : entries_) {
-        checkWritable(entry.wantedPath.empty() ? outputFolder() : parentFolder(entry.wantedPath));
+        if (!entry.wantedPath.empty()) checkWritable(parentFolder(entry.wantedPath));
     }
+    if (!folder_.empty()) checkWritable(folder_);
     return {NMT_CD | NMT_AUDIO};
 }
 
@@ -226,10 +227,6 @@ AudioTags ExtractTrackTaskQv::tagsOf(const Entry& entry) const {
     return tags;
 }
 
-std::u16string ExtractTrackTaskQv::outputFolder() const {
-    return folder_.empty() ? GetTempPath() : folder_;
-}
-
 void ExtractTrackTaskQv::checkRoom() {
     std::uint64_t needed = 0;
     for (Entry& entry : entries_) {
@@ -237,8 +234,14 @@ void ExtractTrackTaskQv::checkRoom() {
         entry.kilobytes = estimate(trackOf(entry).length, entry.choice);
         needed += static_cast<std::uint64_t>(entry.kilobytes);
     }
-    const auto space = GetDiskFreeSpaceEx(outputFolder());
-    if (space && space->available / 1024 < needed) throw task_error::outputFull;
+    const auto holdsAll = [&](const std::u16string& folder) {
+        const auto space = GetDiskFreeSpaceEx(folder);
+        return !space || space->available / 1024 >= needed;
+    };
+    unnamedFolder_ = folder_.empty() ? GetTempPath() : folder_;
+    // Often that is memory, and a whole CD too much for it.
+    if (folder_.empty() && !holdsAll(unnamedFolder_)) unnamedFolder_ = engine().stagingFolder();
+    if (!holdsAll(unnamedFolder_)) throw task_error::outputFull;
 }
 
 void ExtractTrackTaskQv::choosePaths() {
@@ -252,7 +255,7 @@ void ExtractTrackTaskQv::choosePaths() {
         entry.replaces = false;
         entry.path = entry.wantedPath;
         if (entry.path.empty()) {
-            entry.path = temporaryPath(outputFolder(), entry.choice.type);
+            entry.path = temporaryPath(unnamedFolder_, entry.choice.type);
         } else if (chosen_.contains(toLower(entry.path))) {
             entry.path = numberedPath(entry.path, chosen_);
         } else if (GetFileAttributes(entry.path)) {

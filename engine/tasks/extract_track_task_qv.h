@@ -54,7 +54,6 @@ class ExtractTrackTaskQv
     const Entry* find(LONG index) const;
     const recorder::Track& trackOf(const Entry& entry) const;
     AudioTags tagsOf(const Entry& entry) const;
-    std::u16string outputFolder() const;
     void checkRoom();
     void choosePaths();
     /// Gives the whole file its name or, when that has been taken meanwhile, a free one.
@@ -64,6 +63,8 @@ class ExtractTrackTaskQv
     /// The paths of this run, in small letters.
     std::set<std::u16string> chosen_;
     std::u16string folder_;
+    /// For files that the client has not named.
+    std::u16string unnamedFolder_;
 };
 
 }  // namespace tovan::engine

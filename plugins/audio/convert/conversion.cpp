@@ -212,6 +212,7 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
         case task_error::noTracks:
             return Failure{host_.skinText(u"convertTask.notracksslected.estr")};
         case task_error::outputFull:
+        case task_error::diskFullWhileReading:
             return Failure{
                 host_.skinText(u"convertTask.errspaceneeded.estr", host_.formatKB(missingKB())),
                 Failure::kMayRetry};

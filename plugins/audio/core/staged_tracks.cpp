@@ -116,6 +116,9 @@ plugin::RunScript StagedTracks::script() {
             // Never with Retry, which records the disc.
             .failure =
                 [this](HRESULT code, bool) {
+                    if (code == task_error::outputFull || code == task_error::diskFullWhileReading)
+                        return plugin::Failure{
+                            host_.skinText(u"audioTask.message.noRoomForTracks.estr")};
                     return plugin::Failure{host_.hubText(code == task_error::driveBusy
                                                              ? hub_text::kDriveUnavailable
                                                              : hub_text::kTracksUnreadable)};
