@@ -298,16 +298,11 @@ std::unique_ptr<Job> AudioTaskQv::makeJob(StartDiscTaskType) {
 
 /// A file that was good when it was checked. Which one it is, is told as in the check.
 HRESULT AudioTaskQv::OnJobEnd(Job& job, HRESULT result) {
-    // Verifying reads the disc, not the files; and what breaks off at a cancel is nobody's fault.
-    if (SUCCEEDED(result) || result == kJobCancelled || phase() == SDTT_VerifyDataOnly)
-        return result;
-    const JobError& error = job.GetErrorInfo();
-    if (!error.whileReading || error.sense.key != 0) return result;
-    if (const std::u16string& file = job.GetStatus().path; !file.empty()) {
-        VARIANT_BOOL cancel = false;
-        fire(AudioEvents::OnFileCheckInError, file,
-             GetFileAttributes(file) ? FET_ChangedFile : FET_MissingFile, &cancel);
-    }
+    const std::u16string file = unreadableFile(job, result);
+    if (file.empty()) return result;
+    VARIANT_BOOL cancel = false;
+    fire(AudioEvents::OnFileCheckInError, file,
+         GetFileAttributes(file) ? FET_ChangedFile : FET_MissingFile, &cancel);
     return task_error::readFailed;
 }
 

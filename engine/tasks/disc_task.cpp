@@ -137,6 +137,13 @@ bool DiscTask::IsVerifyAllowed(const recorder::Disc& disc) const {
     return disc.medium != recorder::Medium::bdRe || (Build::verifiesBdRe && verifiesBdRe_);
 }
 
+std::u16string DiscTask::unreadableFile(const Job& job, HRESULT result) const {
+    // Verifying reads the disc, not the files; and what breaks off at a cancel is nobody's fault.
+    if (SUCCEEDED(result) || result == kJobCancelled || phase() == SDTT_VerifyDataOnly) return {};
+    const JobError& error = job.GetErrorInfo();
+    return error.whileReading && error.sense.key == 0 ? job.GetStatus().path : std::u16string();
+}
+
 std::vector<StartDiscTaskType> DiscTask::phasesOf(StartDiscTaskType what) const {
     const bool verifies = IsVerifyAllowed(run_->disc) && !engine().onlyPretends();
     std::vector<StartDiscTaskType> phases;

@@ -65,6 +65,9 @@ class DiscTask : public Build::DiscTaskQv {
     /// the result.
     HRESULT withDisc(const MediaRequirement& required, const std::function<void()>& work);
 
+    /// The file of the computer for whose sake a recording has failed; mostly none.
+    std::u16string unreadableFile(const Job& job, HRESULT result) const;
+
     /// Whether what is written to a disc is compared afterwards, if a client asks for it.
     bool IsVerifyAllowed(const recorder::Disc& disc) const;
 

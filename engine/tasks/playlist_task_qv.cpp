@@ -154,6 +154,15 @@ HRESULT PlaylistTaskQv::put_PlaylistName(std::u16string_view name) {
     return S_OK;
 }
 
+/// A song that could be read when it was checked is told like those that could not.
+HRESULT PlaylistTaskQv::OnJobEnd(Job& job, HRESULT result) {
+    const HRESULT ended = FilesTask::OnJobEnd(job, result);
+    const std::u16string song = unreadableFile(job, ended);
+    if (song.empty()) return ended;
+    tellChecks().problem(problemOf(song, FileErrorType{}));
+    return task_error::readFailed;
+}
+
 GeneratedFile PlaylistTaskQv::generateFile(FileList& files) const {
     std::string playlist = "#EXTM3U\r\n";
     for (const std::u16string& item : items_) play(files, u"\\" + item, playlist);

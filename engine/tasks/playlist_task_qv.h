@@ -20,6 +20,7 @@ class PlaylistTaskQv : public FilesTask<Build::PlaylistTaskQv, Build::IPlaylistT
     HRESULT put_PlaylistName(std::u16string_view name) override;
 
   private:
+    HRESULT OnJobEnd(Job& job, HRESULT result) override;
     bool generatesFile() const override { return !playlistName_.empty(); }
     GeneratedFile generateFile(FileList& files) const override;
     void play(FileList& files, const std::u16string& path, std::string& playlist) const;
