@@ -1,7 +1,10 @@
 #include "engine/disclib/copy_file_job.h"
 
+#include "engine/disclib/log.h"
+#include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
+#include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/system/folders.h"
 #include "platform/system/volumes.h"
@@ -108,6 +111,8 @@ CopyDecisions::Existing CopyFileJob::replace(Owner& owner, const std::u16string&
 }
 
 CopyDecisions::Failure CopyFileJob::fail(Owner& owner, const std::u16string& path, LONG error) {
+    writeLog(format(u"Not copied: %s: %s (%X)", path,
+                    trim(systemMessage(static_cast<DWORD>(error))), error));
     if (const auto reason = refusalOf(error)) {
         skipped_.push_back({path, *reason});
         return Failure::skip;

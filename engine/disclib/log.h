@@ -1,12 +1,18 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace tovan::engine {
 
-/// Begins the engine's log anew, as a file in this folder. Before, lines go nowhere.
+/// The log, a file in the engine's name, is for those who have to find out why a disc failed. It
+/// goes on from one run of the program to the next, so that a user can still send it then.
+///
+/// Lines before this go nowhere.
 void openLog(std::u16string_view folder);
-/// For those who have to find out why a disc failed. Any thread may write.
+/// In the suite's folder for data, unless it is open already.
+void openLog();
+/// Any thread may write.
 void writeLog(std::u16string_view text);
 
 }  // namespace tovan::engine

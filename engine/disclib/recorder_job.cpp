@@ -4,6 +4,7 @@
 #include "engine/disclib/log.h"
 #include "outside/recorder/qv_library.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/base/time.h"
 
 namespace tovan::engine {
@@ -30,6 +31,38 @@ JobPhase phaseOf(Stage stage) {
     return JobPhase::none;
 }
 
+constexpr std::pair<Stage, std::u16string_view> kStageWords[] = {
+    {Stage::preparing, u"preparing"}, {Stage::erasing, u"erasing"},
+    {Stage::reading, u"reading"},     {Stage::writing, u"writing"},
+    {Stage::closing, u"closing"},     {Stage::verifying, u"verifying"},
+};
+
+std::u16string_view wordFor(Stage stage) {
+    const auto* const found =
+        std::ranges::find(kStageWords, stage, &std::pair<Stage, std::u16string_view>::first);
+    return found == std::end(kStageWords) ? u"" : found->second;
+}
+
+constexpr std::pair<Operation, std::u16string_view> kOperationWords[] = {
+    {Operation::test, u"Testing"},
+    {Operation::write, u"Writing"},
+    {Operation::verify, u"Verifying"},
+    {Operation::read, u"Reading"},
+};
+
+/// What begins, and with which drives and discs.
+std::u16string beginning(Operation operation, const std::vector<std::shared_ptr<Drive>>& drives) {
+    std::u16string text;
+    for (const auto& [known, word] : kOperationWords) {
+        if (known == operation) text = word;
+    }
+    for (const auto& drive : drives) {
+        const recorder::UnitIdentity& name = drive->GetIdentityStrings();
+        text += format(u"; %s %s %s %s", drive->path(), name.vendor, name.model, name.revision);
+    }
+    return text;
+}
+
 /// A drive gives out no block of a protected film without its key.
 bool isScrambled(const recorder::Sense& sense) {
     constexpr std::uint8_t kCopyProtectionFailure = 0x6F;
@@ -49,11 +82,14 @@ HRESULT RecorderJob::Start(Operation operation) {
     changedFiles_.clear();
     started_ = GetTickCount();
     isCancelled_ = false;
+    writeLog(beginning(operation, drives_));
     Result result = qv(library::openJob, job_);
     if (result == Result::done) result = begin(job_, operation);
     if (result != Result::done) {
         end();
         error_.result = QvResultToHResult(result);
+        writeLog(
+            format(u"Not begun: %s (%X)", fromUtf8(recorder::describe(result)), error_.result));
         // That is told like any other end.
         return result == Result::cancelled ? S_OK : error_.result;
     }
@@ -86,10 +122,24 @@ HRESULT RecorderJob::Poll() {
 void RecorderJob::CollectErrorInfo(const recorder::JobState& state, Result result) {
     error_ = {isScrambled(state.sense) ? task_error::protectedDisc : QvResultToHResult(result),
               state.sense, state.whileReading};
-    if (FAILED(error_.result)) {
-        writeLog(format(u"Job failed with %X (command %02X, sense %02X %02X %02X)", error_.result,
-                        state.sense.command, state.sense.key, state.sense.asc, state.sense.ascq));
-    }
+    if (error_.result == kJobCancelled)
+        writeLog(u"Cancelled");
+    else if (FAILED(error_.result))
+        logFailure(state);
+    else
+        writeLog(u"Done");
+}
+
+/// Who reads it has neither the machine nor the disc.
+void RecorderJob::logFailure(const recorder::JobState& state) const {
+    std::u16string text = format(u"Failed while %s, at block %u of %u: %s", wordFor(state.stage),
+                                 state.done, state.total, fromUtf8(state.reason));
+    if (!state.path.empty()) text += u". File: " + state.path;
+    const recorder::Sense& sense = state.sense;
+    if (sense != recorder::Sense())
+        text += format(u". The drive said %X/%02X/%02X to command %02X", sense.key, sense.asc,
+                       sense.ascq, sense.command);
+    writeLog(text + format(u" (%X)", error_.result));
 }
 
 void RecorderJob::Cancel() {
@@ -149,6 +199,8 @@ Result ToDiscJob::begin(recorder::Job job, Operation operation) {
     // It was there when the task began.
     if (!disc) return Result::discGone;
     disc_ = *disc;
+    writeLog(format(u"Disc: %s %s, %u of %u blocks free", GetMediaTypeName(disc_),
+                    disc_.manufacturer, disc_.free, disc_.capacity));
     const recorder::WriteOptions options = BuildWriteFlags(operation);
     PrepareProgress(options);
     return change(job, options);

@@ -29,6 +29,7 @@ class RecorderJob : public Job {
 
   private:
     void CollectErrorInfo(const recorder::JobState& state, recorder::Result result);
+    void logFailure(const recorder::JobState& state) const;
     void end();
 
     std::vector<std::shared_ptr<Drive>> drives_;

@@ -60,6 +60,7 @@ ComPtr<EngineQv> EngineQv::ofProcess() {
 
 HRESULT EngineQv::Start() {
     if (library_.isStarted()) return S_OK;
+    openLog();
     if (!window_) window_ = std::make_unique<MessageWindow>();
     const HRESULT result = library_.Start(excludedDrives_);
     if (FAILED(result)) {

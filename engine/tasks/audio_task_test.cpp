@@ -1,4 +1,5 @@
 #include <cstring>
+#include <fstream>
 
 #include "codec/testing/installed_codecs.h"
 #include "engine/interfaces/task_errors.h"
@@ -6,6 +7,7 @@
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/text.h"
+#include "platform/system/host_folders.h"
 #include "platform/testing/wait_until.h"
 
 namespace tovan::engine {
@@ -254,6 +256,21 @@ TYPED_TEST(AudioDiscs, NameTheFileThatIsGoneOrSpoiltAfterItsCheck) {
     std::filesystem::rename(hidden, file);
     EXPECT_THAT(record(2, [&] { std::filesystem::resize_file(file, 20'000); }),
                 named(FET_ChangedFile));
+}
+
+TYPED_TEST(AudioDiscs, LeaveTheReasonOfAFailureInTheLog) {
+    ASSERT_EQ(this->add(this->tone("1.flac", 44100)), S_OK);
+    this->engine.setFaults({.writeErrorAfter = 100});
+    TaskClient<TypeParam> client(this->task.get());
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    const bool isOstrel = std::is_same_v<TypeParam, Ostrel>;
+    std::ifstream log(userDataFolder().parent_path() / "Zembo/Mavelin" /
+                      (isOstrel ? "Ostrel.log" : "Quillet.log"));
+    const std::string text{std::istreambuf_iterator<char>(log), {}};
+    EXPECT_THAT(text, ContainsRegex("Writing; .*Disc Image Recorder"));
+    EXPECT_THAT(text, ContainsRegex("Disc: CD-R .* 359849 blocks free"));
+    EXPECT_THAT(text, ContainsRegex("Failed while writing, at block [0-9]+ of 300: [a-z ]+"));
 }
 
 TYPED_TEST(AudioDiscs, NoticeADiscThatIsChangedDuringTheCheck) {

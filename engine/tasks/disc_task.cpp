@@ -1,8 +1,10 @@
 #include "engine/tasks/disc_task.h"
 
 #include "engine/disclib/disc_kinds.h"
+#include "engine/disclib/log.h"
 #include "engine/disclib/results.h"
 #include "engine/tasks/task_reports.h"
+#include "platform/base/format.h"
 #include "platform/window/error_guard.h"
 
 namespace tovan::engine {
@@ -89,6 +91,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     if (SUCCEEDED(result)) return S_OK;
     // What could not be found out in time is no reason of its own.
     const HRESULT told = isCancelled() ? task_error::discRefused : result;
+    writeLog(format(u"The task was not begun (%X)", told));
     OnFinished(told);
     run_.reset();
     return told;
@@ -232,6 +235,7 @@ void DiscTask::tellProgress(const JobStatus& status) {
 void DiscTask::OnTaskEnd(HRESULT result) {
     const bool isCancelled = result == kJobCancelled;
     const HRESULT told = FAILED(result) ? MapJobError(result) : S_OK;
+    if (FAILED(told) && !isCancelled) writeLog(format(u"The task failed (%X)", told));
     // There is no job when the one that should follow a preparation could not be made.
     const recorder::Sense sense = run_->job ? run_->job->GetErrorInfo().sense : recorder::Sense();
     OnFinished(result);

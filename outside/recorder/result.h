@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
 
 namespace tovan::recorder {
 
@@ -58,6 +59,44 @@ enum class Result : int {
     fileNotAudio = -2011,
     fileDamaged = -2012,
 };
+
+/// In a few words, for logs.
+inline const char* describe(Result result) {
+    using enum Result;
+    static constexpr std::pair<Result, const char*> kWords[] = {
+        {cancelled, "cancelled"},
+        {invalid, "there is no such unit, job or list"},
+        {busy, "the unit or the job is in use"},
+        {mounted, "the disc is mounted"},
+        {noPermission, "no permission for the unit's device file"},
+        {notReady, "the unit is not ready"},
+        {nothingToWrite, "there is nothing to record"},
+        {noImage, "the image is not there"},
+        {damagedImage, "the image is damaged"},
+        {doesNotFit, "it does not fit on the disc"},
+        {notPossible, "the unit or the disc cannot do this"},
+        {diskFull, "the disk is full"},
+        {writeFailed, "the unit could not write"},
+        {readFailed, "reading failed"},
+        {different, "the disc does not hold what was written"},
+        {fileFailed, "a file could not be written"},
+        {discGone, "the disc was taken out or changed"},
+        {notBlank, "the disc is not blank"},
+        {notFound, "not found"},
+        {importFailed, "the earlier sessions could not be read"},
+        {exists, "it exists already"},
+        {nameTooLong, "a name is too long"},
+        {nameInvalid, "a name is not allowed"},
+        {fileMissing, "a file is missing"},
+        {fileProtected, "an audio file is protected"},
+        {fileNotAudio, "a file holds no sound"},
+        {fileDamaged, "an audio file is damaged"},
+    };
+    for (const auto& [known, words] : kWords) {
+        if (known == result) return words;
+    }
+    return "";
+}
 
 /// Calls that start or stop the library as a whole succeed below 0x10000.
 enum class ToolkitResult : int { done = 0, notStarted = 0x20001, failed = 0x20002 };

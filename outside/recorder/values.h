@@ -133,6 +133,8 @@ struct JobState {
     /// Once the job has failed: what the unit said, and whether it was the unit that was read from.
     Sense sense;
     bool whileReading = false;
+    /// In words, for logs.
+    std::string reason;
 };
 
 enum class BootMedia : int {

@@ -45,8 +45,9 @@ constexpr Category kCategories[] = {
 
 /// The launcher writes to them at any time, which would spoil the disc that is being recorded. The
 /// unsaved projects beside them are the user's.
-constexpr const char* kLauncherFiles[] = {"Staging",      "Ostrel.log",   "sndfind.dat",
-                                          "sndfind.tags", "playlist.dat", "Unsaved/reserve"};
+constexpr const char* kLauncherFiles[] = {"Staging",        "Ostrel.log",   "Quillet.log",
+                                          "sndfind.dat",    "sndfind.tags", "playlist.dat",
+                                          "Unsaved/reserve"};
 
 }  // namespace
 

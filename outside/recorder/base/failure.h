@@ -10,8 +10,11 @@ namespace tovan::recorder {
 /// Why something could not be done; ends a job and becomes the answer of the library's entry.
 class Failure : public std::runtime_error {
   public:
+    /// Without words of its own it has those for the result.
     explicit Failure(Result result, const std::string& what = {}, Sense sense = {})
-        : std::runtime_error(what), result(result), sense(sense) {}
+        : std::runtime_error(what.empty() ? describe(result) : what),
+          result(result),
+          sense(sense) {}
 
     /// The same, from the side that was read.
     static Failure whileReading(Result result, const std::string& what = {}, Sense sense = {}) {

@@ -44,10 +44,11 @@ void Progress::setItem(std::uint32_t number, std::string path) {
     path_ = std::move(path);
 }
 
-void Progress::setFailure(Sense sense, bool whileReading) {
+void Progress::setFailure(Sense sense, bool whileReading, std::string reason) {
     std::scoped_lock lock(changing_);
     state_.sense = sense;
     state_.whileReading = whileReading;
+    state_.reason = std::move(reason);
 }
 
 void Progress::addChangedFile(std::string path) {

@@ -20,7 +20,7 @@ class Progress {
     void setDone(std::uint64_t blocks);
     /// A track, or a file with its path on the host.
     void setItem(std::uint32_t number, std::string path = {});
-    void setFailure(Sense sense, bool whileReading);
+    void setFailure(Sense sense, bool whileReading, std::string reason);
     /// By its path on the host.
     void addChangedFile(std::string path);
 

@@ -2,6 +2,9 @@
 
 #include <atomic>
 #include <cstdio>
+#include <string>
+
+#include "platform/base/debug.h"
 
 namespace tovan::recorder {
 
@@ -17,6 +20,11 @@ void trace(std::string_view who, std::string_view what) {
     if (tracing)
         std::fprintf(stderr, "recorder: %.*s: %.*s\n", static_cast<int>(who.size()), who.data(),
                      static_cast<int>(what.size()), what.data());
+}
+
+void traceTrouble(std::string_view who, std::string_view what) {
+    trace(who, what);
+    reportTrouble(std::string(who) + ": " + std::string(what));
 }
 
 }  // namespace tovan::recorder

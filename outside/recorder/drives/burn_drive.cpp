@@ -170,7 +170,7 @@ TrackForm BurnDrive::formOf(const Track& track) {
         readRaw(track.start, raw);
     } catch (const Failure& failure) {
         // Not every unit gives raw blocks. One of form 2 then fails when it is read as data.
-        trace("mode", failure.what());
+        traceTrouble("mode", failure.what());
     }
     return {.mode2 = modeOfRawBlock(raw) == 2};
 }

@@ -81,7 +81,8 @@ class Claim {
     bool isTaken() const { return count_ > 0; }
 
     void unmount() {
-        if (isMounted(path_) && !unmountDevice(path_)) trace("UDisks2", std::strerror(errno));
+        if (isMounted(path_) && !unmountDevice(path_))
+            traceTrouble("UDisks2", std::strerror(errno));
         std::scoped_lock lock(changing_);
         if (!exclusive_) exclusive_ = openUnlessMounted();
         if (!exclusive_) throw Failure(Result::mounted, path_);
@@ -207,7 +208,7 @@ class KernelDevice : public Device {
         try {
             lock_.keepShut(changing);
         } catch (const std::exception& error) {
-            trace("tray", error.what());
+            traceTrouble("tray", error.what());
         }
     }
 

@@ -26,7 +26,7 @@ ToolkitResult ordinal3010(int, int) {
     try {
         if (!current) current = std::make_unique<State>();
     } catch (const std::exception& error) {
-        trace("start", error.what());
+        traceTrouble("start", error.what());
         current.reset();
         return ToolkitResult::failed;
     }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/trace.h"
 #include "outside/recorder/drives/simulated_drive.h"
 #include "outside/recorder/jobs/data_project.h"
 #include "outside/recorder/jobs/recorder.h"
@@ -165,6 +166,9 @@ Result answer(Function function) noexcept {
         }
     } catch (const Failure& failure) {
         return failure.result;
+    } catch (const std::exception& error) {
+        traceTrouble("entry", error.what());
+        return Result::fileFailed;
     } catch (...) {
         return Result::fileFailed;
     }

@@ -25,7 +25,7 @@ std::shared_ptr<Drive> meet(const std::string& device) {
     try {
         return std::make_shared<BurnDrive>(device);
     } catch (const std::exception& error) {
-        trace("unit", error.what());
+        traceTrouble("unit", error.what());
         return nullptr;
     }
 }

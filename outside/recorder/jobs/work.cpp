@@ -26,12 +26,13 @@ void Work::run(const Task& task, Progress& progress) {
     } catch (const Failure& failure) {
         // What breaks off because of a wish to end is no trouble of its own.
         result = progress.cancelled() ? Result::cancelled : failure.result;
-        progress.setFailure(failure.sense, failure.reading);
+        progress.setFailure(failure.sense, failure.reading, failure.what());
         // Reading is ahead of writing.
         if (failure.track > 0) progress.setItem(failure.track);
         trace("job", failure.what());
     } catch (const std::exception& error) {
         result = Result::fileFailed;
+        progress.setFailure({}, false, error.what());
         trace("job", error.what());
     }
     result_ = result;
