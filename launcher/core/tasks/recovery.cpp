@@ -124,7 +124,10 @@ std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {
 void keepUnsavedProjects(TaskMgr& tasks) {
     for (const FullTaskElement* task : allOf(tasks)) {
         const HubTaskUI& ui = *tasks.GetTaskUI(task->guid);
-        if (!ui.hasUnsavedProject() || !ui.project().needsKeeping()) continue;
+        // One that was set aside is not reopened from there.
+        const bool isKept =
+            !ui.project().needsKeeping() && ui.project().keptCopy() == copyOf(task->guid);
+        if (!ui.hasUnsavedProject() || isKept) continue;
         if (keep(tasks, task->guid) || (DeleteFile(reserve()) && keep(tasks, task->guid))) continue;
         LogMessage(u"The unsaved project of %s could not be kept.", task->displayName);
     }

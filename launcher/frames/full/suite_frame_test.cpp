@@ -746,11 +746,14 @@ TEST_F(FullFrame, ARecoveryCopyThatCannotBeReopenedIsKeptAndNamed) {
     EXPECT_TRUE(frame().projects().OpenFile(copy, false));
     EXPECT_EQ(plugin[u"cd"].project, "abc");
 
-    // It is the user's project again, which still has to be saved.
+    // It is the user's project again, which still has to be saved, and comes back by itself.
     EXPECT_THAT(toUtf8(GetWindowText(frame())), HasSubstr("mix.zembo (not saved)"));
+    SendMessage(frame(), WM_ENDSESSION, true);
+    EXPECT_FALSE(readFile(copy));
+    EXPECT_TRUE(recoverProjects(launcher.tasks()));
     choose(menu::kSave);
     EXPECT_TRUE(readFile(path));
-    EXPECT_FALSE(readFile(copy));
+    EXPECT_FALSE(recoverProjects(launcher.tasks()));
     EXPECT_THAT(GetSuite().recentProjects().GetList(), ElementsAre(path));
 }
 
