@@ -69,6 +69,22 @@ class Person:
             self._use("key", "ctrl+a", "type", text)
             self._use("key", "Return")
 
+    def types_over(self, title, new):
+        """In a list, and leaves the field open."""
+        self.clicks_on(title)
+        place = self.sees(title)
+        chosen = self._screen.look_around(place)
+        self.clicks_on(title)
+        wait_for(lambda: self._screen.look_around(place) != chosen, "the field over the title")
+        self._use("key", "ctrl+a", "type", new)
+        self.sees(new)
+
+    def presses(self, *keys):
+        self._use("key", *keys)
+
+    def window_title(self):
+        return self._use("getactivewindow", "getwindowname").strip()
+
     def drags(self, files, onto):
         """From another program, as from a file manager."""
         x, y = self.sees(onto)

@@ -90,6 +90,12 @@ class Screen:
             failure.add_note("The screen reads: " + " ".join(word.text for word in words))
             raise
 
+    def look_around(self, point):
+        """Something that differs when that part of the screen does."""
+        x, y = point
+        width, height = 20 * SCALE, 10 * SCALE
+        return self._grab().crop((x - width, y - height, x + width, y + height)).tobytes()
+
     def save(self, file):
         self._grab().reduce(SCALE).save(file, compress_level=1)
 

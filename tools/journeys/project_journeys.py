@@ -1,0 +1,49 @@
+"""What was saved is saved: projects, with the keys and questions of a long evening."""
+
+from desktop import PATIENCE, wait_for
+from journey import Journey
+
+
+class Projects(Journey):
+    def setUp(self):
+        super().setUp()
+        self.project = self.home / "mix.zembo"
+        self.songs = self.make_songs("flac")
+        self.launcher = self.start_launcher()
+        self.put_together_audio_cd(self.songs)
+
+    def saves_first_time(self):
+        self.person.presses("ctrl+s")
+        self.person.chooses_file(self.project)
+        self.shows_title("mix.zembo")
+
+    def shows_title(self, title):
+        wait_for(lambda: self.person.window_title().endswith(title), f"the title {title}")
+
+    def has_saved(self, title):
+        return title.encode("utf-16-le") in self.project.read_bytes()
+
+    def test_title_saved_while_it_is_typed(self):
+        person = self.person
+        self.saves_first_time()
+        person.types_over("Low Water", "Harbour lights")
+        person.presses("ctrl+s")
+        wait_for(lambda: self.has_saved("Harbour lights"), "the new title in the file")
+
+        person.types_over("Harbour lights", "Inland")
+        person.presses("alt+F4")
+        person.agrees_to("Do you want to save")
+        self.launcher.wait(PATIENCE)
+        self.assertTrue(self.has_saved("Inland"))
+
+    def test_project_saved_behind_a_link_while_it_is_opened(self):
+        person = self.person
+        self.saves_first_time()
+        (self.home / "link.zembo").symlink_to(self.project)
+        person.types_over("Low Water", "Harbour lights")
+        person.presses("ctrl+o")
+        person.chooses_file("~/link.zembo")
+        person.agrees_to("Do you want to save")
+        self.shows_title("link.zembo")
+        person.sees("Harbour lights")
+        self.assertTrue(self.has_saved("Harbour lights"))
