@@ -94,6 +94,16 @@ DWORD WinRegistry::SetString(std::u16string_view name, std::u16string_view text)
     return store(name, ValueType::text, std::as_bytes(std::span(text)));
 }
 
+bool WinRegistry::HoldsOtherThan(ValueType type, std::u16string_view name) const {
+    const RegistryKey found = keyOf(name);
+    const auto value = found ? found.value(name) : std::nullopt;
+    return value && value->type != type;
+}
+
+void WinRegistry::DeleteOtherThan(ValueType type, std::u16string_view name) const {
+    if (HoldsOtherThan(type, name)) DeleteValue(name);
+}
+
 void WinRegistry::DeleteValue(std::u16string_view name) const {
     if (const RegistryKey found = keyOf(name)) static_cast<void>(found.deleteValue(name));
 }

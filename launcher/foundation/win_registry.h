@@ -36,6 +36,10 @@ class WinRegistry {
     [[nodiscard]] DWORD SetDWORD(std::u16string_view name, DWORD number) const;
     [[nodiscard]] DWORD SetString(std::u16string_view name, std::u16string_view text) const;
     void DeleteValue(std::u16string_view name) const;
+    /// For one's own settings, where another type can only be damage: makes room for one of this.
+    void DeleteOtherThan(ValueType type, std::u16string_view name) const;
+    /// Whether there is a value that is no such one.
+    bool HoldsOtherThan(ValueType type, std::u16string_view name) const;
 
   private:
     RegistryKey userSide() const;

@@ -70,11 +70,15 @@ HRESULT HubConfig::write(bool user, std::u16string_view item, Set set) const {
 
 HRESULT HubConfig::SetConfigItem(VARIANT_BOOL user, std::u16string_view item,
                                  std::u16string_view value) {
-    return write(user, item, [&](const WinRegistry& to) { return to.SetString(item, value); });
+    return write(user, item, [&](const WinRegistry& to) {
+        to.DeleteOtherThan(ValueType::text, item);
+        return to.SetString(item, value);
+    });
 }
 
 HRESULT HubConfig::SetConfigItemLong(VARIANT_BOOL user, std::u16string_view item, LONG value) {
     return write(user, item, [&](const WinRegistry& to) {
+        to.DeleteOtherThan(ValueType::number, item);
         return to.SetDWORD(item, static_cast<DWORD>(value));
     });
 }

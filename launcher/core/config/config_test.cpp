@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "launcher/foundation/errors.h"
 #include "platform/base/locale.h"
 #include "platform/formats/scrambling.h"
 #include "platform/testing/temporary_folder.h"
@@ -91,8 +90,17 @@ TEST_F(Configuration, PreferencesAreConvertedAndNeverCached) {
 
     writeSetting(setting::kMediaLibImpl, 7);
     EXPECT_EQ(config.GetMediaLibImpl(), 2);
-    writeSetting(TextSetting{setting::kUser, u"PromptToSave"}, u"somebody else's");
-    EXPECT_THROW(config.SetPromptToSave(true), TovanUIErr);
+}
+
+TEST_F(Configuration, ASettingOfAnotherTypeCountsAsAbsentAndIsReplaced) {
+    writeSetting(TextSetting{setting::kUser, u"AppPosX"}, u"5");
+    writeSetting(NumberSetting{setting::kUser, u"GNUsername"}, 7);
+    Config config;
+    EXPECT_EQ(config.GetAppPlacement().x, kPositionNotSet);
+    config.SetAppPlacement({.x = 20});
+    EXPECT_EQ(config.GetAppPlacement().x, 20);
+    EXPECT_EQ(config.GetGNUsername().size(), 38u);
+    EXPECT_EQ(config.GetGNUsername(), config.GetGNUsername());
 }
 
 TEST_F(Configuration, TheLanguageFollowsTheUserUnlessOneIsStored) {

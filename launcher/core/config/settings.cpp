@@ -25,13 +25,17 @@ bool readSetting(const FlagSetting& setting, std::u16string_view key) {
 
 int readSetting(const NumberSetting& setting, std::u16string_view key) {
     DWORD number = static_cast<DWORD>(setting.fallback);
-    WinRegistry(setting.hive, key).GetDWORD(setting.name, number);
+    const WinRegistry registry(setting.hive, key);
+    if (!registry.HoldsOtherThan(ValueType::number, setting.name))
+        registry.GetDWORD(setting.name, number);
     return static_cast<int>(number);
 }
 
 std::u16string readSetting(const TextSetting& setting, std::u16string_view key) {
     std::u16string text(setting.fallback);
-    WinRegistry(setting.hive, key).GetString(setting.name, text);
+    const WinRegistry registry(setting.hive, key);
+    if (!registry.HoldsOtherThan(ValueType::text, setting.name))
+        registry.GetString(setting.name, text);
     return text;
 }
 
@@ -41,6 +45,7 @@ void writeSetting(const FlagSetting& setting, bool value, std::u16string_view ke
 
 void writeSetting(const NumberSetting& setting, int value, std::u16string_view key) {
     const WinRegistry registry(setting.hive, key, true);
+    registry.DeleteOtherThan(ValueType::number, setting.name);
     if (registry.SetDWORD(setting.name, static_cast<DWORD>(value)) != ERROR_SUCCESS) {
         reportUnstoredSetting(setting.name, key);
     }
@@ -48,6 +53,7 @@ void writeSetting(const NumberSetting& setting, int value, std::u16string_view k
 
 void writeSetting(const TextSetting& setting, std::u16string_view value, std::u16string_view key) {
     const WinRegistry registry(setting.hive, key, true);
+    registry.DeleteOtherThan(ValueType::text, setting.name);
     if (registry.SetString(setting.name, value) != ERROR_SUCCESS) {
         reportUnstoredSetting(setting.name, key);
     }

@@ -77,8 +77,8 @@ inline constexpr TextSetting kBuildLang{kMachine, u"BuildLang"};
 
 }  // namespace setting
 
-// Nothing is cached. A write that fails is logged and counted; one that meets a value of another
-// type throws a TovanUIErr. `key` is for settings that exist once for each drive, task or launcher.
+// Nothing is cached. A value of another type counts as absent and is replaced. A failed write is
+// logged and counted. `key` is for settings that exist once for each drive, task or launcher.
 bool readSetting(const FlagSetting& setting, std::u16string_view key = kPreferenceKey);
 int readSetting(const NumberSetting& setting, std::u16string_view key = kPreferenceKey);
 std::u16string readSetting(const TextSetting& setting, std::u16string_view key = kPreferenceKey);
