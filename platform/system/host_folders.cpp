@@ -16,6 +16,13 @@ std::filesystem::path folderFromEnvironment(const char* name) {
     return folder.is_absolute() ? folder : std::filesystem::path();
 }
 
+/// Whether it is there, and the user's alone.
+bool isOwnFolder(const std::filesystem::path& folder) {
+    struct stat found {};
+    return lstat(folder.c_str(), &found) == 0 && S_ISDIR(found.st_mode) &&
+           found.st_uid == getuid() && (found.st_mode & (S_IRWXG | S_IRWXO)) == 0;
+}
+
 }  // namespace
 
 std::filesystem::path programFolder() {
@@ -47,10 +54,7 @@ std::filesystem::path discImageFolder() {
 
 std::filesystem::path privateFolder(const std::filesystem::path& folder) {
     mkdir(folder.c_str(), S_IRWXU);
-    struct stat found {};
-    const bool ours = lstat(folder.c_str(), &found) == 0 && S_ISDIR(found.st_mode) &&
-                      found.st_uid == getuid() && (found.st_mode & (S_IRWXG | S_IRWXO)) == 0;
-    if (!ours) {
+    if (!isOwnFolder(folder)) {
         throw std::filesystem::filesystem_error("not a folder of this user", folder,
                                                 std::make_error_code(std::errc::permission_denied));
     }
@@ -58,11 +62,16 @@ std::filesystem::path privateFolder(const std::filesystem::path& folder) {
 }
 
 std::filesystem::path runtimeFolder() {
-    if (auto folder = folderFromEnvironment("XDG_RUNTIME_DIR"); !folder.empty()) return folder;
-    // A program that the system's scheduler starts has no such variable, but the same folder.
-    const std::string user = std::to_string(getuid());
-    if (const std::filesystem::path folder = "/run/user/" + user; exists(folder)) return folder;
-    return privateFolder("/dev/shm/mavelin-" + user);
+    // After "su" the variable names the other user's. A program that the system's scheduler starts
+    // has none, but the same folder.
+    const std::filesystem::path usual = "/run/user/" + std::to_string(getuid());
+    for (const auto& folder : {folderFromEnvironment("XDG_RUNTIME_DIR"), usual}) {
+        if (isOwnFolder(folder)) return folder;
+    }
+    // In a place for everybody another user could take the name.
+    const std::filesystem::path data = userDataFolder();
+    create_directories(data);
+    return privateFolder(data / "runtime");
 }
 
 }  // namespace tovan

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <cstring>
 #include <optional>
 
 #include "platform/testing/other_process.h"
+#include "platform/testing/temporary_folder.h"
 #include "platform/testing/wait_until.h"
 
 namespace tovan {
@@ -68,6 +70,19 @@ TEST(NamedMutex, IsFreeAgainWhenItsOwnerDies) {
     EXPECT_TRUE(mutex->try_lock_for(0ms));
     mutex.reset();
     EXPECT_FALSE(NamedMutex(u"Abandoned").existed());
+}
+
+/// After "su" it names another user's, and after a log-off one that has gone.
+TEST(SharedMemory, NeedsNoRuntimeFolderFromTheEnvironment) {
+    const std::string usual = std::getenv("XDG_RUNTIME_DIR");
+    const TemporaryFolder everybodys;
+    std::filesystem::permissions(everybodys.host(), std::filesystem::perms::all);
+    for (const char* folder : {"/missing", everybodys.host().c_str()}) {
+        setenv("XDG_RUNTIME_DIR", folder, 1);
+        EXPECT_TRUE(SharedMemory(u"Section", 32)) << folder;
+    }
+    EXPECT_TRUE(std::filesystem::is_empty(everybodys.host()));
+    setenv("XDG_RUNTIME_DIR", usual.c_str(), 1);
 }
 
 }  // namespace

@@ -28,8 +28,8 @@ namespace fs = std::filesystem;
 constexpr char kProcessFolder[] = "mavelin-process-";
 
 /// In the host's own folder others could make files under names that the suite is going to use.
-fs::path usersFolder() {
-    const std::string usual = fs::temp_directory_path() / ("mavelin-" + std::to_string(getuid()));
+fs::path usersFolderIn(const fs::path& everybodys) {
+    const std::string usual = everybodys / ("mavelin-" + std::to_string(getuid()));
     try {
         return privateFolder(usual);
     } catch (const fs::filesystem_error&) {
@@ -38,6 +38,19 @@ fs::path usersFolder() {
         if (!mkdtemp(random.data())) throw;
         return random;
     }
+}
+
+/// The folder that TMPDIR names may have gone.
+fs::path usersFolder() {
+    std::error_code missing;
+    for (const fs::path& place : {fs::temp_directory_path(missing), fs::path("/tmp")}) {
+        try {
+            if (!place.empty()) return usersFolderIn(place);
+        } catch (const fs::filesystem_error&) {
+            continue;
+        }
+    }
+    return usersFolderIn("/var/tmp");
 }
 
 Descriptor openFolder(const fs::path& folder) {
