@@ -30,6 +30,9 @@ FILETIME fileTimeOf(sys_time<Steps> point) {
 
 /// How far clocks here are ahead of UTC.
 Steps offsetAt(std::time_t utc) {
+    // The host's time zone may change while the program runs, and localtime_r() looks only once.
+    static std::atomic<std::time_t> looked = 0;
+    if (const std::time_t now = std::time(nullptr); looked.exchange(now) != now) tzset();
     std::tm local{};
     localtime_r(&utc, &local);
     return seconds(local.tm_gmtoff);
