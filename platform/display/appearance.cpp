@@ -50,7 +50,7 @@ ColorScheme wantedScheme() {
 Appearance::Appearance(DisplayState& state, std::function<void()> changed)
     : state_(state), changed_(std::move(changed)) {
     watchScreen();
-    watchColors();
+    readColors();
 }
 
 void Appearance::watchScreen() {
@@ -90,23 +90,10 @@ bool Appearance::readScreen() {
     return news || origin != origin_ || scale != screenScale();
 }
 
-void Appearance::watchColors() {
+/// Once: skins choose their pictures when they are loaded, and would stay behind a later change.
+void Appearance::readColors() {
     // Without a session there is nobody to ask, and Qt would try to start one.
-    if (!qEnvironmentVariableIsSet("DBUS_SESSION_BUS_ADDRESS")) return;
-    readColors();
-    colorChanges_.setSingleShot(true);
-    QObject::connect(&colorChanges_, &QTimer::timeout, [this] {
-        if (readColors()) changed_();
-    });
-    QDBusConnection::sessionBus().connect(kService, kPath, kSettings, "SettingChanged",
-                                          &colorChanges_, SLOT(start()));
-}
-
-bool Appearance::readColors() {
-    const ColorScheme wanted = wantedScheme();
-    if (wanted == colorScheme()) return false;
-    setColorScheme(wanted);
-    return true;
+    if (qEnvironmentVariableIsSet("DBUS_SESSION_BUS_ADDRESS")) setColorScheme(wantedScheme());
 }
 
 }  // namespace tovan::display

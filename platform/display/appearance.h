@@ -8,7 +8,7 @@
 
 namespace tovan::display {
 
-/// The screen's size and scale, and the colours that the user's desktop asks for.
+/// The screen's size and scale, and the colours that the user's desktop asks for at the start.
 class Appearance {
   public:
     /// `changed` is called whenever windows have to be painted anew or may lie elsewhere.
@@ -26,15 +26,13 @@ class Appearance {
   private:
     void watchScreen();
     bool readScreen();
-    void watchColors();
-    bool readColors();
+    static void readColors();
 
     DisplayState& state_;
     const std::function<void()> changed_;
     QPoint origin_;
     /// Several changes often come at once.
     QTimer screenChanges_;
-    QTimer colorChanges_;
 };
 
 }  // namespace tovan::display
