@@ -21,7 +21,11 @@ std::u16string_view orNull(std::u16string_view text) {
 bool startProcess(const TaskLaunch& launch) {
     LogMessage(u"Launching via CreateProcess, app name = %s, command line = %s, working dir = %s",
                launch.target, orNull(launch.parameters), orNull(launch.workingDirectory));
-    Process process = CreateProcess(launch.target, launch.parameters, launch.workingDirectory);
+    // Without parameters the target is a command line, and may bring its own.
+    Process process =
+        launch.parameters.empty()
+            ? CreateProcess({}, launch.target, launch.workingDirectory)
+            : CreateProcess(launch.target, launch.parameters, launch.workingDirectory);
     if (process) {
         LogMessage(u"Launched succeeded");
     } else if (!shellSucceeded(
