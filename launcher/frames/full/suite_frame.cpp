@@ -408,7 +408,9 @@ bool SuiteFrame::PreTranslateMessage(MSG& message) {
     if (message.message == WM_CHAR) return false;
     if (message.message != WM_KEYDOWN) return IsDialogMessage(hwnd(), message);
     const auto key = static_cast<int>(message.wparam);
-    if (key == VK_F3 && isKeyDown(VK_CONTROL) && isKeyDown(VK_MENU)) toggleFakeOperation();
+    // Under X the host keeps Ctrl+Alt+F3 to itself.
+    if (key == VK_F3 && isKeyDown(VK_CONTROL) && (isKeyDown(VK_MENU) || isKeyDown(VK_SHIFT)))
+        toggleFakeOperation();
     return moveFocusByKey(message);
 }
 
