@@ -315,7 +315,7 @@ TEST_F(Host, FilesFindTheTaskThatRegisteredThem) {
     EXPECT_THAT(filters, ElementsAre(u"Lists|*.m3u|", u"Music|*.mp3|"));
 }
 
-TEST_F(Host, SettingsAreThePluginsOwnAndAFailedWriteIsLogged) {
+TEST_F(Host, SettingsAreThePluginsOwnAndMayChangeTheirType) {
     const auto config = service<IHubConfig>();
     LONG number = 5;
     EXPECT_EQ(config->GetConfigItemLong(true, u"Copies", &number), E_FAIL);
@@ -326,8 +326,10 @@ TEST_F(Host, SettingsAreThePluginsOwnAndAFailedWriteIsLogged) {
                   .number(u"Copies"),
               DWORD(-3));
     EXPECT_EQ(config->GetConfigItemLong(VARIANT_BOOL(std::int16_t{1}), u"Copies", &number), E_FAIL);
-    EXPECT_EQ(config->SetConfigItem(true, u"Copies", u"of another type"), S_OK);
-    EXPECT_THAT(toUtf8(launcher.log()), testing::HasSubstr("Could not store the setting Copies"));
+    EXPECT_EQ(config->SetConfigItem(true, u"Copies", u"many"), S_OK);
+    BSTR copies;
+    EXPECT_EQ(config->GetConfigItem(true, u"Copies", &copies), S_OK);
+    EXPECT_EQ(copies.str(), u"many");
 
     EXPECT_EQ(config->SetConfigItemHubLong(CIT_PromptToSave, 0), E_INVALIDARG);
     config->SetConfigItemHubLong(CIT_EnableAudioLookup, 7);

@@ -260,7 +260,7 @@ TEST_F(Backup, VerifiesUnlessThatIsSwitchedOff) {
     toDisc({.medium = Medium::dvdPlusR});
     setFaults({.readErrorAfter = 100});
     ASSERT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("does not hold exactly"));
+    EXPECT_THAT(paneText(), HasSubstr("(damaged).iso"));
     send(CT_Error_Cancel);
 
     setFaults({});
