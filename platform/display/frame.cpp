@@ -27,6 +27,10 @@ Qt::WindowFlags kindOf(const TopLevel& how) {
     return kind;
 }
 
+/// In place of no outline at all: some window managers go on cutting a window to the size that it
+/// had when they hear that its outline has gone.
+const QRegion kWhole(0, 0, INT16_MAX / 4, INT16_MAX / 4);
+
 bool canFade() {
     return isXDisplay() && hasCompositor();
 }
@@ -71,7 +75,7 @@ void Frame::stand(const TopLevel& how, QWindow* owner) {
     if (how.title != before.title) setTitle(QString::fromStdU16String(how.title));
     if (how.icon != before.icon) setIcon(toQt(how.icon));
     if (how.outline != before.outline) {
-        setMask(how.outline ? tovan::toQt(*how.outline) : QRegion());
+        setMask(how.outline ? tovan::toQt(*how.outline) : kWhole);
         edgeSize_ = {};
     }
     if (placed) place();
@@ -94,6 +98,9 @@ void Frame::appear() {
     }
     const bool fades = how_.fade && canFade();
     setOpacity(fades ? 0 : fullOpacity());
+    // Qt leaves the hint as it was when the user restores a window that the program has minimised.
+    if (handle())
+        setInitialState(static_cast<std::uint32_t>(winId()), how_.extent == SizeKind::minimized);
     // show() would take away that it is maximised.
     setVisible(true);
     if (fades) fade(0, fullOpacity());

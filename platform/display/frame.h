@@ -60,6 +60,7 @@ class Frame final : public QWindow {
     void appear();
     void disappear();
     void fade(double from, double to);
+    bool hasFixedSize() const { return how_.captioned && !how_.resizable; }
     double fullOpacity() const { return how_.alpha / 255.0; }
 
     // frame_place.cpp

@@ -28,7 +28,8 @@ void Frame::limitSize(SIZE least, SIZE most) {
 
 void Frame::limitSize() {
     const SIZE size = how_.place.size();
-    if (how_.captioned && !how_.resizable) return limitSize(size, size);
+    // A Wayland compositor maximises any window, and ends programs that do not take the size.
+    if (hasFixedSize()) return limitSize(size, isXDisplay() ? size : kAnySize);
     // The program itself may go below.
     limitSize({std::min(least_.cx, size.cx), std::min(least_.cy, size.cy)}, kAnySize);
 }
@@ -100,6 +101,7 @@ void Frame::noticePlace() {
 
 void Frame::checkPlace() {
     if (!isVisible() || settling_.isActive() || awaitsState_) return;
+    if (hasFixedSize() && windowStates() & kLarge) return setWindowStates(Qt::WindowNoState);
     const SizeKind extent = minimized_                   ? SizeKind::minimized
                             : server_.hasWindowManager() ? extentOf(windowStates())
                                                          : how_.extent;

@@ -3,7 +3,9 @@
 #include <xcb/xcb.h>
 
 #include <QGuiApplication>
+#include <array>
 #include <cstdlib>
+#include <cstring>
 #include <memory>
 #include <string_view>
 
@@ -85,6 +87,25 @@ void markModal(std::uint32_t window, bool modal) {
                    XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
                    reinterpret_cast<const char*>(&request));
     xcb_flush(display);
+}
+
+void setInitialState(std::uint32_t window, bool minimized) {
+    xcb_connection_t* const display = connection();
+    if (!display) return;
+    constexpr std::uint32_t kLength = 9;
+    constexpr std::uint32_t kStateHint = 1 << 1;
+    constexpr std::uint32_t kNormal = 1;
+    constexpr std::uint32_t kIconic = 3;
+    const auto asked =
+        xcb_get_property(display, false, window, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 0, kLength);
+    const auto answer = own(xcb_get_property_reply(display, asked, nullptr));
+    std::array<std::uint32_t, kLength> hints{};
+    if (answer && xcb_get_property_value_length(answer.get()) == sizeof hints)
+        std::memcpy(hints.data(), xcb_get_property_value(answer.get()), sizeof hints);
+    hints[0] |= kStateHint;
+    hints[2] = minimized ? kIconic : kNormal;
+    xcb_change_property(display, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_HINTS,
+                        XCB_ATOM_WM_HINTS, 32, kLength, hints.data());
 }
 
 void ringBell() {

@@ -19,6 +19,8 @@ bool hasCompositor();
 
 /// Sets or clears _NET_WM_STATE_MODAL (EWMH) of a window that is shown.
 void markModal(std::uint32_t window, bool modal);
+/// How the window manager shows the window when it is mapped next: WM_HINTS (ICCCM).
+void setInitialState(std::uint32_t window, bool minimized);
 
 /// Displays of another kind have no bell.
 void ringBell();
