@@ -39,7 +39,8 @@ SingleInstance::Outcome SingleInstance::handOver(HWND frame, const StartRequest&
         const bool posted = PostMessage(frame, kRunSchedule, *request.scheduleId);
         return posted ? Outcome::handedOver : Outcome::noAnswer;
     }
-    bringToFront(frame);
+    // Only one of them is shown.
+    if (!SetForegroundWindow(frame)) SetForegroundWindow(FindWindow(kMiniFrameClass));
     return request.file.empty() ? Outcome::handedOver : sendFile(frame, request.file);
 }
 
@@ -62,11 +63,6 @@ std::u16string SingleInstance::handedOverFile() const {
     std::memcpy(text.data(), memory_.bytes().data(), kSharedSize);
     const auto end = std::ranges::find(text, u'\0');
     return end == text.end() ? std::u16string() : std::u16string(text.begin(), end);
-}
-
-void bringToFront(HWND frame) {
-    if (IsIconic(frame)) PostMessage(frame, WM_SYSCOMMAND, SC_RESTORE);
-    SetForegroundWindow(frame);
 }
 
 }  // namespace tovan::launcher

@@ -42,7 +42,4 @@ class SingleInstance {
     std::unique_lock<NamedMutex> starting_;
 };
 
-/// Back from the task bar, and in front. The window may be another process's.
-void bringToFront(HWND frame);
-
 }  // namespace tovan::launcher

@@ -179,8 +179,12 @@ void SuiteApp::ApplyInternetSettings() {
 
 void SuiteApp::TrackSpawnedApplication(const Process& process) {
     if (!tracker_) {
-        tracker_ =
-            std::make_unique<CSpawnedApplicationTracker>([this] { bringToFront(GetMainWindow()); });
+        tracker_ = std::make_unique<CSpawnedApplicationTracker>([this] {
+            // Whoever has closed that program is back at this one.
+            const HWND frame = GetMainWindow();
+            if (IsIconic(frame)) PostMessage(frame, WM_SYSCOMMAND, SC_RESTORE);
+            SetForegroundWindow(frame);
+        });
     }
     tracker_->Add(process);
 }

@@ -4,10 +4,11 @@
 
 #include "platform/window/messages.h"
 
-/// How a second start of the program reaches the full-mode frame of the first.
+/// How a second start of the program reaches the frames of the first.
 namespace tovan::launcher {
 
 inline constexpr std::u16string_view kFullFrameClass = u"MavelinFrame33";
+inline constexpr std::u16string_view kMiniFrameClass = u"MavelinMiniFrame";
 
 /// Sent: open Suite::handedOverFile(). The answer is 1 when a task has got it.
 inline constexpr UINT kOpenHandedOverFile = WM_USER + 500;

@@ -6,8 +6,8 @@
 
 namespace tovan::launcher {
 
-/// A message box in the middle of its owner, which is the main window unless given and comes back
-/// if it is minimised. A type without an icon gets that for information.
+/// A message box in the middle of its owner, which is the main window unless given. A type without
+/// an icon gets that for information.
 int ShowCenteredMessageBox(std::u16string_view caption, std::u16string_view text, UINT type = MB_OK,
                            HWND owner = {},
                            std::initializer_list<std::u16string_view> buttons = {});

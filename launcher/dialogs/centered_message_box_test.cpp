@@ -9,7 +9,7 @@
 namespace tovan::launcher {
 namespace {
 
-TEST(CenteredMessageBox, ItBringsTheMainWindowBackAndStandsInItsMiddle) {
+TEST(CenteredMessageBox, StandsInTheMiddleOfTheMainWindowAndLeavesItMinimized) {
     MemoryDesktop desktop;
     TovanSkinApp app(u"test");
     app.setAppName(u"Burner");
@@ -20,12 +20,21 @@ TEST(CenteredMessageBox, ItBringsTheMainWindowBackAndStandsInItsMiddle) {
                                        .cx = 800,
                                        .cy = 600});
     app.SetMainWindow(frame);
-    ShowWindow(frame, Show::minimize);
     desktop.then([&] {
         const RECT box = GetWindowRect(GetActiveWindow());
-        EXPECT_FALSE(IsIconic(frame));
         EXPECT_NEAR((box.left + box.right) / 2, 500, 1);
         EXPECT_NEAR((box.top + box.bottom) / 2, 350, 1);
+        EXPECT_EQ(GetWindowText(GetActiveWindow()), u"Burner");
+        desktop.tap(VK_RETURN);
+    });
+    EXPECT_EQ(CenteredMsgBox(u"Go on?", MB_YESNO).result(), IDYES);
+
+    ShowWindow(frame, Show::minimize);
+    desktop.then([&] {
+        EXPECT_TRUE(IsIconic(frame));
+        EXPECT_FALSE(GetActiveWindow());
+        EXPECT_EQ(GetOwner(desktop.callingWindow()), frame);
+        ShowWindow(frame, Show::restore);
         EXPECT_EQ(GetWindowText(GetActiveWindow()), u"Burner");
         desktop.tap(VK_RETURN);
     });

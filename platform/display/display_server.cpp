@@ -88,7 +88,7 @@ void DisplayServer::setCaret(const std::optional<RECT>& caret) {
 
 void DisplayServer::appeared(const Frame& frame) {
     lookForWindowManager();
-    if (frame.window() == wantsKeyboard_) activate(wantsKeyboard_);
+    if (wantsKeyboard(frame)) activate(wantsKeyboard_);
     updateGrab();
     updateModality();
 }
@@ -100,13 +100,42 @@ void DisplayServer::lookForWindowManager() {
 
 // Keyboard
 
+bool DisplayServer::hasUserJustLeft() const {
+    // What was closed or hidden has given the keyboard away itself.
+    const auto* before = static_cast<const Frame*>(QGuiApplication::focusWindow());
+    return before && before->how().visible && isOtherProgramActive();
+}
+
 void DisplayServer::activate(HWND window) {
+    if (hasUserJustLeft()) {
+        wantsKeyboard_ = {};
+        state_.set(&DisplayState::Values::isUserElsewhere, true);
+        state_.set(&DisplayState::Values::active, HWND());
+        deliver(ActivationEvent{});
+        return callAttention(window);
+    }
     wantsKeyboard_ = window;
     Frame* frame = find(window);
     // Else it asks when it appears.
     if (!frame || !frame->isVisible()) return;
     frame->requestActivate();
     activating_.start();
+}
+
+void DisplayServer::callAttention(HWND window) {
+    markCalling(false);
+    // Only frames stand in the list of running programs.
+    for (const Frame* frame = find(window); frame; frame = find(frame->how().owner))
+        calling_ = frame->window();
+    markCalling(true);
+}
+
+void DisplayServer::markCalling(bool calls) {
+    const Frame* frame = find(calling_);
+    if (!calls) calling_ = {};
+    if (frame && frame->isVisible())
+        markState(static_cast<std::uint32_t>(frame->winId()), "_NET_WM_STATE_DEMANDS_ATTENTION",
+                  calls);
 }
 
 void DisplayServer::forgetWish(HWND window) {
@@ -122,11 +151,16 @@ void DisplayServer::followFocus() {
     if (wantsKeyboard_ && window != wantsKeyboard_) return;
     wantsKeyboard_ = {};
     activating_.stop();
+    if (window) markCalling(false);
     // Not every window manager keeps the keyboard at a modal dialog.
     const HWND open = TopLevels::all().openWindowOf(window);
     if (Frame* dialog = find(open); dialog && open != window && dialog->isVisible()) {
         dialog->requestActivate();
     }
+    // A window that was closed or hidden has given the keyboard away itself.
+    const Frame* const before = find(state_.get(&DisplayState::Values::active));
+    if (window || (before && before->how().visible))
+        state_.set(&DisplayState::Values::isUserElsewhere, !window);
     if (state_.set(&DisplayState::Values::active, window)) deliver(ActivationEvent{window});
 }
 

@@ -23,6 +23,7 @@ class DisplayServer {
     void remove(HWND window);
     void raise(HWND window);
     void activate(HWND window);
+    void callAttention(HWND window);
     void grabMouse(HWND window);
     void drag(HWND window, int part, SIZE least, SIZE most);
     void setCaret(const std::optional<RECT>& caret);
@@ -32,6 +33,10 @@ class DisplayServer {
     const Appearance& appearance() const { return appearance_; }
     const std::optional<RECT>& caret() const { return caret_; }
     bool hasWindowManager() const { return hasWindowManager_; }
+    /// Whether the window has asked for the keyboard and not got it yet.
+    bool wantsKeyboard(const Frame& frame) const { return frame.window() == wantsKeyboard_; }
+    /// The user has gone to another program, though Qt, which waits for a moment, has not said so.
+    bool hasUserJustLeft() const;
     /// The window can be seen, so it can have the keyboard and the mouse.
     void appeared(const Frame& frame);
     void pressed(QPoint place);
@@ -40,6 +45,7 @@ class DisplayServer {
     Frame* find(HWND window) const;
     void lookForWindowManager();
     void forgetWish(HWND window);
+    void markCalling(bool calls);
     void followFocus();
     void updateGrab();
     void updateModality();
@@ -52,6 +58,8 @@ class DisplayServer {
 
     /// Has asked for the keyboard and not got it yet.
     HWND wantsKeyboard_;
+    /// The frame that is marked for the user's attention.
+    HWND calling_;
     QTimer activating_;
     /// What the program has asked for, and who has it.
     HWND wantsMouse_;

@@ -13,6 +13,7 @@ class DisplayState {
         Screen screen;
         std::vector<Monitor> monitors;
         HWND active;
+        bool isUserElsewhere = false;
         /// The window manager lets the user drag frames by their own parts.
         bool dragsFrames = false;
         /// The display has gone away, and its thread answers no more.

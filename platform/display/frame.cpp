@@ -101,6 +101,9 @@ void Frame::appear() {
     // Qt leaves the hint as it was when the user restores a window that the program has minimised.
     if (handle())
         setInitialState(static_cast<std::uint32_t>(winId()), how_.extent == SizeKind::minimized);
+    // Otherwise window managers give the keyboard to whatever is new.
+    setProperty("_q_showWithoutActivating",
+                !server_.wantsKeyboard(*this) || server_.hasUserJustLeft());
     // show() would take away that it is maximised.
     setVisible(true);
     if (fades) fade(0, fullOpacity());
@@ -124,7 +127,7 @@ void Frame::setModal(bool modal) {
     // forgets the mark of a window that is hidden.
     modal = modal && isExposed();
     if (std::exchange(modal_, modal) != modal && isVisible())
-        markModal(static_cast<std::uint32_t>(winId()), modal);
+        markState(static_cast<std::uint32_t>(winId()), "_NET_WM_STATE_MODAL", modal);
 }
 
 void Frame::exposeEvent(QExposeEvent*) {

@@ -77,11 +77,20 @@ void ScreenDesktop::paint(HWND window, const Bitmap& picture, const Region& chan
 
 void ScreenDesktop::activate(HWND window) {
     state_.set(&DisplayState::Values::active, window);
+    state_.set(&DisplayState::Values::isUserElsewhere, false);
     leave([window](DisplayServer& server) { server.activate(window); });
+}
+
+void ScreenDesktop::callAttention(HWND window) {
+    leave([window](DisplayServer& server) { server.callAttention(window); });
 }
 
 HWND ScreenDesktop::activeWindow() const {
     return state_.get(&DisplayState::Values::active);
+}
+
+bool ScreenDesktop::isUserElsewhere() const {
+    return state_.get(&DisplayState::Values::isUserElsewhere);
 }
 
 void ScreenDesktop::grabMouse(HWND window) {

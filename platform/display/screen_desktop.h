@@ -20,7 +20,9 @@ class ScreenDesktop final : public Desktop {
     void raise(HWND window) override;
     void paint(HWND window, const Bitmap& picture, const Region& changed) override;
     void activate(HWND window) override;
+    void callAttention(HWND window) override;
     HWND activeWindow() const override;
+    bool isUserElsewhere() const override;
     void grabMouse(HWND window) override;
     bool drag(HWND window, int part, SIZE least, SIZE most) override;
     void setCursor(const Cursor& cursor) override;

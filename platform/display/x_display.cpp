@@ -73,7 +73,7 @@ bool hasCompositor() {
     return answer && answer->owner != XCB_NONE;
 }
 
-void markModal(std::uint32_t window, bool modal) {
+void markState(std::uint32_t window, std::string_view state, bool on) {
     xcb_connection_t* const display = connection();
     if (!display) return;
     constexpr std::uint32_t kByApplication = 1;
@@ -82,7 +82,7 @@ void markModal(std::uint32_t window, bool modal) {
         .format = 32,
         .window = window,
         .type = atom(display, "_NET_WM_STATE"),
-        .data = {.data32 = {modal, atom(display, "_NET_WM_STATE_MODAL"), 0, kByApplication}}};
+        .data = {.data32 = {on, atom(display, state), 0, kByApplication}}};
     xcb_send_event(display, false, xcb_setup_roots_iterator(xcb_get_setup(display)).data->root,
                    XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
                    reinterpret_cast<const char*>(&request));
@@ -106,6 +106,15 @@ void setInitialState(std::uint32_t window, bool minimized) {
     hints[2] = minimized ? kIconic : kNormal;
     xcb_change_property(display, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_HINTS,
                         XCB_ATOM_WM_HINTS, 32, kLength, hints.data());
+}
+
+bool isOtherProgramActive() {
+    xcb_connection_t* const display = connection();
+    if (!display) return false;
+    const xcb_setup_t* const setup = xcb_get_setup(display);
+    const xcb_window_t active =
+        namedWindow(display, xcb_setup_roots_iterator(setup).data->root, "_NET_ACTIVE_WINDOW");
+    return active != XCB_NONE && (active & ~setup->resource_id_mask) != setup->resource_id_base;
 }
 
 void ringBell() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 /// What only the X display itself can tell. On displays of another kind all of this is there.
 namespace tovan::display {
@@ -17,10 +18,13 @@ bool hasWindowManager();
 /// Windows may be partly transparent.
 bool hasCompositor();
 
-/// Sets or clears _NET_WM_STATE_MODAL (EWMH) of a window that is shown.
-void markModal(std::uint32_t window, bool modal);
+/// Sets or clears a state of EWMH, such as "_NET_WM_STATE_MODAL", of a window that is shown.
+void markState(std::uint32_t window, std::string_view state, bool on);
 /// How the window manager shows the window when it is mapped next: WM_HINTS (ICCCM).
 void setInitialState(std::uint32_t window, bool minimized);
+
+/// Whether the window manager names a window of another program as the active one.
+bool isOtherProgramActive();
 
 /// Displays of another kind have no bell.
 void ringBell();

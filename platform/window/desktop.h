@@ -108,6 +108,8 @@ struct KeyEvent {
     /// What the key writes; empty when it writes nothing, and while Ctrl or Alt are held.
     std::u16string text;
     HeldKeys held;
+    /// When it happened: what has appeared since was not what the user meant.
+    DWORD time = GetTickCount();
 };
 
 /// The keyboard has come to this window, or has left all windows of the program. As more may have
@@ -163,6 +165,11 @@ class Desktop {
 
     /// Asks for the keyboard. An event follows if the window does not get it.
     virtual void activate(HWND window) = 0;
+    /// The user has left all windows of the program for another one, and is not back yet.
+    virtual bool isUserElsewhere() const { return false; }
+    /// Marks the window, or the one that owns it, in the list of running programs until the user
+    /// comes.
+    virtual void callAttention(HWND) {}
     /// Who has the keyboard: the window that has last asked for it, or what the user or the desktop
     /// have decided since; none while it is another program's.
     virtual HWND activeWindow() const = 0;

@@ -18,6 +18,9 @@ namespace tovan {
 /// Nothing changes when the window or one around it is disabled.
 HWND SetFocus(HWND window);
 HWND GetFocus();
+/// Leads the keyboard to something that has appeared by itself in the active window, so that keys
+/// reach it only when the user has had time to notice. Who is writing a text keeps the focus.
+void offerFocus(HWND window);
 /// Negative while the key is down; odd while it is switched on, as Caps Lock can be.
 std::int16_t GetKeyState(int key);
 inline bool isKeyDown(int key) {
@@ -58,8 +61,8 @@ void focusDialogControl(HWND control);
 /// Whether the letter is the one that a text has behind its "&", which the keyboard takes for it.
 bool hasMnemonic(std::u16string_view text, char16_t letter);
 /// Takes the keys that move among the controls and press buttons: Tab, arrows, Enter, Escape,
-/// underlined letters. True when the message was one of them and is dealt with. False for a message
-/// of another window, which the caller treats as usual.
+/// underlined letters with Alt. True when the message was one of them and is dealt with. False for
+/// a message of another window, which the caller treats as usual.
 bool IsDialogMessage(HWND dialog, MSG& message);
 
 }  // namespace tovan

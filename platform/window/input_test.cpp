@@ -168,6 +168,54 @@ TEST_F(Input, AFrameThatWaitsForADialogShowsTheDialogInstead) {
     EXPECT_EQ(GetForegroundWindow(), frame);
 }
 
+TEST_F(Input, WhoWorksWithAnotherProgramKeepsTheKeyboard) {
+    CREATESTRUCT description = popup({50, 50, 100, 100});
+    description.parent = frame;
+    description.style &= ~WS_VISIBLE;
+    TestWindow dialog(description);
+    TestWindow button(child(dialog, {0, 0, 50, 50}));
+    desktop.switchTo({});
+    EnableWindow(frame, false);
+    SetFocus(button);
+    ShowWindow(dialog, Show::show);
+    EXPECT_FALSE(SetForegroundWindow(frame));
+    EXPECT_FALSE(desktop.activeWindow());
+    EXPECT_EQ(desktop.callingWindow(), frame);
+
+    // Back at the frame, they find the dialog, but have not seen it yet.
+    desktop.switchTo(frame);
+    EXPECT_EQ(GetForegroundWindow(), dialog);
+    EXPECT_EQ(GetFocus(), button);
+    EXPECT_FALSE(desktop.callingWindow());
+    button.messages.clear();
+    desktop.typeBlindly(u" ");
+    EXPECT_THAT(button.taken({WM_KEYDOWN, WM_CHAR}), ElementsAre());
+    desktop.type(u" ");
+    EXPECT_THAT(button.taken({WM_KEYDOWN}), ElementsAre(WM_KEYDOWN));
+    EnableWindow(frame, true);
+}
+
+TEST_F(Input, AMinimizedFrameStaysSoUntilItsUserComes) {
+    TestWindow other(popup({200, 0, 300, 100}));
+    ShowWindow(frame, Show::minimize);
+    EXPECT_FALSE(SetForegroundWindow(frame));
+    EXPECT_TRUE(IsIconic(frame));
+    EXPECT_EQ(desktop.callingWindow(), frame);
+}
+
+TEST_F(Input, WhoIsWritingKeepsTheFocus) {
+    TestWindow field(child(frame, {0, 0, 50, 50}), [](const MSG& m) {
+        return m.message == WM_GETDLGCODE ? Answer(DLGC_HASSETSEL | DLGC_WANTCHARS) : passOn();
+    });
+    TestWindow result(child(frame, {50, 0, 100, 50}));
+    SetFocus(field);
+    offerFocus(result);
+    EXPECT_EQ(GetFocus(), field);
+    ShowWindow(field, Show::hide);
+    offerFocus(result);
+    EXPECT_EQ(GetFocus(), result);
+}
+
 TEST_F(Input, TheFocusMayBeHandedStraightBack) {
     TestWindow stubborn(child(frame, {0, 0, 50, 50}));
     TestWindow other(child(frame, {50, 0, 100, 50}));

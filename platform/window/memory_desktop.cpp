@@ -8,6 +8,7 @@
 #include "platform/drawing/scale.h"
 #include "platform/window/input.h"
 #include "platform/window/internal/top_levels.h"
+#include "platform/window/internal/window_thread.h"
 #include "platform/window/keys.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
@@ -60,6 +61,11 @@ Bitmap MemoryDesktop::picture(HWND window) const {
 Cursor MemoryDesktop::cursor() const {
     std::scoped_lock lock(changing_);
     return cursor_;
+}
+
+HWND MemoryDesktop::callingWindow() const {
+    std::scoped_lock lock(changing_);
+    return calling_;
 }
 
 int MemoryDesktop::beeps() const {
@@ -117,6 +123,7 @@ void MemoryDesktop::sendKey(int key, bool down, std::u16string_view text) {
     if (key == VK_SHIFT) held_.shift = down;
     if (key == VK_CONTROL) held_.control = down;
     if (key == VK_MENU) held_.alt = down;
+    if (looks_) WindowThread::current().input.unnoticed.reset();
     deliver(KeyEvent{activeWindow(), key, down, std::u16string(text), before});
     MessageLoop::pump(0);
 }
@@ -148,8 +155,15 @@ void MemoryDesktop::type(std::u16string_view text) {
     }
 }
 
+void MemoryDesktop::typeBlindly(std::u16string_view text) {
+    looks_ = false;
+    type(text);
+    looks_ = true;
+}
+
 void MemoryDesktop::switchTo(HWND window) {
     activate(window);
+    isElsewhere_ = !window;
     deliver(ActivationEvent{window});
     MessageLoop::pump(0);
 }
@@ -207,7 +221,7 @@ void MemoryDesktop::raise(HWND) {}
 void MemoryDesktop::remove(HWND window) {
     std::scoped_lock lock(changing_);
     pictures_.erase(window);
-    for (HWND* role : {&active_, &grab_, &pressed_, &hovered_}) {
+    for (HWND* role : {&active_, &calling_, &grab_, &pressed_, &hovered_}) {
         if (*role == window) *role = {};
     }
 }
@@ -225,11 +239,23 @@ void MemoryDesktop::paint(HWND window, const Bitmap& picture, const Region& chan
 void MemoryDesktop::activate(HWND window) {
     std::scoped_lock lock(changing_);
     active_ = window;
+    calling_ = {};
+    isElsewhere_ = false;
+}
+
+void MemoryDesktop::callAttention(HWND window) {
+    std::scoped_lock lock(changing_);
+    calling_ = window;
 }
 
 HWND MemoryDesktop::activeWindow() const {
     std::scoped_lock lock(changing_);
     return active_;
+}
+
+bool MemoryDesktop::isUserElsewhere() const {
+    std::scoped_lock lock(changing_);
+    return isElsewhere_;
 }
 
 void MemoryDesktop::grabMouse(HWND window) {

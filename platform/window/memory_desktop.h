@@ -26,6 +26,8 @@ class MemoryDesktop : public Desktop {
     Bitmap picture(HWND window) const;
     Cursor cursor() const;
     int beeps() const;
+    /// The window that has asked for attention last; none since the person has come to one.
+    HWND callingWindow() const;
 
     // The person
     void moveMouse(POINT to);
@@ -40,6 +42,8 @@ class MemoryDesktop : public Desktop {
     /// Presses the key while others are held.
     void tap(int key, std::initializer_list<int> held = {});
     void type(std::u16string_view text);
+    /// Writes without a look at the screen. Before all other keys the person sees what is there.
+    void typeBlindly(std::u16string_view text);
     /// Goes to a window, or with none to another program.
     void switchTo(HWND window);
     /// Copies files in another program.
@@ -58,7 +62,9 @@ class MemoryDesktop : public Desktop {
     void raise(HWND window) override;
     void paint(HWND window, const Bitmap& picture, const Region& changed) override;
     void activate(HWND window) override;
+    void callAttention(HWND window) override;
     HWND activeWindow() const override;
+    bool isUserElsewhere() const override;
     void grabMouse(HWND window) override;
     void setCursor(const Cursor& cursor) override;
     std::u16string clipboardText() const override;
@@ -81,11 +87,14 @@ class MemoryDesktop : public Desktop {
     mutable std::mutex changing_;
     std::map<HWND, Bitmap> pictures_;
     HWND active_;
+    HWND calling_;
+    bool isElsewhere_ = false;
     HWND grab_;
     HWND pressed_;
     HWND hovered_;
     POINT mouse_;
     HeldKeys held_;
+    bool looks_ = true;
     Cursor cursor_;
     std::u16string clipboardText_;
     std::vector<std::u16string> clipboardFiles_;

@@ -156,7 +156,11 @@ bool EnableWindow(HWND window, bool enable);
 bool IsWindowEnabled(HWND window);
 bool IsIconic(HWND window);
 bool IsZoomed(HWND window);
+/// Brings the window before the user. While they work with another program or have minimised it,
+/// it only asks for attention, as FlashWindow() does.
 bool SetForegroundWindow(HWND window);
+/// Asks for attention until the user comes; nothing for the window that they work with.
+void FlashWindow(HWND window);
 HWND GetForegroundWindow();
 HWND GetActiveWindow();
 HWND SetActiveWindow(HWND window);

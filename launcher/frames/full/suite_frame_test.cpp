@@ -487,13 +487,12 @@ TEST_F(FullFrame, StaysDisabledWhenATaskComesForwardBehindADialog) {
     EXPECT_TRUE(IsWindowEnabled(frame()));
 }
 
-TEST_F(FullFrame, AnErrorInAnotherTaskBringsTheFrameBack) {
+TEST_F(FullFrame, AnErrorInAnotherTaskCallsForTheUser) {
     select(kJukebox);
     ShowWindow(frame(), Show::minimize);
     ui().errorPane().Show(true);
-    launcher.desktop.passTime(1);
-    EXPECT_FALSE(IsIconic(frame()));
-    EXPECT_TRUE(IsWindowVisible(at(u"action.btn")));
+    EXPECT_TRUE(IsIconic(frame()));
+    EXPECT_EQ(launcher.desktop.callingWindow(), frame());
 }
 
 TEST_F(FullFrame, RefusesLogOffSleepAndCloseWhileTheEngineIsBusy) {

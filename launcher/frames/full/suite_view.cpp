@@ -81,11 +81,6 @@ DestinationKind kindOf(std::u16string_view path) {
     return IsCdRomPath(path) ? DestinationKind::disc : DestinationKind::other;
 }
 
-void bringFrameForward() {
-    const HWND frame = GetSuite().GetMainWindow();
-    IsIconic(frame) ? PostMessage(frame, WM_SYSCOMMAND, SC_RESTORE) : SetForegroundWindow(frame);
-}
-
 bool changesProjectSize(PropertyId id) {
     constexpr PropertyId kSizes[] = {TPLT_UsedKB,       TPLT_UsedTime,      TPLT_SpanCountCD,
                                      TPLT_SpanCountDVD, TPLT_SpanCountDVD9, TPLT_SpanCountBD,
@@ -429,7 +424,7 @@ void SuiteView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, 
     if (kind == NotifierType::taskUI && changesProjectSize(id))
         RefreshTaskMedia(*ui, parts_->drives);
     if (kind == NotifierType::errorPane && id == error_prop::kShown && ui->errorPane().isShown()) {
-        bringFrameForward();
+        SetForegroundWindow(GetSuite().GetMainWindow());
     }
     const bool isCurrent = taskManager_->IsCurrentTask(task);
     if (isCurrent) followCurrentTask(*ui, kind, id);

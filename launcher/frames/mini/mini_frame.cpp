@@ -1,6 +1,7 @@
 #include "launcher/frames/mini/mini_frame.h"
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/hand_over_messages.h"
 #include "launcher/core/suite.h"
 #include "launcher/frames/frame_placement.h"
 #include "launcher/frames/mini/mini_view.h"
@@ -12,7 +13,7 @@
 namespace tovan::launcher {
 
 MiniFrame::MiniFrame()
-    : FrameBase(u"MavelinMiniFrame"),
+    : FrameBase(kMiniFrameClass),
       filter_([this](MSG& message) { return PreTranslateMessage(message); }) {}
 
 MiniFrame::~MiniFrame() {

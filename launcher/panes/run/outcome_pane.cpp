@@ -83,7 +83,7 @@ void OutcomePane::OnTimer(WPARAM id) {
     if (!isDue && !focusIsUnclaimed()) return;
     const HWND first =
         IsWindowVisible(part(answer_)) ? part(answer_) : GetNextDlgTabItem(hwnd(), {}, false);
-    if (first) SetFocus(first);
+    if (first) offerFocus(first);
 }
 
 bool OutcomePane::pressByEnter(const MSG& message) const {

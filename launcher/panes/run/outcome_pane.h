@@ -15,7 +15,7 @@ class OutcomePane : public TaskPane {
 
   protected:
     /// `message` is the id of the text that tells the outcome, `answer` that of the button for
-    /// Enter.
+    /// Enter, which must start nothing.
     OutcomePane(std::u16string_view message, std::u16string_view answer)
         : message_(message), answer_(answer) {}
 

@@ -27,7 +27,7 @@ constexpr std::u16string_view kGroundColor = u"plugin.back.eclr";
 
 }  // namespace
 
-TaskError::TaskError() : OutcomePane(kText, kRetryButton) {}
+TaskError::TaskError() : OutcomePane(kText, kCancelButton) {}
 
 const MessageMap& TaskError::messages() const {
     static const MessageMap map(

@@ -17,6 +17,14 @@ namespace {
 
 /// Of all threads; none while another program is active.
 std::atomic<HWND> foreground;
+/// How long it takes to see that something has appeared, and to stop writing.
+constexpr LONG kNoticing = 500;
+/// What opens within this time after a click or a key is its consequence.
+constexpr LONG kConsequence = 1000;
+
+LONG sinceThen(DWORD now, DWORD then) {
+    return static_cast<LONG>(now - then);
+}
 
 bool isAround(HWND outer, HWND window) {
     return outer && (outer == window || IsChild(outer, window));
@@ -44,6 +52,8 @@ void changeActive(InputState& input, HWND next, Activation how) {
         if (input.active != before) return;
     }
     input.active = next;
+    WindowData* const entered = WindowThread::ownWindow(next);
+    if (entered && !std::exchange(entered->met, true)) expectBlindKeys(input);
     if (next) {
         SendMessage(next, WM_NCACTIVATE, true);
         SendMessage(next, WM_ACTIVATE, static_cast<WPARAM>(how), before.lparam());
@@ -59,6 +69,11 @@ void leaveOtherThread(HWND window) {
         InputState& input = WindowThread::current().input;
         if (input.active == window && foreground != window) changeActive(input, {}, WA_INACTIVE);
     });
+}
+
+/// Without the user's own doing: what they have gone to, or put away, stays as it is.
+bool mayTakeKeyboard(HWND window) {
+    return !desktop().isUserElsewhere() && !TopLevels::all().isPutAway(window);
 }
 
 bool mayBeActive(const TopLevel& how) {
@@ -83,6 +98,7 @@ bool activate(HWND wanted, Activation how) {
     return with(TopLevels::all().openWindowOf(wanted), [&](WindowData& data) {
         if (data.parent || !data.visible() || data.ending) return false;
         const HWND window = data.handle;
+        if (how != WA_CLICKACTIVE && !mayTakeKeyboard(window)) return false;
         const HWND before = foreground.exchange(window);
         if (before != window) {
             leaveOtherThread(before);
@@ -94,10 +110,20 @@ bool activate(HWND wanted, Activation how) {
     });
 }
 
+bool bringForward(HWND window, Activation how) {
+    if (!IsWindowVisible(window)) return false;
+    if (how != WA_CLICKACTIVE && !mayTakeKeyboard(window)) {
+        FlashWindow(window);
+        return false;
+    }
+    if (IsIconic(window)) ShowWindow(window, Show::restore);
+    return activate(window, how);
+}
+
 void followActivation(WindowThread& thread) {
     const HWND window = desktop().activeWindow();
     if (TopLevels::all().openWindowOf(window) != window) {
-        activate(window, WA_ACTIVE);
+        activate(window, WA_CLICKACTIVE);
         return;
     }
     const HWND before = foreground.exchange(window);
@@ -136,9 +162,36 @@ void forgetInput(const WindowData& window) {
     foreground.compare_exchange_strong(ended, HWND());
 }
 
+void expectBlindKeys(InputState& input) {
+    const DWORD now = GetTickCount();
+    if (!input.acted || sinceThen(now, *input.acted) > kConsequence) input.unnoticed = now;
+}
+
+bool isBlind(InputState& input, const KeyEvent& event) {
+    if (!input.unnoticed) return false;
+    const LONG passed = sinceThen(event.time, *input.unnoticed);
+    if (passed >= kNoticing) {
+        input.unnoticed.reset();
+        return false;
+    }
+    // Who goes on writing has seen nothing yet.
+    if (event.down && passed > 0) input.unnoticed = event.time;
+    return true;
+}
+
+void noteAct(InputState& input) {
+    input.acted = GetTickCount();
+    input.unnoticed.reset();
+}
+
 bool SetForegroundWindow(HWND window) {
     if (isInOtherProcess(window)) return callOtherProcess(RemoteCall::activate, {window}) != 0;
-    return activate(GetTopLevelWindow(window), WA_ACTIVE);
+    return bringForward(GetTopLevelWindow(window), WA_ACTIVE);
+}
+
+void FlashWindow(HWND window) {
+    const HWND frame = GetTopLevelWindow(window);
+    if (frame != GetForegroundWindow()) desktop().callAttention(frame);
 }
 
 HWND GetForegroundWindow() {
@@ -167,6 +220,14 @@ HWND SetFocus(HWND window) {
         moveFocus(input, window);
         return before;
     });
+}
+
+void offerFocus(HWND window) {
+    if (const HWND focus = GetFocus();
+        IsWindowVisible(focus) && SendMessage(focus, WM_GETDLGCODE) & DLGC_HASSETSEL)
+        return;
+    expectBlindKeys(WindowThread::current().input);
+    SetFocus(window);
 }
 
 HWND GetFocus() {

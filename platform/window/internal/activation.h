@@ -1,18 +1,32 @@
 #pragma once
 
+#include "platform/window/desktop.h"
 #include "platform/window/internal/window_data.h"
-#include "platform/window/message_values.h"
 
 /// Who has the keyboard, for the parts of the window system that decide it.
 namespace tovan {
 
+struct InputState;
+
 /// Makes a top-level window the one that the user works with, or the dialog that it waits for.
+/// While they work with another program or have minimised this one, only they can do that
+/// (WA_CLICKACTIVE).
 bool activate(HWND window, Activation how);
+/// Restores the window first if it is minimised, or asks for attention if it may not be active.
+bool bringForward(HWND window, Activation how);
 /// The user or the desktop has given the keyboard to another window or program.
 void followActivation(WindowThread& thread);
 /// The window is no longer there for the user: its focus and activation go elsewhere.
 void withdrawInput(WindowData& window);
 /// The window is no longer there at all.
 void forgetInput(const WindowData& window);
+
+/// What is about to have the keyboard has appeared by itself. Keys reach it only when the user has
+/// had time to notice, and has stopped writing what was meant for something else.
+void expectBlindKeys(InputState& input);
+/// Whether the key was pressed too early for that.
+bool isBlind(InputState& input, const KeyEvent& event);
+/// The user has clicked, or pressed a key that is no text: what opens next is their own doing.
+void noteAct(InputState& input);
 
 }  // namespace tovan

@@ -1,5 +1,7 @@
 #include "platform/window/input.h"
+#include "platform/window/internal/activation.h"
 #include "platform/window/internal/event_messages.h"
+#include "platform/window/message_loop.h"
 #include "platform/window/messages.h"
 #include "platform/window/window.h"
 
@@ -27,10 +29,14 @@ HWND keyboardTarget(const InputState& input) {
     return open ? target : HWND();
 }
 
+bool isWriting(HWND target, const KeyEvent& event) {
+    return event.text >= u" " && SendMessage(target, WM_GETDLGCODE) & DLGC_WANTCHARS;
+}
+
 /// Text without a key comes as characters, one after another.
 std::optional<MSG> textMessage(WindowThread& thread, KeyEvent event) {
     const HWND target = keyboardTarget(thread.input);
-    if (!target || event.text.empty()) return std::nullopt;
+    if (!target || event.text.empty() || isBlind(thread.input, event)) return std::nullopt;
     const char16_t character = event.text.front();
     event.text.erase(0, 1);
     if (!event.text.empty()) thread.queue().putBack(event);
@@ -72,7 +78,8 @@ std::optional<MSG> keyMessage(WindowThread& thread, const KeyEvent& event) {
     state = static_cast<BYTE>((state & kSwitchedOn) | (event.down ? kDown : 0));
 
     const HWND target = keyboardTarget(input);
-    if (!target) return std::nullopt;
+    if (!target || isBlind(input, event)) return std::nullopt;
+    if (event.down) isWriting(target, event) ? input.acted.reset() : noteAct(input);
     const bool alt = isDown(input, VK_MENU) && !isDown(input, VK_CONTROL);
     const bool system = alt || event.key == VK_F10 || event.key == VK_MENU;
     LPARAM details = kOnce | (alt ? kWithAlt : 0) | (wasDown ? kWasDown : 0);

@@ -150,6 +150,7 @@ std::optional<MSG> mouseMessage(WindowThread& thread, const MouseEvent& event) {
         }
         return std::nullopt;
     }
+    if (event.button != MouseButton::none) noteAct(input);
     if (event.kind == MouseEvent::wheel) return wheelMessage(input, hit, event);
 
     UINT message = messageOf(event);

@@ -18,6 +18,7 @@
 #include "platform/base/text.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/host_folders.h"
+#include "platform/window/internal/activation.h"
 #include "platform/window/internal/top_levels.h"
 #include "platform/window/message_arguments.h"
 #include "platform/window/message_loop.h"
@@ -95,7 +96,8 @@ LRESULT answer(const Request& request, const std::string& data) {
         case RemoteCall::isMinimized:
             return IsIconic(window);
         case RemoteCall::activate:
-            return SetForegroundWindow(window);
+            // Somebody has just started that program.
+            return bringForward(window, WA_CLICKACTIVE);
         case RemoteCall::send:
             if (request.message == WM_COPYDATA) {
                 const COPYDATASTRUCT copy{static_cast<DWORD>(request.wparam),

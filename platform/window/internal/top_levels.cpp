@@ -63,16 +63,24 @@ std::vector<TopLevels::Entry> TopLevels::list() const {
     return windows_;
 }
 
+bool TopLevels::isPutAway(HWND window) const {
+    std::scoped_lock lock(changing_);
+    return isPutAwayLocked(window);
+}
+
+bool TopLevels::isPutAwayLocked(HWND window) const {
+    for (; window; window = ownerOf(window)) {
+        const auto entry = std::ranges::find(windows_, window, &Entry::window);
+        if (entry != windows_.end() && entry->how.extent == SizeKind::minimized) return true;
+    }
+    return false;
+}
+
 std::vector<TopLevels::Entry> TopLevels::onScreen() const {
     std::scoped_lock lock(changing_);
-    std::vector<HWND> away;
-    for (const Entry& entry : windows_) {
-        if (entry.how.extent == SizeKind::minimized)
-            std::ranges::copy(ownedBy(entry.window), std::back_inserter(away));
-    }
     std::vector<Entry> seen;
     std::ranges::copy_if(windows_, std::back_inserter(seen), [&](const Entry& entry) {
-        return entry.how.visible && std::ranges::find(away, entry.window) == away.end();
+        return entry.how.visible && !isPutAwayLocked(entry.window);
     });
     return seen;
 }

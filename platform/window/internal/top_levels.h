@@ -27,6 +27,8 @@ class TopLevels {
 
     /// From the top down.
     std::vector<Entry> list() const;
+    /// The user has minimised the window, or one that owns it.
+    bool isPutAway(HWND window) const;
     /// Those that can be seen: neither hidden nor minimised, nor with the window that owns them.
     std::vector<Entry> onScreen() const;
     /// The uppermost window of a class.
@@ -37,6 +39,7 @@ class TopLevels {
     HWND openWindowOf(HWND window) const;
 
   private:
+    bool isPutAwayLocked(HWND window) const;
     HWND ownerOf(HWND window) const;
     /// The window itself and all that it owns, directly or not.
     std::vector<HWND> ownedBy(HWND owner) const;

@@ -112,6 +112,8 @@ class WindowData {
     std::unique_ptr<Picture> picture;
     /// Had the focus when the window was last active.
     HWND lastFocus;
+    /// Has been active before.
+    bool met = false;
     BYTE alpha = 255;
     /// How long showing or hiding it takes, while that is done.
     DWORD fade = 0;

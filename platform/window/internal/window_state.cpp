@@ -113,7 +113,7 @@ bool ShowWindow(HWND window, Show how) {
         setVisible(data, how != Show::hide);
         const bool activates = !data.parent && data.visible() && !IsIconic(window) &&
                                how != Show::noActivate && !(data.exStyle & WS_EX_NOACTIVATE);
-        if (activates) activate(window, WA_ACTIVE);
+        if (activates && !activate(window, WA_ACTIVE)) FlashWindow(window);
         return before;
     });
 }

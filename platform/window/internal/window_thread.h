@@ -25,6 +25,11 @@ struct InputState {
     HWND hotWindow;
     int hotPart = 0;
 
+    /// When the user has last done something that may open a window; none once they write text.
+    std::optional<DWORD> acted;
+    /// Since when something is active that the user may not have noticed yet.
+    std::optional<DWORD> unnoticed;
+
     /// The highest bit: down; the lowest: switched on.
     std::array<BYTE, 256> keys{};
     POINT mouse;
