@@ -18,10 +18,9 @@ bool askWhetherToStop(const HubProgressPane& run) {
     if (run.hasFlag(PSFT_DontShowCancelPrompt)) return true;
     const bool writesDisc = run.hasFlag(PSFT_WritesDisc);
     const auto isTrue = [&] { return run.isShown() && run.hasFlag(PSFT_WritesDisc) == writesDisc; };
-    // A stray Enter must not spoil the disc, so the default is to go on.
     const int answer = askWhile(
         isTrue, GetSkinApp().GetMainWindow(), LoadResString(writesDisc ? kAskSpoilDisc : kAskStop),
-        GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO | MB_DEFBUTTON2,
+        GetSkinApp().GetAppName(), MB_ICONQUESTION | MB_YESNO,
         {LoadResString(hub_text::kVerbStop), LoadResString(hub_text::kVerbGoOn)});
     // Behind a question that promised to spoil nothing, the recording has begun.
     if (answer == IDCANCEL && run.isShown() && !isTrue()) return askWhetherToStop(run);

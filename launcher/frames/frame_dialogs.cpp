@@ -14,6 +14,7 @@
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/dialogs/message_box_buttons.h"
 
 namespace tovan::launcher {
 
@@ -66,7 +67,7 @@ void chooseMatchedDisc(MatchedDiscs<Ostrel>& matches) {
 
 void offerDiscSubmission(SubmittedDisc<Ostrel>& submission) {
     const int answer = ShowAppMessageBox(
-        LoadResString(text::kAskSubmitDisc), MB_YESNO | MB_ICONQUESTION, {},
+        LoadResString(text::kAskSubmitDisc), MB_YESNO | MB_ICONQUESTION | kEnterAgrees, {},
         {LoadResString(text::kButtonEnterNames), LoadResString(hub_text::kVerbCancel)});
     if (answer != IDYES) return;
     SubmitDiscDlg(&submission).DoModal(GetSuite().GetMainWindow());

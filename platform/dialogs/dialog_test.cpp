@@ -80,6 +80,8 @@ TEST_F(Dialogs, AreUsedByKeyboard) {
         desktop.tap(VK_SPACE);
         EXPECT_TRUE(IsDlgButtonChecked(dialog, 11));
         desktop.type(u"q");
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, 11)) << "Letters alone press nothing.";
+        desktop.tap('Q', {VK_MENU});
         EXPECT_FALSE(IsDlgButtonChecked(dialog, 11));
         desktop.tap(VK_RETURN);
     });

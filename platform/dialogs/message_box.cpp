@@ -55,14 +55,27 @@ const std::vector<int>& buttonsOf(UINT type) {
     return set == std::end(kButtonSets) ? kButtonSets[0].ids : set->ids;
 }
 
+using Names = std::initializer_list<std::u16string_view>;
+
+bool hasTwoVerbs(UINT type, Names names) {
+    return buttonsOf(type).size() == 2 && names.size() == 2 &&
+           std::ranges::none_of(names, &std::u16string_view::empty);
+}
+
 /// The answer of Esc and of the close button. A bare "Yes" or "No" does not tell which is harmless.
-std::optional<int> escapeOf(UINT type, std::initializer_list<std::u16string_view> names) {
+std::optional<int> escapeOf(UINT type, Names names) {
     const std::vector<int>& ids = buttonsOf(type);
     if (type & kEscapeIsFirstButton) return ids.front();
-    const bool hasTwoVerbs = ids.size() == 2 && names.size() == 2 &&
-                             std::ranges::none_of(names, &std::u16string_view::empty);
-    if (hasTwoVerbs || ids.size() == 1 || ids.back() == IDCANCEL) return ids.back();
+    if (hasTwoVerbs(type, names) || ids.size() == 1 || ids.back() == IDCANCEL) return ids.back();
     return {};
+}
+
+/// The answer of Enter.
+int defaultOf(UINT type, Names names) {
+    if (hasTwoVerbs(type, names) && !(type & kEnterAgrees)) return *escapeOf(type, names);
+    const std::vector<int>& ids = buttonsOf(type);
+    const std::size_t wanted = (type & MB_DEFMASK) / MB_DEFBUTTON2;
+    return ids[std::min(wanted, ids.size() - 1)];
 }
 
 std::u16string nameOf(int button) {
@@ -96,14 +109,15 @@ const DialogTemplate kEmptyDialog{.style = WS_POPUP | WS_CAPTION | WS_SYSMENU};
 /// Text on paper, beside an icon, and the buttons in a row below.
 class MessageBoxDialog final : public CDialogImpl {
   public:
-    MessageBoxDialog(std::u16string_view text, std::u16string_view caption, UINT type,
-                     std::initializer_list<std::u16string_view> names, MessageBoxOption* option)
+    MessageBoxDialog(std::u16string_view text, std::u16string_view caption, UINT type, Names names,
+                     MessageBoxOption* option)
         : CDialogImpl(kEmptyDialog),
           text_(text),
           caption_(caption),
           type_(type),
           option_(option),
-          escape_(escapeOf(type, names)) {
+          escape_(escapeOf(type, names)),
+          default_(defaultOf(type, names)) {
         auto name = names.begin();
         for (const int id : buttonsOf(type)) {
             std::u16string own(name != names.end() ? *name++ : u"");
@@ -141,6 +155,7 @@ class MessageBoxDialog final : public CDialogImpl {
     UINT type_;
     MessageBoxOption* option_;
     std::optional<int> escape_;
+    int default_;
     std::vector<NamedButton> buttons_;
     std::function<bool()> matters_;
 };
@@ -208,15 +223,13 @@ LONG MessageBoxDialog::footerWidth() const {
 }
 
 void MessageBoxDialog::addButtons(POINT at) {
-    const std::size_t wanted = (type_ & MB_DEFMASK) / MB_DEFBUTTON2;
-    const NamedButton& chosen = buttons_[std::min(wanted, buttons_.size() - 1)];
     for (const NamedButton& button : buttons_) {
-        const DWORD kind = &button == &chosen ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
+        const DWORD kind = button.id == default_ ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
         add(u"BUTTON", button.name, WS_TABSTOP | kind, RECT::at(at, {button.width, kButton.cy}),
             button.id);
         at.x += button.width + kButtonGap;
     }
-    SetFocus(GetDlgItem(hwnd(), chosen.id));
+    SetFocus(GetDlgItem(hwnd(), default_));
 }
 
 HWND MessageBoxDialog::add(std::u16string_view kind, std::u16string_view text, DWORD style,

@@ -40,7 +40,7 @@ struct MessageBoxOption {
 /// be called on any thread, with an owner or without.
 ///
 /// A question is best answered by what its buttons say, so they can have names of their own, from
-/// left to right:
+/// left to right. Of two names the second is that of the harmless answer, which Enter and Esc give:
 ///
 ///     MessageBox(frame, text, title, MB_YESNO | MB_ICONQUESTION, {u"&Replace", u"&Keep"}) == IDYES
 int MessageBox(HWND owner, std::u16string_view text, std::u16string_view caption = {},

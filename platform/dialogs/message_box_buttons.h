@@ -13,6 +13,9 @@ inline constexpr UINT MB_HELP = 0x4000;
 /// Esc and the close button answer a question of two verbs with the second, which must be the
 /// harmless one. This is for a question whose first verb is.
 inline constexpr UINT kEscapeIsFirstButton = 0x8000;
+/// Enter answers a question of two verbs as Esc does. This is for one whose first verb replaces,
+/// erases and leaves out nothing, so that agreeing in haste costs nobody anything.
+inline constexpr UINT kEnterAgrees = 0x10000;
 
 inline constexpr int IDABORT = 3;
 inline constexpr int IDRETRY = 4;

@@ -37,7 +37,7 @@ TEST(MessageBoxes, AnswerWithTheButtonThatEnterPresses) {
         {MB_OKCANCEL, VK_ESCAPE, IDCANCEL},
         {MB_OKCANCEL | MB_DEFBUTTON2, VK_RETURN, IDCANCEL},
         {MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, VK_RETURN, IDNO},
-        {MB_YESNO, 'Y', IDYES},
+        {MB_YESNO, VK_RETURN, IDYES},
         {MB_YESNOCANCEL | MB_DEFBUTTON3, VK_RETURN, IDCANCEL},
     };
     for (const auto& [type, key, answer] : cases) {
@@ -52,7 +52,7 @@ TEST(MessageBoxes, TakeNoAnswerForGranted) {
         desktop.tap(VK_ESCAPE);
         EXPECT_EQ(desktop.beeps(), 1);
         EXPECT_THAT(buttonNames(GetActiveWindow()), ElementsAre(u"Replace", u"&No"));
-        desktop.type(u"n");
+        desktop.tap('N', {VK_MENU});
     });
     EXPECT_EQ(MessageBox({}, u"Replace it?", u"", MB_YESNO, {u"Replace"}), IDNO);
 }
@@ -60,6 +60,7 @@ TEST(MessageBoxes, TakeNoAnswerForGranted) {
 TEST(MessageBoxes, AreDismissedWithTheHarmlessVerb) {
     MemoryDesktop desktop;
     const std::function<void()> ways[] = {[&] { desktop.tap(VK_ESCAPE); },
+                                          [&] { desktop.tap(VK_RETURN); },
                                           [] { PostMessage(GetActiveWindow(), WM_CLOSE); }};
     for (const auto& dismiss : ways) {
         desktop.then(dismiss);
@@ -69,6 +70,26 @@ TEST(MessageBoxes, AreDismissedWithTheHarmlessVerb) {
             MessageBox({}, u"Stay?", u"", MB_YESNO | kEscapeIsFirstButton, {u"Stay", u"Leave"}),
             IDYES);
     }
+    desktop.then([&] { desktop.tap(VK_RETURN); });
+    EXPECT_EQ(MessageBox({}, u"Go on?", u"", MB_YESNO | kEnterAgrees, {u"Go on", u"Cancel"}),
+              IDYES);
+}
+
+/// Somebody writes a letter while a question comes up.
+TEST(MessageBoxes, AreNotAnsweredByWhatWasMeantForSomethingElse) {
+    MemoryDesktop desktop;
+    desktop.stopClock();
+    const TestWindow frame(popup({0, 0, 400, 300}));
+    desktop.then([&] {
+        const HWND box = GetActiveWindow();
+        desktop.typeBlindly(u"Regards, ");
+        desktop.passTime(400);
+        desktop.typeBlindly(u"Ann ");
+        EXPECT_TRUE(IsWindowVisible(box));
+        desktop.passTime(600);
+        desktop.typeBlindly(u" ");
+    });
+    EXPECT_EQ(MessageBox(frame, u"Replace it?", u"", MB_YESNO, {u"&Replace", u"&Keep"}), IDNO);
 }
 
 TEST(MessageBoxes, FitOnTheScreen) {

@@ -58,8 +58,7 @@ bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& fact
 
 bool confirmsAbandoning(const TaskHost& host) {
     // A program that ends gives no answer, and must not be asked again.
-    return host.messageBox(host.hubText(hub_text::kAskAbandon),
-                           MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+    return host.messageBox(host.hubText(hub_text::kAskAbandon), MB_YESNO | MB_ICONQUESTION,
                            host.verbs(hub_text::kVerbGiveUp, hub_text::kVerbGoOn)) != IDNO;
 }
 

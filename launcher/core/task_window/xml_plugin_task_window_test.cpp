@@ -249,7 +249,7 @@ TEST_F(TaskWindow, AbortsOnlyARunThatIsStillOn) {
 
     run.put_Flags(PSFT_HideProgressPane);
     for (const auto& [key, answer] : {std::pair('G', 0), std::pair('S', 1)}) {
-        desktop.then([this, key = key] { desktop.tap(key); });
+        desktop.then([this, key = key] { desktop.tap(key, {VK_MENU}); });
         EXPECT_EQ(requestCancel(), answer);
     }
 

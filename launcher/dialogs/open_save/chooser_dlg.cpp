@@ -355,7 +355,7 @@ bool ChooserDlg::mayReplace(std::u16string_view path) {
     if (!look_.asksBeforeReplacing) return true;
     const std::u16string question =
         FormatMessage(LoadResString(text::kAskOverwrite), {shownName(path)});
-    return ShowAppMessageBox(question, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, hwnd(),
+    return ShowAppMessageBox(question, MB_YESNO | MB_ICONWARNING, hwnd(),
                              {LoadResString(hub_text::kVerbReplace),
                               LoadResString(hub_text::kVerbAnotherName)}) == IDYES;
 }

@@ -61,7 +61,7 @@ int tell(int id, std::u16string_view insert) {
 
 bool confirmOverwrite(std::u16string_view path) {
     return ShowAppMessageBox(FormatMessage(LoadResString(text::kAskOverwrite), {shownName(path)}),
-                             MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
+                             MB_YESNO | MB_ICONQUESTION, {},
                              {LoadResString(text::kButtonOverwrite),
                               LoadResString(text::kButtonOtherName)}) == IDYES;
 }
@@ -278,7 +278,7 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
 
 bool ProjectFiles::ConfirmDiscard() {
     return ShowAppMessageBox(
-               LoadResString(text::kAskDiscard), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
+               LoadResString(text::kAskDiscard), MB_YESNO | MB_ICONQUESTION, {},
                {LoadResString(text::kButtonDiscard), LoadResString(text::kButtonCancel)}) != IDYES;
 }
 

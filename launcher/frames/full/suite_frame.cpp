@@ -405,7 +405,6 @@ void SuiteFrame::OnToggleCategoryMode() {
 bool SuiteFrame::PreTranslateMessage(MSG& message) {
     if (!isOwnMessage(message)) return false;
     if (TranslateAccelerator(message)) return true;
-    if (message.message == WM_CHAR) return false;
     if (message.message != WM_KEYDOWN) return IsDialogMessage(hwnd(), message);
     const auto key = static_cast<int>(message.wparam);
     // Under X the host keeps Ctrl+Alt+F3 to itself.

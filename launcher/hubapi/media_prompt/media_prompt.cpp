@@ -81,9 +81,8 @@ bool offerErase(const Drive& drive, const MediaSituation& situation) {
 
     // The question may follow the OK of "Insert a disc", and a second Enter must not erase.
     const int answer = ShowAppMessageBox(
-        LoadResString(fully ? text::kAskFullErase : text::kAskErase),
-        MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, {},
-        {LoadResString(hub_text::kVerbErase), LoadResString(hub_text::kVerbKeep)});
+        LoadResString(fully ? text::kAskFullErase : text::kAskErase), MB_YESNO | MB_ICONQUESTION,
+        {}, {LoadResString(hub_text::kVerbErase), LoadResString(hub_text::kVerbKeep)});
     const bool taskErases = situation.needed & Ostrel::NMT_ONLYPROMPTERASE;
     if (answer == IDYES && (taskErases || erase(drive, fully))) return true;
 

@@ -192,7 +192,6 @@ void focusDialogControl(HWND control) {
 
 bool IsDialogMessage(HWND dialog, MSG& message) {
     if (message.window != dialog && !IsChild(dialog, message.window)) return false;
-    const auto letter = static_cast<char16_t>(message.wparam);
     switch (message.message) {
         case WM_KEYDOWN:
             return handleKey(dialog, message);
@@ -200,12 +199,9 @@ bool IsDialogMessage(HWND dialog, MSG& message) {
             // Alt is held to press a letter: now it matters which ones there are.
             if (message.wparam == VK_MENU) showMarks(message.window, UISF_HIDEACCEL);
             return false;
+        // A letter alone presses nothing: it may have been meant for a text.
         case WM_SYSCHAR:
-            return goToMnemonic(dialog, message.window, letter);
-        case WM_CHAR:
-            if (codeOf(message.window, &message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS))
-                return false;
-            return letter > u' ' && goToMnemonic(dialog, message.window, letter);
+            return goToMnemonic(dialog, message.window, static_cast<char16_t>(message.wparam));
         default:
             return false;
     }

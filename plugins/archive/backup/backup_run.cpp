@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/backup/destination.h"
 #include "plugins/archive/plugin.h"
@@ -140,9 +141,9 @@ void BackupRun::askAboutDue() {
     if (const auto schedule = schedules_.find(id)) {
         const std::weak_ptr alive = alive_;
         isAsking_ = true;
-        const int answer =
-            host_.messageBox(host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO,
-                             {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
+        const int answer = host_.messageBox(
+            host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO | kEnterAgrees,
+            {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
         if (alive.expired()) return;
         isAsking_ = false;
         // Who closes the launcher gives no answer. It may stay open after all.

@@ -30,7 +30,7 @@ const PairSetting kBackupRecorders{u"BackupRecorders"};
 
 bool usesAnyway(const plugin::TaskHost& host, std::u16string_view warning) {
     return host.messageBox(
-               warning, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+               warning, MB_YESNO | MB_ICONWARNING,
                {host.ownText(text::kVerbUseAnyway), host.hubText(hub_text::kVerbCancel)}) == IDYES;
 }
 

@@ -80,7 +80,7 @@ void PacketDisc::FormatDisc() {
     const ComPtr<Disc> disc = requireDisc();
     if (!disc) return;
     if (!isSet(disc, &Disc::get_Blank) &&
-        host_.messageBox(host_.ownText(kAskEraseData), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+        host_.messageBox(host_.ownText(kAskEraseData), MB_YESNO | MB_ICONWARNING,
                          host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
         return;
     }

@@ -115,14 +115,15 @@ bool CategoryScan::checkResult(bool interactive) const {
     const std::u16string list = plugin::joined(empty, u", ");
     if (!foundAny) {
         if (host_.messageBox(
-                host_.ownText(text::kNothingFound, list), MB_YESNO,
+                host_.ownText(text::kNothingFound, list), MB_YESNO | kEnterAgrees,
                 {host_.ownText(text::kVerbReadHelp), host_.ownText(text::kVerbClose)}) == IDYES)
             host_.functions().LaunchHelp(kScanHelp);
         return false;
     }
     std::u16string usual = std::exchange(helpTopic_, kScanHelp);
-    const int answer = host_.messageBox(host_.ownText(text::kSomeNotFound, host_.appName(), list),
-                                        MB_YESNO | MB_HELP, host_.verbs(hub_text::kVerbGoOn));
+    const int answer =
+        host_.messageBox(host_.ownText(text::kSomeNotFound, host_.appName(), list),
+                         MB_YESNO | MB_HELP | kEnterAgrees, host_.verbs(hub_text::kVerbGoOn));
     helpTopic_ = std::move(usual);
     return answer == IDYES;
 }

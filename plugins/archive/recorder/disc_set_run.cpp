@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/interfaces/engine_values.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/recorder/disc_settings.h"
 #include "plugins/archive/texts.h"
@@ -148,7 +149,8 @@ bool DiscSetRun::askAboutFurtherDiscs() const {
     const std::u16string question =
         makesImages_ ? host_.ownText(text::kAskSeveralImages, count_, MediaDescription())
                      : host_.ownText(text::kAskSeveralDiscs, count_ - 1, MediaDescription());
-    return host_.messageBox(question, MB_YESNO, host_.verbs(hub_text::kVerbRecord)) == IDYES;
+    return host_.messageBox(question, MB_YESNO | kEnterAgrees,
+                            host_.verbs(hub_text::kVerbRecord)) == IDYES;
 }
 
 HRESULT DiscSetRun::recordDisc(StartDiscTaskType what) {

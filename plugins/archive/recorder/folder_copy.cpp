@@ -117,9 +117,10 @@ void FolderCopy::OnSaveToPathError(LONG error, std::u16string_view path, LONG* a
     }
     const bool isKept = error == ERROR_ALREADY_EXISTS;
     const int why = isKept ? text::kEarlierCopyKept : text::kCopyFailed;
-    *answer = run_.isUnattended() ? IDIGNORE
-                                  : host_.messageBox(host_.ownText(why, shownPath(path)),
-                                                     MB_ABORTRETRYIGNORE | MB_ICONWARNING);
+    *answer = run_.isUnattended()
+                  ? IDIGNORE
+                  : host_.messageBox(host_.ownText(why, shownPath(path)),
+                                     MB_ABORTRETRYIGNORE | MB_ICONWARNING | MB_DEFBUTTON2);
     if (*answer == IDIGNORE) {
         // The engine lists what was left out when it is done, but not this reason.
         if (isKept)

@@ -98,9 +98,8 @@ bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
 }
 
 bool MediaPrompts::offerErase(const Drive& drive) const {
-    // It may be the previous disc of this very backup, so Enter keeps it.
-    if (host_.messageBox(host_.hubText(hub_text::kAskErase),
-                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
+    // It may be the previous disc of this very backup.
+    if (host_.messageBox(host_.hubText(hub_text::kAskErase), MB_YESNO | MB_ICONQUESTION,
                          host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
         return false;
     }

@@ -162,10 +162,9 @@ void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* 
         return;
     }
     // It waits until the user is back in this task.
-    const int answer =
-        host_.messageBox(special.empty() ? host_.ownText(text::kAskReplace, name) : prompt,
-                         MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2,
-                         host_.verbs(hub_text::kVerbReplace, hub_text::kVerbKeep));
+    const int answer = host_.messageBox(
+        special.empty() ? host_.ownText(text::kAskReplace, name) : prompt,
+        MB_YESNO | MB_ICONQUESTION, host_.verbs(hub_text::kVerbReplace, hub_text::kVerbKeep));
     *result = answer == IDYES ? RRT_Yes : answer == IDNO ? RRT_No : RRT_Cancel;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "plugins/framework/far_east_text.h"
 
 namespace tovan::brantor {
@@ -29,7 +30,7 @@ bool EditPage::mayKeepLetters(std::initializer_list<int> ids) {
     if (found == ids.end()) return true;
     faulty_ = GetDlgItem(hwnd(), *found);
     return host_.messageBox(host_.skinText(u"audioCDTask.cdtext.redbook.estr"),
-                            MB_YESNO | MB_ICONQUESTION,
+                            MB_YESNO | MB_ICONQUESTION | kEnterAgrees,
                             {host_.hubText(hub_text::kVerbKeep),
                              host_.skinText(u"audioTask.button.change.estr")}) == IDYES;
 }

@@ -1,6 +1,7 @@
 #include "plugins/copy/common/original.h"
 
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/places.h"
@@ -35,7 +36,8 @@ bool mayReadOriginal(const TaskHost& host, const Drive& source) {
         host.messageBox(host.ownText(text::kRefusesTwoLayers), MB_OK | MB_ICONWARNING);
         return false;
     }
-    return host.messageBox(host.ownText(text::kAskReadTwoLayers), MB_YESNO | MB_ICONWARNING,
+    return host.messageBox(host.ownText(text::kAskReadTwoLayers),
+                           MB_YESNO | MB_ICONWARNING | kEnterAgrees,
                            host.verbs(hub_text::kVerbGoOn)) == IDYES;
 }
 

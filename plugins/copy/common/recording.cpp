@@ -117,8 +117,7 @@ void Recording::OnPhaseEnd(Outcome outcome) {
             return verify();
         case Phase::erasing:
             host_.panes().hide();
-            if (host_.messageBox(host_.hubText(hub_text::kAskFullErase),
-                                 MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2,
+            if (host_.messageBox(host_.hubText(hub_text::kAskFullErase), MB_YESNO | MB_ICONWARNING,
                                  host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) == IDYES) {
                 return erase();
             }

@@ -48,9 +48,10 @@ bool askForScheduleName(const plugin::TaskHost& host, const Schedules& schedules
         const auto other = schedules.findByName(schedule.name);
         schedule.id = other ? other->id : kNoSchedule;
         if (!other) return true;
-        const int answer = host.messageBox(
-            host.hubText(hub_text::kAskOverwrite, schedule.name), MB_YESNOCANCEL | MB_ICONWARNING,
-            host.verbs(hub_text::kVerbReplace, hub_text::kVerbAnotherName));
+        const int answer =
+            host.messageBox(host.hubText(hub_text::kAskOverwrite, schedule.name),
+                            MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON2,
+                            host.verbs(hub_text::kVerbReplace, hub_text::kVerbAnotherName));
         if (answer != IDNO) return answer == IDYES;
     }
 }
