@@ -332,9 +332,11 @@ void SuiteView::OnTimer(WPARAM id) {
 }
 
 void SuiteView::drivesRescanned() {
-    // Each task keeps its destination, unless that has gone: see SetDestinationPaths().
+    // Each task keeps its destination, unless that has gone: see SetDestinationPaths(). Told that
+    // it was chosen, a task would ask for its folder again.
+    const std::u16string before = destinationPath();
     DriveComboBox::RefreshAll();
-    OnDestinationChanged(true);
+    OnDestinationChanged(destinationPath() != before);
     GetSuite().fullFrame()->BuildEjectMenu();
 }
 
