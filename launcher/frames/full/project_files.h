@@ -26,6 +26,7 @@ class ProjectFiles {
     /// True when a task has got it. With `mayUseShell`, a file that no plug-in knows goes to the
     /// program that the desktop has for it.
     bool OpenFile(std::u16string_view path, bool mayUseShell);
+    bool isOpening() const { return opening_; }
     /// Selects the task; true when it has an empty project then.
     bool SwitchToTask(const TaskElement& task);
 

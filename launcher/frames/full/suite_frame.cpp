@@ -31,7 +31,6 @@
 #include "platform/window/input.h"
 #include "platform/window/metrics.h"
 #include "platform/window/session_change.h"
-#include "platform/window/text_entry.h"
 
 namespace tovan::launcher {
 
@@ -155,6 +154,7 @@ LRESULT SuiteFrame::OnCreate() {
     if (!CreateSuiteView()) return -1;
     createCommandBar();
     projects_.emplace(*tasks_, view_->taskList());
+    handedOver_.emplace(*tasks_, *projects_);
     busyGuard_.emplace(hwnd(), [this] { return IsIdle(); });
     subscription_ = tasks_->setProjectFrame(*this);
     showProductNameAndIcon();
@@ -183,7 +183,8 @@ void SuiteFrame::RestoreMaximizedState() {
 
 void SuiteFrame::ShowStartTask() {
     const std::optional<GUID> recovered = recoverProjects(*tasks_);
-    if (!projects_->openArgument(GetSuite().GetFileArgument())) selectStartTask(recovered);
+    const std::u16string file = GetSuite().GetFileArgument();
+    if (file.empty() || !handedOver_->open(file)) selectStartTask(recovered);
     view_->taskList().FocusSelectedCategory();
     if (const auto scheduler = GetSuite().GetScheduler()) scheduler->ResumeTasks();
 }
@@ -430,9 +431,7 @@ bool SuiteFrame::OnHelpKey() {
 // What a second start hands over
 
 bool SuiteFrame::OnHandedOverFile() {
-    TextEntry::endOpenOne();
-    return !GetSuite().IsMainWindowDisabled() &&
-           projects_->openArgument(GetSuite().handedOverFile());
+    return handedOver_->open(GetSuite().handedOverFile());
 }
 
 bool SuiteFrame::OnRunSchedule(WPARAM which) {

@@ -7,6 +7,7 @@
 #include "launcher/frames/frame_base.h"
 #include "launcher/frames/frame_placement.h"
 #include "launcher/frames/full/busy_guard.h"
+#include "launcher/frames/full/handed_over_files.h"
 #include "launcher/frames/full/main_menu.h"
 #include "launcher/frames/full/project_files.h"
 #include "platform/controls/command_bar.h"
@@ -93,6 +94,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     std::unique_ptr<PlayerSession> player_;
     std::unique_ptr<SuiteView> view_;
     std::optional<ProjectFiles> projects_;
+    std::optional<HandedOverFiles> handedOver_;
     std::optional<BusyGuard> busyGuard_;
 
     bool keepActiveLook_ = false;

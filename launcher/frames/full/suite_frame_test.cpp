@@ -607,7 +607,7 @@ TEST_F(FullFrame, SaveAsProposesAndAddsTheOwnTypeAndAsksBeforeItReplaces) {
     EXPECT_EQ(launcher.folder.read("mix.txt.zembo"), header + task + "abc");
 }
 
-TEST_F(FullFrame, TakesAProjectFromASecondStartUnlessItIsBusy) {
+TEST_F(FullFrame, TakesAProjectFromASecondStartOnceItIsFree) {
     const std::u16string path = haveChangedProject();
     choose(menu::kSave);
     ui().SetPropertyBool(TPBT_Modified, false);
@@ -616,9 +616,18 @@ TEST_F(FullFrame, TakesAProjectFromASecondStartUnlessItIsBusy) {
         const TovanMainFrame::Busy outer(frame());
         { const TovanMainFrame::Busy inner(frame()); }
         SingleInstance().claimOrHandOver({.file = path});
+        launcher.desktop.passTime(500);
         EXPECT_EQ(plugin[u"cd"].project, "");
     }
+    launcher.desktop.passTime(500);
+    EXPECT_EQ(plugin[u"cd"].project, "abc");
+
+    plugin[u"cd"].project.clear();
+    ui().SetPropertyBool(TPBT_LockTaskUI, true);
     SingleInstance().claimOrHandOver({.file = path});
+    EXPECT_EQ(plugin[u"cd"].project, "") << "It is still loading another one.";
+    ui().SetPropertyBool(TPBT_LockTaskUI, false);
+    launcher.desktop.passTime(500);
     EXPECT_EQ(plugin[u"cd"].project, "abc");
 }
 

@@ -1,0 +1,42 @@
+#include "launcher/frames/full/handed_over_files.h"
+
+#include <algorithm>
+
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/frames/full/project_files.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "platform/window/text_entry.h"
+
+namespace tovan::launcher {
+
+bool HandedOverFiles::open(std::u16string_view path) {
+    waiting_.emplace_back(path);
+    return openWaiting();
+}
+
+bool HandedOverFiles::mustWait() const {
+    const bool isLoading = std::ranges::any_of(tasks_.catalog().records(), [](const auto& each) {
+        return each.second->taskUI && each.second->taskUI->GetBool(TPBT_LockTaskUI);
+    });
+    return isLoading || projects_.isOpening() || GetSuite().IsMainWindowDisabled();
+}
+
+bool HandedOverFiles::openWaiting() {
+    constexpr DWORD kPollMilliseconds = 200;
+    bool taken = false;
+    while (!waiting_.empty() && !mustWait()) {
+        const std::u16string path = waiting_.front();
+        waiting_.pop_front();
+        TextEntry::endOpenOne();
+        taken = projects_.openArgument(path);
+    }
+    if (waiting_.empty() || std::exchange(looksLater_, true)) return taken;
+    later_.later(kPollMilliseconds, [this] {
+        looksLater_ = false;
+        openWaiting();
+    });
+    return taken;
+}
+
+}  // namespace tovan::launcher
