@@ -59,6 +59,31 @@ class Person:
             self._use("key", key)
         self.clicks += 1
 
+    def answers(self, question, key="Return"):
+        """Without waiting for what comes of it."""
+        self._finds_dialog(question)
+        self._use("key", key)
+        self.clicks += 1
+
+    def goes_to(self, title):
+        """To the window of that title, as through a task bar."""
+        self._use("search", "--onlyvisible", "--name", f"^{title}", "windowactivate", "--sync")
+
+    def minimizes_and_restores(self, title):
+        """The first by the window's own menu, the second through a task bar."""
+        window = self._use("getactivewindow").strip()
+        self._use("mousemove", *self.sees(title), "click", 3)
+        self.clicks_on("Minimize")
+        wait_for(lambda: b"Iconic" in self._desktop.run("xprop", "-id", window, "WM_STATE"),
+                 "the window to go")
+        self._use("windowmap", window, "windowactivate", "--sync", window)
+
+    def presses(self, key):
+        self._use("key", key)
+
+    def types(self, text):
+        self._use("type", "--delay", 100, text)
+
     def chooses_file(self, path):
         """In the file dialog, by keys. It counts as the two clicks that the mouse would take."""
         self.fills_in("Show hidden files", path)
@@ -110,16 +135,18 @@ class Person:
     @contextlib.contextmanager
     def _in_dialog(self, text):
         """Begins when keys go to the dialog that shows the text, and ends when it has closed."""
-
-        def focused_dialog():
-            # Only a dialog belongs to another window. The focus may be nowhere for a moment.
-            return self._desktop.run("sh", "-c", """window=$(xdotool getwindowfocus -f) &&
-                xprop -id $window WM_TRANSIENT_FOR | grep -q 'window id' && echo $window; true""")
-
-        self.sees(text)
-        dialog = wait_for(focused_dialog, "the dialog to take the focus")
+        dialog = self._finds_dialog(text)
         yield
-        wait_for(lambda: focused_dialog() != dialog, "the dialog to close")
+        wait_for(lambda: self._focused_dialog() != dialog, "the dialog to close")
+
+    def _focused_dialog(self):
+        # Only a dialog belongs to another window. The focus may be nowhere for a moment.
+        return self._desktop.run("sh", "-c", """window=$(xdotool getwindowfocus -f) &&
+            xprop -id $window WM_TRANSIENT_FOR | grep -q 'window id' && echo $window; true""")
+
+    def _finds_dialog(self, text):
+        self.sees(text)
+        return wait_for(self._focused_dialog, "the dialog to take the focus")
 
     def _use(self, *actions):
         return self._desktop.run("xdotool", *actions).decode()

@@ -7,6 +7,7 @@
 #include "launcher/frames/full/suite_view.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/suite_skin/menu_ids.h"
 #include "platform/base/text.h"
 #include "platform/system/installed_files.h"
 #include "platform/window/error_guard.h"
@@ -101,25 +102,17 @@ Monkey::Step Monkey::anyHabit() {
         int percent;
         Step step;
     };
-    static constexpr Habit kHabits[] = {{39, &Monkey::click},
-                                        {4, &Monkey::doubleClick},
-                                        {3, &Monkey::rightClick},
-                                        {3, &Monkey::drag},
-                                        {1, &Monkey::turnWheel},
-                                        {13, &Monkey::pressKey},
-                                        {5, &Monkey::pressShortcut},
-                                        {4, &Monkey::type},
-                                        {6, &Monkey::drop},
-                                        {1, &Monkey::resize},
-                                        {2, &Monkey::close},
-                                        {3, &Monkey::wait},
-                                        {2, &Monkey::changeDisc},
-                                        {1, &Monkey::causeFault},
-                                        {2, &Monkey::goToTask},
-                                        {3, &Monkey::pressBigButton},
-                                        {1, &Monkey::saveProject},
-                                        {1, &Monkey::openFile},
-                                        {1, &Monkey::openDamagedFile},
+    static constexpr Habit kHabits[] = {{36, &Monkey::click},         {4, &Monkey::doubleClick},
+                                        {3, &Monkey::rightClick},     {3, &Monkey::drag},
+                                        {1, &Monkey::turnWheel},      {13, &Monkey::pressKey},
+                                        {5, &Monkey::pressShortcut},  {4, &Monkey::type},
+                                        {6, &Monkey::drop},           {1, &Monkey::resize},
+                                        {1, &Monkey::minimize},       {1, &Monkey::changeMode},
+                                        {1, &Monkey::workElsewhere},  {2, &Monkey::close},
+                                        {3, &Monkey::wait},           {2, &Monkey::changeDisc},
+                                        {1, &Monkey::causeFault},     {2, &Monkey::goToTask},
+                                        {3, &Monkey::pressBigButton}, {1, &Monkey::saveProject},
+                                        {1, &Monkey::openFile},       {1, &Monkey::openDamagedFile},
                                         {5, &Monkey::beginErrand}};
     int throwOfDice = dice_.below(100);
     return std::ranges::find_if(
@@ -292,6 +285,29 @@ void Monkey::resize() {
     if (!launcher_.tasks().isMiniMode())
         hands_.plan([=, this] { MoveWindow(window_, RECT::at({}, size)); });
     hands_.plan([this] { desktop_.switchTo({}); });
+}
+
+void Monkey::minimize() {
+    if (!isAtFrame()) return workElsewhere();
+    stretch_.say("minimize");
+    hands_.plan([this] { PostMessage(window_, WM_SYSCOMMAND, SC_MINIMIZE); });
+}
+
+void Monkey::changeMode() {
+    if (!isAtFrame()) return workElsewhere();
+    stretch_.say("change the mode");
+    hands_.plan([this] { PostMessage(window_, WM_COMMAND, menu::kMiniMode); });
+}
+
+void Monkey::workElsewhere() {
+    stretch_.say("write in another program");
+    hands_.plan([this] { desktop_.switchTo({}); });
+    wait();
+    hands_.plan([this] {
+        if (desktop_.activeWindow()) fail("the keyboard was taken from another program");
+        desktop_.switchTo(openWindows().empty() ? HWND() : openWindows().front());
+    });
+    hands_.plan([this] { desktop_.typeBlindly(u"Regards, Ann "); });
 }
 
 void Monkey::close() {

@@ -41,6 +41,9 @@ class Monkey {
     void type();
     void drop();
     void resize();
+    void minimize();
+    void changeMode();
+    void workElsewhere();
     void close();
     void wait();
     void changeDisc() { drives_.changeDisc(); }

@@ -1,0 +1,75 @@
+"""The suite's windows among those of other programs, which want the keyboard too."""
+
+import os
+import signal
+from pathlib import Path
+
+from desktop import wait_for
+from journey import Journey
+
+
+class WritingElsewhere(Journey):
+    """While the suite works, its user writes a letter. No key of that is for the suite."""
+
+    def setUp(self):
+        super().setUp()
+        self.letter = self.folder / "letter"
+        self.written = ""
+
+    def write_during(self, launcher):
+        """Whatever the suite has to say comes when the user is in the other program already."""
+        os.kill(launcher.pid, signal.SIGSTOP)
+        self.desktop.start("wish", Path(__file__).with_name("writer.tcl"), self.letter)
+        wait_for(self.letter.exists, "the other program")
+        self.person.goes_to("Letter")
+        os.kill(launcher.pid, signal.SIGCONT)
+        self.write("Dear Kate, ")
+
+    def write(self, text):
+        self.written += text
+        self.person.types(text)
+        wait_for(lambda: self.letter.read_text() == self.written, "the letter to hold all of it")
+
+    def test_question_of_a_backup(self):
+        self.make_documents()
+        launcher = self.start_launcher()
+        self.open_backup()
+        self.choose_backup_folder("Safe")
+        self.person.presses_big_button("Back up")
+        self.person.sees("Your backup is complete")
+        self.person.leaves_outcome("Back up")
+        earlier = self.home / "Safe" / "All files" / "letter.txt"
+        earlier.write_text("What it was before")
+
+        self.person.presses_big_button("Back up")
+        self.write_during(launcher)
+        self.person.sees("already has a different version")
+        self.write("regards, Ann ")
+        self.person.clicks_on("Keep")
+        self.person.sees("A different copy was kept")
+        self.assertEqual(earlier.read_text(), "What it was before")
+
+    def test_error_of_a_recording(self):
+        songs = self.make_songs("wav")
+        # The disc becomes a larger file than there may be.
+        launcher = self.start_launcher("env", "--ignore-signal=XFSZ", "prlimit", "--fsize=1500000")
+        self.put_together_audio_cd(songs)
+        self.person.presses_big_button("Record")
+        self.person.answers("The disc is closed after recording")
+        self.write_during(launcher)
+        self.person.sees("Try again")
+        self.write("regards, Ann ")
+        self.person.sees("Try again")
+
+
+class Frames(Journey):
+    def test_minimized_and_in_the_other_mode(self):
+        person = self.person
+        self.start_launcher()
+        for _ in range(2):
+            person.minimizes_and_restores("Mavelin")
+            person.sees("What would you like to make?")
+            person.presses("ctrl+m")
+            person.sees("Choose a task")
+            person.presses("ctrl+m")
+            person.sees("What would you like to make?")
