@@ -78,9 +78,6 @@ class Person:
                  "the window to go")
         self._use("windowmap", window, "windowactivate", "--sync", window)
 
-    def presses(self, key):
-        self._use("key", key)
-
     def types(self, text):
         self._use("type", "--delay", 100, text)
 
