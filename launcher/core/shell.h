@@ -56,8 +56,6 @@ class TaskList {
   public:
     /// As if the user had chosen it.
     virtual bool SelectTask(const GUID& task) = 0;
-    virtual void FlashTask(const GUID& task) = 0;
-    virtual void StopFlashTask(const GUID& task) = 0;
 
   protected:
     ~TaskList() = default;

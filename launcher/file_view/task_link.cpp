@@ -30,7 +30,9 @@ void TaskLink::folderShown(std::u16string_view folder) const {
 }
 
 bool TaskLink::WaitForCurrentTask() const {
-    return !tasks_ || tasks_->WaitForTaskActivation(task_);
+    if (!tasks_) return true;
+    const TaskNews::Asking waiting(tasks_->news(), task_, TaskNews::Kind::question);
+    return tasks_->WaitForTaskActivation(task_);
 }
 
 TaskLink::Activity::Activity(const TaskLink& link, Work work) : link_(link) {

@@ -114,16 +114,9 @@ void ViewBase::relayToToolTip(const MSG& message) {
 
 // Running
 
-int ViewBase::CountRunningTasks() const {
-    return static_cast<int>(
-        std::ranges::count_if(taskManager_->catalog().records(), [](const auto& each) {
-            return each.second->taskUI && each.second->taskUI->GetBool(TPBT_Running);
-        }));
-}
-
 void ViewBase::StartCurrentTask() {
     constexpr int kLimit = Config::GetMaxRunningTasks();
-    if (CountRunningTasks() >= kLimit) {
+    if (taskManager_->news().CountRunningTasks() >= kLimit) {
         ShowAppMessageBox(
             FormatMessage(LoadResString(text::kTooManyTasks), {FormatNumberForLocale(kLimit)}),
             MB_ICONINFORMATION);

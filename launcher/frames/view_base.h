@@ -39,7 +39,6 @@ class ViewBase : public XMLWindowImpl,
 
     virtual void OnDestinationChanged(bool fromUser);
     virtual void UpdateForCurrentTask() = 0;
-    int CountRunningTasks() const;
 
     /// Views that override this call it too.
     void OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) override;

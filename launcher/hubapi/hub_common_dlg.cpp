@@ -19,13 +19,16 @@ HWND mainWindow() {
 }  // namespace
 
 template <class Result, class Show>
-HRESULT HubCommonDlg::ask(Result* result, bool hasOneAnswer, Show show) {
+HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, bool hasOneAnswer, Show show) {
     // Messages are handled meanwhile, and one of them may make the plug-in let go.
     const ComPtr<HubCommonDlg> alive(this);
     return give(result, [&] {
         const auto matter = hasOneAnswer ? TaskMgr::Matter::news : TaskMgr::Matter::question;
+        const auto kind = hasOneAnswer ? TaskNews::Kind::notice : TaskNews::Kind::question;
         const auto tasks = requireTaskMgr();
+        TaskNews::Asking inTheNews(tasks->news(), task_, kind, text);
         if (!tasks->WaitForTaskActivation(task_, matter)) throw E_FAIL;
+        inTheNews.setRead();
         const TaskQuestions::Asking asking = tasks->beginQuestion();
         return show();
     });
@@ -37,14 +40,14 @@ HRESULT HubCommonDlg::PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMe
 
 HRESULT HubCommonDlg::PromptForMediaWithText(IUnknown* drive, std::u16string_view text,
                                              LONG neededMedia, PromptMediaResult* result) {
-    return ask(result, false, [&] {
+    return ask(result, text, false, [&] {
         return promptForMedia(drive, static_cast<NeedMediaType>(neededMedia), text, task_);
     });
 }
 
 HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* result) {
     const auto names = std::exchange(nextNames_, {});
-    return ask(result, (flags & MB_TYPEMASK) == MB_OK, [&] {
+    return ask(result, message, (flags & MB_TYPEMASK) == MB_OK, [&] {
         return ShowAppMessageBox(message, static_cast<UINT>(flags), {},
                                  {names.first, names.second});
     });
@@ -56,7 +59,7 @@ HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view
 
 HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,
                                       ReturnType* result) {
-    return ask(result, false, [&] {
+    return ask(result, text, false, [&] {
         return FileReplace({.title = std::u16string(title), .text = std::u16string(text)})
             .ask(mainWindow());
     });
@@ -66,7 +69,7 @@ HRESULT HubCommonDlg::ShowAskDlg(std::u16string_view title, std::u16string_view 
                                  AskDlgType flags, VARIANT_BOOL* dontAsk, AskDlgResult* result) {
     const auto names = std::exchange(nextNames_, {});
     if (!dontAsk) return E_POINTER;
-    return ask(result, (flags & ADT_OkOnly) != 0, [&] {
+    return ask(result, message, (flags & ADT_OkOnly) != 0, [&] {
         const bool withCheckBox = flags & ADT_ShowDontAsk;
         AskDlg question({.caption = std::u16string(title),
                          .text = std::u16string(message),
@@ -95,7 +98,7 @@ HRESULT HubCommonDlg::get_FileCountFilesDlg(LONG* count) {
 
 HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_view okText,
                                    FileDialogType flags, LONG explainCode, ReturnType* result) {
-    return ask(result, (flags & FDT_OkOnly) != 0, [&] {
+    return ask(result, title, (flags & FDT_OkOnly) != 0, [&] {
         return files_.show(mainWindow(),
                            {std::u16string(title), std::u16string(okText), flags, explainCode});
     });

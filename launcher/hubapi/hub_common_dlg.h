@@ -30,8 +30,9 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames> {
                          FileDialogType flags, LONG explainCode, ReturnType* result) override;
 
   private:
+    /// `text` is for the news, where the question waits until the user comes to the task.
     template <class Result, class Show>
-    HRESULT ask(Result* result, bool hasOneAnswer, Show show);
+    HRESULT ask(Result* result, std::u16string_view text, bool hasOneAnswer, Show show);
 
     const GUID task_;
     FileListDlg files_;

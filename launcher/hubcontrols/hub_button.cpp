@@ -28,7 +28,7 @@ void HubTovanButton::ReadAttributes(const XMLAttributeParser& attributes) {
 }
 
 void HubTovanButton::SetOverlayImage(ref_ptr<BitmapElement> image) {
-    overlay_ = std::move(image);
+    if (std::exchange(overlay_, image) == image) return;
     RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_UPDATENOW);
 }
 

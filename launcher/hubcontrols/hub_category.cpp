@@ -55,14 +55,16 @@ std::optional<GUID> HubCategory::GetSelectedTaskID() const {
 }
 
 std::optional<GUID> HubCategory::taskToResume() const {
-    return GetItemTaskID(isFlashing() ? flashIndex_ : selectedIndex_.value_or(0));
+    const auto flashing = std::ranges::find_if(content_.items, &CategoryTaskItem::flashes);
+    if (flashing != content_.items.end()) return flashing->taskId;
+    return GetItemTaskID(selectedIndex_.value_or(0));
 }
 
 bool HubCategory::SelectTaskItem(const GUID& task, bool select) {
     const auto index = indexOf(task);
     if (!index) return false;
     if (select) {
-        if (flashIndex_ == index) StopFlash();
+        FlashTask(task, false);
         selectedIndex_ = index;
         if (expanded_) cursor_ = *index;
     }
@@ -71,11 +73,11 @@ bool HubCategory::SelectTaskItem(const GUID& task, bool select) {
     return true;
 }
 
-void HubCategory::FlashTask(const GUID& task) {
+void HubCategory::FlashTask(const GUID& task, bool flash) {
     const auto index = indexOf(task);
-    if (!index) return;
-    flashIndex_ = *index;
-    startFlash(GetCaretBlinkTime());
+    if (!index || std::exchange(item(*index).flashes, flash) == flash) return;
+    const bool isAnyFlashing = std::ranges::any_of(content_.items, &CategoryTaskItem::flashes);
+    isAnyFlashing ? startFlash(GetCaretBlinkTime()) : StopFlash();
 }
 
 void HubCategory::SetTaskMark(const GUID& task, bool mark) {
@@ -192,7 +194,7 @@ void HubCategory::paintHeader(DC& dc) {
 void HubCategory::paintItem(DC& dc, int index) {
     const bool current = selected_ && index == selectedIndex_;
     paintGround(dc, {.index = index,
-                     .flashes = index == flashIndex_,
+                     .flashes = item(index).flashes,
                      .ground = current ? style_.itemBackSelClr : style_.itemBackClr});
     const RECT row = rowRect(index);
     if (current && style_.currentTaskIcon) drawAtLeft(dc, *style_.currentTaskIcon, 0, row);

@@ -14,6 +14,8 @@ struct CategoryTaskItem {
     /// It is at work, and shows its value, a percentage.
     bool marked = false;
     int value = 0;
+    /// It wants the user.
+    bool flashes = false;
 };
 
 struct CategoryContent {
@@ -40,7 +42,7 @@ class HubCategory : public ListHeader {
     bool HasTask(const GUID& task) const { return indexOf(task).has_value(); }
     std::optional<GUID> GetItemTaskID(int index) const;
     std::optional<GUID> GetSelectedTaskID() const;
-    /// What opening the category leads to: the flashing task, else the last one, else the first.
+    /// What opening the category leads to: a flashing task, else the last one, else the first.
     std::optional<GUID> taskToResume() const;
     /// False when the task is none of this category's.
     bool SelectTaskItem(const GUID& task, bool select);
@@ -51,7 +53,7 @@ class HubCategory : public ListHeader {
     /// Of the rows, while they fade in.
     void setAlpha(BYTE alpha);
 
-    void FlashTask(const GUID& task);
+    void FlashTask(const GUID& task, bool flash = true);
     void SetTaskMark(const GUID& task, bool mark);
     /// 0 marks the task too.
     void SetTaskValue(const GUID& task, int value);
@@ -86,7 +88,6 @@ class HubCategory : public ListHeader {
     /// The task that was selected last, and whether it still is.
     std::optional<int> selectedIndex_;
     bool selected_ = false;
-    int flashIndex_ = 0;
     /// In the order in which they were marked.
     std::vector<int> marked_;
     BYTE alpha_ = 255;

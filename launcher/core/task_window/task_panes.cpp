@@ -1,6 +1,5 @@
 #include "launcher/core/task_window/task_panes.h"
 
-#include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/xml_window.h"
@@ -93,11 +92,6 @@ void TaskPanes::OnErrorPaneChange(const PropBag& bag) {
         pane->setExplainCode(bag.GetLong(kExplainCode));
     }
     hideOthers(ui().errorPane());
-    // The mini frame has no room for errors, and no list in which the task could flash. Behind a
-    // dialog only the task that is shown there may change the frame.
-    const auto& list = tasks_.shell().taskList;
-    const bool mayLead = isCurrent() || !GetSuite().IsMainWindowDisabled();
-    if (list && mayLead && tasks_.isMiniMode()) list->SelectTask(task_.guid);
 }
 
 void TaskPanes::showWebPage(const std::u16string& address) {

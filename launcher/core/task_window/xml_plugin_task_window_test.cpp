@@ -232,7 +232,9 @@ TEST_F(TaskWindow, ShowsItsPanesOnlyWhileItsTaskIsActive) {
 
 TEST_F(TaskWindow, LeavesMiniModeForAnError) {
     tasks.ActivateMiniTask(burn.id);
+    desktop.stopClock();
     ui.errorPane().Show(true);
+    desktop.passTime(500);
     EXPECT_TRUE(!tasks.isMiniMode() && isUsable(*launcher.pane(u"error")));
     tasks.ActivateMiniTask(burn.id);
     EXPECT_TRUE(!tasks.isMiniMode() && isUsable(*launcher.pane(u"error")));

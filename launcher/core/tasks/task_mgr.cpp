@@ -1,11 +1,11 @@
 #include "launcher/core/tasks/task_mgr.h"
 
 #include "launcher/core/config/config.h"
+#include "launcher/core/engine_values.h"
 #include "launcher/core/plugins/plugin.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/task_window/xml_plugin_task_window.h"
 #include "launcher/core/tasks/recovery.h"
-#include "launcher/core/tasks/task_reports.h"
 #include "launcher/core/tasks/task_window_factory.h"
 #include "launcher/core/tasks/window_title.h"
 #include "launcher/foundation/log.h"
@@ -48,7 +48,8 @@ TaskMgr::TaskMgr()
     : builtInTasks_(catalog_),
       notifier_(*this, catalog_),
       activation_(notifier_, shell_, [this](PluginTaskInfo& task) { CreateTaskWindow(task.id()); }),
-      questions_(activation_, shell_) {}
+      questions_(activation_, shell_),
+      newsDesk_(*this) {}
 
 TaskMgr::~TaskMgr() {
     // Plug-ins call back while they end, and must then find no task.
@@ -231,6 +232,7 @@ bool TaskMgr::IsCurrentTask(const GUID& task) const {
 bool TaskMgr::activate(std::optional<GUID> task, Mode mode) {
     if (!activation_.activate(task ? FindTaskInfo(*task) : nullptr, mode)) return false;
     UpdateWindowTitle();
+    newsDesk_.watch();
     return true;
 }
 
@@ -262,6 +264,24 @@ bool TaskMgr::mayClose() {
     return questions_.leadThrough([this] { return allTasksAgree(prop::kMayClose); });
 }
 
+// News
+
+TaskNews::Activity TaskMgr::activity() const {
+    // While a task waits for an answer, the engine and the file view wait with it.
+    if (const auto ofTasks = news_.activity(); ofTasks != TaskNews::Activity::rests) return ofTasks;
+    const bool works = isSet(GetSuite().GetEngine(), &Ostrel::IEngineQv::get_TaskBusy) ||
+                       GetLong(prop::kFileViewActivity) != 0;
+    return works ? TaskNews::Activity::works : TaskNews::Activity::rests;
+}
+
+bool TaskMgr::leadToNews() {
+    const auto task = news_.holdsUpTheEnd();
+    if (!task || !shell_.taskList || !shell_.taskList->SelectTask(*task)) return false;
+    newsDesk_.showLeftOver();
+    SetForegroundWindow(GetSuite().GetMainWindow());
+    return true;
+}
+
 // Notifications and commands
 
 Subscription TaskMgr::AddPropChangeListener(PropChangeListener& listener) {
@@ -274,7 +294,7 @@ Subscription TaskMgr::AddTaskWindowNotify(TaskWindowNotify& listener) {
 
 void TaskMgr::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) {
     // First, so that whoever hears of the change finds the news up to date.
-    reportNews(news_, kind, task, bag, id);
+    newsDesk_.follow(kind, task, bag, id);
     notifier_.passChange(kind, task, bag, id);
 }
 

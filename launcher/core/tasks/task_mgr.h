@@ -2,8 +2,8 @@
 
 #include "launcher/core/plugins/plugins.h"
 #include "launcher/core/tasks/built_in_tasks.h"
+#include "launcher/core/tasks/news_desk.h"
 #include "launcher/core/tasks/task_activation.h"
-#include "launcher/core/tasks/task_news.h"
 #include "launcher/core/tasks/task_questions.h"
 #include "launcher/projects/project.h"
 
@@ -40,8 +40,6 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     // What there is
     const Plugins& plugins() const { return plugins_; }
     const TaskCatalog& catalog() const { return catalog_; }
-    /// What tasks have to tell, and which of them work.
-    TaskNews& news() { return news_; }
     /// In the order in which they are shown.
     const std::vector<CategoryTasks>& categories() const { return catalog_.categories(); }
     const std::vector<MiniTaskElement*>& miniTasks() const { return catalog_.miniTasks(); }
@@ -112,6 +110,16 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     /// Whether all tasks agree that the program closes.
     bool mayClose();
 
+    // What tasks have to tell, and which of them work
+    TaskNews& news() { return news_; }
+    /// Whether it has something to tell and is not the one on the screen.
+    bool isCalling(const GUID& task) const { return news_.hasUnread(task) && !IsCurrentTask(task); }
+    /// What the program as a whole is doing; closing, logging off and sleeping go by it.
+    TaskNews::Activity activity() const;
+    /// Before the program closes. False when nobody is left who has to be heard; else the user is
+    /// led there.
+    bool leadToNews();
+
     // Listening
     Subscription AddPropChangeListener(PropChangeListener& listener);
     Subscription AddTaskWindowNotify(TaskWindowNotify& listener);
@@ -155,6 +163,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     TaskNotifier notifier_;
     TaskActivation activation_;
     TaskQuestions questions_;
+    NewsDesk newsDesk_;
 };
 
 }  // namespace tovan::launcher

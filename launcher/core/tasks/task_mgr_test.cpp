@@ -155,12 +155,10 @@ TEST_F(Tasks, RunTheirSchedulesInTheBackground) {
 
 TEST_F(Tasks, CanWaitUntilTheUserComesToThem) {
     desktop.then([&] {
-        EXPECT_TRUE(launcher.flashing);
         tasks.ActivateTask(rip.id);
         PostMessage({}, WM_USER);
     });
     EXPECT_TRUE(tasks.WaitForTaskActivation(rip.id));
-    EXPECT_FALSE(launcher.flashing);
 
     burn.onMessage = [&](UINT message) {
         if (message == WM_CREATE) {

@@ -1,6 +1,7 @@
 #include "launcher/core/tasks/task_news.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace tovan::launcher {
 
@@ -16,7 +17,9 @@ void TaskNews::setRunning(const GUID& task, bool runs) {
 }
 
 void TaskNews::tell(const GUID& task, Kind kind, std::u16string_view text) {
-    std::erase_if(items_, [&](const Item& each) { return each.task == task && each.kind == kind; });
+    std::erase_if(items_, [&](const Item& each) {
+        return each.task == task && each.kind == kind && text.find(each.text) != text.npos;
+    });
     items_.push_back({task, kind, std::u16string(text)});
     changed();
 }
@@ -26,10 +29,16 @@ void TaskNews::takeBack(const GUID& task, Kind kind) {
     if (std::erase_if(items_, isMeant) > 0) changed();
 }
 
+void TaskNews::leaveOver(const GUID& task, Kind kind) {
+    for (Item& each : items_) {
+        if (each.task == task && each.kind == kind) each.isLeftOver = true;
+    }
+}
+
 void TaskNews::setRead(const GUID& task) {
     // What waits for an answer has a dialog of its own, which may still have to come.
     const auto isTold = [&](const Item& each) {
-        return each.task == task && !each.waitsForAnswer();
+        return each.task == task && !each.waitsForAnswer() && !each.isLeftOver;
     };
     if (std::erase_if(items_, isTold) > 0) changed();
 }
@@ -39,6 +48,12 @@ void TaskNews::setRead(const GUID& task) {
 bool TaskNews::hasUnread(const GUID& task) const {
     return std::ranges::any_of(items_,
                                [&](const Item& each) { return each.task == task && !each.isRead; });
+}
+
+const TaskNews::Item* TaskNews::firstLeftOver(const GUID& task) const {
+    const auto found = std::ranges::find_if(
+        items_, [&](const Item& each) { return each.task == task && each.isLeftOver; });
+    return found == items_.end() ? nullptr : &*found;
 }
 
 template <class Condition>
@@ -56,7 +71,8 @@ std::optional<GUID> TaskNews::mostPressing() const {
 
 std::optional<GUID> TaskNews::holdsUpTheEnd() const {
     return mostPressing([this](const Item& each) {
-        return each.kind == Kind::question ? running_.contains(each.task) : !each.isRead;
+        if (each.kind == Kind::question) return running_.contains(each.task);
+        return each.kind != Kind::call && !each.isRead;
     });
 }
 

@@ -34,6 +34,8 @@ class TaskNews {
         Kind kind = Kind::result;
         std::u16string text;
         bool isRead = false;
+        /// Its pane has gone before anybody has seen it, as when a schedule has begun.
+        bool isLeftOver = false;
 
         bool waitsForAnswer() const { return kind >= Kind::notice; }
     };
@@ -62,20 +64,24 @@ class TaskNews {
 
     // What tasks report. Notices and questions are told by an Asking.
     void setRunning(const GUID& task, bool runs);
-    /// In the place of the last one of that kind.
+    /// In the place of what the text repeats.
     void tell(const GUID& task, Kind kind, std::u16string_view text = {});
     /// It holds no longer.
     void takeBack(const GUID& task, Kind kind);
-    /// Somebody has the task before them.
+    /// The task shows it no longer, read or not.
+    void leaveOver(const GUID& task, Kind kind);
+    /// Somebody has seen all that the task shows.
     void setRead(const GUID& task);
 
     /// The oldest first.
     const std::list<Item>& items() const { return items_; }
     bool hasUnread(const GUID& task) const;
+    /// What the task has to show again; null when there is nothing.
+    const Item* firstLeftOver(const GUID& task) const;
     /// The task with the most pressing of all that is unread.
     std::optional<GUID> mostPressing() const;
     /// The task that somebody has to see before the program may end: with unread news, or in the
-    /// middle of work that waits for an answer. Other questions can be given up.
+    /// middle of work that waits for an answer. Other questions and calls come again at a start.
     std::optional<GUID> holdsUpTheEnd() const;
 
     Activity activity(const GUID& task) const;

@@ -40,6 +40,24 @@ TEST_F(News, StayUntilTheyAreReadInWhateverOrder) {
     EXPECT_EQ(changes, 8) << "nothing is new";
 }
 
+TEST_F(News, TellOfEveryRunThatNobodyHasWatched) {
+    for (const auto* text : {u"monday", u"tuesday"}) {
+        news.tell(kBackup, Kind::error, text);
+        news.leaveOver(kBackup, Kind::error);
+    }
+    news.tell(kBackup, Kind::result, u"wednesday");
+    news.setRead(kBackup);
+    ASSERT_TRUE(news.firstLeftOver(kBackup));
+    EXPECT_EQ(news.firstLeftOver(kBackup)->text, u"monday");
+
+    news.tell(kBackup, Kind::error, u"monday");
+    news.setRead(kBackup);
+    EXPECT_EQ(news.firstLeftOver(kBackup)->text, u"tuesday");
+    news.tell(kBackup, Kind::error, u"It failed on tuesday.");
+    news.setRead(kBackup);
+    EXPECT_FALSE(news.hasUnread(kBackup)) << "nothing is told twice";
+}
+
 TEST_F(News, SayWhetherTasksWorkOrWaitForAnAnswer) {
     EXPECT_EQ(news.activity(), Activity::rests);
     news.setRunning(kBurn, true);
@@ -69,6 +87,7 @@ TEST_F(News, SayWhetherTasksWorkOrWaitForAnAnswer) {
 
 TEST_F(News, HoldUpTheEndOfTheProgramWhereWorkOrWordWouldBeLost) {
     const TaskNews::Asking idle(news, kBackup, Kind::question);
+    news.tell(kBackup, Kind::call);
     EXPECT_FALSE(news.holdsUpTheEnd()) << "it can be asked another time";
     news.tell(kRip, Kind::result);
     EXPECT_EQ(news.holdsUpTheEnd(), kRip);

@@ -14,13 +14,11 @@ namespace tovan::launcher {
 
 class TaskQuestions::Wait {
   public:
-    Wait(TaskQuestions& questions, Waiting what) : questions_(questions), task_(what.task) {
+    Wait(TaskQuestions& questions, Waiting what) : questions_(questions) {
         questions_.waiting_.push_back(what);
-        if (const auto& list = questions_.shell_.taskList) list->FlashTask(task_);
     }
     Wait(const Wait&) = delete;
     ~Wait() {
-        if (const auto& list = questions_.shell_.taskList) list->StopFlashTask(task_);
         questions_.waiting_.pop_back();
         if (questions_.waiting_.empty() && std::exchange(questions_.givenUp_, false)) {
             PostMessage(GetSuite().fullFrameWindow(), WM_CLOSE);
@@ -29,7 +27,6 @@ class TaskQuestions::Wait {
 
   private:
     TaskQuestions& questions_;
-    const GUID task_;
 };
 
 TaskQuestions::Asking::Asking(TaskQuestions& questions, std::optional<GUID> stops)

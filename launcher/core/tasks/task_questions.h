@@ -25,9 +25,9 @@ class TaskQuestions {
     TaskQuestions(const TaskActivation& activation, const Shell& shell)
         : activation_(activation), shell_(shell) {}
 
-    /// Flashes the task in the list and handles messages until the user has gone there. False when
-    /// the program ends first. It doesn't wait where the user cannot go there, or would not know:
-    /// in a task switch, behind a dialog, in mini mode, and before the launcher is shown.
+    /// Handles messages until the user has gone to the task. False when the program ends first. It
+    /// doesn't wait where the user cannot go there, or would not know: in a task switch, behind a
+    /// dialog, in mini mode, and before the launcher is shown.
     bool waitForActivation(const GUID& task, Matter matter);
     /// Whether the user means to stop a run. It goes on meanwhile; what it asks for is given up
     /// with it.

@@ -152,8 +152,6 @@ class BareLauncher final : public Suite, public TaskList {
     NotingPane* pane(std::u16string_view id) const { return full->child<NotingPane>(id); }
 
     bool SelectTask(const GUID& task) override { return tasks->ActivateTask(task); }
-    void FlashTask(const GUID&) override { flashing = true; }
-    void StopFlashTask(const GUID&) override { flashing = false; }
 
     ref_ptr<Config> GetConfig() const override { return config_; }
     ref_ptr<TaskMgr> GetTaskMgr() const override { return tasks; }
@@ -164,7 +162,6 @@ class BareLauncher final : public Suite, public TaskList {
     ref_ptr<TaskMgr> tasks = std::make_shared<TaskMgr>();
     std::optional<BareArea> full;
     std::optional<BareArea> mini;
-    bool flashing = false;
 
   private:
     // Nothing of this is there.

@@ -53,7 +53,9 @@ bool BusyGuard::mayEndSession(LPARAM reason) const {
         SetTimer(frame_, kLogOffRefused, kSoon);
         return false;
     }
-    if (!attended || !closeWouldAskToSave()) return true;
+    const bool mayLeave =
+        !closeWouldAskToSave() && !GetSuite().GetTaskMgr()->news().holdsUpTheEnd();
+    if (!attended || mayLeave) return true;
     // Asked after the refusal, so that a system which insists need not wait for an answer.
     if (!GetSuite().IsMainWindowDisabled()) PostMessage(frame_, WM_CLOSE);
     return false;

@@ -7,6 +7,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/core/tasks/untold_news.h"
 #include "launcher/core/web_links.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/log.h"
@@ -187,6 +188,7 @@ void SuiteFrame::ShowStartTask() {
     if (file.empty() || !handedOver_->open(file)) selectStartTask(recovered);
     view_->taskList().FocusSelectedCategory();
     if (const auto scheduler = GetSuite().GetScheduler()) scheduler->ResumeTasks();
+    tellUntoldNews();
 }
 
 void SuiteFrame::selectStartTask(std::optional<GUID> recovered) {
@@ -202,8 +204,7 @@ void SuiteFrame::selectStartTask(std::optional<GUID> recovered) {
 // Close
 
 bool SuiteFrame::IsIdle() const {
-    return !isSet(GetSuite().GetEngine(), &Ostrel::IEngineQv::get_TaskBusy) &&
-           tasks_->GetLong(prop::kFileViewActivity) == 0 && view_->CountRunningTasks() == 0;
+    return tasks_->activity() != TaskNews::Activity::works;
 }
 
 void SuiteFrame::OnClose() {
@@ -217,7 +218,7 @@ void SuiteFrame::OnClose() {
             FormatMessage(LoadResString(text::kCloseRefused), {config->GetProductName()}));
     };
     if (!IsIdle()) return refuse();
-    if (!tasks_->settleQuestions()) return;
+    if (tasks_->leadToNews() || !tasks_->settleQuestions()) return;
     if (!tasks_->mayClose()) return;
     if (config->GetPromptToSave() && !projects_->offerToSaveAll()) return;
     // A schedule may have begun while a question was open.
@@ -227,7 +228,9 @@ void SuiteFrame::OnClose() {
 }
 
 void SuiteFrame::OnEndSession(WPARAM ends) {
-    if (ends) keepUnsavedProjects(*tasks_);
+    if (!ends) return;
+    keepUnsavedProjects(*tasks_);
+    keepUntoldNews(*tasks_);
 }
 
 void SuiteFrame::OnDestroy() {

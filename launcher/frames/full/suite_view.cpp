@@ -428,9 +428,8 @@ void SuiteView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, 
     if (kind == NotifierType::errorPane && id == error_prop::kShown && ui->errorPane().isShown()) {
         SetForegroundWindow(GetSuite().GetMainWindow());
     }
-    const bool isCurrent = taskManager_->IsCurrentTask(task);
-    if (isCurrent) followCurrentTask(*ui, kind, id);
-    markInTaskList(*taskList_, *ui, isCurrent, kind, id);
+    if (taskManager_->IsCurrentTask(task)) followCurrentTask(*ui, kind, id);
+    markInTaskList(*taskList_, *ui, kind, id);
 }
 
 void SuiteView::followCurrentTask(HubTaskUI& task, NotifierType kind, PropertyId id) {

@@ -185,6 +185,7 @@ TEST(MiniModeLook, RunsInGermanWithStrongContrasts) {
 TEST_F(MiniMode, AnErrorIsShownInFullMode) {
     HubTaskUI& task = enterWith(u"copy");
     task.errorPane().Show(VARIANT_TRUE);
+    launcher.desktop.passTime(500);
     EXPECT_TRUE(IsWindowVisible(full()) && !IsWindowVisible(mini()));
     task.errorPane().Show(VARIANT_FALSE);
 
@@ -192,6 +193,7 @@ TEST_F(MiniMode, AnErrorIsShownInFullMode) {
     launcher.tasks().CreateTaskWindow(plugin[u"rip"].id);
     full().view().SwitchToMiniMode();
     launcher.tasks().GetTaskUI(plugin[u"rip"].id)->errorPane().Show(VARIANT_TRUE);
+    launcher.desktop.passTime(500);
     EXPECT_TRUE(isCurrent(u"rip"));
     EXPECT_TRUE(IsWindowVisible(full()) && !IsWindowVisible(mini()));
 }

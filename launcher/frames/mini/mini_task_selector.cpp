@@ -85,6 +85,7 @@ LRESULT MiniTaskSelector::OnCreate() {
     if (XMLWindow* options = FindChildWindow(u"miniSelect.options.btn")) {
         options->SetToolTipText(optionsToolTip());
     }
+    news_ = GetSuite().GetTaskMgr()->news().add(*this);
     presentWindow(childWindow(*this, u"miniSelect.hint.stxt"), !choices_.empty());
     presentWindow(childWindow(*this, u"miniSelect.empty.stxt"), choices_.empty());
     return result;
@@ -93,9 +94,17 @@ LRESULT MiniTaskSelector::OnCreate() {
 void MiniTaskSelector::SetSelectedTask(const MiniTaskElement* task) {
     selectedTask_ = task;
     presentWindow(childWindow(*this, u"miniSelect.back.btn"), task);
-    const auto mark = GetSkin()->findBitmap(u"miniSelectedTaskOverlay.ebmp");
-    for (const Choice& each : choices_) {
-        each.button->SetOverlayImage(each.task == task ? mark : nullptr);
+    OnNewsChange();
+}
+
+void MiniTaskSelector::OnNewsChange() {
+    const auto tasks = GetSuite().GetTaskMgr();
+    const auto selected = GetSkin()->findBitmap(u"miniSelectedTaskOverlay.ebmp");
+    const auto calling = GetSkin()->findBitmap(u"news.ebmp");
+    for (const auto& [task, button] : choices_) {
+        button->SetOverlayImage(task == selectedTask_          ? selected
+                                : tasks->isCalling(task->guid) ? calling
+                                                               : nullptr);
     }
 }
 

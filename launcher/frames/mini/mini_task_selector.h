@@ -1,5 +1,6 @@
 #pragma once
 
+#include "launcher/core/tasks/task_news.h"
 #include "launcher/skin/xml_window_impl.h"
 
 namespace tovan::launcher {
@@ -8,7 +9,7 @@ class HubTovanButton;
 class MiniTaskElement;
 
 /// Where the user picks a task in mini mode: a button for each.
-class MiniTaskSelector : public XMLWindowImpl {
+class MiniTaskSelector : public XMLWindowImpl, TaskNews::Listener {
   public:
     /// Marks it, and offers the way back to it. Null is none.
     void SetSelectedTask(const MiniTaskElement* task);
@@ -25,6 +26,8 @@ class MiniTaskSelector : public XMLWindowImpl {
     };
 
     void addButtonElements() const;
+    /// Marks the selected task, and those that have something to tell.
+    void OnNewsChange() override;
 
     LRESULT OnCreate();
     Answer OnTaskButton(int id);
@@ -34,6 +37,7 @@ class MiniTaskSelector : public XMLWindowImpl {
 
     std::vector<Choice> choices_;
     const MiniTaskElement* selectedTask_ = nullptr;
+    Subscription news_;
 };
 
 }  // namespace tovan::launcher

@@ -103,6 +103,7 @@ LRESULT MiniView::OnCreate() {
     }
     if (const MiniTaskElement* first = taskManager_->GetMiniTask(0)) wearButtonsOf(*first);
     createSelector();
+    news_ = taskManager_->news().add(*this);
     apply();
     return result;
 }
@@ -118,6 +119,7 @@ void MiniView::createSelector() {
 Answer MiniView::OnDestroy() {
     parts_.reset();
     entered_ = {};
+    news_ = {};
     return passOn();
 }
 
@@ -304,6 +306,20 @@ void MiniView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, P
     if (miniDisplay(state_, factsOf(currentMiniTask(), &current)).dropArea) {
         ViewBase::OnPropChange(kind, task, bag, id);
     }
+}
+
+void MiniView::OnNewsChange() {
+    const auto mark = GetSkin()->findBitmap(u"news.ebmp");
+    const auto show = [&](std::u16string_view id, bool hasMiniForm) {
+        const bool calls = std::ranges::any_of(taskManager_->news().items(), [&](const auto& each) {
+            const bool isMini = taskManager_->GetMiniTaskElement(each.task) != nullptr;
+            return isMini == hasMiniForm && taskManager_->isCalling(each.task);
+        });
+        if (auto* const button = child<HubTovanButton>(id))
+            button->SetOverlayImage(calls ? mark : nullptr);
+    };
+    show(kTaskSelectButton, true);
+    show(u"miniSwitchToFull.btn", false);
 }
 
 void MiniView::onTaskUIChange(HubTaskUI& task, PropertyId id) {

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "launcher/core/shell.h"
+#include "launcher/core/tasks/task_news.h"
 #include "launcher/frames/mini/mini_display.h"
 #include "launcher/frames/view_base.h"
 
@@ -12,7 +13,7 @@ class MiniTaskElement;
 class MiniTaskSelector;
 
 /// What fills the mini-mode frame: one task, its progress, its end, or the selector of tasks.
-class MiniView final : public ViewBase, public MiniTaskArea {
+class MiniView final : public ViewBase, public MiniTaskArea, TaskNews::Listener {
   public:
     MiniView();
     ~MiniView() override;
@@ -50,6 +51,8 @@ class MiniView final : public ViewBase, public MiniTaskArea {
     void placeDropArea(const MiniDisplay& display);
     void keepFocusInSight();
     void onTaskUIChange(HubTaskUI& task, PropertyId id);
+    /// Marks the ways to the tasks that have something to tell.
+    void OnNewsChange() override;
 
     LRESULT OnCreate();
     Answer OnDestroy();
@@ -68,6 +71,7 @@ class MiniView final : public ViewBase, public MiniTaskArea {
     /// Where the user returns to if no task is chosen here.
     std::optional<GUID> leftInFullMode_;
     Subscription entered_;
+    Subscription news_;
 };
 
 }  // namespace tovan::launcher

@@ -9,7 +9,9 @@
 #include "launcher/frames/task_list/category_content.h"
 #include "launcher/frames/task_list/category_popup.h"
 #include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/frames/task_list/task_marks.h"
 #include "launcher/hubcontrols/hub_button.h"
+#include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/suite_skin/menu_ids.h"
@@ -75,7 +77,21 @@ LRESULT CategoryList::OnCreate() {
         SetDlgCtrlID(*button, kFirstButton + i);
         ModifyStyle(*button, 0, WS_TABSTOP);
     }
+    news_ = tasks->news().add(*this);
     return result;
+}
+
+void CategoryList::OnNewsChange() {
+    const auto tasks = GetSuite().GetTaskMgr();
+    const auto mark = GetSkin()->findBitmap(u"news.ebmp");
+    const auto isCalling = [&](const FullTaskElement* task) {
+        return tasks->isCalling(task->guid);
+    };
+    for (std::size_t i = 0; i < buttons_.size(); ++i) {
+        const bool calls = std::ranges::any_of(tasks->categories()[i].tasks, isCalling);
+        buttons_[i]->SetOverlayImage(calls ? mark : nullptr);
+    }
+    if (popup_ && popup_->isOpen()) flashCallingTasks(*popup_, *tasks);
 }
 
 void CategoryList::Show(bool show) {
@@ -117,6 +133,7 @@ Answer CategoryList::OnCategoryButton(int id) {
     if (const TaskElement* current = tasks->GetCurrentTaskElement()) {
         popup_->SelectTaskItem(current->guid, true);
     }
+    flashCallingTasks(*popup_, *tasks);
     const HWND button = *buttons_[index];
     popup_->open(GetTopLevelWindow(hwnd()),
                  {GetWindowRect(hwnd()).right, GetWindowRect(button).top - kGap},

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "launcher/core/tasks/task_news.h"
 #include "launcher/skin/xml_window_impl.h"
 #include "platform/base/guid.h"
 
@@ -13,7 +14,7 @@ class TaskListView;
 
 /// The narrow twin of the task list, beside which it stands in the view: a button for each
 /// category, which opens a pop-up with its tasks.
-class CategoryList : public XMLWindowImpl {
+class CategoryList : public XMLWindowImpl, TaskNews::Listener {
   public:
     CategoryList();
     ~CategoryList() override;
@@ -31,6 +32,8 @@ class CategoryList : public XMLWindowImpl {
     void addButtonElements(int count);
     void showPointerAt(HWND button);
     void choose(const GUID& task);
+    /// Marks the categories whose tasks have something to tell.
+    void OnNewsChange() override;
 
     LRESULT OnCreate();
     Answer OnCategoryButton(int id);
@@ -39,6 +42,7 @@ class CategoryList : public XMLWindowImpl {
     /// In the order of the categories; they are among the children.
     std::vector<HubTovanButton*> buttons_;
     std::unique_ptr<CategoryPopup> popup_;
+    Subscription news_;
 };
 
 }  // namespace tovan::launcher

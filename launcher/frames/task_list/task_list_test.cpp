@@ -184,7 +184,7 @@ TEST_F(TaskListTest, PagesAndFlashesWhatIsOutOfSight) {
     ASSERT_TRUE(IsWindowVisible(downTab));
     EXPECT_FALSE(IsWindowVisible(category(u"Audio")));
 
-    list().FlashTask(plugin[u"rip"].id);
+    launcher.tasks().news().tell(plugin[u"rip"].id, TaskNews::Kind::call);
     EXPECT_TRUE(downTab.isFlashing());
     launcher.desktop.passTime(800);
     keep("task-list-more");

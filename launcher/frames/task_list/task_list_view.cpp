@@ -72,6 +72,7 @@ void TaskListView::CreateCategories(TaskMgr& tasks) {
         addChildWindow(category);
     }
     downTab_ = addTab(HubMoreTab::kDown);
+    news_ = tasks.news().add(*this);
     layOut(false);
 }
 
@@ -199,14 +200,8 @@ HubCategory* TaskListView::categoryOf(const GUID& task) const {
     return found == categories_.end() ? nullptr : *found;
 }
 
-void TaskListView::FlashTask(const GUID& task) {
-    if (HubCategory* category = categoryOf(task)) category->FlashTask(task);
-    layOutTabs();
-}
-
-void TaskListView::StopFlashTask(const GUID& task) {
-    HubCategory* category = categoryOf(task);
-    if (category && category->taskToResume() == task) category->StopFlash();
+void TaskListView::OnNewsChange() {
+    for (HubCategory* category : categories_) flashCallingTasks(*category, *tasks_);
     layOutTabs();
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "launcher/core/shell.h"
+#include "launcher/core/tasks/task_news.h"
 #include "launcher/frames/task_list/category_layout.h"
 #include "launcher/hubcontrols/task_list_style.h"
 #include "launcher/skin/xml_window_impl.h"
@@ -15,7 +16,7 @@ class TaskMgr;
 
 /// The column of categories, of which one is open and shows its tasks. Whoever wants a task
 /// selected in full mode does that here.
-class TaskListView : public XMLWindowImpl, public TaskList {
+class TaskListView : public XMLWindowImpl, public TaskList, TaskNews::Listener {
   public:
     void ReadAttributes(const XMLAttributeParser& attributes) override;
     /// Once. The list enters itself with the task manager.
@@ -36,8 +37,6 @@ class TaskListView : public XMLWindowImpl, public TaskList {
     void SelectStartTask();
     void FocusSelectedCategory();
 
-    void FlashTask(const GUID& task) override;
-    void StopFlashTask(const GUID& task) override;
     /// A marked task shows its value, a percentage.
     void SetTaskMark(const GUID& task, bool mark);
     void SetTaskValue(const GUID& task, int value);
@@ -54,6 +53,8 @@ class TaskListView : public XMLWindowImpl, public TaskList {
     std::optional<GUID> configuredStartTask() const;
     bool activate(const GUID& task);
     void markAsCurrent(const GUID& task);
+    /// Flashes the tasks that have something to tell.
+    void OnNewsChange() override;
     void open(HubCategory& category);
 
     void layOut(bool animated);
@@ -77,6 +78,7 @@ class TaskListView : public XMLWindowImpl, public TaskList {
     CategorySlideAnimation animation_;
     bool selecting_ = false;
     Subscription entered_;
+    Subscription news_;
 };
 
 }  // namespace tovan::launcher

@@ -1,21 +1,19 @@
 #include "launcher/frames/task_list/task_marks.h"
 
-#include "launcher/core/tasks/task_element.h"
+#include "launcher/core/tasks/task_mgr.h"
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubcontrols/hub_category.h"
 
 namespace tovan::launcher {
 
-void markInTaskList(TaskListView& list, const HubTaskUI& task, bool isCurrent, NotifierType kind,
-                    PropertyId id) {
+void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind, PropertyId id) {
     constexpr int kAllDone = 100;
     const GUID& guid = task.Get()->guid;
     const HubProgressPane& progress = task.progressPane();
     const bool complete = task.completePane().isShown();
 
-    if (kind == NotifierType::taskUI && id == TPBT_FlashTask) {
-        task.GetBool(TPBT_FlashTask) ? list.FlashTask(guid) : list.StopFlashTask(guid);
-    } else if (kind == NotifierType::progressPane) {
+    if (kind == NotifierType::progressPane) {
         if (id == progress_prop::kShown) list.SetTaskMark(guid, progress.isShown() || complete);
         if (progress.isShown()) list.SetTaskValue(guid, progress.GetLong(progress_prop::kPercent));
     } else if (kind == NotifierType::completePane && id == complete_prop::kShown && complete) {
@@ -25,7 +23,12 @@ void markInTaskList(TaskListView& list, const HubTaskUI& task, bool isCurrent, N
                task.errorPane().isShown()) {
         list.SetTaskValue(guid, 0);
         list.SetTaskMark(guid, false);
-        if (!isCurrent) list.FlashTask(guid);
+    }
+}
+
+void flashCallingTasks(HubCategory& category, const TaskMgr& tasks) {
+    for (int i = 0; const auto task = category.GetItemTaskID(i); ++i) {
+        category.FlashTask(*task, tasks.isCalling(*task));
     }
 }
 

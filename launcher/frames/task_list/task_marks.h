@@ -4,12 +4,14 @@
 
 namespace tovan::launcher {
 
+class HubCategory;
 class HubTaskUI;
 class TaskListView;
+class TaskMgr;
 
-/// Has the list show what a task has just reported: how far it is, that it is done, or that it
-/// wants the user.
-void markInTaskList(TaskListView& list, const HubTaskUI& task, bool isCurrent, NotifierType kind,
-                    PropertyId id);
+/// Has the list show what a task has just reported: how far it is, or that it is done.
+void markInTaskList(TaskListView& list, const HubTaskUI& task, NotifierType kind, PropertyId id);
+/// Those of the category, as long as they have something to tell.
+void flashCallingTasks(HubCategory& category, const TaskMgr& tasks);
 
 }  // namespace tovan::launcher

@@ -1,0 +1,106 @@
+#include "launcher/core/tasks/news_desk.h"
+
+#include <algorithm>
+
+#include "launcher/core/suite.h"
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "platform/window/window.h"
+
+namespace tovan::launcher {
+namespace {
+
+using Kind = TaskNews::Kind;
+
+/// Milliseconds.
+constexpr DWORD kMoment = 250;
+
+}  // namespace
+
+NewsDesk::NewsDesk(TaskMgr& tasks) : tasks_(tasks), listening_(tasks.news().add(*this)) {}
+
+// From the plug-ins
+
+void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, PropertyId id) {
+    if (kind == NotifierType::taskUI && id == TPBT_Running) {
+        tasks_.news().setRunning(task, bag.GetBool(TPBT_Running));
+    } else if (kind == NotifierType::taskUI && id == TPBT_FlashTask) {
+        const bool calls = bag.GetBool(TPBT_FlashTask);
+        calls ? tasks_.news().tell(task, Kind::call) : tasks_.news().takeBack(task, Kind::call);
+    } else if (kind == NotifierType::errorPane && id == error_prop::kShown) {
+        followOutcome(Kind::error, task, bag.GetBool(error_prop::kShown),
+                      bag.GetString(error_prop::kText));
+    } else if (kind == NotifierType::completePane && id == complete_prop::kShown) {
+        followOutcome(Kind::result, task, bag.GetBool(complete_prop::kShown),
+                      bag.GetString(complete_prop::kText));
+    }
+}
+
+void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16string_view text) {
+    if (isShown) return tasks_.news().tell(task, kind, text);
+    // Who answers a pane at once has seen it too.
+    if (isSeen(task)) tasks_.news().setRead(task);
+    tasks_.news().leaveOver(task, kind);
+}
+
+// To somebody
+
+void NewsDesk::watch() {
+    if (isWatching_ || (!isCurrentUnread() && !failureOutOfSight())) return;
+    isWatching_ = true;
+    if (!later_) later_.emplace();
+    later_->later(kMoment, [this] { look(); });
+}
+
+void NewsDesk::look() {
+    isWatching_ = false;
+    const HubTaskUI* const current = tasks_.GetCurrentTaskUI();
+    const auto& list = tasks_.shell().taskList;
+    if (const auto failure = failureOutOfSight(); failure && list) {
+        // Whatever keeps the window disabled belongs to it, and would go on without it.
+        if (!GetSuite().IsMainWindowDisabled()) list->SelectTask(*failure);
+    } else if (current && isSeen(current->Get()->guid)) {
+        tasks_.news().setRead(current->Get()->guid);
+        if (current->IsNoPaneShowing()) showLeftOver();
+    }
+    watch();
+}
+
+void NewsDesk::showLeftOver() {
+    const HubTaskUI* const task = tasks_.GetCurrentTaskUI();
+    const auto* const found = task ? tasks_.news().firstLeftOver(task->Get()->guid) : nullptr;
+    if (!found || task->progressPane().isShown()) return;
+    // The run is long over, so nothing can be done about it but to know. The pane tells it anew.
+    const TaskNews::Item item = *found;
+    if (item.kind == Kind::error) {
+        task->errorPane().put_Flags(EFT_ShowCancel);
+        task->errorPane().put_Text(item.text);
+        task->errorPane().Show(true);
+    } else {
+        task->completePane().put_Flags(CFT_ShowDone);
+        task->completePane().put_Text(item.text);
+        task->completePane().Show(true);
+    }
+}
+
+bool NewsDesk::isSeen(const GUID& task) const {
+    const HWND frame = GetSuite().GetMainWindow();
+    return tasks_.IsCurrentTask(task) && failureOutOfSight() != task &&
+           GetForegroundWindow() == frame && !IsIconic(frame);
+}
+
+std::optional<GUID> NewsDesk::failureOutOfSight() const {
+    if (!tasks_.isMiniMode()) return std::nullopt;
+    const auto& items = tasks_.news().items();
+    const auto found = std::ranges::find(items, Kind::error, &TaskNews::Item::kind);
+    return found == items.end() ? std::nullopt : std::optional(found->task);
+}
+
+bool NewsDesk::isCurrentUnread() const {
+    const TaskElement* const current = tasks_.GetCurrentTaskElement();
+    return current && std::ranges::any_of(tasks_.news().items(), [&](const auto& each) {
+               return each.task == current->guid && !each.waitsForAnswer();
+           });
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "launcher/core/tasks/task_listeners.h"
+#include "launcher/core/tasks/task_news.h"
+#include "platform/window/message_window.h"
+
+namespace tovan::launcher {
+
+class HubTaskUI;
+class TaskMgr;
+
+/// Enters in the news what plug-ins say of their tasks, and sees to it that somebody hears it. What
+/// a task shows is read once it has been before them for a moment, in the window that has the
+/// keyboard; then comes what was left over.
+class NewsDesk final : TaskNews::Listener {
+  public:
+    explicit NewsDesk(TaskMgr& tasks);
+
+    void follow(NotifierType kind, const GUID& task, const PropBag& bag, PropertyId id);
+    /// Another task is on the screen now.
+    void watch();
+    /// Shows what the current task has left over, also in the place of what has been read.
+    void showLeftOver();
+
+  private:
+    void OnNewsChange() override { watch(); }
+    void followOutcome(TaskNews::Kind kind, const GUID& task, bool isShown,
+                       std::u16string_view text);
+    void look();
+    /// Whether somebody has it before them.
+    bool isSeen(const GUID& task) const;
+    /// A task whose failure the small window has no room for.
+    std::optional<GUID> failureOutOfSight() const;
+    bool isCurrentUnread() const;
+
+    TaskMgr& tasks_;
+    /// Made when it is first needed.
+    std::optional<MessageWindow> later_;
+    bool isWatching_ = false;
+    const Subscription listening_;
+};
+
+}  // namespace tovan::launcher

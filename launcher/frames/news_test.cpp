@@ -1,0 +1,215 @@
+#include <gmock/gmock.h>
+
+#include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/centered_message_box.h"
+#include "launcher/frames/full/suite_frame.h"
+#include "launcher/frames/full/suite_view.h"
+#include "launcher/frames/mini/mini_frame.h"
+#include "launcher/frames/mini/mini_view.h"
+#include "launcher/frames/task_list/category_list.h"
+#include "launcher/frames/task_list/task_list_view.h"
+#include "launcher/hubapi/hub_common_dlg.h"
+#include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubcontrols/hub_category.h"
+#include "launcher/suite_skin/suite_skin.h"
+#include "launcher/testing/box_reader.h"
+#include "launcher/testing/running_launcher.h"
+#include "launcher/testing/scripted_plugin.h"
+#include "platform/testing/pictures.h"
+#include "platform/window/message_window.h"
+
+namespace tovan::launcher {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// Somebody who does one thing while tasks in the background have something to tell. "rip" has no
+/// form in the small window.
+class NewsInWindows : public testing::Test {
+  protected:
+    NewsInWindows() {
+        for (const auto* task : {u"rip", u"copy", u"burn"}) select(task);
+        aMomentLater();
+    }
+
+    HubTaskUI& ui(std::u16string_view task) { return *tasks.GetTaskUI(plugin[task].id); }
+    SuiteFrame& full() const { return *launcher.suite().fullFrame(); }
+    MiniFrame& mini() const { return *launcher.suite().miniFrame(); }
+    HubCategory& category(std::u16string_view name) const {
+        return *full().view().taskList().FindCategoryByName(name);
+    }
+    bool isCurrent(std::u16string_view task) { return tasks.IsCurrentTask(plugin[task].id); }
+    bool isUnread(std::u16string_view task) { return tasks.news().hasUnread(plugin[task].id); }
+    /// With the dot that stands for news.
+    bool isMarked(HWND button) const {
+        const MemoryDC screen(launcher.desktop.picture(button));
+        return screen.GetPixel({5, 5}) == withoutAlpha(*mainSkin()->findColor(u"warning.eclr"));
+    }
+
+    void select(std::u16string_view task) { full().view().taskList().SelectTask(plugin[task].id); }
+    void aMomentLater() { launcher.desktop.passTime(500); }
+    void fail(std::u16string_view task) {
+        ui(task).errorPane().put_Text(task);
+        ui(task).errorPane().Show(true);
+    }
+    /// Its question, while somebody does `meanwhile` and thereby comes to it.
+    void ask(std::u16string_view task, const std::function<void()>& meanwhile) {
+        std::optional<HRESULT> asked;
+        later.post([&] {
+            LONG button = 0;
+            asked = makeObject<HubCommonDlg>(plugin[task].id)
+                        ->ShowMsgBox(u"Next disc?", MB_YESNO, &button);
+        });
+        later.later(1000, meanwhile);
+        MessageLoop::runUntil([&] { return asked.has_value(); });
+        EXPECT_EQ(asked, S_OK);
+        EXPECT_THAT(boxes.take(), ElementsAre("Next disc?"));
+    }
+    bool closes() {
+        SendMessage(full(), WM_CLOSE);
+        return !IsWindow(full());
+    }
+
+    ScriptedPlugin plugin;
+    RunningLauncher launcher;
+    TaskMgr& tasks = launcher.tasks();
+    BoxReader boxes;
+    MessageWindow later;
+};
+
+TEST_F(NewsInWindows, FlashInTheSideBarUntilEachIsRead) {
+    select(u"copy");
+    fail(u"burn");
+    fail(u"rip");
+    ui(u"copy").completePane().Show(true);
+    aMomentLater();
+    EXPECT_TRUE(category(u"Audio").isFlashing());
+    EXPECT_FALSE(category(u"Copy").isFlashing()) << "that is on the screen";
+
+    select(u"rip");
+    aMomentLater();
+    EXPECT_TRUE(isUnread(u"burn") && !isUnread(u"rip"));
+    EXPECT_TRUE(category(u"Audio").isFlashing());
+    select(u"burn");
+    aMomentLater();
+    EXPECT_FALSE(category(u"Audio").isFlashing());
+}
+
+TEST_F(NewsInWindows, MarkTheNarrowSideBar) {
+    full().view().SetCategoryMode(true);
+    const CategoryList& strip = full().view().categoryList();
+    const HWND audio = *strip.FindChildWindow(u"button1._categorybtn_");
+    select(u"copy");
+    aMomentLater();
+    EXPECT_FALSE(isMarked(audio));
+    ask(u"rip", [&] {
+        EXPECT_TRUE(isMarked(audio));
+        keepPicture(launcher.desktop.picture(full()), "news-narrow");
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        select(u"rip");
+    });
+    aMomentLater();
+    EXPECT_FALSE(isMarked(audio));
+}
+
+TEST_F(NewsInWindows, AreHeardInTheSmallWindow) {
+    full().view().SwitchToMiniMode();
+    const HWND toFull = *mini().view().FindChildWindow(u"miniSwitchToFull.btn");
+    const HWND choose = *mini().view().FindChildWindow(u"taskSelect.btn");
+    ui(u"copy").completePane().Show(true);
+    ui(u"rip").completePane().Show(true);
+    aMomentLater();
+    EXPECT_TRUE(isMarked(toFull) && isMarked(choose));
+    keepPicture(launcher.desktop.picture(mini()), "news-small");
+    mini().view().ShowTaskSelector();
+    aMomentLater();
+    EXPECT_TRUE(isMarked(*mini().view().FindChildWindow(u"button2._btn_", true)));
+    keepPicture(launcher.desktop.picture(mini()), "news-selector");
+    mini().view().SelectTask(plugin[u"copy"].id);
+    aMomentLater();
+    EXPECT_TRUE(isMarked(toFull) && !isMarked(choose));
+
+    // A failure opens the full window, but not under a dialog that belongs to this one.
+    boxes.will([&](HWND box) {
+        fail(u"rip");
+        aMomentLater();
+        EXPECT_TRUE(IsWindowVisible(mini()));
+        PostMessage(box, WM_CLOSE);
+    });
+    ShowAppMessageBox(u"Open a file");
+    aMomentLater();
+    EXPECT_TRUE(IsWindowVisible(full()) && isCurrent(u"rip"));
+    ui(u"rip").errorPane().Show(false);
+    aMomentLater();
+    EXPECT_TRUE(ui(u"rip").completePane().isShown()) << "the failure had covered it";
+    aMomentLater();
+    EXPECT_FALSE(isUnread(u"rip"));
+}
+
+TEST_F(NewsInWindows, StayUnreadWhileTheirPersonIsElsewhere) {
+    const auto comesBackFrom = [&](auto goAway, auto comeBack) {
+        goAway();
+        ui(u"burn").completePane().Show(true);
+        aMomentLater();
+        EXPECT_TRUE(isUnread(u"burn"));
+        comeBack();
+        aMomentLater();
+        EXPECT_FALSE(isUnread(u"burn"));
+        ui(u"burn").completePane().Show(false);
+    };
+    comesBackFrom([&] { launcher.desktop.switchTo({}); },
+                  [&] { launcher.desktop.switchTo(full()); });
+    comesBackFrom([&] { ShowWindow(full(), Show::minimize); },
+                  [&] {
+                      ShowWindow(full(), Show::restore);
+                      launcher.desktop.switchTo(full());
+                  });
+}
+
+TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {
+    ui(u"rip").SetPropertyBool(TPBT_Running, true);
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("while a task is running")));
+
+    // Nothing works while the run waits for its answer, so that would not be true.
+    ask(u"rip", [&] {
+        EXPECT_FALSE(closes());
+        EXPECT_TRUE(isCurrent(u"rip"));
+    });
+    aMomentLater();
+    ui(u"rip").SetPropertyBool(TPBT_Running, false);
+
+    fail(u"copy");
+    EXPECT_FALSE(closes());
+    EXPECT_TRUE(isCurrent(u"copy"));
+    aMomentLater();
+    EXPECT_TRUE(closes());
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
+TEST(SessionEnd, TellsAtTheNextStartWhatNobodyHasRead) {
+    constexpr LPARAM kLogOff = INT32_MIN;
+    BoxReader boxes;
+    {
+        ScriptedPlugin plugin;
+        const RunningLauncher launcher;
+        const HWND frame = *launcher.suite().fullFrame();
+        HubErrorPane& error = launcher.tasks().GetTaskUI(plugin[u"rip"].id)->errorPane();
+        error.put_Text(u"The disc could not be written.");
+        error.Show(true);
+        launcher.tasks().GetTaskUI(plugin[u"copy"].id)->SetPropertyBool(TPBT_Running, true);
+        EXPECT_FALSE(SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff));
+        SendMessage(frame, WM_ENDSESSION, true);
+    }
+    boxes.take();
+    RunningLauncher next;
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(testing::AllOf(HasSubstr("Rip: The disc could not be written."),
+                                           HasSubstr("Copy: This was still at work"))));
+    next.desktop.passTime(1);
+}
+
+}  // namespace
+}  // namespace tovan::launcher
