@@ -53,8 +53,7 @@ bool EngineRun<Engine>::claim(const ComPtr<Drive>& drive) {
     }
     const auto owner = claimPath(host_, valueOf(drive, &Drive::get_Path));
     if (!owner) return true;
-    const std::u16string description = factsOf<Engine>(drive, host_.language()).description;
-    fail({host_.hubText(hub_text::kDriveInUseBy, description, *owner)});
+    fail(driveInUse(host_, factsOf<Engine>(drive, host_.language()).description, *owner));
     return false;
 }
 

@@ -50,6 +50,8 @@ std::u16string speedLines(const PluginHost& host, const Progress& progress);
 std::u16string fileErrorText(const PluginHost& host, FileErrorType reason);
 /// Whether it is the user's own decision that a task ends with this code.
 bool isCancellation(HRESULT code);
+/// Another task or program has the drive.
+Failure driveInUse(const PluginHost& host, std::u16string_view drive, std::u16string_view owner);
 /// For the codes that mean the same in every task.
 std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code, const DriveFacts& drive);
 

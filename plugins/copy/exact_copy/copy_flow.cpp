@@ -45,8 +45,7 @@ bool CopyFlow::reserve(const Drive& drive) const {
     if (!owner) return true;
     host_.ui().UnusePaths();
     // Cancel drops an image that has been read.
-    host_.panes().showError({host_.hubText(hub_text::kDriveInUseBy, describe(host_, drive), *owner),
-                             Failure::kMayRetry});
+    host_.panes().showError(plugin::driveInUse(host_, describe(host_, drive), *owner));
     return false;
 }
 
