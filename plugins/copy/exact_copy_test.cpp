@@ -72,6 +72,31 @@ class CopyWithTwo : public Copy {
         insert(second, {Medium::cdR});
     }
 
+    /// And to another task, before the launcher hears anything of the reading.
+    void goAndLeave() {
+        send(CT_Go);
+        launcher.tasks().ActivateTask(kSaveImageClass);
+    }
+    /// With one drive. Does `meanwhile` when the copy waits for its blank disc, and then goes back
+    /// to it.
+    void copyInBackground(const std::function<void()>& meanwhile) {
+        choose(kSource, 1);
+        choose(kRecorder, 1);
+        MessageWindow later;
+        bool hasWaited = false;
+        const std::function<void()> look = [&] {
+            using Activity = launcher::TaskNews::Activity;
+            if (launcher.tasks().news().activity(kExactCopyClass) != Activity::waits)
+                return later.later(100, look);
+            meanwhile();
+            hasWaited = true;
+            select(kExactCopyClass);
+        };
+        later.later(100, look);
+        goAndLeave();
+        EXPECT_TRUE(comesTo([&] { return hasWaited; }));
+    }
+
     bool isLocked(Unit unit) {
         return isSet(findDrive(*launcher.suite().GetEngine(), pathOf(unit)),
                      &Ostrel::IDriveQv::get_LockTray);
@@ -351,16 +376,9 @@ TEST_F(CopyWithTwo, HoldsUpTheEndOfTheSessionOnlyWhileItWorks) {
     EXPECT_FALSE(isLocked(simulated) || isLocked(second));
     send(CT_Complete_Done);
 
-    // Out of sight it waits for somebody who may never come.
-    store(u"StagedCopy", 1);
-    insert(simulated, "data.iso");
-    launcher::HubTaskUI& copy = ui();
-    select(kSaveImageClass);
-    LONG result = 0;
-    const auto task = launcher.tasks().GetPluginTaskObject(kExactCopyClass);
-    task.query<IPluginCmdTarget>()->ExecCmd(CT_Go, {}, &result);
-    ASSERT_TRUE(comesTo([&] { return copy.GetBool(TPBT_FlashTask); }));
-    EXPECT_TRUE(comesTo(mayEnd));
+    // In the background it waits for somebody who may never come.
+    insert(second, "data.iso");
+    copyInBackground([&] { EXPECT_TRUE(mayEnd()); });
 }
 
 TEST_F(CopyWithTwo, ErasesAUsedRewritableDiscOnlyWhenToldTo) {
@@ -404,25 +422,41 @@ TEST_F(Copy, RefusesADvdThatTheDriveCannotWriteBeforeItReads) {
     expectAllFree({cdOnly});
 }
 
-TEST_F(CopyWithTwo, WaitsForTheUserBeforeItAsksForTheBlankDisc) {
+TEST_F(CopyWithTwo, GoesOnToItsEndWhateverIsOnTheScreen) {
     store(u"StagedCopy", 1);
     launcher::HubTaskUI& copy = ui();
-    select(kSaveImageClass);
+    const auto goesOn = [&] {
+        ASSERT_TRUE(comesTo([&] { return copy.completePane().isShown(); }));
+        EXPECT_TRUE(launcher.tasks().isCalling(kExactCopyClass));
+        expectSame(imageIn(second), "data.iso");
+    };
+    goAndLeave();
+    goesOn();
     select(kExactCopyClass);
-    EXPECT_EQ(ComboBox(control(kRecorder)).selected(), 1);
-    select(kBurnImageClass);
-    choose(u"burnimagejob.drive.combobox", 1);
-    // Started out of sight, since the reading may be over before anybody could look away.
-    LONG result = 0;
-    const auto task = launcher.tasks().GetPluginTaskObject(kExactCopyClass);
-    task.query<IPluginCmdTarget>()->ExecCmd(CT_Go, {}, &result);
-    ASSERT_TRUE(comesTo([&] { return copy.GetBool(TPBT_FlashTask); }));
-    EXPECT_FALSE(claimElsewhere(second));
-    EXPECT_EQ(imageIn(second), u"");
+    EXPECT_FALSE(launcher.tasks().news().hasUnread(kExactCopyClass));
+    send(CT_Complete_Done);
 
-    select(kExactCopyClass);
+    // In the small window, behind the player
+    insert(simulated, "data.iso");
+    insert(second, {Medium::cdR});
+    launcher.tasks().ActivateMiniTask(kExactCopyClass);
+    send(CT_Go);
+    launcher.tasks().ActivateMiniTask(launcher::TaskMgr::GetMiniAudioTaskId());
+    goesOn();
+}
+
+TEST_F(CopyWithTwo, AsksForTheBlankDiscOnceTheUserHasCome) {
+    insert(second, "data.iso");
+    copyInBackground([&] {
+        EXPECT_TRUE(launcher.tasks().isCalling(kExactCopyClass));
+        EXPECT_FALSE(claimElsewhere(second));
+        EXPECT_THAT(boxes.take(), IsEmpty());
+        boxes.will([&](HWND prompt) {
+            insert(second, {Medium::cdR});
+            PostMessage(prompt, WM_COMMAND, IDOK);
+        });
+    });
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_FALSE(copy.GetBool(TPBT_FlashTask));
     expectSame(imageIn(second), "data.iso");
 }
 

@@ -3,6 +3,7 @@
 import array
 import re
 
+from desktop import wait_for
 from journey import SONGS, Journey
 from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
@@ -79,6 +80,28 @@ class Copy(Journey):
         person.sees("Your disc is ready")
         self.assertLessEqual(person.clicks, 2)
         self.assert_holds_documents(self.only_disc("*.iso"))
+
+    def test_copies_that_nobody_watches(self):
+        person = self.person
+        small_window = "ctrl+m"
+        person.clicks_on("Copy a disc")
+        self.insert(self.image)
+        person.presses_big_button("Copy")
+        person.uses_key(small_window)
+        wait_for(lambda: list(self.home.glob("Disc Images/*.iso")), "the copy")
+        person.uses_key(small_window)
+        person.sees("Your disc is ready")
+        person.leaves_outcome("Copy")
+        first = self.only_disc("*.iso")
+
+        self.insert(self.image)
+        person.presses_big_button("Copy")
+        person.clicks_on("Save image", SIDE_BAR)
+        wait_for(lambda: len(list(self.home.glob("Disc Images/*.iso"))) > 1, "the second copy")
+        person.clicks_on("Copy disc", SIDE_BAR)
+        person.sees("Your disc is ready")
+        for image in first.parent.glob("*.iso"):
+            self.assert_holds_documents(image)
 
     def test_image_recorded_and_saved(self):
         person = self.person

@@ -18,8 +18,6 @@ class CopyTaskUIBase {
 
     // From the launcher
     virtual void OnActivate() = 0;
-    virtual void OnPostActivate() {}
-    virtual void OnDeactivate() {}
     virtual void OnMiniMode(bool /*isMini*/) {}
     virtual void OnOptionsClosed() {}
     virtual void OnDestinationChanged() {}
@@ -82,8 +80,6 @@ class CopyTask final : public plugin::PluginTask<Dispatch> {
     void OnLoadTask() override { page_ = std::make_unique<Page>(this->taskWindowName()); }
     void OnUnloadTask() override { page_.reset(); }
     void OnActivate() override { tell(&Base::OnActivate); }
-    void OnPostActivate() override { tell(&Base::OnPostActivate); }
-    void OnDeactivate() override { tell(&Base::OnDeactivate); }
     void OnMiniModeActivate() override { tell(&Base::OnMiniMode, true); }
     void OnMiniModeDeactivate() override { tell(&Base::OnMiniMode, false); }
     void OnOptionsClosed(bool) override { tell(&Base::OnOptionsClosed); }

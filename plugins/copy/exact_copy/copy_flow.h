@@ -24,7 +24,6 @@ class CopyFlow {
     void Finish();
 
     bool goesThroughImage(const Drive& source, const Drive& recorder) const;
-    StagedCopy& staged() { return staged_; }
     const StagedCopy& staged() const { return staged_; }
     const DiscLabel& label() const { return label_; }
 

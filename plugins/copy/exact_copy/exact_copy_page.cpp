@@ -20,11 +20,6 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
 
 // From the launcher and the window
 
-void ExactCopyPage::OnActivate() {
-    flow_.staged().setInSight(true);
-    refresh();
-}
-
 void ExactCopyPage::OnMiniMode(bool isMini) {
     drives_.setMiniMode(isMini);
     refresh();

@@ -18,9 +18,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
     explicit ExactCopyPage(std::u16string_view taskWindowName);
 
   private:
-    void OnActivate() override;
-    void OnPostActivate() override { flow_.staged().resume(); }
-    void OnDeactivate() override { flow_.staged().setInSight(false); }
+    void OnActivate() override { refresh(); }
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }
     void OnDestinationChanged() override { refresh(); }

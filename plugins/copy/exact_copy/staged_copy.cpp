@@ -53,7 +53,6 @@ void StagedCopy::start(const Drive& source, const Drive& recorder) {
     Finish();
     source_ = source;
     recorder_ = recorder;
-    state_ = State::reading;
     if (!reading_.claim(recorder) || !reading_.claim(source)) return;
     reading_.start([this] {
         room_ = {};
@@ -114,31 +113,21 @@ void StagedCopy::OnReadingEnd(Outcome outcome) {
         Finish();
         return ended_(outcome);
     }
-    state_ = State::waitingForUser;
+    isRead_ = true;
     // A cancel in the last moment must not cost a blank disc.
     if (reading_.showStep({host_.ownText(text::kOriginalRead)}, 100)) {
         return reading_.fail(task_error::discRefused);
     }
-    if (isInSight_) return resume();
-    // The user may never come, and the end of the session must not wait for that.
-    host_.set(TPBT_Running, false);
-    host_.set(TPBT_FlashTask, true);
+    recordAgain(recorder_);
 }
 
 // Recording
 
-void StagedCopy::resume() {
-    if (state_ != State::waitingForUser) return;
-    host_.set(TPBT_FlashTask, false);
-    recordAgain(recorder_);
-}
-
 bool StagedCopy::hasImage() const {
-    return state_ > State::reading && plugin::FileExists(image_->path());
+    return isRead_ && plugin::FileExists(image_->path());
 }
 
 void StagedCopy::recordAgain(const Drive& recorder) {
-    state_ = State::read;
     recording_.StartImageRecording(image_->path(), recorder, ImageRecording::Tray::leaveOpen);
 }
 
@@ -149,7 +138,7 @@ void StagedCopy::OnEnd(Outcome outcome) {
 }
 
 void StagedCopy::Finish() {
-    state_ = State::idle;
+    isRead_ = false;
     image_.reset();
     recording_.forgetBluRayKind();
 }

@@ -20,13 +20,7 @@ class StagedCopy {
     /// Deletes the image.
     void Finish();
 
-    /// The blank disc is asked for only while the user looks at the task.
-    void setInSight(bool inSight) { isInSight_ = inSight; }
-    void resume();
-
   private:
-    enum class State { idle, reading, waitingForUser, read };
-
     plugin::RunScript readingScript();
     bool OnInsertMedia(IUnknown& drive, NeedMediaType needed) const;
     void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
@@ -49,8 +43,7 @@ class StagedCopy {
     Drive source_;
     Drive recorder_;
     plugin::RoomForCopy room_;
-    State state_ = State::idle;
-    bool isInSight_ = false;
+    bool isRead_ = false;
 };
 
 }  // namespace tovan::caddeck
