@@ -46,9 +46,6 @@ class Person:
         self._use("mousemove", *self.sees(text, within), "click", 1, "mousemove", *ASIDE)
         self.clicks += 1
 
-    def uses_key(self, key):
-        self._use("key", key)
-
     def presses_big_button(self, verb):
         self.clicks_on(verb, BUTTON_CORNER)
 
