@@ -74,10 +74,9 @@ void TrackAdder::work(BackgroundWork::Owner& owner, const Source& source, bool r
         do {
             Track track = std::move(*next++);
             const HRESULT result = readsTags ? readTags(codecs, track) : S_OK;
-            if (SUCCEEDED(result))
-                turn.push_back(std::move(track));
-            else
-                problems.push_back({track.path, result});
+            track.isMissing = FAILED(result);
+            if (track.isMissing) problems.push_back({track.path, result});
+            turn.push_back(std::move(track));
         } while (next != tracks.end() && !next->isFolder && turn.size() < kMostAtOnce &&
                  Clock::now() < end);
         if (owner.ask([=, this] { return insert(turn, problems, share); }) != true) return;
@@ -115,7 +114,6 @@ bool TrackAdder::insert(Track track) {
 
 /// False when the disc is full.
 bool TrackAdder::insert(std::vector<Track> tracks, Problems problems, double share) {
-    percent_ += share * static_cast<double>(problems.size());
     std::ranges::move(problems, std::back_inserter(result_.problems));
     for (Track& track : tracks) {
         const bool isFull =

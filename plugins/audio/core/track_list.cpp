@@ -19,7 +19,7 @@ std::vector<std::u16string> TrackList::missingSongs() const {
 }
 
 bool TrackList::insert(int row, Track track, From from, Problems& problems) {
-    track.isMissing = !disc_.insert(rowOnDisc(row), track, problems);
+    track.isMissing = track.isMissing || !disc_.insert(rowOnDisc(row), track, problems);
     if (track.isMissing && from == From::user) return false;
     tracks_.insert(tracks_.begin() + row, std::move(track));
     view_.insertRow(row);

@@ -34,7 +34,8 @@ class TrackList {
     std::vector<std::u16string> missingSongs() const;
 
     enum class From { user, project };
-    /// False when it has become a problem instead. What a project names stays a row all the same.
+    /// False when it has become a problem instead, as one that comes as missing is already. What a
+    /// project names stays a row all the same.
     bool insert(int row, Track track, From from, Problems& problems);
     /// Puts files into a row that is a folder.
     void fill(int row, std::span<const Track::Content> contents, From from, Problems& problems);
