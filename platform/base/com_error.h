@@ -1,10 +1,12 @@
 #pragma once
 
+#include <exception>
 #include <new>
 #include <string>
 #include <type_traits>
 #include <utility>
 
+#include "platform/base/debug.h"
 #include "platform/base/hresult.h"
 
 namespace tovan {
@@ -56,6 +58,9 @@ HRESULT resultOf(Work&& work) noexcept {
         return FAILED(error.result()) ? error.result() : E_FAIL;
     } catch (const std::bad_alloc&) {
         return E_OUTOFMEMORY;
+    } catch (const std::exception& error) {
+        reportTrouble(error.what());
+        return E_FAIL;
     } catch (...) {
         return E_FAIL;
     }
