@@ -1,11 +1,12 @@
 #include "plugins/audio/core/save_playlist.h"
 
 #include "codec/audio.h"
+#include "platform/base/last_error.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
-#include "platform/window/run_aside.h"
 #include "plugins/audio/core/file_dialogs.h"
 #include "plugins/framework/disc_time.h"
+#include "plugins/framework/disk_wait.h"
 
 namespace tovan::brantor {
 namespace {
@@ -22,18 +23,20 @@ void completeFromTags(std::vector<PlaylistEntry>& entries) {
     }
 }
 
-/// Why it failed, in words; nothing when it did not.
-std::optional<std::u16string> WritePlaylist(const std::u16string& path,
-                                            std::vector<PlaylistEntry>& entries) {
-    DWORD error = 0;
-    const HRESULT result = runAside([&] {
+struct Written {
+    bool isWhole;
+    /// Why not.
+    DWORD error;
+};
+
+/// Nothing when the user did not want to wait.
+std::optional<Written> WritePlaylist(const plugin::TaskHost& host, const std::u16string& path,
+                                     std::vector<PlaylistEntry> entries) {
+    return plugin::awaitDisk(host, [path, entries = std::move(entries)]() mutable {
         completeFromTags(entries);
-        if (writeM3u(path, entries)) return;
-        error = GetLastError();
-        throw E_FAIL;
+        const bool isWhole = writeM3u(path, entries);
+        return Written{isWhole, GetLastError()};
     });
-    if (SUCCEEDED(result)) return std::nullopt;
-    return std::u16string(trim(error ? systemMessage(error) : AMGetErrorText(result)));
 }
 
 }  // namespace
@@ -43,15 +46,16 @@ std::u16string SaveAsPlaylist(const plugin::TaskHost& host, BusyState& busy,
     std::u16string path = choosePlaylistToWrite(host);
     if (path.empty()) return path;
     busy.lock(true);
-    const auto failure = WritePlaylist(path, entries);
+    const auto written = WritePlaylist(host, path, std::move(entries));
     busy.lock(false);
-    if (!failure) {
+    if (!written) return {};
+    if (written->isWhole) {
         rememberPlaylistFolder(host, path);
         return path;
     }
-    host.messageBox(
-        host.skinText(u"audioTask.saveasplaylist.failed.estr", shownPath(path), *failure),
-        MB_OK | MB_ICONERROR);
+    host.messageBox(host.skinText(u"audioTask.saveasplaylist.failed.estr", shownPath(path),
+                                  trim(systemMessage(written->error))),
+                    MB_OK | MB_ICONERROR);
     return {};
 }
 
