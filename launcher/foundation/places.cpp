@@ -5,9 +5,11 @@
 #include "launcher/foundation/paths.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
+#include "platform/system/file_details.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
 #include "platform/system/volumes.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 namespace {
@@ -69,6 +71,11 @@ bool HasFreeSpace(std::u16string_view path, std::uint64_t kilobytes, std::uint64
 
 bool IsFolderWritable(std::u16string_view folder) {
     return canMakeFilesIn(folder);
+}
+
+std::u16string behindLinks(std::u16string_view path) {
+    const std::u16string link(path);
+    return askAwakeDisk([link] { return finalPath(link).value_or(link); }).value_or(link);
 }
 
 std::u16string GetTempLocation(unsigned flags, std::u16string_view prefix,

@@ -19,6 +19,8 @@ std::u16string GetSpecialFolderPath(SpecialFolder folder);
 /// Folders count too, and the name may have wildcards.
 bool FileExists(std::u16string_view pattern);
 bool IsFolderWritable(std::u16string_view folder);
+/// Where a path ends when all links are followed; the path itself when its disk does not tell.
+std::u16string behindLinks(std::u16string_view path);
 /// Whether there is that much room in a folder, or for a file that is yet to be made. If not,
 /// `shortfall` gets the kilobytes that lack.
 bool HasFreeSpace(std::u16string_view path, std::uint64_t kilobytes,

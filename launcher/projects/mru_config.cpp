@@ -6,8 +6,8 @@
 #include "launcher/core/config/settings.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
+#include "launcher/foundation/places.h"
 #include "platform/base/text.h"
-#include "platform/system/file_details.h"
 #include "platform/system/folders.h"
 #include "platform/window/error_guard.h"
 
@@ -66,7 +66,7 @@ Paths MRUConfig::newestFirst() const {
 }
 
 void MRUConfig::Add(std::u16string_view path) {
-    const std::u16string file = finalPath(path).value_or(std::u16string(path));
+    const std::u16string file = behindLinks(path);
     Paths entries = newestFirst();
     std::erase_if(entries, [&](const auto& other) { return equalIgnoringCase(other, file); });
     entries.insert(entries.begin(), file);

@@ -1,6 +1,6 @@
 #include "launcher/projects/project.h"
 
-#include "platform/system/file_details.h"
+#include "launcher/foundation/places.h"
 
 namespace tovan::launcher {
 
@@ -29,7 +29,7 @@ void Project::setModified(bool modified) {
 Project Project::savedTo(std::u16string_view file, const Project& writer) const {
     Project saved = *this;
     saved.file_ = file;
-    saved.realFile_ = finalPath(file).value_or(saved.file_);
+    saved.realFile_ = behindLinks(file);
     saved.written_ = writer.revision_;
     saved.keptCopy_.clear();
     return saved;

@@ -175,8 +175,9 @@ Result ordinal300(Job job, std::u16string_view path, Unit unit, const WriteOptio
 
 Result ordinal210(Job job, Unit unit, std::u16string_view path, ImageType type) {
     return answer([&] {
-        return start(job, [drive = state().units.drive(unit), to = findHostPath(path),
-                           type](Progress& progress) { saveDisc(drive, to, type, progress); });
+        return start(
+            job, [drive = state().units.drive(unit), to = std::u16string(path),
+                  type](Progress& progress) { saveDisc(drive, findHostPath(to), type, progress); });
     });
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/path_text.h"
+#include "platform/window/background_question.h"
 #include "plugins/copy/common/image_recording.h"
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
@@ -38,7 +39,9 @@ std::u16string mainFileOf(std::u16string_view path) {
     std::u16string main(path);
     if (hasExtension(path, u"gi")) main = withoutPartNumber(path);
     if (hasExtension(path, u"bin")) main = withExtension(path, u"cue");
-    return plugin::FileExists(main) ? main : std::u16string(path);
+    if (main == path) return main;
+    const auto isThere = askAwakeDisk([main] { return plugin::FileExists(main); });
+    return isThere == true ? main : std::u16string(path);
 }
 
 ImageList::ImageList(const TaskHost& host)
