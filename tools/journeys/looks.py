@@ -7,6 +7,7 @@ looks while a journey is made; here they are traced to the source files that ask
 import collections
 import functools
 import os
+import re
 import subprocess
 import sys
 from pathlib import Path
@@ -23,32 +24,18 @@ SHOWN_CALLERS = 12
 # Source files that still look. A journey fails when another one does, and all journeys together when
 # one of these no longer does: take it off the list then.
 STILL_LOOKING = {
-    "engine/disclib/disc_image.cpp",
-    "engine/disclib/disc_jobs.cpp",
-    "engine/disclib/drive.cpp",
     "engine/disclib/file_list.cpp",
-    "engine/objects/drive_qv.cpp",
-    "engine/objects/media_monitor.cpp",
-    "engine/tasks/audio_task_qv.cpp",
+    "engine/disclib/lifted_protection.h",
     "engine/tasks/category_scan.cpp",
-    "engine/tasks/check_media.cpp",
     "engine/tasks/extract_track_task_qv.cpp",
     "engine/tasks/folder_copy.cpp",
     "engine/tasks/playlist_task_qv.cpp",
-    "launcher/dialogs/open_save/file_chooser.cpp",
-    "launcher/dialogs/open_save/new_folder_dlg.cpp",
     "launcher/foundation/log.cpp",
-    "launcher/frames/full/project_files.cpp",
-    "launcher/hubapi/media_prompt/simulated_tray.cpp",
-    "launcher/projects/task_file.cpp",
     "plugins/archive/backup/destination.cpp",
     "plugins/archive/backup/used_folders.cpp",
     "plugins/archive/categories.cpp",
     "plugins/archive/recorder/folder_copy.cpp",
-    "plugins/audio/convert/conversion.cpp",
     "plugins/framework/files.cpp",
-    "plugins/framework/places.cpp",
-    "plugins/framework/simulated_recorder.cpp",
 }
 
 Look = collections.namedtuple("Look", "call path callers")
@@ -106,7 +93,7 @@ def table(looks):
     examples = {source_of(look): look for look in reversed(looks)}
     for file, count in counts.most_common():
         _, path, callers = example = examples[file]
-        way = " < ".join(caller.function.split("(")[0].replace("tovan::", "")
+        way = " < ".join(re.sub(r"tovan::|\(anonymous namespace\)::", "", caller.function).split("(")[0]
                          for caller in callers[:SHOWN_CALLERS])
         yield f"{count:5} {file}\n      {example.call} {path}\n      {way}"
 
