@@ -121,7 +121,7 @@ TEST_F(Program, ASecondStartHandsItsRequestOver) {
     EXPECT_TRUE(IsIconic(first));
 
     EXPECT_EQ(Started().exitCode(), 0);
-    EXPECT_THAT(first.takeHeard(), ElementsAre());
+    EXPECT_THAT(first.takeHeard(), ElementsAre(u"")) << "it shows what is unread";
     EXPECT_FALSE(IsIconic(first));
 
     const fs::path file = folder.write("my music/a mix.zembo");

@@ -41,7 +41,9 @@ SingleInstance::Outcome SingleInstance::handOver(HWND frame, const StartRequest&
     }
     // Only one of them is shown.
     if (!SetForegroundWindow(frame)) SetForegroundWindow(FindWindow(kMiniFrameClass));
-    return request.file.empty() ? Outcome::handedOver : sendFile(frame, request.file);
+    // Also without a file: the frame then shows what is unread.
+    const Outcome sent = sendFile(frame, request.file);
+    return request.file.empty() ? Outcome::handedOver : sent;
 }
 
 SingleInstance::Outcome SingleInstance::sendFile(HWND frame, std::u16string_view path) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "launcher/core/hand_over_messages.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/frames/full/suite_frame.h"
@@ -154,6 +155,7 @@ TEST_F(NewsInWindows, StayUnreadWhileTheirPersonIsElsewhere) {
         ui(u"burn").completePane().Show(true);
         aMomentLater();
         EXPECT_TRUE(isUnread(u"burn"));
+        EXPECT_EQ(launcher.desktop.callingWindow(), full());
         comeBack();
         aMomentLater();
         EXPECT_FALSE(isUnread(u"burn"));
@@ -166,6 +168,16 @@ TEST_F(NewsInWindows, StayUnreadWhileTheirPersonIsElsewhere) {
                       ShowWindow(full(), Show::restore);
                       launcher.desktop.switchTo(full());
                   });
+}
+
+TEST_F(NewsInWindows, AreShownToWhoStartsTheProgramAgain) {
+    select(u"copy");
+    ui(u"rip").completePane().Show(true);
+    aMomentLater();
+    EXPECT_TRUE(SendMessage(full(), kOpenHandedOverFile));
+    EXPECT_TRUE(isCurrent(u"rip"));
+    aMomentLater();
+    EXPECT_FALSE(SendMessage(full(), kOpenHandedOverFile)) << "all is read";
 }
 
 TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {

@@ -45,6 +45,11 @@ void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16
 
 // To somebody
 
+void NewsDesk::OnNewsChange() {
+    if (tasks_.news().mostPressing()) FlashWindow(GetSuite().GetMainWindow());
+    watch();
+}
+
 void NewsDesk::watch() {
     if (isWatching_ || (!isCurrentUnread() && !failureOutOfSight())) return;
     isWatching_ = true;

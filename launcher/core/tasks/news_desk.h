@@ -25,7 +25,7 @@ class NewsDesk final : TaskNews::Listener {
     void showLeftOver();
 
   private:
-    void OnNewsChange() override { watch(); }
+    void OnNewsChange() override;
     void followOutcome(TaskNews::Kind kind, const GUID& task, bool isShown,
                        std::u16string_view text);
     void look();

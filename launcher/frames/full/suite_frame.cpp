@@ -434,7 +434,10 @@ bool SuiteFrame::OnHelpKey() {
 // What a second start hands over
 
 bool SuiteFrame::OnHandedOverFile() {
-    return handedOver_->open(GetSuite().handedOverFile());
+    const std::u16string file = GetSuite().handedOverFile();
+    if (!file.empty()) return handedOver_->open(file);
+    // Who starts the program again may have missed what it has to say.
+    return !GetSuite().IsMainWindowDisabled() && tasks_->leadToNews();
 }
 
 bool SuiteFrame::OnRunSchedule(WPARAM which) {
