@@ -278,6 +278,7 @@ TEST_F(Jukebox, ConvertsATrackOfACdAnewWhenTheFormatHasChanged) {
            {makeSong(music, "a.flac", 4, "Open road")});
     go();
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    settle();  // Somebody reads that.
     launcher.insert({.image = fromHostPath(image())});
     select(kJukeboxCDTaskClass);
 
