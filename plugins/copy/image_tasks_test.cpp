@@ -388,7 +388,7 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
     attachVolume({.letter = letter, .folder = host("tight")});
     setFaults(simulated, {.stallsAfter = 500});
     send(CT_Error_Retry);
-    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
+    EXPECT_TRUE(comesTo([&] { return paneText().starts_with("Saving"); })) << paneText();
     EXPECT_FALSE(claimElsewhere(simulated));
     setFaults(simulated, {});
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
