@@ -139,51 +139,81 @@ bool isFiltered(MSG& message) {
     return consumed;
 }
 
-/// Takes what is there; false when that was WM_QUIT, which stays for the loop around this one.
-bool drain(const std::function<bool()>& done) {
-    while (std::optional<MSG> message = PeekMessage()) {
-        if (message->message == WM_QUIT) {
+enum class Step { handled, idle, quit };
+
+/// One loop on the ordinary stack.
+class Loop {
+  public:
+    /// Handles the next message and resumes who has waited for that. WM_QUIT stays for the loop
+    /// around this one.
+    Step next() {
+        std::optional<MSG> message = PeekMessage();
+        if (message && message->message == WM_QUIT) {
+            thread_.waits.endSince(begin_);
             PostQuitMessage(static_cast<int>(message->wparam));
-            return false;
+            return Step::quit;
         }
-        MessageLoop::process(*message);
-        if (done()) return true;
+        if (message) MessageLoop::process(*message);
+        const bool resumed = thread_.waits.resume();
+        return message || resumed ? Step::handled : Step::idle;
     }
-    return true;
-}
+
+  private:
+    WindowThread& thread_ = WindowThread::current();
+    const int begin_ = thread_.waits.mark();
+};
 
 }  // namespace
 
+void runOnOwnStack(std::function<void()> work) {
+    WindowThread::current().waits.run(std::move(work));
+}
+
+const void* currentStack() {
+    return WindowThread::current().waits.stack();
+}
+
 int MessageLoop::run() {
-    while (true) {
-        MSG message = GetMessage();
-        if (message.message == WM_QUIT) return static_cast<int>(message.wparam);
-        process(message);
-    }
+    WindowThread& thread = WindowThread::current();
+    runUntil([] { return false; });
+    thread.waits.endSince(0);
+    return thread.queue().takeQuit().value_or(0);
 }
 
 bool MessageLoop::runUntil(const std::function<bool()>& done) {
-    while (!done()) {
-        if (!drain(done)) return false;
-        if (!done()) WindowThread::current().wait(std::nullopt);
+    WindowThread& thread = WindowThread::current();
+    if (currentStack()) return done() || thread.waits.until(done);
+    for (Loop loop; !done();) {
+        const Step step = loop.next();
+        if (step == Step::quit) return false;
+        if (step == Step::idle && !done()) thread.wait(std::nullopt);
     }
     return true;
 }
 
 bool MessageLoop::pump(DWORD milliseconds) {
-    const DWORD begin = GetTickCount();
-    while (drain([] { return false; })) {
-        const DWORD passed = GetTickCount() - begin;
-        if (passed >= milliseconds) return true;
-        WaitMessage(milliseconds - passed);
+    WindowThread& thread = WindowThread::current();
+    const DWORD end = GetTickCount() + milliseconds;
+    const auto isOver = [&] { return !isEarlier(GetTickCount(), end); };
+    if (currentStack()) {
+        return thread.waits.until([&] { return isOver() && !thread.hasWork(); }, end);
     }
-    return false;
+    for (Loop loop;;) {
+        const Step step = loop.next();
+        if (step == Step::quit) return false;
+        if (step == Step::idle && isOver()) return true;
+        if (step == Step::idle) thread.wait(end);
+    }
 }
 
 void MessageLoop::process(MSG& message) {
-    if (isFiltered(message)) return;
-    TranslateMessage(message);
-    DispatchMessage(message);
+    std::vector<HWND>& handling = WindowThread::current().handling;
+    handling.push_back(GetTopLevelWindow(message.window));
+    if (!isFiltered(message)) {
+        TranslateMessage(message);
+        DispatchMessage(message);
+    }
+    handling.pop_back();
 }
 
 // Timers

@@ -44,13 +44,22 @@ class MessageFilter {
     std::shared_ptr<PreTranslate> preTranslate_;
 };
 
-/// Runs the thread's messages through the filters and to their windows.
+/// Does work that may ask something or wait, on a stack of its own. Returns when the work is over
+/// or waits for the first time; from then on it holds up nobody, and goes on as soon as its wait is
+/// over, whatever else still waits. So nothing that lives on the caller's stack may be used after a
+/// wait. What the work throws is reported like an error of a message handler.
+void runOnOwnStack(std::function<void()> work);
+/// Tells the stacks of a thread apart; null on its ordinary one.
+const void* currentStack();
+
+/// Runs the thread's messages through the filters and to their windows. Loops nest on the thread's
+/// ordinary stack; elsewhere they leave the messages to these and only wait.
 class MessageLoop {
   public:
     /// Until WM_QUIT; returns its exit code.
     static int run();
-    /// Until `done` answers true, which is asked after every message. WM_QUIT ends it too, and is
-    /// posted again for the loop around it; false then.
+    /// Until `done` answers true, which is asked after every message. WM_QUIT ends it too, after
+    /// the waits that began meanwhile, and is posted again for the loop around it; false then.
     static bool runUntil(const std::function<bool()>& done);
     /// What is there now, then waits for more until the time is over. WM_QUIT as above.
     static bool pump(DWORD milliseconds);

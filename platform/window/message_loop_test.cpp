@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "platform/base/hresult.h"
+#include "platform/base/text.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/memory_desktop.h"
 #include "platform/window/testing/test_window.h"
@@ -88,6 +89,92 @@ TEST(Quit, InANestedLoopEndsTheLoopAroundItToo) {
     });
     PostMessage(window, WM_ASK);
     EXPECT_EQ(MessageLoop::run(), 5);
+}
+
+/// Work on stacks of their own that notes how it goes on.
+class OwnStacks : public testing::Test {
+  protected:
+    /// Waits for `end`, and says how that ended.
+    void begin(const std::string& name, const bool& end) {
+        runOnOwnStack([this, name, &end] {
+            heard.push_back(name + " begins");
+            const bool ended = MessageLoop::runUntil([&] { return end; });
+            heard.push_back(name + (ended ? " ends" : " is cut off"));
+        });
+    }
+    /// Has a loop that nests in others see what has changed.
+    static void look() { MessageLoop::pump(0); }
+
+    MemoryDesktop desktop;
+    std::vector<std::string> heard;
+    bool first = false;
+    bool second = false;
+};
+
+TEST_F(OwnStacks, EndTheirWaitsInAnyOrder) {
+    for (bool* const earlier : {&first, &second}) {
+        first = second = false;
+        begin("first", first);
+        begin("second", second);
+        *earlier = true;
+        look();
+        first = second = true;
+        look();
+    }
+    EXPECT_THAT(heard, ElementsAre("first begins", "second begins", "first ends", "second ends",
+                                   "first begins", "second begins", "second ends", "first ends"));
+}
+
+TEST_F(OwnStacks, GoOnWithinAnyLoopAndAfterATime) {
+    desktop.stopClock();
+    begin("first", first);
+    runOnOwnStack([&] {
+        MessageLoop::pump(300);
+        heard.push_back("later");
+        first = true;
+    });
+    MessageLoop::pump(200);
+    EXPECT_THAT(heard, ElementsAre("first begins"));
+    MessageLoop::runUntil([&] { return heard.size() == 3; });
+    EXPECT_THAT(heard, ElementsAre("first begins", "later", "first ends"));
+}
+
+TEST_F(OwnStacks, AreUnwoundBeforeTheProgramsLoopReturnsTheNewestFirst) {
+    begin("first", first);
+    TestWindow window({}, [&](const MSG& m) {
+        if (m.message != WM_ASK) return passOn();
+        begin("second", second);
+        PostQuitMessage(5);
+        // The older one may have to outlast whoever has called here.
+        EXPECT_FALSE(MessageLoop::runUntil([] { return false; }));
+        heard.push_back("handler ends");
+        return Answer(0);
+    });
+    PostMessage(window, WM_ASK);
+    EXPECT_EQ(MessageLoop::run(), 5);
+    EXPECT_THAT(heard, ElementsAre("first begins", "second begins", "handler ends",
+                                   "second is cut off", "first is cut off"));
+}
+
+TEST_F(OwnStacks, KeepTheirErrorsApart) {
+    const ErrorReporter before = setErrorReporter([&](std::exception_ptr error) {
+        MessageLoop::runUntil([&] { return first; });
+        heard.push_back(toUtf8(errorText(error)));
+        // Of those that are being handled.
+        heard.push_back(toUtf8(errorText(std::current_exception())));
+    });
+    runOnOwnStack([] { throw std::runtime_error("one"); });
+    runOnOwnStack([this] {
+        MessageLoop::runUntil([&] { return second; });
+        throw std::runtime_error("two");
+    });
+    EXPECT_FALSE(std::current_exception());
+    second = true;
+    look();
+    first = true;
+    look();
+    EXPECT_THAT(heard, ElementsAre("one", "one", "two", "two"));
+    setErrorReporter(before);
 }
 
 TEST(Filters, AreAskedFromTheNewestOnAndMayRemoveThemselves) {

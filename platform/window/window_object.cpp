@@ -2,9 +2,34 @@
 
 #include <utility>
 
+#include "platform/window/internal/window_thread.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan {
+
+/// A message in the middle of being handled. They nest, but on several stacks, so any may end
+/// first.
+class CWindowImpl::Running {
+  public:
+    Running(CWindowImpl& by, const MSG& what)
+        : object(&by),
+          message(what),
+          stack(WindowThread::current().waits.stack()),
+          outer(std::exchange(by.running_, this)) {}
+    Running(const Running&) = delete;
+    ~Running() {
+        if (!object) return;
+        Running** place = &object->running_;
+        while (*place != this) place = &(*place)->outer;
+        *place = outer;
+    }
+
+    /// Null once it is gone.
+    CWindowImpl* object;
+    const MSG message;
+    const Coroutine* const stack;
+    Running* outer;
+};
 
 CWindowImpl::~CWindowImpl() {
     for (Running* running = running_; running; running = running->outer) running->object = nullptr;
@@ -43,6 +68,13 @@ HWND CWindowImpl::unsubclass() {
     if (!window_ || GetWindowProcedure(window_) != this) return {};
     SetWindowProcedure(window_, std::exchange(replaced_, &defaultWindowProcedure));
     return std::exchange(window_, HWND());
+}
+
+const MSG& CWindowImpl::currentMessage() const {
+    const Coroutine* const stack = WindowThread::current().waits.stack();
+    const Running* running = running_;
+    while (running->stack != stack) running = running->outer;
+    return running->message;
 }
 
 Answer CWindowImpl::ProcessWindowMessage(const MSG& message) {

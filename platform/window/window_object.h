@@ -66,7 +66,7 @@ class CWindowImpl : public CWindow, public WindowProcedure, public MessageTarget
     virtual void OnFinalMessage(HWND) {}
 
     /// The message that is being handled.
-    const MSG& currentMessage() const { return running_->message; }
+    const MSG& currentMessage() const;
     /// Lets the replaced procedure handle the current message, or another one.
     LRESULT callReplaced() { return callReplaced(currentMessage()); }
     LRESULT callReplaced(const MSG& message);
@@ -77,21 +77,7 @@ class CWindowImpl : public CWindow, public WindowProcedure, public MessageTarget
     template <class Object>
     friend class ObjectMaker;
 
-    /// A message in the middle of being handled; they nest.
-    class Running {
-      public:
-        Running(CWindowImpl& by, const MSG& what)
-            : object(&by), message(what), outer(std::exchange(by.running_, this)) {}
-        Running(const Running&) = delete;
-        ~Running() {
-            if (object) object->running_ = outer;
-        }
-
-        /// Null once it is gone.
-        CWindowImpl* object;
-        const MSG message;
-        Running* const outer;
-    };
+    class Running;
 
     void letGo();
 

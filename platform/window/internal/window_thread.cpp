@@ -77,8 +77,9 @@ bool WindowThread::hasWork() {
 void WindowThread::wait(std::optional<DWORD> until) {
     if (hasWork()) return;
     handOverPictures(*this);
-    const std::optional<DWORD> tick = timers.nextTick();
-    if (tick && (!until || isEarlier(*tick, *until))) until = tick;
+    for (const std::optional<DWORD>& next : {timers.nextTick(), waits.nextTime()}) {
+        if (next && (!until || isEarlier(*next, *until))) until = next;
+    }
     if (desktop().idle(until)) return;
     if (!until) return queue_->wait(std::nullopt);
     const DWORD now = GetTickCount();

@@ -10,6 +10,7 @@
 
 #include "platform/window/internal/message_queue.h"
 #include "platform/window/internal/timers.h"
+#include "platform/window/internal/waits.h"
 #include "platform/window/internal/window_data.h"
 
 namespace tovan {
@@ -88,6 +89,10 @@ class WindowThread {
     WindowList topLevels;
     InputState input;
     Timers timers;
+    Waits waits;
+    /// The top-level windows whose messages are being handled on the ordinary stack, the innermost
+    /// last.
+    std::vector<HWND> handling;
     /// From the oldest to the newest; a removed one leaves its place empty while filters are run.
     std::vector<std::shared_ptr<std::function<bool(MSG&)>>> filters;
     int runningFilters = 0;
