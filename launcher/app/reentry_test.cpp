@@ -5,10 +5,13 @@
 #include "launcher/app/single_instance.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
+#include "launcher/frames/full/suite_frame.h"
+#include "launcher/frames/full/suite_view.h"
 #include "launcher/hubapi/hub_common_dlg.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/projects/task_file.h"
 #include "launcher/skin/xml_window.h"
+#include "launcher/suite_skin/command_ids.h"
 #include "launcher/testing/box_reader.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
@@ -37,13 +40,16 @@ class Reentry : public testing::Test {
         const XMLWindow* const window = tasks.GetTaskWindow(task.id);
         return window && IsWindowVisible(*window);
     }
-    /// As soon as messages are handled.
-    void askSoon(const TaskScript& task) {
-        later.post([this, id = task.id] {
-            LONG button = 0;
-            asked.push_back(makeObject<HubCommonDlg>(id)->ShowMsgBox(u"Next disc?", 0, &button));
-        });
+    void ask(const TaskScript& task, std::u16string_view text, LONG buttons = MB_YESNO) {
+        LONG button = 0;
+        asked.push_back(makeObject<HubCommonDlg>(task.id)->ShowMsgBox(text, buttons, &button));
     }
+    /// As work in the background does.
+    void askSoon(const TaskScript& task, std::u16string text, LONG buttons = MB_YESNO) {
+        later.post([=, this, &task] { ask(task, text, buttons); });
+    }
+    /// Until all is done that can be done now.
+    static void settle() { MessageLoop::pump(0); }
 
     ScriptedPlugin plugin;
     TaskScript& burn = plugin[u"burn"];
@@ -56,38 +62,53 @@ class Reentry : public testing::Test {
     std::vector<HRESULT> asked;
 };
 
-TEST_F(Reentry, ATaskInTheBackgroundAsksAtOnceWhileTheUserCannotComeToIt) {
-    askSoon(rip);
-    ASSERT_TRUE(select(burn));
-    ASSERT_THAT(asked, ElementsAre(S_OK)) << "before a switch";
+TEST_F(Reentry, TasksAreAnsweredInTheOrderInWhichTheUserComes) {
+    for (const TaskScript* first : {&rip, &copy}) {
+        const TaskScript& second = first == &rip ? copy : rip;
+        for (const TaskScript* task : {&rip, &copy, &burn}) select(*task);
+        askSoon(rip, u"rip?");
+        askSoon(copy, u"copy?");
+        settle();
+        EXPECT_THAT(user.take(), IsEmpty());
 
-    copy.onNotify = [&](TaskNotifyType type) {
-        if (type == TNT_Activate) askSoon(rip);
-    };
-    ASSERT_TRUE(select(copy));
-    ASSERT_THAT(asked, ElementsAre(S_OK, S_OK)) << "at its end";
-
-    const HWND frame = launcher.suite().GetMainWindow();
-    HWND other;
-    user.will([&](HWND box) {
-        other = box;
-        askSoon(rip);
-    });
-    later.later(1000, [&] {
-        EXPECT_FALSE(IsWindowEnabled(frame));
-        PostMessage(other, WM_CLOSE);
-    });
-    ShowAppMessageBox(u"Something else");
-    EXPECT_THAT(asked, ElementsAre(S_OK, S_OK, S_OK)) << "behind another dialog";
-    EXPECT_TRUE(IsWindowEnabled(frame));
-
-    ASSERT_TRUE(tasks.ActivateMiniTask(TaskMgr::GetMiniAudioTaskId()));
-    askSoon(rip);
-    MessageLoop::pump(0);
-    EXPECT_EQ(asked.size(), 4) << "in mini mode";
+        select(*first);
+        settle();
+        EXPECT_THAT(user.take(), ElementsAre(first == &rip ? "rip?" : "copy?"));
+        EXPECT_THAT(std::exchange(asked, {}), ElementsAre(S_OK));
+        select(second);
+        settle();
+        EXPECT_THAT(user.take(), ElementsAre(first == &rip ? "copy?" : "rip?"));
+        EXPECT_THAT(std::exchange(asked, {}), ElementsAre(S_OK));
+    }
 }
 
-TEST_F(Reentry, NoTaskEndsUnderWhatItHasToSay) {
+TEST_F(Reentry, ATaskAsksOnlyWhoIsFreeToAnswer) {
+    select(burn);
+    user.will([&](HWND box) {
+        askSoon(burn, u"Next disc?");
+        later.later(1000, [&, box] {
+            EXPECT_THAT(user.take(), ElementsAre("Something else"));
+            PostMessage(box, WM_CLOSE);
+        });
+    });
+    ShowAppMessageBox(u"Something else");
+    settle();
+    EXPECT_THAT(user.take(), ElementsAre("Next disc?")) << "after the other dialog";
+
+    copy.onNotify = [&](TaskNotifyType type) {
+        if (type == TNT_Activate) ask(rip, u"In a switch");
+    };
+    ASSERT_TRUE(select(copy));
+    EXPECT_THAT(user.take(), ElementsAre("In a switch")) << "which cannot end before";
+
+    ASSERT_TRUE(tasks.ActivateMiniTask(TaskMgr::GetMiniAudioTaskId()));
+    askSoon(rip, u"In mini mode");
+    settle();
+    EXPECT_THAT(user.take(), ElementsAre("In mini mode"));
+    EXPECT_THAT(asked, ElementsAre(S_OK, S_OK, S_OK));
+}
+
+TEST_F(Reentry, ANoticeHoldsUpNobodyAndNoTaskEndsUnderIt) {
     const HWND frame = launcher.suite().fullFrameWindow();
     const auto close = [&] {
         SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE);
@@ -95,42 +116,38 @@ TEST_F(Reentry, NoTaskEndsUnderWhatItHasToSay) {
     };
     select(rip);
     select(burn);
-    askSoon(rip);
-    later.later(1000, [&] {
-        EXPECT_FALSE(isShown(rip));
-        close();
-        EXPECT_TRUE(isShown(rip)) << "the message stays unheard";
-    });
+    ask(rip, u"It is not complete.", MB_OK);
+    EXPECT_THAT(asked, ElementsAre(S_OK));
+    settle();
+    EXPECT_THAT(user.take(), IsEmpty());
     // Clicked just before the box came.
     user.will([&](HWND box) {
         close();
         PostMessage(box, WM_CLOSE);
     });
-    MessageLoop::runUntil([&] { return !asked.empty(); });
-    EXPECT_THAT(user.take(), ElementsAre("Next disc?"));
-    EXPECT_THAT(asked, ElementsAre(S_OK));
+    close();
+    EXPECT_TRUE(isShown(rip)) << "the message stays unheard";
+    settle();
+    EXPECT_THAT(user.take(), ElementsAre("It is not complete."));
 }
 
-TEST_F(Reentry, WhatARunAsksWaitsForTheAnswerWhetherToStopIt) {
+TEST_F(Reentry, StoppingARunWithdrawsWhatItAsks) {
     select(burn);
     HubTaskUI& ui = *tasks.GetTaskUI(burn.id);
-    const auto ask = [&](std::u16string_view text, LONG buttons) {
-        LONG button = 0;
-        asked.push_back(makeObject<HubCommonDlg>(burn.id)->ShowMsgBox(text, buttons, &button));
-    };
     for (const int answer : {IDNO, IDYES}) {
         ui.progressPane().Show(true);
         user.will([&](HWND box) {
             later.post([&] {
-                ask(u"Is the next disc in?", MB_OKCANCEL);
-                ask(u"A file was left out.", MB_OK);
+                ask(burn, u"Is the next disc in?", MB_OKCANCEL);
+                ask(burn, u"A file was left out.", MB_OK);
             });
             later.later(500, [&, box] {
                 EXPECT_THAT(user.take(), ElementsAre(HasSubstr("Do you want to stop")));
                 PostMessage(box, WM_COMMAND, answer);
             });
         });
-        EXPECT_EQ(tasks.sendCommand(kCancelRequest), answer == IDYES);
+        SendMessage(launcher.suite().fullFrame()->view(), WM_COMMAND, command::kActionCancel);
+        settle();
         if (answer == IDNO) {
             EXPECT_THAT(user.take(), ElementsAre("Is the next disc in?", "A file was left out."));
         }
@@ -144,8 +161,7 @@ TEST_F(Reentry, AQuestionThatWaitsIsGivenUpBeforeTheLauncherCloses) {
     select(rip);
     select(burn);
     later.post([&] {
-        LONG button = 0;
-        asked.push_back(makeObject<HubCommonDlg>(rip.id)->ShowMsgBox(u"Again?", MB_YESNO, &button));
+        ask(rip, u"Again?");
         EXPECT_TRUE(IsWindow(frame)) << "its task has ended before it";
     });
     later.later(1000, [&] { SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE); });
@@ -157,21 +173,21 @@ TEST_F(Reentry, AQuestionThatWaitsIsGivenUpBeforeTheLauncherCloses) {
 
 TEST_F(Reentry, WhatAGivenUpQuestionLeadsToIsHeardBeforeTheLauncherCloses) {
     const HWND frame = launcher.suite().fullFrameWindow();
-    const auto ask = [&](const TaskScript& task, std::u16string_view text, LONG buttons) {
-        LONG button = 0;
-        asked.push_back(makeObject<HubCommonDlg>(task.id)->ShowMsgBox(text, buttons, &button));
-    };
+    const auto close = [&] { SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE); };
     for (const TaskScript* task : {&rip, &copy, &burn}) select(*task);
-    later.post([&] { ask(rip, u"Again?", MB_YESNO); });
-    later.later(500, [&] {
-        ask(copy, u"Go on?", MB_YESNO);
+    askSoon(rip, u"Again?");
+    later.post([&] {
+        ask(copy, u"Go on?");
         ask(copy, u"It is not complete.", MB_OK);
-        PostMessage(frame, WM_CLOSE);
     });
-    later.later(1000, [&] { SendMessage(frame, WM_SYSCOMMAND, SC_CLOSE); });
+    user.will([&](HWND box) {
+        PostMessage(box, WM_CLOSE);
+        later.later(500, close);
+    });
+    later.later(1000, close);
     MessageLoop::run();
     EXPECT_FALSE(IsWindow(frame));
-    EXPECT_THAT(asked, ElementsAre(E_FAIL, S_OK, E_FAIL));
+    EXPECT_THAT(asked, ElementsAre(E_FAIL, E_FAIL, S_OK));
     EXPECT_THAT(user.take(), ElementsAre("It is not complete."));
 }
 

@@ -39,10 +39,10 @@ void TovanMainFrame::SetBusy(bool busy) {
     if (busy && busyCount_ == 1) {
         focusBeforeBusy_ = GetFocus();
         SetFrameCursor(SystemCursor::wait);
-        disabledBeforeBusy_ = EnableWindow(hwnd(), false);
+        pause_.emplace(hwnd());
     } else if (busyCount_ == 0) {
         SetFrameCursor(SystemCursor::arrow);
-        if (!disabledBeforeBusy_) EnableWindow(hwnd(), true);
+        pause_.reset();
         // A dialog that has ended meanwhile could not hand the keyboard back to a disabled frame.
         if (IsChild(hwnd(), focusBeforeBusy_) && !GetActiveWindow()) SetActiveWindow(hwnd());
         if (GetFocus() || !IsChild(hwnd(), focusBeforeBusy_) || GetActiveWindow() != hwnd()) return;

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/dialogs/modal_run.h"
 #include "platform/window/frame_window.h"
 
 namespace tovan::launcher {
@@ -45,8 +46,7 @@ class TovanMainFrame : public CFrameWindowImpl {
     int busyCount_ = 0;
     /// A disabled window loses the focus.
     HWND focusBeforeBusy_;
-    /// By a dialog or by the other mode, which also end that.
-    bool disabledBeforeBusy_ = false;
+    std::optional<InputPause> pause_;
 };
 
 /// Base of the full-mode frame and the mini-mode frame. Their maps go over this one.

@@ -8,9 +8,12 @@
 #include "launcher/hubapi/out_value.h"
 #include "launcher/hubapi/services.h"
 #include "launcher/skin/skin_app.h"
+#include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
 namespace {
+
+using Matter = TaskQuestions::Matter;
 
 HWND mainWindow() {
     return GetSkinApp().GetMainWindow();
@@ -19,19 +22,28 @@ HWND mainWindow() {
 }  // namespace
 
 template <class Result, class Show>
-HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, bool hasOneAnswer, Show show) {
+HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Matter matter, Show show) {
     // Messages are handled meanwhile, and one of them may make the plug-in let go.
     const ComPtr<HubCommonDlg> alive(this);
     return give(result, [&] {
-        const auto matter = hasOneAnswer ? TaskMgr::Matter::news : TaskMgr::Matter::question;
-        const auto kind = hasOneAnswer ? TaskNews::Kind::notice : TaskNews::Kind::question;
+        const auto kind =
+            matter == Matter::news ? TaskNews::Kind::notice : TaskNews::Kind::question;
         const auto tasks = requireTaskMgr();
         TaskNews::Asking inTheNews(tasks->news(), task_, kind, text);
         if (!tasks->WaitForTaskActivation(task_, matter)) throw E_FAIL;
         inTheNews.setRead();
-        const TaskQuestions::Asking asking = tasks->beginQuestion();
         return show();
     });
+}
+
+template <class Result, class Show>
+HRESULT HubCommonDlg::tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show) {
+    if (requireTaskMgr()->canTell(task_)) return ask(result, text, Matter::news, std::move(show));
+    runOnOwnStack([self = ComPtr<HubCommonDlg>(this), text = std::u16string(text), show] {
+        Result heard{};
+        self->ask(&heard, text, Matter::news, show);
+    });
+    return give(result, onlyAnswer);
 }
 
 HRESULT HubCommonDlg::PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMediaResult* result) {
@@ -40,17 +52,20 @@ HRESULT HubCommonDlg::PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMe
 
 HRESULT HubCommonDlg::PromptForMediaWithText(IUnknown* drive, std::u16string_view text,
                                              LONG neededMedia, PromptMediaResult* result) {
-    return ask(result, text, false, [&] {
+    return ask(result, text, Matter::question, [&] {
         return promptForMedia(drive, static_cast<NeedMediaType>(neededMedia), text, task_);
     });
 }
 
 HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* result) {
     const auto names = std::exchange(nextNames_, {});
-    return ask(result, message, (flags & MB_TYPEMASK) == MB_OK, [&] {
-        return ShowAppMessageBox(message, static_cast<UINT>(flags), {},
-                                 {names.first, names.second});
-    });
+    const auto show = [text = std::u16string(message), flags, names] {
+        return LONG{
+            ShowAppMessageBox(text, static_cast<UINT>(flags), {}, {names.first, names.second})};
+    };
+    const bool isNotice = (flags & MB_TYPEMASK) == MB_OK;
+    return isNotice ? tell(result, message, LONG{IDOK}, show)
+                    : ask(result, message, Matter::question, show);
 }
 
 HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view second) {
@@ -59,7 +74,7 @@ HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view
 
 HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,
                                       ReturnType* result) {
-    return ask(result, text, false, [&] {
+    return ask(result, text, Matter::question, [&] {
         return FileReplace({.title = std::u16string(title), .text = std::u16string(text)})
             .ask(mainWindow());
     });
@@ -69,7 +84,7 @@ HRESULT HubCommonDlg::ShowAskDlg(std::u16string_view title, std::u16string_view 
                                  AskDlgType flags, VARIANT_BOOL* dontAsk, AskDlgResult* result) {
     const auto names = std::exchange(nextNames_, {});
     if (!dontAsk) return E_POINTER;
-    return ask(result, message, (flags & ADT_OkOnly) != 0, [&] {
+    return ask(result, message, flags & ADT_OkOnly ? Matter::news : Matter::question, [&] {
         const bool withCheckBox = flags & ADT_ShowDontAsk;
         AskDlg question({.caption = std::u16string(title),
                          .text = std::u16string(message),
@@ -85,23 +100,24 @@ HRESULT HubCommonDlg::ShowAskDlg(std::u16string_view title, std::u16string_view 
 }
 
 HRESULT HubCommonDlg::AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) {
-    return resultOf([&] { files_.AddEntry(file, reason); });
+    return resultOf([&] { files_->AddEntry(file, reason); });
 }
 
 HRESULT HubCommonDlg::ClearFilesDlg() {
-    return resultOf([&] { files_.Clear(); });
+    return resultOf([&] { files_ = std::make_shared<FileListDlg>(); });
 }
 
 HRESULT HubCommonDlg::get_FileCountFilesDlg(LONG* count) {
-    return give(count, static_cast<LONG>(files_.count()));
+    return give(count, static_cast<LONG>(files_->count()));
 }
 
 HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_view okText,
                                    FileDialogType flags, LONG explainCode, ReturnType* result) {
-    return ask(result, title, (flags & FDT_OkOnly) != 0, [&] {
-        return files_.show(mainWindow(),
-                           {std::u16string(title), std::u16string(okText), flags, explainCode});
-    });
+    const FileListDlg::Showing showing{std::u16string(title), std::u16string(okText), flags,
+                                       explainCode};
+    const auto show = [files = files_, showing] { return files->show(mainWindow(), showing); };
+    return flags & FDT_OkOnly ? tell(result, title, RT_Ok, show)
+                              : ask(result, title, Matter::question, show);
 }
 
 }  // namespace tovan::launcher

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "launcher/core/tasks/task_questions.h"
 #include "launcher/dialogs/file_list_dlg.h"
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
@@ -8,7 +9,8 @@
 namespace tovan::launcher {
 
 /// The launcher's dialogs for one task. Nobody is asked about a task that is not on the screen: its
-/// entry in the list flashes, and the dialog opens once the user has gone there.
+/// entry in the list flashes, and the dialog opens once the user has gone there. A notice, which
+/// has one answer only, is answered at once then, so nothing waits for it.
 class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames> {
   public:
     explicit HubCommonDlg(const GUID& task) : task_(task) {}
@@ -32,10 +34,14 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames> {
   private:
     /// `text` is for the news, where the question waits until the user comes to the task.
     template <class Result, class Show>
-    HRESULT ask(Result* result, std::u16string_view text, bool hasOneAnswer, Show show);
+    HRESULT ask(Result* result, std::u16string_view text, TaskQuestions::Matter matter, Show show);
+    /// `show` uses nothing of its caller.
+    template <class Result, class Show>
+    HRESULT tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show);
 
     const GUID task_;
-    FileListDlg files_;
+    /// A list that still waits to be shown keeps its own.
+    std::shared_ptr<FileListDlg> files_ = std::make_shared<FileListDlg>();
     std::pair<std::u16string, std::u16string> nextNames_;
 };
 

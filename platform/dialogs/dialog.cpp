@@ -80,7 +80,7 @@ int CDialogImpl::DoModal(HWND owner, LPARAM param) {
     {
         const OwnerPause pause(owner);
         make(owner);
-        ModalRun run(window_);
+        ModalRun run(window_, owner);
         start(param);
         result = run.untilEnd();
     }

@@ -122,6 +122,54 @@ TEST(MessageBoxes, StayInFrontOfADialogThatWasOpenAlready) {
     EXPECT_TRUE(IsWindowEnabled(frame));
 }
 
+TEST(MessageBoxes, OfSeveralStacksAreAnsweredInAnyOrder) {
+    MemoryDesktop desktop;
+    TestWindow left(popup({0, 0, 500, 500}));
+    TestWindow right(popup({500, 0, 1000, 500}));
+    std::vector<std::u16string> answered;
+    const auto ask = [&](HWND frame, std::u16string text) {
+        runOnOwnStack([&answered, frame, text = std::move(text)] {
+            try {
+                throw std::runtime_error("The disc is full");
+            } catch (const std::runtime_error&) {
+                MessageBox(frame, text);
+                answered.push_back(text);
+            }
+        });
+        return GetActiveWindow();
+    };
+    const HWND first = ask(left, u"first");
+    const HWND second = ask(right, u"second");
+    const HWND third = ask(left, u"third");
+    for (const HWND box : {first, second, third}) PostMessage(box, WM_CLOSE);
+    MessageLoop::pump(0);
+    // The first one is covered by the third, and closes only after that.
+    EXPECT_THAT(answered, ElementsAre(u"second", u"third", u"first"));
+    EXPECT_TRUE(IsWindowEnabled(left));
+    EXPECT_TRUE(IsWindowEnabled(right));
+}
+
+TEST(MessageBoxes, OutlastTheirOwnHandlers) {
+    MemoryDesktop desktop;
+    TestWindow frame(popup({0, 0, 500, 500}));
+    bool isOpen = true;
+    runOnOwnStack([&] {
+        MessageBox(frame, u"Go on?");
+        isOpen = false;
+    });
+    const HWND box = GetActiveWindow();
+    TestWindow inside(child(box, {0, 0, 10, 10}), [&](const MSG& m) {
+        if (m.message != WM_APP) return passOn();
+        EndDialog(box, IDOK);
+        MessageLoop::pump(0);
+        EXPECT_TRUE(isOpen) << "under a handler that still waits";
+        return Answer(0);
+    });
+    PostMessage(inside, WM_APP);
+    MessageLoop::pump(0);
+    EXPECT_FALSE(isOpen);
+}
+
 TEST(MessageBoxes, ComeFromOtherThreads) {
     MemoryDesktop desktop;
     TestWindow frame(popup({0, 0, 500, 500}));

@@ -1,48 +1,101 @@
 #include "platform/dialogs/modal_run.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "platform/dialogs/dialog.h"
 #include "platform/window/input.h"
 #include "platform/window/internal/window_thread.h"
 
 namespace tovan {
 
-OwnerPause::OwnerPause(HWND owner) : focus_(GetFocus()), owner_(GetTopLevelWindow(owner)) {
+namespace {
+
+struct Paused {
+    HWND window;
+    int pauses;
+    /// Before the first.
+    bool tookInput;
+};
+thread_local std::vector<Paused> pausedWindows;
+
+/// From the oldest to the newest.
+thread_local std::vector<ModalRun*> runs;
+
+}  // namespace
+
+InputPause::InputPause(HWND window) : window_(window) {
+    const bool tookInput = !EnableWindow(window, false);
+    const auto paused = std::ranges::find(pausedWindows, window, &Paused::window);
+    if (paused == pausedWindows.end()) {
+        pausedWindows.push_back({window, 1, tookInput});
+    } else {
+        ++paused->pauses;
+    }
+}
+
+InputPause::~InputPause() {
+    const auto paused = std::ranges::find(pausedWindows, window_, &Paused::window);
+    if (--paused->pauses > 0) return;
+    const bool tookInput = paused->tookInput;
+    pausedWindows.erase(paused);
+    if (tookInput) EnableWindow(window_, true);
+}
+
+OwnerPause::OwnerPause(HWND owner) : focus_(GetFocus()) {
     // Whoever holds the mouse would keep it from the dialog.
     if (const HWND holder = GetCapture()) SendMessage(holder, WM_CANCELMODE);
-    if (EnableWindow(owner_, false)) owner_ = {};
+    pause_.emplace(GetTopLevelWindow(owner));
 }
 
 OwnerPause::~OwnerPause() {
-    EnableWindow(owner_, true);
+    pause_.reset();
     if (IsWindow(focus_)) SetFocus(focus_);
 }
 
-thread_local ModalRun* ModalRun::innermost_ = nullptr;
-
-ModalRun::ModalRun(HWND dialog) : dialog_(dialog), outer_(innermost_) {
-    innermost_ = this;
+ModalRun::ModalRun(HWND dialog, HWND owner) : dialog_(dialog), owner_(GetTopLevelWindow(owner)) {
+    runs.push_back(this);
 }
 
 ModalRun::~ModalRun() {
-    innermost_ = outer_;
+    std::erase(runs, this);
 }
 
 ModalRun* ModalRun::of(HWND dialog) {
-    ModalRun* run = innermost_;
-    while (run && run->dialog_ != dialog) run = run->outer_;
-    return run;
+    const auto run = std::ranges::find(runs, dialog, &ModalRun::dialog_);
+    return run == runs.end() ? nullptr : *run;
+}
+
+HWND ModalRun::openDialog() {
+    for (auto run = runs.rbegin(); run != runs.rend(); ++run) {
+        const HWND dialog = (*run)->dialog_;
+        if (IsWindowVisible(dialog) && IsWindowEnabled(dialog)) return dialog;
+    }
+    return {};
 }
 
 HWND ModalRun::ownerFor(HWND wanted) {
-    const bool waits = IsWindow(wanted) && !IsWindowEnabled(GetTopLevelWindow(wanted));
-    return waits && innermost_ && IsWindowVisible(innermost_->dialog_) ? innermost_->dialog_
-                                                                       : wanted;
+    const HWND frame = GetTopLevelWindow(wanted);
+    if (!IsWindow(wanted) || IsWindowEnabled(frame)) return wanted;
+    HWND last = frame;
+    for (const ModalRun* run : runs) {
+        if (run->owner_ == last && IsWindowVisible(run->dialog_)) last = run->dialog_;
+    }
+    if (last != frame) return last;
+    // It may wait for the end of something that has a dialog elsewhere.
+    const HWND open = openDialog();
+    return open ? open : wanted;
+}
+
+bool ModalRun::isOver() const {
+    if (!result_ && IsWindow(dialog_)) return false;
+    return !std::ranges::count(runs, dialog_, &ModalRun::owner_) &&
+           !std::ranges::count(WindowThread::current().handling, dialog_);
 }
 
 int ModalRun::untilEnd() {
-    const auto ended = [this] { return result_ || !IsWindow(dialog_); };
-    if (!ended()) ShowWindow(dialog_, Show::show);
-    MessageLoop::runUntil(ended);
+    if (!result_ && IsWindow(dialog_)) ShowWindow(dialog_, Show::show);
+    MessageLoop::runUntil([this] { return isOver(); });
     return result_.value_or(IDCANCEL);
 }
 

@@ -7,7 +7,21 @@
 /// What DoModal() is made of.
 namespace tovan {
 
-/// Keeps the user from a window until it goes; then the keyboard returns to where it was.
+/// Keeps the user from a window as long as it exists. There may be several for one window, which
+/// end in any order.
+class InputPause {
+  public:
+    explicit InputPause(HWND window);
+    ~InputPause();
+    InputPause(const InputPause&) = delete;
+    InputPause& operator=(const InputPause&) = delete;
+
+  private:
+    const HWND window_;
+};
+
+/// Keeps the user from the window that a dialog belongs to; then the keyboard returns to where it
+/// was.
 class OwnerPause {
   public:
     /// The window may be one inside of the owner.
@@ -17,15 +31,15 @@ class OwnerPause {
     OwnerPause& operator=(const OwnerPause&) = delete;
 
   private:
-    HWND focus_;
-    /// None when the window took no input before.
-    HWND owner_;
+    const HWND focus_;
+    std::optional<InputPause> pause_;
 };
 
-/// A modal dialog, known to EndDialog() as long as this exists. Dialogs of one thread nest.
+/// A modal dialog, known to EndDialog() as long as this exists. Any of a thread's dialogs may end
+/// first, but none under a dialog that it has opened, or under one of its own handlers.
 class ModalRun {
   public:
-    explicit ModalRun(HWND dialog);
+    ModalRun(HWND dialog, HWND owner);
     ~ModalRun();
     ModalRun(const ModalRun&) = delete;
     ModalRun& operator=(const ModalRun&) = delete;
@@ -33,23 +47,21 @@ class ModalRun {
     /// Shows the dialog and runs messages until it is ended.
     int untilEnd();
     void end(int result) { result_ = result; }
-    /// Nothing while the user has not answered. Afterwards the dialog may still have to wait for
-    /// what a message has begun behind it.
-    std::optional<int> result() const { return result_; }
 
     /// On the calling thread; null for a dialog that is not modal.
     static ModalRun* of(HWND dialog);
-    /// Of the calling thread; null while it has none.
-    static HWND innermostDialog() { return innermost_ ? innermost_->dialog_ : HWND(); }
-    /// The window itself or, while it waits for dialogs, the innermost of those. That one cannot
-    /// end before a new one has, so it must neither cover it nor take input.
+    /// The newest of the calling thread that waits for the user and for no other dialog; none while
+    /// there is none.
+    static HWND openDialog();
+    /// The window itself or, while it waits for dialogs, the last of those: it must neither cover
+    /// the new one nor take input.
     static HWND ownerFor(HWND wanted);
 
   private:
-    static thread_local ModalRun* innermost_;
+    bool isOver() const;
 
     const HWND dialog_;
-    ModalRun* const outer_;
+    const HWND owner_;
     std::optional<int> result_;
 };
 

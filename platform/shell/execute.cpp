@@ -129,9 +129,9 @@ class RefusalWatch final : public CWindowImpl {
     void OnTimer() {
         const std::optional<int> code = opener_.exitCode();
         if (!code && std::chrono::steady_clock::now() < deadline_) return;
-        const auto refused = std::move(refused_);
+        auto refused = std::move(refused_);
         DestroyWindow(hwnd());
-        if (code.value_or(0) != 0) refused();
+        if (code.value_or(0) != 0) runOnOwnStack(std::move(refused));
     }
 
     Process opener_;

@@ -38,7 +38,7 @@ void MessageWindow::runPosted() {
         work = std::move(posted_.front());
         posted_.pop_front();
     }
-    work();
+    runOnOwnStack(std::move(work));
 }
 
 void MessageWindow::later(DWORD milliseconds, Work work) {
@@ -48,8 +48,8 @@ void MessageWindow::later(DWORD milliseconds, Work work) {
 
 void MessageWindow::runTimed(WPARAM timer) {
     KillTimer(hwnd(), timer);
-    const auto due = timed_.extract(timer);
-    if (due) due.mapped()();
+    auto due = timed_.extract(timer);
+    if (due) runOnOwnStack(std::move(due.mapped()));
 }
 
 }  // namespace tovan

@@ -10,7 +10,8 @@
 namespace tovan {
 
 /// A hidden window that brings work to the thread that made it, from other threads or for later.
-/// What it runs may open dialogs or destroy whoever has asked for it.
+/// Each piece runs on a stack of its own, so it may open dialogs and wait without holding up
+/// others, and it may destroy whoever has asked for it.
 class MessageWindow : public CWindowImpl {
   public:
     using Work = std::function<void()>;

@@ -1,5 +1,7 @@
 #include "platform/window/run_aside.h"
 
+#include <utility>
+
 #include "platform/base/com_error.h"
 #include "platform/window/background_work.h"
 #include "platform/window/message_loop.h"
@@ -10,18 +12,21 @@ namespace tovan {
 HRESULT runAside(const std::function<void()>& work, const std::function<void()>& poll,
                  const std::function<void()>& hurry) {
     constexpr DWORD kPollInterval = 100;
-    MessageWindow window;
-    const std::function<void()> pollAgain = [&] {
-        poll();
-        window.later(kPollInterval, pollAgain);
-    };
-    window.later(kPollInterval, pollAgain);
-
     HRESULT result = S_OK;
     {
         const BackgroundWork aside([&](BackgroundWork::Owner&) { result = resultOf(work); },
                                    [](const BackgroundWork::Outcome&) {});
-        if (!MessageLoop::runUntil([&] { return !aside.running(); })) hurry();
+        bool isDue = false;
+        MessageWindow clock;
+        while (aside.running()) {
+            clock.later(kPollInterval, [&] { isDue = true; });
+            if (!MessageLoop::runUntil([&] { return isDue || !aside.running(); })) {
+                hurry();
+                break;
+            }
+            // On this stack: if it waits, whoever has called here waits with it.
+            if (std::exchange(isDue, false)) poll();
+        }
     }
     return result;
 }

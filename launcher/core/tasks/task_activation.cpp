@@ -1,22 +1,28 @@
 #include "launcher/core/tasks/task_activation.h"
 
+#include <algorithm>
+
 #include "launcher/foundation/window_helpers.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/skin/xml_window.h"
+#include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
 namespace {
 
-/// Counts itself while it lives.
+/// Notes its stack while it lives.
 class [[nodiscard]] Busy {
   public:
-    explicit Busy(int& count) : count_(++count) {}
+    explicit Busy(std::vector<const void*>& stacks) : stacks_(stacks), own_(currentStack()) {
+        stacks_.push_back(own_);
+    }
     Busy(const Busy&) = delete;
     Busy& operator=(const Busy&) = delete;
-    ~Busy() { --count_; }
+    ~Busy() { stacks_.erase(std::ranges::find(stacks_, own_)); }
 
   private:
-    int& count_;
+    std::vector<const void*>& stacks_;
+    const void* const own_;
 };
 
 ref_ptr<MiniTask> movableWindow(const PluginTaskInfo& task) {
@@ -29,11 +35,15 @@ HWND frameAround(TaskArea* area) {
 
 }  // namespace
 
+bool TaskActivation::isCallerSwitching() const {
+    return std::ranges::find(switches_, currentStack()) != switches_.end();
+}
+
 bool TaskActivation::activate(PluginTaskInfo* task, Mode mode) {
     const Busy busy(switches_);
     // What is queued was meant for the task that is about to be left.
     PumpMessages(0);
-    if (exchanging_ > 0 || (task && !accepts(*task, mode))) return false;
+    if (!exchanging_.empty() || (task && !accepts(*task, mode))) return false;
 
     task = makeCurrent(task);
     enter(mode);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "launcher/core/shell.h"
 #include "launcher/core/tasks/task_notifier.h"
@@ -20,7 +21,9 @@ class TaskActivation {
     PluginTaskInfo* current() const { return current_; }
     PluginTaskInfo* previous() const { return previous_; }
     Mode mode() const { return mode_; }
-    bool isSwitching() const { return switches_ > 0; }
+    bool isSwitching() const { return !switches_.empty(); }
+    /// Whether the caller is called by a switch, which cannot end before it.
+    bool isCallerSwitching() const;
 
     /// False, and nothing changes, for a task that cannot be shown in that mode or is shown in it
     /// already. Null leaves no task active, and so does one whose window cannot be made.
@@ -44,9 +47,10 @@ class TaskActivation {
     PluginTaskInfo* current_ = nullptr;
     PluginTaskInfo* previous_ = nullptr;
     Mode mode_ = Mode::full;
-    int switches_ = 0;
+    /// The stacks of those under way.
+    std::vector<const void*> switches_;
     /// One task is half left or the next half made; no further switch can begin from there.
-    int exchanging_ = 0;
+    std::vector<const void*> exchanging_;
 };
 
 }  // namespace tovan::launcher

@@ -8,11 +8,13 @@
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_window_factory.h"
 #include "launcher/core/tasks/window_title.h"
+#include "launcher/dialogs/stop_question.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_play_control.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
 namespace {
@@ -48,7 +50,7 @@ TaskMgr::TaskMgr()
     : builtInTasks_(catalog_),
       notifier_(*this, catalog_),
       activation_(notifier_, shell_, [this](PluginTaskInfo& task) { CreateTaskWindow(task.id()); }),
-      questions_(activation_, shell_),
+      questions_(catalog_, activation_, shell_),
       newsDesk_(*this) {}
 
 TaskMgr::~TaskMgr() {
@@ -257,7 +259,7 @@ void TaskMgr::UpdateWindowTitle() {
 }
 
 bool TaskMgr::confirmStop(const GUID& task) {
-    return questions_.confirmStop(task, GetTaskUI(task)->progressPane());
+    return askWhetherToStop(GetTaskUI(task)->progressPane());
 }
 
 bool TaskMgr::mayClose() {
@@ -314,6 +316,14 @@ LONG TaskMgr::sendCommand(const GUID& task, LONG command, const VARIANT& data, L
 
 LONG TaskMgr::sendCommand(LONG command, const VARIANT& data, LONG preset) {
     return notifier_.command(activation_.current(), command, data, preset);
+}
+
+void TaskMgr::beginCommand(LONG command, const VARIANT& data) {
+    const PluginTaskInfo* const task = activation_.current();
+    if (!task) return;
+    runOnOwnStack([tasks = GetSuite().GetTaskMgr(), id = task->id(), command, data] {
+        tasks->sendCommand(id, command, data);
+    });
 }
 
 bool TaskMgr::SendNewCommand(const GUID& task) {

@@ -103,8 +103,12 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     bool WaitForTaskActivation(const GUID& task, Matter matter = Matter::question) {
         return questions_.waitForActivation(task, matter);
     }
+    /// Whether news of the task can be told without a wait for the user.
+    bool canTell(const GUID& task) const {
+        return questions_.isLeading() || questions_.mayAsk(task);
+    }
+    /// Whether the user means to stop a run. It goes on meanwhile.
     bool confirmStop(const GUID& task);
-    TaskQuestions::Asking beginQuestion() { return TaskQuestions::Asking(questions_); }
     /// As long as this is false, no task may end.
     bool settleQuestions() { return questions_.settle(); }
     /// Whether all tasks agree that the program closes.
@@ -139,6 +143,9 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     LONG sendCommand(const GUID& task, LONG command, const VARIANT& data = {}, LONG preset = 0);
     /// To the active task.
     LONG sendCommand(LONG command, const VARIANT& data = {}, LONG preset = 0);
+    /// To the active task, for what the user starts and what may then ask and wait: it holds up
+    /// nobody else.
+    void beginCommand(LONG command, const VARIANT& data = {});
     /// Whether the task has begun a new project.
     bool SendNewCommand(const GUID& task);
     /// From now on the task has this project, and the one before is no longer kept for it. The only

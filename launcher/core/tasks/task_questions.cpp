@@ -1,11 +1,11 @@
 #include "launcher/core/tasks/task_questions.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "launcher/core/suite.h"
-#include "launcher/dialogs/stop_question.h"
 #include "launcher/foundation/scoped_flag.h"
-#include "platform/dialogs/message_box.h"
+#include "launcher/hubapi/hub_task_ui.h"
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
@@ -14,31 +14,24 @@ namespace tovan::launcher {
 
 class TaskQuestions::Wait {
   public:
-    Wait(TaskQuestions& questions, Waiting what) : questions_(questions) {
-        questions_.waiting_.push_back(what);
+    Wait(TaskQuestions& questions, const GUID& what, Matter kind)
+        : task(what), matter(kind), questions_(questions) {
+        questions_.waiting_.push_back(this);
     }
     Wait(const Wait&) = delete;
     ~Wait() {
-        questions_.waiting_.pop_back();
-        if (questions_.waiting_.empty() && std::exchange(questions_.givenUp_, false)) {
+        std::erase(questions_.waiting_, this);
+        if (std::ranges::count(questions_.waiting_, Matter::question, &Wait::matter)) return;
+        if (std::exchange(questions_.givenUp_, false))
             PostMessage(GetSuite().fullFrameWindow(), WM_CLOSE);
-        }
     }
+
+    const GUID task;
+    const Matter matter;
 
   private:
     TaskQuestions& questions_;
 };
-
-TaskQuestions::Asking::Asking(TaskQuestions& questions, std::optional<GUID> stops)
-    : questions_(questions),
-      outer_(std::exchange(questions.asking_, this)),
-      dialogBefore_(ModalRun::innermostDialog()),
-      stops_(stops) {}
-
-HWND TaskQuestions::Asking::dialog() const {
-    const HWND innermost = ModalRun::innermostDialog();
-    return innermost == dialogBefore_ ? HWND() : innermost;
-}
 
 bool TaskQuestions::hasCome(const GUID& task) const {
     // The small window has no list that could flash.
@@ -46,51 +39,55 @@ bool TaskQuestions::hasCome(const GUID& task) const {
     return isMini || (activation_.current() && activation_.current()->id() == task);
 }
 
+bool TaskQuestions::isCovered() const {
+    // The start reopens projects before the frame is shown.
+    const HWND frame = GetSuite().GetMainWindow();
+    return (frame && !IsWindowVisible(frame)) || ModalRun::openDialog();
+}
+
+bool TaskQuestions::isFree(const GUID& task) const {
+    return hasCome(task) && !activation_.isSwitching() && !isCovered();
+}
+
+bool TaskQuestions::mayAsk(const GUID& task) const {
+    // What has called here on its stack cannot end before, and keeps the user from going anywhere.
+    const bool isHeldUp = activation_.isCallerSwitching() ||
+                          (!currentStack() && (isCovered() || GetSuite().IsMainWindowDisabled()));
+    return isHeldUp || isFree(task);
+}
+
+bool TaskQuestions::isWithdrawn(const GUID& task, Matter matter) const {
+    if (matter == Matter::news) return false;
+    const PluginTaskInfo* const info = catalog_.FindTaskInfo(task);
+    const bool isStopping = info && info->taskUI && info->taskUI->progressPane().isShown() &&
+                            info->taskUI->progressPane().GetBool(progress_prop::kAborted);
+    return givenUp_ || isStopping;
+}
+
 bool TaskQuestions::waitForActivation(const GUID& task, Matter matter) {
-    // A switch or a dialog that is under way contains this call. It cannot end before it, and
-    // keeps the user from going anywhere. So does a frame that is not shown yet: the start reopens
-    // projects before.
-    const HWND frame = GetSuite().fullFrameWindow();
-    const bool isStarting = frame && !IsWindowVisible(frame);
-    const bool reachable =
-        !activation_.isSwitching() && !GetSuite().IsMainWindowDisabled() && !isStarting;
-    if (reachable && !hasCome(task)) {
-        const Wait wait(*this, {task, matter});
-        if (leads_ && shell_.taskList) shell_.taskList->SelectTask(task);
-        // What a question that was given up has led to. Other questions wait around this.
-        if (matter == Matter::news && std::exchange(givenUp_, false))
-            PostMessage(GetSuite().fullFrameWindow(), WM_CLOSE);
-        const bool goesOn = MessageLoop::runUntil([&] { return givenUp_ || hasCome(task); });
-        if (!goesOn || givenUp_) return false;
-    }
-    MessageLoop::pump(0);
-    return waitForAnswer(task) || matter == Matter::news;
-}
-
-bool TaskQuestions::waitForAnswer(const GUID& task) const {
-    const HWND dialog = asking_ ? asking_->dialog() : HWND();
-    const ModalRun* const run = ModalRun::of(dialog);
-    if (!run) return true;
-    MessageLoop::runUntil([&] { return run->result() || !IsWindow(dialog); });
-    // It closes only when this call has returned to it.
-    ShowWindow(dialog, Show::hide);
-    return !(asking_->stops(task) && run->result() == IDYES);
-}
-
-bool TaskQuestions::confirmStop(const GUID& task, const HubProgressPane& run) {
-    const Asking asking(*this, task);
-    return askWhetherToStop(run);
+    const Wait wait(*this, task, matter);
+    const auto isOver = [&] { return isFree(task) || isWithdrawn(task, matter); };
+    do {
+        if (!mayAsk(task)) {
+            if (leads_ && !currentStack() && shell_.taskList) shell_.taskList->SelectTask(task);
+            if (!MessageLoop::runUntil(isOver)) return false;
+        }
+        // What was clicked before comes first, and the user sees the task before a dialog covers
+        // it.
+        if (!MessageLoop::pump(0) || isWithdrawn(task, matter)) return false;
+    } while (!mayAsk(task));
+    return true;
 }
 
 bool TaskQuestions::settle() {
-    if (const HWND dialog = ModalRun::innermostDialog()) {
+    if (const HWND dialog = ModalRun::openDialog()) {
         SetForegroundWindow(dialog);
         return false;
     }
     if (waiting_.empty()) return true;
-    givenUp_ = !std::ranges::count(waiting_, Matter::news, &Waiting::matter);
-    const auto& list = shell_.taskList;
-    if (!givenUp_ && list) list->SelectTask(waiting_.back().task);
+    const auto news = std::ranges::find(waiting_, Matter::news, &Wait::matter);
+    givenUp_ = news == waiting_.end();
+    if (!givenUp_ && shell_.taskList) shell_.taskList->SelectTask((*news)->task);
     return false;
 }
 

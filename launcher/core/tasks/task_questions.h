@@ -1,80 +1,55 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <vector>
 
 #include "launcher/core/shell.h"
 #include "launcher/core/tasks/task_activation.h"
-#include "platform/window/procedure.h"
+#include "launcher/core/tasks/task_catalog.h"
 
 namespace tovan::launcher {
 
-class HubProgressPane;
-
-/// Nobody is asked about a task that is not on the screen. Who asks waits until the user has come
-/// to it, and goes on afterwards with the task's own code; so no task may end meanwhile. No
-/// question covers another: it waits for the answer to the one on the screen.
+/// Nobody is asked about a task that is not on the screen, nor over another dialog. Who asks waits
+/// until the user has come to the task, and goes on afterwards with the task's own code; so no task
+/// may end meanwhile. All wait side by side: the one whose task the user goes to is next.
 class TaskQuestions {
   public:
     /// A question can be given up when the program closes; news must be heard first.
     enum class Matter { question, news };
-    /// Exists while a dialog of a task is open.
-    class Asking;
 
-    TaskQuestions(const TaskActivation& activation, const Shell& shell)
-        : activation_(activation), shell_(shell) {}
+    TaskQuestions(const TaskCatalog& catalog, const TaskActivation& activation, const Shell& shell)
+        : catalog_(catalog), activation_(activation), shell_(shell) {}
 
-    /// Handles messages until the user has gone to the task. False when the program ends first. It
-    /// doesn't wait where the user cannot go there, or would not know: in a task switch, behind a
-    /// dialog, in mini mode, and before the launcher is shown.
+    /// Whether a dialog of the task may open now. It also does where the caller cannot wait: in a
+    /// task switch, in a handler of another dialog, and before the launcher is shown.
+    bool mayAsk(const GUID& task) const;
+    /// Handles messages until the user has gone to the task. False for a question that is
+    /// withdrawn: its run is being stopped, or the program ends.
     bool waitForActivation(const GUID& task, Matter matter);
-    /// Whether the user means to stop a run. It goes on meanwhile; what it asks for is given up
-    /// with it.
-    bool confirmStop(const GUID& task, const HubProgressPane& run);
     /// Before the program closes. False while anybody waits: the user is led to what must be heard;
     /// after questions that are given up, the frame is told to close once more.
     bool settle();
     /// During an inquiry among the tasks, the user is led to each that has something to ask.
     bool leadThrough(const std::function<bool()>& inquiry);
+    bool isLeading() const { return leads_; }
 
   private:
-    struct Waiting {
-        GUID task;
-        Matter matter;
-    };
     class Wait;
 
     bool hasCome(const GUID& task) const;
-    /// False when the answer has stopped that task.
-    bool waitForAnswer(const GUID& task) const;
+    /// By a dialog, or because the launcher is not shown yet.
+    bool isCovered() const;
+    /// The user is at the task and can answer.
+    bool isFree(const GUID& task) const;
+    bool isWithdrawn(const GUID& task, Matter matter) const;
 
+    const TaskCatalog& catalog_;
     const TaskActivation& activation_;
     const Shell& shell_;
-    /// The innermost last; the others cannot go on before it.
-    std::vector<Waiting> waiting_;
+    /// The oldest first.
+    std::vector<const Wait*> waiting_;
     bool givenUp_ = false;
     bool leads_ = false;
-    /// The innermost; none while nobody is asked.
-    const Asking* asking_ = nullptr;
-};
-
-class TaskQuestions::Asking {
-  public:
-    /// `stops` is the task that a yes stops.
-    explicit Asking(TaskQuestions& questions, std::optional<GUID> stops = {});
-    Asking(const Asking&) = delete;
-    ~Asking() { questions_.asking_ = outer_; }
-
-    /// None until it is open.
-    HWND dialog() const;
-    bool stops(const GUID& task) const { return stops_ == task; }
-
-  private:
-    TaskQuestions& questions_;
-    const Asking* const outer_;
-    const HWND dialogBefore_;
-    const std::optional<GUID> stops_;
 };
 
 }  // namespace tovan::launcher

@@ -384,9 +384,9 @@ void MiniView::OnOpenFile() {
 }
 
 void MiniView::OnCompleteButton(int id) {
-    taskManager_->sendCommand(id == command::kMiniCompleteDone      ? CT_Complete_Done
-                              : id == command::kMiniCompleteLabeler ? CT_Complete_DiscLabel
-                                                                    : CT_Complete_MakeAnother);
+    taskManager_->beginCommand(id == command::kMiniCompleteDone      ? CT_Complete_Done
+                               : id == command::kMiniCompleteLabeler ? CT_Complete_DiscLabel
+                                                                     : CT_Complete_MakeAnother);
 }
 
 Answer MiniView::OnDestinationChosen(int, int code, HWND control) {

@@ -76,15 +76,15 @@ void TaskComplete::SetText(std::u16string_view text) {
 }
 
 void TaskComplete::OnDone() {
-    tasks().sendCommand(CT_Complete_Done);
+    tasks().beginCommand(CT_Complete_Done);
 }
 
 void TaskComplete::OnLabeler() {
-    tasks().sendCommand(CT_Complete_DiscLabel);
+    tasks().beginCommand(CT_Complete_DiscLabel);
 }
 
 void TaskComplete::OnMakeAnother() {
-    tasks().sendCommand(CT_Complete_MakeAnother);
+    tasks().beginCommand(CT_Complete_MakeAnother);
 }
 
 }  // namespace tovan::launcher

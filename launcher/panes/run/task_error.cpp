@@ -104,7 +104,7 @@ void TaskError::answerWith(LONG command) {
     for (const auto id : {kCancelButton, kRetryButton, kExplainButton, kDetailsButton}) {
         EnableWindow(part(id), false);
     }
-    tasks().sendCommand(command);
+    tasks().beginCommand(command);
 }
 
 void TaskError::OnExplain() {

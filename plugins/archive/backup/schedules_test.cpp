@@ -426,9 +426,10 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
 TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
     saveSchedule(u"Day", kDaily);
     select(home);
-    launcher.desktop.then([&] { select(kArchiveTaskClass); });
-    boxes.willPress({IDYES});
     launcher.desktop.passTime(24 * 60 * kMinute);
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    boxes.willPress({IDYES});
+    select(kArchiveTaskClass);
     EXPECT_EQ(ended(), DLG_Complete);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
     EXPECT_EQ(differences(), "");
@@ -464,8 +465,8 @@ TEST(Closing, IsPossibleWhileADueScheduleWaitsForTheUser) {
     scene.saveSchedule(u"Day", BackupScene::kDaily);
     scene.select(home);
     const HWND frame = scene.frame();
-    scene.launcher.desktop.then([&] { PostMessage(frame, WM_CLOSE); });
     scene.launcher.desktop.passTime(24 * 60 * kMinute);
+    PostMessage(frame, WM_CLOSE);
     EXPECT_TRUE(scene.comesTo([&] { return !IsWindow(frame); }));
     EXPECT_TRUE(is_empty(scene.target.host()));
 }
@@ -522,13 +523,12 @@ TEST(Restart, MakesUpForMissedRuns) {
     setTestTime(GetSystemTimeAsFileTime() + 30 * 3600 * kFileTimeStepsPerSecond);
     BackupScene scene(std::nullopt);
     scene.boxes.willPress({IDYES, IDYES});
-    scene.launcher.desktop.then([&] { scene.select(kArchiveTaskClass); });
-    EXPECT_TRUE(scene.comesTo([&] {
-        if (scene.launcher.tasks().IsCurrentTask(kArchiveTaskClass) && scene.pane() == DLG_Complete)
-            scene.send(CT_Complete_Done);
-        return exists(folders.host() / "day/All files/file") &&
-               exists(folders.host() / "often/All files/file");
-    }));
+    const auto isMade = [&](const char* backup) {
+        return exists(folders.host() / backup / "All files/file");
+    };
+    EXPECT_TRUE(scene.comesTo([&] { return isMade("often"); }));
+    scene.select(kArchiveTaskClass);
+    EXPECT_TRUE(scene.comesTo([&] { return isMade("day"); }));
 }
 
 struct German : BackupScene {
