@@ -40,14 +40,15 @@ Result FilesToImageJob::begin(recorder::Job job, Operation) {
     return named == Result::done ? qv(library::writeImage, job, files_->catalog(), data_) : named;
 }
 
-EraseJob::EraseJob(std::shared_ptr<Drive> target, bool quick)
-    : ToDiscJob(std::move(target), {}), quick_(quick) {}
+EraseJob::EraseJob(std::shared_ptr<Drive> target, std::uint64_t reading, bool quick)
+    : ToDiscJob(std::move(target), {}), reading_(reading), quick_(quick) {}
 
 void EraseJob::PrepareProgress(const WriteOptions&) {
     expected_ = secondsToErase(disc(), quick_, target().GetMediumSpeed());
 }
 
 Result EraseJob::change(recorder::Job job, const WriteOptions&) {
+    if (target().state().reading != reading_) return Result::discGone;
     return qv(library::erase, job, target().unit(), quick_);
 }
 

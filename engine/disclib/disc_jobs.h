@@ -36,13 +36,15 @@ class FilesToImageJob : public RecorderJob {
 
 class EraseJob : public ToDiscJob {
   public:
-    EraseJob(std::shared_ptr<Drive> target, bool quick);
+    /// Erases only the disc of that reading.
+    EraseJob(std::shared_ptr<Drive> target, std::uint64_t reading, bool quick);
 
   private:
     recorder::Result change(recorder::Job job, const recorder::WriteOptions& options) override;
     void PrepareProgress(const recorder::WriteOptions& options) override;
     void OnProgress(const recorder::JobState& state, int now) override;
 
+    const std::uint64_t reading_;
     const bool quick_;
     int expected_ = 0;
 };

@@ -114,6 +114,11 @@ HRESULT DiscQv::get_WMPTitle(BSTR* title) {
     return S_OK;
 }
 
+HRESULT DiscQv::get_Reading(std::uint64_t* reading) {
+    *reading = disc_ ? reading_ : 0;
+    return S_OK;
+}
+
 HRESULT DiscQv::get_MediumSpeed(LONG* speed) {
     *speed = disc_ ? drive_->unit().GetMediumSpeed() : 0;
     return S_OK;

@@ -3,16 +3,17 @@
 #include <functional>
 #include <optional>
 
+#include "engine/interfaces/disc_reading.h"
 #include "engine/objects/drive_qv.h"
 #include "outside/recorder/disc.h"
 
 namespace tovan::engine {
 
 /// A disc as it was when it was read, or the lack of one.
-class DiscQv : public ComObject<Build::DiscQv> {
+class DiscQv : public ComObject<Build::DiscQv, IDiscReadingQv> {
   public:
-    DiscQv(ComPtr<DriveQv> drive, std::optional<recorder::Disc> disc)
-        : drive_(std::move(drive)), disc_(std::move(disc)) {}
+    DiscQv(ComPtr<DriveQv> drive, std::optional<recorder::Disc> disc, std::uint64_t reading)
+        : drive_(std::move(drive)), disc_(std::move(disc)), reading_(reading) {}
 
     HRESULT get_Used(LONG* blocks) override;
     HRESULT get_Free(LONG* blocks) override;
@@ -50,6 +51,8 @@ class DiscQv : public ComObject<Build::DiscQv> {
     HRESULT get_HDR(VARIANT_BOOL* hdR) override;
     HRESULT get_HDROM(VARIANT_BOOL* hdRom) override;
 
+    HRESULT get_Reading(std::uint64_t* reading) override;
+
     // Only Ostrel's clients see these.
     HRESULT get_title(BSTR* title);
     HRESULT get_artist(BSTR* artist);
@@ -67,6 +70,7 @@ class DiscQv : public ComObject<Build::DiscQv> {
 
     const ComPtr<DriveQv> drive_;
     const std::optional<recorder::Disc> disc_;
+    const std::uint64_t reading_;
 };
 
 }  // namespace tovan::engine

@@ -83,8 +83,10 @@ HRESULT DriveQv::get_Index(LONG* index) {
 
 HRESULT DriveQv::get_Disc(DiscInfoType level, ComPtr<Build::IDiscQv>* disc) {
     const bool waits = level & DIT_ReadNow || (Build::waitsForDiscs && unit_->isStartingUp());
-    const auto found = waits ? unit_->GetDisc() : unit_->state().disc;
-    *disc = makeObject<DiscQv>(this, withOverburn(found, engine_ ? engine_->overburn() : 0));
+    if (waits) unit_->GetDisc();
+    const recorder::UnitState now = unit_->state();
+    *disc = makeObject<DiscQv>(this, withOverburn(now.disc, engine_ ? engine_->overburn() : 0),
+                               now.reading);
     return S_OK;
 }
 

@@ -112,6 +112,7 @@ HRESULT DiscTask::withDisc(const MediaRequirement& required, const std::function
 void DiscTask::findDisc(const MediaRequirement& required) {
     if (!hasDrive() || !engine().window()) throw task_error::noDrive;
     run_->disc = useDrive(*drive_, required);
+    run_->reading = drive_->unit().state().reading;
     VARIANT_BOOL refused = false;
     events().fire(Events::OnCheckMedia, drive_.get(), &refused);
     if (refused || run_->cancelled) throw task_error::discRefused;

@@ -76,6 +76,8 @@ class DiscTask : public Build::DiscTaskQv {
     bool hasDrive() const { return drive_ && drive_->engine(); }
     /// The disc in the task's drive, as it was when it was found fitting.
     const recorder::Disc& disc() const { return run_->disc; }
+    /// Tells whether it is still the disc that the client has accepted.
+    std::uint64_t reading() const { return run_->reading; }
     EngineQv& engine() const { return run_->task.engine(); }
     NeedMediaType mediaType() const { return mediaType_; }
     StartDiscTaskType phase() const { return phase_; }
@@ -95,6 +97,7 @@ class DiscTask : public Build::DiscTaskQv {
         /// Until the next poll of the job.
         DWORD pause = 0;
         recorder::Disc disc;
+        std::uint64_t reading = 0;
         std::unique_ptr<Job> job;
         bool cancelled = false;
     };

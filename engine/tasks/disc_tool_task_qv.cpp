@@ -1,6 +1,7 @@
 #include "engine/tasks/disc_tool_task_qv.h"
 
 #include "engine/disclib/disc_jobs.h"
+#include "engine/disclib/results.h"
 
 namespace tovan::engine {
 namespace {
@@ -10,22 +11,26 @@ using Target = std::shared_ptr<Drive>;
 struct Tool {
     ToolTaskType type;
     NeedMediaType media;
-    std::unique_ptr<Job> (*job)(Target target);
+    std::unique_ptr<Job> (*job)(Target target, std::uint64_t reading);
 };
 
 constexpr Tool kTools[] = {
     {TTT_QuickErase, NMT_DISC | NMT_ERASABLE,
-     [](Target target) -> std::unique_ptr<Job> {
-         return std::make_unique<EraseJob>(target, true);
+     [](Target target, std::uint64_t reading) -> std::unique_ptr<Job> {
+         return std::make_unique<EraseJob>(target, reading, true);
      }},
     {TTT_FullErase, NMT_DISC | NMT_ERASABLE,
-     [](Target target) -> std::unique_ptr<Job> {
-         return std::make_unique<EraseJob>(target, false);
+     [](Target target, std::uint64_t reading) -> std::unique_ptr<Job> {
+         return std::make_unique<EraseJob>(target, reading, false);
      }},
     {TTT_Finalize, NMT_DISC | NMT_FINALIZABLE,
-     [](Target target) -> std::unique_ptr<Job> { return std::make_unique<FinalizeJob>(target); }},
+     [](Target target, std::uint64_t) -> std::unique_ptr<Job> {
+         return std::make_unique<FinalizeJob>(target);
+     }},
     {TTT_MediaTest, NMT_DISC | NMT_APPEND,
-     [](Target target) -> std::unique_ptr<Job> { return std::make_unique<MediaTestJob>(target); }},
+     [](Target target, std::uint64_t) -> std::unique_ptr<Job> {
+         return std::make_unique<MediaTestJob>(target);
+     }},
 };
 
 const Tool& toolOf(ToolTaskType type) {
@@ -33,6 +38,15 @@ const Tool& toolOf(ToolTaskType type) {
         if (tool.type == type && (type != TTT_MediaTest || Build::testsMedia)) return tool;
     }
     throw task_error::unknownTool;
+}
+
+/// A disc must not be blamed for what keeps the drive from it.
+HRESULT eraseResult(HRESULT result) {
+    using enum recorder::Result;
+    if (result == QvResultToHResult(mounted)) return task_error::mounted;
+    const bool isKeptOff =
+        result == QvResultToHResult(busy) || result == QvResultToHResult(noPermission);
+    return isKeptOff ? task_error::driveBusy : result;
 }
 
 }  // namespace
@@ -56,10 +70,11 @@ MediaRequirement DiscToolTaskQv::neededMedia(StartDiscTaskType what) {
 }
 
 std::unique_ptr<Job> DiscToolTaskQv::makeJob(StartDiscTaskType) {
-    return toolOf(type_).job(drive().sharedUnit());
+    return toolOf(type_).job(drive().sharedUnit(), reading());
 }
 
 HRESULT DiscToolTaskQv::OnJobEnd(Job& job, HRESULT result) {
+    if (dynamic_cast<EraseJob*>(&job)) return eraseResult(result);
     const auto* const test = dynamic_cast<MediaTestJob*>(&job);
     if (!test || result == kJobCancelled) return result;
     testResult_ = test->found();

@@ -1,5 +1,7 @@
 #include "launcher/dialogs/erase_dlg.h"
 
+#include "engine/interfaces/disc_reading.h"
+#include "engine/interfaces/engine_values.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -14,15 +16,18 @@ enum EraseControl { kProgress = 131, kTimeLeft = 134 };
 
 }  // namespace
 
-EraseDlg::EraseDlg()
+template <class Engine>
+EraseDlg<Engine>::EraseDlg()
     : CDialogImpl(languageLibrary(), dialog::kErase),
       events_(this, onEvent(Events::OnInsertMedia, &EraseDlg::OnInsertMedia),
+              onEvent(Events::OnCheckMedia, &EraseDlg::OnCheckMedia),
               onEvent(Events::OnProgress, &EraseDlg::OnProgress),
               onEvent(Events::OnComplete, &EraseDlg::OnComplete),
               onEvent(Events::OnError, &EraseDlg::OnError),
               onEvent(Events::OnCancelled, &EraseDlg::OnCancelled)) {}
 
-const MessageMap& EraseDlg::messages() const {
+template <class Engine>
+const MessageMap& EraseDlg<Engine>::messages() const {
     static const MessageMap map{
         on<WM_INITDIALOG>(&EraseDlg::OnInitDialog),
         onCommandRange(IDOK, IDNO, &EraseDlg::OnEndCommand),
@@ -30,20 +35,23 @@ const MessageMap& EraseDlg::messages() const {
     return map;
 }
 
-void EraseDlg::OnInitDialog() {
+template <class Engine>
+void EraseDlg<Engine>::OnInitDialog() {
     ModifyStyle(hwnd(), WS_SYSMENU, 0);
     ProgressBar(GetDlgItem(hwnd(), kProgress)).setRange(0, 100);
+    result_ = resultOf([this] { startTask(); });
     // No event follows a failed start, and nothing else would end the dialog.
-    if (FAILED(resultOf([this] { startTask(); }))) EndDialog(hwnd(), kFailed);
+    if (FAILED(result_)) EndDialog(hwnd(), kFailed);
 }
 
-void EraseDlg::startTask() {
-    ComPtr<Ostrel::IDiscToolTaskQv> tool;
-    CheckError(CoCreateInstance(Ostrel::kDiscToolTaskQv, &tool));
+template <class Engine>
+void EraseDlg<Engine>::startTask() {
+    ComPtr<typename Engine::IDiscToolTaskQv> tool;
+    CheckError(CoCreateInstance(Engine::kDiscToolTaskQv, &tool));
     CheckError(events_.advise(tool.get()));
     CheckError(tool->put_TaskType(type_));
 
-    const auto task = tool.query<Ostrel::IDiscTaskQv>();
+    const auto task = tool.template query<typename Engine::IDiscTaskQv>();
     CheckError(task->put_Drive(drive_.get()));
     // Whoever wanted the disc erased records on it next.
     CheckError(task->put_UnlockWhenDone(false));
@@ -51,12 +59,21 @@ void EraseDlg::startTask() {
     CheckError(task->Start(SDTT_Write));
 }
 
-void EraseDlg::OnInsertMedia(Ostrel::IDriveQv*, NeedMediaType, VARIANT_BOOL* cancel) {
+template <class Engine>
+void EraseDlg<Engine>::OnInsertMedia(Drive*, NeedMediaType, VARIANT_BOOL* cancel) {
     // The user has agreed to lose what is on one disc, not on the next that comes in.
     *cancel = true;
 }
 
-void EraseDlg::OnProgress(Ostrel::ITaskProgressQv* progress) {
+template <class Engine>
+void EraseDlg<Engine>::OnCheckMedia(Drive* drive, VARIANT_BOOL* cancel) {
+    ComPtr<typename Engine::IDiscQv> now;
+    drive->get_Disc(DIT_Normal, &now);
+    *cancel = !isSameDisc(disc_.get(), now.get());
+}
+
+template <class Engine>
+void EraseDlg<Engine>::OnProgress(typename Engine::ITaskProgressQv* progress) {
     LONG percent = 0;
     LONG seconds = 0;
     progress->get_Percent(&percent);
@@ -67,24 +84,32 @@ void EraseDlg::OnProgress(Ostrel::ITaskProgressQv* progress) {
                    FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)}));
 }
 
-void EraseDlg::OnComplete() {
+template <class Engine>
+void EraseDlg<Engine>::OnComplete() {
     EndDialog(hwnd(), IDOK);
 }
 
-void EraseDlg::OnError(Ostrel::ITaskErrorQv* error) {
-    error_ = error;
+template <class Engine>
+void EraseDlg<Engine>::OnError(typename Engine::ITaskErrorQv* error) {
+    result_ = valueOf(ComPtr(error), &Engine::ITaskErrorQv::get_Error);
     giveDiscBack();
 }
 
-void EraseDlg::OnCancelled() {
+template <class Engine>
+void EraseDlg<Engine>::OnCancelled() {
+    result_ = E_ABORT;
     giveDiscBack();
 }
 
-void EraseDlg::giveDiscBack() {
+template <class Engine>
+void EraseDlg<Engine>::giveDiscBack() {
     drive_->put_Lock(false);
     drive_->put_LockTray(false);
     drive_->Eject(false);
     EndDialog(hwnd(), kFailed);
 }
+
+template class EraseDlg<Ostrel>;
+template class EraseDlg<Quillet>;
 
 }  // namespace tovan::launcher

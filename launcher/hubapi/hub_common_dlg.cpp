@@ -4,6 +4,9 @@
 #include "launcher/dialogs/ask_dlg.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/file_replace.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
+#include "launcher/hubapi/media_prompt/erase_offer.h"
 #include "launcher/hubapi/media_prompt/media_prompt.h"
 #include "launcher/hubapi/out_value.h"
 #include "launcher/hubapi/services.h"
@@ -70,6 +73,11 @@ HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* 
 
 HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view second) {
     return resultOf([&] { nextNames_ = {std::u16string(first), std::u16string(second)}; });
+}
+
+HRESULT HubCommonDlg::OfferErase(IUnknown* drive, VARIANT_BOOL fully, VARIANT_BOOL* erased) {
+    return ask(erased, LoadResString(hub_text::kAskErase), Matter::question,
+               [&] { return offerErase(drive, {.fully = fully}); });
 }
 
 HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,

@@ -4,6 +4,7 @@
 #include "launcher/dialogs/file_list_dlg.h"
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
+#include "launcher/hubapi/interfaces/disc_eraser.h"
 #include "platform/com/object.h"
 
 namespace tovan::launcher {
@@ -11,7 +12,7 @@ namespace tovan::launcher {
 /// The launcher's dialogs for one task. Nobody is asked about a task that is not on the screen: its
 /// entry in the list flashes, and the dialog opens once the user has gone there. A notice, which
 /// has one answer only, is answered at once then, so nothing waits for it.
-class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames> {
+class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames, IHubDiscEraser> {
   public:
     explicit HubCommonDlg(const GUID& task) : task_(task) {}
 
@@ -24,6 +25,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames> {
     HRESULT ShowAskDlg(std::u16string_view title, std::u16string_view message, AskDlgType flags,
                        VARIANT_BOOL* dontAsk, AskDlgResult* result) override;
     HRESULT NameButtons(std::u16string_view first, std::u16string_view second) override;
+    HRESULT OfferErase(IUnknown* drive, VARIANT_BOOL fully, VARIANT_BOOL* erased) override;
 
     HRESULT AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) override;
     HRESULT ClearFilesDlg() override;

@@ -267,6 +267,13 @@ inline constexpr int kAskSubmitDisc = 1311;
 inline constexpr int kColumnTrackTitle = 1309;
 inline constexpr int kColumnTrackArtist = 1310;
 
+// Erasing
+inline constexpr int kDiscNamed = 41837;     ///< %1: its name
+inline constexpr int kSessionCount = 41838;  ///< %1: more than one
+inline constexpr int kEraseOtherDisc = 41839;
+inline constexpr int kEraseDiscInUse = 41840;
+inline constexpr int kEraseRefused = 41841;
+
 // The media test
 inline constexpr int kMediaTestNoDisc = 1347;
 inline constexpr int kMediaTestDiscFull = 1348;

@@ -15,7 +15,7 @@ struct UnitState {
     std::optional<Disc> disc;
     /// At which the unit writes the disc, from the fastest on, in hundredths.
     std::vector<int> speeds;
-    /// Another one each time that a disc was read.
+    /// Another one each time that another disc was read, or the same one with other contents.
     std::uint64_t reading = 0;
 };
 

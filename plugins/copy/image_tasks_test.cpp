@@ -245,14 +245,8 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
 
     swapsInUsed = true;
     boxes.willPress({IDYES});
-    setFaults(second, {.stallsAfter = 5000});
-    insert(second, {Medium::cdR});
-    recording.start(drive);
-    ASSERT_TRUE(comesTo([&] { return paneText().starts_with("Erasing"); })) << paneText();
-    EXPECT_TRUE(ui().progressPane().hasFlag(PSFT_DisableCancel));
-    EXPECT_FALSE(claimElsewhere(second));
-    setFaults(second, {});
-    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    boxes.will([&](HWND) { EXPECT_FALSE(claimElsewhere(second)) << "while it is erased"; });
+    EXPECT_EQ(record(), DLG_Complete) << paneText();
     expectSame(imageIn(second), "data.iso");
     boxes.take();
 

@@ -90,7 +90,6 @@ inline constexpr int kCannotCopyHere = 1141;
 inline constexpr int kTipDrive = 1142;
 inline constexpr int kCloseTray = 1144;
 inline constexpr int kOpenTray = 1145;
-inline constexpr int kErasing = 1146;
 inline constexpr int kSource = 1147;
 inline constexpr int kSourceAndDestination = 1148;
 inline constexpr int kDestination = 1149;

@@ -1,5 +1,6 @@
 #include "plugins/framework/disc_prompt.h"
 
+#include "launcher/hubapi/interfaces/disc_eraser.h"
 #include "launcher/hubapi/interfaces/medium_texts.h"
 
 namespace tovan::plugin {
@@ -54,6 +55,12 @@ bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& fact
         text.empty() ? host.dialogs().PromptForMedia(&drive, media, &answer)
                      : host.dialogs().PromptForMediaWithText(&drive, text, media, &answer);
     return SUCCEEDED(result) && answer == PMR_Retry;
+}
+
+bool offerErase(const TaskHost& host, IUnknown& drive, bool fully) {
+    const auto eraser = ComPtr(&host.dialogs()).query<IHubDiscEraser>();
+    VARIANT_BOOL erased = false;
+    return eraser && SUCCEEDED(eraser->OfferErase(&drive, fully, &erased)) && erased;
 }
 
 bool confirmsAbandoning(const TaskHost& host) {

@@ -31,6 +31,10 @@ std::u16string objectionTo(const PluginHost& host, MediaPhysicalType disc, bool 
 bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& facts,
                    NeedMediaType needed, const DiscPrompt& prompt);
 
+/// Asks whether the disc in the drive may be erased, and erases it. False when it is as it was, or
+/// of no more use; the user knows why.
+bool offerErase(const TaskHost& host, IUnknown& drive, bool fully = false);
+
 /// Whether the user really gives up what is under way.
 bool confirmsAbandoning(const TaskHost& host);
 /// Asks until the user agrees; false when they have confirmed that they give up.

@@ -3,10 +3,8 @@
 #include "engine/interfaces/engine_values.h"
 #include "launcher/core/config/config.h"
 #include "launcher/dialogs/centered_message_box.h"
-#include "launcher/dialogs/erase_dlg.h"
 #include "launcher/foundation/texts.h"
-#include "launcher/hubapi/hosted_windows.h"
-#include "launcher/hubapi/interfaces/button_names.h"
+#include "launcher/hubapi/media_prompt/erase_offer.h"
 #include "launcher/hubapi/media_prompt/media_request.h"
 #include "launcher/hubapi/media_prompt/simulated_tray.h"
 #include "launcher/hubapi/services.h"
@@ -59,35 +57,11 @@ PromptMediaResult askForAnother(const Drive& drive, std::u16string_view message)
                                                                                 : PMR_Cancel;
 }
 
-bool erase(const Drive& drive, bool fully) {
-    EraseDlg dialog;
-    dialog.SetDrive(drive);
-    if (fully) dialog.SetEraseType(TTT_FullErase);
-    if (dialog.DoModal(GetSkinApp().GetMainWindow()) != IDOK) {
-        CenteredMsgBox(text::kEraseFailed, MB_ICONWARNING);
-        return false;
-    }
-    if (QuickFindPane* pane = findQuickFindPane()) pane->SetCDDrive(*drive);
-    return true;
-}
-
-/// Whether the task can go on with the disc. The tray is locked before the question, so that the
-/// answer is about the disc that was examined, and it stays locked for that disc.
 bool offerErase(const Drive& drive, const MediaSituation& situation) {
-    const bool fully =
-        situation.needed & Ostrel::NMT_FULLERASENEEDED && situation.disc.physicalType == MPT_DVDMRW;
-    const bool wasLocked = isSet(drive, &Ostrel::IDriveQv::get_LockTray);
-    if (!wasLocked) drive->put_LockTray(true);
-
-    // The question may follow the OK of "Insert a disc", and a second Enter must not erase.
-    const int answer = ShowAppMessageBox(
-        LoadResString(fully ? text::kAskFullErase : text::kAskErase), MB_YESNO | MB_ICONQUESTION,
-        {}, {LoadResString(hub_text::kVerbErase), LoadResString(hub_text::kVerbKeep)});
-    const bool taskErases = situation.needed & Ostrel::NMT_ONLYPROMPTERASE;
-    if (answer == IDYES && (taskErases || erase(drive, fully))) return true;
-
-    if (!wasLocked) drive->put_LockTray(false);
-    return false;
+    return launcher::offerErase(
+        drive.get(), {.fully = situation.needed & Ostrel::NMT_FULLERASENEEDED &&
+                               situation.disc.physicalType == MPT_DVDMRW,
+                      .onlyAsks = (situation.needed & Ostrel::NMT_ONLYPROMPTERASE) != 0});
 }
 
 }  // namespace

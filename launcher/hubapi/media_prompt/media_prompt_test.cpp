@@ -3,10 +3,12 @@
 #include <gmock/gmock.h>
 
 #include "engine/interfaces/ostrel_lib.h"
+#include "engine/interfaces/task_errors.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/hubapi/interfaces/medium_texts.h"
+#include "launcher/hubapi/media_prompt/erase_offer.h"
 #include "launcher/hubapi/media_prompt/media_request.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "launcher/testing/box_reader.h"
@@ -20,6 +22,7 @@ namespace {
 
 using namespace text;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 template <class... Inserts>
 std::u16string say(int id, Inserts... inserts) {
@@ -127,28 +130,55 @@ TEST_F(MediaPrompt, AnErasedDiscStaysLockedInForTheTask) {
     person.willPress({IDYES});
     person.will([](HWND) {});  // The erase dialog ends by itself.
     EXPECT_EQ(promptForMedia(drive.get(), kFullyErased), PMR_Retry);
-    EXPECT_EQ(person.take().at(0), toUtf8(say(kAskFullErase)));
+    EXPECT_THAT(person.take().at(0), StartsWith(toUtf8(say(kAskFullErase))));
     EXPECT_TRUE(trayLocked());
 }
 
-TEST_F(MediaPrompt, AnEraseThatFailsIsReportedAndAnotherDiscAskedFor) {
-    person.will([&](HWND question) {
-        launcher.insert({.medium = recorder::Medium::dvdMinusR});
-        PostMessage(question, WM_COMMAND, IDYES);
-    });
-    EXPECT_EQ(promptForMedia(drive.get(), kFullyErased), PMR_Cancel);
-    const std::vector<std::string> said = person.take();
-    EXPECT_THAT(said, testing::Contains(toUtf8(say(kEraseFailed))));
-    EXPECT_THAT(said.back(), HasSubstr("DVD-RW"));
-    EXPECT_FALSE(trayLocked());
+TEST_F(MediaPrompt, OnlyTheDiscThatWasAskedAboutIsErased) {
+    for (const auto medium : {recorder::Medium::dvdMinusR, recorder::Medium::dvdPlusRw}) {
+        person.will([&](HWND question) {
+            EXPECT_TRUE(trayLocked());
+            launcher.insert({.medium = medium});
+            PostMessage(question, WM_COMMAND, IDYES);
+        });
+        EXPECT_EQ(promptForMedia(drive.get(), kFullyErased), PMR_Cancel);
+        const std::vector<std::string> said = person.take();
+        EXPECT_THAT(said, testing::Contains(toUtf8(say(kEraseOtherDisc))));
+        EXPECT_THAT(said.back(), HasSubstr("DVD-RW"));
+        EXPECT_FALSE(trayLocked());
+        launcher.insert({.medium = recorder::Medium::dvdMinusRw});
+    }
+}
+
+TEST(EraseOffer, NamesTheDiscAndBlamesItOnlyWhereItIsAtFault) {
+    const SuiteTexts texts;
+    EXPECT_EQ(toUtf8(describe({u"Holiday 2019", u"CD-RW", 3, 655'360})),
+              "“Holiday 2019”, 3 sessions, 640 MB");
+    EXPECT_EQ(toUtf8(describe({{}, u"CD-RW", 1, 2048})), "CD-RW, 2 MB");
+
+    const DriveUse free{.drive = u"D:"};
+    const DriveUse used{.drive = u"D:", .program = u"Player"};
+    const DriveUse forbidden{.drive = u"D:", .isForbidden = true};
+    const std::tuple<HRESULT, DriveUse, const char*> cases[] = {
+        {task_error::writeFailed, free, "worn out"},
+        {task_error::mounted, free, "using files on it"},
+        {task_error::discGone, free, "taken out or changed"},
+        {task_error::discRefused, free, "taken out or changed"},
+        {task_error::driveBusy, used, "D: is in use by “Player”"},
+        {task_error::driveBusy, free, "Close other programs"},
+        {task_error::driveBusy, forbidden, "administrator"},
+        {task_error::jobFailed, free, "Try again, or use another disc"},
+    };
+    for (const auto& [result, use, told] : cases)
+        EXPECT_THAT(toUtf8(eraseFailure(result, use)), HasSubstr(told));
 }
 
 TEST_F(MediaPrompt, ADiscThatTheUserKeepsIsGivenBack) {
     person.will([&](HWND) { launcher.desktop.tap(VK_RETURN); });
     person.willPress({IDCANCEL});
     EXPECT_EQ(promptForMedia(drive.get(), NMT_BLANK | NMT_DVD), PMR_Cancel);
-    EXPECT_THAT(person.take(),
-                testing::ElementsAre(toUtf8(say(kAskErase)), HasSubstr("blank or rewritable DVD")));
+    EXPECT_THAT(person.take(), testing::ElementsAre(StartsWith(toUtf8(say(kAskErase))),
+                                                    HasSubstr("blank or rewritable DVD")));
     EXPECT_FALSE(trayLocked());
     TrayStateType tray{};
     drive->get_TrayState(&tray);

@@ -57,7 +57,11 @@ void KnownUnit::tell(const Seen& seen, std::uint64_t look) {
     const std::scoped_lock lock(changing_);
     if (look < toldBy_) return;
     toldBy_ = look;
+    // Two may look at once, and a unit may not be able to tell that nothing has changed.
+    const bool isSame = seen_.state.disc && seen_.state.disc == seen.state.disc;
+    const std::uint64_t reading = isSame ? seen_.state.reading : seen.state.reading;
     seen_ = seen;
+    seen_.state.reading = reading;
 }
 
 }  // namespace tovan::recorder

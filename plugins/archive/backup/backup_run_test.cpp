@@ -383,6 +383,18 @@ TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
     boxes.willPress({IDNO, IDCANCEL});
     EXPECT_EQ(backUp(), DLG_None);
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("erase it"), HasSubstr("Insert a disc")));
+
+    std::u16string used;
+    qv(library::imagePath, unit, used);
+    boxes.will([&](HWND question) {
+        qv(library::insertDisc, unit, recorder::SimulatedDisc{.medium = Medium::dvdPlusRw});
+        PostMessage(question, WM_COMMAND, IDYES);
+    });
+    boxes.willPress({IDOK, IDCANCEL});
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_THAT(boxes.take(), Contains(HasSubstr("taken out or changed")));
+    qv(library::insertDisc, unit, recorder::SimulatedDisc{.image = used});
+
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
 }

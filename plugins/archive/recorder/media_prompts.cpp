@@ -89,23 +89,12 @@ bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
     }
     // Whoever keeps a disc that could be erased knows what is on it.
     const bool mayErase = disc.fitsWhenErased(needed);
-    if (mayErase && offerErase(drive)) return true;
+    if (mayErase && plugin::offerErase(host_, *drive)) return true;
     const std::u16string objection =
         mayErase || !disc.isValid ? u""
                                   : plugin::objectionTo(host_, disc.kind, disc.isBlank, needed);
     drive->Eject(false);
     return host_.messageBox(objection + std::u16string(text), MB_OKCANCEL) == IDOK;
-}
-
-bool MediaPrompts::offerErase(const Drive& drive) const {
-    // It may be the previous disc of this very backup.
-    if (host_.messageBox(host_.hubText(hub_text::kAskErase), MB_YESNO | MB_ICONQUESTION,
-                         host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
-        return false;
-    }
-    if (EraseProgressDialog(host_, drive).DoModal() == IDOK) return true;
-    host_.messageBox(host_.hubText(hub_text::kEraseFailed), MB_ICONWARNING);
-    return false;
 }
 
 // The disc that is in

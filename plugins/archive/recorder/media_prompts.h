@@ -45,7 +45,6 @@ class MediaPrompts {
   private:
     std::u16string InsertMediaText(const Drive& drive) const;
     bool AskForMedia(const Drive& drive, std::u16string_view text, NeedMediaType needed) const;
-    bool offerErase(const Drive& drive) const;
 
     bool askAboutPlusR9();
     bool askAboutMinusR9(const Drive& drive) const;

@@ -37,15 +37,11 @@ std::u16string progressDetails(const TaskHost& host, const plugin::Progress& pro
 Recording::Recording(const TaskHost& host, IUnknown* task, RecordingScript script)
     : host_(host),
       script_(std::move(script)),
-      tool_(createEngineObject<Ostrel::IDiscToolTaskQv>(Ostrel::kDiscToolTaskQv)),
       writing_(host, task, writingScript()),
-      erasing_(host, tool_.get(), erasingScript()),
       events_(this, onEvent(Ostrel::IDiscTaskQvEvents::OnCheckMedia, &Recording::OnCheckMedia)),
       preEndEvents_(this, onEvent(Ostrel::IDiscTaskQvEvents2::OnPreEnd, &Recording::OnPreEnd)) {
     CheckError(events_.advise(task));
     CheckError(preEndEvents_.advise(task));
-    tool_->put_TaskType(TTT_FullErase);
-    erasing_.discTask().put_EjectWhenDone(false);
 }
 
 plugin::RunScript Recording::writingScript() {
@@ -55,13 +51,6 @@ plugin::RunScript Recording::writingScript() {
             .progress = std::bind_front(&Recording::describeStep, this),
             .completion = [this] { return completion(phase_ == Phase::verifying); },
             .failure = std::bind_front(&Recording::failure, this),
-            .goesOn = [this](HRESULT result) { return (next_ = after(result)) != Phase::idle; },
-            .ended = std::bind_front(&Recording::OnPhaseEnd, this)};
-}
-
-plugin::RunScript Recording::erasingScript() {
-    return {.progress = std::bind_front(&Recording::describeStep, this),
-            .otherFailure = hub_text::kEraseFailed,
             .goesOn = [this](HRESULT result) { return (next_ = after(result)) != Phase::idle; },
             .ended = std::bind_front(&Recording::OnPhaseEnd, this)};
 }
@@ -84,14 +73,6 @@ void Recording::write() {
     willVerify_ = host_.get(setting::verifyData(host_)) && script_.canVerify();
 }
 
-void Recording::erase() {
-    phase_ = Phase::erasing;
-    if (!erasing_.claim(recorder_)) return;
-    // A disc that is half erased is of no use to anybody.
-    host_.panes().progress().put_Flags(PSFT_DisableCancel);
-    erasing_.start(SDTT_Write);
-}
-
 void Recording::verify() {
     phase_ = Phase::verifying;
     if (!writing_.claim(recorder_)) return;
@@ -101,7 +82,6 @@ void Recording::verify() {
 }
 
 Recording::Phase Recording::after(HRESULT result) const {
-    if (phase_ == Phase::erasing && SUCCEEDED(result)) return Phase::writing;
     if (phase_ != Phase::writing) return Phase::idle;
     if (result == task_error::notBlank) return Phase::erasing;
     const bool verifies = SUCCEEDED(result) && willVerify_ && !host_.panes().isAborted();
@@ -110,19 +90,13 @@ Recording::Phase Recording::after(HRESULT result) const {
 
 void Recording::OnPhaseEnd(Outcome outcome) {
     switch (std::exchange(next_, Phase::idle)) {
-        case Phase::writing:
-            host_.panes().hide();
-            return write();
         case Phase::verifying:
             return verify();
         case Phase::erasing:
             host_.panes().hide();
-            if (host_.messageBox(host_.hubText(hub_text::kAskFullErase), MB_YESNO | MB_ICONWARNING,
-                                 host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) == IDYES) {
-                return erase();
-            }
-            return erasing_.fail(task_error::discRefused);
-        case Phase::idle:
+            if (plugin::offerErase(host_, *recorder_, true)) return write();
+            return writing_.fail(task_error::discRefused);
+        default:
             if (std::exchange(phase_, Phase::idle) == Phase::verifying) endVerifying(outcome);
             script_.ended(outcome);
     }
@@ -171,7 +145,6 @@ void Recording::OnPreEnd(LONG result) {
 // What the user is told
 
 plugin::ProgressText Recording::describeStep(const plugin::Progress& progress) const {
-    if (phase_ == Phase::erasing) return {host_.ownText(text::kErasing)};
     if (host_.panes().isAborted()) return {};
     const int status = phase_ == Phase::verifying ? text::kVerifying
                        : isBdRe_ && willVerify_   ? text::kRecordingAndVerifying

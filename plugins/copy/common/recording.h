@@ -46,11 +46,9 @@ class Recording {
     enum class Phase { idle, writing, erasing, verifying };
 
     void write();
-    void erase();
     void verify();
 
     plugin::RunScript writingScript();
-    plugin::RunScript erasingScript();
     void OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel);
     void OnPreEnd(LONG result);
     plugin::ProgressText describeStep(const plugin::Progress& progress) const;
@@ -64,9 +62,7 @@ class Recording {
 
     const TaskHost& host_;
     const RecordingScript script_;
-    const ComPtr<Ostrel::IDiscToolTaskQv> tool_;
     Run writing_;
-    Run erasing_;
     EventSink<Ostrel::IDiscTaskQvEvents> events_;
     EventSink<Ostrel::IDiscTaskQvEvents2> preEndEvents_;
 

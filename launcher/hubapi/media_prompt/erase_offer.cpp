@@ -1,0 +1,139 @@
+#include "launcher/hubapi/media_prompt/erase_offer.h"
+
+#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/task_errors.h"
+#include "launcher/dialogs/centered_message_box.h"
+#include "launcher/dialogs/erase_dlg.h"
+#include "launcher/foundation/texts.h"
+#include "launcher/hubapi/hosted_windows.h"
+#include "launcher/hubapi/interfaces/button_names.h"
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "launcher/hubapi/interfaces/medium_texts.h"
+#include "launcher/skin/skin_app.h"
+#include "launcher/suite_skin/string_ids.h"
+#include "platform/base/format.h"
+
+namespace tovan::launcher {
+namespace {
+
+template <class Engine>
+DiscContents contentsOf(const ComPtr<typename Engine::IDiscQv>& disc) {
+    using Disc = typename Engine::IDiscQv;
+    using Track = typename Engine::ITrackQv;
+    DiscContents contents{
+        .name = valueOf(disc, &Disc::get_VolumeLabel).str(),
+        .medium = LoadResString(hub_text::mediumName(valueOf(disc, &Disc::get_PhysicalType))),
+        .kilobytes = valueOf(disc, &Disc::get_UsedKB)};
+    if (contents.name.empty()) {
+        BSTR title;
+        BSTR unused;
+        disc->GetCDText(&title, &unused, &unused);
+        contents.name = title.str();
+    }
+    ComPtr<Track> last;
+    disc->get_Track(valueOf(disc, &Disc::get_TrackCount), &last);
+    contents.sessions = valueOf(last, &Track::get_Session);
+    return contents;
+}
+
+template <class Drive>
+DriveUse useOf(const ComPtr<Drive>& drive) {
+    BSTR program;
+    VARIANT_BOOL isAvailable = true;
+    drive->IsAvailable(&program, &isAvailable);
+    return {.drive = valueOf(drive, &Drive::get_Description).str(),
+            .program = isAvailable ? u"" : program.str(),
+            .isForbidden = isDriveForbidden(valueOf(drive, &Drive::get_Path).str())};
+}
+
+/// The question may follow the OK of "Insert a disc", and a second Enter must not erase.
+bool agrees(const DiscContents& contents, bool fully) {
+    const std::u16string question = LoadResString(fully ? text::kAskFullErase : text::kAskErase);
+    return ShowAppMessageBox(
+               question + u"\n\n" + describe(contents), MB_YESNO | MB_ICONQUESTION, {},
+               {LoadResString(hub_text::kVerbErase), LoadResString(hub_text::kVerbKeep)}) == IDYES;
+}
+
+template <class Engine>
+bool erase(const ComPtr<typename Engine::IDriveQv>& drive,
+           const ComPtr<typename Engine::IDiscQv>& disc, bool fully) {
+    EraseDlg<Engine> dialog;
+    dialog.SetDrive(drive);
+    dialog.SetDisc(disc);
+    if (fully) dialog.SetEraseType(TTT_FullErase);
+    if (dialog.DoModal(GetSkinApp().GetMainWindow()) == IDOK) return true;
+    CenteredMsgBox(eraseFailure(dialog.result(), useOf(drive)), MB_ICONWARNING);
+    return false;
+}
+
+/// Names the disc and asks, unless it is one that cannot be erased.
+template <class Engine>
+bool mayErase(const ComPtr<typename Engine::IDiscQv>& disc, bool fully) {
+    const DiscContents contents = contentsOf<Engine>(disc);
+    if (isSet(disc, &Engine::IDiscQv::get_Erasable)) return agrees(contents, fully);
+    CenteredMsgBox(FormatMessage(LoadResString(hub_text::kDiscNotErasable), {contents.medium}),
+                   MB_ICONWARNING);
+    return false;
+}
+
+template <class Engine>
+bool offerEraseIn(const ComPtr<typename Engine::IDriveQv>& drive, const EraseOffer& offer) {
+    using Drive = typename Engine::IDriveQv;
+    const bool wasLocked = isSet(drive, &Drive::get_LockTray);
+    if (!wasLocked) drive->put_LockTray(true);
+
+    ComPtr<typename Engine::IDiscQv> disc;
+    drive->get_Disc(DIT_ReadNow, &disc);
+    if (mayErase<Engine>(disc, offer.fully) &&
+        (offer.onlyAsks || erase<Engine>(drive, disc, offer.fully)))
+        return true;
+
+    if (!wasLocked) drive->put_LockTray(false);
+    return false;
+}
+
+}  // namespace
+
+bool offerErase(IUnknown* object, const EraseOffer& offer) {
+    const ComPtr<IUnknown> unknown(object);
+    if (const auto drive = unknown.query<Quillet::IDriveQv>())
+        return offerEraseIn<Quillet>(drive, offer);
+    const auto drive = unknown.query<Ostrel::IDriveQv>();
+    if (!drive) throw E_INVALIDARG;
+    if (!offerEraseIn<Ostrel>(drive, offer)) return false;
+    if (QuickFindPane* pane = findQuickFindPane()) pane->SetCDDrive(*drive);
+    return true;
+}
+
+std::u16string describe(const DiscContents& contents) {
+    std::u16string text = contents.name.empty()
+                              ? contents.medium
+                              : FormatMessage(LoadResString(text::kDiscNamed), {contents.name});
+    if (contents.sessions > 1)
+        text += u", " + FormatMessage(LoadResString(text::kSessionCount), {contents.sessions});
+    return text + u", " + FormatByteSize(contents.kilobytes);
+}
+
+std::u16string eraseFailure(HRESULT result, const DriveUse& use) {
+    switch (result) {
+        case task_error::discGone:
+        case task_error::discRefused:
+        case task_error::noMedia:
+            return LoadResString(text::kEraseOtherDisc);
+        case task_error::mounted:
+            return LoadResString(text::kEraseDiscInUse);
+        case task_error::writeFailed:
+            return LoadResString(text::kEraseFailed);
+        case task_error::driveBusy:
+            if (use.isForbidden)
+                return LoadResString(hub_text::kDriveForbidden) + u". " +
+                       LoadResString(hub_text::kDriveForbiddenAdvice);
+            return use.program.empty() ? LoadResString(text::kDriveUnavailable)
+                                       : FormatMessage(LoadResString(text::kDriveInUseBy),
+                                                       {use.drive, use.program});
+        default:
+            return LoadResString(text::kEraseRefused);
+    }
+}
+
+}  // namespace tovan::launcher

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+
+#include "platform/com/unknown.h"
+
+namespace tovan::launcher {
+
+struct EraseOffer {
+    /// A quick erase will not do.
+    bool fully = false;
+    /// The task erases the disc itself.
+    bool onlyAsks = false;
+};
+
+/// Names what is on the disc in a drive, an IDriveQv of either engine, asks whether it may be
+/// erased, and does that; whatever prevents it is told. The tray is locked before the question, and
+/// only the disc that was in it then is erased. After a yes it stays locked for the recording.
+/// Throws E_INVALIDARG for what is no drive.
+bool offerErase(IUnknown* drive, const EraseOffer& offer = {});
+
+struct DiscContents {
+    /// May be empty.
+    std::u16string name;
+    std::u16string medium;
+    int sessions = 1;
+    int kilobytes = 0;
+};
+/// "“Holiday 2019”, 3 sessions, 640 MB"
+std::u16string describe(const DiscContents& contents);
+
+/// Who keeps a drive from its disc, as far as that is known.
+struct DriveUse {
+    std::u16string drive;
+    std::u16string program;
+    bool isForbidden = false;
+};
+/// Why a disc was not erased. It is to blame only where the drive has tried.
+std::u16string eraseFailure(HRESULT result, const DriveUse& use);
+
+}  // namespace tovan::launcher
