@@ -21,8 +21,8 @@ from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
 SETTINGS = Path(".local/share/mavelin/registry.db")
 # What is hidden or called temporary, the settings, which are examined otherwise, and the name of
-# the disc in the simulated recorder, which a recording changes twice.
-PASSING = ".*", "*.tmp", f"{SETTINGS}*", "discs/loaded"
+# the disc in the simulated recorder or of the one that was put out, which a recording changes twice.
+PASSING = ".*", "*.tmp", f"{SETTINGS}*", "discs/loaded", "discs/put out"
 # What a copy reads first, before it asks for the new disc.
 COPY_OF_ORIGINAL = ".local/share/Zembo/Mavelin/Staging/*/QVI*.tmp"
 DISCS = "Disc Images/*.iso"
