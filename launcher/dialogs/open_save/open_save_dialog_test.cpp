@@ -92,14 +92,11 @@ class ChoosingFiles : public testing::Test {
     }
     /// Confirms the name, and answers the box that comes up.
     void enterAndAnswer(std::u16string_view text, int button) {
-        bool asked = false;
-        desktop.type(text);
-        desktop.then([&] {
-            asked = true;
-            SendMessage(GetActiveWindow(), WM_COMMAND, button);
-        });
-        desktop.tap(VK_RETURN);
-        waitFor([&] { return asked; });
+        const HWND asking = GetActiveWindow();
+        enter(text);
+        waitFor([&] { return GetActiveWindow() && GetActiveWindow() != asking; });
+        SendMessage(GetActiveWindow(), WM_COMMAND, button);
+        waitFor([&] { return GetActiveWindow() == asking; });
     }
     static void chooseType(int index) {
         ComboBox(control(kType)).select(index);
