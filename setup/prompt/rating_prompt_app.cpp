@@ -5,6 +5,7 @@
 
 #include "platform/base/text.h"
 #include "platform/dialogs/message_box.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/display/program.h"
 #include "platform/system/registry.h"
 #include "platform/window/desktop.h"
@@ -78,7 +79,7 @@ int RatingPromptApp::ShowPreviousVersionPrompt() const {
     const int answer = runProgram([&]() -> int {
         if (!hasDesktop()) return IDNO;
         const PromptTexts& texts = SetPromptLanguage(switches_.language);
-        return MessageBox({}, question(), texts.caption, MB_YESNO | MB_ICONWARNING,
+        return MessageBox({}, question(), texts.caption, MB_YESNO | MB_ICONWARNING | kEnterAgrees,
                           {texts.yes, texts.no});
     });
     return answer == IDYES ? IDYES : IDNO;

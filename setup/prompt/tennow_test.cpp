@@ -117,7 +117,8 @@ TEST_F(Tennow, AnswersAsTheUserDoesAndNoWithoutADisplay) {
         const Process prompt = start("-p -lFRB");
         screen.use(
             std::string("search --sync --onlyvisible --name ^Installation$ windowfocus --sync"));
-        screen.use(std::string("key ") + keys);
+        // Keys that come with the question were meant for something else.
+        screen.use(std::string("sleep 1 key ") + keys);
         EXPECT_EQ(endOf(prompt), answer);
     }
 }
