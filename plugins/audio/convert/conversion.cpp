@@ -207,6 +207,7 @@ std::optional<Failure> Conversion::failure(HRESULT code) const {
         case task_error::outputInTheWay:
             return Failure{host_.skinText(u"convertTask.badtarget.estr", host_.appName())};
         case task_error::unreadableTrack:
+        case task_error::readFailed:
             return Failure{host_.skinText(u"convertTask.errreadingdisc.estr")};
         case task_error::noTracks:
             return Failure{host_.skinText(u"convertTask.notracksslected.estr")};
