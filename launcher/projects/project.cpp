@@ -1,8 +1,19 @@
 #include "launcher/projects/project.h"
 
 #include "launcher/foundation/places.h"
+#include "platform/system/folders.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher {
+namespace {
+
+/// 0 without a file.
+FILETIME timeOf(const std::u16string& file) {
+    const auto found = FindFiles(file);
+    return found.empty() ? 0 : found.front().lastWrite;
+}
+
+}  // namespace
 
 Project Project::openedFrom(std::u16string_view file) {
     return Project().savedTo(file, {});
@@ -10,12 +21,19 @@ Project Project::openedFrom(std::u16string_view file) {
 
 Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view file) {
     Project project = file.empty() ? Project() : openedFrom(file);
+    // What was written after the copy is not what this project comes from.
+    if (project.fileTime_ > timeOf(std::u16string(keptCopy))) project.fileTime_ = 0;
     project.change();
     return project.keptIn(keptCopy);
 }
 
 bool Project::sharesFileWith(const Project& other) const {
     return !file_.empty() && realFile_ == other.realFile_;
+}
+
+bool Project::isOutdated() const {
+    const FILETIME time = file_.empty() ? 0 : timeOf(file_);
+    return fileTime_ && time != 0 && time != fileTime_;
 }
 
 void Project::setModified(bool modified) {
@@ -30,6 +48,7 @@ Project Project::savedTo(std::u16string_view file, const Project& writer) const 
     Project saved = *this;
     saved.file_ = file;
     saved.realFile_ = behindLinks(file);
+    saved.fileTime_ = askAwakeDisk([file = saved.file_] { return timeOf(file); });
     saved.written_ = writer.revision_;
     saved.keptCopy_.clear();
     return saved;

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
+
+#include "platform/base/time.h"
 
 namespace tovan::launcher {
 
@@ -24,6 +27,8 @@ class Project {
     /// Whether both are in one file, whatever links and spellings lead there.
     bool sharesFileWith(const Project& other) const;
     bool isChanged() const { return revision_ != written_; }
+    /// Whether somebody else has written its file since it was read or saved. Asks the disk.
+    bool isOutdated() const;
     /// Holds the work over the end of a session, until it is saved or given up. Empty if nothing
     /// does.
     const std::u16string& keptCopy() const { return keptCopy_; }
@@ -47,6 +52,8 @@ class Project {
     std::u16string file_;
     /// Where that leads to.
     std::u16string realFile_;
+    /// When the file was written that this project comes from. Nothing if the disk did not tell.
+    std::optional<FILETIME> fileTime_;
     std::u16string keptCopy_;
     Revision revision_ = 0;
     Revision written_ = 0;

@@ -49,6 +49,20 @@ TEST(Project, OutlivesASessionUnsaved) {
     }
 }
 
+TEST(Project, NoticesThatSomebodyElseHasWrittenItsFile) {
+    const TemporaryFolder folder;
+    folder.write("mix.zembo", "mine");
+    const std::u16string file = folder.path(u"mix.zembo");
+    const Project project = Project::openedFrom(file);
+    EXPECT_FALSE(project.isOutdated() || Project().isOutdated());
+
+    // As by a program that keeps the times of what it copies.
+    const auto host = folder.host() / "mix.zembo";
+    last_write_time(host, last_write_time(host) - std::chrono::hours(1));
+    EXPECT_TRUE(project.isOutdated());
+    EXPECT_FALSE(project.savedTo(file, project).isOutdated());
+}
+
 TEST(Project, KnowsItsFileBehindLinksAndLosesItToAnother) {
     const TemporaryFolder folder;
     folder.write("real/mix.zembo", "");

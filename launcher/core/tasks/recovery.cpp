@@ -160,13 +160,6 @@ std::u16string originOfKeptCopy(std::u16string_view copy) {
     return {reinterpret_cast<const char16_t*>(bytes.data()), bytes.size() / sizeof(char16_t)};
 }
 
-bool isOutdated(const Project& project) {
-    if (project.keptCopy().empty()) return false;
-    const auto file = FindFiles(project.file());
-    const auto copy = FindFiles(project.keptCopy());
-    return !file.empty() && !copy.empty() && file.front().lastWrite > copy.front().lastWrite;
-}
-
 void leaveKeptCopy(TaskMgr& tasks, const GUID& task, std::u16string_view copy) {
     if (copy == copyOf(task)) setAside(tasks, *tasks.GetFullTaskElement(task));
 }

@@ -25,8 +25,6 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks);
 bool isKeptCopy(std::u16string_view project);
 /// The project's own file; empty when it never had one.
 std::u16string originOfKeptCopy(std::u16string_view copy);
-/// Whether the project's file has been written since the copy was made, and so holds other work.
-bool isOutdated(const Project& project);
 /// The task could not open this copy in the end. The user can open it later, and hears where it is.
 void leaveKeptCopy(TaskMgr& tasks, const GUID& task, std::u16string_view copy);
 /// Nothing for an empty path.

@@ -59,8 +59,11 @@ int tell(int id, std::u16string_view insert) {
     return ShowAppMessageBox(FormatMessage(LoadResString(id), {insert}));
 }
 
-bool confirmOverwrite(std::u16string_view path) {
-    return ShowAppMessageBox(FormatMessage(LoadResString(text::kAskOverwrite), {shownName(path)}),
+/// Somebody else has written the project's file since it was opened.
+constexpr int kAskReplaceNewer = 41106;
+
+bool confirmOverwrite(std::u16string_view path, int question = text::kAskOverwrite) {
+    return ShowAppMessageBox(FormatMessage(LoadResString(question), {shownName(path)}),
                              MB_YESNO | MB_ICONQUESTION, {},
                              {LoadResString(text::kButtonOverwrite),
                               LoadResString(text::kButtonOtherName)}) == IDYES;
@@ -317,10 +320,12 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
     // A file of any other type was imported, and a project must not take its place.
     if (older || hasExtension(known, kProject)) {
         const std::u16string path = older ? withExtension(known, kProject) : known;
-        const auto hasChanged =
-            awaitDisk([project = ui->project()] { return isOutdated(project); });
-        if (!hasChanged) return SaveResult::notSaved;
-        if (const auto result = CommitSavePath(task, path, !older && !*hasChanged)) return *result;
+        const auto isOutdated =
+            awaitDisk([project = ui->project(), older] { return !older && project.isOutdated(); });
+        if (!isOutdated) return SaveResult::notSaved;
+        if (!*isOutdated || confirmOverwrite(path, kAskReplaceNewer)) {
+            if (const auto result = CommitSavePath(task, path, !older)) return *result;
+        }
     }
     return saveUnderNewName(task, *ui);
 }

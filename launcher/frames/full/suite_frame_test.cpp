@@ -724,6 +724,25 @@ TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
     });
 }
 
+TEST_F(FullFrame, SavingAsksBeforeItReplacesWhatSomebodyElseHasWritten) {
+    haveChangedProject();
+    choose(menu::kSave);
+    launcher.folder.write("mix.zembo", "theirs");
+    const auto file = launcher.folder.host() / "mix.zembo";
+    last_write_time(file, last_write_time(file) + std::chrono::minutes(1));
+    ui().SetPropertyBool(TPBT_Modified, true);
+    boxes.willPress({IDNO});
+    boxes.will([](HWND dialog) { PostMessage(dialog, WM_COMMAND, IDCANCEL); });
+    choose(menu::kSave);
+    EXPECT_EQ(launcher.folder.read("mix.zembo"), "theirs");
+    EXPECT_THAT(boxes.take().front(), HasSubstr("since you opened it"));
+
+    boxes.willPress({IDYES});
+    choose(menu::kSave);
+    EXPECT_NE(launcher.folder.read("mix.zembo"), "theirs");
+    EXPECT_FALSE(ui().hasUnsavedProject());
+}
+
 TEST_F(FullFrame, AProjectThatLosesItsFileToAnotherIsNotSaved) {
     const std::u16string path = haveChangedProject();
     choose(menu::kSave);
