@@ -60,10 +60,13 @@ def resolve(addresses):
         values = sorted(values)
         # A caller's address is that of what it does next.
         given = "\n".join(hex(value - 1) for value in values)
-        lines = subprocess.run(["addr2line", "-Cfe", module], input=given, capture_output=True,
-                               text=True, check=True).stdout.splitlines()
-        for value, function, place in zip(values, lines[::2], lines[1::2]):
-            known[f"{module}+{value}"] = Caller(function, source(place.split(":")[0]))
+        found = subprocess.run(["addr2line", "-aCfie", module], input=given, capture_output=True,
+                               text=True, check=True).stdout
+        # An inlined function comes before those that it has become a part of.
+        for value, part in zip(values, re.split(r"^0x.*\n", found, flags=re.MULTILINE)[1:]):
+            functions, places = part.splitlines()[::2], part.splitlines()[1::2]
+            known[f"{module}+{value}"] = Caller(" in ".join(functions),
+                                                source(places[0].split(":")[0]))
     return known
 
 
