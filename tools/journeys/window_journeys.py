@@ -45,14 +45,16 @@ class WritingElsewhere(Journey):
         self.write_during(launcher)
         self.person.sees("already has a different version")
         self.write("regards, Ann ")
-        self.person.clicks_on("Keep")
+        self.person.clicks_on("already has a different version")
+        self.person.agrees_to("already has a different version")
         self.person.sees("A different copy was kept")
         self.assertEqual(earlier.read_text(), "What it was before")
 
     def test_error_of_a_recording(self):
         songs = self.make_songs("wav")
+        launcher = self.start_launcher("env", "--ignore-signal=XFSZ")
         # The disc becomes a larger file than there may be.
-        launcher = self.start_launcher("env", "--ignore-signal=XFSZ", "prlimit", "--fsize=1500000")
+        self.desktop.run("prlimit", "--pid", launcher.pid, "--fsize=1500000")
         self.put_together_audio_cd(songs)
         self.person.presses_big_button("Record")
         self.person.answers("The disc is closed after recording")
