@@ -112,10 +112,13 @@ std::vector<std::string> mountedDisks() {
 }
 
 std::string mountPointOf(const std::string& path) {
-    const std::string real = realPath(path);
+    return mountPointAbove(realPath(path));
+}
+
+std::string mountPointAbove(std::string_view path) {
     std::string deepest = "/";
     for (const Mount& mount : allMounts()) {
-        if (mount.folder.size() > deepest.size() && isWithin(real, mount.folder))
+        if (mount.folder.size() > deepest.size() && isWithin(path, mount.folder))
             deepest = mount.folder;
     }
     return deepest;

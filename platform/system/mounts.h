@@ -15,6 +15,8 @@ std::vector<std::string> mountedDisks();
 
 /// Where the file system is mounted on which a path of the host lies, or would lie.
 std::string mountPointOf(const std::string& path);
+/// The same for a path without links. No disk is asked.
+std::string mountPointAbove(std::string_view path);
 /// Whether the disk below a path of the host can be unplugged, as a USB stick can. `sysfs` is where
 /// the kernel describes its devices.
 bool isOnRemovableDisk(const std::string& path, const std::string& sysfs = "/sys");

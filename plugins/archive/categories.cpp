@@ -89,32 +89,69 @@ void AddCategoryExtensions(const plugin::PluginHost& host, const Category& categ
         extensions.emplace_back(extension);
 }
 
+FileKind FileKind::of(const plugin::PluginHost& host, const Category& category) {
+    FileKind kind{.bit = category.bit, .name = GetCategoryName(host, category)};
+    AddCategoryExtensions(host, category, kind.extensions);
+    return kind;
+}
+
+FileKinds kindsOf(const plugin::PluginHost& host, FileTypes types) {
+    FileKinds kinds;
+    for (const Category& category : kCategories) {
+        if (types & category.bit) kinds.push_back(FileKind::of(host, category));
+    }
+    return kinds;
+}
+
+// "2>Email>.eml,.mbox|512>Your own kinds>.abc|": names of files have none of these marks.
+
+std::u16string toText(const FileKinds& kinds) {
+    std::u16string text;
+    for (const auto& [bit, name, extensions] : kinds)
+        text += format(u"%u>%s>%s|", DWORD{bit}, name, plugin::joined(extensions, u","));
+    return text;
+}
+
+FileKinds kindsFromText(std::u16string_view text) {
+    FileKinds kinds;
+    for (const std::u16string_view entry : split(text, u"|")) {
+        const auto parts = split(entry, u">");
+        if (parts.size() < 2) continue;
+        FileKind kind{.bit = static_cast<FileTypes>(wcstol(parts[0])),
+                      .name = std::u16string(parts[1])};
+        const bool isKnown = std::ranges::count(kCategories, kind.bit, &Category::bit);
+        const auto extensions = split(parts.size() > 2 ? parts[2] : u"", u",");
+        kind.extensions.assign(extensions.begin(), extensions.end());
+        if (isKnown) kinds.push_back(std::move(kind));
+    }
+    return kinds;
+}
+
 void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& folders) {
+    const std::string searched = toHostPath(source);
     // The freedesktop.org Trash specification gives every other disk a trash of its own.
-    const std::filesystem::path disk = mountPointOf(findHostPath(source));
+    const std::filesystem::path disk = mountPointAbove(searched);
     const std::string user = std::to_string(getuid());
     const std::filesystem::path data = movableFolder("XDG_DATA_HOME", ".local/share");
     std::vector<std::filesystem::path> found{movableFolder("XDG_CACHE_HOME", ".cache"),
-                                             data / "Trash", disk / (".Trash-" + user),
-                                             disk / ".Trash" / user, userDataFolder()};
+                                             data / "Trash",
+                                             disk / (".Trash-" + user),
+                                             disk / ".Trash" / user,
+                                             userDataFolder(),
+                                             discImageFolder()};
     for (const char* const name : kLauncherFiles) found.push_back(data / "Zembo/Mavelin" / name);
     for (const std::filesystem::path& folder : found) {
-        if (!isWithin(findHostPath(source), folder.native()))
-            folders.push_back(fromHostPath(folder.native()));
+        if (!isWithin(searched, folder.native())) folders.push_back(fromHostPath(folder.native()));
     }
     folders.push_back(joinPath(plugin::documentsFolder(), kSessionLogName));
     std::ranges::move(runFiles(), std::back_inserter(folders));
 }
 
-ScanCategory::ScanCategory(const plugin::PluginHost& host, const Category& category,
-                           std::u16string_view source)
-    : name(GetCategoryName(host, category)), includePaths(std::vector<std::u16string>()) {
-    std::vector<std::u16string> texts;
-    AddCategoryExtensions(host, category, texts);
-    extensions = SAFEARRAY(texts);
-    texts.clear();
-    AddSystemExcludes(source, texts);
-    excludePaths = SAFEARRAY(texts);
+ScanCategory::ScanCategory(const FileKind& kind, std::u16string_view source)
+    : name(kind.name), extensions(kind.extensions), includePaths(std::vector<std::u16string>()) {
+    std::vector<std::u16string> excluded;
+    AddSystemExcludes(source, excluded);
+    excludePaths = SAFEARRAY(excluded);
 }
 
 }  // namespace tovan::ferrow

@@ -53,14 +53,32 @@ std::u16string describeCategory(const plugin::PluginHost& host, const Category& 
 
 void AddCategoryExtensions(const plugin::PluginHost& host, const Category& category,
                            std::vector<std::u16string>& extensions);
+
+/// A category as a backup takes it, whole in itself: neither the options nor the language change it
+/// later.
+struct FileKind {
+    static FileKind of(const plugin::PluginHost& host, const Category& category);
+
+    FileTypes bit{};
+    /// Of its folder in the backup.
+    std::u16string name;
+    std::vector<std::u16string> extensions;
+
+    friend bool operator==(const FileKind&, const FileKind&) = default;
+};
+using FileKinds = std::vector<FileKind>;
+FileKinds kindsOf(const plugin::PluginHost& host, FileTypes types);
+/// For who stores them. What cannot be read is left out.
+std::u16string toText(const FileKinds& kinds);
+FileKinds kindsFromText(std::u16string_view text);
+
 /// The user's cache and trash and the suite's own files, unless the `source` that is asked for lies
 /// in them.
 void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& folders);
 
-/// What the engine is told of a category.
+/// What the engine is told of a kind.
 struct ScanCategory {
-    ScanCategory(const plugin::PluginHost& host, const Category& category,
-                 std::u16string_view source);
+    ScanCategory(const FileKind& kind, std::u16string_view source);
 
     std::u16string name;
     SAFEARRAY extensions;

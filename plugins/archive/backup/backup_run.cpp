@@ -173,7 +173,7 @@ void BackupRun::start(Job job, By by) {
     hasFailed_ = false;
     if (!isUnattended()) achieved_.reset();
     host_.panes().hide();
-    recorder_.BeginRun(job_.record.destination, isUnattended());
+    recorder_.BeginRun({.destination = job_.record.destination, .isUnattended = isUnattended()});
     noteUnfinished(true);
     goOnAfter([record = job_.record] { return areFoldersThere(record); },
               [this](bool) { return run(); });
@@ -218,14 +218,8 @@ bool BackupRun::checkDestination() {
 HRESULT BackupRun::StartScan() {
     const BackupRecord& record = job_.record;
     if (!(record.types & ~kChangedSince)) return run_error::noFileTypes;
-    CheckError(recorder_.ResetScanCategories());
+    CheckError(recorder_.scanFor(kindsOf(host_, record.types)));
     CheckError(recorder_.container()->RemoveAllFiles());
-    for (const Category& category : categories()) {
-        if (!(record.types & category.bit)) continue;
-        const ScanCategory wanted(host_, category, record.source);
-        CheckError(recorder_.AddScanCategory(wanted.name, wanted.extensions, wanted.includePaths,
-                                             wanted.excludePaths));
-    }
     const FILETIME since =
         record.types & kChangedSince ? SystemTimeToFileTime(record.changedSince).value_or(0) : 0;
     const HRESULT result =

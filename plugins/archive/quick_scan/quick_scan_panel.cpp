@@ -68,7 +68,7 @@ void QuickScanPanel::Scan() {
 }
 
 void QuickScanPanel::ScanCategory(FileTypes bit) const {
-    const ferrow::ScanCategory wanted(host_, categoryOf(bit), source());
+    const ferrow::ScanCategory wanted(FileKind::of(host_, categoryOf(bit)), source());
     task_->AddScanCategory(wanted.name, wanted.extensions, wanted.includePaths,
                            wanted.excludePaths);
 }

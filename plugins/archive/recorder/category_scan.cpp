@@ -42,6 +42,16 @@ HRESULT CategoryScan::reset() {
     return task_->ClearScanCategories();
 }
 
+HRESULT CategoryScan::lookFor(const FileKinds& kinds) {
+    HRESULT result = reset();
+    for (const FileKind& kind : kinds) {
+        if (FAILED(result)) break;
+        const ScanCategory wanted(kind, hooks_.GetScanSourcePath());
+        result = add(wanted.name, wanted.extensions, wanted.includePaths, wanted.excludePaths);
+    }
+    return result;
+}
+
 std::vector<std::u16string> CategoryScan::missing() const {
     const auto files = valueOf(task_, &Quillet::DataDiscTaskQv::get_FileContainer);
     std::vector<std::u16string> names = names_;
@@ -65,8 +75,8 @@ HRESULT CategoryScan::run(LONG timeLo, LONG timeHi, bool keepFolders) {
         if (hooks_.OnProjectItemsRemoved) hooks_.OnProjectItemsRemoved();
     }
     if (names_.empty() || !hooks_.GetScanSourcePath) return E_FAIL;
-    const auto layout = static_cast<ScanFlagType>(host_.get(setting::kArchiveFileOption));
-    return task_->Scan(layout, SAFEARRAY(std::vector{hooks_.GetScanSourcePath()}), timeLo, timeHi);
+    return task_->Scan(run_.layout(), SAFEARRAY(std::vector{hooks_.GetScanSourcePath()}), timeLo,
+                       timeHi);
 }
 
 bool CategoryScan::mayReplaceFolders() const {
@@ -106,7 +116,7 @@ void CategoryScan::OnScanEnd() {
 
 bool CategoryScan::checkResult(bool interactive) const {
     // Only then does each category have a folder.
-    if (host_.get(setting::kArchiveFileOption) != SFT_FoldersByCategory) return true;
+    if (run_.layout() != SFT_FoldersByCategory) return true;
     const std::vector<std::u16string> empty = missing();
     if (empty.empty()) return true;
     const bool foundAny = empty.size() < names_.size();

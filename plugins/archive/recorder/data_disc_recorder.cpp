@@ -57,9 +57,9 @@ ComPtr<DataDiscRecorder::Container> DataDiscRecorder::container() const {
 
 // The run
 
-void DataDiscRecorder::BeginRun(std::u16string destination, bool unattended) {
+void DataDiscRecorder::BeginRun(RunChoices choices) {
     parts_->recording.reset();
-    parts_->run.begin(std::move(destination), unattended);
+    parts_->run.begin(std::move(choices));
 }
 
 void DataDiscRecorder::EndRun() {
@@ -99,6 +99,10 @@ HRESULT DataDiscRecorder::AddScanCategory(std::u16string_view name, const SAFEAR
 
 HRESULT DataDiscRecorder::ResetScanCategories() {
     return parts_->scan.reset();
+}
+
+HRESULT DataDiscRecorder::scanFor(const FileKinds& kinds) {
+    return parts_->scan.lookFor(kinds);
 }
 
 HRESULT DataDiscRecorder::ScanCategories(LONG timeLo, LONG timeHi, bool keepFolders) {

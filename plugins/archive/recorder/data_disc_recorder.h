@@ -2,9 +2,11 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/interfaces/quillet_lib.h"
+#include "plugins/archive/categories.h"
 #include "plugins/framework/task_host.h"
 
 namespace tovan::ferrow {
@@ -23,6 +25,17 @@ struct ScanProgress {
     LONG files = 0;
     LONG kilobytes = 0;
     LONG percent = 0;
+};
+
+/// What holds for a whole run, whatever the user changes meanwhile.
+struct RunChoices {
+    /// Empty for the one that is chosen in the launcher.
+    std::u16string destination;
+    /// Nobody is asked about files, and it ends without a pane unless something is amiss.
+    bool isUnattended = false;
+    /// These are those of the options unless they are given.
+    std::optional<ScanFlagType> layout{};
+    std::optional<bool> verifies{};
 };
 
 /// Drives a data disc task of the engine for a task window: scans, asks for discs and about files,
@@ -77,9 +90,7 @@ class DataDiscRecorder {
 
     // The run
 
-    /// Without a destination, the one that is chosen in the launcher holds. Nobody is asked about
-    /// files in an `unattended` run, and it ends without a pane unless something is amiss.
-    void BeginRun(std::u16string destination = {}, bool unattended = false);
+    void BeginRun(RunChoices choices = {});
     /// Gives the run up, if there is one.
     void EndRun();
     bool isRunning() const;
@@ -96,6 +107,8 @@ class DataDiscRecorder {
     HRESULT AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,
                             const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths);
     HRESULT ResetScanCategories();
+    /// These kinds in place of all categories so far.
+    HRESULT scanFor(const FileKinds& kinds);
     /// Returns when the scan is over. Without `keepFolders` it asks before it replaces what an
     /// earlier scan has found.
     HRESULT ScanCategories(LONG timeLo, LONG timeHi, bool keepFolders);

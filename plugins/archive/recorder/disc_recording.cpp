@@ -54,14 +54,17 @@ StartDiscTaskType DiscRecording::phase() const {
 
 // The start
 
-StartDiscTaskType DiscRecording::applySettings() {
-    settings_ = DiscSettings::read(host_);
-    settings_.applyTo(*task_);
-    return settings_.startType;
+StartDiscTaskType DiscRecording::applySettings() const {
+    DiscSettings::read(host_).applyTo(*task_);
+    return steps();
+}
+
+StartDiscTaskType DiscRecording::steps() const {
+    return run_.verifies() ? SDTT_Write | SDTT_VerifyDataOnly : SDTT_Write;
 }
 
 HRESULT DiscRecording::startSet() {
-    return set_.askAboutFurtherDiscs() ? set_.recordDisc(settings_.startType) : run_error::declined;
+    return set_.askAboutFurtherDiscs() ? set_.recordDisc(steps()) : run_error::declined;
 }
 
 // Discs. Who gives up ends the run by the engine's answer to the call that has asked.
@@ -136,8 +139,7 @@ void DiscRecording::OnComplete() {
 void DiscRecording::recordNextDisc() {
     run_.showStep({host_.ownText(text::kWaitingForDisc)});
     if (!set_.askForNextDisc()) return fail(stopped());
-    if (const HRESULT result = set_.recordDisc(settings_.startType); FAILED(result))
-        fail(result, false);
+    if (const HRESULT result = set_.recordDisc(steps()); FAILED(result)) fail(result, false);
 }
 
 void DiscRecording::complete() {
@@ -149,7 +151,7 @@ void DiscRecording::complete() {
     set_.end();
     std::vector<std::u16string> notes = state_.imageNotes;
     if (problems.isAnyLeftOut()) notes.insert(notes.begin(), problems.firstNames());
-    if (isOnDisc && (settings_.startType & SDTT_VerifyDataOnly)) {
+    if (isOnDisc && run_.verifies()) {
         if (prompts_.isBdRe())
             notes.push_back(host_.ownText(text::kBdReNotVerified));
         else

@@ -20,7 +20,7 @@ class DiscRecording {
     /// For a new run.
     void reset() { state_ = {}; }
     /// Answers what to start the engine's task with.
-    StartDiscTaskType applySettings();
+    StartDiscTaskType applySettings() const;
 
     // A set of discs
 
@@ -57,6 +57,8 @@ class DiscRecording {
 
     ComPtr<Drive> drive() const;
     StartDiscTaskType phase() const;
+    /// What to start the engine's task with.
+    StartDiscTaskType steps() const;
 
     const plugin::TaskHost& host_;
     const ComPtr<Quillet::DataDiscTaskQv>& task_;
@@ -66,7 +68,6 @@ class DiscRecording {
 
     MediaPrompts prompts_{host_, *task_};
     DiscSetRun set_{host_, task_, run_.problems(), prompts_};
-    DiscSettings settings_;
 
     struct State {
         /// None until the disc that is in has been touched.

@@ -9,9 +9,7 @@ DiscSettings DiscSettings::read(const plugin::PluginHost& host) {
     return {.publisher = host.get(setting::kPublisher),
             .preparer = host.get(setting::kPreparer),
             .application = host.get(setting::kAppID),
-            .usesMasteringDate = host.get(setting::kMasterDate),
-            .startType = host.get(setting::dataVerify(host)) ? SDTT_Write | SDTT_VerifyDataOnly
-                                                             : SDTT_Write};
+            .usesMasteringDate = host.get(setting::kMasterDate)};
 }
 
 void DiscSettings::applyTo(Quillet::DataDiscTaskQv& task) const {

@@ -24,7 +24,6 @@ struct DiscSettings {
     std::u16string preparer;
     std::u16string application;
     bool usesMasteringDate = false;
-    StartDiscTaskType startType = SDTT_Write;
 };
 
 /// "240306_1405_Files.htm"

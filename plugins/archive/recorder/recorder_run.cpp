@@ -1,20 +1,34 @@
 #include "plugins/archive/recorder/recorder_run.h"
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 
-void RecorderRun::begin(std::u16string destination, bool unattended) {
-    aim_ = {std::move(destination), unattended};
+void RecorderRun::begin(RunChoices choices) {
+    choices_.reset();
+    choices.layout = choices.layout.value_or(layout());
+    choices.verifies = choices.verifies.value_or(verifies());
+    choices_ = std::move(choices);
     problems_.clear();
     if (hooks_.SetRunState) hooks_.SetRunState(true);
 }
 
 std::u16string RecorderRun::destination() const {
-    return aim_ && !aim_->destination.empty() ? aim_->destination : host_.get(TPST_CurrentPath);
+    return choices_ && !choices_->destination.empty() ? choices_->destination
+                                                      : host_.get(TPST_CurrentPath);
+}
+
+ScanFlagType RecorderRun::layout() const {
+    return choices_ ? *choices_->layout
+                    : static_cast<ScanFlagType>(host_.get(setting::kArchiveFileOption));
+}
+
+bool RecorderRun::verifies() const {
+    return choices_ ? *choices_->verifies : host_.get(setting::dataVerify(host_));
 }
 
 bool RecorderRun::isOnDisc() const {
@@ -27,7 +41,7 @@ bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG 
 }
 
 void RecorderRun::end() {
-    if (!std::exchange(aim_, std::nullopt)) return;
+    if (!std::exchange(choices_, std::nullopt)) return;
     host_.ui().UnusePaths();
     if (hooks_.SetRunState) hooks_.SetRunState(false);
     if (hooks_.OnRunFinished) hooks_.OnRunFinished();

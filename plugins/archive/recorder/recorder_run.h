@@ -15,10 +15,12 @@ class RecorderRun {
 
     RecorderRun(const plugin::TaskHost& host, const Hooks& hooks) : host_(host), hooks_(hooks) {}
 
-    /// Without a destination, the one that is chosen in the launcher holds.
-    void begin(std::u16string destination, bool unattended);
-    bool isRunning() const { return aim_.has_value(); }
-    bool isUnattended() const { return aim_ && aim_->isUnattended; }
+    void begin(RunChoices choices);
+    bool isRunning() const { return choices_.has_value(); }
+    bool isUnattended() const { return choices_ && choices_->isUnattended; }
+    /// In which folders the files stand that a scan has found.
+    ScanFlagType layout() const;
+    bool verifies() const;
     std::u16string destination() const;
     bool isOnDisc() const;
     ProblemFiles& problems() { return problems_; }
@@ -38,15 +40,10 @@ class RecorderRun {
                   CompleteFlagType buttons) const;
 
   private:
-    struct Aim {
-        std::u16string destination;
-        bool isUnattended;
-    };
-
     const plugin::TaskHost& host_;
     const Hooks& hooks_;
     ProblemFiles problems_{host_};
-    std::optional<Aim> aim_;
+    std::optional<RunChoices> choices_;
 };
 
 }  // namespace tovan::ferrow
