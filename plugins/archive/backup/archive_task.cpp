@@ -1,12 +1,12 @@
 #include "plugins/archive/backup/archive_task.h"
 
+#include "engine/interfaces/engine_values.h"
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/base/text.h"
 #include "platform/controls/button.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/input.h"
-#include "plugins/archive/backup/destination.h"
 #include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/backup/schedules/schedule_naming.h"
 #include "plugins/archive/commands.h"
@@ -22,18 +22,21 @@ namespace {
 constexpr WPARAM kGoTimer = 2;
 constexpr WPARAM kFitTimer = 3;
 
+constexpr std::u16string_view kBackupHelp = u"Ferrow.chm::/kt_ferrow_intro.html";
+
 }  // namespace
 
 ArchiveTask::ArchiveTask()
     : PluginTask(kClassId),
       host_(plugin::thisPlugin().host(), taskWindowName()),
-      schedules_(host_) {}
+      schedules_(host_),
+      folders_(host_) {}
 
 // From the launcher
 
 void ArchiveTask::OnLoadTask() {
     disks_.emplace(host_);
-    run_.emplace(host_, [this] {
+    desk_.emplace(host_, [this] {
         // A schedule takes the panes.
         disks_->drop();
         if (form_) form_->showStatus();
@@ -49,14 +52,14 @@ void ArchiveTask::OnLoadTask() {
 
 void ArchiveTask::OnUnloadTask() {
     KillTimer(hwnd(), kGoTimer);
-    run_.reset();
+    desk_.reset();
     disks_.reset();
     form_.reset();
 }
 
 void ArchiveTask::OnActivate() {
     host_.set(TPBT_FlashTask, false);
-    if (run_) run_->remindOfDue();
+    if (desk_) desk_->goOn();
 }
 
 void ArchiveTask::OnOptionsClosed(bool saved) {
@@ -88,7 +91,7 @@ void ArchiveTask::OnDestinationChanged(std::u16string_view path) {
 
 HRESULT ArchiveTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {
     *result = 0;
-    if (!run_ || !form_) return S_OK;
+    if (!desk_ || !form_) return S_OK;
     plugin::guardedCall([&] { execute(command, data, result); });
     return S_OK;
 }
@@ -99,23 +102,29 @@ void ArchiveTask::execute(CmdType command, const VARIANT& data, LONG* result) {
             SetTimer(hwnd(), kGoTimer, 1);
             break;
         case CT_Scheduled_Task:
-            if (const auto id = data.get<LONG>()) run_->RunDue(*id);
+            if (const auto id = data.get<LONG>()) desk_->RunDue(*id);
             break;
         case CT_Complete_Done:
-            return run_->done();
+            return desk_->done();
         case CT_Complete_DiscLabel:
-            return run_->recorder().LaunchDiscLabeler(true, run_->ListCheckedCategoryNames());
+            if (const BackupRun* const run = desk_->lastRun())
+                run->recorder().LaunchDiscLabeler(true, run->ListCheckedCategoryNames());
+            break;
         case CT_Error_Cancel:
-            return run_->dismissError();
+            return desk_->dismissError();
         case CT_Error_Retry:
             return retry();
         case CT_New:
             *result = 1;
             return ResetToDefaults();
         case CT_Help:
-            return run_->recorder().launchHelp();
+            // A question of the run may have a page of its own.
+            if (const BackupRun* const run = desk_->lastRun()) return run->recorder().launchHelp();
+            host_.functions().LaunchHelp(kBackupHelp);
+            break;
         case CT_Explain:
-            return run_->recorder().explain(data);
+            if (const BackupRun* const run = desk_->lastRun()) run->recorder().explain(data);
+            break;
         case CT_Tutorial:
             host_.functions().LaunchTutorial(u"Archive.htm");
             break;
@@ -153,7 +162,7 @@ Answer ArchiveTask::OnSize() {
 void ArchiveTask::OnTimer(WPARAM timer) {
     KillTimer(hwnd(), timer);
     if (timer == kFitTimer) UpdateSize();
-    if (timer == kGoTimer) afterWakingDisks([this] { RunNow(); });
+    if (timer == kGoTimer) afterWakingDisks([this](const auto& found) { RunNow(found); });
 }
 
 Answer ArchiveTask::OnLButtonDown(unsigned, POINT at) {
@@ -177,7 +186,7 @@ void ArchiveTask::OnFileChoice(int id) {
 }
 
 void ArchiveTask::OnSave() {
-    afterWakingDisks([this] { SaveSchedule(); });
+    afterWakingDisks([this](const auto& found) { SaveSchedule(found); });
 }
 
 // From the schedule panel
@@ -217,7 +226,7 @@ HRESULT ArchiveTask::IsOpticalDestination(VARIANT_BOOL* optical) {
 // The selection
 
 void ArchiveTask::restoreSelection() {
-    const LONG last = run_->lastRunId();
+    const LONG last = desk_->lastRunId();
     if (last >= 0 && form_->tellPanel(SchedMsgSelect, last) == S_OK) return;
     auto record = host_.get(setting::kRememberSelections) ? readLastRun() : std::nullopt;
     // Of a drive that has been unplugged only a letter is left, which would pass for a folder.
@@ -254,7 +263,7 @@ bool ArchiveTask::isStored() const {
            stored->record.changedSince == form_->BuildRecord().changedSince;
 }
 
-void ArchiveTask::afterWakingDisks(std::function<void()> next) {
+void ArchiveTask::afterWakingDisks(std::function<void(const UsedFolders::Findings&)> next) {
     if (host_.get(TPBT_Running)) return;
     // As in a run, the launcher leaves the form as it is.
     const auto setWaiting = [this](bool waiting) {
@@ -262,40 +271,42 @@ void ArchiveTask::afterWakingDisks(std::function<void()> next) {
         form_->showStatus();
     };
     setWaiting(true);
-    disks_->ask([record = form_->BuildRecord()] { return areFoldersThere(record); },
-                [=](std::optional<bool> answer) {
+    disks_->ask(UsedFolders::Question(host_, form_->BuildRecord()),
+                [=](const std::optional<UsedFolders::Findings>& found) {
                     setWaiting(false);
-                    if (answer) next();
+                    if (found) next(*found);
                 });
 }
 
-void ArchiveTask::RunNow() {
+void ArchiveTask::RunNow(const UsedFolders::Findings& found) {
+    const BackupRecord record = form_->BuildRecord();
     if (form_->repeat().type != ST_Once) {
         // Stored anew, it would move to the present time of day.
-        if (isStored() ? UsedFolders(host_).confirm(form_->BuildRecord()) : SaveSchedule())
-            run_->RunScheduled(current_, BackupRun::By::user);
-    } else if (const BackupRecord record = form_->BuildRecord();
-               canBeStored(record) && UsedFolders(host_).confirm(record)) {
-        UsedFolders(host_).noteRecorder(kManualRun, record.destination);
-        run_->RunNow(record);
+        if (isStored() ? mayUse(record, found) : SaveSchedule(found)) desk_->RunScheduled(current_);
+    } else if (canBeStored(record) && mayUse(record, found)) {
+        folders_.noteRecorder(kManualRun, record.destination, found.destination);
+        desk_->RunNow(record);
     }
 }
 
+bool ArchiveTask::mayUse(const BackupRecord& record, const UsedFolders::Findings& found) const {
+    return folders_.confirm(record, found,
+                            host_.get(setting::kArchiveFileOption) == SFT_KeepPathStructure);
+}
+
 void ArchiveTask::retry() {
-    run_->retry();
     // After a restart the form knows nothing of the backup that was interrupted.
-    if (const auto record = run_->failedByHand(); record && !record->isLike(form_->BuildRecord()))
+    if (const auto record = desk_->retry(); record && !record->isLike(form_->BuildRecord()))
         showUnscheduled(*record);
 }
 
-bool ArchiveTask::SaveSchedule() {
+bool ArchiveTask::SaveSchedule(const UsedFolders::Findings& found) {
     BackupSchedule schedule{.repeat = form_->repeat(), .record = form_->BuildRecord()};
     if (!suitsDestination(schedule.repeat.type) || !canBeStored(schedule.record) ||
         !schedules_.GetScheduler())
         return false;
     if (const auto shown = schedules_.find(current_)) schedule.name = shown->name;
-    if (!askForScheduleName(host_, schedules_, schedule) ||
-        !UsedFolders(host_).confirm(schedule.record))
+    if (!askForScheduleName(host_, schedules_, schedule) || !mayUse(schedule.record, found))
         return false;
 
     const bool isNew = schedule.id == kNoSchedule;
@@ -304,7 +315,7 @@ bool ArchiveTask::SaveSchedule() {
         host_.messageBox(host_.ownText(text::kScheduleNotStored), MB_ICONWARNING);
         return false;
     }
-    UsedFolders(host_).noteRecorder(schedule.id, schedule.record.destination);
+    folders_.noteRecorder(schedule.id, schedule.record.destination, found.destination);
     current_ = schedule.id;
     form_->tellPanel(isNew ? SchedMsgAdded : SchedMsgUpdated, current_);
     return true;

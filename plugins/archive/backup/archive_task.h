@@ -1,7 +1,7 @@
 #pragma once
 
+#include "plugins/archive/backup/backup_desk.h"
 #include "plugins/archive/backup/backup_form.h"
-#include "plugins/archive/backup/backup_run.h"
 #include "plugins/archive/ferrow_lib.h"
 #include "plugins/framework/plugin_task.h"
 
@@ -53,20 +53,23 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     /// Whether the schedule that is shown would do the very same.
     bool isStored() const;
     /// Goes on with what asks about the folders once their disks answer.
-    void afterWakingDisks(std::function<void()> next);
-    void RunNow();
+    void afterWakingDisks(std::function<void(const UsedFolders::Findings&)> next);
+    void RunNow(const UsedFolders::Findings& found);
+    /// False when the user would rather choose other folders.
+    bool mayUse(const BackupRecord& record, const UsedFolders::Findings& found) const;
     void retry();
     /// False when nothing was stored; the user knows why.
-    bool SaveSchedule();
+    bool SaveSchedule(const UsedFolders::Findings& found);
     /// Both tell the user when they answer false.
     bool canBeStored(const BackupRecord& record) const;
     bool suitsDestination(ScheduleType type) const;
 
     const plugin::TaskHost host_;
     const Schedules schedules_;
+    const UsedFolders folders_;
     /// From loading to unloading.
     std::optional<BackupForm> form_;
-    std::optional<BackupRun> run_;
+    std::optional<BackupDesk> desk_;
     std::optional<plugin::DiskQuestion> disks_;
     /// The schedule that the form shows.
     LONG current_ = kNoSchedule;

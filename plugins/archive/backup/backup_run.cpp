@@ -5,7 +5,7 @@
 #include "platform/base/path_text.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/shown_path.h"
-#include "plugins/archive/backup/destination.h"
+#include "platform/window/run_aside.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
@@ -17,9 +17,6 @@ namespace tovan::ferrow {
 namespace {
 
 using plugin::Failure;
-
-constexpr plugin::Setting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
-using setting::kRunUnderWay;
 
 /// Of the folders at the top of the project.
 std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project) {
@@ -36,127 +33,30 @@ std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project)
     return names;
 }
 
-/// The engine would blame each file in turn. The top of a disk is often the administrator's, while
-/// the backup's own folders on it are the user's.
-bool takesFiles(const std::u16string& destination, const std::vector<std::u16string>& folders) {
-    return plugin::CanWriteToFolder(destination) ||
-           std::ranges::any_of(folders, [&](const std::u16string& name) {
-               return plugin::CanWriteToFolder(joinPath(destination, name));
-           });
-}
-
 }  // namespace
 
-BackupRun::BackupRun(const plugin::TaskHost& host, std::function<void()> stateChanged)
+BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAgenda::Asker asker,
+                     Hooks hooks)
     : host_(host),
-      schedules_(host),
       folders_(host),
+      job_(std::move(job)),
+      isUnattended_(asker == BackupAgenda::Asker::clock && job_.repeat.type == ST_EveryXXMinutes),
       recorder_(host, u"Ferrow.chm::/kt_ferrow_intro.html",
-                {.SetRunState =
-                     [this, stateChanged = std::move(stateChanged)](bool running) {
-                         host_.set(TPBT_Running, running);
-                         stateChanged();
-                     },
-                 .OnRunFinished = [this] { OnRunFinished(); },
+                {.SetRunState = std::move(hooks.setRunState),
+                 .OnRunFinished = std::move(hooks.ended),
                  .GetScanSourcePath = [this] { return job_.record.source; },
-                 // start() goes on once the scan has returned.
+                 // run() goes on once the scan has returned.
                  .OnScanEnd = [] {},
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
-                 .OnFailure = [this](Failure& failure) { OnFailure(failure); },
-                 .OnSuccess = [this](const auto* pane) { OnSuccess(pane); }}),
-      disks_(host) {
-    if (const std::u16string source = host.get(kRunUnderWay); !source.empty()) {
-        if (const auto record = readBegunRun(); record && record->source == source)
-            failed_ = Job{.id = kManualRun, .record = *record};
-        unread_[kManualRun] = host.ownText(text::kInterrupted, shownPath(source));
-        later_.post([this] { showUnread(); });
-    }
-    const std::u16string due = host.get(setting::kDueSchedules);
-    for (const std::u16string_view id : split(due, u",")) RunDue(wcstol(id));
+                 .OnFailure = std::move(hooks.failed),
+                 .OnSuccess = std::move(hooks.succeeded)}),
+      disks_(host) {}
+
+void BackupRun::begin() {
+    recorder_.BeginRun({.destination = job_.record.destination, .isUnattended = isUnattended_});
+    goOnAfter([record = job_.record] { return BackupFolders::of(record); },
+              [this](const BackupFolders& ends) { return run(ends); });
 }
-
-// Whose turn it is
-
-void BackupRun::RunNow(BackupRecord record) {
-    if (queue_.enter(kManualRun))
-        later_.post([this, record] { start({.id = kManualRun, .record = record}, By::user); });
-}
-
-void BackupRun::RunScheduled(LONG id, By by) {
-    if (id >= 0 && schedules_.GetScheduler() && queue_.enter(id))
-        later_.post([=, this] { startSchedule(id, by); });
-}
-
-void BackupRun::RunDue(LONG id) {
-    const auto schedule = schedules_.find(id);
-    if (schedule && schedule->repeat.type == ST_EveryXXMinutes)
-        RunScheduled(id, By::clock);
-    else if (id != queue_.running())
-        ask(id);
-}
-
-void BackupRun::startSchedule(LONG id, By by) {
-    // It may have become due again before anybody was asked.
-    std::erase(toAsk_, id);
-    auto schedule = schedules_.find(id);
-    schedule ? start(std::move(*schedule), by) : RunNextQueued();
-}
-
-void BackupRun::RunNextQueued() {
-    while (const auto next = queue_.leave()) {
-        // Between two unattended runs nobody is there to answer.
-        if (isUnattended())
-            return later_.post([this, id = *next] { startSchedule(id, By::clock); });
-        ask(*next);
-    }
-    remindOfDue();
-}
-
-// Those that ask first
-
-void BackupRun::noteDue(LONG id, bool isDue) const {
-    const std::u16string own = format(u"%d", id);
-    const std::u16string before = host_.get(setting::kDueSchedules);
-    std::u16string due;
-    for (const std::u16string_view other : split(before, u",")) {
-        if (other != own) due.append(other).append(u",");
-    }
-    if (isDue) due += own + u',';
-    if (due != before) host_.set(setting::kDueSchedules, due);
-}
-
-void BackupRun::ask(LONG id) {
-    noteDue(id, true);
-    if (!std::ranges::count(toAsk_, id)) toAsk_.push_back(id);
-    remindOfDue();
-}
-
-void BackupRun::remindOfDue() {
-    later_.post([this] { askAboutDue(); });
-}
-
-void BackupRun::askAboutDue() {
-    if (toAsk_.empty() || isAsking_ || queue_.running() != kNoSchedule) return;
-    const LONG id = toAsk_.front();
-    if (const auto schedule = schedules_.find(id)) {
-        const std::weak_ptr alive = alive_;
-        isAsking_ = true;
-        const int answer = host_.messageBox(
-            host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO | kEnterAgrees,
-            {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
-        if (alive.expired()) return;
-        isAsking_ = false;
-        // Who closes the launcher gives no answer. It may stay open after all.
-        if (answer == IDCANCEL) return host_.set(TPBT_FlashTask, true);
-        answer == IDYES ? RunScheduled(id, By::user) : noteDue(id, false);
-    } else {
-        noteDue(id, false);
-    }
-    std::erase(toAsk_, id);
-    remindOfDue();
-}
-
-// A run
 
 template <class Question, class Next>
 void BackupRun::goOnAfter(Question question, Next next) {
@@ -167,50 +67,39 @@ void BackupRun::goOnAfter(Question question, Next next) {
     });
 }
 
-void BackupRun::start(Job job, By by) {
-    job_ = std::move(job);
-    by_ = by;
-    hasFailed_ = false;
-    if (!isUnattended()) achieved_.reset();
-    host_.panes().hide();
-    recorder_.BeginRun({.destination = job_.record.destination, .isUnattended = isUnattended()});
-    noteUnfinished(true);
-    goOnAfter([record = job_.record] { return areFoldersThere(record); },
-              [this](bool) { return run(); });
-}
-
-HRESULT BackupRun::run() {
-    if (DestinationInsideSource(job_.record)) return run_error::destinationInsideSource;
-    if (!checkDestination()) return S_OK;
-    if (!folders_.isConnected(job_.record.source)) return run_error::scanFailed;
-    folders_.noteDisk(job_.record.source);
+HRESULT BackupRun::run(const BackupFolders& ends) {
+    if (ends.isDestinationInSource()) return run_error::destinationInsideSource;
+    if (!checkDestination(ends.destination)) return S_OK;
+    if (!folders_.isConnected(job_.record.source, ends.source)) return run_error::scanFailed;
+    folders_.noteDisk(job_.record.source, ends.source);
     CheckError(StartScan());
     if (recorder_.wasScanCancelled()) return run_error::declined;
-    if (!recorder_.CheckScanResult(!isUnattended()))
-        return isUnattended() ? task_error::nothingToWrite : run_error::declined;
-    const std::vector<std::u16string> folders = topFolderNames(*recorder_.container());
+    if (!recorder_.CheckScanResult(!isUnattended_))
+        return isUnattended_ ? task_error::nothingToWrite : run_error::declined;
     // The scan has taken its time, and a question about it may have taken more.
-    goOnAfter([destination = job_.record.destination,
-               folders] { return takesFiles(destination, folders); },
-              [this, folders](bool isWritable) { return RecordBackup(folders, isWritable); });
+    goOnAfter(
+        [record = job_.record, folders = topFolderNames(*recorder_.container())] {
+            return CopyTarget::of(record, folders);
+        },
+        [this](const CopyTarget& target) { return RecordBackup(target); });
     return S_OK;
 }
 
 /// The engine would make a missing folder, and so fill the system's disk in place of one that is
 /// unplugged.
-bool BackupRun::checkDestination() {
+bool BackupRun::checkDestination(const FolderFacts& facts) {
     const std::u16string& destination = job_.record.destination;
     if (destination.empty()) throw task_error::noDrive;
     if (plugin::IsOpticalDrive(destination)) return true;
     if (folders_.lacksRecorder(job_.id, destination)) {
         recorder_.ReportError(Failure{host_.ownText(text::kRecorderMissing), Failure::kMayRetry});
-    } else if (isMachineRoot(destination)) {
+    } else if (facts.realPath == "/") {
         recorder_.ReportError(Failure{host_.ownText(text::kRootIsNoDestination)});
-    } else if (!folders_.isConnected(destination)) {
+    } else if (!folders_.isConnected(destination, facts)) {
         recorder_.ReportError(Failure{
             host_.ownText(text::kDestinationMissing, shownPath(destination)), Failure::kMayRetry});
     } else {
-        folders_.noteDisk(destination);
+        folders_.noteDisk(destination, facts);
     }
     return recorder_.isRunning();
 }
@@ -227,30 +116,29 @@ HRESULT BackupRun::StartScan() {
     return FAILED(result) ? run_error::scanFailed : S_OK;
 }
 
-HRESULT BackupRun::RecordBackup(const std::vector<std::u16string>& folders, bool isWritable) {
+HRESULT BackupRun::RecordBackup(const CopyTarget& target) {
     const std::u16string& destination = job_.record.destination;
-    if (!checkDestination()) return S_OK;
+    if (!checkDestination(target.ends.destination)) return S_OK;
     const auto drive = thePlugin().drive(std::u16string_view(destination));
     if (!recorder_.UsePathOrReport(
             destination, drive ? recorder_.driveDescription(drive) : shownPath(destination))) {
         return S_OK;
     }
-    if (plugin::IsOpticalDrive(destination)) return RecordToDisc();
-    return copyToFolder(folders, isWritable);
+    return plugin::IsOpticalDrive(destination) ? RecordToDisc() : copyToFolder(target);
 }
 
-HRESULT BackupRun::copyToFolder(const std::vector<std::u16string>& folders, bool isWritable) {
-    const std::u16string& destination = job_.record.destination;
+HRESULT BackupRun::copyToFolder(const CopyTarget& target) {
     // Each file would be taken for its own, unchanged copy.
-    for (const std::u16string& name : folders) {
-        if (!landsInSource(job_.record, name)) continue;
+    if (!target.folderInSource.empty()) {
         recorder_.ReportError(
-            Failure{host_.ownText(text::kCopyIntoSource, shownPath(joinPath(destination, name)))});
+            Failure{host_.ownText(text::kCopyIntoSource, shownPath(target.folderInSource))});
         return S_OK;
     }
-    if (!isWritable) return task_error::targetInTheWay;
+    // The engine would blame each file in turn.
+    if (!target.takesFiles) return task_error::targetInTheWay;
+    destination_ = target.ends.destination;
     recorder_.task().put_SyncJob(true);
-    return recorder_.task().SaveToPath(destination);
+    return recorder_.task().SaveToPath(job_.record.destination);
 }
 
 HRESULT BackupRun::RecordToDisc() {
@@ -265,104 +153,12 @@ HRESULT BackupRun::RecordToDisc() {
 // Its end
 
 void BackupRun::OnSaveToPathEnd(bool success) const {
-    WriteLastRun();
-    if (!success || !host_.get(setting::kProfileMedia)) return;
-    const std::u16string root = removableRoot(job_.record.destination);
-    if (!root.empty()) WriteDiscLaunchFiles(host_, root);
-}
-
-void BackupRun::OnSuccess(const plugin::Completion* pane) {
-    WriteLastRun();
-    noteUnfinished(false);
-    unread_.erase(job_.id);
-    // When it comes back, the disc labeler knows only of a later backup.
-    if (pane) achieved_ = {pane->text, pane->buttons & ~CFT_ShowDiscLabeler};
-}
-
-void BackupRun::OnFailure(Failure& failure) {
-    // A schedule that has failed can be asked about again. One by hand is known only here.
-    const bool keepsManual =
-        job_.id != kManualRun && unread_.contains(kManualRun) && failedByHand().has_value();
-    if (!keepsManual) failed_ = job_;
-    hasFailed_ = true;
-    unread_[job_.id] = job_.id == kManualRun
-                           ? failure.text
-                           : host_.ownText(text::kOfSchedule, job_.name, failure.text);
-    failure.text = unreadText();
-    if (job_.id != kManualRun) host_.set(TPBT_FlashTask, true);
-}
-
-void BackupRun::OnRunFinished() {
-    // A schedule that has failed stays due until somebody has read that.
-    if (!hasFailed_ || job_.id == kManualRun) noteUnfinished(false);
-    if (!hasFailed_) showUnread();
-    RunNextQueued();
-}
-
-void BackupRun::noteUnfinished(bool isUnfinished) const {
-    if (job_.id != kManualRun) return noteDue(job_.id, isUnfinished);
-    if (isUnfinished) writeBegunRun(job_.record);
-    host_.set(kRunUnderWay, isUnfinished ? job_.record.source : u"");
-}
-
-void BackupRun::WriteLastRun() const {
-    host_.set(kLastRunTaskID, job_.id);
-    if (job_.id == kManualRun && host_.get(setting::kRememberSelections)) writeLastRun(job_.record);
-}
-
-void BackupRun::done() {
-    achieved_.reset();
-    if (recorder_.isRunning()) return;
-    host_.panes().hide();
-    showUnread();
-}
-
-// Failures
-
-std::u16string BackupRun::unreadText() const {
-    std::vector<std::u16string> texts;
-    for (const auto& [id, text] : unread_) texts.push_back(text);
-    return plugin::joined(texts, u"\n\n");
-}
-
-void BackupRun::showUnread() const {
-    if (recorder_.isRunning() || host_.panes().showsComplete()) return;
-    if (unread_.empty()) {
-        if (achieved_) host_.panes().showComplete(*achieved_);
-        return;
-    }
-    const bool mayRetry = failed_ && unread_.contains(failed_->id);
-    host_.panes().showError({unreadText(), mayRetry ? Failure::kMayRetry : EFT_ShowCancel});
-}
-
-void BackupRun::dismissError() {
-    for (const auto& [id, text] : std::exchange(unread_, {})) noteDue(id, false);
-    host_.set(TPBT_FlashTask, false);
-    if (recorder_.isRunning()) return;
-    host_.panes().hide();
-    host_.set(kRunUnderWay, u"");
-    showUnread();
-}
-
-void BackupRun::retry() {
-    achieved_.reset();
-    const auto unread = unread_;
-    dismissError();
-    if (!failed_) return;
-    failed_->id == kManualRun ? RunNow(failed_->record) : RunScheduled(failed_->id, By::user);
-    // The pane has told of them all.
-    for (const auto& [id, text] : unread) {
-        if (id != kManualRun && id != failed_->id) RunDue(id);
-    }
-}
-
-std::optional<BackupRecord> BackupRun::failedByHand() const {
-    if (!failed_ || failed_->id != kManualRun) return {};
-    return failed_->record;
-}
-
-LONG BackupRun::lastRunId() const {
-    return host_.get(kLastRunTaskID);
+    if (!success) return;
+    folders_.noteCopies(job_.record, destination_);
+    if (!host_.get(setting::kProfileMedia) || destination_.removableRoot.empty()) return;
+    // The disk may be unplugged as soon as a pane says that the backup is complete.
+    runAside(
+        [files = DiscLaunchFiles(host_), root = destination_.removableRoot] { files.write(root); });
 }
 
 std::u16string BackupRun::ListCheckedCategoryNames() const {

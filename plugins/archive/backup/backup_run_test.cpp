@@ -636,6 +636,23 @@ TEST_F(Backup, AsksOnceBeforeTwoFoldersShareADestination) {
     EXPECT_EQ(boxes.take().size(), 1u);
 }
 
+TEST_F(Backup, KnowsADestinationOnlyByWhatWasSavedThere) {
+    fs::create_directory(source.host() / "gone");
+    chooseSource(source.host() / "gone");
+    fs::remove(source.host() / "gone");
+    EXPECT_EQ(backUp(), DLG_Error);
+    send(CT_Error_Cancel);
+    source.write("home/file");
+    chooseSource(source.host() / "home");
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+
+    fs::rename(source.host() / "home", source.host() / "moved");
+    chooseSource(source.host() / "moved");
+    EXPECT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
 TEST_F(Backup, LeavesTheEarlierCopyWholeOnAFullDisk) {
     const char16_t letter = attachVolume({.folder = target.host(), .capacity = 1 << 20});
     setDestination(letter + std::u16string(u":\\"));

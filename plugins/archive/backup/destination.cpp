@@ -22,6 +22,17 @@ namespace fs = std::filesystem;
 
 constexpr std::u16string_view kLaunchProgram = u"Launch.exe";
 
+bool isInside(const std::string& folder, const std::string& outer) {
+    return !folder.empty() && !outer.empty() && isWithin(folder, outer);
+}
+
+std::string realPathOf(const std::string& host) {
+    std::error_code failed;
+    std::string real = host.empty() ? host : fs::weakly_canonical(host, failed).native();
+    if (real.size() > 1 && real.back() == '/') real.pop_back();
+    return real;
+}
+
 /// Whether one of the two files is somebody else's. Ours come together.
 bool isForeign(const std::u16string& autorun, const std::u16string& program,
                std::string_view ownBeginning) {
@@ -41,63 +52,71 @@ void leaveLauncherLink() {
 
 }  // namespace
 
-std::string resolvedPath(std::u16string_view path) {
+FolderFacts FolderFacts::of(std::u16string_view path) {
     const std::string host = findHostPath(path);
-    std::error_code failed;
-    std::string real = host.empty() ? host : fs::weakly_canonical(host, failed).native();
-    if (real.size() > 1 && real.back() == '/') real.pop_back();
-    return real;
+    const std::string mounted = mountPointOf(host);
+    const bool hasLetter = GetDriveType(path) == DRIVE_REMOVABLE;
+    return {.isThere = (GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY) != 0,
+            .awaitsMount = tovan::awaitsMount(host),
+            .realPath = realPathOf(host),
+            .disk = lastingName(mounted),
+            .removableRoot = hasLetter ? std::u16string(path.substr(0, 2)) + u'\\'
+                             : isOnRemovableDisk(mounted) ? fromHostPath(mounted)
+                                                          : std::u16string()};
 }
 
-bool DestinationInsideSource(const BackupRecord& record) {
-    if (plugin::IsOpticalDrive(record.destination))
-        return startsWithIgnoringCase(record.source, record.destination);
-    const std::string source = resolvedPath(record.source);
-    const std::string destination = resolvedPath(record.destination);
-    return !source.empty() && !destination.empty() && isWithin(destination, source);
+BackupFolders BackupFolders::of(const BackupRecord& record) {
+    const bool isOnDisc = plugin::IsOpticalDrive(record.destination);
+    return {.source = FolderFacts::of(record.source),
+            .destination = isOnDisc ? FolderFacts() : FolderFacts::of(record.destination),
+            .isOwnDisc = isOnDisc && startsWithIgnoringCase(record.source, record.destination)};
 }
 
-bool landsInSource(const BackupRecord& record, std::u16string_view folder) {
-    return DestinationInsideSource(
-        {.source = record.source, .destination = joinPath(record.destination, folder)});
+bool BackupFolders::isDestinationInSource() const {
+    return isOwnDisc || isInside(destination.realPath, source.realPath);
 }
 
-bool isMachineRoot(std::u16string_view path) {
-    return resolvedPath(path) == "/";
+CopyTarget CopyTarget::of(const BackupRecord& record, const std::vector<std::u16string>& folders) {
+    CopyTarget found{BackupFolders::of(record)};
+    if (plugin::IsOpticalDrive(record.destination)) return found;
+    // The top of a disk is often the administrator's, while the backup's own folders on it are the
+    // user's.
+    found.takesFiles = plugin::CanWriteToFolder(record.destination);
+    for (const std::u16string& name : folders) {
+        const std::u16string folder = joinPath(record.destination, name);
+        found.takesFiles = found.takesFiles || plugin::CanWriteToFolder(folder);
+        if (isInside(realPathOf(findHostPath(folder)), found.ends.source.realPath))
+            found.folderInSource = folder;
+    }
+    return found;
 }
 
-bool isFolder(std::u16string_view path) {
-    return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+std::u16string lastingName(std::string_view hostPath) {
+    std::u16string name;
+    for (const auto& part : fs::path(hostPath).relative_path())
+        name += u'/' + fromHostName(part.native());
+    return name + u'/';
 }
 
-bool areFoldersThere(const BackupRecord& record) {
-    const bool isSourceThere = isFolder(record.source);
-    return isFolder(record.destination) && isSourceThere;
-}
+DiscLaunchFiles::DiscLaunchFiles(const plugin::PluginHost& host)
+    : program_(joinPath(host.folder(), kLaunchProgram)),
+      beginning_(toAnsi(format(u"[autorun]\r\nopen=%s /Launch %s\r\n", kLaunchProgram,
+                               StringFromGUID2(kArchiveTaskClass)))),
+      rest_(toAnsi(format(u"icon=%s, 0\r\naction=%s %s\r\n", kLaunchProgram,
+                          host.ownText(text::kAutorunAction), host.product(u"Name")))) {}
 
-std::u16string removableRoot(std::u16string_view path) {
-    if (GetDriveType(path) == DRIVE_REMOVABLE) return std::u16string(path.substr(0, 2)) + u'\\';
-    const std::string mounted = mountPointOf(findHostPath(path));
-    return isOnRemovableDisk(mounted) ? fromHostPath(mounted) : u"";
-}
-
-void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view root) {
+void DiscLaunchFiles::write(std::u16string_view root) const {
     const std::u16string autorun = joinPath(root, u"autorun.inf");
-    const std::string beginning =
-        toAnsi(format(u"[autorun]\r\nopen=%s /Launch %s\r\n", kLaunchProgram,
-                      StringFromGUID2(kArchiveTaskClass)));
     const std::u16string program = joinPath(root, kLaunchProgram);
-    if (isForeign(autorun, program, beginning)) return;
+    if (isForeign(autorun, program, beginning_)) return;
 
-    if (CopyFile(joinPath(host.folder(), kLaunchProgram), program)) {
+    if (CopyFile(program_, program)) {
         std::error_code ignored;
         fs::permissions(findHostPath(program), fs::perms::owner_exec, fs::perm_options::add,
                         ignored);
         leaveLauncherLink();
     }
-    const std::string lines =
-        beginning + toAnsi(format(u"icon=%s, 0\r\naction=%s %s\r\n", kLaunchProgram,
-                                  host.ownText(text::kAutorunAction), host.product(u"Name")));
+    const std::string lines = beginning_ + rest_;
     (void)replaceFile(autorun, std::as_bytes(std::span(lines)));
 }
 

@@ -1,27 +1,66 @@
 #pragma once
 
 #include "plugins/archive/backup/backup_record.h"
+#include "plugins/framework/plugin_host.h"
 
-/// Where a backup goes. All that is no optical drive is a folder, also what is not there at
-/// present.
+/// Where a backup comes from and goes to. All that is no optical drive is a folder, also what is
+/// not there at present.
 namespace tovan::ferrow {
 
-/// The host's path, wherever links lead; empty for what has no place on the host.
-std::string resolvedPath(std::u16string_view path);
-/// By whole names, and wherever links lead.
-bool DestinationInsideSource(const BackupRecord& record);
-/// Whether what is copied into that folder of the destination would land in the source, as the
-/// folder "Music" of a backup of "~/Music" to "~" does.
-bool landsInSource(const BackupRecord& record, std::u16string_view folder);
-bool isMachineRoot(std::u16string_view path);
-bool isFolder(std::u16string_view path);
-/// Their disks are awake after that.
-bool areFoldersThere(const BackupRecord& record);
+/// What the disk tells of a folder. It may sleep, so only background work makes one; everybody else
+/// decides by what it holds.
+struct FolderFacts {
+    static FolderFacts of(std::u16string_view path);
 
-/// The top folder of the drive on which a path lies, if that drive can be unplugged; else empty.
-std::u16string removableRoot(std::u16string_view path);
-/// Puts "Launch.exe" and "autorun.inf" there, unless somebody else's are there. They are no part of
-/// the backup, so failures go untold.
-void WriteDiscLaunchFiles(const plugin::PluginHost& host, std::u16string_view root);
+    bool isThere = false;
+    /// It lies on the mount point of a disk that is unplugged.
+    bool awaitsMount = false;
+    /// The host's path, wherever links lead; empty for what has no place on the host.
+    std::string realPath;
+    /// Where its disk is mounted, the same under whatever letter the suite shows it.
+    std::u16string disk;
+    /// The top folder of its disk, if that can be unplugged; else empty.
+    std::u16string removableRoot;
+};
+
+/// Both ends of a backup.
+struct BackupFolders {
+    static BackupFolders of(const BackupRecord& record);
+
+    bool isDestinationInSource() const;
+
+    FolderFacts source;
+    FolderFacts destination;
+    /// The source is on the very disc that is going to be recorded.
+    bool isOwnDisc = false;
+};
+
+/// What a copy to a folder finds there.
+struct CopyTarget {
+    /// `folders` are those at the top of the backup.
+    static CopyTarget of(const BackupRecord& record, const std::vector<std::u16string>& folders);
+
+    BackupFolders ends;
+    bool takesFiles = false;
+    /// Where the copy would land in the source, as the folder "Music" of a backup of "~/Music" to
+    /// "~" does; empty for nowhere.
+    std::u16string folderInSource;
+};
+
+/// The same under whatever letter the disk appears.
+std::u16string lastingName(std::string_view hostPath);
+
+/// What removable disks get, so that the launcher starts from them: "Launch.exe" and "autorun.inf".
+class DiscLaunchFiles {
+  public:
+    explicit DiscLaunchFiles(const plugin::PluginHost& host);
+    /// Unless somebody else's are there. They are no part of the backup, so failures go untold.
+    void write(std::u16string_view root) const;
+
+  private:
+    std::u16string program_;
+    std::string beginning_;
+    std::string rest_;
+};
 
 }  // namespace tovan::ferrow

@@ -414,9 +414,8 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
     for (const Often often : {kEveryMinutes, kOnce}) {
         choose(often);
         boxes.willPress({IDNO});
-        EXPECT_EQ(backUp(), DLG_Error);
+        EXPECT_EQ(backUp(), DLG_None);
         EXPECT_TRUE(is_empty(disk));
-        send(CT_Error_Cancel);
     }
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();

@@ -1,16 +1,9 @@
 #include "plugins/archive/backup/used_folders.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <map>
 
-#include "engine/interfaces/quillet_lib.h"
 #include "platform/base/text.h"
-#include "platform/system/mounts.h"
-#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
-#include "plugins/archive/backup/destination.h"
-#include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/places.h"
 
@@ -19,7 +12,7 @@ namespace {
 
 /// "first>second|first>second|": the suite's paths have neither character.
 using PairSetting = plugin::Setting<std::u16string>;
-using Pairs = std::multimap<std::u16string, std::u16string>;
+using Pairs = UsedFolders::Pairs;
 
 /// A folder, and the mount point of its disk.
 const PairSetting kFolderDisks{u"BackupFolderDisks"};
@@ -49,42 +42,101 @@ void store(const plugin::TaskHost& host, const PairSetting& setting, const Pairs
     if (stored != host.get(setting)) host.set(setting, stored);
 }
 
-/// The same under whatever letter the disk appears.
-std::u16string lastingName(std::string_view hostPath) {
-    std::u16string name;
-    for (const auto& part : std::filesystem::path(hostPath).relative_path())
-        name += u'/' + fromHostName(part.native());
-    return name + u'/';
-}
-
-std::u16string diskOf(std::u16string_view folder) {
-    return lastingName(mountPointOf(findHostPath(folder)));
+/// A disk that has been mounted on it since is no loss.
+bool hasLeft(const Pairs& disks, std::u16string_view folder, const FolderFacts& facts) {
+    const auto known = disks.find(std::u16string(folder));
+    return known != disks.end() && !facts.disk.starts_with(known->second);
 }
 
 }  // namespace
 
-bool UsedFolders::isConnected(std::u16string_view folder) const {
-    return isFolder(folder) && !awaitsMount(findHostPath(folder)) && !hasLeftItsDisk(folder);
+// Before a backup
+
+UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record)
+    : record_(std::move(record)),
+      disks_(load(host, kFolderDisks)),
+      sources_(load(host, kDestinationSources)) {}
+
+UsedFolders::Findings UsedFolders::Question::operator()() const {
+    Findings found{BackupFolders::of(record_)};
+    const auto [first, end] = sources_.equal_range(lastingName(found.destination.realPath));
+    const auto isOwn = [&](const auto& each) { return each.second == record_.source; };
+    if (std::any_of(first, end, isOwn)) return found;
+    const auto other =
+        std::find_if(first, end, [&](const auto& each) { return !isGone(each.second); });
+    if (other != end) found.otherSource = other->second;
+    return found;
 }
 
-/// A disk that has been mounted on it since is no loss.
-bool UsedFolders::hasLeftItsDisk(std::u16string_view folder) const {
-    const Pairs disks = load(host_, kFolderDisks);
-    const auto known = disks.find(std::u16string(folder));
-    return known != disks.end() && !diskOf(folder).starts_with(known->second);
+bool UsedFolders::Question::isGone(const std::u16string& source) const {
+    const FolderFacts facts = FolderFacts::of(source);
+    return !facts.isThere && !facts.awaitsMount && !hasLeft(disks_, source, facts);
 }
 
-void UsedFolders::noteDisk(std::u16string_view folder) const {
+bool UsedFolders::confirm(const BackupRecord& record, const Findings& found,
+                          bool keepsWholePaths) const {
+    return confirmDisk(record.source, found.source) &&
+           confirmDisk(record.destination, found.destination) &&
+           // With whole paths, no two sources have a folder in common.
+           (keepsWholePaths || confirmSharing(record, found));
+}
+
+bool UsedFolders::confirmDisk(std::u16string_view folder, const FolderFacts& facts) const {
+    if (!facts.isThere || facts.awaitsMount) return true;
+    if (hasLeftItsDisk(folder, facts) &&
+        !usesAnyway(host_, host_.ownText(text::kAskOtherDisk, shownPath(folder)))) {
+        return false;
+    }
+    noteDisk(folder, facts);
+    return true;
+}
+
+bool UsedFolders::confirmSharing(const BackupRecord& record, const Findings& found) const {
+    if (found.otherSource.empty() || found.isDestinationInSource() ||
+        !isConnected(record.destination, found.destination)) {
+        return true;
+    }
+    if (!usesAnyway(host_, host_.ownText(text::kAskShareDestination, shownPath(record.destination),
+                                         shownPath(found.otherSource)))) {
+        return false;
+    }
+    noteCopies(record, found.destination);
+    return true;
+}
+
+// Folders
+
+bool UsedFolders::isConnected(std::u16string_view folder, const FolderFacts& facts) const {
+    return facts.isThere && !facts.awaitsMount && !hasLeftItsDisk(folder, facts);
+}
+
+bool UsedFolders::hasLeftItsDisk(std::u16string_view folder, const FolderFacts& facts) const {
+    return hasLeft(load(host_, kFolderDisks), folder, facts);
+}
+
+void UsedFolders::noteDisk(std::u16string_view folder, const FolderFacts& facts) const {
     if (plugin::IsOpticalDrive(folder)) return;
     Pairs disks = load(host_, kFolderDisks);
     disks.erase(std::u16string(folder));
-    disks.emplace(folder, diskOf(folder));
+    disks.emplace(folder, facts.disk);
     store(host_, kFolderDisks, disks);
 }
 
-void UsedFolders::noteRecorder(LONG backup, std::u16string_view destination) const {
+void UsedFolders::noteCopies(const BackupRecord& record, const FolderFacts& destination) const {
+    Pairs sources = load(host_, kDestinationSources);
+    const Pairs::value_type wanted{lastingName(destination.realPath), record.source};
+    const auto [first, end] = sources.equal_range(wanted.first);
+    if (std::find(first, end, wanted) != end) return;
+    sources.insert(wanted);
+    store(host_, kDestinationSources, sources);
+}
+
+// Recorders
+
+void UsedFolders::noteRecorder(LONG backup, std::u16string_view destination,
+                               const FolderFacts& facts) const {
     // Saving a schedule again while its recorder is away does not make a folder of that.
-    if (lacksRecorder(backup, destination) && !isFolder(destination)) return;
+    if (lacksRecorder(backup, destination) && !facts.isThere) return;
     Pairs recorders = load(host_, kBackupRecorders);
     const std::u16string id = format(u"%d", backup);
     recorders.erase(id);
@@ -97,41 +149,6 @@ bool UsedFolders::lacksRecorder(LONG backup, std::u16string_view destination) co
     const auto known = recorders.find(format(u"%d", backup));
     return known != recorders.end() && known->second == destination &&
            !plugin::IsOpticalDrive(destination);
-}
-
-bool UsedFolders::confirm(const BackupRecord& record) const {
-    confirmDisk(record.source);
-    confirmDisk(record.destination);
-    return confirmSharing(record);
-}
-
-void UsedFolders::confirmDisk(std::u16string_view folder) const {
-    if (!isFolder(folder) || awaitsMount(findHostPath(folder))) return;
-    if (!hasLeftItsDisk(folder) ||
-        usesAnyway(host_, host_.ownText(text::kAskOtherDisk, shownPath(folder)))) {
-        noteDisk(folder);
-    }
-}
-
-/// Unless whole paths are kept, the files of all sources land in the same folders.
-bool UsedFolders::confirmSharing(const BackupRecord& record) const {
-    if (plugin::IsOpticalDrive(record.destination) || !isConnected(record.destination) ||
-        DestinationInsideSource(record) ||
-        host_.get(setting::kArchiveFileOption) == SFT_KeepPathStructure) {
-        return true;
-    }
-    Pairs sources = load(host_, kDestinationSources);
-    const Pairs::value_type wanted{lastingName(resolvedPath(record.destination)), record.source};
-    const auto [other, end] = sources.equal_range(wanted.first);
-    if (std::find(other, end, wanted) != end) return true;
-    if (other != end &&
-        !usesAnyway(host_, host_.ownText(text::kAskShareDestination, shownPath(record.destination),
-                                         shownPath(other->second)))) {
-        return false;
-    }
-    sources.insert(wanted);
-    store(host_, kDestinationSources, sources);
-    return true;
 }
 
 }  // namespace tovan::ferrow

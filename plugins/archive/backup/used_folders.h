@@ -1,6 +1,8 @@
 #pragma once
 
-#include "plugins/archive/backup/backup_record.h"
+#include <map>
+
+#include "plugins/archive/backup/destination.h"
 #include "plugins/framework/task_host.h"
 
 namespace tovan::ferrow {
@@ -9,25 +11,49 @@ namespace tovan::ferrow {
 /// holds. It is kept in the user's settings.
 class UsedFolders {
   public:
+    using Pairs = std::multimap<std::u16string, std::u16string>;
+
+    /// What the disks tell before a backup is started or saved by the user.
+    struct Findings : BackupFolders {
+        /// Whose copies the destination holds already; empty for nobody else's.
+        std::u16string otherSource;
+    };
+    /// For background work, so it has all by value.
+    class Question {
+      public:
+        Question(const plugin::TaskHost& host, BackupRecord record);
+        Findings operator()() const;
+
+      private:
+        /// On a disk that is there. One that is unplugged still has its copies here.
+        bool isGone(const std::u16string& source) const;
+
+        BackupRecord record_;
+        Pairs disks_;
+        Pairs sources_;
+    };
+
     explicit UsedFolders(const plugin::TaskHost& host) : host_(host) {}
 
     /// Whether a folder is there, and not merely the mount point of a disk that is unplugged.
-    bool isConnected(std::u16string_view folder) const;
-    /// For a backup that the user starts or saves: asks about what is not as it used to be, and
-    /// remembers the answers. False when they would rather choose another destination.
-    bool confirm(const BackupRecord& record) const;
+    bool isConnected(std::u16string_view folder, const FolderFacts& facts) const;
+    /// Asks about what is not as it used to be, and remembers what the user agrees to. False when
+    /// they would rather choose other folders.
+    bool confirm(const BackupRecord& record, const Findings& found, bool keepsWholePaths) const;
     /// Remembers the disk of a folder that is connected.
-    void noteDisk(std::u16string_view folder) const;
+    void noteDisk(std::u16string_view folder, const FolderFacts& facts) const;
+    /// Remembers whose copies the destination holds.
+    void noteCopies(const BackupRecord& record, const FolderFacts& destination) const;
 
     /// The path of a recorder that is unplugged passes for a folder, and may go to another disk.
     /// `backup` is a schedule's id or kManualRun.
-    void noteRecorder(LONG backup, std::u16string_view destination) const;
+    void noteRecorder(LONG backup, std::u16string_view destination, const FolderFacts& facts) const;
     bool lacksRecorder(LONG backup, std::u16string_view destination) const;
 
   private:
-    bool hasLeftItsDisk(std::u16string_view folder) const;
-    void confirmDisk(std::u16string_view folder) const;
-    bool confirmSharing(const BackupRecord& record) const;
+    bool hasLeftItsDisk(std::u16string_view folder, const FolderFacts& facts) const;
+    bool confirmDisk(std::u16string_view folder, const FolderFacts& facts) const;
+    bool confirmSharing(const BackupRecord& record, const Findings& found) const;
 
     const plugin::TaskHost& host_;
 };

@@ -74,8 +74,9 @@ class DataDiscRecorder {
         std::function<void(Container*)> OnLoadDisc;
         /// Before the error pane shows it; the owner may say more.
         std::function<void(plugin::Failure&)> OnFailure;
-        /// Nothing is left to do. `pane` is going to say so; there is none in an unattended run.
-        std::function<void(const plugin::Completion* pane)> OnSuccess;
+        /// Nothing is left to do. A pane is going to say so, but in an unattended run; the owner
+        /// may say more.
+        std::function<void(plugin::Completion&)> OnSuccess;
     };
 
     /// Makes the engine's task and listens to it, or throws. The help topic is the task's own.

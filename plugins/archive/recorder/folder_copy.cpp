@@ -165,7 +165,8 @@ void FolderCopy::succeed() {
     } else if (problems.isAnyLeftOut()) {
         run_.fail({problems.summary() + u'\n' + problems.allNames(), plugin::Failure::kMayRetry});
     } else {
-        if (hooks_.OnSuccess) hooks_.OnSuccess(nullptr);
+        plugin::Completion unseen;
+        if (hooks_.OnSuccess) hooks_.OnSuccess(unseen);
         run_.endQuietly();
     }
 }

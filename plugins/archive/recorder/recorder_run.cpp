@@ -1,6 +1,7 @@
 #include "plugins/archive/recorder/recorder_run.h"
 
 #include "launcher/hubapi/interfaces/pane_flags.h"
+#include "platform/window/message_loop.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/joined_text.h"
@@ -55,7 +56,8 @@ void RecorderRun::endQuietly() {
 void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_view details) {
     if (failure.buttons == plugin::Failure::kMessageBox) {
         endQuietly();
-        host_.messageBox(failure.text);
+        // Nobody waits until it is read, and the owner may end meanwhile.
+        runOnOwnStack([host = host_, text = failure.text] { host.messageBox(text); });
         return;
     }
     if (hooks_.OnFailure) hooks_.OnFailure(failure);
@@ -68,9 +70,9 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_vie
 void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> places,
                            CompleteFlagType buttons) const {
     places.insert(places.begin(), problems_.isAnyLeftOut() ? problems_.summary() : whole);
-    const plugin::Completion pane{plugin::joined(places, u"\n"),
-                                  problems_.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons};
-    if (hooks_.OnSuccess) hooks_.OnSuccess(&pane);
+    plugin::Completion pane{plugin::joined(places, u"\n"),
+                            problems_.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons};
+    if (hooks_.OnSuccess) hooks_.OnSuccess(pane);
     host_.panes().showComplete(pane);
 }
 

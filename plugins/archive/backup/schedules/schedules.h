@@ -1,7 +1,7 @@
 #pragma once
 
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
-#include "plugins/archive/backup/backup_queue.h"
+#include "plugins/archive/backup/agenda.h"
 #include "plugins/archive/backup/backup_record.h"
 #include "plugins/framework/task_host.h"
 

@@ -1,0 +1,80 @@
+#include "plugins/archive/backup/agenda.h"
+
+#include <algorithm>
+
+#include "platform/base/format.h"
+#include "platform/base/text.h"
+
+namespace tovan::ferrow {
+
+void BackupAgenda::set(LONG id, State state, Asker asker) {
+    if (asked_ == id) asked_.reset();
+    const auto known = std::ranges::find(due_, id, &Due::id);
+    if (known == due_.end())
+        due_.push_back({id, state, asker});
+    else
+        *known = {id, state, asker};
+}
+
+const BackupAgenda::Due* BackupAgenda::find(State state) const {
+    const auto found = std::ranges::find(due_, state, &Due::state);
+    return found == due_.end() ? nullptr : &*found;
+}
+
+void BackupAgenda::fallDue(LONG id, bool asksFirst) {
+    const auto known = std::ranges::find(due_, id, &Due::id);
+    if (known == due_.end() || known->state == State::failed)
+        set(id, asksFirst ? State::toAsk : State::ready, Asker::clock);
+}
+
+void BackupAgenda::drop(LONG id) {
+    if (asked_ == id) asked_.reset();
+    std::erase_if(due_, [&](const Due& each) { return each.id == id; });
+}
+
+void BackupAgenda::end(bool hasFailed, bool wasUnattended) {
+    const LONG id = running();
+    // One by hand is known only to who has it on the screen.
+    hasFailed&& id != kManualRun ? set(id, State::failed, Asker::clock) : drop(id);
+    for (Due& each : due_) {
+        if (each.state == State::ready && !wasUnattended) each.state = State::toAsk;
+    }
+}
+
+void BackupAgenda::forgetFailed() {
+    std::erase_if(due_, [](const Due& each) { return each.state == State::failed; });
+}
+
+std::optional<BackupAgenda::Step> BackupAgenda::takeNext() {
+    if (running() != kNoSchedule) return {};
+    if (const Due* const ready = find(State::ready)) {
+        const Step step{ready->id, false, ready->asker};
+        set(step.id, State::runs, step.asker);
+        return step;
+    }
+    const Due* const open = asked_ ? nullptr : find(State::toAsk);
+    if (!open) return {};
+    asked_ = open->id;
+    return Step{open->id, true};
+}
+
+LONG BackupAgenda::running() const {
+    const Due* const found = find(State::runs);
+    return found ? found->id : kNoSchedule;
+}
+
+std::u16string BackupAgenda::text() const {
+    std::u16string ids;
+    for (const Due& each : due_) {
+        if (each.id != kManualRun) ids += format(u"%d,", each.id);
+    }
+    return ids;
+}
+
+std::vector<LONG> BackupAgenda::idsIn(std::u16string_view text) {
+    std::vector<LONG> ids;
+    for (const std::u16string_view id : split(text, u",")) ids.push_back(wcstol(id));
+    return ids;
+}
+
+}  // namespace tovan::ferrow

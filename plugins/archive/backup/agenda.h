@@ -1,0 +1,77 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/base/types.h"
+
+namespace tovan::ferrow {
+
+/// In place of a schedule's id
+inline constexpr LONG kNoSchedule = -1;
+inline constexpr LONG kManualRun = -2;
+
+/// Which backups are due, and whose turn it is. One runs at a time, in the order of their arrival.
+/// A schedule stays due until it is made, the user has decided against it, or they have read that
+/// it failed.
+class BackupAgenda {
+  public:
+    enum class Asker {
+        user,
+        /// Nobody is there.
+        clock,
+    };
+    /// What comes next: the run of a backup, or the question whether it shall run.
+    struct Step {
+        LONG id;
+        bool asksFirst;
+        Asker asker = Asker::user;
+
+        friend bool operator==(const Step&, const Step&) = default;
+    };
+
+    // What comes in
+
+    /// Somebody has asked for it, or has agreed to it.
+    void want(LONG id) { set(id, State::ready, Asker::user); }
+    /// The clock has. One that is at work, or about which somebody is asked, is no news.
+    void fallDue(LONG id, bool asksFirst);
+    /// Somebody has decided against it, or it is no more.
+    void drop(LONG id);
+    /// Who was asked has gone without an answer.
+    void postpone() { asked_.reset(); }
+
+    /// The running one is over. Between two unattended runs nobody is there to be asked, so those
+    /// that have waited go on; else they ask first.
+    void end(bool hasFailed, bool wasUnattended);
+    /// Somebody has read which ones have failed.
+    void forgetFailed();
+
+    // What comes of it
+
+    /// Whoever takes a step has begun it. Runs go on while the answer to a question is awaited.
+    std::optional<Step> takeNext();
+    /// kNoSchedule when nothing runs.
+    LONG running() const;
+
+    /// "3,7,": the schedules that are due, for the next start.
+    std::u16string text() const;
+    static std::vector<LONG> idsIn(std::u16string_view text);
+
+  private:
+    enum class State { toAsk, ready, runs, failed };
+    struct Due {
+        LONG id;
+        State state;
+        Asker asker;
+    };
+
+    void set(LONG id, State state, Asker asker);
+    const Due* find(State state) const;
+
+    std::vector<Due> due_;
+    std::optional<LONG> asked_;
+};
+
+}  // namespace tovan::ferrow

@@ -1,0 +1,108 @@
+#include "plugins/archive/backup/agenda.h"
+
+#include <gmock/gmock.h>
+
+#include "launcher/hubapi/interfaces/pane_flags.h"
+#include "plugins/archive/backup/news.h"
+
+namespace tovan::ferrow {
+namespace {
+
+using namespace testing;
+using Asker = BackupAgenda::Asker;
+using Step = BackupAgenda::Step;
+
+constexpr bool kFailed = true;
+constexpr bool kUnattended = true;
+constexpr LONG kDay = 3;
+constexpr LONG kWeek = 5;
+constexpr LONG kOften = 7;
+constexpr LONG kHourly = 9;
+
+Step question(LONG id) {
+    return {id, true};
+}
+Step run(LONG id, Asker asker = Asker::user) {
+    return {id, false, asker};
+}
+
+struct Agenda : Test {
+    std::optional<Step> next() { return agenda.takeNext(); }
+
+    BackupAgenda agenda;
+};
+
+TEST_F(Agenda, AsksAboutOneAfterTheOtherAndForgetsNone) {
+    for (const LONG id : {kDay, kWeek, kDay}) agenda.fallDue(id, true);
+    EXPECT_EQ(next(), question(kDay));
+    EXPECT_EQ(next(), std::nullopt) << "somebody is being asked";
+    agenda.want(kDay);
+    EXPECT_EQ(next(), run(kDay));
+    EXPECT_EQ(next(), std::nullopt) << "one runs";
+    EXPECT_EQ(agenda.text(), u"3,5,");
+
+    agenda.end(kFailed, !kUnattended);
+    EXPECT_EQ(next(), question(kWeek));
+    agenda.postpone();
+    EXPECT_EQ(BackupAgenda::idsIn(agenda.text()), (std::vector{kDay, kWeek}));
+    EXPECT_EQ(next(), question(kWeek));
+    agenda.drop(kWeek);
+    agenda.forgetFailed();
+    EXPECT_EQ(agenda.text(), u"");
+}
+
+TEST_F(Agenda, RunsWhatAsksNothingWhileAnAnswerIsAwaited) {
+    agenda.fallDue(kDay, true);
+    EXPECT_EQ(next(), question(kDay));
+    for (const LONG id : {kOften, kHourly}) agenda.fallDue(id, false);
+    EXPECT_EQ(next(), run(kOften, Asker::clock));
+    agenda.want(kDay);
+    agenda.end(!kFailed, kUnattended);
+    EXPECT_EQ(next(), run(kDay));
+
+    // Somebody is there now, and may have other plans.
+    agenda.end(!kFailed, !kUnattended);
+    EXPECT_EQ(next(), question(kHourly));
+}
+
+TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
+    agenda.fallDue(kOften, false);
+    EXPECT_EQ(next(), run(kOften, Asker::clock));
+    agenda.end(kFailed, kUnattended);
+    EXPECT_EQ(next(), std::nullopt);
+    EXPECT_EQ(agenda.text(), u"7,");
+    agenda.fallDue(kOften, false);
+    EXPECT_EQ(next(), run(kOften, Asker::clock));
+    agenda.forgetFailed();
+    EXPECT_EQ(agenda.running(), kOften);
+
+    agenda.end(!kFailed, kUnattended);
+    agenda.want(kManualRun);
+    EXPECT_EQ(next(), run(kManualRun));
+    agenda.end(kFailed, !kUnattended);
+    EXPECT_EQ(agenda.text(), u"") << "one by hand is known only to who has it on the screen";
+}
+
+TEST(News, OfEachBackupStaysUntilSomebodyTakesItAway) {
+    BackupNews news;
+    news.tell(BackupNews::Success{kDay, {u"Day: all", CFT_ShowDiscLabeler}});
+    news.tell(BackupNews::Success{kWeek, {u"Week: two left out", CFT_Incomplete}});
+    EXPECT_EQ(news.successes()->text, u"Day: all\n\nWeek: two left out");
+    EXPECT_EQ(news.successes()->buttons, CFT_Incomplete);
+    EXPECT_FALSE(news.failures());
+
+    news.tell(BackupNews::Failure{kDay, u"Day: no disk"});
+    news.tell(BackupNews::Failure{kManualRun, u"By hand: full"});
+    news.tell(BackupNews::Failure{kOften, u"Often: no disk"});
+    EXPECT_EQ(news.failures()->text, u"Day: no disk\n\nBy hand: full\n\nOften: no disk");
+    EXPECT_EQ(news.retried(), kManualRun) << "a schedule can be asked about again";
+    news.takeBackFailure(kOften);
+    EXPECT_THAT(news.takeFailures(), ElementsAre(kDay, kManualRun));
+    EXPECT_FALSE(news.failures());
+    EXPECT_TRUE(news.successes());
+    news.takeSuccesses();
+    EXPECT_FALSE(news.successes());
+}
+
+}  // namespace
+}  // namespace tovan::ferrow

@@ -1,0 +1,202 @@
+#include "plugins/archive/backup/backup_desk.h"
+
+#include "platform/dialogs/message_box_buttons.h"
+#include "platform/system/shown_path.h"
+#include "plugins/archive/settings.h"
+#include "plugins/archive/texts.h"
+
+namespace tovan::ferrow {
+namespace {
+
+constexpr plugin::Setting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
+
+bool asksFirst(const BackupSchedule& schedule) {
+    return schedule.repeat.type != ST_EveryXXMinutes;
+}
+
+}  // namespace
+
+BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged)
+    : host_(host), stateChanged_(std::move(stateChanged)), schedules_(host) {
+    if (const std::u16string source = host.get(setting::kRunUnderWay); !source.empty()) {
+        if (auto record = readBegunRun(); record && record->source == source)
+            byHand_ = std::move(record);
+        news_.tell(BackupNews::Failure{
+            kManualRun, host.ownText(text::kInterrupted, shownPath(source)), byHand_.has_value()});
+        later_.post([this] { showNews(); });
+    }
+    for (const LONG id : BackupAgenda::idsIn(host.get(setting::kDueSchedules))) RunDue(id);
+}
+
+// What is due
+
+void BackupDesk::RunNow(BackupRecord record) {
+    if (agenda_.running() != kNoSchedule) return;
+    byHand_ = std::move(record);
+    agenda_.want(kManualRun);
+    goOn();
+}
+
+void BackupDesk::RunScheduled(LONG id) {
+    if (id < 0 || !schedules_.GetScheduler()) return;
+    agenda_.want(id);
+    goOn();
+}
+
+void BackupDesk::RunDue(LONG id) {
+    const auto schedule = schedules_.find(id);
+    if (!schedule) return;
+    agenda_.fallDue(id, asksFirst(*schedule));
+    goOn();
+}
+
+void BackupDesk::goOn() {
+    noteDue();
+    later_.post([this] { takeNext(); });
+}
+
+void BackupDesk::takeNext() {
+    if (const auto step = agenda_.takeNext()) step->asksFirst ? ask(step->id) : start(*step);
+}
+
+void BackupDesk::ask(LONG id) {
+    const auto schedule = schedules_.find(id);
+    if (!schedule) {
+        agenda_.drop(id);
+        return goOn();
+    }
+    const std::weak_ptr alive = alive_;
+    const int answer = host_.messageBox(
+        host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO | kEnterAgrees,
+        {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
+    if (alive.expired()) return;
+    if (answer == IDCANCEL) {
+        // Who closes the launcher gives no answer. It may stay open after all.
+        agenda_.postpone();
+        return host_.set(TPBT_FlashTask, true);
+    }
+    answer == IDYES ? agenda_.want(id) : agenda_.drop(id);
+    goOn();
+}
+
+// A run
+
+void BackupDesk::start(const BackupAgenda::Step& step) {
+    const auto job = step.id == kManualRun
+                         ? BackupSchedule{.id = kManualRun, .record = byHand_.value()}
+                         : schedules_.find(step.id);
+    if (!job) {
+        agenda_.drop(step.id);
+        return goOn();
+    }
+    hasFailed_ = false;
+    host_.panes().hide();
+    if (job->id == kManualRun) noteRunByHand(true);
+    run_.emplace(host_, *job, step.asker,
+                 BackupRun::Hooks{.setRunState =
+                                      [this](bool running) {
+                                          host_.set(TPBT_Running, running);
+                                          stateChanged_();
+                                      },
+                                  .succeeded = [this](auto& pane) { OnSuccess(pane); },
+                                  .failed = [this](auto& failure) { OnFailure(failure); },
+                                  .ended = [this] { OnRunEnded(); }});
+    run_->begin();
+}
+
+void BackupDesk::OnSuccess(plugin::Completion& pane) {
+    if (run_->isUnattended()) return news_.takeBackFailure(run_->job().id);
+    pane.text = ofJob(pane.text);
+    news_.tell(BackupNews::Success{run_->job().id, pane});
+    pane = *news_.successes();
+}
+
+void BackupDesk::OnFailure(plugin::Failure& failure) {
+    hasFailed_ = true;
+    news_.tell(BackupNews::Failure{run_->job().id, ofJob(failure.text)});
+    failure.text = news_.failures()->text;
+    if (run_->job().id != kManualRun) host_.set(TPBT_FlashTask, true);
+}
+
+void BackupDesk::OnRunEnded() {
+    noteLastRun();
+    if (run_->job().id == kManualRun) noteRunByHand(false);
+    agenda_.end(hasFailed_, run_->isUnattended());
+    if (!hasFailed_) showNews();
+    goOn();
+}
+
+std::u16string BackupDesk::ofJob(const std::u16string& text) const {
+    const BackupSchedule& job = run_->job();
+    return job.id == kManualRun ? text : host_.ownText(text::kOfSchedule, job.name, text);
+}
+
+// What there is to read
+
+void BackupDesk::showNews() const {
+    if (isRunning() || host_.panes().showsComplete()) return;
+    if (const auto failures = news_.failures())
+        host_.panes().showError(*failures);
+    else if (const auto successes = news_.successes())
+        host_.panes().showComplete(*successes);
+}
+
+void BackupDesk::done() {
+    news_.takeSuccesses();
+    if (isRunning()) return;
+    host_.panes().hide();
+    showNews();
+}
+
+std::vector<LONG> BackupDesk::takeFailures() {
+    const std::vector<LONG> told = news_.takeFailures();
+    if (std::ranges::count(told, kManualRun)) noteRunByHand(false);
+    agenda_.forgetFailed();
+    noteDue();
+    host_.set(TPBT_FlashTask, false);
+    return told;
+}
+
+void BackupDesk::dismissError() {
+    takeFailures();
+    if (isRunning()) return;
+    host_.panes().hide();
+    showNews();
+}
+
+std::optional<BackupRecord> BackupDesk::retry() {
+    const auto retried = news_.retried();
+    const std::vector<LONG> told = takeFailures();
+    if (!isRunning()) host_.panes().hide();
+    if (retried) agenda_.want(*retried);
+    // The pane has told of them all.
+    for (const LONG id : told) {
+        if (id != kManualRun && id != retried) RunDue(id);
+    }
+    goOn();
+    return retried == kManualRun ? byHand_ : std::nullopt;
+}
+
+// For the next start
+
+void BackupDesk::noteDue() const {
+    const std::u16string due = agenda_.text();
+    if (due != host_.get(setting::kDueSchedules)) host_.set(setting::kDueSchedules, due);
+}
+
+void BackupDesk::noteRunByHand(bool isUnfinished) const {
+    if (isUnfinished) writeBegunRun(*byHand_);
+    host_.set(setting::kRunUnderWay, isUnfinished ? byHand_->source : u"");
+}
+
+void BackupDesk::noteLastRun() const {
+    const LONG id = run_->job().id;
+    host_.set(kLastRunTaskID, id);
+    if (id == kManualRun && host_.get(setting::kRememberSelections)) writeLastRun(*byHand_);
+}
+
+LONG BackupDesk::lastRunId() const {
+    return host_.get(kLastRunTaskID);
+}
+
+}  // namespace tovan::ferrow

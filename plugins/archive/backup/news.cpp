@@ -1,0 +1,66 @@
+#include "plugins/archive/backup/news.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "launcher/hubapi/interfaces/pane_flags.h"
+#include "plugins/framework/joined_text.h"
+
+namespace tovan::ferrow {
+namespace {
+
+template <class Items, class Text>
+std::u16string textOf(const Items& items, Text text) {
+    std::vector<std::u16string> texts;
+    for (const auto& each : items) texts.push_back(text(each));
+    return plugin::joined(texts, u"\n\n");
+}
+
+}  // namespace
+
+void BackupNews::tell(const Success& success) {
+    takeBackFailure(success.id);
+    std::erase_if(successes_, [&](const Success& each) { return each.id == success.id; });
+    successes_.push_back(success);
+}
+
+void BackupNews::tell(const Failure& failure) {
+    takeBackFailure(failure.id);
+    failures_.push_back(failure);
+}
+
+void BackupNews::takeBackFailure(LONG id) {
+    std::erase_if(failures_, [&](const Failure& each) { return each.id == id; });
+}
+
+std::optional<plugin::Failure> BackupNews::failures() const {
+    if (failures_.empty()) return {};
+    return plugin::Failure{textOf(failures_, [](const Failure& each) { return each.text; }),
+                           retried() ? plugin::Failure::kMayRetry : EFT_ShowCancel};
+}
+
+std::optional<plugin::Completion> BackupNews::successes() const {
+    if (successes_.empty()) return {};
+    // The disc labeler knows only of the last backup.
+    CompleteFlagType buttons = successes_.back().pane.buttons;
+    if (successes_.size() > 1) buttons = buttons & ~CFT_ShowDiscLabeler;
+    for (const Success& each : successes_) buttons |= each.pane.buttons & CFT_Incomplete;
+    return plugin::Completion{
+        textOf(successes_, [](const Success& each) { return each.pane.text; }), buttons};
+}
+
+std::optional<LONG> BackupNews::retried() const {
+    std::optional<LONG> found;
+    for (const Failure& each : failures_) {
+        if (each.mayRetry && found != kManualRun) found = each.id;
+    }
+    return found;
+}
+
+std::vector<LONG> BackupNews::takeFailures() {
+    std::vector<LONG> ids;
+    for (const Failure& each : std::exchange(failures_, {})) ids.push_back(each.id);
+    return ids;
+}
+
+}  // namespace tovan::ferrow
