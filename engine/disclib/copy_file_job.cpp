@@ -1,12 +1,15 @@
 #include "engine/disclib/copy_file_job.h"
 
 #include "engine/disclib/log.h"
+#include "engine/disclib/vanished_folders.h"
 #include "platform/base/format.h"
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/shell/earlier_copies.h"
 #include "platform/system/folders.h"
+#include "platform/system/paths.h"
 #include "platform/system/volumes.h"
 
 namespace tovan::engine {
@@ -14,6 +17,8 @@ namespace tovan::engine {
 using recorder::kDataBlock;
 
 namespace {
+
+using namespace std::chrono_literals;
 
 /// Why the destination can never hold a file. No answer would change that, so nobody is asked
 /// about each of perhaps thousands; they are told in the end.
@@ -28,81 +33,123 @@ std::optional<FileErrorType> refusalOf(LONG error) {
     }
 }
 
+FileErrorType reasonFor(LONG error) {
+    const bool isMissing = error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND;
+    return isMissing ? FET_MissingFile : refusalOf(error).value_or(FET_BusyFile);
+}
+
+void logFailure(const std::u16string& path, LONG error) {
+    writeLog(format(u"Not copied: %s: %s (%X)", path,
+                    trim(systemMessage(static_cast<DWORD>(error))), error));
+}
+
 }  // namespace
 
-CopyFileJob::CopyFileJob(std::vector<CopyPlace> files, bool keepsUnchanged, Questions questions)
-    : files_(std::move(files)),
-      unchanged_(keepsUnchanged ? Unchanged::kept : Unchanged::asked),
-      questions_(std::make_shared<const Questions>(std::move(questions))) {}
+/// What goes on on the working thread. It uses nothing of the job.
+class CopyFileJob::Copy {
+  public:
+    using Owner = BackgroundWork::Owner;
 
-HRESULT CopyFileJob::Start(Operation) {
-    if (files_.empty()) return task_error::nothingToWrite;
-    if (work_ && work_->running()) return task_error::busy;
-    started_ = GetTickCount();
-    gaveUp_ = false;
-    work_.emplace([this](Owner& owner) { result_ = run(owner); },
-                  [this](const BackgroundWork::Outcome& outcome) {
-                      const HRESULT thrown = resultOf([&] { outcome.completed(); });
-                      error_.result = FAILED(thrown) ? thrown : result_;
-                      status_ = now_;
-                  });
-    return S_OK;
-}
+    Copy(std::u16string folder, std::vector<CopyPlace> files, bool isSync, Questions questions)
+        : folder_(std::move(folder)),
+          files_(std::move(files)),
+          isSync_(isSync),
+          questions_(std::move(questions)) {}
 
-void CopyFileJob::Cancel() {
-    if (work_) work_->cancel();
-}
+    bool isEmpty() const { return files_.empty(); }
+    void run(Owner& owner, const std::function<void(const JobStatus&)>& show);
 
-HRESULT CopyFileJob::Poll() {
-    status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
-    if (status_.current > 0) {
-        const std::uint64_t left = status_.total - status_.current;
-        status_.timeLeft = static_cast<int>(left * status_.duration / status_.current);
-    }
-    return work_ && work_->running() ? kJobRunning : error_.result;
-}
+    // Once it has returned
+    HRESULT result() const { return result_; }
+    const JobStatus& status() const { return now_; }
+    const std::vector<Skipped>& skipped() const { return skipped_; }
 
-HRESULT CopyFileJob::run(Owner& owner) {
-    const auto [files, bytes, room] = planCopy(files_, unchanged_);
-    if (!hasRoom(owner, room)) return kJobCancelled;
-    now_.total = static_cast<std::uint32_t>((bytes + kDataBlock - 1) / kDataBlock);
-    now_.items = files;
+  private:
+    using Existing = CopyDecisions::Existing;
+    using Failure = CopyDecisions::Failure;
+
+    bool begin(Owner& owner, const CopyPlan& plan);
+    bool hasRoom(Owner& owner, std::uint64_t bytes);
+    Existing replace(Owner& owner, const std::u16string& target);
+    Failure fail(Owner& owner, std::u16string path, LONG error);
+    Failure ask(Owner& owner, const std::u16string& path, LONG error);
+    bool advance(const std::u16string& path, std::uint64_t copied);
+
+    const std::u16string folder_;
+    std::vector<CopyPlace> files_;
+    const bool isSync_;
+    const Questions questions_;
+
+    std::optional<VanishedFolders> folders_;
+    std::vector<Skipped> skipped_;
+    bool replacesAll_ = false;
+    bool replacesReadOnly_ = false;
+    bool gaveUp_ = false;
+    std::uint64_t before_ = 0;
+    std::uint64_t ofThisFile_ = 0;
+    JobStatus now_;
+    HRESULT result_ = S_OK;
+};
+
+void CopyFileJob::Copy::run(Owner& owner, const std::function<void(const JobStatus&)>& show) {
+    result_ = kJobCancelled;
+    folders_.emplace(folder_, files_);
+    std::optional<EarlierCopies> earlier;
+    if (isSync_) earlier.emplace(findHostPath(folder_));
+    const CopyPlan plan = planCopy(files_, earlier ? &*earlier : nullptr);
+    if (!begin(owner, plan) || !hasRoom(owner, plan.room)) return;
+    now_.total = static_cast<std::uint32_t>((plan.bytes + kDataBlock - 1) / kDataBlock);
+    now_.items = plan.files;
     bool isKept = true;
     copyTo(files_,
            {.existing = [&](const std::u16string& path) { return replace(owner, path); },
             .failed = [&](const std::u16string& path,
                           DWORD error) { return fail(owner, path, static_cast<LONG>(error)); },
-            .progress = [&](const std::u16string& path,
-                            std::uint64_t copied) { return advance(owner, path, copied); },
+            .progress =
+                [&](const std::u16string& path, std::uint64_t copied) {
+                    const bool goesOn = advance(path, copied) && !owner.cancelled();
+                    owner.progress([show, now = now_] { show(now); });
+                    return goesOn;
+                },
             .notKept =
                 [&](const std::u16string& folder, DWORD error) {
                     isKept = false;
                     fail(owner, folder, static_cast<LONG>(error));
-                }});
-    if (!isKept) return task_error::writeFailed;
-    return gaveUp_ || owner.cancelled() ? kJobCancelled : kJobDone;
+                }},
+           earlier ? &*earlier : nullptr);
+    // A disk that was unplugged may have left a folder behind that takes files as well.
+    if (!gaveUp_ && !owner.cancelled() && folders_->isTargetGone()) fail(owner, folder_, S_OK);
+    if (!isKept)
+        result_ = task_error::writeFailed;
+    else if (!gaveUp_ && !owner.cancelled())
+        result_ = kJobDone;
 }
 
-bool CopyFileJob::hasRoom(Owner& owner, std::uint64_t bytes) {
-    const std::u16string root = files_.front().target;
+bool CopyFileJob::Copy::begin(Owner& owner, const CopyPlan& plan) {
+    std::vector<Skipped> unreadable;
+    for (const auto& [source, error] : plan.unreadable) {
+        logFailure(source, static_cast<LONG>(error));
+        unreadable.push_back({source, reasonFor(static_cast<LONG>(error))});
+    }
+    return owner.ask([=, begin = questions_.begin] { return begin(unreadable); }).value_or(false);
+}
+
+bool CopyFileJob::Copy::hasRoom(Owner& owner, std::uint64_t bytes) {
     while (!gaveUp_ && !owner.cancelled()) {
-        const auto space = GetDiskFreeSpaceEx(parentFolder(root));
+        const auto space = GetDiskFreeSpaceEx(folder_ + u'\\');
         if (!space || space->available >= bytes) return true;
         // Leaving this out means to copy what there is room for.
-        if (fail(owner, root, task_error::diskFull) == Failure::skip) {
-            skipped_.clear();
-            return true;
-        }
+        if (ask(owner, folder_, task_error::diskFull) == Failure::skip) return true;
     }
     return false;
 }
 
-CopyDecisions::Existing CopyFileJob::replace(Owner& owner, const std::u16string& target) {
+CopyDecisions::Existing CopyFileJob::Copy::replace(Owner& owner, const std::u16string& target) {
     const bool readOnly = GetFileAttributes(target).value_or(0) & FILE_ATTRIBUTE_READONLY;
     bool& all = readOnly ? replacesReadOnly_ : replacesAll_;
     if (all) return Existing::replace;
     const auto answer =
-        owner.ask([=, questions = questions_] { return questions->replace(target); });
+        owner.ask([target, replace = questions_.replace] { return replace(target); });
     all = answer == RRT_YesToAll;
     if (all || answer == RRT_Yes) return Existing::replace;
     if (answer == RRT_No) return Existing::skip;
@@ -110,23 +157,32 @@ CopyDecisions::Existing CopyFileJob::replace(Owner& owner, const std::u16string&
     return Existing::cancel;
 }
 
-CopyDecisions::Failure CopyFileJob::fail(Owner& owner, const std::u16string& path, LONG error) {
-    writeLog(format(u"Not copied: %s: %s (%X)", path,
-                    trim(systemMessage(static_cast<DWORD>(error))), error));
-    if (const auto reason = refusalOf(error)) {
-        skipped_.push_back({path, *reason});
-        return Failure::skip;
+CopyDecisions::Failure CopyFileJob::Copy::fail(Owner& owner, std::u16string path, LONG error) {
+    if (folders_->isBelowKnown(path)) return Failure::skip;
+    if (folders_->isTargetGone()) {
+        ask(owner, folder_, ERROR_NOT_READY);
+        gaveUp_ = true;
+        return Failure::cancel;
     }
-    if (error == ERROR_DISK_FULL) error = task_error::doesNotFit;
-    const auto answer =
-        owner.ask([=, questions = questions_] { return questions->failed(error, path); });
-    if (answer == Failure::skip) skipped_.push_back({path});
-    if (answer == Failure::skip || answer == Failure::retry) return *answer;
-    gaveUp_ = true;
-    return Failure::cancel;
+    if (const auto gone = folders_->find(path)) {
+        path = *gone;
+        error = ERROR_PATH_NOT_FOUND;
+    }
+    logFailure(path, error);
+    const Failure answer = refusalOf(error) ? Failure::skip : ask(owner, path, error);
+    if (answer == Failure::skip) skipped_.push_back({path, reasonFor(error)});
+    return answer;
 }
 
-bool CopyFileJob::advance(Owner& owner, const std::u16string& path, std::uint64_t copied) {
+CopyDecisions::Failure CopyFileJob::Copy::ask(Owner& owner, const std::u16string& path,
+                                              LONG error) {
+    if (error == ERROR_DISK_FULL) error = task_error::doesNotFit;
+    const auto answer = owner.ask([=, failed = questions_.failed] { return failed(error, path); });
+    gaveUp_ |= !answer || answer == Failure::cancel;
+    return answer.value_or(Failure::cancel);
+}
+
+bool CopyFileJob::Copy::advance(const std::u16string& path, std::uint64_t copied) {
     if (now_.path != path) {
         before_ += ofThisFile_;
         now_.path = path;
@@ -136,8 +192,53 @@ bool CopyFileJob::advance(Owner& owner, const std::u16string& path, std::uint64_
     now_.current =
         std::min(static_cast<std::uint32_t>((before_ + copied) / kDataBlock), now_.total);
     now_.percent = now_.percentDone();
-    owner.progress([this, now = now_] { status_ = now; });
-    return !gaveUp_ && !owner.cancelled();
+    return !gaveUp_;
+}
+
+CopyFileJob::CopyFileJob(std::u16string folder, std::vector<CopyPlace> files, bool isSync,
+                         Questions questions)
+    : copy_(std::make_shared<Copy>(std::move(folder), std::move(files), isSync,
+                                   std::move(questions))) {}
+
+CopyFileJob::~CopyFileJob() {
+    constexpr auto kPatience = 100ms;
+    if (work_) work_->leave(kPatience);
+}
+
+HRESULT CopyFileJob::Start(Operation) {
+    if (copy_->isEmpty()) return task_error::nothingToWrite;
+    if (work_) return task_error::busy;
+    started_ = GetTickCount();
+    error_.result = kJobCancelled;
+    work_.emplace(
+        [this, copy = copy_](BackgroundWork::Owner& owner) {
+            copy->run(owner, [this](const JobStatus& now) { status_ = now; });
+        },
+        [this](const BackgroundWork::Outcome& outcome) {
+            const HRESULT thrown = resultOf([&] {
+                // Else its disk may still have it.
+                if (!outcome.completed()) return;
+                error_.result = copy_->result();
+                status_ = copy_->status();
+                skipped_ = copy_->skipped();
+            });
+            if (FAILED(thrown)) error_.result = thrown;
+        });
+    return S_OK;
+}
+
+void CopyFileJob::Cancel() {
+    constexpr auto kPatience = 3s;
+    if (work_) work_->giveUp(kPatience);
+}
+
+HRESULT CopyFileJob::Poll() {
+    status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
+    if (status_.current > 0) {
+        const std::uint64_t left = status_.total - status_.current;
+        status_.timeLeft = static_cast<int>(left * status_.duration / status_.current);
+    }
+    return work_ && work_->running() ? kJobRunning : error_.result;
 }
 
 }  // namespace tovan::engine

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "platform/base/text.h"
+#include "platform/shell/earlier_copies.h"
 #include "platform/system/paths.h"
 #include "platform/system/unfinished_copies.h"
 
@@ -132,7 +133,7 @@ void FileScan::advance(double share) {
 
 FileScan::Categories FileScan::categoriesOf(std::string_view name) const {
     // Another task is writing it, and will have renamed it before it can be recorded.
-    if (isUnfinishedCopy(name)) return 0;
+    if (isUnfinishedCopy(name) || name == EarlierCopies::kRecordName) return 0;
     Categories found = unlimited_;
     if (byExtension_.empty()) return found;
     for (std::size_t dot = name.find('.'); dot != name.npos; dot = name.find('.', dot + 1)) {

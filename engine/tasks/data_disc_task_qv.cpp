@@ -4,6 +4,7 @@
 #include "engine/tasks/file_report.h"
 #include "engine/tasks/task_reports.h"
 #include "platform/base/path_text.h"
+#include "platform/window/run_aside.h"
 
 namespace tovan::engine {
 namespace {
@@ -11,6 +12,10 @@ namespace {
 /// Answers of a client that asks by a message box; all others end the copy.
 constexpr LONG kTryAgain = 4;
 constexpr LONG kLeaveOut = 5;
+
+FileProblem toProblem(const CopyFileJob::Skipped& file) {
+    return {file.reason, file.path, {.name = fileName(file.path), .source = file.path}};
+}
 
 std::vector<std::u16string> texts(const SAFEARRAY& array) {
     std::vector<std::u16string> all;
@@ -299,22 +304,30 @@ bool DataDiscTaskQv::OnInsertMedia(DriveQv& drive, NeedMediaType need) {
 // --- A folder ---
 
 HRESULT DataDiscTaskQv::put_SyncJob(VARIANT_BOOL sync) {
-    keepsUnchanged_ = sync;
+    isSync_ = sync;
     return S_OK;
 }
 
 HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
-    if (!saving_.expired() || isRunning() || scan_.isRunning()) return task_error::busy;
+    if (isPreparing_ || !saving_.expired() || isRunning() || scan_.isRunning())
+        return task_error::busy;
     while (folder.ends_with(u'\\')) folder.remove_suffix(1);
     const std::u16string target(folder);
-    std::vector<CopyPlace> places = placesIn(target, *files(), scan_.pathTo(target + u'\\'));
-    if (places.empty()) return task_error::nothingToWrite;
-    const bool isDrive = target.ends_with(u':');
-    if (!isDrive && !makeFolder(target)) return task_error::targetInTheWay;
+    const ComPtr<DataDiscTaskQv> alive(this);
+    std::vector<CopyPlace> places;
+    isPreparing_ = true;
+    const HRESULT prepared = runAside([&] {
+        places = placesIn(target, *files(), scan_.pathTo(target + u'\\'));
+        if (places.empty()) throw task_error::nothingToWrite;
+        const bool isDrive = target.ends_with(u':');
+        if (!isDrive && !makeFolder(target)) throw task_error::targetInTheWay;
+    });
+    isPreparing_ = false;
+    if (FAILED(prepared)) return prepared;
     return resultOf([&] {
-        const auto copy = std::make_shared<FolderCopy>(std::move(places), keepsUnchanged_, saver());
+        const auto copy = std::make_shared<FolderCopy>(target, std::move(places), isSync_, saver());
         saving_ = copy;
-        fire(Events::OnSaveToPathStart);
+        fire(Events::OnFileCheckStart);
         const HRESULT started = copy->start();
         if (FAILED(started)) throw started;
     });
@@ -322,6 +335,14 @@ HRESULT DataDiscTaskQv::SaveToPath(std::u16string_view folder) {
 
 FolderCopy::Client DataDiscTaskQv::saver() {
     const ComPtr<DataDiscTaskQv> alive(this);
+    const auto hasBegun = std::make_shared<bool>(false);
+    const auto begin = [alive, hasBegun, leftOut = files()->leftOut()](const auto& unreadable) {
+        std::vector<FileProblem> problems = leftOut;
+        std::ranges::transform(unreadable, std::back_inserter(problems), toProblem);
+        *hasBegun = alive->checkForSaving(problems);
+        if (*hasBegun) alive->fire(Events::OnSaveToPathStart);
+        return *hasBegun;
+    };
     const auto replace = [alive](const std::u16string& target) {
         LONG answer = RRT_Cancel;
         alive->fire(Events::OnSaveToPathReplace, target, &answer);
@@ -334,28 +355,28 @@ FolderCopy::Client DataDiscTaskQv::saver() {
         if (answer == kTryAgain) return retry;
         return answer == kLeaveOut ? skip : cancel;
     };
-    const auto progress = [alive](const JobStatus& status) {
+    const auto progress = [alive, hasBegun](const JobStatus& status) {
+        if (!*hasBegun) return alive->tellChecks().progress(0);
         VARIANT_BOOL cancel = false;
         alive->fire(Events::OnSaveToPathProgress, makeObject<TaskProgressQv>(status).get(),
                     &cancel);
-        return cancel;
+        return static_cast<bool>(cancel);
     };
-    const auto ended = [alive, leftOut = files()->leftOut()](
-                           HRESULT result, const std::vector<CopyFileJob::Skipped>& skipped) {
+    const auto ended = [alive](HRESULT result, const std::vector<CopyFileJob::Skipped>& skipped) {
         // From here on somebody may start the next one.
         alive->saving_.reset();
-        const bool isWhole = SUCCEEDED(result) && alive->tellLeftOut(leftOut, skipped);
+        std::vector<FileProblem> problems;
+        std::ranges::transform(skipped, std::back_inserter(problems), toProblem);
+        const bool isWhole =
+            SUCCEEDED(result) && (problems.empty() || alive->checkForSaving(problems));
         alive->fire(Events::OnSaveToPathEnd, isWhole);
     };
-    return {{replace, failed}, progress, ended};
+    return {{begin, replace, failed}, progress, ended};
 }
 
-/// Says what is not there, the same way as when files are checked; false when the client does not
-/// take it for a success.
-bool DataDiscTaskQv::tellLeftOut(std::vector<FileProblem> problems,
-                                 const std::vector<CopyFileJob::Skipped>& skipped) {
-    for (const auto& [path, reason] : skipped) problems.push_back(problemOf(path, reason));
-    if (problems.empty()) return true;
+/// Tells of what is not saved, as when files are checked for a disc; false when the client does not
+/// go on without it.
+bool DataDiscTaskQv::checkForSaving(const std::vector<FileProblem>& problems) {
     const FileCheckJob::Client client = tellChecks();
     return std::ranges::none_of(problems, client.problem) && !client.ended({});
 }

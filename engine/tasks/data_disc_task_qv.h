@@ -82,8 +82,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::uint32_t roomForFiles() const;
 
     FolderCopy::Client saver();
-    bool tellLeftOut(std::vector<FileProblem> problems,
-                     const std::vector<CopyFileJob::Skipped>& skipped);
+    bool checkForSaving(const std::vector<FileProblem>& problems);
 
     std::u16string reportName_;
     std::u16string discTitle_;
@@ -100,8 +99,10 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     CategoryScan scan_;
     DiscSet set_;
     std::optional<Image> image_;
-    bool keepsUnchanged_ = false;
+    bool isSync_ = false;
     std::weak_ptr<FolderCopy> saving_;
+    /// Its places are still being found.
+    bool isPreparing_ = false;
 };
 
 }  // namespace tovan::engine

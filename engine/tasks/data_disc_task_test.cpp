@@ -453,8 +453,8 @@ TEST_F(Backup, DoesNotHoldItsEarlierSelf) {
     std::filesystem::create_directory_symlink("source/backup", engine.folder.host() / "other name");
     scanAll();
     ASSERT_EQ(data->SaveToPath(engine.folder.path(u"other name")), S_OK);
-    MessageLoop::runUntil([&] { return !heard.empty(); });
-    EXPECT_THAT(heard, ElementsAre("saved"));
+    MessageLoop::runUntil([&] { return !heard.empty() && heard.back() != "checked"; });
+    EXPECT_THAT(heard, ElementsAre("checked", "saved"));
     EXPECT_EQ(outputOf("ls " + (source() / "backup").native()), "a\nearlier\n");
 }
 
@@ -644,12 +644,12 @@ TYPED_TEST(DataDiscs, AreSavedToAFolderToo) {
             [&] { return !this->heard.empty() && this->heard.back().ends_with("saved"); });
     };
     save();
-    EXPECT_THAT(this->heard, ElementsAre("not saved"));
+    EXPECT_THAT(this->heard, ElementsAre("checked", "not saved"));
     EXPECT_EQ(this->engine.folder.read("to/a"), "old a");
 
     this->onReplace = [] { return RRT_Yes; };
     save();
-    EXPECT_THAT(this->heard, ElementsAre("saved"));
+    EXPECT_THAT(this->heard, ElementsAre("checked", "saved"));
     EXPECT_EQ(this->engine.folder.read("to/a"), "new a");
     EXPECT_EQ(this->engine.folder.read("to/b/c"), "new c");
     EXPECT_EQ(this->engine.folder.read("to/own"), "own");

@@ -3,6 +3,7 @@
 #include "engine/disclib/disc_jobs.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::engine {
 namespace {
@@ -180,9 +181,10 @@ FileCheckJob::Client FilesTask<Interface, Events>::tellChecks() {
 template <class Interface, class Events>
 FileProblem FilesTask<Interface, Events>::problemOf(const std::u16string& source,
                                                     FileErrorType reason) {
-    return {GetFileAttributes(source) ? reason : FET_MissingFile,
-            source,
-            {.name = fileName(source), .source = source}};
+    const auto isThere =
+        askAwakeDisk([source] { return GetFileAttributes(source).has_value(); }).value_or(true);
+    return {
+        isThere ? reason : FET_MissingFile, source, {.name = fileName(source), .source = source}};
 }
 
 template <class Interface, class Events>

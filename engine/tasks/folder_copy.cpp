@@ -37,8 +37,10 @@ std::vector<CopyPlace> placesIn(const std::u16string& folder, const FileList& fi
     return places;
 }
 
-FolderCopy::FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Client client)
-    : client_(std::move(client)), job_(std::move(places), keepsUnchanged, client_.questions) {}
+FolderCopy::FolderCopy(std::u16string folder, std::vector<CopyPlace> places, bool isSync,
+                       Client client)
+    : client_(std::move(client)),
+      job_(std::move(folder), std::move(places), isSync, client_.questions) {}
 
 HRESULT FolderCopy::start() {
     if (!task_.engine().window()) return task_error::startFailed;

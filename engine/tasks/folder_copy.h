@@ -16,7 +16,7 @@ class FolderCopy : public std::enable_shared_from_this<FolderCopy> {
         std::function<void(HRESULT result, const std::vector<CopyFileJob::Skipped>& skipped)> ended;
     };
 
-    FolderCopy(std::vector<CopyPlace> places, bool keepsUnchanged, Client client);
+    FolderCopy(std::u16string folder, std::vector<CopyPlace> places, bool isSync, Client client);
 
     /// What the copy keeps busy, and where it can have drives for itself.
     RunningTask& task() { return task_; }

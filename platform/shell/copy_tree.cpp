@@ -14,6 +14,7 @@
 #include "platform/base/last_error.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
+#include "platform/shell/earlier_copies.h"
 #include "platform/shell/exact_copy.h"
 #include "platform/system/descriptor.h"
 #include "platform/system/free_names.h"
@@ -84,32 +85,6 @@ class HostPlaces {
     std::unordered_map<std::u16string, TargetFolder> targets_;
 };
 
-/// Finds the files that a sync need not copy again.
-class Sync {
-  public:
-    explicit Sync(Unchanged unchanged) : isOn_(unchanged == Unchanged::kept) {}
-
-    /// The copy at the target if it need not be made again.
-    Status kept(const struct stat& source, const std::string& target) {
-        Status copy = isOn_ ? statusOf(target, lstat) : std::nullopt;
-        if (!copy || !S_ISREG(copy->st_mode) || copy->st_size != source.st_size) return {};
-        const auto between = std::chrono::abs(timeOf(source) - timeOf(*copy));
-        if (between.count() == 0) return copy;
-        const auto [known, isNew] = granularities_.try_emplace(copy->st_dev);
-        if (isNew) known->second = timeGranularity(fs::path(target).parent_path());
-        return between < known->second ? copy : std::nullopt;
-    }
-
-  private:
-    static std::chrono::nanoseconds timeOf(const struct stat& file) {
-        return std::chrono::seconds(file.st_mtim.tv_sec) +
-               std::chrono::nanoseconds(file.st_mtim.tv_nsec);
-    }
-
-    const bool isOn_;
-    std::unordered_map<dev_t, std::chrono::nanoseconds> granularities_;
-};
-
 /// The file systems that a copy writes to. Each tells of the write errors since it was opened here.
 class TargetDisks {
   public:
@@ -172,10 +147,18 @@ std::uint64_t freedWith(const std::string& target) {
     return isFreed ? static_cast<std::uint64_t>(old->st_blocks) * S_BLKSIZE : 0;
 }
 
+/// Only asks the host: opening each of many files would take longer.
+bool isReadable(const std::string& path, const Status& file) {
+    if (!file) return hostFailure(path);
+    if (!S_ISREG(file->st_mode)) return failWith(ERROR_NOT_SUPPORTED);
+    return access(path.c_str(), R_OK) == 0 || hostFailure(path);
+}
+
 /// Copies one thing after the other, and asks when something is in the way or fails.
 class Copier {
   public:
-    explicit Copier(const CopyDecisions& decisions) : decisions_(decisions) {}
+    Copier(const CopyDecisions& decisions, EarlierCopies* earlier)
+        : decisions_(decisions), earlier_(earlier) {}
 
     bool isCancelled() const { return cancelled_; }
 
@@ -192,21 +175,21 @@ class Copier {
             const Status original = statusOf(step.source);
             if (!original) return hostFailure(step.source);
             if (step.target.empty()) return failWith(ERROR_PATH_NOT_FOUND);
-            if (const Status old = statusOf(step.target, lstat); old && !replaces) {
+            const Status old = statusOf(step.target, lstat);
+            if (old && !replaces) {
                 if (S_ISDIR(old->st_mode)) return failWith(ERROR_ALREADY_EXISTS);
                 if (isSameFile(*old, *original)) return failWith(ERROR_SHARING_VIOLATION);
-                replaces = mayReplace(step.target);
+                if (isOnlyRedated(step, *original, *old)) return true;
+                replaces = !cancelled_ && mayReplace(step, *original, *old);
                 if (!replaces) return true;
             }
             disks_.willWrite(step.target);
+            if (earlier_) earlier_->note(step.source, *original, step.target, old);
             if (const fs::path folder = fs::path(step.target).parent_path();
                 tidied_.insert(folder).second)
                 removeUnfinishedCopies(folder, fs::path(step.source).parent_path());
             const bool isCopied =
-                copyFileExactly(step.source, step.target, replaces, [&](std::uint64_t copied) {
-                    cancelled_ |= decisions_.progress && !decisions_.progress(step.shown, copied);
-                    return !cancelled_;
-                });
+                copyFileExactly(step.source, step.target, replaces, progressOf(step));
             if (isCopied) disks_.hasWritten(static_cast<std::uint64_t>(original->st_size));
             return isCopied;
         });
@@ -215,17 +198,21 @@ class Copier {
     void copyLink(const Step& step) {
         attempt(step.shown, [&] {
             std::error_code failed;
+            const Status original = statusOf(step.source, lstat);
+            if (!original) return hostFailure(step.source);
             const std::string text = fs::read_symlink(step.source, failed);
             if (failed) return hostFailure(step.source, failed.value());
-            if (const Status old = statusOf(step.target, lstat)) {
+            const Status old = statusOf(step.target, lstat);
+            if (old) {
                 // It may be the last copy of what the link once led to.
                 if (!S_ISLNK(old->st_mode)) return failWith(ERROR_ALREADY_EXISTS);
                 if (fs::read_symlink(step.target, failed).native() == text) return true;
-                if (!mayReplace(step.target)) return true;
+                if (!mayReplace(step, *original, *old)) return true;
                 unlink(step.target.c_str());
             }
             disks_.willWrite(step.target);
-            return makeLink(text, step.target);
+            if (earlier_) earlier_->note(step.source, *original, step.target, old);
+            return makeLink(text, step.target, *original);
         });
     }
 
@@ -238,7 +225,9 @@ class Copier {
             Status old = statusOf(step.target, lstat);
             // What goes into the folder must not end up where an earlier copy's link leads.
             if (old && !S_ISDIR(old->st_mode)) {
-                isWanted = mayReplace(step.target);
+                // It is no newer version of a file, whose last copy this may be.
+                const bool isOwnLink = original && S_ISLNK(old->st_mode);
+                isWanted = isOwnLink ? mayReplace(step, *original, *old) : asksToReplace(step);
                 if (!isWanted) return true;
                 if (unlink(step.target.c_str()) != 0) return hostFailure(step.target);
                 old.reset();
@@ -269,10 +258,34 @@ class Copier {
     }
 
   private:
-    bool mayReplace(const std::string& target) {
-        const auto decision = decisions_.existing(fromHostPath(target));
+    bool mayReplace(const Step& step, const struct stat& original, const struct stat& old) {
+        return (earlier_ && earlier_->mayReplace(step.source, original, step.target, old)) ||
+               asksToReplace(step);
+    }
+    bool asksToReplace(const Step& step) {
+        const auto decision = decisions_.existing(fromHostPath(step.target));
         cancelled_ |= decision == CopyDecisions::Existing::cancel;
         return decision == CopyDecisions::Existing::replace;
+    }
+
+    /// A disk may round times, or move them by the hour of summer time.
+    bool isOnlyRedated(const Step& step, const struct stat& original, const struct stat& old) {
+        constexpr std::time_t kHour = 3600;
+        constexpr std::time_t kRounding = 2;
+        const std::time_t apart = std::abs(original.st_mtim.tv_sec - old.st_mtim.tv_sec);
+        const bool isLikely = earlier_ && S_ISREG(old.st_mode) && original.st_size == old.st_size &&
+                              (apart <= kRounding || std::abs(apart - kHour) <= kRounding);
+        if (!isLikely || !hasSameContent(step.source, step.target, progressOf(step))) return false;
+        earlier_->note(step.source, original, step.target, old);
+        setTime(step.target, original);
+        return true;
+    }
+
+    CopyProgress progressOf(const Step& step) {
+        return [&](std::uint64_t copied) {
+            cancelled_ |= decisions_.progress && !decisions_.progress(step.shown, copied);
+            return !cancelled_;
+        };
     }
 
     /// Tells of a failure; true when it shall be tried again.
@@ -294,6 +307,7 @@ class Copier {
     }
 
     const CopyDecisions& decisions_;
+    EarlierCopies* const earlier_;
     std::vector<std::pair<std::string, struct stat>> folders_;
     TargetDisks disks_;
     std::unordered_set<std::string> tidied_;
@@ -303,8 +317,9 @@ class Copier {
 
 }  // namespace
 
-bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
-    Copier copier(decisions);
+bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions,
+            EarlierCopies* earlier) {
+    Copier copier(decisions, earlier);
     HostPlaces host;
     std::unordered_set<std::u16string> withoutFolder;
     for (const CopyPlace& place : places) {
@@ -316,7 +331,7 @@ bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
         }
         std::string target = host.target(place);
         if (place.hasOldMode) Copier::keepMode(host.source(place), target);
-        if (place.isThere) continue;
+        if (place.isSkipped) continue;
         const Copier::Step step{place.source.empty() ? place.target : place.source,
                                 host.source(place), std::move(target)};
         switch (place.kind) {
@@ -335,10 +350,9 @@ bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions) {
     return copier.finish();
 }
 
-CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
-    Sync sync(unchanged);
+CopyPlan planCopy(std::span<CopyPlace> places, EarlierCopies* earlier) {
     HostPlaces host;
-    CopySize size;
+    CopyPlan plan;
     std::uint64_t taken = 0;
     const bool leavesHoles =
         !places.empty() && keepsHoles(findHostPath(parentFolder(places.front().target)));
@@ -352,18 +366,21 @@ CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged) {
         if (place.kind != CopyPlace::Kind::file) continue;
         const std::string path = host.source(place);
         const Status source = statusOf(path);
-        const Status copy = source ? sync.kept(*source, target) : std::nullopt;
-        place.isThere = copy.has_value();
+        const Status copy =
+            source && earlier ? earlier->unchanged(path, *source, target) : Status();
         place.hasOldMode = copy && (copy->st_mode ^ source->st_mode) & ACCESSPERMS;
-        if (!source || place.isThere) continue;
+        place.isSkipped = copy || !isReadable(path, source);
+        if (place.isSkipped && !copy) plan.unreadable.push_back({place.source, GetLastError()});
+        if (place.isSkipped) continue;
         const std::uint64_t bytes = leavesHoles ? bytesWithoutHoles(path, *source)
                                                 : static_cast<std::uint64_t>(source->st_size);
-        ++size.files;
-        size.bytes += bytes;
-        size.room = std::max(size.room, taken + bytes);
+        ++plan.files;
+        plan.bytes += bytes;
+        plan.room = std::max(plan.room, taken + bytes);
         taken += bytes - std::min(bytes, freedWith(target));
     }
-    return size;
+    if (earlier) earlier->takeOver();
+    return plan;
 }
 
 }  // namespace tovan

@@ -4,15 +4,18 @@
 #include <functional>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "platform/base/types.h"
 
 namespace tovan {
 
+class EarlierCopies;
+
 /// What somebody decides while files are being copied.
 struct CopyDecisions {
     enum class Existing { replace, skip, cancel };
-    /// A file of the name is there already.
+    /// A file of the name is there already, and no earlier copy has left it.
     std::function<Existing(const std::u16string& target)> existing;
 
     enum class Failure { retry, skip, cancel };
@@ -35,28 +38,36 @@ struct CopyPlace {
     std::u16string source;
     std::u16string target;
     Kind kind = Kind::file;
-    /// It need not be copied, and only keeps its name from others.
-    bool isThere = false;
+    /// It need not or cannot be copied, and only keeps its name from others.
+    bool isSkipped = false;
     /// The copy that is there is still to get the source's mode.
     bool hasOldMode = false;
 };
-/// What becomes of a file that is at its target already, with the same size and time.
-enum class Unchanged { asked, kept };
-
 /// Copies each thing to its place; folders come before what goes into them. Files and folders keep
 /// their mode and time; folders that exist are filled up. Every name is a target of its own, spelt
 /// exactly; where the target cannot hold two, the second gets a number. What the target cannot hold
 /// at all fails with ERROR_NOT_SUPPORTED or ERROR_INVALID_NAME. Returns once
 /// the disk has all of it; false when it was cancelled or left anything out after a failure.
-bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions);
+///
+/// With `earlier`, it goes on from those copies: it replaces them without asking.
+bool copyTo(std::span<const CopyPlace> places, const CopyDecisions& decisions,
+            EarlierCopies* earlier = nullptr);
 
-struct CopySize {
+struct CopyPlan {
+    struct Refusal {
+        std::u16string source;
+        /// One of last_error.h.
+        DWORD error = 0;
+    };
+    /// What cannot be read.
+    std::vector<Refusal> unreadable;
     std::uint32_t files = 0;
     std::uint64_t bytes = 0;
     /// What the disk must have free for it. A copy that is replaced goes when the new one is whole.
     std::uint64_t room = 0;
 };
-/// Marks the files that are kept, and tells what copyTo() is going to write.
-CopySize planCopy(std::span<CopyPlace> places, Unchanged unchanged);
+/// Tells what copyTo() is going to write. Marks the files that it shall skip: those that cannot be
+/// read, and with `earlier` those of which there is a copy.
+CopyPlan planCopy(std::span<CopyPlace> places, EarlierCopies* earlier = nullptr);
 
 }  // namespace tovan

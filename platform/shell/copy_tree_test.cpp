@@ -153,7 +153,7 @@ TEST_F(CopyTree, KeepsHolesWhereTheDiskHasThem) {
     std::fstream(source).seekp(3 << 20) << "middle";
     fs::create_directory(folder_.host() / "to");
     CopyPlace place{folder_.path(u"from\\disk"), folder_.path(u"to\\disk")};
-    EXPECT_LT(planCopy({&place, 1}, Unchanged::asked).bytes, 1 << 20);
+    EXPECT_LT(planCopy({&place, 1}).bytes, 1 << 20);
     EXPECT_TRUE(copy({u"from\\disk"}));
     EXPECT_TRUE(folder_.read("to/disk") == folder_.read("from/disk"));
     struct stat copied {};
@@ -166,7 +166,7 @@ TEST_F(CopyTree, KeepsHolesWhereTheDiskHasThem) {
     decisions_.progress = [&](const std::u16string&, std::uint64_t bytes) {
         return written = bytes;
     };
-    EXPECT_EQ(planCopy({&place, 1}, Unchanged::asked).bytes, 4 << 20);
+    EXPECT_EQ(planCopy({&place, 1}).bytes, 4 << 20);
     EXPECT_TRUE(copy({u"from\\disk"}));
     EXPECT_EQ(written, 4 << 20);
     EXPECT_TRUE(folder_.read("to/disk") == folder_.read("from/disk"));
@@ -183,9 +183,9 @@ TEST_F(CopyTree, NeedsNoRoomForWhatItReplaces) {
     }
     for (const char* name : {"to/a", "to/b"}) folder_.write(name, std::string(kLarge, 'o'));
     folder_.write("to/grown", std::string(kLarge / 2, 'o'));
-    const CopySize size = planCopy(places, Unchanged::asked);
-    EXPECT_EQ(size.bytes, 4 * kLarge);
-    EXPECT_EQ(size.room, kLarge / 2 + kLarge);
+    const CopyPlan plan = planCopy(places);
+    EXPECT_EQ(plan.bytes, 4 * kLarge);
+    EXPECT_EQ(plan.room, kLarge / 2 + kLarge);
 }
 
 TEST_F(CopyTree, TellsWhatTheTargetCanNeverHold) {

@@ -5,8 +5,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <filesystem>
+#include <fstream>
 #include <limits>
+#include <vector>
 
 #include "platform/base/last_error.h"
 #include "platform/system/descriptor.h"
@@ -160,6 +163,24 @@ bool copyFileExactly(const std::string& source, const std::string& target, bool 
     return to.name(target, replaces);
 }
 
+bool hasSameContent(const std::string& source, const std::string& target,
+                    const CopyProgress& progress) {
+    constexpr std::size_t kPiece = 1 << 18;
+    std::ifstream one(source, std::ios::binary), other(target, std::ios::binary);
+    std::vector<char> a(kPiece), b(kPiece);
+    for (std::uint64_t compared = 0; one && other;) {
+        one.read(a.data(), kPiece);
+        other.read(b.data(), kPiece);
+        const auto size = static_cast<std::size_t>(one.gcount());
+        if (one.bad() || other.bad() || one.gcount() != other.gcount() ||
+            std::memcmp(a.data(), b.data(), size) != 0)
+            return false;
+        compared += size;
+        if (!progress(compared)) return false;
+    }
+    return one.eof() && other.eof();
+}
+
 bool failToName(const std::string& path) {
     const int code = errno;
     if (code == EILSEQ || code == ENAMETOOLONG) return failWith(ERROR_NOT_SUPPORTED);
@@ -169,14 +190,21 @@ bool failToName(const std::string& path) {
     return isRefused ? failWith(ERROR_INVALID_NAME) : hostFailure(path, code);
 }
 
-bool makeLink(const std::string& text, const std::string& target) {
-    if (symlink(text.c_str(), target.c_str()) == 0) return true;
+bool makeLink(const std::string& text, const std::string& target, const struct stat& original) {
+    if (symlink(text.c_str(), target.c_str()) == 0) {
+        setTime(target, original);
+        return true;
+    }
     const bool hasNone = errno == EPERM || errno == EOPNOTSUPP || errno == ENOSYS;
     return hasNone ? failWith(ERROR_NOT_SUPPORTED) : hostFailure(target);
 }
 
+void setTime(const std::string& path, const struct stat& original) {
+    utimensat(AT_FDCWD, path.c_str(), timesOf(original).data(), AT_SYMLINK_NOFOLLOW);
+}
+
 void setModeAndTime(const std::string& folder, const struct stat& original) {
-    utimensat(AT_FDCWD, folder.c_str(), timesOf(original).data(), 0);
+    setTime(folder, original);
     chmod(folder.c_str(), original.st_mode & ALLPERMS);
 }
 

@@ -46,8 +46,6 @@ inline constexpr int kReplaceTitle = 71;
 inline constexpr int kAskReplaceFile = 70;  ///< %2: its folder
 inline constexpr int kAskReplaceFolder = 72;
 inline constexpr int kAskReplaceReadOnly = 73;
-inline constexpr int kCopyFailed = 75;
-inline constexpr int kEarlierCopyKept = 297;
 
 // Progress and its end
 inline constexpr int kRecordingBdRe = 161;
@@ -66,8 +64,7 @@ inline constexpr int kBdReNotVerified = 244;
 inline constexpr int kRestIsSaved = 204;
 inline constexpr int kLeftOutOne = 205;
 inline constexpr int kLeftOutMany = 206;  ///< %1: how many
-inline constexpr int kLeftOutList = 207;
-inline constexpr int kCopyIsIn = 208;  ///< %1: the folder
+inline constexpr int kCopyIsIn = 208;     ///< %1: the folder
 inline constexpr int kReasonKept = 209;
 inline constexpr int kReasonUnreadable = 210;
 inline constexpr int kReasonName = 298;
@@ -85,6 +82,7 @@ inline constexpr int kNoFileTypes = 1179;
 inline constexpr int kScanFailed = 1180;
 inline constexpr int kFailed = 212;
 inline constexpr int kDestinationMissing = 213;  ///< %1: the folder
+inline constexpr int kSourceGone = 299;          ///< %1: the folder
 inline constexpr int kRecorderMissing = 292;
 inline constexpr int kSourceUnreadable = 214;
 inline constexpr int kFailedFile = 242;   ///< %1: its path

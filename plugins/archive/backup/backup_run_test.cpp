@@ -18,6 +18,7 @@ namespace tovan::ferrow {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::literals;
 using namespace testing;
 using recorder::Medium;
 using recorder::outputOf;
@@ -301,7 +302,6 @@ TEST_F(Backup, NamesTheFilesThatChangeWhileTheyAreRecorded) {
     source.write("a", std::string(24 << 20, 'a'));
     source.write("b", std::string(24 << 20, 'b'));
     source.write("c");
-    // The pane has no room for more than four.
     const std::string others = "defg";
     for (const char name : others) source.write({name}, "before");
     toDisc({.medium = Medium::cdR});
@@ -313,13 +313,12 @@ TEST_F(Backup, NamesTheFilesThatChangeWhileTheyAreRecorded) {
     source.write("b", "shorter");
     for (const char name : others) source.write({name}, "and after");
     setFaults({});
-    willReadList(IDOK);
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
     keep("backup-file-changed");
     EXPECT_THAT(paneText(), AllOf(StartsWith("5 files or folders were left out."),
-                                  HasSubstr("/b (The file changed while it was being recorded)")));
+                                  HasSubstr("/b (The file changed while it was being recorded)"),
+                                  HasSubstr("/g (")));
     EXPECT_TRUE(ui().completePane().GetLong(launcher::complete_prop::kFlags) & CFT_Incomplete);
-    EXPECT_THAT(listed, SizeIs(5));
 }
 
 TEST_F(Backup, LeavesOutTheLogThatTheLauncherWritesMeanwhile) {
@@ -447,10 +446,15 @@ TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {
 TEST_F(Backup, CopiesEveryNameToAFolderOrTellsOfIt) {
     makeAwkwardTree();
     makePipe();
-    willReadList(IDOK);
+    willReadList(IDNO);
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_FALSE(exists(target.host() / "All files"));
+    willReadList(IDYES);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
-    EXPECT_THAT(listed, ElementsAre(EndsWith("/pipe")));
+    keep("backup-folder-left-out");
+    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+                                  HasSubstr("/pipe ("), HasSubstr("The copy is in")));
+    EXPECT_THAT(listed, ElementsAre(EndsWith("/pipe"), EndsWith("/pipe")));
     EXPECT_EQ(differences(), onlyThePipe());
     send(CT_Complete_Done);
 
@@ -473,17 +477,23 @@ TEST_F(Backup, GoesToTheFolderThatIsChosenInTheDestinationBox) {
     EXPECT_EQ(differences(), "");
 }
 
-TEST_F(Backup, IsNotCompleteWhenAnOlderCopyIsKept) {
-    source.write("file", "old");
+TEST_F(Backup, ReplacesItsOwnCopiesAndAsksAboutAllOthers) {
+    age(source.write("file", "old"), 2h);
+    age(target.write("All files/there", "the user's own"), 1h);
+    source.write("there", "to be copied");
+    boxes.willPress({kKeepCopy});
     ASSERT_EQ(backUp(), DLG_Complete);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("different version of “there”")));
     send(CT_Complete_Done);
+
     source.write("file", "newer");
     boxes.willPress({kKeepCopy});
-    willReadList(IDOK);
     ASSERT_EQ(backUp(), DLG_Complete);
-    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
-    EXPECT_THAT(listed, ElementsAre(EndsWith(source.host().filename() / "file")));
-    EXPECT_EQ(target.read("All files/file"), "old");
+    EXPECT_THAT(boxes.take(), SizeIs(1));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+                                  HasSubstr("/there (A different copy was kept)")));
+    EXPECT_EQ(target.read("All files/file"), "newer");
+    EXPECT_EQ(target.read("All files/there"), "the user's own");
 }
 
 TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
@@ -495,13 +505,38 @@ TEST_F(Backup, TellsOfAFileThatVanishesMeanwhile) {
         fs::remove(source.host() / "b");
         PostMessage(box, WM_COMMAND, kReplaceCopy);
     });
-    boxes.willPress({IDIGNORE});
-    willReadList(IDOK);
     ASSERT_EQ(backUp(), DLG_Complete);
-    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
-    EXPECT_THAT(listed, ElementsAre(EndsWith("/b")));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("One file or folder was left out."),
+                                  HasSubstr("/b (The file was not found)")));
+    EXPECT_THAT(boxes.take(), SizeIs(1));
     EXPECT_EQ(target.read("All files/a"), "new");
     EXPECT_EQ(target.read("All files/b"), "earlier");
+}
+
+TEST_F(Backup, TellsInOneSentenceThatAFolderIsGone) {
+    for (int file = 0; file < 50; ++file) source.write("files/" + std::to_string(file), "new");
+    source.write("a", "new");
+    target.write("All files/a", "earlier");
+    chooseSource(source.host());
+    const auto loseMeanwhile = [&](const fs::path& folder) {
+        boxes.will([folder](HWND box) {
+            fs::rename(folder, folder.native() + " moved");
+            PostMessage(box, WM_COMMAND, kKeepCopy);
+        });
+        const DialogType end = backUp();
+        EXPECT_THAT(boxes.take(), SizeIs(1));
+        fs::rename(folder.native() + " moved", folder);
+        return end;
+    };
+    EXPECT_EQ(loseMeanwhile(source.host() / "files"), DLG_Complete);
+    EXPECT_THAT(paneText(), AllOf(StartsWith("2 files or folders were left out."),
+                                  HasSubstr("/files (The file was not found)")));
+    send(CT_Complete_Done);
+    EXPECT_EQ(loseMeanwhile(source.host()), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("is no longer there, so the backup is not complete"));
+    send(CT_Error_Cancel);
+    EXPECT_EQ(loseMeanwhile(target.host()), DLG_Error);
+    EXPECT_THAT(paneText(), HasSubstr("is not there, so the backup was not made"));
 }
 
 TEST_F(Backup, TellsThatAStoppedCopyIsNotComplete) {
@@ -527,7 +562,7 @@ TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
     boxes.willPress({IDYES});
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no files for: Videos.")));
-    EXPECT_EQ(outputOf("cd " + target.host().native() + "; find . -type f | sort"),
+    EXPECT_EQ(outputOf("cd " + target.host().native() + "; find . -type f -not -name '.*' | sort"),
               "./Music/song.FLAC\n./Photos/sub/photo.jpg\n./Photos/sub/scan.png\n"
               "./Your own kinds/own.abc\n");
 }

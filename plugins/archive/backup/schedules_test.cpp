@@ -284,20 +284,19 @@ TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadThatTheLastOneIsComplete) {
     EXPECT_EQ(pane(), DLG_None);
 }
 
-TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadWhatWasLeftOut) {
-    saveSchedule(u"Often", kEveryMinutes);
-    const LONG often = idOfRow(0);
-    choose(kOnce);
-    target.write("All files/file", "earlier");
+TEST_F(Scheduled, ReplacesNothingThatNoBackupHasWritten) {
+    const fs::path own = target.write("All files/plan", "the user's own, and older");
+    last_write_time(own, last_write_time(own) - 24h);
+    source.write("plan", "to be copied");
     boxes.willPress({kKeepCopy});
-    boxes.will([&](HWND list) {
-        change("file", "second");
-        send(CT_Scheduled_Task, often);
-        EXPECT_TRUE(comesTo([&] { return target.read("All files/file") == "second"; }));
-        PostMessage(list, WM_COMMAND, IDOK);
-    });
     EXPECT_EQ(backUp(), DLG_Complete);
-    EXPECT_THAT(paneText(), HasSubstr("left out"));
+    send(CT_Complete_Done);
+    saveSchedule(u"Often", kEveryMinutes);
+    change("file", "second");
+    waitForNextRun();
+    EXPECT_EQ(target.read("All files/file"), "second");
+    EXPECT_EQ(target.read("All files/plan"), "the user's own, and older");
+    EXPECT_THAT(paneText(), HasSubstr("/plan (A different copy was kept)"));
 }
 
 TEST_F(Scheduled, TwoUnattendedOnesThatAreDueTogetherAskNothing) {

@@ -130,7 +130,7 @@ plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) c
 void DiscRecording::OnComplete() {
     state_.phaseOnDisc.reset();
     // Files that have changed while they were recorded: there is nothing left to decide.
-    state_.hasLateProblems |= run_.problems().accept();
+    run_.problems().accept();
     if (hooks_.OnComplete) hooks_.OnComplete();
     if (run_.isOnDisc()) state_.imageNotes.push_back(plugin::imageNote(host_, drive().get()));
     set_.advance() ? recordNextDisc() : complete();
@@ -144,13 +144,11 @@ void DiscRecording::recordNextDisc() {
 
 void DiscRecording::complete() {
     const bool isOnDisc = run_.isOnDisc();
-    const ProblemFiles& problems = run_.problems();
     std::u16string whole = set_.count() > 1 ? host_.ownText(text::kBackupComplete)
                                             : host_.hubText(isOnDisc ? hub_text::kDiscReady
                                                                      : hub_text::kSavedCompletely);
     set_.end();
     std::vector<std::u16string> notes = state_.imageNotes;
-    if (problems.isAnyLeftOut()) notes.insert(notes.begin(), problems.firstNames());
     if (isOnDisc && run_.verifies()) {
         if (prompts_.isBdRe())
             notes.push_back(host_.ownText(text::kBdReNotVerified));
@@ -160,9 +158,7 @@ void DiscRecording::complete() {
     run_.complete(whole, std::move(notes), isOnDisc ? CFT_ShowDiscLabeler : CFT_ShowDone);
     if (isOnDisc && prompts_.leavesDoubleLayerOpen())
         host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));
-    const bool namesAll = state_.hasLateProblems && !run_.isUnattended();
     run_.end();
-    if (namesAll) problems.showUnnamed();
 }
 
 void DiscRecording::OnEnd() {

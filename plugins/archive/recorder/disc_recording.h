@@ -74,8 +74,6 @@ class DiscRecording {
         std::optional<StartDiscTaskType> phaseOnDisc;
         /// Of a recording that could not read a file, that one.
         std::u16string fileAtWork;
-        /// Some files have changed after the user was asked about the others.
-        bool hasLateProblems = false;
         /// Where the simulated recorder has put the discs so far.
         std::vector<std::u16string> imageNotes;
     } state_;

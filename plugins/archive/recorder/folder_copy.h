@@ -7,7 +7,8 @@
 namespace tovan::ferrow {
 
 /// Answers the engine's questions while it copies the project to a folder, and tells how that has
-/// ended. Nobody is asked in an unattended run: older copies are replaced, the rest is left out.
+/// ended. The engine replaces the copies of earlier backups by itself; what it asks about is the
+/// user's own, and stays in an unattended run.
 class FolderCopy {
   public:
     FolderCopy(const plugin::TaskHost& host, const ComPtr<Quillet::DataDiscTaskQv>& task,
@@ -25,10 +26,9 @@ class FolderCopy {
     ReturnType askToReplace(const std::u16string& target) const;
     /// Empty when the project has no file for that place.
     std::u16string sourceOf(std::u16string_view target) const;
-    /// Whether the folder or its disk has been taken away since the copy began.
-    bool isGone() const;
-    /// Why the copy has not come to its end.
-    plugin::Failure failure() const;
+    std::u16string folder() const { return run_.destination(); }
+    /// What ends the copy, if that is the cause; else only one thing is left out.
+    std::optional<plugin::Failure> endedBy(LONG error, const std::u16string& path) const;
     void succeed();
 
     const plugin::TaskHost& host_;
@@ -36,11 +36,14 @@ class FolderCopy {
     const DataDiscRecorder::Hooks& hooks_;
     RecorderRun& run_;
 
-    // Of the present copy
-    std::u16string folder_;
-    std::string mountPoint_;
-    bool isCancelled_ = false;
-    bool isFull_ = false;
+    struct State {
+        /// The files were checked, and some may have been copied.
+        bool hasBegun = false;
+        /// By the answer to a question.
+        bool isStopped = false;
+        /// What else has ended the copy.
+        std::optional<plugin::Failure> failure;
+    } state_;
 
     EventSink<Events> events_;
 };

@@ -9,17 +9,15 @@
 namespace tovan::ferrow {
 namespace {
 
-/// Of names in a pane beside which there is a list.
-constexpr std::size_t kMostLines = 4;
-/// Of names in a pane that is all there is. More would take long to lay out.
-constexpr std::size_t kMostLinesAlone = 1000;
+/// More would take long to lay out.
+constexpr std::size_t kMostLines = 1000;
 
 }  // namespace
 
 void ProblemFiles::clear() {
     unasked_.clear();
     leftOut_.clear();
-    isTooLate_ = false;
+    isTooLate_ = isDeclined_ = false;
 }
 
 void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
@@ -28,43 +26,32 @@ void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
 
 bool ProblemFiles::ask() {
     if (unasked_.empty()) return true;
-    const bool goesOn = isTooLate_ || show(unasked_, {}, FDT_ShowExplain) == RT_Yes;
+    const bool goesOn = isTooLate_ || mayLeaveOut(unasked_);
     if (goesOn) accept();
+    isDeclined_ = !goesOn;
     forgetUnasked();
     return goesOn;
 }
 
-bool ProblemFiles::accept() {
-    const bool wereAny = !unasked_.empty();
+void ProblemFiles::accept() {
     leftOut_.merge(unasked_);
     unasked_.clear();
-    return wereAny;
 }
 
 void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
     leftOut_[path] = std::move(reason);
 }
 
-std::u16string ProblemFiles::summary() const {
+std::u16string ProblemFiles::account() const {
     if (leftOut_.empty()) return {};
-    return host_.ownText(leftOut_.size() == 1 ? text::kLeftOutOne : text::kLeftOutMany,
-                         host_.formatNumber(static_cast<LONG>(leftOut_.size()))) +
-           u' ' + host_.ownText(text::kRestIsSaved);
-}
-
-std::u16string ProblemFiles::firstNames() const {
-    return names(kMostLines);
-}
-
-std::u16string ProblemFiles::allNames() const {
-    return names(kMostLinesAlone);
-}
-
-std::u16string ProblemFiles::names(std::size_t most) const {
-    std::vector<std::u16string> lines;
+    const auto count = static_cast<LONG>(leftOut_.size());
+    std::vector<std::u16string> lines{
+        host_.ownText(count == 1 ? text::kLeftOutOne : text::kLeftOutMany,
+                      host_.formatNumber(count)) +
+        u' ' + host_.ownText(text::kRestIsSaved)};
     for (const auto& [path, reason] : leftOut_) {
-        if (lines.size() == most) {
-            lines.push_back(host_.ownText(text::kAndMore, leftOut_.size() - most));
+        if (lines.size() > kMostLines) {
+            lines.push_back(host_.ownText(text::kAndMore, leftOut_.size() - kMostLines));
             break;
         }
         lines.push_back(shownPath(path) + u" (" + reason + u')');
@@ -72,20 +59,11 @@ std::u16string ProblemFiles::names(std::size_t most) const {
     return plugin::joined(lines, u"\n");
 }
 
-void ProblemFiles::showLeftOut() const {
-    if (isAnyLeftOut()) show(leftOut_, host_.ownText(text::kLeftOutList), FDT_OkOnly);
-}
-
-void ProblemFiles::showUnnamed() const {
-    if (leftOut_.size() > kMostLines) showLeftOut();
-}
-
-ReturnType ProblemFiles::show(const Files& files, std::u16string_view title,
-                              FileDialogType flags) const {
+bool ProblemFiles::mayLeaveOut(const Files& files) const {
     std::vector<plugin::FileListDialog::File> rows;
     for (const auto& [path, reason] : files) rows.push_back({path, reason});
-    return plugin::FileListDialog{std::u16string(title), {}, flags | FDT_ShowReason, kExplainFiles}
-        .show(host_, rows);
+    return plugin::FileListDialog{{}, {}, FDT_ShowExplain | FDT_ShowReason, kExplainFiles}.show(
+               host_, rows) == RT_Yes;
 }
 
 std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reason,

@@ -24,33 +24,28 @@ class ProblemFiles {
     void noteTooLateToAsk() { isTooLate_ = true; }
     /// Whether the run shall go on without those that were added; true when there are none.
     bool ask();
-    /// It goes on without them, and nobody is asked. Whether there were any.
-    bool accept();
+    /// Whether the user would not go on without some.
+    bool isDeclined() const { return isDeclined_; }
+    /// It goes on without them, and nobody is asked.
+    void accept();
     void leaveOut(const std::u16string& path, std::u16string reason);
 
     bool isAnyLeftOut() const { return !leftOut_.empty(); }
-    /// How many are left out, and that the others are saved; empty for none.
-    std::u16string summary() const;
-    /// The first of them with their reasons, each on a line.
-    std::u16string firstNames() const;
-    /// For a pane that no list goes with.
-    std::u16string allNames() const;
-    /// Lists them all in a dialog.
-    void showLeftOut() const;
-    /// The same where firstNames() lacks some.
-    void showUnnamed() const;
+    /// How many are left out, that the others are saved, and then all of them with their reasons,
+    /// each on a line; empty for none.
+    std::u16string account() const;
 
   private:
     /// Reasons by path.
     using Files = std::map<std::u16string, std::u16string>;
 
-    std::u16string names(std::size_t most) const;
-    ReturnType show(const Files& files, std::u16string_view title, FileDialogType flags) const;
+    bool mayLeaveOut(const Files& files) const;
 
     const plugin::TaskHost& host_;
     Files unasked_;
     Files leftOut_;
     bool isTooLate_ = false;
+    bool isDeclined_ = false;
 };
 
 /// Every reason has one. `isStrictIso`: the disc has no Joliet names.

@@ -67,13 +67,14 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_vie
     end();
 }
 
-void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> places,
+void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> notes,
                            CompleteFlagType buttons) const {
-    places.insert(places.begin(), problems_.isAnyLeftOut() ? problems_.summary() : whole);
-    plugin::Completion pane{plugin::joined(places, u"\n"),
-                            problems_.isAnyLeftOut() ? buttons | CFT_Incomplete : buttons};
+    const bool isWhole = !problems_.isAnyLeftOut();
+    notes.insert(notes.begin(), isWhole ? whole : problems_.account());
+    plugin::Completion pane{plugin::joined(notes, u"\n"),
+                            isWhole ? buttons : buttons | CFT_Incomplete};
     if (hooks_.OnSuccess) hooks_.OnSuccess(pane);
-    host_.panes().showComplete(pane);
+    if (!isUnattended()) host_.panes().showComplete(pane);
 }
 
 }  // namespace tovan::ferrow

@@ -36,7 +36,7 @@ class RecorderRun {
 
     /// Tells of a success: first what is left out, and `whole` only when nothing is. The run goes
     /// on until end(), since there may be more to tell.
-    void complete(const std::u16string& whole, std::vector<std::u16string> places,
+    void complete(const std::u16string& whole, std::vector<std::u16string> notes,
                   CompleteFlagType buttons) const;
 
   private:

@@ -1,0 +1,200 @@
+#include "platform/shell/earlier_copies.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <initializer_list>
+#include <vector>
+
+#include "platform/shell/exact_copy.h"
+#include "platform/system/unfinished_copies.h"
+
+namespace tovan {
+namespace {
+
+using std::chrono::nanoseconds;
+using std::chrono::seconds;
+
+constexpr char kFirstBytes[] = {'c', 'o', 'p', 'i', 'e', 's', '1', '\n'};
+/// The steps of the times on FAT.
+constexpr seconds kStep{2};
+/// FAT keeps local time, so its times move twice a year.
+constexpr seconds kSummerTime = std::chrono::hours(1);
+
+nanoseconds timeOf(const timespec& time) {
+    return seconds(time.tv_sec) + nanoseconds(time.tv_nsec);
+}
+
+std::uint32_t markOf(const struct stat& file, seconds moved = {}) {
+    constexpr std::uint64_t kPrime = 0x9E3779B97F4A7C15;
+    const auto size = static_cast<std::uint64_t>(file.st_size);
+    const auto step = static_cast<std::uint64_t>((file.st_mtim.tv_sec - moved.count()) / 2);
+    return static_cast<std::uint32_t>((((size * kPrime) >> 32 ^ size) + step) * kPrime >> 32);
+}
+
+/// By how much its disk has moved the time of a file since it got that mark.
+std::optional<seconds> movedSince(std::uint32_t mark, const struct stat& file) {
+    for (const seconds moved : {seconds(0), kSummerTime, -kSummerTime}) {
+        if (markOf(file, moved) == mark) return moved;
+    }
+    return {};
+}
+
+/// Whether somebody has set its time, as those do who copy a file. It is no more than a sign.
+bool isDated(const struct stat& file) {
+    return timeOf(file.st_ctim) - timeOf(file.st_mtim) > kStep;
+}
+
+bool writeAll(int file, const void* data, std::size_t size) {
+    return write(file, data, size) == static_cast<ssize_t>(size);
+}
+
+}  // namespace
+
+EarlierCopies::EarlierCopies(const std::string& folder)
+    : folder_(folder.ends_with('/') ? folder : folder + '/') {
+    load();
+}
+
+// The record: entries that only grow in number, of which the last about a file holds.
+
+void EarlierCopies::load() {
+    const std::string path = folder_ + std::string(kRecordName);
+    record_ = Descriptor(open(path.c_str(),
+                              O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC,
+                              S_IRUSR | S_IWUSR));
+    struct stat status {};
+    if (!record_ || fstat(record_.get(), &status) != 0 || !S_ISREG(status.st_mode)) {
+        record_.close();
+        return;
+    }
+    char first[sizeof kFirstBytes]{};
+    const ssize_t begun = pread(record_.get(), first, sizeof first, 0);
+    const bool isOurs = std::equal(first, first + std::max<ssize_t>(begun, 0), kFirstBytes);
+    if (!isOurs || begun != sizeof first) {
+        if (!isOurs || ftruncate(record_.get(), 0) != 0 ||
+            !writeAll(record_.get(), kFirstBytes, sizeof kFirstBytes))
+            record_.close();
+        return;
+    }
+    std::vector<Entry> all((status.st_size - sizeof first) / sizeof(Entry));
+    const ssize_t size = pread(record_.get(), all.data(), all.size() * sizeof(Entry), sizeof first);
+    all.resize(std::max<ssize_t>(size, 0) / sizeof(Entry));
+    for (const Entry& entry : all) entries_[entry.file] = entry;
+    tidy(all.size());
+}
+
+/// Leaves no half entry behind which the next one would be misread, nor many that no longer hold.
+void EarlierCopies::tidy(std::size_t entries) {
+    constexpr std::size_t kFew = 4096;
+    const auto end = static_cast<off_t>(sizeof kFirstBytes + entries * sizeof(Entry));
+    if (ftruncate(record_.get(), end) != 0) record_.close();
+    if (entries < 2 * entries_.size() + kFew) return;
+
+    const std::string path = folder_ + std::string(kRecordName);
+    const std::string unfinished = unfinishedCopyOf(path);
+    Descriptor next(open(unfinished.c_str(), O_RDWR | O_CREAT | O_EXCL | O_APPEND | O_CLOEXEC,
+                         S_IRUSR | S_IWUSR));
+    std::vector<Entry> all;
+    for (const auto& [file, entry] : entries_) all.push_back(entry);
+    const bool isWhole = next && writeAll(next.get(), kFirstBytes, sizeof kFirstBytes) &&
+                         writeAll(next.get(), all.data(), all.size() * sizeof(Entry)) &&
+                         fsync(next.get()) == 0 && rename(unfinished.c_str(), path.c_str()) == 0;
+    if (isWhole)
+        record_ = std::move(next);
+    else
+        unlink(unfinished.c_str());
+}
+
+void EarlierCopies::add(const std::vector<Entry>& entries) {
+    for (const Entry& entry : entries) entries_[entry.file] = entry;
+    // Without room for more, the next copy asks.
+    if (record_ && !writeAll(record_.get(), entries.data(), entries.size() * sizeof(Entry)))
+        record_.close();
+}
+
+/// The same on whatever mount point the disk appears.
+std::uint64_t EarlierCopies::idOf(const std::string& source, const std::string& target) const {
+    // FNV-1a
+    std::uint64_t id = 0xCBF29CE484222325;
+    const auto take = [&](std::string_view text) {
+        for (const char byte : text) id = (id ^ static_cast<unsigned char>(byte)) * 0x100000001B3;
+    };
+    take(source);
+    take({"", 1});
+    take(std::string_view(target).substr(std::min(folder_.size(), target.size())));
+    return id;
+}
+
+const EarlierCopies::Entry* EarlierCopies::find(const std::string& source,
+                                                const std::string& target) const {
+    const auto known = entries_.find(idOf(source, target));
+    return known == entries_.end() ? nullptr : &known->second;
+}
+
+// The files
+
+EarlierCopies::Status EarlierCopies::unchanged(const std::string& source,
+                                               const struct stat& original,
+                                               const std::string& target) {
+    struct stat copy {};
+    if (lstat(target.c_str(), &copy) != 0 || !S_ISREG(copy.st_mode)) return {};
+    const Entry* const known = find(source, target);
+    const bool isUnchanged = isCopyOf(original, copy, known, target);
+    isAnyKnown_ |= known != nullptr;
+    if (!known || (isUnchanged && known->last != markOf(original))) {
+        const Mark mark = markOf(isUnchanged ? original : copy);
+        strangers_.push_back({{idOf(source, target), mark, mark}, isUnchanged, isDated(copy)});
+    }
+    return isUnchanged ? Status(copy) : std::nullopt;
+}
+
+bool EarlierCopies::isCopyOf(const struct stat& original, const struct stat& copy,
+                             const Entry* known, const std::string& target) {
+    if (copy.st_size != original.st_size) return false;
+    const auto between = std::chrono::abs(timeOf(original.st_mtim) - timeOf(copy.st_mtim));
+    if (between.count() == 0 || between < granularityAt(target, copy.st_dev)) return true;
+    const Mark mark = markOf(original);
+    return known && known->last == mark && movedSince(mark, copy).value_or(seconds(0)).count() != 0;
+}
+
+void EarlierCopies::takeOver() {
+    const auto unchanged = std::ranges::count(strangers_, true, &Stranger::isUnchanged);
+    const auto dated = std::ranges::count_if(
+        strangers_, [](const Stranger& each) { return each.isUnchanged && each.isDated; });
+    const bool isBackup = !isAnyKnown_ && unchanged * 2 >= std::ssize(strangers_);
+    const bool tellsOfDating = dated * 2 >= unchanged;
+    std::vector<Entry> own;
+    for (const auto& [entry, isUnchanged, isDated] : std::exchange(strangers_, {})) {
+        if (isUnchanged || (isBackup && (isDated || !tellsOfDating))) own.push_back(entry);
+    }
+    if (!own.empty()) add(own);
+}
+
+nanoseconds EarlierCopies::granularityAt(const std::string& target, dev_t disk) {
+    const auto [known, isFirst] = granularities_.try_emplace(disk);
+    if (isFirst) known->second = timeGranularity(std::filesystem::path(target).parent_path());
+    return known->second;
+}
+
+bool EarlierCopies::mayReplace(const std::string& source, const struct stat& original,
+                               const std::string& target, const struct stat& copy) const {
+    const Entry* const known = find(source, target);
+    if (!known) return false;
+    auto moved = movedSince(known->last, copy);
+    if (!moved) moved = movedSince(known->before, copy);
+    return moved && timeOf(copy.st_mtim) - *moved < timeOf(original.st_mtim);
+}
+
+void EarlierCopies::note(const std::string& source, const struct stat& original,
+                         const std::string& target, const Status& copy) {
+    const Mark mark = markOf(original);
+    const Entry* const known = find(source, target);
+    const bool isLastThere = known && copy && movedSince(known->last, *copy);
+    const Mark before = !known ? mark : isLastThere ? known->last : known->before;
+    add({{idOf(source, target), before, mark}});
+}
+
+}  // namespace tovan
