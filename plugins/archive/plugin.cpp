@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "platform/com/activation.h"
 #include "platform/system/registry.h"
+#include "plugins/archive/backup/schedules/schedules.h"
 #include "plugins/archive/categories.h"
 #include "plugins/archive/host_api/hub_app_trans.h"
 #include "plugins/archive/settings.h"
@@ -56,14 +57,18 @@ HRESULT Plugin::InitInstance(std::u16string_view language, VARIANT_BOOL* initOk)
 bool Plugin::OnInitInstance() {
     BuildXMLMaps();
     // The list of tasks is made only after the plug-ins.
-    later_.emplace().post([this] { pointToUnfinishedBackup(); });
+    later_.emplace().post([this] {
+        const plugin::TaskHost backup(host(), kArchiveWindow);
+        Schedules(backup).keepTerms();
+        pointToUnfinishedBackup(backup);
+    });
     return startEngine();
 }
 
 /// The task tells the rest once it is opened.
-void Plugin::pointToUnfinishedBackup() const {
+void Plugin::pointToUnfinishedBackup(const plugin::TaskHost& backup) const {
     if (!host().get(setting::kRunUnderWay).empty() || !host().get(setting::kDueSchedules).empty())
-        plugin::TaskHost(host(), kArchiveWindow).set(TPBT_FlashTask, true);
+        backup.set(TPBT_FlashTask, true);
 }
 
 bool Plugin::startEngine() {

@@ -7,6 +7,7 @@
 #include "plugins/archive/host_api/vn_plugin_api.h"
 #include "plugins/framework/option_pages.h"
 #include "plugins/framework/plugin_app.h"
+#include "plugins/framework/task_host.h"
 
 namespace tovan::ferrow {
 
@@ -38,7 +39,7 @@ class Plugin
 
     void BuildXMLMaps();
     bool startEngine();
-    void pointToUnfinishedBackup() const;
+    void pointToUnfinishedBackup(const plugin::TaskHost& backup) const;
 
     ComPtr<IHubApp> hostApp_;
     ComPtr<vn::IHubApp5> adapter_;

@@ -244,7 +244,7 @@ class Killed(Journey):
 
     def save_schedule(self, name):
         """Which also unfolds their list."""
-        self.person.clicks_on("Save as schedule")
+        self.person.clicks_on("Save for later")
         self.person.fills_in("Name of this schedule", name)
         self.person.sees("Delete schedule")
 

@@ -39,7 +39,9 @@ void ArchiveTask::OnLoadTask() {
     desk_.emplace(host_, [this] {
         // A schedule takes the panes.
         disks_->drop();
-        if (form_) form_->showStatus();
+        if (!form_) return;
+        form_->showStatus();
+        form_->tellPanel(SchedMsgRefresh);
     });
     form_.emplace(host_);
     host_.set(TPLT_BitbudgetStyle, BBST_DataNoAppend);
@@ -64,7 +66,7 @@ void ArchiveTask::OnActivate() {
 
 void ArchiveTask::OnOptionsClosed(bool saved) {
     if (!form_ || !saved) return;
-    form_->RefreshCustomExtensionsRow();
+    form_->followOptions();
     form_->fit();
 }
 
@@ -149,6 +151,7 @@ const MessageMap& ArchiveTask::messages() const {
         onCommand(command::kBrowseSource, &ArchiveTask::OnBrowseSource),
         onCommand(command::kAllFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
         onCommand(command::kSomeFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
+        onNotify(LVN_ITEMCHANGED, &ArchiveTask::OnFileTypeChange),
     };
     return map;
 }
@@ -185,6 +188,10 @@ void ArchiveTask::OnFileChoice(int id) {
     form_->takeAllFiles(id == command::kAllFiles);
 }
 
+void ArchiveTask::OnFileTypeChange() {
+    if (form_) form_->showStatus();
+}
+
 void ArchiveTask::OnSave() {
     afterWakingDisks([this](const auto& found) { SaveSchedule(found); });
 }
@@ -198,7 +205,7 @@ HRESULT ArchiveTask::UpdateScheduledTask(LONG id) {
             ResetToDefaults();
             return E_FAIL;
         }
-        form_.value().ApplyRecord(schedule->record, schedule->repeat);
+        form_.value().ApplyRecord(schedule->record, schedule->repeat, schedule->terms.ownKind());
         current_ = id;
         return S_OK;
     });
@@ -254,7 +261,11 @@ bool ArchiveTask::isChanged() const {
     const bool repeatsOtherwise =
         stored->repeat.type != repeat.type ||
         (repeat.type == ST_EveryXXMinutes && stored->repeat.minutes != repeat.minutes);
-    return repeatsOtherwise || !shown.isLike(stored->record);
+    const BackupTerms terms = form_->terms();
+    const FileKind* const own = terms.ownKind();
+    const FileKind* const storedOwn = stored->terms.ownKind();
+    return repeatsOtherwise || !shown.isLike(stored->record) ||
+           (own && (!storedOwn || own->extensions != storedOwn->extensions));
 }
 
 bool ArchiveTask::isStored() const {
@@ -265,6 +276,7 @@ bool ArchiveTask::isStored() const {
 
 void ArchiveTask::afterWakingDisks(std::function<void(const UsedFolders::Findings&)> next) {
     if (host_.get(TPBT_Running)) return;
+    if (!form_->takesFiles()) return form_->askForFileTypes();
     // As in a run, the launcher leaves the form as it is.
     const auto setWaiting = [this](bool waiting) {
         host_.set(TPBT_Running, waiting);
@@ -279,19 +291,27 @@ void ArchiveTask::afterWakingDisks(std::function<void(const UsedFolders::Finding
 }
 
 void ArchiveTask::RunNow(const UsedFolders::Findings& found) {
-    const BackupRecord record = form_->BuildRecord();
     if (form_->repeat().type != ST_Once) {
         // Stored anew, it would move to the present time of day.
-        if (isStored() ? mayUse(record, found) : SaveSchedule(found)) desk_->RunScheduled(current_);
-    } else if (canBeStored(record) && mayUse(record, found)) {
-        folders_.noteRecorder(kManualRun, record.destination, found.destination);
-        desk_->RunNow(record);
+        if (isStored() ? mayUse(*schedules_.find(current_), found) : SaveSchedule(found))
+            desk_->RunScheduled(current_);
+        return;
     }
+    const BackupSchedule backup{
+        .id = kManualRun, .record = form_->BuildRecord(), .terms = termsFor(found)};
+    if (!canBeStored(backup.record) || !mayUse(backup, found)) return;
+    folders_.noteRecorder(kManualRun, backup.record.destination, found.destination);
+    desk_->RunNow(backup);
 }
 
-bool ArchiveTask::mayUse(const BackupRecord& record, const UsedFolders::Findings& found) const {
-    return folders_.confirm(record, found,
-                            host_.get(setting::kArchiveFileOption) == SFT_KeepPathStructure);
+BackupTerms ArchiveTask::termsFor(const UsedFolders::Findings& found) const {
+    BackupTerms terms = form_->terms();
+    terms.useFoldersOf(found.kinds);
+    return terms;
+}
+
+bool ArchiveTask::mayUse(const BackupSchedule& backup, const UsedFolders::Findings& found) const {
+    return folders_.confirm(backup.record, found, backup.terms.layout == SFT_KeepPathStructure);
 }
 
 void ArchiveTask::retry() {
@@ -301,13 +321,13 @@ void ArchiveTask::retry() {
 }
 
 bool ArchiveTask::SaveSchedule(const UsedFolders::Findings& found) {
-    BackupSchedule schedule{.repeat = form_->repeat(), .record = form_->BuildRecord()};
+    BackupSchedule schedule{
+        .repeat = form_->repeat(), .record = form_->BuildRecord(), .terms = termsFor(found)};
     if (!suitsDestination(schedule.repeat.type) || !canBeStored(schedule.record) ||
         !schedules_.GetScheduler())
         return false;
     if (const auto shown = schedules_.find(current_)) schedule.name = shown->name;
-    if (!askForScheduleName(host_, schedules_, schedule) || !mayUse(schedule.record, found))
-        return false;
+    if (!askForScheduleName(host_, schedules_, schedule) || !mayUse(schedule, found)) return false;
 
     const bool isNew = schedule.id == kNoSchedule;
     schedule.record.savedAt = GetLocalTime();

@@ -44,6 +44,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void OnNewProject();
     void OnBrowseSource() { form_->BrowseSource(); }
     void OnFileChoice(int id);
+    void OnFileTypeChange();
     void OnSave();
 
     void restoreSelection();
@@ -56,7 +57,9 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void afterWakingDisks(std::function<void(const UsedFolders::Findings&)> next);
     void RunNow(const UsedFolders::Findings& found);
     /// False when the user would rather choose other folders.
-    bool mayUse(const BackupRecord& record, const UsedFolders::Findings& found) const;
+    bool mayUse(const BackupSchedule& backup, const UsedFolders::Findings& found) const;
+    /// Of what the form shows.
+    BackupTerms termsFor(const UsedFolders::Findings& found) const;
     void retry();
     /// False when nothing was stored; the user knows why.
     bool SaveSchedule(const UsedFolders::Findings& found);

@@ -19,8 +19,10 @@ bool asksFirst(const BackupSchedule& schedule) {
 BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged)
     : host_(host), stateChanged_(std::move(stateChanged)), schedules_(host) {
     if (const std::u16string source = host.get(setting::kRunUnderWay); !source.empty()) {
-        if (auto record = readBegunRun(); record && record->source == source)
-            byHand_ = std::move(record);
+        if (auto record = readBegunRun(); record && record->source == source) {
+            const auto terms = BackupTerms::now(host, record->types);
+            byHand_ = {.id = kManualRun, .record = std::move(*record), .terms = terms};
+        }
         news_.tell(BackupNews::Failure{
             kManualRun, host.ownText(text::kInterrupted, shownPath(source)), byHand_.has_value()});
         later_.post([this] { showNews(); });
@@ -30,9 +32,9 @@ BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> state
 
 // What is due
 
-void BackupDesk::RunNow(BackupRecord record) {
+void BackupDesk::RunNow(BackupSchedule byHand) {
     if (agenda_.running() != kNoSchedule) return;
-    byHand_ = std::move(record);
+    byHand_ = std::move(byHand);
     agenda_.want(kManualRun);
     goOn();
 }
@@ -82,9 +84,7 @@ void BackupDesk::ask(LONG id) {
 // A run
 
 void BackupDesk::start(const BackupAgenda::Step& step) {
-    const auto job = step.id == kManualRun
-                         ? BackupSchedule{.id = kManualRun, .record = byHand_.value()}
-                         : schedules_.find(step.id);
+    const auto job = step.id == kManualRun ? byHand_ : schedules_.find(step.id);
     if (!job) {
         agenda_.drop(step.id);
         return goOn();
@@ -105,6 +105,7 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
 }
 
 void BackupDesk::OnSuccess(plugin::Completion& pane) {
+    if (run_->job().id != kManualRun) schedules_.noteMade(run_->job().id);
     if (run_->isUnattended()) return news_.takeBackFailure(run_->job().id);
     pane.text = ofJob(pane.text);
     news_.tell(BackupNews::Success{run_->job().id, pane});
@@ -174,7 +175,8 @@ std::optional<BackupRecord> BackupDesk::retry() {
         if (id != kManualRun && id != retried) RunDue(id);
     }
     goOn();
-    return retried == kManualRun ? byHand_ : std::nullopt;
+    if (retried != kManualRun) return {};
+    return byHand_->record;
 }
 
 // For the next start
@@ -185,14 +187,14 @@ void BackupDesk::noteDue() const {
 }
 
 void BackupDesk::noteRunByHand(bool isUnfinished) const {
-    if (isUnfinished) writeBegunRun(*byHand_);
-    host_.set(setting::kRunUnderWay, isUnfinished ? byHand_->source : u"");
+    if (isUnfinished) writeBegunRun(byHand_->record);
+    host_.set(setting::kRunUnderWay, isUnfinished ? byHand_->record.source : u"");
 }
 
 void BackupDesk::noteLastRun() const {
     const LONG id = run_->job().id;
     host_.set(kLastRunTaskID, id);
-    if (id == kManualRun && host_.get(setting::kRememberSelections)) writeLastRun(*byHand_);
+    if (id == kManualRun && host_.get(setting::kRememberSelections)) writeLastRun(byHand_->record);
 }
 
 LONG BackupDesk::lastRunId() const {

@@ -16,7 +16,7 @@ class BackupDesk {
     BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged);
 
     /// Does nothing while another one runs.
-    void RunNow(BackupRecord record);
+    void RunNow(BackupSchedule byHand);
     /// For a schedule that the user has asked for. It waits for its turn.
     void RunScheduled(LONG id);
     /// For a schedule that is due. One that does not run every few minutes asks in any case, the
@@ -62,7 +62,7 @@ class BackupDesk {
     BackupAgenda agenda_;
     BackupNews news_;
     /// The last one by hand.
-    std::optional<BackupRecord> byHand_;
+    std::optional<BackupSchedule> byHand_;
     std::optional<BackupRun> run_;
     bool hasFailed_ = false;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.

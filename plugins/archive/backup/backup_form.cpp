@@ -10,6 +10,7 @@
 #include "plugins/archive/settings.h"
 #include "plugins/archive/task_controls.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -95,7 +96,17 @@ Repeat BackupForm::repeat() const {
     return {ScheduleType{type}, minutes};
 }
 
-void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat) {
+BackupTerms BackupForm::terms() const {
+    BackupTerms terms = BackupTerms::now(host_, BuildRecord().types);
+    for (FileKind& kind : terms.kinds) {
+        if (kind.bit == kCustom) kind = ownKind_;
+    }
+    return terms;
+}
+
+void BackupForm::ApplyRecord(const BackupRecord& record, Repeat repeat, const FileKind* ownKind) {
+    optionKind_ = FileKind::of(host_, categoryOf(kCustom));
+    ownKind_ = ownKind ? *ownKind : optionKind_;
     RefreshCustomExtensionsRow();
     for (int row = 0; row < list_.itemCount(); ++row)
         list_.check(row, record.types & list_.itemParam(row));
@@ -149,9 +160,17 @@ void BackupForm::showDestination(const std::u16string& path) const {
 
 void BackupForm::showStatus() const {
     // During a run the launcher says how to stop it.
-    host_.set(TPST_ActionStatus, host_.get(TPBT_Running)
-                                     ? u""
-                                     : host_.ownText(statusFor(host_.get(TPST_CurrentPath))));
+    const int status = takesFiles() ? statusFor(host_.get(TPST_CurrentPath)) : text::kNoFileTypes;
+    host_.set(TPST_ActionStatus, host_.get(TPBT_Running) ? u"" : host_.ownText(status));
+}
+
+bool BackupForm::takesFiles() const {
+    return Button(host_.control(kAllFilesRadio)).checked() || checkedTypes() != FileTypes{};
+}
+
+void BackupForm::askForFileTypes() const {
+    showStatus();
+    SetFocus(list_);
 }
 
 void BackupForm::fit() const {
@@ -184,33 +203,38 @@ void BackupForm::takeAllFiles(bool all) const {
     Button(host_.control(u"archiveTask.extensions.radio")).check(!all);
     EnableWindow(list_, !all);
     for (int row = 0; all && row < list_.itemCount(); ++row) list_.check(row, false);
+    showStatus();
 }
 
 void BackupForm::FillFileTypeList() const {
     for (const Category& category : categories()) {
-        if (category.bit != kAllFiles && category.bit != kCustom) addRow(category);
+        if (category.bit != kAllFiles && category.bit != kCustom)
+            addRow(FileKind::of(host_, category));
     }
     RefreshCustomExtensionsRow();
 }
 
-void BackupForm::addRow(const Category& category) const {
-    const int row =
-        list_.insertItem({.text = GetCategoryName(host_, category), .param = LPARAM{category.bit}});
-    list_.setItem({.item = row, .subItem = kExtensions, .text = describeCategory(host_, category)});
+void BackupForm::addRow(const FileKind& kind) const {
+    const int row = list_.insertItem({.text = kind.name, .param = LPARAM{kind.bit}});
+    list_.setItem({.item = row,
+                   .subItem = kExtensions,
+                   .text = host_.ownText(categoryOf(kind.bit).description,
+                                         plugin::joined(kind.extensions, u", "))});
     list_.check(row, false);
 }
 
+void BackupForm::followOptions() {
+    const FileKind before = std::exchange(optionKind_, FileKind::of(host_, categoryOf(kCustom)));
+    if (optionKind_ == before) return;
+    const bool isChecked = checkedTypes() & kCustom;
+    ownKind_ = optionKind_;
+    RefreshCustomExtensionsRow();
+    if (const int row = list_.findItem(kCustom); row >= 0) list_.check(row, isChecked);
+}
+
 void BackupForm::RefreshCustomExtensionsRow() const {
-    const int row = list_.findItem(kCustom);
-    if (host_.get(setting::kCustomExtensions).empty()) {
-        list_.deleteItem(row);
-    } else if (row < 0) {
-        addRow(categoryOf(kCustom));
-    } else {
-        list_.setItem({.item = row,
-                       .subItem = kExtensions,
-                       .text = describeCategory(host_, categoryOf(kCustom))});
-    }
+    if (const int row = list_.findItem(kCustom); row >= 0) list_.deleteItem(row);
+    if (!ownKind_.extensions.empty()) addRow(ownKind_);
 }
 
 FileTypes BackupForm::checkedTypes() const {

@@ -15,27 +15,36 @@ class BackupForm {
 
     static BackupRecord defaults();
     BackupRecord BuildRecord() const;
+    /// Of today, but for the user's own kinds of files, which are those that it shows.
+    BackupTerms terms() const;
     Repeat repeat() const;
-    void ApplyRecord(const BackupRecord& record, Repeat repeat);
+    /// Without own kinds, those of the options are offered.
+    void ApplyRecord(const BackupRecord& record, Repeat repeat, const FileKind* ownKind = nullptr);
     /// One of schedule_messages.h.
     LRESULT tellPanel(UINT message, LPARAM argument = 0) const;
 
     void BrowseSource();
     void browseDestination();
-    /// Says what the launcher's button will do.
+    /// Says what the launcher's button will do, or what it lacks.
     void showStatus() const;
+    /// False while no kind of file is chosen.
+    bool takesFiles() const;
+    void askForFileTypes() const;
     /// After its width has changed.
     void fit() const;
 
     void takeAllFiles(bool all) const;
-    void RefreshCustomExtensionsRow() const;
+    /// The options have been changed, and with them perhaps the user's own kinds of files.
+    void followOptions();
     /// A click on the list while it is disabled chooses the kind of file that it hits.
     void pressAt(POINT screen);
     void releaseAt(POINT screen);
 
   private:
     void FillFileTypeList() const;
-    void addRow(const Category& category) const;
+    void addRow(const FileKind& kind) const;
+    /// There is one only while the user has such kinds.
+    void RefreshCustomExtensionsRow() const;
     void placeTips() const;
     FileTypes checkedTypes() const;
     void showDestination(const std::u16string& path) const;
@@ -45,6 +54,9 @@ class BackupForm {
     const ListView list_;
     const ToolTip tips_;
     std::u16string source_;
+    /// What the options hold, and what is shown: a schedule may have others.
+    FileKind optionKind_;
+    FileKind ownKind_;
     bool isPressedInList_ = false;
 };
 

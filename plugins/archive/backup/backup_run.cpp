@@ -53,7 +53,10 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAge
       disks_(host) {}
 
 void BackupRun::begin() {
-    recorder_.BeginRun({.destination = job_.record.destination, .isUnattended = isUnattended_});
+    recorder_.BeginRun({.destination = job_.record.destination,
+                        .isUnattended = isUnattended_,
+                        .layout = job_.terms.layout,
+                        .verifies = job_.terms.verifies});
     goOnAfter([record = job_.record] { return BackupFolders::of(record); },
               [this](const BackupFolders& ends) { return run(ends); });
 }
@@ -107,7 +110,7 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
 HRESULT BackupRun::StartScan() {
     const BackupRecord& record = job_.record;
     if (!(record.types & ~kChangedSince)) return run_error::noFileTypes;
-    CheckError(recorder_.scanFor(kindsOf(host_, record.types)));
+    CheckError(recorder_.scanFor(job_.terms.kinds));
     CheckError(recorder_.container()->RemoveAllFiles());
     const FILETIME since =
         record.types & kChangedSince ? SystemTimeToFileTime(record.changedSince).value_or(0) : 0;
@@ -154,7 +157,7 @@ HRESULT BackupRun::RecordToDisc() {
 
 void BackupRun::OnSaveToPathEnd(bool success) const {
     if (!success) return;
-    folders_.noteCopies(job_.record, destination_);
+    folders_.noteCopies(job_.record, destination_, job_.terms.kinds);
     if (!host_.get(setting::kProfileMedia) || destination_.removableRoot.empty()) return;
     // The disk may be unplugged as soon as a pane says that the backup is complete.
     runAside(

@@ -428,12 +428,12 @@ TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {
     willName(u"Disc");
     boxes.willPress({IDYES});
     ASSERT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("recorder of this backup is not there"));
+    EXPECT_THAT(paneText(), HasSubstr("recorder of this backup is not connected"));
 
     attachVolume({.letter = u'E', .folder = target.host()});
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("recorder of this backup is not there"));
+    EXPECT_THAT(paneText(), HasSubstr("recorder of this backup is not connected"));
     EXPECT_TRUE(is_empty(target.host()));
     detachVolume(u'E');
     send(CT_Error_Cancel);
@@ -536,7 +536,7 @@ TEST_F(Backup, TellsInOneSentenceThatAFolderIsGone) {
     EXPECT_THAT(paneText(), HasSubstr("is no longer there, so the backup is not complete"));
     send(CT_Error_Cancel);
     EXPECT_EQ(loseMeanwhile(target.host()), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("is not there, so the backup was not made"));
+    EXPECT_THAT(paneText(), HasSubstr("is not connected, so the backup was not made"));
 }
 
 TEST_F(Backup, TellsThatAStoppedCopyIsNotComplete) {
@@ -576,7 +576,7 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
         {source.host() / "data", "lies inside"},
         {source.host() / "data/Backup", "lies inside"},
         {target.host() / "link", "lies inside"},
-        {target.host() / "unplugged", "is not there"},
+        {target.host() / "unplugged", "is not connected"},
         {"/", "top folder"},
         {"/proc", "cannot write to this destination"},
     };
@@ -591,10 +591,9 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
     setDestination(pathOf(source.host() / "database"));
     click(u"archiveTask.extensions.radio");
     click(u"archiveTask.changed.chk");
-    EXPECT_EQ(backUp(), DLG_Error);
-    keep("backup-error");
-    EXPECT_THAT(paneText(), HasSubstr("No kind of file"));
-    send(CT_Error_Cancel);
+    EXPECT_EQ(backUp(), DLG_None);
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"Check at least one kind of file");
+    keep("backup-nothing-chosen");
 
     click(u"archiveTask.allFiles.radio");
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
@@ -627,7 +626,7 @@ TEST_F(Backup, TakesNoMountPointForTheDiskThatIsMissingOnIt) {
     for (const char* const folder : {"my disk", "my disk/backups"}) {
         setDestination(pathOf(target.host() / folder));
         EXPECT_EQ(backUp(), DLG_Error) << folder;
-        EXPECT_THAT(paneText(), HasSubstr("is not there"));
+        EXPECT_THAT(paneText(), HasSubstr("is not connected"));
         EXPECT_FALSE(exists(target.host() / folder / "All files"));
         send(CT_Error_Cancel);
     }

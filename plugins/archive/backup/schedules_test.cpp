@@ -1,3 +1,4 @@
+#include "engine/interfaces/engine_types.h"
 #include "launcher/core/config/config.h"
 #include "platform/controls/tree_view.h"
 #include "platform/controls/up_down.h"
@@ -101,6 +102,31 @@ TEST_F(Scheduled, KeepsItsTimeWhenItIsRunByHand) {
     willName(u"Week");
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(text(u"scheduler.when.stxt"), HasSubstr(":30"));
+}
+
+TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
+    for (const char* name : {"sub/plan.xyz", "letter.abc"}) source.write(name);
+    store(u"CustomExtensions", u".xyz,");
+    send(CT_New);
+    chooseFolders();
+    clickRow(u"archiveTask.listView", 7);
+    saveSchedule(u"Plans", kDaily);
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre("Plans | Every day | Never"));
+    keep("backup-schedules-own-kinds");
+
+    store(u"CustomExtensions", u".abc,");
+    store(u"ArchiveFileOption", SFT_KeepPathStructure);
+    send(CT_New);
+    boxes.willPress({IDYES});
+    send(CT_Scheduled_Task, idOfRow(0));
+    EXPECT_EQ(ended(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), StartsWith("Schedule “Plans”: Your backup is complete."));
+    EXPECT_TRUE(exists(target.host() / "Your own kinds/sub/plan.xyz"));
+    EXPECT_FALSE(exists(target.host() / "Your own kinds/letter.abc"));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(Not(HasSubstr("Never"))));
+    send(CT_Complete_Done);
+    clickRow(u"scheduler.listView", 0);
+    EXPECT_THAT(rows(u"archiveTask.listView").back(), EndsWith(".xyz"));
 }
 
 TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
@@ -387,7 +413,7 @@ TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
     waitForNextRun();
     EXPECT_EQ(differences(), "");
     ASSERT_EQ(pane(), DLG_Error);
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Unplugged”"), HasSubstr("is not there")));
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Unplugged”"), HasSubstr("is not connected")));
 
     EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
     fs::create_directory(target.host() / "disk");
@@ -407,7 +433,7 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
     fs::create_directory(disk);
     waitForNextRun();
     ASSERT_EQ(pane(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("is not there"));
+    EXPECT_THAT(paneText(), HasSubstr("is not connected"));
     send(CT_Error_Cancel);
 
     for (const Often often : {kEveryMinutes, kOnce}) {
@@ -416,9 +442,14 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
         EXPECT_EQ(backUp(), DLG_None);
         EXPECT_TRUE(is_empty(disk));
     }
+    willName(u"Another");
+    boxes.willPress({IDNO});
+    save();
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("Often")));
+    boxes.take();
     boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), AllOf(SizeIs(3), Each(HasSubstr("may be unplugged"))));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("may be unplugged")));
 }
 
 TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
@@ -527,6 +558,24 @@ TEST(Restart, MakesUpForMissedRuns) {
     EXPECT_TRUE(scene.comesTo([&] { return isMade("often"); }));
     scene.select(kArchiveTaskClass);
     EXPECT_TRUE(scene.comesTo([&] { return isMade("day"); }));
+}
+
+TEST(Restart, InAnotherLanguageBeginsNoSecondCopy) {
+    const TemporaryFolder folders;
+    folders.write("from/file", "first");
+    fs::create_directory(folders.host() / "to");
+    const plugin::Setting<std::u16string> known{u"BackupDestinationFolders"};
+    std::u16string kept;
+    for (const char16_t* const language : {u"ENU", u"DEU"}) {
+        BackupScene scene(kArchiveTaskClass, language);
+        scene.store(known.name, kept);
+        scene.chooseSource(folders.host() / "from");
+        scene.setDestination(folders.path(u"to"));
+        EXPECT_EQ(scene.backUp(), DLG_Complete) << scene.paneText();
+        kept = scene.taskHost(kArchiveWindow).get(known);
+    }
+    EXPECT_FALSE(exists(folders.host() / "to/Alle Dateien"));
+    EXPECT_TRUE(exists(folders.host() / "to/All files/file"));
 }
 
 struct German : BackupScene {

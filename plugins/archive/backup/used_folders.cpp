@@ -18,6 +18,8 @@ using Pairs = UsedFolders::Pairs;
 const PairSetting kFolderDisks{u"BackupFolderDisks"};
 /// A destination, and a source that goes there.
 const PairSetting kDestinationSources{u"BackupDestinationSources"};
+/// A destination, and a kind of files with the name of its folder there: "1:All files".
+const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
 /// A backup's id, and the recorder to which it goes.
 const PairSetting kBackupRecorders{u"BackupRecorders"};
 
@@ -42,6 +44,11 @@ void store(const plugin::TaskHost& host, const PairSetting& setting, const Pairs
     if (stored != host.get(setting)) host.set(setting, stored);
 }
 
+void addOnce(Pairs& pairs, const Pairs::value_type& pair) {
+    const auto [first, end] = pairs.equal_range(pair.first);
+    if (std::find(first, end, pair) == end) pairs.insert(pair);
+}
+
 /// A disk that has been mounted on it since is no loss.
 bool hasLeft(const Pairs& disks, std::u16string_view folder, const FolderFacts& facts) {
     const auto known = disks.find(std::u16string(folder));
@@ -55,11 +62,18 @@ bool hasLeft(const Pairs& disks, std::u16string_view folder, const FolderFacts& 
 UsedFolders::Question::Question(const plugin::TaskHost& host, BackupRecord record)
     : record_(std::move(record)),
       disks_(load(host, kFolderDisks)),
-      sources_(load(host, kDestinationSources)) {}
+      sources_(load(host, kDestinationSources)),
+      kinds_(load(host, kDestinationFolders)) {}
 
 UsedFolders::Findings UsedFolders::Question::operator()() const {
     Findings found{BackupFolders::of(record_)};
-    const auto [first, end] = sources_.equal_range(lastingName(found.destination.realPath));
+    const std::u16string destination = lastingName(found.destination.realPath);
+    for (auto [each, last] = kinds_.equal_range(destination); each != last; ++each) {
+        const std::u16string_view folder = each->second;
+        found.kinds.push_back({.bit = static_cast<FileTypes>(wcstol(folder)),
+                               .name = std::u16string(folder.substr(folder.find(u':') + 1))});
+    }
+    const auto [first, end] = sources_.equal_range(destination);
     const auto isOwn = [&](const auto& each) { return each.second == record_.source; };
     if (std::any_of(first, end, isOwn)) return found;
     const auto other =
@@ -100,7 +114,7 @@ bool UsedFolders::confirmSharing(const BackupRecord& record, const Findings& fou
                                          shownPath(found.otherSource)))) {
         return false;
     }
-    noteCopies(record, found.destination);
+    noteSource(record, found.destination);
     return true;
 }
 
@@ -122,12 +136,19 @@ void UsedFolders::noteDisk(std::u16string_view folder, const FolderFacts& facts)
     store(host_, kFolderDisks, disks);
 }
 
-void UsedFolders::noteCopies(const BackupRecord& record, const FolderFacts& destination) const {
+void UsedFolders::noteCopies(const BackupRecord& record, const FolderFacts& destination,
+                             const FileKinds& kinds) const {
+    noteSource(record, destination);
+    Pairs folders = load(host_, kDestinationFolders);
+    for (const FileKind& kind : kinds)
+        addOnce(folders,
+                {lastingName(destination.realPath), format(u"%u:%s", DWORD{kind.bit}, kind.name)});
+    store(host_, kDestinationFolders, folders);
+}
+
+void UsedFolders::noteSource(const BackupRecord& record, const FolderFacts& destination) const {
     Pairs sources = load(host_, kDestinationSources);
-    const Pairs::value_type wanted{lastingName(destination.realPath), record.source};
-    const auto [first, end] = sources.equal_range(wanted.first);
-    if (std::find(first, end, wanted) != end) return;
-    sources.insert(wanted);
+    addOnce(sources, {lastingName(destination.realPath), record.source});
     store(host_, kDestinationSources, sources);
 }
 

@@ -17,6 +17,8 @@ class UsedFolders {
     struct Findings : BackupFolders {
         /// Whose copies the destination holds already; empty for nobody else's.
         std::u16string otherSource;
+        /// The kinds that have folders there, with their names.
+        FileKinds kinds;
     };
     /// For background work, so it has all by value.
     class Question {
@@ -31,6 +33,7 @@ class UsedFolders {
         BackupRecord record_;
         Pairs disks_;
         Pairs sources_;
+        Pairs kinds_;
     };
 
     explicit UsedFolders(const plugin::TaskHost& host) : host_(host) {}
@@ -42,8 +45,9 @@ class UsedFolders {
     bool confirm(const BackupRecord& record, const Findings& found, bool keepsWholePaths) const;
     /// Remembers the disk of a folder that is connected.
     void noteDisk(std::u16string_view folder, const FolderFacts& facts) const;
-    /// Remembers whose copies the destination holds.
-    void noteCopies(const BackupRecord& record, const FolderFacts& destination) const;
+    /// Remembers whose copies the destination holds, and in which folders.
+    void noteCopies(const BackupRecord& record, const FolderFacts& destination,
+                    const FileKinds& kinds) const;
 
     /// The path of a recorder that is unplugged passes for a folder, and may go to another disk.
     /// `backup` is a schedule's id or kManualRun.
@@ -51,6 +55,7 @@ class UsedFolders {
     bool lacksRecorder(LONG backup, std::u16string_view destination) const;
 
   private:
+    void noteSource(const BackupRecord& record, const FolderFacts& destination) const;
     bool hasLeftItsDisk(std::u16string_view folder, const FolderFacts& facts) const;
     bool confirmDisk(std::u16string_view folder, const FolderFacts& facts) const;
     bool confirmSharing(const BackupRecord& record, const Findings& found) const;

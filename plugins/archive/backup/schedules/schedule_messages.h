@@ -17,5 +17,7 @@ inline constexpr UINT SchedMsgUpdated = WM_USER + 505;
 inline constexpr UINT SchedMsgReset = WM_USER + 506;
 /// Selects and shows the schedule with that id, without a question. Answers S_OK or E_FAIL.
 inline constexpr UINT SchedMsgSelect = WM_USER + 507;
+/// A backup has ended, and perhaps a schedule has been made.
+inline constexpr UINT SchedMsgRefresh = WM_USER + 508;
 
 }  // namespace tovan::ferrow

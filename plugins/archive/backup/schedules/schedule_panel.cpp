@@ -13,18 +13,21 @@ namespace {
 struct Option {
     ScheduleType type;
     int name;
+    /// In the list; %1: its minutes.
+    int shortName;
     // What is said of when it runs.
     int whenSaved;
     int beforeSaving;
 };
 constexpr Option kOptions[] = {
-    {ST_Once, text::kOnce, text::kRunsByHand, text::kRunsByHand},
-    {ST_Daily, text::kDaily, text::kRunsDaily, text::kRunsWhenSaved},
-    {ST_Weekly, text::kWeekly, text::kRunsWeekly, text::kRunsWhenSaved},
-    {ST_EveryXXMinutes, text::kEveryMinutes, text::kRunsEveryMinutes, text::kCountsFromSaving},
+    {ST_Once, text::kByHand, text::kByHand, text::kRunsByHand, text::kRunsByHand},
+    {ST_Daily, text::kDaily, text::kDaily, text::kAsksDaily, text::kAsksWhenSaved},
+    {ST_Weekly, text::kWeekly, text::kWeekly, text::kAsksWeekly, text::kAsksWhenSaved},
+    {ST_EveryXXMinutes, text::kEveryMinutes, text::kEverySoManyMinutes, text::kRunsEveryMinutes,
+     text::kCountsFromSaving},
 };
 
-enum Column { kName, kSaved };
+enum Column { kName, kOften, kMade };
 
 constexpr std::u16string_view kPanel = u"archiveTask.scheduler";
 constexpr int kMostMinutes = 999;
@@ -53,7 +56,8 @@ SchedulePanel::SchedulePanel(std::u16string_view taskName)
     arrows_.setPos(1);
     list_.setExtendedStyle(LVS_EX_FULLROWSELECT, LVS_EX_FULLROWSELECT);
     list_.insertColumn(kName, {.text = host_.ownText(text::kColumnName)});
-    list_.insertColumn(kSaved, {.text = host_.ownText(text::kColumnSaved)});
+    list_.insertColumn(kOften, {.text = host_.ownText(text::kColumnOften)});
+    list_.insertColumn(kMade, {.text = host_.ownText(text::kColumnMade)});
     SetWindowText(host_.control(u"scheduler.note.stxt"),
                   host_.ownText(text::kSchedulesNote, host_.appName()));
     FillList();
@@ -98,6 +102,10 @@ void SchedulePanel::showWhen() const {
         isSaved ? host_.ownText(option.whenSaved, GetTimeFormat(schedule->record.savedAt),
                                 GetDateFormat(schedule->record.savedAt), schedule->repeat.minutes)
                 : host_.ownText(option.beforeSaving));
+    // What runs only by hand is no schedule.
+    SetWindowText(host_.control(u"archiveTask.save.button"),
+                  option.type == ST_Once ? host_.ownText(text::kSaveForLater)
+                                         : host_.skinText(u"archiveTask.save.estr"));
 }
 
 // Its size
@@ -143,17 +151,29 @@ void SchedulePanel::layOut(bool expanded) {
 // The list
 
 void SchedulePanel::FillList() const {
-    constexpr int kDateWidth = 104;
+    constexpr int kOftenWidth = 92;
+    constexpr int kMadeWidth = 84;
     constexpr int kRoomForScrollBar = 16;
     list_.deleteAllItems();
     for (const BackupSchedule& schedule : schedules_.all()) {
         const int row = list_.insertItem({.text = schedule.name, .param = schedule.id});
-        list_.setItem(
-            {.item = row, .subItem = kSaved, .text = GetDateFormat(schedule.record.savedAt)});
+        const int often = indexOf(schedule.repeat.type);
+        list_.setItem({.item = row,
+                       .subItem = kOften,
+                       .text = often < 0 ? std::u16string()
+                                         : host_.ownText(kOptions[often].shortName,
+                                                         schedule.repeat.minutes)});
+        const auto made = schedule.madeAt
+                              ? FileTimeToSystemTime(FileTimeToLocalFileTime(*schedule.madeAt))
+                              : std::nullopt;
+        list_.setItem({.item = row,
+                       .subItem = kMade,
+                       .text = made ? GetDateFormat(*made) : host_.ownText(text::kNeverMade)});
     }
-    list_.setColumnWidth(
-        kName, std::max(kDateWidth, GetPlace(list_).width() - kDateWidth - kRoomForScrollBar));
-    list_.setColumnWidth(kSaved, kDateWidth);
+    list_.setColumnWidth(kName,
+                         GetPlace(list_).width() - kOftenWidth - kMadeWidth - kRoomForScrollBar);
+    list_.setColumnWidth(kOften, kOftenWidth);
+    list_.setColumnWidth(kMade, kMadeWidth);
 }
 
 void SchedulePanel::setCurrent(LONG id) {
@@ -176,6 +196,11 @@ void SchedulePanel::showStored(LONG id) {
     FillList();
     setCurrent(id);
     Expand();
+}
+
+void SchedulePanel::refresh() {
+    FillList();
+    setCurrent(current_);
 }
 
 void SchedulePanel::reset() {

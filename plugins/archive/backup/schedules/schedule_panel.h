@@ -25,6 +25,8 @@ class SchedulePanel {
     void pressAt(POINT client);
 
     void showStored(LONG id);
+    /// When each was made last.
+    void refresh();
     void reset();
     /// Has the task show that schedule; false when there is none.
     bool open(LONG id);

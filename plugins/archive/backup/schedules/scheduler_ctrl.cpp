@@ -13,7 +13,7 @@ constexpr WPARAM kSelectionTimer = 1;
 
 const MessageMap& SchedulerCtrl::messages() const {
     static const MessageMap map{
-        onMessages(SchedMsgGetType, SchedMsgSelect, &SchedulerCtrl::OnTaskMessage),
+        onMessages(SchedMsgGetType, SchedMsgRefresh, &SchedulerCtrl::OnTaskMessage),
         onCommand(command::kExpandSchedules, &SchedulerCtrl::OnExpand),
         onCommand(command::kCondenseSchedules, &SchedulerCtrl::OnCondense),
         onCommand(command::kDeleteSchedule, &SchedulerCtrl::OnDelete),
@@ -61,6 +61,9 @@ LRESULT SchedulerCtrl::OnTaskMessage(const MSG& message) {
             break;
         case SchedMsgSelect:
             return panel.open(value) ? S_OK : E_FAIL;
+        case SchedMsgRefresh:
+            panel.refresh();
+            break;
     }
     return S_OK;
 }

@@ -7,6 +7,7 @@
 namespace tovan::ferrow {
 namespace {
 
+using plugin::Setting;
 using Task = IHubScheduledTask;
 
 std::optional<BackupRecord> ReadScheduleRecord(const ComPtr<Task>& task) {
@@ -17,13 +18,16 @@ std::optional<BackupRecord> ReadScheduleRecord(const ComPtr<Task>& task) {
     return BackupRecord::fromBytes(std::as_bytes(std::span(bytes)));
 }
 
-std::optional<BackupSchedule> read(LONG id, const ComPtr<Task>& task) {
-    auto record = ReadScheduleRecord(task);
-    if (!record) return {};
-    Repeat repeat{valueOf(task, &Task::get_ScheduleType)};
-    if (repeat.type == ST_EveryXXMinutes) repeat.minutes = valueOf(task, &Task::GetRepeatMinute);
-    return BackupSchedule{id, valueOf(task, &Task::get_TaskName).str(), repeat, std::move(*record)};
+// The settings of one schedule
+
+std::u16string termsOf(LONG id) {
+    return format(u"BackupTerms%d", id);
 }
+/// In minutes since 1601, UTC.
+std::u16string madeAtOf(LONG id) {
+    return format(u"BackupMadeAt%d", id);
+}
+constexpr FILETIME kMinute = 60 * kFileTimeStepsPerSecond;
 
 void SetScheduleRepeat(Task& task, const Repeat& repeat, const SYSTEMTIME& today) {
     CheckError(task.put_ScheduleType(repeat.type));
@@ -50,6 +54,24 @@ void FillScheduleTask(Task& task, const BackupSchedule& schedule) {
 }
 
 }  // namespace
+
+std::optional<BackupSchedule> Schedules::read(LONG id, const ComPtr<Task>& task) const {
+    auto record = ReadScheduleRecord(task);
+    if (!record) return {};
+    Repeat repeat{valueOf(task, &Task::get_ScheduleType)};
+    if (repeat.type == ST_EveryXXMinutes) repeat.minutes = valueOf(task, &Task::GetRepeatMinute);
+    auto terms = BackupTerms::fromText(host_.get(Setting<std::u16string>{termsOf(id)}));
+    if (!terms) terms = BackupTerms::now(host_, record->types);
+    std::optional<FILETIME> madeAt;
+    if (const auto minutes = host_.stored(Setting<LONG>{madeAtOf(id)}); minutes > 0)
+        madeAt = FILETIME(*minutes) * kMinute;
+    return BackupSchedule{.id = id,
+                          .name = valueOf(task, &Task::get_TaskName).str(),
+                          .repeat = repeat,
+                          .record = std::move(*record),
+                          .terms = std::move(*terms),
+                          .madeAt = madeAt};
+}
 
 bool Schedules::GetScheduler() const {
     if (!scheduler_) host_.messageBox(host_.ownText(text::kNoScheduler), MB_ICONWARNING);
@@ -87,13 +109,37 @@ std::vector<BackupSchedule> Schedules::all() const {
 
 HRESULT Schedules::StoreSchedule(BackupSchedule& schedule) const {
     if (!scheduler_) return E_FAIL;
-    return resultOf([&] {
+    const auto before = find(schedule.id);
+    const HRESULT result = resultOf([&] {
         ComPtr<Task> task;
         CheckError(scheduler_->Create(&task));
         FillScheduleTask(*task, schedule);
         return schedule.id == kNoSchedule ? scheduler_->Add(task.get(), &schedule.id)
                                           : scheduler_->Set(schedule.id, task.get());
     });
+    if (FAILED(result)) return result;
+    host_.set(Setting<std::u16string>{termsOf(schedule.id)}, schedule.terms.text());
+    // The id may have been another schedule's before.
+    if (!before || !before->record.isLike(schedule.record))
+        host_.set(Setting<LONG>{madeAtOf(schedule.id)}, 0);
+    return result;
+}
+
+HRESULT Schedules::remove(LONG id) const {
+    const HRESULT result = scheduler_ ? scheduler_->Remove(id) : E_FAIL;
+    if (FAILED(result)) return result;
+    host_.set(Setting<std::u16string>{termsOf(id)}, u"");
+    host_.set(Setting<LONG>{madeAtOf(id)}, 0);
+    return result;
+}
+
+void Schedules::noteMade(LONG id) const {
+    host_.set(Setting<LONG>{madeAtOf(id)}, static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));
+}
+
+void Schedules::keepTerms() const {
+    for (const BackupSchedule& schedule : all())
+        host_.set(Setting<std::u16string>{termsOf(schedule.id)}, schedule.terms.text());
 }
 
 }  // namespace tovan::ferrow

@@ -3,6 +3,7 @@
 #include "launcher/hubapi/interfaces/schedule_interfaces.h"
 #include "plugins/archive/backup/agenda.h"
 #include "plugins/archive/backup/backup_record.h"
+#include "plugins/archive/backup/backup_terms.h"
 #include "plugins/framework/task_host.h"
 
 namespace tovan::ferrow {
@@ -22,10 +23,13 @@ struct BackupSchedule {
     std::u16string name;
     Repeat repeat;
     BackupRecord record;
+    BackupTerms terms;
+    /// When it last succeeded.
+    std::optional<FILETIME> madeAt{};
 };
 
 /// The backup task's schedules in the launcher's scheduler. Those that hold no BackupRecord are
-/// passed over.
+/// passed over. What a record has no room for is kept in the user's settings.
 class Schedules {
   public:
     explicit Schedules(const plugin::TaskHost& host)
@@ -42,9 +46,15 @@ class Schedules {
 
     /// Adds it and gives it an id, or replaces the one with its id.
     HRESULT StoreSchedule(BackupSchedule& schedule) const;
-    HRESULT remove(LONG id) const { return scheduler_ ? scheduler_->Remove(id) : E_FAIL; }
+    HRESULT remove(LONG id) const;
+    void noteMade(LONG id) const;
+    /// Earlier versions took the terms from the options at each run. From now on those of today
+    /// hold.
+    void keepTerms() const;
 
   private:
+    std::optional<BackupSchedule> read(LONG id, const ComPtr<IHubScheduledTask>& task) const;
+
     const plugin::TaskHost& host_;
     const ComPtr<IHubScheduler> scheduler_;
 };
