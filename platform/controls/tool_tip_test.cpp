@@ -42,6 +42,16 @@ TEST_F(ToolTips, AppearWhereTheMouseRests) {
     EXPECT_FALSE(tip.addTool(TOOLINFO::of(HWND(12345), u"nothing")));
 }
 
+TEST_F(ToolTips, SayWhatADisabledButtonIsFor) {
+    tip.addTool(TOOLINFO::of(dialog, u"All of it"));
+    tip.addTool(TOOLINFO::of(button, u"Remove the selected tracks"));
+    EnableWindow(button, false);
+    EXPECT_EQ(tipAt(onButton), u"Remove the selected tracks");
+    EXPECT_EQ(tipAt({200, 200}), u"All of it");
+    ShowWindow(button, Show::hide);
+    EXPECT_EQ(tipAt(onButton), u"All of it");
+}
+
 TEST_F(ToolTips, AskForTheirTextAndMayLoseTheirToolMeanwhile) {
     const TOOLINFO tool = TOOLINFO::of(button, LPSTR_TEXTCALLBACK, dialog);
     int code = TTN_GETDISPINFO;

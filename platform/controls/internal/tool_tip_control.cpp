@@ -81,6 +81,12 @@ bool ToolTipControl::Tool::isAt(HWND window, POINT point) const {
     return window == name.window && (flags & TTF_IDISHWND || rect.contains(point));
 }
 
+bool ToolTipControl::Tool::isDisabledAt(HWND parent, POINT point) const {
+    return flags & TTF_IDISHWND && GetParent(name.window) == parent &&
+           IsWindowVisible(name.window) && !IsWindowEnabled(name.window) &&
+           GetWindowRect(name.window).contains(ClientToScreen(parent, point));
+}
+
 std::vector<ToolTipControl::Tool>::iterator ToolTipControl::find(const Name& name) {
     return std::ranges::find(tools_, name, &Tool::name);
 }
@@ -120,9 +126,13 @@ void ToolTipControl::see(const MSG& message, bool relayed) {
         return;
     }
     if (message.message != WM_MOUSEMOVE) return;
-    const auto tool = std::ranges::find_if(tools_, [&](const Tool& each) {
-        return each.isAt(message.window, pointFromParam(message.lparam));
-    });
+    const POINT point = pointFromParam(message.lparam);
+    auto tool = std::ranges::find_if(
+        tools_, [&](const Tool& each) { return each.isDisabledAt(message.window, point); });
+    if (tool == tools_.end()) {
+        tool = std::ranges::find_if(
+            tools_, [&](const Tool& each) { return each.isAt(message.window, point); });
+    }
     if (tool == tools_.end()) return moveTo(std::nullopt);
     // The owner will tell of it.
     if (!relayed && !(tool->flags & TTF_SUBCLASS)) return;
