@@ -5,6 +5,7 @@
 #include "outside/recorder/base/trace.h"
 #include "outside/recorder/drives/burn_drive.h"
 #include "outside/recorder/entries/state.h"
+#include "platform/base/system_text.h"
 #include "platform/system/host_folders.h"
 
 namespace tovan::recorder {
@@ -94,6 +95,7 @@ void Units::listNew(const std::vector<Volume>& known) {
 void Units::addOwnRecorder() {
     ownRecorderAdded_ = true;
     SimulatedUnit unit;
+    unit.model = SystemText{u"Disc Image Recorder", u"Brenner für Disc-Abbilder"}.get();
     unit.changesDiscs = true;
     try {
         if (!std::getenv("HOME")) return;
