@@ -212,10 +212,11 @@ TEST_P(Showcase, TextsCanBeRead) {
         {u"chrome.secondary.eclr", u"chrome.eclr", 4.5},
         {u"chrome.disabled.eclr", u"chrome.raised.eclr", 3},
         {u"text.eclr", u"paper.eclr", 4.5},
-        {u"secondary.text.eclr", u"paper.eclr", 4.5},
+        {u"secondary.text.eclr", u"paper.side.eclr", 4.5},
         {u"disabled.text.eclr", u"paper.side.eclr", 3},
         {u"ember.text.eclr", u"record.eclr", 4.5},
-        {u"link.eclr", u"paper.eclr", 4.5},
+        {u"ember.text.eclr", u"record.hot.eclr", 4.5},
+        {u"link.eclr", u"paper.side.eclr", 4.5},
     };
     for (const auto& [text, ground, atLeast] : kPairs) {
         const auto color = [this](std::u16string_view name) { return skin.GetColor(name)->rgb(); };
