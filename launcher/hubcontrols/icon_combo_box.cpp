@@ -16,7 +16,7 @@ namespace {
 XMLWindowFactoryImpl<IconComboBox> iconComboBoxFactory(u"iconComboBox");
 
 constexpr LONG kIconMargin = 2;
-/// Before the text; one that has a frame around it needs more.
+// Before the text
 constexpr LONG kTextInset = 3;
 constexpr LONG kFramedTextInset = 10;
 /// What the open list needs beside its rows and the field.
@@ -140,6 +140,13 @@ int IconComboBox::GetIconAreaWidth() const {
     return iconPadRight_ + icon_->GetRect().width() + kIconMargin;
 }
 
+LONG IconComboBox::textInset() const {
+    const bool opens = offersChoice() && IsWindowEnabled(hwnd());
+    if (opens && !noBorder_) return kFramedTextInset;
+    // A mere name stands flush with the lines around it, unless the focus ring is there.
+    return opens || showsFocus() ? kTextInset : 0;
+}
+
 RECT IconComboBox::iconPlace(const RECT& text) const {
     const RECT client = clientArea();
     const SIZE size = icon_->GetRect().size();
@@ -169,7 +176,7 @@ void IconComboBox::PaintDoubleBuffered(DC& target, const RECT& area) {
     if (opens) paintFrame(dc);
 
     RECT room = client;
-    room.left += opens && !noBorder_ ? kFramedTextInset : kTextInset;
+    room.left += textInset();
     if (const int icon = GetIconAreaWidth()) room.right -= icon + iconPadLeft_;
     if (font_) dc.SelectFont(font_);
     dc.SetBkTransparent(true);

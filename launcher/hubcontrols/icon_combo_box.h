@@ -32,6 +32,7 @@ class IconComboBox : public XMLControlImpl {
   private:
     bool offersChoice() const { return items().count() > 1; }
     void paintFrame(DC& dc);
+    LONG textInset() const;
     RECT iconPlace(const RECT& text) const;
 
     Answer OnWindowPosChanging(WINDOWPOS& next);
