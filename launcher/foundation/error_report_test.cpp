@@ -125,7 +125,7 @@ TEST_F(Errors, AreExplainedThroughAShortcutToo) {
 TEST(ErrorMessages, ComeWithTheProgram) {
     const std::pair<void (*)(), std::u16string_view> cases[] = {
         {[] { ThrowDVDError(-4802); }, u"The number of the frame is too high. (DVDErr, -4802)"},
-        {[] { ThrowOSError(ERROR_WRITE_PROTECT); }, u"The drive is write-protected. (OSErr, 19)"},
+        {[] { ThrowOSError(ERROR_WRITE_PROTECT); }, u"The disk is write-protected. (OSErr, 19)"},
         {[] { ThrowFileErrorIf(-16016, u"File locked"); },
          u"The file is locked. (FileErr, -16016)"},
         {[] { ThrowFileError(-19027, u"C:\\a"); },

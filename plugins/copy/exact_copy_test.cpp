@@ -239,7 +239,7 @@ TEST_F(CopyWithTwo, TellsWhatWentWrongAndThenWorks) {
         expectThatItWorksAgain();
 
         setFaults(second, {.writeErrorAfter = 200});
-        failsWith("could not write");
+        failsWith("could not record");
         setFaults(second, {});
         insert(second, {.medium = Medium::cdR, .capacity = 1000});
         failsWith("too small");
@@ -306,7 +306,7 @@ TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     if (pane() == DLG_Progress) cancel();
     // The verifying may be over first.
     EXPECT_EQ(finish(), DLG_Complete);
-    EXPECT_THAT(paneText(), testing::AnyOf(HasSubstr("not been checked"), HasSubstr("Verified")));
+    EXPECT_THAT(paneText(), testing::AnyOf(HasSubstr("was not verified"), HasSubstr("Verified")));
     send(CT_Complete_Done);
     expectAllFree({simulated, second});
     expectThatItWorksAgain();
@@ -318,7 +318,7 @@ TEST_F(CopyWithTwo, SaysThatADiscIsUncheckedWhenItsVerifyingIsCancelled) {
     while (imageIn(second).empty()) std::this_thread::yield();
     ui().progressPane().SetBool(launcher::progress_prop::kAborted, true);
     ASSERT_EQ(finish(), DLG_Complete);
-    EXPECT_THAT(paneText(), HasSubstr("not been checked"));
+    EXPECT_THAT(paneText(), HasSubstr("was not verified"));
     keep("copy-unchecked");
     EXPECT_FALSE(isLocked(simulated) || isLocked(second));
     expectSame(imageIn(second), "data.iso");
@@ -357,7 +357,7 @@ TEST_F(CopyWithTwo, BlamesNoRecorderForAnOriginalThatCannotBeCopied) {
         store(u"StagedCopy", staged);
         insert(simulated, "udf.cue");
         EXPECT_EQ(run(), DLG_Error);
-        EXPECT_THAT(paneText(), HasSubstr("of a kind that cannot be copied"));
+        EXPECT_THAT(paneText(), HasSubstr("This kind of disc cannot be copied"));
         send(CT_Error_Cancel);
     }
 }

@@ -276,7 +276,7 @@ TEST_F(Images, ThatTheRecorderCannotLayOutSpoilNoDisc) {
     insert(second, {Medium::cdR});
     recording.start(findDrive(*launcher.suite().GetEngine(), pathOf(second)));
     EXPECT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("nothing was written"));
+    EXPECT_THAT(paneText(), HasSubstr("nothing was recorded"));
 }
 
 TEST_F(Images, OfAVideoSetAreRecordedInTurnAndThenDeleted) {
@@ -362,7 +362,7 @@ TEST_F(Images, ThatCannotBeSavedLeaveNothingAndSayWhy) {
 
     insert(simulated, "mixed.cue");
     saveAs("saved/sound.iso");
-    failsWith("cannot hold sound");
+    failsWith("cannot hold music");
     setFaults(simulated, {.readErrorAfter = 500});
     failsWith("could not be read");
     setFaults(simulated, {});

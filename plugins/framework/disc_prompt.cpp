@@ -66,7 +66,7 @@ bool offerErase(const TaskHost& host, IUnknown& drive, bool fully) {
 bool confirmsAbandoning(const TaskHost& host) {
     // A program that ends gives no answer, and must not be asked again.
     return host.messageBox(host.hubText(hub_text::kAskAbandon), MB_YESNO | MB_ICONQUESTION,
-                           host.verbs(hub_text::kVerbGiveUp, hub_text::kVerbGoOn)) != IDNO;
+                           host.verbs(hub_text::kVerbStop, hub_text::kVerbGoOn)) != IDNO;
 }
 
 bool insist(const TaskHost& host, const std::function<bool()>& question) {

@@ -126,11 +126,11 @@ class Recording : private WithPlugin, public PluginScene {
 
 TEST_F(Recording, EndsOnceWhateverHappensAndTheNextOneWorks) {
     EXPECT_EQ(record(u"Q:\\"), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("no drive")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("No drive is chosen")));
 
     setFaults({.writeErrorAfter = 100});
     EXPECT_EQ(record(launcher.drivePath()), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("could not write"));
+    EXPECT_THAT(paneText(), HasSubstr("could not record"));
 
     setFaults({.stallsAfter = 100});
     ASSERT_TRUE(run->claim(findDrive(*launcher.suite().GetEngine(), launcher.drivePath())));

@@ -31,7 +31,7 @@ class Audio(Journey):
             self.assertIn(f"TITLE: {title}", listing)
 
         person.leaves_outcome("Record")
-        person.clicks_on("Convert audio", SIDE_BAR)
+        person.clicks_on("Convert music", SIDE_BAR)
         person.clicks_on("Choose a disc image", PAGE_EDGE)
         person.chooses_file(cue_sheet)
         person.sees("2 tracks to MP3", LOWER_BAR)

@@ -47,7 +47,7 @@ class Installation(Journey):
         person.clicks_on("Home", SIDE_BAR)
         person.clicks_on("Make an audio CD")
         person.sees("Not now")
-        person.clicks_on("Add audio")
+        person.clicks_on("Add music")
         person.chooses_file(self.make_song("song.flac", "Night Ferry", 440))
         person.sees("1 track ready to record", LOWER_BAR)
         person.clicks_on("Save project")

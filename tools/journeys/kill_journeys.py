@@ -135,7 +135,7 @@ class Killed(Journey):
         wait_for(project.exists, "the project's file")
         self.all_is_whole()
         first = project.read_bytes()
-        person.clicks_on("Add audio")
+        person.clicks_on("Add music")
         person.chooses_file(songs[0])
         person.sees("3 tracks ready to record", LOWER_BAR)
         person.clicks_on("Save project")

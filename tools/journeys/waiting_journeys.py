@@ -7,7 +7,7 @@ from screen import Area
 
 # Below the question, which has the same word in it.
 FINDER_BUTTONS = Area(WIDTH * 3 // 4, HEIGHT * 5 // 16, WIDTH, HEIGHT // 2)
-OPTION_PAGES = ("Recording", "Audio", "Volume", "Finding audio", "Converting", "Backup", "Copy")
+OPTION_PAGES = ("Recording", "Audio", "Volume", "Find music", "Converting", "Backup", "Copy")
 
 
 class Waiting(Journey):
@@ -41,6 +41,6 @@ class Waiting(Journey):
         person.clicks_on("Open")
         person.chooses_file(project)
         person.sees("2 tracks ready to record", LOWER_BAR)
-        person.clicks_on("Add audio")
+        person.clicks_on("Add music")
         person.chooses_file("~/Music/mix.m3u")
         person.sees("4 tracks ready to record", LOWER_BAR)

@@ -23,7 +23,7 @@ TEST(TaskDisplay, OneButtonStartsOrStopsTheTask) {
         std::string status;
     } cases[] = {
         {std::nullopt, Button::none, false, ""},
-        {TaskState{}, Button::action, true, "Press the button to begin"},
+        {TaskState{}, Button::action, true, "Ready"},
         {TaskState{.actionStatus = u"Add music", .enablesAction = false}, Button::action, false,
          "Add music"},
         {TaskState{.enablesAction = false, .progress = true}, Button::cancel, true,

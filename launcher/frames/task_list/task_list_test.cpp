@@ -212,7 +212,7 @@ TEST_F(TaskListTest, TheStripOffersTheTasksInAPopUp) {
     const auto press = [&](HWND button) { desktop.click(ClientToScreen(button, {10, 10})); };
     const auto isOpen = [] { return IsWindowVisible(FindWindow(u"TovanCategoryPopup")); };
     const HWND narrow = *list().FindChildWindow(u"switchToCategoryList.btn");
-    EXPECT_EQ(GetWindowText(narrow), u"Narrow side bar");
+    EXPECT_EQ(GetWindowText(narrow), u"Narrow sidebar");
     press(narrow);
     ASSERT_TRUE(IsWindowVisible(strip));
     const HWND audio = *strip.FindChildWindow(u"button1._categorybtn_");

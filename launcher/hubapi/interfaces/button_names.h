@@ -27,7 +27,6 @@ inline constexpr int kVerbStop = 41640;
 inline constexpr int kVerbGoOn = 41641;
 inline constexpr int kVerbRecord = 41820;
 inline constexpr int kVerbErase = 41821;
-inline constexpr int kVerbGiveUp = 41824;
 inline constexpr int kVerbKeep = 57365;
 
 }  // namespace tovan::hub_text

@@ -116,7 +116,7 @@ TEST_F(Backup, SpreadsOverThreeDiscsWithNoFileTwice) {
     EXPECT_THAT(
         boxes.take(),
         ElementsAre(HasSubstr("3 disc images, none larger than a CD (10\u00A0MB)"),
-                    HasSubstr("Disc 1 of 3"), HasSubstr("give up"), HasSubstr("Disc 1 of 3"),
+                    HasSubstr("Disc 1 of 3"), HasSubstr("to stop"), HasSubstr("Disc 1 of 3"),
                     HasSubstr("Disc 2 of 3 is saved as an image")));
 
     ASSERT_EQ(discs().size(), 3u);
@@ -143,7 +143,7 @@ TEST_F(Backup, GivenUpBetweenDiscsIsNotCompleteAndLetsTheNextOneRun) {
     backUp();
     EXPECT_EQ(ended(), DLG_None);
     EXPECT_THAT(boxes.take(),
-                UnorderedElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("give up"),
+                UnorderedElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("to stop"),
                                      HasSubstr("after disc 1 of 3, so it is not complete"),
                                      HasSubstr("“Next” is due")));
     EXPECT_EQ(discs().size(), 1u);
@@ -167,7 +167,7 @@ TEST_F(Backup, GivenUpForWantOfABlankDiscTellsOfTheFirst) {
     EXPECT_EQ(backUp(), DLG_None);
     EXPECT_THAT(boxes.take(),
                 ElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("erase it"), _,
-                            StartsWith("The CD-R in the drive does not suit"), HasSubstr("give up"),
+                            StartsWith("The CD-R in the drive does not suit"), HasSubstr("to stop"),
                             HasSubstr("after disc 1 of 3, so it is not complete")));
 }
 
@@ -280,7 +280,7 @@ TEST_F(Backup, TellsOfAFailedRecordingAndTriesAgain) {
     toDisc({.medium = Medium::cdR});
     setFaults({.writeErrorAfter = 100});
     ASSERT_EQ(backUp(), DLG_Error);
-    EXPECT_THAT(paneText(), HasSubstr("could not write"));
+    EXPECT_THAT(paneText(), HasSubstr("could not record"));
     setFaults({});
     EXPECT_TRUE(ui().errorPane().GetLong(launcher::error_prop::kFlags) & EFT_ShowRetry);
     send(CT_Error_Retry);
@@ -381,7 +381,8 @@ TEST_F(Backup, ErasesAUsedDiscOnlyWhenAskedTo) {
 
     boxes.willPress({IDNO, IDCANCEL});
     EXPECT_EQ(backUp(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("erase it"), HasSubstr("Insert a disc")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("erase it"), HasSubstr("Insert a recordable disc")));
 
     std::u16string used;
     qv(library::imagePath, unit, used);

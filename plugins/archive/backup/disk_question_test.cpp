@@ -21,7 +21,7 @@ TEST_F(DisksOfABackup, CanBeGivenUpWhenTheyDoNotAnswer) {
     disks.ask([=] { return awake->wait(), 1; }, hear);
     ASSERT_TRUE(comesTo([&] { return pane() == DLG_Progress; }));
     keep("backup-sleeping-disk");
-    EXPECT_THAT(paneText(), StartsWith("Reaching your files"));
+    EXPECT_THAT(paneText(), StartsWith("Waiting for your files"));
     click(u"actionCancel.btn");
     ASSERT_TRUE(comesTo([&] { return answers.size() == 1; }));
     EXPECT_EQ(pane(), DLG_None);

@@ -116,7 +116,7 @@ TEST_F(DataDisc, AddsASecondSession) {
     // Another destination would end the project.
     boxes.willPress({IDNO});
     choose(u"BROWSE");
-    EXPECT_TRUE(said({"give up this work"}));
+    EXPECT_TRUE(said({"want to stop"}));
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), launcher.drivePath());
 
     EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));

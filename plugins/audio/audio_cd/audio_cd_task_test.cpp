@@ -253,7 +253,8 @@ TEST_F(AudioCd, SaysWhenCdTextCannotHoldSomeLetters) {
         send(CT_Complete_Done);
         dropAt(pointOf(0), {makeSong(music, artist + ".flac", 4, "Song", artist)});
         expectNextRecordingWorks();
-        EXPECT_THAT(paneText(), HasSubstr("CD-Text cannot hold all letters, as in “" + artist));
+        EXPECT_THAT(paneText(),
+                    HasSubstr("CD-Text cannot hold every character, such as those in “" + artist));
     }
     keep("audio-cd-complete-letters");
 }
@@ -274,7 +275,7 @@ TEST_F(AudioCd, OfAKoreanDesktopHasTitlesThatPlayersShow) {
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
     setUserLocale("");
     EXPECT_THAT(discInfo(), ContainsRegex("Open road.*Track 2"));
-    EXPECT_THAT(paneText(), HasSubstr("as in “사랑”"));
+    EXPECT_THAT(paneText(), HasSubstr("in “사랑”"));
 }
 
 TEST_F(AudioCd, RecordsATitleTypedIntoItsRowAtTheChosenLevel) {
@@ -512,7 +513,7 @@ TEST_F(AudioCd, BlamesNoDiscWhenTheImageCannotBeSaved) {
     std::ofstream{folder} << "in the way";
     go();
     ASSERT_EQ(finish(), DLG_Error);
-    EXPECT_THAT(paneText(), ContainsRegex("may write to .*Disc Images"));
+    EXPECT_THAT(paneText(), ContainsRegex("can write to .*Disc Images"));
 }
 
 TEST_F(AudioCd, CanBeCancelledAtAnyMoment) {
@@ -544,7 +545,7 @@ TEST_F(AudioCd, CallsNoDiscSpoiltWhenStoppedWhileTheFilesAreChecked) {
     });
     go();
     EXPECT_EQ(finish(), DLG_None);
-    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("before anything was written")));
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("before anything was recorded")));
 }
 
 // Projects

@@ -224,7 +224,7 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     launcher.folder.write("notes.cue", "no image");
     willChoose(launcher.folder.path(u"notes.cue"));
     click(kTray);
-    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("could not be inserted")));
+    EXPECT_THAT(boxes.take(), testing::Contains(HasSubstr("could not be opened")));
 
     const auto failsWith = [&](const std::string& reason) {
         EXPECT_EQ(convert(), DLG_Error);
@@ -237,7 +237,7 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     click(u"convertTask.checkall.btn");
 
     launcher.folder.write("music", "a file in the folder's place");
-    failsWith("cannot write the files");
+    failsWith("cannot save the files");
     fs::remove(music);
 
     auto& other = *launcher.tasks().GetTaskUI(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);

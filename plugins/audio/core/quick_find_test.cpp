@@ -189,13 +189,13 @@ TEST_F(Finder, TheRowThatSaysNothingWasFoundIsAwayWhileAScanRuns) {
     click(u"quickFind.scan.btn");
     waitForMusic();
     EXPECT_THAT(names(), IsEmpty());
-    EXPECT_THAT(status(), HasSubstr("short sounds are hidden"));
+    EXPECT_THAT(status(), HasSubstr("short files are hidden"));
     choose(u"Playlists");
     EXPECT_THAT(status(), HasSubstr("No playlists yet"));
     choose(u"All music");
     const std::vector<std::string> nothingFound = names();
     ASSERT_EQ(nothingFound.size(), 1u);
-    EXPECT_THAT(status(), HasSubstr("short sounds are hidden"));
+    EXPECT_THAT(status(), HasSubstr("short files are hidden"));
 
     finder().list().Scan();
     EXPECT_THAT(names(), IsEmpty());
@@ -217,7 +217,7 @@ TEST_F(Finder, APlaylistWhoseSongsAreGoneDoesNotStandForShortOnes) {
     EXPECT_EQ(status(), "");
     clickRow(0);
     ASSERT_TRUE(comesTo([&] { return names().size() > 1; }));
-    EXPECT_THAT(names(), ElementsAre("Trip", "Songs not found"));
+    EXPECT_THAT(names(), ElementsAre("Trip", "Tracks not found"));
 }
 
 TEST_F(Finder, TheChosenSongIsPlayedAndThePaneLeavesWhileTheDiscIsRecorded) {
@@ -345,7 +345,7 @@ TEST_F(Finder, ASongThatHasGoneLeavesTheListsOnceSomebodyWantsIt) {
     click(u"quickFind.add.btn");
     ASSERT_TRUE(comesTo([&] { return names().empty(); }));
     finish();
-    EXPECT_THAT(status(), HasSubstr("short sounds are hidden"));
+    EXPECT_THAT(status(), HasSubstr("short files are hidden"));
 }
 
 TEST_F(Finder, ThePaneSharesTheRoomWithItsTaskAndIsSizedByItsEdge) {
@@ -427,7 +427,7 @@ TEST_F(Finder, TheFirstVisitOffersAScanWhichCanBeCancelled) {
     fs::rename(folder, away);
     click(u"quickFind.scan.btn");
     waitForMusic();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("is not there")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("was not found")));
     EXPECT_EQ(names().size(), 3u);
     fs::rename(away, folder);
     // The launcher ends in the middle of this one.
