@@ -173,21 +173,23 @@ std::u16string ViewBase::destinationPath() const {
 void ViewBase::OnDestinationChanged(bool fromUser) {
     HubTaskUI* task = taskManager_->GetCurrentTaskUI();
     if (!task) return;
+    const std::u16string before = task->GetString(TPST_CurrentPath);
     const std::u16string path = destinationPath();
     task->SetString(TPST_CurrentPath, path);
     if (path.empty()) return;
     taskManager_->SetString(prop::kDestination, path);
     if (!fromUser) return;
 
-    // Either entry has the task ask for a folder, which it then puts on top of the box.
+    // Either entry has the task ask for a folder. Where none is chosen, all stays as it was.
     const bool listsDisks =
         task->GetLong(TPLT_DestSelStyle, kUsualDestinations) & DSST_ShowHDDPaths;
-    const ComboBox box = destinationBox_->items();
+    const bool asks = path == drive_box::kBrowsePath ||
+                      (listsDisks && destinationBox_->items().selected() > 0 && isOnHardDisk(path));
     taskManager_->NotifyCurrentTask(prop::kDestination);
-    if (path == drive_box::kBrowsePath ||
-        (listsDisks && box.selected() > 0 && isOnHardDisk(path))) {
-        box.select(0);
-        task->SetString(TPST_CurrentPath, destinationPath());
+    if (asks && task->GetString(TPST_CurrentPath) == path &&
+        task->GetString(TPST_FixedPath) != path) {
+        task->SetString(TPST_CurrentPath, before);
+        SetDestinationPaths(task->GetString(TPST_FixedPath), before);
     }
 }
 
@@ -205,7 +207,8 @@ void ViewBase::ApplyDestinationSelection(HubTaskUI& task, bool showBox) {
 
 void ViewBase::SetDestinationPaths(std::u16string_view fixedPath, std::u16string_view currentPath) {
     if (!destinationBox_) return;
-    if (!fixedPath.empty()) destinationBox_->SetBrowsedPath(fixedPath);
+    // Without one, the folder in the box is another task's.
+    destinationBox_->SetBrowsedPath(fixedPath);
     if (!destinationBox_->SelectPath(currentPath)) OnDestinationChanged(false);
 }
 

@@ -29,6 +29,12 @@ std::u16string withLeftEllipsis(const DC& dc, std::u16string_view text, LONG wid
     return shown;
 }
 
+/// Only of the letter of a drive, the case does not count.
+bool isSamePath(std::u16string_view a, std::u16string_view b) {
+    return equalIgnoringCase(a.substr(0, 1), b.substr(0, 1)) &&
+           (a.empty() || a.substr(1) == b.substr(1));
+}
+
 void copyTo(LPARAM buffer, std::u16string_view text) {
     *std::ranges::copy(text, reinterpret_cast<char16_t*>(buffer)).out = 0;
 }
@@ -152,9 +158,10 @@ std::u16string DriveComboBox::GetItemPath(int index) const {
 }
 
 int DriveComboBox::indexOf(std::u16string_view path) const {
+    if (path.empty()) return -1;
     const auto found = std::ranges::find_if(
-        rows_, [&](const Destination& row) { return equalIgnoringCase(row.path, path); });
-    return path.empty() || found == rows_.end() ? -1 : static_cast<int>(found - rows_.begin());
+        rows_, [&](const Destination& row) { return isSamePath(row.path, path); });
+    return found == rows_.end() ? -1 : static_cast<int>(found - rows_.begin());
 }
 
 bool DriveComboBox::SelectPath(std::u16string_view path) {

@@ -375,6 +375,27 @@ TEST_F(FullFrame, AFolderAsDestinationSurvivesANewDrive) {
     EXPECT_EQ(ui().GetString(TPST_CurrentPath), folder);
 }
 
+TEST_F(FullFrame, ADestinationBelongsToItsTask) {
+    const std::u16string folder = launcher.folder.path(u"music");
+    for (const GUID& task : {kJukebox, kCd})
+        ui(task).SetPropertyLong(TPLT_DestSelStyle, DSST_Optical | DSST_Browse);
+    ui().SetPropertyString(TPST_FixedPath, folder);
+    ui().SetPropertyString(TPST_CurrentPath, folder);
+
+    select(kJukebox);
+    EXPECT_EQ(ui(kJukebox).GetString(TPST_CurrentPath), launcher.drivePath());
+    // Nobody chooses a folder there.
+    SetFocus(at(u"mainSel.cmb"));
+    launcher.desktop.tap(VK_END);
+    EXPECT_EQ(ui(kJukebox).GetString(TPST_CurrentPath), launcher.drivePath());
+    EXPECT_THAT(text(u"mainSel.cmb"), HasSubstr("Recorder"));
+
+    select(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    select(kCd);
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), folder);
+    EXPECT_THAT(text(u"mainSel.cmb"), HasSubstr("music"));
+}
+
 TEST_F(FullFrame, EjectsOnlyWhatNoTaskNeeds) {
     launcher.add();
     select(kJukebox);

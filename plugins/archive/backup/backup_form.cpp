@@ -143,12 +143,10 @@ void BackupForm::BrowseSource() {
 
 void BackupForm::browseDestination() {
     const std::u16string before = host_.get(TPST_FixedPath);
-    std::u16string folder =
+    const std::u16string folder =
         plugin::askForFolder(host_, host_.ownText(text::kChooseDestination),
                              before.empty() ? plugin::documentsFolder() : before);
-    // The launcher goes back to the first entry of its box, which is the folder chosen before.
-    if (folder.empty()) folder = before.empty() ? defaults().destination : before;
-    showDestination(folder);
+    if (!folder.empty()) showDestination(folder);
 }
 
 void BackupForm::showDestination(const std::u16string& path) const {

@@ -474,6 +474,9 @@ TEST_F(Backup, GoesToTheFolderThatIsChosenInTheDestinationBox) {
     SetFocus(control(u"mainSel.cmb"));
     launcher.desktop.tap(VK_END);
     keep("backup-to-folder");
+    select(launcher.tasks().GetCategoryTask(u"Home", 0)->guid);
+    select(kArchiveTaskClass);
+    EXPECT_EQ(ui().GetString(TPST_CurrentPath), pathOf(target.host()));
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_EQ(differences(), "");
 }
