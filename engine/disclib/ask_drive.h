@@ -8,6 +8,9 @@
 
 namespace tovan::engine {
 
+/// How long a drive may take for an answer.
+inline constexpr std::chrono::seconds kLongestAnswer(90);
+
 /// Asks what only a drive, or the disk of an image, can tell or do, for callers that cannot go on
 /// without it. When that takes its time, messages are dispatched meanwhile. Nothing when it takes
 /// too long, when the program ends, or once `isGivenUp`; then the question goes on alone. So it
@@ -16,10 +19,9 @@ template <class Question, class Answer = std::invoke_result_t<Question>>
 std::optional<Answer> askDrive(
     Question question, const std::function<bool()>& isGivenUp = [] { return false; }) {
     constexpr std::chrono::milliseconds kUnnoticed(100);
-    constexpr std::chrono::seconds kPatience(90);
     constexpr DWORD kPollInterval = 50;
     PendingAnswer<Answer> answer(std::move(question), kUnnoticed);
-    const auto end = std::chrono::steady_clock::now() + kPatience;
+    const auto end = std::chrono::steady_clock::now() + kLongestAnswer;
     for (bool isThere = answer.await(); !isThere; isThere = answer.isThere()) {
         const bool isTooLate = std::chrono::steady_clock::now() > end;
         if (isTooLate || isGivenUp() || !MessageLoop::pump(kPollInterval)) return std::nullopt;

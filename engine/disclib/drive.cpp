@@ -95,16 +95,21 @@ bool Drive::isStartingUp() const {
 }
 
 std::optional<recorder::Disc> Drive::GetDisc(const std::function<bool()>& isGivenUp) const {
-    return WaitUntilReady(isGivenUp) ? state().disc : std::nullopt;
+    return SUCCEEDED(waitForDisc(isGivenUp)) ? state().disc : std::nullopt;
 }
 
-bool Drive::WaitUntilReady(const std::function<bool()>& isGivenUp) const {
+HRESULT Drive::waitForDisc(const std::function<bool()>& isGivenUp) const {
     for (int looks = 0; looks < kMostLooks; ++looks) {
-        if (!askDrive([unit = unit_] { return qv(library::lookAtUnit, unit); }, isGivenUp)) break;
-        if (!isStartingUp()) return state().status == UnitStatus::ready;
-        if (isGivenUp() || !MessageLoop::pump(kPollInterval)) break;
+        const auto asked = std::chrono::steady_clock::now();
+        if (!askDrive([unit = unit_] { return qv(library::lookAtUnit, unit); }, isGivenUp)) {
+            const bool isSilent = std::chrono::steady_clock::now() - asked >= kLongestAnswer;
+            return isSilent ? task_error::noAnswer : E_ABORT;
+        }
+        if (!isStartingUp())
+            return state().status == UnitStatus::ready ? S_OK : task_error::noMedia;
+        if (isGivenUp() || !MessageLoop::pump(kPollInterval)) return E_ABORT;
     }
-    return false;
+    return task_error::noMedia;
 }
 
 int Drive::GetMediumSpeed() const {

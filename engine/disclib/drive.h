@@ -46,8 +46,11 @@ class Drive {
     /// A disc is on its way, or not yet known.
     bool isStartingUp() const;
 
-    /// As it is now. Messages are dispatched while a new disc starts up. None when there is no
-    /// disc, when it takes too long, or once the caller has given up.
+    /// Dispatches messages until the drive has told what is in it, and a new disc has started up.
+    /// Fails with task_error::noAnswer when nothing is heard from it, and otherwise when there is
+    /// no disc, when it takes too long, or once the caller has given up.
+    HRESULT waitForDisc(const std::function<bool()>& isGivenUp) const;
+    /// As it is then; none when the wait has failed.
     std::optional<recorder::Disc> GetDisc(const std::function<bool()>& isGivenUp = [] {
         return false;
     }) const;
@@ -97,7 +100,6 @@ class Drive {
   private:
     /// Whether it has one of these WriteAbility bits.
     bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
-    bool WaitUntilReady(const std::function<bool()>& isGivenUp) const;
     HRESULT move(recorder::MoveDisc move, bool wait);
     bool lock(std::u16string_view program);
     void unlock();

@@ -26,6 +26,8 @@ inline constexpr HRESULT placeholderDrive = makeResult(0xE0002027);
 /// Told of an erase alone: a program uses files on the disc.
 inline constexpr HRESULT mounted = makeResult(0xE0002028);
 inline constexpr HRESULT notBlank = makeResult(0xE0002029);
+/// The drive, or the disk of the image in it, has not answered in time.
+inline constexpr HRESULT noAnswer = makeResult(0xE000202A);
 
 inline constexpr HRESULT writeFailed = makeResult(0xE0002101);
 inline constexpr HRESULT different = makeResult(0xE0002102);

@@ -31,13 +31,20 @@ bool changeDisc(const Drive& drive, const MediaRequirement& required) {
                              }) == recorder::Result::done;
 }
 
+std::optional<recorder::Disc> discIn(const Drive& drive, const std::function<bool()>& isCancelled) {
+    const HRESULT found = drive.waitForDisc(isCancelled);
+    // Another disc would not help.
+    if (found == task_error::noAnswer) throw found;
+    return SUCCEEDED(found) ? drive.state().disc : std::nullopt;
+}
+
 /// Waits for a disc that is starting up, and for a tray that is closed.
 std::optional<recorder::Disc> discIn(Drive& drive, bool closesTray,
                                      const std::function<bool()>& isCancelled) {
-    auto disc = drive.GetDisc(isCancelled);
+    auto disc = discIn(drive, isCancelled);
     if (disc || !closesTray || drive.GetTrayState() != recorder::TrayState::open) return disc;
     drive.CloseTray(true);
-    return drive.GetDisc(isCancelled);
+    return discIn(drive, isCancelled);
 }
 
 /// Notices that nobody is there: no sink, or one that answers at once and changes nothing.

@@ -180,6 +180,8 @@ void EngineRun<Engine>::OnCancelled() {
 
 template <class Engine>
 Failure EngineRun<Engine>::failureOf(HRESULT code, bool atStart) const {
+    // Whatever the run is for, nothing but the drive can be the matter.
+    if (code == task_error::noAnswer) return silentDrive(host_, drive_.get());
     if (auto own = script_.failure ? script_.failure(code, atStart) : std::nullopt) return *own;
     const std::u16string ofImage = script_.records ? imageFailure(host_, drive_.get(), code) : u"";
     if (!ofImage.empty()) return {ofImage, Failure::kMayRetryWithDetails};

@@ -20,6 +20,8 @@ constexpr int kNoRoomForImage = 41815;  ///< %1: the folder
 constexpr int kImageDamaged = 41816;    ///< %1: its path
 constexpr int kDiscStopped = 41822;
 constexpr int kImageStopped = 41823;
+constexpr int kImageOutOfReach = 41845;  ///< %1: its path
+constexpr int kDriveSilent = 41846;
 
 std::u16string imageFolder() {
     return fromHostPath(discImageFolder().native());
@@ -52,6 +54,13 @@ std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT cod
     const bool isFull = code == task_error::diskFullWhileReading;
     if (!(isFull || code == task_error::jobFailed) || !isSimulated(drive)) return {};
     return host.hubText(isFull ? kNoRoomForImage : kImageNotSaved, shownPath(imageFolder()));
+}
+
+Failure silentDrive(const PluginHost& host, IUnknown* drive) {
+    const std::u16string image = imageIn(asSimulated(drive));
+    return {image.empty() ? host.hubText(kDriveSilent)
+                          : host.hubText(kImageOutOfReach, shownPath(image)),
+            Failure::kMayRetry};
 }
 
 std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive) {

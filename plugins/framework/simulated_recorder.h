@@ -13,6 +13,8 @@ bool isSimulated(IUnknown* drive);
 std::u16string imageNote(const PluginHost& host, IUnknown* drive);
 /// For the error pane, when the cause is the folder of the images and not a disc. Else empty.
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code);
+/// For task_error::noAnswer: what did not answer, and what the user can do about it.
+Failure silentDrive(const PluginHost& host, IUnknown* drive);
 /// That the image does not hold what it should, and how it is called now.
 std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive);
 struct RoomForCopy {
