@@ -127,9 +127,7 @@ void ViewBase::StartCurrentTask() {
     }
     // Only the task knows which drive it reads from.
     if (thePlayer && thePlayer->isBusy()) stopPlayingFrom(thePlayer->GetCurrentMedia());
-    // The disabled frame also keeps a second click from the button.
-    const TovanMainFrame::Busy busy(hwnd());
-    taskManager_->sendCommand(CT_Go);
+    taskManager_->beginCommand(CT_Go);
 }
 
 void ViewBase::CancelCurrentTask() {

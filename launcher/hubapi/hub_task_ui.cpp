@@ -75,6 +75,12 @@ bool HubTaskUI::IsNoPaneShowing() const {
     return !progressPane_->coversTask() && !completePane_->isShown() && !errorPane_->isShown();
 }
 
+bool HubTaskUI::takesInput() const {
+    // A run that begins must find what its user saw at the click.
+    const bool begins = tasks_ && tasks_->news().commandOf(Get()->guid) == CT_Go;
+    return IsNoPaneShowing() && !GetBool(TPBT_LockTaskUI) && !begins;
+}
+
 HRESULT HubTaskUI::FindChildXMLWindow(std::u16string_view windowId, GUID id,
                                       ComPtr<IUnknown>* object) {
     XMLWindow* const window = tasks_ ? tasks_->GetTaskWindow(Get()->guid) : nullptr;

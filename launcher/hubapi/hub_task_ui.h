@@ -89,6 +89,8 @@ class HubTaskUI final : public ComObject<IHubTaskUI2>, public PropChangeNotifier
 
     /// Whether the task's own window is to be seen.
     bool IsNoPaneShowing() const;
+    /// Whether that window can be used.
+    bool takesInput() const;
     const std::vector<DestinationItem>& destinations() const { return destinations_; }
 
     /// Nothing, and in `owner` who has it, when the path is taken.

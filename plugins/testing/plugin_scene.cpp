@@ -138,7 +138,8 @@ void PluginScene::cancel() {
 
 bool PluginScene::comesTo(const std::function<bool()>& holds) {
     return waitUntil([&] {
-        launcher.desktop.passTime(kTimeStep);
+        // Waiting, so that somebody answers dialogs meanwhile.
+        MessageLoop::pump(kTimeStep);
         return holds();
     });
 }
@@ -148,7 +149,8 @@ void PluginScene::settle() {
 }
 
 DialogType PluginScene::finish() {
-    EXPECT_TRUE(comesTo([&] { return !ui().GetBool(TPBT_Running); })) << paneText();
+    EXPECT_TRUE(comesTo([&] { return !launcher.tasks().news().isAtWork(ui().Get()->guid); }))
+        << paneText();
     return pane();
 }
 

@@ -16,6 +16,12 @@ LAUNCHER = BUILD / "program" / "Mavelin"
 LOOK_WATCH = BUILD / "tools" / "look-watch.so"
 LOG = "Mavelin33.log"
 SONGS = (("Low Water", 440), ("Night Ferry", 660))
+CUE_SHEET = """FILE "cd.bin" BINARY
+  TRACK 01 AUDIO
+    INDEX 01 00:00:00
+  TRACK 02 AUDIO
+    INDEX 01 00:06:00
+"""
 
 
 @unittest.skipIf(any(Path("/dev").glob("sr[0-9]*")), "it would record on this machine's real drive")
@@ -34,13 +40,15 @@ class Journey(unittest.TestCase):
         shutil.rmtree(pictures, ignore_errors=True)
         pictures.mkdir(parents=True)
         self.looks = pictures / looks.LOG
+        self.asleep = self.desktop.runtime / "asleep"
         self.person = Person(self.desktop, pictures)
         self.addCleanup(self.person.keep_picture, "end")
         self.addCleanup(self.assert_no_new_looks)
 
     def start_launcher(self, *through):
         """Its looks at files are watched, unless another program holds it anyway."""
-        watched = "env", f"LD_PRELOAD={LOOK_WATCH}", f"LOOK_LOG={self.looks}"
+        watched = ("env", f"LD_PRELOAD={LOOK_WATCH}", f"LOOK_LOG={self.looks}",
+                   f"ASLEEP={self.asleep}")
         launcher = self.desktop.start(*through or watched, LAUNCHER)
         self.person.sees("What would you like to make?")
         return launcher
@@ -66,6 +74,11 @@ class Journey(unittest.TestCase):
     def make_songs(self, extension):
         return [self.make_song(f"{title}.{extension}", title, pitch) for title, pitch in SONGS]
 
+    def make_audio_cd(self):
+        sound = [self.sound_of(song) for song in self.make_songs("flac")]
+        (self.home / "cd.bin").write_bytes(b"".join(sound))
+        (self.home / "cd.cue").write_text(CUE_SHEET)
+
     def make_documents(self):
         for name, size in (("letter.txt", 900), ("empty", 0), ("Café/A long name, 1.jpg", 700_001)):
             (self.documents / name).parent.mkdir(parents=True, exist_ok=True)
@@ -77,6 +90,17 @@ class Journey(unittest.TestCase):
         self.desktop.run("xorriso", "-as", "mkisofs", "-J", "-r", "-V", "HOLIDAY", "-o", image,
                          self.documents)
         return image
+
+    def put_on_nas(self, file):
+        """Its disk sleeps from disk_sleeps() to disk_wakes()."""
+        (self.home / "NAS").mkdir(exist_ok=True)
+        return file.rename(self.home / "NAS" / file.name)
+
+    def disk_sleeps(self):
+        self.asleep.touch()
+
+    def disk_wakes(self):
+        self.asleep.unlink()
 
     # Stretches that several journeys have in common
 

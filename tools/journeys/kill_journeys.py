@@ -29,12 +29,6 @@ DISCS = "Disc Images/*.iso"
 # A CD-R, and blocks.
 SMALL_BLANK = "medium 5\ncapacity 900\nfree 900\n"
 MOST_OF_SMALL_DISC = 1_000_000  # bytes
-CUE_SHEET = """FILE "cd.bin" BINARY
-  TRACK 01 AUDIO
-    INDEX 01 00:00:00
-  TRACK 02 AUDIO
-    INDEX 01 00:06:00
-"""
 ALL_VALUES = """
     WITH RECURSIVE path(id, name) AS (
         SELECT 1, '' UNION ALL
@@ -230,11 +224,6 @@ class Killed(Journey):
             if was_between_discs:
                 person.clicks_on("Backup or data disc")
                 person.sees("was interrupted and is not complete")
-
-    def make_audio_cd(self):
-        sound = [self.sound_of(song) for song in self.make_songs("flac")]
-        (self.home / "cd.bin").write_bytes(b"".join(sound))
-        (self.home / "cd.cue").write_text(CUE_SHEET)
 
     def put_in_small_blank(self):
         """Into the simulated recorder, before it is used."""

@@ -1,5 +1,8 @@
 /// Preloaded into the launcher, writes down each look at the files in its user's home, with the
 /// calls that led there; looks.py reads it. The launcher's own files lie in hidden folders.
+///
+/// The folder NAS stands for a disk that may sleep: as long as the file that ASLEEP names exists,
+/// whoever looks there waits.
 
 #include <dlfcn.h>
 #include <execinfo.h>
@@ -38,12 +41,20 @@ void writeDown(std::string_view call, std::string_view path) {
     if (write(log, line.view().data(), line.view().size()) < 0) std::abort();
 }
 
+void waitForDisk(std::string_view path) {
+    static const std::string disk = std::getenv("HOME") + std::string("/NAS/");
+    static const char* const asleep = std::getenv("ASLEEP");
+    constexpr useconds_t kPollInterval = 20'000;
+    while (asleep && path.starts_with(disk) && access(asleep, F_OK) == 0) usleep(kPollInterval);
+}
+
 void look(const char* call, const char* path) {
     static thread_local bool isWriting = false;
     if (isWriting || !path || !isOfUser(path)) return;
     isWriting = true;
     const int error = errno;
     writeDown(call, path);
+    waitForDisk(path);
     errno = error;
     isWriting = false;
 }

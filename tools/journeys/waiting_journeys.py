@@ -1,8 +1,9 @@
-"""Through dialogs and option pages that other journeys pass by. None may wait for a disk."""
+"""Through dialogs and option pages that other journeys pass by. None may wait for a disk. And what
+somebody can do while a task does wait for one."""
 
 from desktop import HEIGHT, WIDTH, wait_for
 from journey import Journey
-from person import LOWER_BAR, SIDE_BAR
+from person import BUTTON_CORNER, LOWER_BAR, PAGE_EDGE, SIDE_BAR
 from screen import Area
 
 # Below the question, which has the same word in it.
@@ -44,3 +45,42 @@ class Waiting(Journey):
         person.clicks_on("Add music")
         person.chooses_file("~/Music/mix.m3u")
         person.sees("4 tracks ready to record", LOWER_BAR)
+
+
+class SleepingDisk(Journey):
+    """It has the original, and falls asleep before the big button is pressed."""
+
+    def begin_copy(self):
+        self.launcher = self.start_launcher()
+        self.person.clicks_on("Copy a disc")
+        self.insert(self.put_on_nas(self.make_image()))
+        self.disk_sleeps()
+        self.person.presses_big_button("Copy")
+        self.person.sees("Waiting for your files")
+
+    def test_copy_that_waits_for_its_original(self):
+        person = self.person
+        self.begin_copy()
+        # Another task of the same drive is told who has it.
+        person.clicks_on("Save image", SIDE_BAR)
+        person.presses_big_button("Save")
+        person.sees("in use by")
+        person.clicks_on("Home", SIDE_BAR)
+        person.sees("What would you like to make?")
+        person.clicks_on("Copy", SIDE_BAR)
+        person.clicks_on("Copy disc", SIDE_BAR)
+        person.sees("Waiting for your files")
+        self.disk_wakes()
+        person.sees("Your disc is ready")
+        self.assertEqual(len(list(self.home.glob("Disc Images/*.iso"))), 1)
+
+    def test_copy_given_up(self):
+        person = self.person
+        self.begin_copy()
+        person.presses_big_button("Cancel")
+        person.agrees_to("Do you want to stop this task", key="alt+s")
+        person.sees("Copy", BUTTON_CORNER)
+        person.clicks_on("Home", SIDE_BAR)
+        person.sees("What would you like to make?")
+        self.launcher.terminate()
+        self.launcher.wait(10)

@@ -133,7 +133,7 @@ void TaskPanes::hideOthers(const HubPane& shown) {
 
 void TaskPanes::restoreTaskWindow(bool withKeys) {
     if (!ui().IsNoPaneShowing()) return;
-    EnableWindow(taskWindow_, !ui().GetBool(TPBT_LockTaskUI));
+    EnableWindow(taskWindow_, ui().takesInput());
     if (!isCurrent()) return;
     ShowWindow(taskWindow_, Show::show);
     if (withKeys) tasks_.sendCommand(CT_SetInitialFocus);

@@ -263,7 +263,7 @@ void XMLPluginTaskWindow::OnPropChange(NotifierType kind, const GUID&, PropBag& 
 
 void XMLPluginTaskWindow::OnTaskUIChange(const PropBag& bag, PropertyId id) {
     if (id == TPLT_Cursor) SetTaskCursor(bag.GetLong(TPLT_Cursor, CT_Normal));
-    if (id == TPBT_LockTaskUI) EnableWindow(hwnd(), !bag.GetBool(TPBT_LockTaskUI));
+    if (id == TPBT_LockTaskUI) EnableWindow(hwnd(), tasks_.GetTaskUI(task_.guid)->takesInput());
 }
 
 }  // namespace tovan::launcher

@@ -94,7 +94,7 @@ void TaskActivation::show(const PluginTaskInfo& task) {
     const HubTaskUI* const ui = task.taskUI.get();
     const bool isUncovered = !ui || ui->IsNoPaneShowing();
     if (window && isUncovered) {
-        EnableWindow(*window, !ui || !ui->GetBool(TPBT_LockTaskUI));
+        EnableWindow(*window, !ui || ui->takesInput());
         ShowWindow(*window, Show::show);
     }
     if (shell_.taskView)

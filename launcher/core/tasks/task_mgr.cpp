@@ -14,6 +14,7 @@
 #include "launcher/hubapi/hub_play_control.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "launcher/suite_skin/string_ids.h"
+#include "platform/dialogs/modal_run.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
@@ -271,8 +272,10 @@ bool TaskMgr::mayClose() {
 TaskNews::Activity TaskMgr::activity() const {
     // While a task waits for an answer, the engine and the file view wait with it.
     if (const auto ofTasks = news_.activity(); ofTasks != TaskNews::Activity::rests) return ofTasks;
+    // A command with a dialog waits for its user.
     const bool works = isSet(GetSuite().GetEngine(), &Ostrel::IEngineQv::get_TaskBusy) ||
-                       GetLong(prop::kFileViewActivity) != 0;
+                       GetLong(prop::kFileViewActivity) != 0 ||
+                       (news_.hasCommands() && !ModalRun::openDialog());
     return works ? TaskNews::Activity::works : TaskNews::Activity::rests;
 }
 
@@ -320,10 +323,23 @@ LONG TaskMgr::sendCommand(LONG command, const VARIANT& data, LONG preset) {
 
 void TaskMgr::beginCommand(LONG command, const VARIANT& data) {
     const PluginTaskInfo* const task = activation_.current();
-    if (!task) return;
+    if (!task || news_.commandOf(task->id())) return;
     runOnOwnStack([tasks = GetSuite().GetTaskMgr(), id = task->id(), command, data] {
-        tasks->sendCommand(id, command, data);
+        tasks->carryOut(id, command, data);
     });
+}
+
+void TaskMgr::carryOut(const GUID& task, LONG command, const VARIANT& data) {
+    const auto showWhetherUsable = [&] {
+        if (XMLWindow* const window = GetTaskWindow(task))
+            EnableWindow(*window, GetTaskUI(task)->takesInput());
+    };
+    {
+        const TaskNews::Command underWay(news_, task, command);
+        showWhetherUsable();
+        sendCommand(task, command, data);
+    }
+    showWhetherUsable();
 }
 
 bool TaskMgr::SendNewCommand(const GUID& task) {

@@ -144,7 +144,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     /// To the active task.
     LONG sendCommand(LONG command, const VARIANT& data = {}, LONG preset = 0);
     /// To the active task, for what the user starts and what may then ask and wait: it holds up
-    /// nobody else.
+    /// nobody else. The task begins no further one before it is over.
     void beginCommand(LONG command, const VARIANT& data = {});
     /// Whether the task has begun a new project.
     bool SendNewCommand(const GUID& task);
@@ -159,6 +159,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
 
   private:
     HubTaskUI* CreateTaskUI(PluginTaskInfo* task);
+    void carryOut(const GUID& task, LONG command, const VARIANT& data);
     HubPlayControl* playControl(PluginTaskInfo* task);
     bool activate(std::optional<GUID> task, TaskActivation::Mode mode);
 

@@ -76,6 +76,11 @@ std::optional<GUID> TaskNews::holdsUpTheEnd() const {
     });
 }
 
+std::optional<LONG> TaskNews::commandOf(const GUID& task) const {
+    const auto found = commands_.find(task);
+    return found == commands_.end() ? std::nullopt : std::optional(found->second);
+}
+
 TaskNews::Activity TaskNews::activity(const GUID& task) const {
     const bool waits = std::ranges::any_of(
         items_, [&](const Item& each) { return each.task == task && each.waitsForAnswer(); });

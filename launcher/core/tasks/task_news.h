@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -59,6 +60,9 @@ class TaskNews {
     /// A notice or a question, from the moment when the task has it until it is answered or
     /// withdrawn.
     class Asking;
+    /// What its user has told a task to do, from the click until the call has returned. That may
+    /// wait for a disk meanwhile, and no second command can begin before.
+    class Command;
 
     Subscription add(Listener& listener) { return listeners_.add(listener); }
 
@@ -84,6 +88,13 @@ class TaskNews {
     /// middle of work that waits for an answer. Other questions and calls come again at a start.
     std::optional<GUID> holdsUpTheEnd() const;
 
+    /// Whether it needs its project as it is.
+    bool isAtWork(const GUID& task) const {
+        return running_.contains(task) || commands_.contains(task);
+    }
+    /// What the task is carrying out.
+    std::optional<LONG> commandOf(const GUID& task) const;
+    bool hasCommands() const { return !commands_.empty(); }
     Activity activity(const GUID& task) const;
     /// Of all tasks together: they work as long as one does.
     Activity activity() const;
@@ -98,6 +109,7 @@ class TaskNews {
 
     std::list<Item> items_;
     std::set<GUID> running_;
+    std::map<GUID, LONG> commands_;
     Subscribers<Listener> listeners_;
 };
 
@@ -113,6 +125,19 @@ class [[nodiscard]] TaskNews::Asking {
   private:
     TaskNews& news_;
     const std::list<Item>::iterator item_;
+};
+
+class [[nodiscard]] TaskNews::Command {
+  public:
+    /// The task has none yet.
+    Command(TaskNews& news, const GUID& task, LONG command)
+        : news_(news), place_(news.commands_.emplace(task, command).first) {}
+    Command(const Command&) = delete;
+    ~Command() { news_.commands_.erase(place_); }
+
+  private:
+    TaskNews& news_;
+    const std::map<GUID, LONG>::iterator place_;
 };
 
 }  // namespace tovan::launcher

@@ -216,7 +216,7 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
         tell(text::kProjectTaskMissing, productName());
         return false;
     }
-    if (tasks_.GetTaskUI(id)->GetBool(TPBT_Running)) {
+    if (tasks_.news().isAtWork(id)) {
         tell(text::kTaskIsRunning, task->category->GetDisplayString());
         return false;
     }
@@ -238,11 +238,11 @@ bool ProjectFiles::OpenTaskProject(GUID id, const std::u16string& path) {
 bool ProjectFiles::keepsItsProject(const TaskElement& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
     const bool wanted =
-        !ui.GetBool(TPBT_Running) &&
+        !tasks_.news().isAtWork(task.guid) &&
         (ui.GetBool(TPBT_EnableSaveMenu) ? AskToSaveTask(task)
                                          : ui.project().isChanged() && ConfirmDiscard());
     // A schedule may have started the task while the question was open.
-    const bool stays = wanted || ui.GetBool(TPBT_Running);
+    const bool stays = wanted || tasks_.news().isAtWork(task.guid);
     if (stays) list_.SelectTaskAndNotify(task.guid);
     return stays;
 }
@@ -266,7 +266,7 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 
 bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
-    if (ui.GetBool(TPBT_Running) || !ui.hasUnsavedProject()) return false;
+    if (tasks_.news().isAtWork(task.guid) || !ui.hasUnsavedProject()) return false;
     const FullTaskElement* named = tasks_.GetFullTaskElement(task.guid);
     const int answer = ShowAppMessageBox(
         FormatMessage(LoadResString(text::kAskSaveProject), {named ? named->displayName : u""}),

@@ -454,6 +454,34 @@ TEST_F(FullFrame, NoMoreThanThreeTasksRunAtOnce) {
     EXPECT_TRUE(IsChild(frame(), GetFocus()));
 }
 
+TEST_F(FullFrame, StaysInUseWhileATaskWaitsForADiskBeforeItBegins) {
+    bool isAwake = false;
+    for (const auto* task : {u"cd", u"jukebox"}) {
+        plugin[task].onCommand = [&](CmdType command, const VARIANT&) -> LONG {
+            return command == CT_Go && MessageLoop::runUntil([&] { return isAwake; });
+        };
+    }
+    const auto starts = [&](std::u16string_view task) {
+        return std::ranges::count(plugin[task].commands, CT_Go);
+    };
+    const HWND form = *launcher.tasks().GetTaskWindow(kCd);
+    for (int presses = 0; presses < 2; ++presses) click(u"action.btn");
+    EXPECT_EQ(starts(u"cd"), 1);
+    EXPECT_FALSE(IsWindowEnabled(form)) << "it begins with what its user saw";
+    select(kJukebox);
+    click(u"action.btn");
+    EXPECT_EQ(starts(u"jukebox"), 1) << "it waits for nobody";
+    EXPECT_FALSE(closes());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("while a task is running")));
+
+    isAwake = true;
+    launcher.desktop.passTime(100);
+    EXPECT_TRUE(IsWindowEnabled(form));
+    select(kCd);
+    click(u"action.btn");
+    EXPECT_EQ(starts(u"cd"), 2);
+}
+
 TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     HubProgressPane& pane = ui().progressPane();
     pane.Show(true);

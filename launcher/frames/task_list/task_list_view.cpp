@@ -108,11 +108,16 @@ bool TaskListView::SelectTask(const GUID& task) {
 }
 
 bool TaskListView::activate(const GUID& task) {
-    const TovanMainFrame::Busy busy(hwnd());
-    if (!tasks_->ActivateTask(task)) return false;
-    markAsCurrent(task);
-    PumpMessages(0);
-    tasks_->NotifyCurrentTask(prop::kPostActivate);
+    {
+        const TovanMainFrame::Busy busy(hwnd());
+        if (!tasks_->ActivateTask(task)) return false;
+        markAsCurrent(task);
+        PumpMessages(0);
+    }
+    // The task may go on to read a disc.
+    runOnOwnStack([tasks = GetSuite().GetTaskMgr(), task] {
+        if (tasks->IsCurrentTask(task)) tasks->NotifyCurrentTask(prop::kPostActivate);
+    });
     return true;
 }
 

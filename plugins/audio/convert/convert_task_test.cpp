@@ -213,7 +213,7 @@ TEST_F(Convert, TellsWhyItCannotStartAndThenWorks) {
     launcher.folder.write("cd.bin", tone(1));
     launcher.folder.write("data.cue", std::string(kDataCd));
     willChoose(launcher.folder.path(u"data.cue"));
-    go();
+    EXPECT_EQ(convert(), DLG_None);
     // It has asked for an image, and that is in now.
     EXPECT_THAT(boxes.take(), testing::Not(testing::Contains(HasSubstr("no audio CD"))));
     EXPECT_THAT(text(u"convertTask.tooltip.stxt"), HasSubstr("“data.cue” holds no music"));
