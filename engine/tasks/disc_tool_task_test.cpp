@@ -81,8 +81,6 @@ TYPED_TEST(DiscTools, SurviveDialogsInEveryEvent) {
     this->client.onCheckMedia = [&] { return !MessageLoop::pump(10'000); };
     this->task->Start(SDTT_Write);
     this->client.waitForEnd();
-    // The last dialog is still open.
-    MessageLoop::pump(20'000);
     EXPECT_THAT(this->client.heard, kWholeRun);
 }
 

@@ -90,6 +90,8 @@ class TaskClient {
         CheckError(events_.advise(task));
         CheckError(events2_.advise(task));
     }
+    /// A dialog may still be open in an answer.
+    ~TaskClient() { MessageLoop::endWaits(); }
 
     /// Runs messages until the task has told its end so many times.
     void waitForEnd(int times = 1) {

@@ -21,6 +21,7 @@
 #include "platform/base/locale.h"
 #include "platform/display/program.h"
 #include "platform/window/desktop.h"
+#include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
 
@@ -74,6 +75,7 @@ bool SuiteApp::Start(Splash splash) {
 }
 
 void SuiteApp::Shutdown() {
+    MessageLoop::endWaits();
     tracker_.reset();
     mediaLibrary_.reset();
     recentProjects_.CloseMediaLibrary();

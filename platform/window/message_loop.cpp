@@ -176,7 +176,7 @@ const void* currentStack() {
 int MessageLoop::run() {
     WindowThread& thread = WindowThread::current();
     runUntil([] { return false; });
-    thread.waits.endSince(0);
+    endWaits();
     return thread.queue().takeQuit().value_or(0);
 }
 
@@ -204,6 +204,10 @@ bool MessageLoop::pump(DWORD milliseconds) {
         if (step == Step::idle && isOver()) return true;
         if (step == Step::idle) thread.wait(end);
     }
+}
+
+void MessageLoop::endWaits() {
+    WindowThread::current().waits.endSince(0);
 }
 
 void MessageLoop::process(MSG& message) {

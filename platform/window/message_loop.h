@@ -63,6 +63,9 @@ class MessageLoop {
     static bool runUntil(const std::function<bool()>& done);
     /// What is there now, then waits for more until the time is over. WM_QUIT as above.
     static bool pump(DWORD milliseconds);
+    /// For who is about to take away what waits on stacks of their own may use: ends them all, as
+    /// at WM_QUIT. Loops that run() has ended have none left.
+    static void endWaits();
     /// Filters, translates and dispatches one message.
     static void process(MSG& message);
 };

@@ -156,6 +156,11 @@ TEST_F(OwnStacks, AreUnwoundBeforeTheProgramsLoopReturnsTheNewestFirst) {
                                    "second is cut off", "first is cut off"));
 }
 
+TEST_F(OwnStacks, AreUnwoundAtTheEndOfAThreadWithoutALoop) {
+    std::thread([this] { begin("first", first); }).join();
+    EXPECT_THAT(heard, ElementsAre("first begins", "first is cut off"));
+}
+
 TEST_F(OwnStacks, KeepTheirErrorsApart) {
     const ErrorReporter before = setErrorReporter([&](std::exception_ptr error) {
         MessageLoop::runUntil([&] { return first; });

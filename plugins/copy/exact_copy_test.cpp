@@ -6,7 +6,6 @@
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/system/volumes.h"
 #include "platform/testing/full_disk.h"
-#include "platform/window/message_loop.h"
 #include "plugins/audio/brantor_lib.h"
 #include "plugins/copy/common/insert_media_task.h"
 #include "plugins/copy/exact_copy/disc_label.h"
@@ -380,9 +379,6 @@ TEST_F(CopyWithTwo, HoldsUpTheEndOfTheSessionOnlyWhileItWorks) {
     // In the background it waits for somebody who may never come.
     insert(second, "data.iso");
     copyInBackground([&] { EXPECT_TRUE(mayEnd()); });
-    // The end of the program withdraws its question.
-    PostQuitMessage(0);
-    MessageLoop::run();
 }
 
 TEST_F(CopyWithTwo, ErasesAUsedRewritableDiscOnlyWhenToldTo) {

@@ -30,6 +30,7 @@ void WindowThread::begin() {
 WindowThread::WindowThread() = default;
 
 WindowThread::~WindowThread() {
+    waits.endSince(0);
     // Nobody is left to answer, so the windows go without a message.
     while (WindowData* window = topLevels.top()) endSilently(*window);
     queue_->close();
