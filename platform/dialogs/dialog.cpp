@@ -130,8 +130,14 @@ void CenterWindow(HWND window) {
     const auto middle = [](LONG from, LONG to, LONG length, LONG first, LONG last) {
         return std::max(first, std::min((from + to - length) / 2, last - length));
     };
-    const POINT at{middle(around.left, around.right, size.cx, screen.left, screen.right),
-                   middle(around.top, around.bottom, size.cy, screen.top, screen.bottom)};
+    POINT at{middle(around.left, around.right, size.cx, screen.left, screen.right),
+             middle(around.top, around.bottom, size.cy, screen.top, screen.bottom)};
+    const bool hidesFrame = owner && !GetOwner(owner) && size.cy >= around.height();
+    if (hidesFrame && around.bottom + size.cy <= screen.bottom) {
+        at.y = around.bottom;
+    } else if (hidesFrame && around.top - size.cy >= screen.top) {
+        at.y = around.top - size.cy;
+    }
     SetWindowPos(window, {}, RECT::at(at, size), SWP_NOZORDER | SWP_NOACTIVATE);
 }
 

@@ -66,7 +66,8 @@ class CDialogImpl : public CWindowImpl {
 /// any time from WM_INITDIALOG on.
 void EndDialog(HWND dialog, int result);
 
-/// Puts the window in the middle of its owner or, if that cannot be seen, of the screen.
+/// Puts the window in the middle of its owner or, if that cannot be seen, of the screen. A frame
+/// that it would hide has it below or above, where there is room.
 void CenterWindow(HWND window);
 
 // Controls by their numbers, in any window

@@ -158,6 +158,20 @@ TEST_F(Dialogs, StandInTheMiddleOfWhatIsSeen) {
         EndDialog(dialog, 0);
     });
 
+    // Who reads the question wants to see what it is about.
+    const auto beside = [&](const RECT& frameAt) {
+        RECT at;
+        MoveWindow(frame, frameAt);
+        run([&] {
+            at = GetWindowRect(dialog);
+            EndDialog(dialog, 0);
+        });
+        return at;
+    };
+    EXPECT_EQ(beside({100, 100, 700, 180}).top, 180);
+    const LONG bottom = GetWorkArea().bottom;
+    EXPECT_EQ(beside({100, bottom - 80, 700, bottom}).bottom, bottom - 80);
+
     EraseDialog grown([](EraseDialog& self) {
         SetWindowPos(self, {}, {0, 0, 600, 400}, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     });
