@@ -35,17 +35,21 @@ bool TaskLink::WaitForCurrentTask() const {
     return tasks_->WaitForTaskActivation(task_);
 }
 
-TaskLink::Activity::Activity(const TaskLink& link, Work work) : link_(link) {
-    if (!link.tasks_) return;
-    outer_ = link.tasks_->GetLong(prop::kFileViewActivity);
-    link.tasks_->SetLong(prop::kFileViewActivity, static_cast<LONG>(work));
-    link.tasks_->NotifyTask(link.task_, prop::kContainerChangeBegin);
+TaskLink::Activity::Activity(const TaskLink& link, Work work)
+    : link_(link), work_(static_cast<LONG>(work)) {
+    tell(work_, prop::kContainerChangeBegin);
 }
 
 TaskLink::Activity::~Activity() {
+    tell(-work_, prop::kContainerChangeEnd);
+}
+
+void TaskLink::Activity::tell(LONG change, Property<void> event) const {
     if (!link_.tasks_) return;
-    link_.tasks_->SetLong(prop::kFileViewActivity, outer_);
-    link_.tasks_->NotifyTask(link_.task_, prop::kContainerChangeEnd);
+    // The sum of those under way, which end in any order.
+    link_.tasks_->SetLong(prop::kFileViewActivity,
+                          link_.tasks_->GetLong(prop::kFileViewActivity) + change);
+    link_.tasks_->NotifyTask(link_.task_, event);
 }
 
 }  // namespace tovan::launcher::file_view

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "launcher/core/tasks/task_properties.h"
 #include "platform/base/guid.h"
 #include "platform/base/types.h"
 
@@ -25,8 +26,10 @@ class TaskLink {
         ~Activity();
 
       private:
+        void tell(LONG change, Property<void> event) const;
+
         const TaskLink& link_;
-        LONG outer_ = 0;
+        const LONG work_;
     };
 
     explicit TaskLink(XMLWindow& view);
