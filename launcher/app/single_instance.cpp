@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "launcher/core/hand_over_messages.h"
+#include "launcher/core/session_display.h"
 #include "launcher/skin/skin_app.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/message_values.h"
@@ -39,6 +40,9 @@ SingleInstance::Outcome SingleInstance::handOver(HWND frame, const StartRequest&
         const bool posted = PostMessage(frame, kRunSchedule, *request.scheduleId);
         return posted ? Outcome::handedOver : Outcome::noAnswer;
     }
+    const SessionDisplay here = SessionDisplay::own();
+    if (SendMessage(frame, kAskWhetherElsewhere, here.x11, here.wayland))
+        return Outcome::onOtherDisplay;
     // Only one of them is shown.
     if (!SetForegroundWindow(frame)) SetForegroundWindow(FindWindow(kMiniFrameClass));
     // Also without a file: the frame then shows what is unread.

@@ -16,7 +16,7 @@ class SingleInstance {
     static constexpr std::u16string_view kMutexName = u"Mavelin33";
     static constexpr std::u16string_view kWriterMutexName = u"Mavelin33 ShareMemory Mutex";
 
-    enum class Outcome { first, handedOver, noAnswer, pathTooLong };
+    enum class Outcome { first, handedOver, noAnswer, pathTooLong, onOtherDisplay };
 
     /// Becomes the first instance, or hands over to it. One that is still starting or already
     /// ending has no frame yet or any more; that is waited out.

@@ -8,5 +8,6 @@ inline constexpr int kPathTooLongToHandOver = 41121;
 inline constexpr int kNoDisplay = 41122;
 inline constexpr int kPluginsMissing = 41123;  ///< %2: their names
 inline constexpr int kSchedulesUnreadable = 41124;
+inline constexpr int kOpenOnOtherDisplay = 41127;
 
 }  // namespace tovan::launcher::text

@@ -92,6 +92,7 @@ bool SuiteApp::IsFirstInstance() {
     const auto outcome = instance_.claimOrHandOver(request_);
     if (outcome == noAnswer) fail(text::kOtherLauncherSilent);
     if (outcome == pathTooLong) fail(text::kPathTooLongToHandOver);
+    if (outcome == onOtherDisplay) fail(text::kOpenOnOtherDisplay);
     if (outcome == first) LogMessage(u"No previous instance starting application");
     return outcome == first;
 }

@@ -12,6 +12,8 @@ inline constexpr std::u16string_view kMiniFrameClass = u"MavelinMiniFrame";
 
 /// Sent: open Suite::handedOverFile(). The answer is 1 when a task has got it.
 inline constexpr UINT kOpenHandedOverFile = WM_USER + 500;
+/// Sent, with a SessionDisplay: the answer is 1 when the frames are out of sight there.
+inline constexpr UINT kAskWhetherElsewhere = WM_USER + 502;
 /// Posted (it is WM_MDIACTIVATE): run the schedule whose id is wParam. The answer is 1 when its
 /// task has got the run.
 inline constexpr UINT kRunSchedule = 0x0222;

@@ -4,6 +4,7 @@
 #include "launcher/core/engine_values.h"
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/help.h"
+#include "launcher/core/session_display.h"
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_mgr.h"
@@ -109,6 +110,7 @@ const MessageMap& SuiteFrame::messages() const {
             on<WM_TIMER>(&SuiteFrame::OnTimer),
             on<kOpenHandedOverFile>(&SuiteFrame::OnHandedOverFile),
             on<kRunSchedule>(&SuiteFrame::OnRunSchedule),
+            on<kAskWhetherElsewhere>(&SuiteFrame::OnAskWhetherElsewhere),
         },
         FrameBase::messages());
     return map;
@@ -438,6 +440,10 @@ bool SuiteFrame::OnHandedOverFile() {
     if (!file.empty()) return handedOver_->open(file);
     // Who starts the program again may have missed what it has to say.
     return !GetSuite().IsMainWindowDisabled() && tasks_->leadToNews();
+}
+
+bool SuiteFrame::OnAskWhetherElsewhere(WPARAM x11, LPARAM wayland) {
+    return SessionDisplay::own().isApartFrom({x11, wayland});
 }
 
 bool SuiteFrame::OnRunSchedule(WPARAM which) {

@@ -72,6 +72,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
 
     bool OnHandedOverFile();
     bool OnRunSchedule(WPARAM id);
+    bool OnAskWhetherElsewhere(WPARAM x11, LPARAM wayland);
     bool BuildRecentMenu();
 
     void OnCommand(int id);
