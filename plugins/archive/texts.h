@@ -19,7 +19,6 @@ inline constexpr int kKindDvd = 56;
 inline constexpr int kKindBd = 1184;
 inline constexpr int kKindHd = 1195;
 inline constexpr int kNextDisc = 57;           ///< %1 of %2 are done; %3: the kind
-inline constexpr int kNextImage = 290;         ///< %1 of %2 are done
 inline constexpr int kInsertNext = 58;         ///< %1: the kind
 inline constexpr int kAskSeveralDiscs = 63;    ///< %1: how many more, %2: the kind
 inline constexpr int kAskSeveralImages = 296;  ///< %1: how many, %2: the kind

@@ -112,11 +112,13 @@ ShelfDisc DiscShelf::current() const {
         if (name != kBlank)
             current.image = std::make_shared<ImageFile>(folder_ / name, ImageFile::Unknown::taken);
     } catch (const Failure&) {
-        // Somebody took the file away, and the disc with it. There is a new one of its kind.
+        // Somebody took the file away, and the disc with it.
     }
     if (!current.image) {
-        current.disc = noted ? blankDisc(noted->medium, noted->layers, noted->capacity)
-                             : blankDisc(Medium::dvdPlusR, 1, 0);
+        // What was on that disc may have needed a larger one than is usual.
+        current.disc = noted && name == kBlank
+                           ? blankDisc(noted->medium, noted->layers, noted->capacity)
+                           : blankDisc(Medium::dvdPlusR, 1, 0);
         return current;
     }
     current.path = folder_ / name;

@@ -32,5 +32,15 @@ TEST(DiscShelfStamp, StandsStillUntilAnybodyChangesTheDisc) {
     EXPECT_NE(watched.stamp(), loaded);
 }
 
+TEST(DiscShelf, HasADiscOfTheUsualSizeOnceALargerOneWasTakenAway) {
+    const TemporaryFolder folder;
+    DiscShelf shelf(folder.host() / "discs", folder.host() / "notes");
+    shelf.insertBlank(Medium::dvdPlusR, 2, 0);
+    EXPECT_EQ(shelf.current().disc.layers, 2);
+    copy_file(shelf.notes() / "blank", shelf.notes() / "Photos.iso");
+    folder.write("notes/loaded", "Photos.iso");
+    EXPECT_EQ(shelf.current().disc.layers, 1);
+}
+
 }  // namespace
 }  // namespace tovan::recorder

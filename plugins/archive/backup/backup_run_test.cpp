@@ -59,11 +59,18 @@ struct Backup : BackupScene {
         launcher.insert(disc);
         setDestination(launcher.drivePath());
     }
-    /// Two files fit on each.
-    void fillThreeDiscs() {
+    /// To a recorder that makes no images, but needs somebody to change its discs.
+    void toRecorder(const recorder::SimulatedDisc& disc) {
+        if (!unit) unit = launcher.add({.passesForReal = true});
+        put(disc);
+        ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
+        setDestination(u"E:\\");
+    }
+    void put(const recorder::SimulatedDisc& disc) const { qv(library::insertDisc, *unit, disc); }
+    /// Two of them fit on a small disc.
+    void writeLargeFiles() const {
         for (char digit = '1'; digit <= '6'; ++digit)
             source.write(std::string("big/") + digit, std::string(4 << 20, digit));
-        toDisc({.medium = Medium::cdR, .capacity = 5200});
     }
     void setClock(const SYSTEMTIME& local) {
         setTestTime(LocalFileTimeToFileTime(*SystemTimeToFileTime(local)));
@@ -72,6 +79,8 @@ struct Backup : BackupScene {
         last_write_time(file, last_write_time(file) - by);
     }
 
+    static inline const recorder::SimulatedDisc kSmall{.medium = Medium::cdR, .capacity = 5200};
+    std::optional<recorder::Unit> unit;
     std::vector<std::string> listed;
 };
 
@@ -102,22 +111,16 @@ TEST_F(Backup, RecordsEveryNameOnADvdOrTellsOfIt) {
     EXPECT_THAT(target.read(label + "_Files.htm"), HasSubstr("plain.txt"));
 }
 
-TEST_F(Backup, SpreadsOverThreeDiscsWithNoFileTwice) {
+TEST_F(Backup, SpreadsOverThreeImagesWithNoFileTwice) {
     makeAwkwardTree();
-    fillThreeDiscs();
-    boxes.willPress({IDYES, IDCANCEL, IDNO, IDOK});
-    boxes.will([&](HWND box) {
-        EXPECT_THAT(paneText(), StartsWith("Waiting for a disc"));
-        PostMessage(box, WM_COMMAND, IDOK);
-    });
+    writeLargeFiles();
+    toDisc(kSmall);
+    boxes.willPress({IDYES});
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     keep("backup-three-discs");
     EXPECT_THAT(paneText(), StartsWith("Your backup is complete. Verified, without errors."));
-    EXPECT_THAT(
-        boxes.take(),
-        ElementsAre(HasSubstr("3 disc images, none larger than a CD (10\u00A0MB)"),
-                    HasSubstr("Disc 1 of 3"), HasSubstr("to stop"), HasSubstr("Disc 1 of 3"),
-                    HasSubstr("Disc 2 of 3 is saved as an image")));
+    EXPECT_THAT(boxes.take(),
+                ElementsAre(HasSubstr("3 disc images, none larger than a CD (10\u00A0MB)")));
 
     ASSERT_EQ(discs().size(), 3u);
     std::string commands;
@@ -134,33 +137,34 @@ TEST_F(Backup, GivenUpBetweenDiscsIsNotCompleteAndLetsTheNextOneRun) {
     saveSchedule(u"Next", kDaily);
     const LONG next = static_cast<LONG>(ListView(control(u"scheduler.listView")).itemParam(0));
     choose(kOnce);
-    fillThreeDiscs();
+    writeLargeFiles();
+    toRecorder(kSmall);
     boxes.will([&](HWND box) {
         send(CT_Scheduled_Task, next);
         PostMessage(box, WM_COMMAND, IDYES);
     });
-    boxes.willPress({IDCANCEL, IDYES, IDNO});
+    boxes.willPress({IDCANCEL, IDNO});
+    boxes.will([&](HWND box) {
+        EXPECT_THAT(paneText(), StartsWith("Waiting for a disc"));
+        PostMessage(box, WM_COMMAND, IDCANCEL);
+    });
+    boxes.willPress({IDYES, IDNO});
     backUp();
     EXPECT_EQ(ended(), DLG_None);
     EXPECT_THAT(boxes.take(),
                 UnorderedElementsAre(_, HasSubstr("Disc 1 of 3 is"), HasSubstr("to stop"),
+                                     HasSubstr("Disc 1 of 3 is"), HasSubstr("to stop"),
                                      HasSubstr("after disc 1 of 3, so it is not complete"),
                                      HasSubstr("“Next” is due")));
-    EXPECT_EQ(discs().size(), 1u);
 }
 
 TEST_F(Backup, GivenUpForWantOfABlankDiscTellsOfTheFirst) {
-    fillThreeDiscs();
-    const recorder::Unit unit = launcher.add({.folder = launcher.folder.path(u"discs")});
-    qv(library::insertDisc, unit,
-       recorder::SimulatedDisc{.medium = Medium::cdRw, .capacity = 5200});
-    ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
-    setDestination(u"E:\\");
+    writeLargeFiles();
+    toRecorder({.medium = Medium::cdRw, .capacity = 5200});
     // The first disc is still in, and then a blank one that is too small.
     boxes.willPress({IDYES, IDOK, IDNO});
     boxes.will([&](HWND box) {
-        qv(library::insertDisc, unit,
-           recorder::SimulatedDisc{.medium = Medium::cdR, .capacity = 1000});
+        put({.medium = Medium::cdR, .capacity = 1000});
         PostMessage(box, WM_COMMAND, IDOK);
     });
     boxes.willPress({IDCANCEL, IDYES});
@@ -172,69 +176,53 @@ TEST_F(Backup, GivenUpForWantOfABlankDiscTellsOfTheFirst) {
 }
 
 TEST_F(Backup, StoppedOrFailedAtItsSecondDiscTellsOfTheFirst) {
-    fillThreeDiscs();
-    boxes.willPress({IDYES});
-    boxes.will([&](HWND box) {
-        setFaults({.stallsAfter = 100});
-        PostMessage(box, WM_COMMAND, IDOK);
-    });
-    go();
+    writeLargeFiles();
+    const auto goOnWith = [&](const recorder::SimulatedFaults& faults) {
+        toRecorder(kSmall);
+        qv(library::setFaults, *unit, recorder::SimulatedFaults{});
+        boxes.willPress({IDYES});
+        boxes.will([this, faults](HWND box) {
+            put(kSmall);
+            qv(library::setFaults, *unit, faults);
+            PostMessage(box, WM_COMMAND, IDOK);
+        });
+        go();
+    };
+    goOnWith({.stallsAfter = 100});
     ASSERT_TRUE(comesTo([&] { return paneText().find("disc 2 of 3") != std::string::npos; }));
     EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"") << "the launcher tells how to stop";
     cancel();
     EXPECT_EQ(ended(), DLG_None);
-    const std::vector<std::string> said = boxes.take();
-    EXPECT_THAT(said.back(), HasSubstr("after disc 1 of 3, so it is not complete"));
-    EXPECT_THAT(said.back(), Not(HasSubstr("no disc image was made")));
+    EXPECT_THAT(boxes.take().back(), HasSubstr("after disc 1 of 3, so it is not complete"));
 
-    setFaults({});
-    fillThreeDiscs();
-    boxes.willPress({IDYES});
-    boxes.will([&](HWND box) {
-        setFaults({.writeErrorAfter = 0});
-        PostMessage(box, WM_COMMAND, IDOK);
-    });
-    EXPECT_EQ(backUp(), DLG_Error);
+    goOnWith({.writeErrorAfter = 0});
+    EXPECT_EQ(ended(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("after disc 1 of 3, so it is not complete"));
 }
 
-TEST_F(Backup, OffersALargerDiscForAFileThatFitsOnNone) {
+TEST_F(Backup, MakesImagesAsLargeAsItsLargestFileNeeds) {
     source.write("small", "s");
     source.write("large", std::string(12 << 20, 'l'));
-    toDisc({.medium = Medium::cdR, .capacity = 5200});
-    willReadList(IDYES);
+    toDisc(kSmall);
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
-    EXPECT_THAT(listed, ElementsAre(EndsWith("/large")));
-    send(CT_Complete_Done);
-
-    toDisc({.medium = Medium::cdR, .capacity = 5200});
-    willReadList(IDOK);
-    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(paneText(), StartsWith("Your disc is ready."));
+    EXPECT_THAT(boxes.take(), IsEmpty());
     extract(discs().back());
     EXPECT_EQ(differences(), "");
 }
 
 TEST_F(Backup, AsksForTheKindOfDiscThatItsLargestFileNeeds) {
     source.write("small", "s");
-    const recorder::Unit unit = launcher.add({.folder = launcher.folder.path(u"discs")});
-    const auto insert = [&](const recorder::SimulatedDisc& disc) {
-        qv(library::insertDisc, unit, disc);
-    };
-    insert({.medium = Medium::dvdPlusRw});
-    ASSERT_TRUE(comesTo([&] { return GetDriveType(u"E:\\") == DRIVE_CDROM; }));
-    setDestination(u"E:\\");
+    toRecorder({.medium = Medium::dvdPlusRw});
     ASSERT_EQ(backUp(), DLG_Complete) << paneText();
     send(CT_Complete_Done);
 
     std::u16string used;
-    qv(library::imagePath, unit, used);
+    qv(library::imagePath, *unit, used);
     source.write("large", std::string(12 << 20, 'l'));
-    insert({.medium = Medium::cdR, .capacity = 5200});
+    put(kSmall);
     willReadList(IDOK);
     boxes.will([&](HWND box) {
-        insert({.image = used});
+        put({.image = used});
         PostMessage(box, WM_COMMAND, IDOK);
     });
     boxes.willPress({IDYES});
@@ -243,17 +231,22 @@ TEST_F(Backup, AsksForTheKindOfDiscThatItsLargestFileNeeds) {
                                             HasSubstr("erase it")}));
 }
 
-TEST_F(Backup, GivesTheDiscBackWhenNoFileFitsOnIt) {
+TEST_F(Backup, GoesOnWithoutAFileThatFitsOnNoDiscOrGivesTheDiscBack) {
     source.write("large", std::string(12 << 20, 'l'));
-    toDisc({.medium = Medium::cdR, .capacity = 5200});
+    toRecorder(kSmall);
     willReadList(IDNO);
     EXPECT_NE(backUp(), DLG_Complete);
-    EXPECT_THAT(listed, ElementsAre(EndsWith("/large")));
     ComPtr<Quillet::IDriveQv> drive;
-    plugin::createEngineObject<Quillet::IEngineQv>(Quillet::kEngineQv)
-        ->get_Drive(launcher.drivePath(), &drive);
+    plugin::createEngineObject<Quillet::IEngineQv>(Quillet::kEngineQv)->get_Drive(u"E:\\", &drive);
     ASSERT_TRUE(drive);
     EXPECT_FALSE(isSet(drive, &Quillet::IDriveQv::get_LockTray));
+
+    source.write("small", "s");
+    put(kSmall);
+    willReadList(IDYES);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), StartsWith("One file or folder was left out."));
+    EXPECT_THAT(listed, ElementsAre(EndsWith("/large"), EndsWith("/large")));
 }
 
 TEST_F(Backup, VerifiesUnlessThatIsSwitchedOff) {

@@ -60,14 +60,9 @@ HRESULT DiscSetRun::prepare(const Drive& drive) {
 void DiscSetRun::plan(const Drive& drive) {
     SetupCatalog();
     makesImages_ = plugin::isSimulated(drive.get());
-    // An image of a DVD costs no more than one of a CD, so nobody wants a set of those.
-    const bool isCd = mediaKB_ >= kKilobytesOfCD && mediaKB_ < kKilobytesOfDVD;
-    if (makesImages_ && isCd && (count_ > 1 || !oversized_.empty())) {
-        if (const LargerMedium* const dvd = mediumAbove(mediaKB_, drive)) changeTo(*dvd, drive);
-    }
+    if (makesImages_) enlargeImages(drive);
     if (!oversized_.empty()) {
-        const LargerMedium* const larger =
-            mediumAbove(std::ranges::max(std::views::values(oversized_)), drive);
+        const LargerMedium* const larger = mediumForOversized(drive);
         ReturnType answer = showOversized(larger, kExplainSpace);
         if (answer == RT_Ok && larger) {
             changeTo(*larger, drive);
@@ -82,6 +77,16 @@ void DiscSetRun::plan(const Drive& drive) {
     if (count_ == 0) throw run_error::noDiscs;
     disc_ = DiscFacts::of(drive);
     need(mediaLike(disc_));
+}
+
+/// An image of a larger disc costs no more, so nobody needs to be asked about that.
+void DiscSetRun::enlargeImages(const Drive& drive) {
+    const bool isCd = mediaKB_ >= kKilobytesOfCD && mediaKB_ < kKilobytesOfDVD;
+    if (isCd && count_ > 1) {
+        if (const LargerMedium* const dvd = mediumAbove(mediaKB_, drive)) changeTo(*dvd, drive);
+    }
+    if (oversized_.empty()) return;
+    if (const LargerMedium* const larger = mediumForOversized(drive)) changeTo(*larger, drive);
 }
 
 void DiscSetRun::SetupCatalog() {
@@ -121,6 +126,10 @@ const DiscSetRun::LargerMedium* DiscSetRun::mediumAbove(LONG kilobytes, const Dr
     return nullptr;
 }
 
+const DiscSetRun::LargerMedium* DiscSetRun::mediumForOversized(const Drive& drive) const {
+    return mediumAbove(std::ranges::max(std::views::values(oversized_)), drive);
+}
+
 ReturnType DiscSetRun::showOversized(const LargerMedium* offered, ExplainCode code) const {
     std::vector<plugin::FileListDialog::File> rows;
     for (const auto& [path, size] : oversized_) rows.push_back({path, {}});
@@ -158,8 +167,9 @@ HRESULT DiscSetRun::recordDisc(StartDiscTaskType what) {
 }
 
 bool DiscSetRun::askForNextDisc() const {
-    const std::u16string question = host_.ownText(makesImages_ ? text::kNextImage : text::kNextDisc,
-                                                  number_, count_, MediaDescription());
+    if (makesImages_) return true;
+    const std::u16string question =
+        host_.ownText(text::kNextDisc, number_, count_, MediaDescription());
     return plugin::insist(host_, [&] { return host_.messageBox(question, MB_OKCANCEL) == IDOK; });
 }
 

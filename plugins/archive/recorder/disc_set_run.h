@@ -23,7 +23,7 @@ class DiscSetRun {
     HRESULT recordDisc(StartDiscTaskType what);
     /// A disc is done. False when it was the last.
     bool advance() { return ++number_ < count_; }
-    /// False when the user gives up.
+    /// False when the user gives up. An image needs no other disc.
     bool askForNextDisc() const;
     void end();
 
@@ -44,8 +44,10 @@ class DiscSetRun {
     void OnCatalogFileError(FileErrorType reason, File* file, VARIANT_BOOL* cancel);
 
     void plan(const Drive& drive);
+    void enlargeImages(const Drive& drive);
     void SetupCatalog();
     static const LargerMedium* mediumAbove(LONG kilobytes, const Drive& drive);
+    const LargerMedium* mediumForOversized(const Drive& drive) const;
     ReturnType showOversized(const LargerMedium* offered, ExplainCode code) const;
     void changeTo(const LargerMedium& medium, const Drive& drive);
     void need(NeedMediaType media) const;
