@@ -11,6 +11,7 @@
 #include "engine/tasks/folder_copy.h"
 #include "engine/tasks/found_files.h"
 #include "outside/recorder/qv_library.h"
+#include "platform/shell/earlier_copies.h"
 #include "platform/system/paths.h"
 #include "platform/testing/temporary_folder.h"
 
@@ -192,7 +193,7 @@ void decodeSongs(Laps& laps) {
     while (laps.next()) run(command);
 }
 
-void saveFiles(Unchanged unchanged) {
+void saveFiles() {
     qv(library::start, 4, 0);
     {
         engine::FileScan scan({{u"All", {u".*"}}}, 0);
@@ -201,16 +202,17 @@ void saveFiles(Unchanged unchanged) {
         engine::addFound(scan, SFT_CopyStructureFromSource, list);
         fs::create_directories(at("copy"));
         auto places = engine::placesIn(fromHostPath(at("copy").native()), list, u"");
-        planCopy(places, unchanged);
+        EarlierCopies earlier(at("copy"));
+        planCopy(places, &earlier);
         const CopyDecisions decisions{
             .existing = [](const auto&) { return CopyDecisions::Existing::cancel; },
             .failed = [](const auto&, DWORD) { return CopyDecisions::Failure::cancel; }};
-        require(copyTo(places, decisions), "the copy failed");
+        require(copyTo(places, decisions, &earlier), "the copy failed");
     }
     qv(library::stop);
 }
 
-void rsyncFiles(Unchanged) {
+void rsyncFiles() {
     run("rsync -a " + files().native() + "/ " + at("copy").native());
 }
 
@@ -218,15 +220,15 @@ template <auto copy>
 void toNewFolder(Laps& laps) {
     files();
     while (laps.next()) {
-        copy(Unchanged::asked);
+        copy();
         laps.aside([] { fs::remove_all(at("copy")); });
     }
 }
 
 template <auto copy>
 void onceMore(Laps& laps) {
-    copy(Unchanged::kept);
-    while (laps.next()) copy(Unchanged::kept);
+    copy();
+    while (laps.next()) copy();
 }
 
 constexpr int kSecondsOfTrack = 60;

@@ -1,5 +1,6 @@
 #include "engine/disclib/tracks_to_files_job.h"
 
+#include "engine/disclib/ask_drive.h"
 #include "platform/base/time.h"
 
 namespace tovan::engine {
@@ -20,7 +21,8 @@ HRESULT TracksToFilesJob::Start(Operation) {
 HRESULT TracksToFilesJob::startNext() {
     const Track& track = tracks_[current_];
     status_.path = track.name;
-    replaced_ = LiftedProtection(track.path);
+    auto lifted = askDrive([path = track.path] { return LiftedProtection(path); });
+    replaced_ = lifted ? std::move(*lifted) : LiftedProtection();
     job_ = std::make_unique<DiscToAudioJob>(source_, track.number, track.path, track.choice,
                                             track.tags);
     isNew_ = true;

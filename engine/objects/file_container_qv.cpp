@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/tree_adder.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -69,7 +70,9 @@ HRESULT FileInfoQv::get_Attributes(FileAttributeType* attributes) {
 }
 
 HRESULT FileContainerQv::AddFile(std::u16string_view source, std::u16string_view mediaPath) {
-    return resultOf([&] { check(files_->addFile(mediaPath, source)); });
+    const auto add = [files = files_, path = std::u16string(mediaPath),
+                      from = std::u16string(source)] { return files->addFile(path, from); };
+    return resultOf([&] { check(askDrive(add).value_or(Result::cancelled)); });
 }
 
 HRESULT FileContainerQv::AddFolder(std::u16string_view mediaPath, LONG attributes, LONG timeLo,

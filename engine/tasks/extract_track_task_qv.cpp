@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/tasks/audio_types.h"
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
@@ -54,10 +55,25 @@ LONG estimate(std::uint32_t blocks, EncoderChoice choice) {
     return kilobytes;
 }
 
+/// The disk with the folder may sleep.
+template <class Question, class Answer = std::invoke_result_t<Question>>
+Answer askFolder(Question question) {
+    std::optional<Answer> answer = askDrive(std::move(question));
+    if (!answer) throw task_error::outputInTheWay;
+    return std::move(*answer);
+}
+
+bool isTaken(const std::u16string& path) {
+    return askFolder([path] { return GetFileAttributes(path).has_value(); });
+}
+
 std::u16string temporaryPath(const std::u16string& folder, EncoderType encoder) {
-    const std::u16string reserved = GetTempFileName(folder, u"QVW");
+    const std::u16string reserved = askFolder([folder] {
+        std::u16string path = GetTempFileName(folder, u"QVW");
+        if (!path.empty()) DeleteFile(path);
+        return path;
+    });
     if (reserved.empty()) throw task_error::noTemporaryName;
-    DeleteFile(reserved);
     return reserved + std::u16string(extensionFor(encoder));
 }
 
@@ -66,18 +82,24 @@ std::u16string numberedPath(const std::u16string& path, const std::set<std::u16s
     for (int number = 2;; ++number) {
         const std::u16string free = withExtension(path, u"") + u" (" +
                                     fromUtf8(std::to_string(number)) + u")" + extension(path);
-        if (!GetFileAttributes(free) && !chosen.contains(toLower(free))) return free;
+        if (!chosen.contains(toLower(free)) && !isTaken(free)) return free;
     }
 }
 
-void checkWritable(const std::u16string& folder) {
-    if (!canMakeFilesIn(folder)) throw task_error::outputInTheWay;
+void checkWritable(const std::set<std::u16string>& folders) {
+    const bool takeFiles = askFolder([folders] {
+        return std::ranges::all_of(folders, [](const auto& each) { return canMakeFilesIn(each); });
+    });
+    if (!takeFiles) throw task_error::outputInTheWay;
 }
 
 /// Who agreed has been told that the file is read-only. It stays so until its track is written.
 void checkReplaceable(const std::u16string& path) {
-    const bool isFolder = GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
-    if (isFolder || !LiftedProtection(path)) throw task_error::outputInTheWay;
+    const bool isReplaceable = askFolder([path] {
+        const bool isFolder = GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+        return !isFolder && LiftedProtection(path);
+    });
+    if (!isReplaceable) throw task_error::outputInTheWay;
 }
 
 }  // namespace
@@ -170,10 +192,12 @@ HRESULT ExtractTrackTaskQv::IsEncoderAvailable(EncoderType encoder, VARIANT_BOOL
 
 MediaRequirement ExtractTrackTaskQv::neededMedia(StartDiscTaskType) {
     if (entries_.empty()) throw task_error::noTracks;
+    std::set<std::u16string> folders;
     for (const Entry& entry : entries_) {
-        if (!entry.wantedPath.empty()) checkWritable(parentFolder(entry.wantedPath));
+        if (!entry.wantedPath.empty()) folders.insert(parentFolder(entry.wantedPath));
     }
-    if (!folder_.empty()) checkWritable(folder_);
+    if (!folder_.empty()) folders.insert(folder_);
+    checkWritable(folders);
     return {NMT_CD | NMT_AUDIO};
 }
 
@@ -199,7 +223,10 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
         drive().sharedUnit(), std::move(tracks),
         TracksToFilesJob::Client{
             .begun = [this](LONG id) { fire(ExtractEvents::OnExtractTrackStart, id); },
-            .saved = [this](LONG id) { return finish(entries_[static_cast<std::size_t>(id)]); }});
+            .saved =
+                [this](LONG id) {
+                    return resultOf([&] { return finish(entries_[static_cast<std::size_t>(id)]); });
+                }});
 }
 
 const recorder::Track& ExtractTrackTaskQv::trackOf(const Entry& entry) const {
@@ -235,8 +262,10 @@ void ExtractTrackTaskQv::checkRoom() {
         needed += static_cast<std::uint64_t>(entry.kilobytes);
     }
     const auto holdsAll = [&](const std::u16string& folder) {
-        const auto space = GetDiskFreeSpaceEx(folder);
-        return !space || space->available / 1024 >= needed;
+        return askFolder([=] {
+            const auto space = GetDiskFreeSpaceEx(folder);
+            return !space || space->available / 1024 >= needed;
+        });
     };
     unnamedFolder_ = folder_.empty() ? GetTempPath() : folder_;
     // Often that is memory, and a whole CD too much for it.
@@ -245,9 +274,14 @@ void ExtractTrackTaskQv::checkRoom() {
 }
 
 void ExtractTrackTaskQv::choosePaths() {
-    auto existing = static_cast<LONG>(std::ranges::count_if(entries_, [](const Entry& entry) {
-        return !entry.wantedPath.empty() && GetFileAttributes(entry.wantedPath);
-    }));
+    std::vector<std::u16string> wanted;
+    for (const Entry& entry : entries_) {
+        if (!entry.wantedPath.empty()) wanted.push_back(entry.wantedPath);
+    }
+    auto existing = askFolder([wanted] {
+        return static_cast<LONG>(std::ranges::count_if(
+            wanted, [](const auto& path) { return GetFileAttributes(path).has_value(); }));
+    });
     bool replacesAll = false;
     chosen_.clear();
     for (Entry& entry : entries_) {
@@ -258,7 +292,7 @@ void ExtractTrackTaskQv::choosePaths() {
             entry.path = temporaryPath(unnamedFolder_, entry.choice.type);
         } else if (chosen_.contains(toLower(entry.path))) {
             entry.path = numberedPath(entry.path, chosen_);
-        } else if (GetFileAttributes(entry.path)) {
+        } else if (isTaken(entry.path)) {
             LONG answer = replacesAll ? RRT_Yes : 0;
             if (!replacesAll) fire(ExtractEvents::OnFileReplace, entry.path, existing--, &answer);
             if (answer == RRT_Cancel) throw task_error::replaceRefused;
@@ -280,8 +314,12 @@ void ExtractTrackTaskQv::choosePaths() {
 
 /// While the track was being saved, somebody else may have made a file of that name.
 HRESULT ExtractTrackTaskQv::finish(Entry& entry) {
-    while (!entry.replaces && !MoveFile(entry.unfinished, entry.path)) {
-        if (GetLastError() != ERROR_FILE_EXISTS) return task_error::outputInTheWay;
+    while (!entry.replaces) {
+        const DWORD error = askFolder([from = entry.unfinished, to = entry.path] {
+            return MoveFile(from, to) ? ERROR_SUCCESS : GetLastError();
+        });
+        if (error == ERROR_SUCCESS) break;
+        if (error != ERROR_FILE_EXISTS) return task_error::outputInTheWay;
         entry.path = numberedPath(entry.path, chosen_);
         chosen_.insert(toLower(entry.path));
     }

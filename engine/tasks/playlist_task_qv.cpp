@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <functional>
 
+#include "engine/disclib/ask_drive.h"
 #include "engine/disclib/tree_adder.h"
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/free_names.h"
 #include "platform/system/paths.h"
+#include "platform/window/run_aside.h"
 
 namespace tovan::engine {
 namespace {
@@ -70,7 +72,10 @@ HRESULT PlaylistTaskQv::AddFilter(std::u16string_view extension) {
 }
 
 HRESULT PlaylistTaskQv::AddItem(std::u16string_view name, std::u16string_view source, LONG index) {
-    const auto attributes = source.empty() ? FILE_ATTRIBUTE_DIRECTORY : GetFileAttributes(source);
+    const auto attributes =
+        askDrive([path = std::u16string(source)] {
+            return path.empty() ? FILE_ATTRIBUTE_DIRECTORY : GetFileAttributes(path);
+        }).value_or(std::nullopt);
     if (!attributes || (index != static_cast<LONG>(items_.size()) && !isItem(index))) {
         return E_INVALIDARG;
     }
@@ -87,9 +92,12 @@ HRESULT PlaylistTaskQv::AddItem(std::u16string_view name, std::u16string_view so
 HRESULT PlaylistTaskQv::addFolder(std::u16string_view source, const std::u16string& path) {
     if (source.empty()) return container_->AddFolder(path, FILE_ATTRIBUTE_DIRECTORY, 0, 0);
     // Players know no links. The folder is new, so no name in it is taken.
-    TreeAdder(*files(), TreeAdder::Links::reported, [](const auto&...) {
-        return RRT_No;
-    }).add(findHostPath(source), path);
+    const HRESULT added = runAside([&] {
+        TreeAdder(*files(), TreeAdder::Links::reported, [](const auto&...) {
+            return RRT_No;
+        }).add(findHostPath(source), path);
+    });
+    if (FAILED(added)) return added;
     if (holdsMusic(path)) return S_OK;
     files()->remove(path);
     return task_error::typeNotAccepted;
