@@ -81,6 +81,7 @@ inline constexpr int kImageTooLarge = 226;  ///< %1: its size
 inline constexpr int kCopyStep1 = 500;
 inline constexpr int kCopyStep2 = 501;
 inline constexpr int kCopyStep2OneDrive = 502;  ///< %1: the product
+inline constexpr int kCopyStep2Image = 506;     ///< %1: the folder
 inline constexpr int kCopyStep3 = 503;
 inline constexpr int kAskReadTwoLayers = 504;
 inline constexpr int kNeedsTwoLayerRecorder = 505;

@@ -45,6 +45,10 @@ bool isSimulated(IUnknown* drive) {
     return bool(asSimulated(drive));
 }
 
+std::u16string shownImageFolder() {
+    return shownPath(imageFolder());
+}
+
 std::u16string imageNote(const PluginHost& host, IUnknown* drive) {
     const std::u16string image = imageIn(asSimulated(drive));
     return image.empty() ? image : host.hubText(hub_text::kDiscIsImage, shownPath(image));
@@ -53,7 +57,7 @@ std::u16string imageNote(const PluginHost& host, IUnknown* drive) {
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code) {
     const bool isFull = code == task_error::diskFullWhileReading;
     if (!(isFull || code == task_error::jobFailed) || !isSimulated(drive)) return {};
-    return host.hubText(isFull ? kNoRoomForImage : kImageNotSaved, shownPath(imageFolder()));
+    return host.hubText(isFull ? kNoRoomForImage : kImageNotSaved, shownImageFolder());
 }
 
 Failure silentDrive(const PluginHost& host, IUnknown* drive) {

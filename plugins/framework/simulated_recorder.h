@@ -9,6 +9,8 @@
 namespace tovan::plugin {
 
 bool isSimulated(IUnknown* drive);
+/// Where its discs are made, as users read it.
+std::u16string shownImageFolder();
 /// For the complete pane: where the disc just recorded lies. Empty for a real drive.
 std::u16string imageNote(const PluginHost& host, IUnknown* drive);
 /// For the error pane, when the cause is the folder of the images and not a disc. Else empty.

@@ -101,7 +101,11 @@ void ConvertPage::showStatus() const {
 }
 
 std::u16string ConvertPage::status() const {
-    if (!disc_) return host_.skinText(u"convertTask.status.nodisc.estr");
+    if (!disc_) {
+        return host_.skinText(plugin::isSimulated(drive_.get())
+                                  ? u"convertTask.status.noimage.estr"
+                                  : u"convertTask.status.nodisc.estr");
+    }
     const std::size_t count = list_.checkedTracks().size();
     if (count == 0) return host_.skinText(u"convertTask.status.notracks.estr");
     const EncoderSettings encoder = EncoderSettings::Load(host_);

@@ -2,6 +2,7 @@
 
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/controls.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 
@@ -16,9 +17,12 @@ DriveChoice::DriveChoice(const TaskHost& host)
       sourceTray_(host, u"exactcopy.source.eject.button", TrayButton::Role::source, trayWords(host),
                   [this] { return source(); }),
       recorderTray_(host, u"exactcopy.dest.eject.button", TrayButton::Role::destination,
-                    trayWords(host), [this] { return recorder(); }) {
-    SetWindowText(host.control(u"exactcopy.step2.1drive.text"),
-                  host.ownText(text::kCopyStep2OneDrive, host.appName()));
+                    trayWords(host), [this] { return recorder(); }) {}
+
+std::u16string DriveChoice::planWithOneDrive() const {
+    return plugin::isSimulated(source().get())
+               ? host_.ownText(text::kCopyStep2Image, plugin::shownImageFolder())
+               : host_.ownText(text::kCopyStep2OneDrive, host_.appName());
 }
 
 void DriveChoice::layOut() const {
@@ -31,7 +35,9 @@ void DriveChoice::layOut() const {
 }
 
 void DriveChoice::layOutFull(bool isSingle) const {
-    setVisible(host_.control(u"exactcopy.step2.1drive.text"), isSingle);
+    const HWND plan = host_.control(u"exactcopy.step2.1drive.text");
+    SetWindowText(plan, planWithOneDrive());
+    setVisible(plan, isSingle);
     for (const auto* id :
          {u"exactcopy.step2.2drive.text", u"exactcopy.dest.eject.button",
           u"exactcopy.dest.disc.text", u"exactcopy.step3.text", u"exactcopy.newProject.button"}) {

@@ -14,6 +14,9 @@ class DriveChoice {
     const TrayButton& sourceTray() const { return sourceTray_; }
     const TrayButton& recorderTray() const { return recorderTray_; }
 
+    /// What happens when the drive of the original makes the copy, too.
+    std::u16string planWithOneDrive() const;
+
     /// With a single drive there is nothing to choose.
     void layOut() const;
     void setMiniMode(bool isMini);

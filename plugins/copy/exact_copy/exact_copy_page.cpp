@@ -98,7 +98,7 @@ void ExactCopyPage::refresh() const {
     SetWindowText(host_.control(u"exactcopymini.source.disc.text"), original.line);
     SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
                   drives_.source() == drives_.recorder()
-                      ? host_.ownText(text::kCopyStep2OneDrive, host_.appName())
+                      ? drives_.planWithOneDrive()
                       : describeTarget(host_, drives_.recorder()));
 }
 
