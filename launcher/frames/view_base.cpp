@@ -33,12 +33,10 @@ constexpr LONG kUsualDestinations = DSST_Optical | DSST_RecordOnly;
 constexpr LONG kListedDestinations =
     DSST_Optical | DSST_Browse | DSST_DVDOnly | DSST_RecordOnly | DSST_ShowHDDPaths;
 
-/// How full the disc will be; from the start of a run on, how far that has come.
+/// How full the disc will be, as the text beside it says; during a run, how far that has come.
 LONG gaugeOf(HubTaskUI& task, std::u16string_view destination) {
-    constexpr LONG kFull = 100;
     const HubProgressPane& progress = task.progressPane();
     if (progress.isShown()) return std::max<LONG>(progress.GetLong(progress_prop::kPercent), 0);
-    if (!task.IsNoPaneShowing()) return task.completePane().isShown() ? kFull : 0;
     const bool custom =
         (task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom;
     return custom ? task.GetLong(TPLT_CustomBitbudgetPercent) : task.GetPathValue(destination);

@@ -8,8 +8,7 @@ ActionArea::ActionArea(const XMLWindow& view)
     : action_(view.FindChildWindow(u"action.btn")),
       cancel_(view.FindChildWindow(u"actionCancel.btn")),
       options_(view.FindChildWindow(u"options.btn")),
-      optionsRight_(options_ ? options_->offset(XMLWindow::kRight) : 0),
-      title_(childWindow(view, u"actionType.stxt")),
+      title_(view.FindChildWindow(u"actionType.stxt")),
       status_(childWindow(view, u"actionStatus.stxt")) {}
 
 void ActionArea::show(const ActionDisplay& display) {
@@ -22,19 +21,27 @@ void ActionArea::show(const ActionDisplay& display) {
         if (statusChanged) button->SetToolTipText(display.status);
     }
     if (action_ && !display.verb.empty()) changeText(*action_, display.verb);
-    changeText(title_, display.title);
+    if (title_.window) changeText(*title_.window, display.title);
     changeText(status_, display.status);
     presentWindow(status_, display.button != Button::none);
-    placeOptions(display.title.empty());
+    placeNeighbours(display.button != Button::none);
 }
 
-void ActionArea::placeOptions(bool alone) const {
-    if (!options_ || !action_) return;
-    const int right = alone ? action_->offset(XMLWindow::kRight) : optionsRight_;
-    if (right == options_->offset(XMLWindow::kRight)) return;
-    options_->bind(XMLWindow::kRight, u"parent", right);
+void ActionArea::placeNeighbours(bool buttonIsShown) const {
+    if (!options_.window || !action_) return;
+    const int room = buttonIsShown ? 0 : options_.usualRight - action_->offset(XMLWindow::kRight);
+    options_.move(options_.usualRight - room);
+    title_.move(title_.usualRight - room);
+}
+
+ActionArea::Neighbour::Neighbour(XMLWindow* window)
+    : window(window), usualRight(window ? window->offset(XMLWindow::kRight) : 0) {}
+
+void ActionArea::Neighbour::move(int right) const {
+    if (!window || right == window->offset(XMLWindow::kRight)) return;
+    window->bind(XMLWindow::kRight, u"parent", right);
     DeferredPositions positions;
-    options_->Reposition(positions);
+    window->Reposition(positions);
 }
 
 }  // namespace tovan::launcher

@@ -13,14 +13,21 @@ class ActionArea {
     void show(const ActionDisplay& display);
 
   private:
-    void placeOptions(bool alone) const;
+    /// Stands left of the big button, or in its place.
+    struct Neighbour {
+        explicit Neighbour(XMLWindow* window);
+        void move(int right) const;
+
+        XMLWindow* const window;
+        const int usualRight;
+    };
+
+    void placeNeighbours(bool buttonIsShown) const;
 
     XMLWindow* const action_;
     XMLWindow* const cancel_;
-    XMLWindow* const options_;
-    /// Its place beside the big button.
-    const int optionsRight_;
-    const HWND title_;
+    const Neighbour options_;
+    const Neighbour title_;
     const HWND status_;
 };
 

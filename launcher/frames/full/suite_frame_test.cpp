@@ -302,6 +302,21 @@ TEST_F(GermanInHighContrast, TutorialsAndTheSystemsReasonsAreInTheUsersLanguage)
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(FullFrame, ShowsTheDiscAgainAfterARun) {
+    ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_Custom);
+    ui().SetPropertyLong(TPLT_CustomBitbudgetPercent, 41);
+    const LONG edge = GetWindowRect(at(u"action.btn")).right;
+    EXPECT_LT(GetWindowRect(at(u"options.btn")).right, edge);
+
+    ui().progressPane().SetLong(progress_prop::kPercent, 100);
+    ui().completePane().Show(true);
+    EXPECT_EQ(gauge(), 41u);
+    EXPECT_EQ(GetWindowRect(at(u"options.btn")).right, edge) << "in place of the big button";
+    keep("after-a-run");
+    ui().completePane().Show(false);
+    EXPECT_LT(GetWindowRect(at(u"options.btn")).right, edge);
+}
+
 TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     EXPECT_EQ(view().child<DriveComboBox>(u"mainSel.cmb")->GetSelectedPath(), launcher.drivePath());
     click(u"eject.btn");
