@@ -128,7 +128,7 @@ class Journey(unittest.TestCase):
 
     def open_backup(self):
         self.person.clicks_on("Backup or data disc")
-        self.person.sees("Records the folder on one disc or more", LOWER_BAR)
+        self.person.sees("Records the folder on one or more discs", LOWER_BAR)
 
     def choose_backup_folder(self, name):
         (self.home / name).mkdir(exist_ok=True)

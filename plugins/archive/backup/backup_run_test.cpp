@@ -418,7 +418,7 @@ TEST_F(Backup, TakesNoOtherDiskForTheRecorderOfASchedule) {
 
     detachVolume(u'E');
     clickRow(u"scheduler.listView", 0);
-    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"This drive is not connected");
+    EXPECT_EQ(ui().GetString(TPST_ActionStatus), u"This destination is not connected");
     willName(u"Disc");
     boxes.willPress({IDYES});
     ASSERT_EQ(backUp(), DLG_Error);
@@ -575,7 +575,7 @@ TEST_F(Backup, RefusesWhatCannotWorkAndThenRunsAgain) {
         {target.host() / "link", "lies inside"},
         {target.host() / "unplugged", "is not connected"},
         {"/", "top folder"},
-        {"/proc", "cannot write to this destination"},
+        {"/proc", "cannot save anything in this destination"},
     };
     for (const auto& [destination, told] : refused) {
         setDestination(pathOf(destination));
