@@ -48,13 +48,16 @@ FileScan::FileScan(std::vector<Category> categories, FILETIME since)
                 byExtension_[toLower(hasDot ? extension : u'.' + extension)] |= bit;
             }
         }
-        rules_.push_back(
-            {toHostPaths(category.includedFolders), toHostPaths(category.excludedFolders)});
         bit <<= 1;
     }
 }
 
 void FileScan::search(const std::vector<std::u16string>& folders) {
+    rules_.clear();
+    for (const Category& category : categories_) {
+        rules_.push_back(
+            {toHostPaths(category.includedFolders), toHostPaths(category.excludedFolders)});
+    }
     std::error_code ignored;
     for (const std::u16string& folder : folders) {
         tops_.push_back(std::filesystem::weakly_canonical(findHostPath(folder), ignored));

@@ -9,6 +9,13 @@
 #include "platform/window/run_aside.h"
 
 namespace tovan::engine {
+namespace {
+
+bool isFolder(const std::u16string& path) {
+    return GetFileAttributes(path).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+}
+
+}  // namespace
 
 void CategoryScan::clearCategories() {
     categories_.clear();
@@ -26,12 +33,6 @@ HRESULT CategoryScan::addCategory(FileScan::Category category) {
 HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME since,
                           ScanFlagType layout, FileList& files, const Client& client) {
     if (categories_.empty()) return E_FAIL;
-    for (const std::u16string& folder : folders) {
-        if (!(GetFileAttributes(folder).value_or(0) & FILE_ATTRIBUTE_DIRECTORY)) {
-            return task_error::fileNotFound;
-        }
-    }
-
     FileScan scan(categories_, since);
     // Made here, before two threads could do so.
     files.catalog();
@@ -46,6 +47,7 @@ HRESULT CategoryScan::run(const std::vector<std::u16string>& folders, FILETIME s
         client.begun();
         result = runAside(
             [&] {
+                if (!std::ranges::all_of(folders, isFolder)) throw task_error::fileNotFound;
                 scan.search(folders);
                 if (scan.isCancelled()) return;
                 addFound(scan, layout, files);
