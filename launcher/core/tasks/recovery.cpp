@@ -3,6 +3,7 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
+#include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
@@ -34,7 +35,7 @@ std::u16string copyOf(const GUID& task) {
     return CombinePath(folder(), StringFromGUID2(task) + u".zembo");
 }
 
-/// Beside the copy, the path of the project's own file, in UTF-16; empty for a new project.
+/// Beside the copy, the path of the project's own file; empty for a new project.
 std::u16string originFileOf(std::u16string_view copy) {
     return withExtension(copy, u".origin");
 }
@@ -59,7 +60,7 @@ bool keep(TaskMgr& tasks, const GUID& task) {
     const std::u16string data = CombinePath(folder(), u"writing.tmp");
     const std::u16string copy = copyOf(task);
     const bool kept = tasks.sendCommand(task, CT_SaveProject, VARIANT(BSTR(data))) &&
-                      replaceFile(originFileOf(copy), std::as_bytes(std::span(project.file()))) &&
+                      keepText(originFileOf(copy), project.file()) &&
                       SUCCEEDED(TaskFile::Save(task, data, copy));
     DeleteFile(data);
     // The session may go on, and the plug-in may take what it has written for saved.
@@ -119,17 +120,25 @@ std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {
     return all;
 }
 
+void keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
+    const HubTaskUI& ui = *tasks.GetTaskUI(task.guid);
+    // One that was set aside is not reopened from there.
+    const bool isKept =
+        !ui.project().needsKeeping() && ui.project().keptCopy() == copyOf(task.guid);
+    if (!ui.hasUnsavedProject() || isKept) return;
+    if (keep(tasks, task.guid) || (DeleteFile(reserve()) && keep(tasks, task.guid))) return;
+    LogMessage(u"The unsaved project of %s could not be kept.", task.displayName);
+}
+
 }  // namespace
 
 void keepUnsavedProjects(TaskMgr& tasks) {
+    for (const FullTaskElement* task : allOf(tasks)) keepUnsaved(tasks, *task);
+}
+
+void keepRecoveredProjects(TaskMgr& tasks) {
     for (const FullTaskElement* task : allOf(tasks)) {
-        const HubTaskUI& ui = *tasks.GetTaskUI(task->guid);
-        // One that was set aside is not reopened from there.
-        const bool isKept =
-            !ui.project().needsKeeping() && ui.project().keptCopy() == copyOf(task->guid);
-        if (!ui.hasUnsavedProject() || isKept) continue;
-        if (keep(tasks, task->guid) || (DeleteFile(reserve()) && keep(tasks, task->guid))) continue;
-        LogMessage(u"The unsaved project of %s could not be kept.", task->displayName);
+        if (!tasks.GetTaskUI(task->guid)->project().keptCopy().empty()) keepUnsaved(tasks, *task);
     }
 }
 
@@ -156,8 +165,7 @@ bool isKeptCopy(std::u16string_view project) {
 }
 
 std::u16string originOfKeptCopy(std::u16string_view copy) {
-    const auto bytes = readFile(originFileOf(copy)).value_or(std::vector<std::byte>());
-    return {reinterpret_cast<const char16_t*>(bytes.data()), bytes.size() / sizeof(char16_t)};
+    return readKeptText(originFileOf(copy)).value_or(u"");
 }
 
 void leaveKeptCopy(TaskMgr& tasks, const GUID& task, std::u16string_view copy) {

@@ -17,6 +17,8 @@ class TaskMgr;
 
 /// Asks and tells nothing.
 void keepUnsavedProjects(TaskMgr& tasks);
+/// The same for those that have outlived a session before: their user has not decided about them.
+void keepRecoveredProjects(TaskMgr& tasks);
 /// The answer is one of the tasks that have got theirs back. The user hears when there will be no
 /// room for those of this session.
 std::optional<GUID> recoverProjects(TaskMgr& tasks);

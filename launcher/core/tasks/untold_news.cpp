@@ -2,11 +2,11 @@
 
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
+#include "launcher/foundation/kept_text.h"
 #include "launcher/foundation/log.h"
 #include "launcher/foundation/paths.h"
 #include "launcher/foundation/places.h"
 #include "launcher/foundation/texts.h"
-#include "platform/system/files.h"
 #include "platform/system/folders.h"
 
 namespace tovan::launcher {
@@ -16,7 +16,6 @@ namespace {
 constexpr int kNotRead = 41107;
 constexpr int kCutOff = 41108;
 
-/// Holds the text in UTF-16.
 std::u16string fileOfNews() {
     return CombinePath(GetAppDataFolder(), u"Untold news");
 }
@@ -36,16 +35,14 @@ void keepUntoldNews(TaskMgr& tasks) {
     }
     for (const GUID& task : news.runningTasks()) add(task, LoadResString(kCutOff));
     if (told.empty()) return;
-    if (!replaceFile(fileOfNews(), std::as_bytes(std::span(told))))
+    if (!keepText(fileOfNews(), told))
         LogMessage(u"What nobody has read could not be kept:%s", told);
 }
 
 void tellUntoldNews() {
-    const auto bytes = readFile(fileOfNews());
-    if (!bytes) return;
-    const std::u16string told(reinterpret_cast<const char16_t*>(bytes->data()),
-                              bytes->size() / sizeof(char16_t));
-    ShowAppMessageBox(LoadResString(kNotRead) + told, MB_ICONWARNING);
+    const auto told = readKeptText(fileOfNews());
+    if (!told) return;
+    ShowAppMessageBox(LoadResString(kNotRead) + *told, MB_ICONWARNING);
     DeleteFile(fileOfNews());
 }
 

@@ -222,10 +222,11 @@ void SuiteFrame::OnClose() {
     if (!IsIdle()) return refuse();
     if (tasks_->leadToNews() || !tasks_->settleQuestions()) return;
     if (!tasks_->mayClose()) return;
-    if (config->GetPromptToSave() && !projects_->offerToSaveAll()) return;
+    const bool asks = config->GetPromptToSave();
+    if (asks && !projects_->offerToSaveAll()) return;
     // A schedule may have begun while a question was open.
     if (!IsIdle()) return refuse();
-    deleteKeptCopies(*tasks_);
+    asks ? deleteKeptCopies(*tasks_) : keepRecoveredProjects(*tasks_);
     DestroyWindow(hwnd());
 }
 

@@ -776,7 +776,13 @@ TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
         EXPECT_EQ(cd.project, "changed");
         EXPECT_TRUE(GetSuite().GetTaskMgr()->IsCurrentTask(id) && ui.hasUnsavedProject());
     });
+    // Closing without questions decides nothing about it.
     session([&](TaskScript&, SuiteFrame& frame, HubTaskUI&) {
+        GetSuite().GetConfig()->SetPromptToSave(false);
+        SendMessage(frame, WM_CLOSE);
+    });
+    session([&](TaskScript&, SuiteFrame& frame, HubTaskUI&) {
+        GetSuite().GetConfig()->SetPromptToSave(true);
         BoxReader boxes;
         boxes.willPress({IDYES});
         SendMessage(frame, WM_CLOSE);
