@@ -91,7 +91,7 @@ inline constexpr int kLoading = 1230;  ///< The program adds the dots.
 inline constexpr int kOpenProjectTitle = 1121;
 inline constexpr int kFilterKnownFiles = 1299;
 inline constexpr int kFilterProjects = 1123;
-inline constexpr int kAskSaveProject = 1216;  ///< %1: the task
+inline constexpr int kAskSaveProject = 1216;  ///< %1: its file, or the task
 inline constexpr int kTaskIsRunning = 1219;   ///< %1: the task or its category
 inline constexpr int kNotAProject = 1244;     ///< %1: the product
 

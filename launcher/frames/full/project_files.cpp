@@ -267,9 +267,8 @@ bool ProjectFiles::makeRoomForProject(const TaskElement& task) {
 bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task.guid);
     if (tasks_.news().isAtWork(task.guid) || !ui.hasUnsavedProject()) return false;
-    const FullTaskElement* named = tasks_.GetFullTaskElement(task.guid);
     const int answer = ShowAppMessageBox(
-        FormatMessage(LoadResString(text::kAskSaveProject), {named ? named->displayName : u""}),
+        FormatMessage(LoadResString(text::kAskSaveProject), {nameOfProject(task.guid)}),
         MB_YESNOCANCEL | MB_ICONQUESTION, {},
         {LoadResString(text::kButtonSave), LoadResString(text::kButtonDontSave),
          LoadResString(text::kButtonCancel)});
@@ -277,6 +276,13 @@ bool ProjectFiles::AskToSaveTask(const TaskElement& task) {
     // What the task has to say about it would wait until the user has come there.
     if (!tasks_.isMiniMode()) list_.SelectTask(task.guid);
     return SaveProject(task.guid) == SaveResult::notSaved;
+}
+
+std::u16string ProjectFiles::nameOfProject(const GUID& task) const {
+    const std::u16string& file = tasks_.GetTaskUI(task)->project().file();
+    if (!file.empty()) return shownName(file);
+    const FullTaskElement* const element = tasks_.GetFullTaskElement(task);
+    return element ? element->displayName : u"";
 }
 
 bool ProjectFiles::ConfirmDiscard() {

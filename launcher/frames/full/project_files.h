@@ -47,6 +47,8 @@ class ProjectFiles {
     // True stops what was about to lose the work.
     bool keepsItsProject(const TaskElement& task);
     bool AskToSaveTask(const TaskElement& task);
+    /// That of its file. One without a file is called after its task.
+    std::u16string nameOfProject(const GUID& task) const;
     static bool ConfirmDiscard();
 
     bool consentsToSave(const GUID& task);
