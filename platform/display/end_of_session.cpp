@@ -14,6 +14,7 @@
 #include "platform/dialogs/modal_run.h"
 #include "platform/window/internal/top_levels.h"
 #include "platform/window/message_loop.h"
+#include "platform/window/text_entry.h"
 
 namespace tovan::display {
 
@@ -86,6 +87,8 @@ class DialogPatience {
             if (!ModalRun::of(window)) continue;
             open[window] = timesSeen_[window] + 1;
             if (open[window] <= patience) continue;
+            // Nobody has chosen to cancel it.
+            TextEntry::endAll(TextEntry::Until::endOfSession);
             EndDialog(window, IDCANCEL);
             // Its loop looks at that only after a message.
             PostMessage(window, WM_NULL);

@@ -25,10 +25,16 @@ bool isCommand(UINT message, WPARAM wparam) {
                : message == WM_CLOSE || message == WM_QUERYENDSESSION || message == WM_ENDSESSION;
 }
 
+void endTextEntries(UINT message, WPARAM wparam) {
+    const bool endsSession = message == WM_ENDSESSION && wparam;
+    if (isCommand(message, wparam))
+        TextEntry::endAll(endsSession ? TextEntry::Until::endOfSession : TextEntry::Until::command);
+}
+
 }  // namespace
 
 LRESULT SendMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
-    if (isCommand(message, wparam)) TextEntry::endOpenOne();
+    endTextEntries(message, wparam);
     if (const WindowData* own = WindowThread::ownWindow(window)) {
         return own->procedure->handle(window, message, wparam, lparam);
     }

@@ -1,24 +1,28 @@
 #include "platform/window/text_entry.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace tovan {
 
-thread_local TextEntry* TextEntry::open_ = nullptr;
+thread_local std::vector<TextEntry*> TextEntry::open_;
 
-TextEntry::TextEntry(std::function<void()> end) : end_(std::move(end)) {
-    open_ = this;
+TextEntry::TextEntry(std::function<void()> end, Until until) : end_(std::move(end)), until_(until) {
+    open_.push_back(this);
 }
 
 TextEntry::~TextEntry() {
-    if (open_ == this) open_ = nullptr;
+    std::erase(open_, this);
 }
 
-void TextEntry::endOpenOne() {
-    if (!open_) return;
-    // A copy: the object may be gone before the function has ended.
-    const auto end = std::exchange(open_, nullptr)->end_;
-    end();
+void TextEntry::endAll(Until reached) {
+    const auto isOver = [=](const TextEntry* entry) { return entry->until_ <= reached; };
+    for (auto found = open_.end(); (found = std::ranges::find_if(open_, isOver)) != open_.end();) {
+        // A copy: the object may be gone before the function has ended.
+        const auto end = (*found)->end_;
+        open_.erase(found);
+        end();
+    }
 }
 
 }  // namespace tovan

@@ -1,26 +1,35 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 namespace tovan {
 
-/// A text field that stands for a moment over something else, such as a label. What was typed there
-/// counts as soon as a command comes, whether by click, key or menu, by the closing of a window, or
-/// by the end of the session: SendMessage() has the field end before.
+/// Text that is being typed and belongs to the user's work already, although nobody has taken it
+/// over yet. It counts as soon as `until` comes: SendMessage() has the entry end before.
 class TextEntry {
   public:
-    /// `end` takes over the text. It may destroy this object.
-    explicit TextEntry(std::function<void()> end);
+    enum class Until {
+        /// For a field that stands for a moment over something else, such as a label: any command,
+        /// whether by click, key or menu, the closing of a window, or the end of the session.
+        command,
+        /// For a dialog, whose user may still cancel.
+        endOfSession,
+    };
+
+    /// `end` takes over the text, and asks nothing. It may destroy this object.
+    explicit TextEntry(std::function<void()> end, Until until = Until::command);
     TextEntry(const TextEntry&) = delete;
     ~TextEntry();
 
-    /// Ends the one that is open on the calling thread, if any.
-    static void endOpenOne();
+    /// Ends those open on the calling thread that last no longer than that.
+    static void endAll(Until reached);
 
   private:
-    static thread_local TextEntry* open_;
+    static thread_local std::vector<TextEntry*> open_;
 
     const std::function<void()> end_;
+    const Until until_;
 };
 
 }  // namespace tovan

@@ -28,7 +28,7 @@ bool HandedOverFiles::openWaiting() {
     while (!waiting_.empty() && !mustWait()) {
         const std::u16string path = waiting_.front();
         waiting_.pop_front();
-        TextEntry::endOpenOne();
+        TextEntry::endAll(TextEntry::Until::command);
         taken = projects_.openArgument(path);
     }
     if (waiting_.empty() || std::exchange(looksLater_, true)) return taken;

@@ -120,7 +120,7 @@ void AudioCdDisc::clear() {
     album_ = {};
 }
 
-bool AudioCdDisc::editProperties(std::map<int, Track>& rows) {
+void AudioCdDisc::editProperties(const Rows& rows, const std::function<void(const Rows&)>& change) {
     const bool doubleByte = IsDoubleByteCDText(host_);
     const CdText album = album_.texts.shown(doubleByte);
     CDProperties before{{album.title, album.performer, album.composer, album_.upc}};
@@ -130,19 +130,23 @@ bool AudioCdDisc::editProperties(std::map<int, Track>& rows) {
             {row, text.title, text.performer, text.composer, track.isrc,
              row == 0 ? TrackProperties::kFirstPregap : BlocksToSeconds(track.pregap)});
     }
-    const auto after = editCDProperties(host_, before, doubleByte);
-    if (!after) return false;
+    editCDProperties(host_, before, doubleByte, [&](const CDProperties& after) {
+        if (after != before) change(take(after, rows));
+    });
+}
 
-    const CdText edited{after->album.title, after->album.performer, after->album.composer};
-    album_ = {doubleByte ? CdTexts{.japanese = edited} : CdTexts{.western = edited},
-              after->album.upc};
-    for (const TrackProperties& each : after->tracks) {
+Disc::Rows AudioCdDisc::take(const CDProperties& edited, Rows rows) {
+    const bool doubleByte = IsDoubleByteCDText(host_);
+    const CdText album{edited.album.title, edited.album.performer, edited.album.composer};
+    album_ = {doubleByte ? CdTexts{.japanese = album} : CdTexts{.western = album},
+              edited.album.upc};
+    for (const TrackProperties& each : edited.tracks) {
         Track& track = rows.at(each.row);
         track.texts = inFittingBlock({each.name, each.performer, each.composer});
         track.isrc = each.isrc;
         track.pregap = plugin::SecondsToBlocks(each.pregap);
     }
-    return true;
+    return rows;
 }
 
 std::optional<EncoderSettings> AudioCdDisc::formatOfCdTracks() {

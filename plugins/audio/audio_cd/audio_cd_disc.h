@@ -4,6 +4,7 @@
 #include "plugins/audio/audio_cd/audio_cd_project.h"
 #include "plugins/audio/audio_cd/cd_room.h"
 #include "plugins/audio/core/disc.h"
+#include "plugins/audio/dialogs/cd_properties.h"
 
 namespace tovan::brantor {
 
@@ -23,7 +24,7 @@ class AudioCdDisc final : public Disc {
     void UpdateUsedSize() override;
     void UpdateMiniTaskText() const override { room_.UpdateMiniTaskText(); }
     bool isOverfull() const override { return room_.secondsLeft() < 0; }
-    bool editProperties(std::map<int, Track>& rows) override;
+    void editProperties(const Rows& rows, const std::function<void(const Rows&)>& change) override;
     std::optional<EncoderSettings> formatOfCdTracks() override;
 
     IUnknown* engineTask() const override { return task_.get(); }
@@ -40,6 +41,8 @@ class AudioCdDisc final : public Disc {
 
   private:
     bool isValid(int row) const;
+    /// Those rows as they have been edited. What belongs to the disc is changed at once.
+    Rows take(const CDProperties& edited, Rows rows);
     CdText unknownTexts(std::u16string_view titleName, bool doubleByte) const;
     void ApplyDiscCDText(Tracks tracks, bool doubleByte) const;
     void PrepareTrackCDText(Tracks tracks, bool doubleByte);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <span>
 
@@ -74,8 +75,9 @@ class Disc {
     /// As far as that can be told before the recording.
     virtual bool isOverfull() const = 0;
 
-    /// Lets the user edit the disc and these rows; false when nothing shall change.
-    virtual bool editProperties(std::map<int, Track>& /*rows*/) { return false; }
+    using Rows = std::map<int, Track>;
+    /// Lets the user edit the disc and these rows. `change` gets them when that changes anything.
+    virtual void editProperties(const Rows&, const std::function<void(const Rows&)>& /*change*/) {}
     /// Into what the tracks of a CD are converted; nothing when the user won't have that.
     virtual std::optional<EncoderSettings> formatOfCdTracks() = 0;
 

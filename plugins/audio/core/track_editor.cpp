@@ -26,11 +26,11 @@ void TrackEditor::moveSelected(int step) {
 }
 
 void TrackEditor::EditTrackProperties() {
-    std::map<int, Track> rows;
+    Disc::Rows rows;
     for (const int row : list_.view().selection()) rows[row] = list_.tracks()[row];
     if (rows.empty()) return;
     const HWND focus = GetFocus();
-    if (disc_.editProperties(rows)) apply(rows);
+    disc_.editProperties(rows, std::bind_front(&TrackEditor::apply, this));
     SetFocus(focus);
 }
 
@@ -44,7 +44,7 @@ void TrackEditor::rename(int row, const std::u16string& title) {
     apply({{row, track}});
 }
 
-void TrackEditor::apply(const std::map<int, Track>& rows) {
+void TrackEditor::apply(const Disc::Rows& rows) {
     for (const auto& [row, track] : rows) {
         if (list_.has(row)) list_.replace(row, track);
     }

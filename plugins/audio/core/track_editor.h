@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-
 #include "plugins/audio/core/track_list.h"
 
 namespace tovan::brantor {
@@ -23,7 +21,7 @@ class TrackEditor {
 
   private:
     void moveSelected(int step);
-    void apply(const std::map<int, Track>& rows);
+    void apply(const Disc::Rows& rows);
 
     const plugin::TaskHost& host_;
     Disc& disc_;

@@ -20,14 +20,16 @@ void AlbumEditDlg::OnInitDialog() {
     SetDlgItemText(hwnd(), kUpc, album_.upc);
 }
 
-bool AlbumEditDlg::Validate() {
-    return isValidUpc(field(kUpc)) || refuse(kUpc, u"audioTask.albumEdit.message.invalidUPC.estr");
+bool AlbumEditDlg::mayApply() {
+    if (!isValidUpc(field(kUpc)))
+        return refuse(kUpc, u"audioTask.albumEdit.message.invalidUPC.estr");
+    return mayKeepLetters({kTitle, kPerformer, kComposer});
 }
 
-bool AlbumEditDlg::Apply() {
-    if (!Validate() || !mayKeepLetters({kTitle, kPerformer, kComposer})) return false;
-    album_ = {field(kTitle), field(kPerformer), field(kComposer), field(kUpc)};
-    return true;
+void AlbumEditDlg::apply() {
+    const std::u16string upc = field(kUpc);
+    album_ = {field(kTitle), field(kPerformer), field(kComposer),
+              isValidUpc(upc) ? upc : album_.upc};
 }
 
 }  // namespace tovan::brantor

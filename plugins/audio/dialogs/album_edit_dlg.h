@@ -11,12 +11,12 @@ class AlbumEditDlg final : public EditPage {
 
     AlbumEditDlg(const plugin::TaskHost& host, AlbumProperties& album, bool doubleByteCdText);
 
-    bool Apply() override;
+    bool mayApply() override;
+    void apply() override;
 
   private:
     const MessageMap& messages() const override;
     void OnInitDialog();
-    bool Validate();
 
     AlbumProperties& album_;
 };

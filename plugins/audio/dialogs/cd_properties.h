@@ -35,6 +35,8 @@ struct CDProperties {
     AlbumProperties album;
     /// Those that are selected, in the order of the list. There may be none.
     std::vector<TrackProperties> tracks;
+
+    friend bool operator==(const CDProperties&, const CDProperties&) = default;
 };
 
 /// None, or 13 digits.

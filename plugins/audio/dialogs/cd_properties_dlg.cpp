@@ -3,6 +3,7 @@
 #include "platform/controls/edit.h"
 #include "platform/controls/tab_control.h"
 #include "platform/window/input.h"
+#include "platform/window/text_entry.h"
 #include "plugins/audio/dialogs/album_edit_dlg.h"
 #include "plugins/audio/dialogs/track_edit_dlg.h"
 #include "plugins/audio/resource_ids.h"
@@ -16,9 +17,11 @@ constexpr LONG kGapBelowTabs = 4;
 
 class CDPropertiesDlg final : public CDialogImpl {
   public:
-    CDPropertiesDlg(const plugin::TaskHost& host, CDProperties& properties, bool doubleByteCdText)
+    CDPropertiesDlg(const plugin::TaskHost& host, CDProperties& properties, bool doubleByteCdText,
+                    std::function<void()> take)
         : CDialogImpl(host.library(), dialog::kCDProperties),
           host_(host),
+          take_(std::move(take)),
           first_(properties.tracks.empty() ? kAlbumTab : kTrackTab),
           track_(host, properties.tracks, doubleByteCdText),
           album_(host, properties.album, doubleByteCdText) {}
@@ -42,6 +45,7 @@ class CDPropertiesDlg final : public CDialogImpl {
         embed(track_);
         embed(album_);
         goTo(first_);
+        typed_.emplace([this] { apply(); }, TextEntry::Until::endOfSession);
         tabKeys_.emplace([this](const MSG& message) { return turnPageByKey(message); });
     }
 
@@ -55,9 +59,16 @@ class CDPropertiesDlg final : public CDialogImpl {
 
     void OnOK() {
         for (const Tab tab : {kAlbumTab, kTrackTab}) {
-            if (!page(tab).Apply()) return goTo(tab, page(tab).faultyField());
+            if (!page(tab).mayApply()) return goTo(tab, page(tab).faultyField());
         }
+        apply();
         EndDialog(hwnd(), IDOK);
+    }
+
+    void apply() {
+        track_.apply();
+        album_.apply();
+        take_();
     }
 
     void OnHelp() { host_.functions().LaunchHelp(u"cd_properties.chm::/kt_cd_props_using.html"); }
@@ -97,18 +108,19 @@ class CDPropertiesDlg final : public CDialogImpl {
     EditPage& page(Tab tab) { return tab == kTrackTab ? static_cast<EditPage&>(track_) : album_; }
 
     const plugin::TaskHost& host_;
+    const std::function<void()> take_;
     const Tab first_;
     TrackEditDlg track_;
     AlbumEditDlg album_;
+    std::optional<TextEntry> typed_;
     std::optional<MessageFilter> tabKeys_;
 };
 
 }  // namespace
 
-std::optional<CDProperties> editCDProperties(const plugin::TaskHost& host, CDProperties properties,
-                                             bool doubleByteCdText) {
-    if (CDPropertiesDlg(host, properties, doubleByteCdText).DoModal() != IDOK) return std::nullopt;
-    return properties;
+void editCDProperties(const plugin::TaskHost& host, CDProperties properties, bool doubleByteCdText,
+                      const std::function<void(const CDProperties&)>& take) {
+    CDPropertiesDlg(host, properties, doubleByteCdText, [&] { take(properties); }).DoModal();
 }
 
 }  // namespace tovan::brantor

@@ -44,7 +44,10 @@ class Properties : public plugin::PluginScene {
                 if (IsWindowVisible(dialog)) PostMessage(dialog, WM_CLOSE);
             });
         });
-        return editCDProperties(host, {album, std::move(tracks)}, false);
+        std::optional<CDProperties> taken;
+        editCDProperties(host, {album, std::move(tracks)}, false,
+                         [&](const CDProperties& edited) { taken = edited; });
+        return taken;
     }
     /// Types over what the field has, to which that key leads.
     void enter(char key, std::u16string_view text) {
@@ -117,6 +120,18 @@ TEST_F(Properties, WithoutTracksTheAlbumIsEditedAndCancelChangesNothing) {
     });
     EXPECT_EQ(edited.value().album.upc, u"4006381333931");
     EXPECT_FALSE(edit({first}, [&] { launcher.desktop.tap(VK_ESCAPE); }));
+}
+
+TEST_F(Properties, CountWithoutAnyQuestionWhenTheSessionEnds) {
+    const auto edited = edit({second}, [&] {
+        launcher.desktop.type(u"Low tide");
+        enter('S', u"DE-BC0712345");
+        SendMessage(launcher.suite().fullFrameWindow(), WM_ENDSESSION, true);
+    });
+    ASSERT_TRUE(edited);
+    EXPECT_EQ(edited->tracks[0].name, u"Low tide");
+    EXPECT_EQ(edited->tracks[0].isrc, second.isrc);
+    EXPECT_THAT(boxes.take(), Not(Contains(HasSubstr("ISRC has"))));
 }
 
 TEST_F(Properties, CtrlTabTurnsThePage) {

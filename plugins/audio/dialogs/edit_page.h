@@ -8,8 +8,10 @@ namespace tovan::brantor {
 /// A page of the CD's properties.
 class EditPage : public CDialogImpl {
   public:
-    /// Takes over what was typed. False when the user has to look at it again; he has been told.
-    virtual bool Apply() = 0;
+    /// False when the user has to look again at what was typed; he has been told.
+    virtual bool mayApply() = 0;
+    /// Takes that over, but for codes that are none.
+    virtual void apply() = 0;
     /// Where the keyboard should be after that.
     HWND faultyField() const { return faulty_; }
 

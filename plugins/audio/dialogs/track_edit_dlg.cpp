@@ -94,24 +94,23 @@ void TrackEditDlg::OnInitDialog() {
     pregap_.subclass(item(kPregap));
 }
 
-bool TrackEditDlg::ValidateISRC() {
-    return isValidIsrc(field(kIsrc)) ||
-           refuse(kIsrc, u"audioTask.trackEdit.message.invalidISRC.estr");
+bool TrackEditDlg::mayApply() {
+    if (!isValidIsrc(field(kIsrc)))
+        return refuse(kIsrc, u"audioTask.trackEdit.message.invalidISRC.estr");
+    return mayKeepLetters({kName, kPerformer, kComposer});
 }
 
-bool TrackEditDlg::Apply() {
+void TrackEditDlg::apply() {
     // Enter leaves the focus where it is.
     for (SharedField* const field : {&performer_, &composer_, &pregap_})
         field->restorePlaceholder();
-    if (!ValidateISRC() || !mayKeepLetters({kName, kPerformer, kComposer})) return false;
     for (TrackProperties& track : tracks_) applyTo(track);
-    return true;
 }
 
 void TrackEditDlg::applyTo(TrackProperties& track) const {
     if (tracks_.size() == 1) {
         track.name = field(kName);
-        track.isrc = toUpper(field(kIsrc));
+        if (isValidIsrc(field(kIsrc))) track.isrc = toUpper(field(kIsrc));
     }
     if (field(kPerformer) != multipleValues_) track.performer = field(kPerformer);
     if (field(kComposer) != multipleValues_) track.composer = field(kComposer);

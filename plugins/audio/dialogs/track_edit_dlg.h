@@ -16,7 +16,8 @@ class TrackEditDlg final : public EditPage {
     TrackEditDlg(const plugin::TaskHost& host, std::span<TrackProperties> tracks,
                  bool doubleByteCdText);
 
-    bool Apply() override;
+    bool mayApply() override;
+    void apply() override;
 
   private:
     /// A click takes the placeholder out of the way. It comes back when nothing is typed, so that
@@ -39,7 +40,6 @@ class TrackEditDlg final : public EditPage {
 
     const MessageMap& messages() const override;
     void OnInitDialog();
-    bool ValidateISRC();
     void applyTo(TrackProperties& track) const;
 
     const std::span<TrackProperties> tracks_;
