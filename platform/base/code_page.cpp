@@ -9,6 +9,7 @@
 #include <bit>
 #include <cerrno>
 
+#include "platform/base/code_page_guess.h"
 #include "platform/base/text.h"
 
 namespace tovan {
@@ -92,7 +93,7 @@ std::string toAnsi(std::u16string_view text) {
 
 std::u16string fromAnsi(std::string_view text) {
     if (isUtf8(text)) return fromUtf8(text);
-    return convertAll(Converter(kUtf16, "CP1252"), text, u'\uFFFD');
+    return convertAll(Converter(kUtf16, guessCodePage(text)), text, u'\uFFFD');
 }
 
 std::string toEncoding(std::u16string_view text, const char* encoding) {

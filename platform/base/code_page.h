@@ -8,8 +8,8 @@ namespace tovan {
 
 /// UTF-8, so that no character of a file name gets lost on its way.
 std::string toAnsi(std::u16string_view text);
-/// Text that is not UTF-8 throughout is taken for Windows-1252: old files come from there. Bytes
-/// that stand for nothing become the replacement character, as does a character cut off at the end.
+/// Text that is not UTF-8 throughout comes from old files of Windows (guessCodePage()). Bytes that
+/// stand for nothing become the replacement character, as does a character cut off at the end.
 std::u16string fromAnsi(std::string_view text);
 
 /// To and from a named encoding ("ISO-8859-1", "CP932"). What it lacks, and bytes that stand for

@@ -16,6 +16,22 @@ TEST(NarrowText, OfOldFilesReadsAsItWasWritten) {
     EXPECT_EQ(fromAnsi("\xC3\xA9 caf\xE9 x"), u"\u00C3\u00A9 caf\u00E9 x");
 }
 
+TEST(NarrowText, OfOldFilesTellsItsAlphabetByItsWords) {
+    const auto survives = [](std::u16string_view text, const char* codePage) {
+        EXPECT_EQ(fromAnsi(toEncoding(text, codePage)), text) << codePage;
+    };
+    for (const auto* text :
+         {u"Щука", u"Кино - Группа крови.mp3", u"ДДТ: Что такое осень", u"ВОЛГА",
+          u"DJ Грув (remix)", u"Їхав козак за Дунай", u"Ты и я, и никто", u"Вечер"})
+        survives(text, "CP1251");
+    for (const auto* text : {u"Δρόμος", u"Τα παιδιά του Πειραιά", u"Αγάπη μου"})
+        survives(text, "CP1253");
+    for (const auto* text :
+         {u"Été à la plage", u"Öö", u"Ça ira", u"Für Elise – “Ludwig”", u"ÆØÅ", u"Jäääär", u"Año",
+          u"Ågot Åøy", u"ÀÉ", u"Où êtes-vous", u"Sæglópur", u"Ásgeir", u"Þú ert jörðin"})
+        survives(text, "CP1252");
+}
+
 TEST(NarrowText, StaysUtf8WhenItsLastCharacterIsCutOff) {
     EXPECT_EQ(fromAnsi("\xC3\x9C"
                        "ber caf\xC3"),

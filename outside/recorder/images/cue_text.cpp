@@ -4,6 +4,7 @@
 #include <span>
 
 #include "platform/base/code_page.h"
+#include "platform/base/code_page_guess.h"
 #include "platform/base/text.h"
 
 namespace tovan::recorder {
@@ -28,17 +29,31 @@ std::vector<std::string_view> linesOf(std::string_view bytes) {
     return lines;
 }
 
+bool hasKana(std::u16string_view text) {
+    return std::ranges::any_of(text, [](char16_t c) { return c >= u'ぁ' && c <= u'ヿ'; });
+}
+
 /// Western text often passes as Shift-JIS, but then it has kanji in the middle of its words.
-bool looksJapanese(std::u16string_view text) {
-    const auto isKana = [](char16_t c) { return c >= u'ぁ' && c <= u'ヿ'; };
+bool hasKanjiWords(std::u16string_view text) {
     const auto isLatin = [](char16_t c) { return (c | 0x20) >= u'a' && (c | 0x20) <= u'z'; };
     const auto isKanji = [](char16_t c) { return c >= u'一' && c <= u'鿿'; };
     const auto mixes = [&](char16_t a, char16_t b) {
         return (isLatin(a) && b > 0x7F) || (a > 0x7F && isLatin(b));
     };
-    return std::ranges::any_of(text, isKana) ||
-           (std::ranges::any_of(text, isKanji) &&
-            std::ranges::adjacent_find(text, mixes) == text.end());
+    return std::ranges::any_of(text, isKanji) &&
+           std::ranges::adjacent_find(text, mixes) == text.end();
+}
+
+constexpr const char* kShiftJis = "CP932";
+
+/// Of a text that is not UTF-8.
+const char* guessEncoding(std::string_view text) {
+    const auto japanese = decodeAll(text, kShiftJis);
+    if (japanese && hasKana(*japanese)) return kShiftJis;
+    const char* const codePage = guessCodePage(text);
+    // Short Russian words may pass as kanji too.
+    const bool isWestern = codePage == std::string_view("CP1252");
+    return isWestern && japanese && hasKanjiWords(*japanese) ? kShiftJis : codePage;
 }
 
 std::optional<fs::path> findEntry(const fs::path& folder, std::u16string_view name) {
@@ -76,11 +91,11 @@ CueText decodeCueText(std::string_view bytes) {
     std::string older;
     for (const std::string_view line : lines)
         if (!decodeAll(line, "UTF-8")) older += line;
-    const auto japanese = decodeAll(older, "CP932");
-    CueText sheet{.isShiftJis = japanese && looksJapanese(*japanese)};
+    const char* const encoding = guessEncoding(older);
+    CueText sheet{.isShiftJis = encoding == kShiftJis};
     for (const std::string_view line : lines) {
         const auto text = decodeAll(line, "UTF-8");
-        sheet.text += text ? *text : fromEncoding(line, sheet.isShiftJis ? "CP932" : "CP1252");
+        sheet.text += text ? *text : fromEncoding(line, encoding);
     }
     return sheet;
 }

@@ -13,7 +13,8 @@ struct CueText {
     bool isShiftJis = false;
 };
 
-/// UTF-16 is known by its byte order mark; UTF-8, Shift-JIS and code page 1252 are guessed.
+/// UTF-16 is known by its byte order mark; UTF-8, Shift-JIS and the code pages of Windows are
+/// guessed.
 /// Lines that name files may be UTF-8 beside texts that are not.
 CueText decodeCueText(std::string_view bytes);
 

@@ -109,11 +109,10 @@ TEST_F(Images, SheetsFindFilesInTheirOwnFolderOnly) {
 }
 
 TEST_F(Images, SheetsKeepTitlesOfAnyEncoding) {
-    const std::pair<std::string, std::u16string> cases[] = {{"Don\x92t stop", u"Don’t stop"},
-                                                            {"\xE9l\xE9ment", u"élément"},
-                                                            {"\x93\xFA\x96\x7B", u"日本"},
-                                                            {"CD\x82\xCC\x91\xE8", u"CDの題"},
-                                                            {"Łódź", u"Łódź"}};
+    const std::pair<std::string, std::u16string> cases[] = {
+        {"Don\x92t stop", u"Don’t stop"},  {"\xE9l\xE9ment", u"élément"},
+        {"\xD9\xF3\xEA\xE0", u"Щука"},     {"\x93\xFA\x96\x7B", u"日本"},
+        {"CD\x82\xCC\x91\xE8", u"CDの題"}, {"Łódź", u"Łódź"}};
     for (const auto& [bytes, title] : cases)
         EXPECT_EQ(open("TITLE \"" + bytes + "\"\n" + first).disc().text.title, title);
 }
