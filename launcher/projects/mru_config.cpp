@@ -68,7 +68,7 @@ Paths MRUConfig::newestFirst() const {
 void MRUConfig::Add(std::u16string_view path) {
     const std::u16string file = behindLinks(path);
     Paths entries = newestFirst();
-    std::erase_if(entries, [&](const auto& other) { return equalIgnoringCase(other, file); });
+    std::erase(entries, file);
     entries.insert(entries.begin(), file);
     entries.resize(std::min<std::size_t>(entries.size(), std::max(capacity_, 1)));
     store(entries);

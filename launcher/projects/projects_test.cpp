@@ -60,14 +60,24 @@ TEST(TaskFiles, AFailureLeavesTheOldProjectAndNothingElse) {
 
 TEST(RecentFiles, TheNewestComesLastAndTheOldestDropsOut) {
     MRUConfig list(u"Three", 3);
-    for (const char16_t* path : {u"a", u"b", u"c", u"B"}) list.Add(path);
-    EXPECT_THAT(list.GetList(), ElementsAre(u"a", u"c", u"B"));
+    for (const char16_t* path : {u"a", u"b", u"c", u"b"}) list.Add(path);
+    EXPECT_THAT(list.GetList(), ElementsAre(u"a", u"c", u"b"));
     list.Add(u"d");
-    EXPECT_THAT(list.GetList(), ElementsAre(u"c", u"B", u"d"));
+    EXPECT_THAT(list.GetList(), ElementsAre(u"c", u"b", u"d"));
 
     MRUConfig single(u"One", 1);
     for (const char16_t* path : {u"a", u"b"}) single.Add(path);
     EXPECT_THAT(single.GetList(), ElementsAre(u"b"));
+}
+
+TEST(RecentFiles, OfAlikeNamesAreOneOnlyIfTheyAreOneFile) {
+    const TemporaryFolder folder;
+    for (const char* name : {"mix.zembo", "Mix.zembo", "song.zembo"}) folder.write(name, "");
+    MRUConfig list(u"Alike");
+    for (const char16_t* name : {u"mix.zembo", u"Mix.zembo", u"song.zembo", u"Song.zembo"})
+        list.Add(folder.path(name));
+    EXPECT_THAT(list.GetList(), ElementsAre(folder.path(u"mix.zembo"), folder.path(u"Mix.zembo"),
+                                            folder.path(u"song.zembo")));
 }
 
 TEST(RecentFiles, ShareTheirPlacesWithTheMediaLibrarysNewest) {
