@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/interfaces/simulated_drive.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/suite.h"
 #include "launcher/foundation/texts.h"
+#include "launcher/hubapi/interfaces/hub_strings.h"
 #include "launcher/media_library/audio_mm_list_ctrl.h"
 #include "launcher/skin/bitmap_element.h"
 #include "launcher/skin/font_element.h"
@@ -36,6 +38,11 @@ constexpr int kTipMargin = 8;
 ref_ptr<CAudioListCtrl> makeList(SndFindListener& owner) {
     if (theMediaManager) return std::make_shared<CAudioMMListCtrl>(owner);
     return std::make_shared<CAudioListCtrl>(owner);
+}
+
+bool isSimulated(const std::u16string& drivePath) {
+    const auto drive = findDrive(*GetSuite().GetEngine(), drivePath);
+    return isSet(drive.query<ISimulatedDriveQv>(), &ISimulatedDriveQv::get_Simulated);
 }
 
 }  // namespace
@@ -256,10 +263,17 @@ void SndFind::FillLocationCombo() {
             add(CAudioListCtrl::LocationFromDrive(path[0]),
                 FormatMessage(LoadResString(text::kLocationDrive),
                               {u"(" + driveName(GetSuite().GetEngine(), path) + u")"}));
+            if (isSimulated(path)) addImageChoice(path[0]);
             if (!list_->GetDriveLetter()) list_->setDriveLetter(path[0]);
         }
     }
     selectLocationInBox();
+}
+
+/// Nobody can put another disc into such a drive by hand. Its row has the drive's code, negated.
+void SndFind::addImageChoice(char16_t letter) {
+    const int row = box_.addString(LoadResString(hub_text::kChooseDiscImage) + u"…");
+    box_.setItemData(row, -static_cast<LPARAM>(CAudioListCtrl::LocationFromDrive(letter)));
 }
 
 void SndFind::selectLocationInBox() {
@@ -287,7 +301,12 @@ void SndFind::OnBoxClosed() {
 
 void SndFind::OnLocationChosen() {
     choicePending_ = false;
-    if (const auto code = box_.itemData(box_.selected())) SetLocation(static_cast<Location>(*code));
+    const LPARAM code = box_.itemData(box_.selected()).value_or(0);
+    if (code > 0) SetLocation(static_cast<Location>(code));
+    if (code >= 0) return;
+    selectLocationInBox();
+    notify(SFN_IMAGEWANTED,
+           {.letter = CAudioListCtrl::DriveFromLocation(static_cast<Location>(-code))});
 }
 
 // The status

@@ -26,6 +26,8 @@ inline constexpr NotifyCode<NMFINDERSELECTION> SFN_SELECTIONCHANGED{-1207};
 inline constexpr NotifyCode<NMHDR> SFN_LOCATIONCHANGED{-1208};
 inline constexpr NotifyCode<NMFINDERDRIVE> SFN_DRIVEENTERED{-1209};
 inline constexpr NotifyCode<NMFINDERDRIVE> SFN_DRIVELEFT{-1210};
+/// The user wants another disc image in that drive.
+inline constexpr NotifyCode<NMFINDERDRIVE> SFN_IMAGEWANTED{-1211};
 
 /// The audio finder, "sndFind": a box to choose the location, the list below it, and a line that
 /// says why the list is empty. Its element may name a "font", and the pictures "closedIcon",
@@ -97,6 +99,7 @@ class SndFind : public XMLWindowImpl, public SndFindListener {
 
     void CreateList();
     void createLocationBox();
+    void addImageChoice(char16_t letter);
     void selectLocationInBox();
     Status currentStatus() const;
     void layOut();

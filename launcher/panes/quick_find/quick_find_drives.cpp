@@ -138,6 +138,11 @@ void QuickFindDrives::requestShownDrive() {
     queue(drive.get());
 }
 
+void QuickFindDrives::chooseImage(char16_t letter) {
+    if (promptForDiscImage(driveOf(letter)) == PMR_Retry)
+        finder_.SetLocation(CAudioListCtrl::LocationFromDrive(letter));
+}
+
 void QuickFindDrives::OnInsertMedia(Drive* drive, NeedMediaType, VARIANT_BOOL* cancel) {
     if (const auto result = promptForDiscImage(ComPtr<Drive>(drive))) {
         *cancel = *result != PMR_Retry;

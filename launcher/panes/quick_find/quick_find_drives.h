@@ -26,6 +26,8 @@ class QuickFindDrives {
 
     /// If the finder shows a drive: asks for an audio CD in it, and lists that.
     void requestShownDrive();
+    /// Has the user choose another disc image for that drive, and shows its tracks.
+    void chooseImage(char16_t letter);
     /// For a drive whose disc is about to be changed.
     void forget(Ostrel::IDriveQv* drive);
 

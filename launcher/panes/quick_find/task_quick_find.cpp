@@ -80,6 +80,7 @@ const MessageMap& TaskQuickFind::messages() const {
             onNotify(kQuickFindFinder, SFN_MENUCHOSEN, &TaskQuickFind::OnMenuChosen),
             onNotify(kQuickFindFinder, SFN_SELECTIONCHANGED, &TaskQuickFind::OnSelectionChanged),
             onNotify(kQuickFindFinder, SFN_LOCATIONCHANGED, &TaskQuickFind::OnLocationChanged),
+            onNotify(kQuickFindFinder, SFN_IMAGEWANTED, &TaskQuickFind::OnImageWanted),
 
             onPress(command::kQuickFindExpand, &TaskQuickFind::Expand),
             onPress(command::kQuickFindCondense, &TaskQuickFind::Condense),
@@ -420,6 +421,10 @@ void TaskQuickFind::SetCDDrive(IUnknown& drive) {
 
 void TaskQuickFind::OnLocationChanged() {
     if (drives_ && currentSettings().visible) drives_->requestShownDrive();
+}
+
+void TaskQuickFind::OnImageWanted(const NMFINDERDRIVE& wanted) {
+    if (drives_) drives_->chooseImage(wanted.letter);
 }
 
 void TaskQuickFind::audioCdInserted(char16_t letter) {

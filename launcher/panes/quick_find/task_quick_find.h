@@ -106,6 +106,7 @@ class TaskQuickFind : public TaskPane,
     void OnMenuChosen(const NMFINDERMENU& chosen);
     void OnSelectionChanged(const NMFINDERSELECTION& now) { UpdateSelectionButtons(now.counts); }
     void OnLocationChanged();
+    void OnImageWanted(const NMFINDERDRIVE& wanted);
 
     SndFind* finder_ = nullptr;
     std::optional<QuickFindMusic> music_;

@@ -520,6 +520,12 @@ TEST_F(Finder, TheAudioTracksOfACdAreListedUntilItIsEjected) {
     willChoose(launcher.folder.path(u"other.cue"));
     choose(u"Audio CD");
     EXPECT_TRUE(comesTo([&] { return names() == std::vector<std::string>{"Track 1"}; }));
+
+    // Nor need it be ejected for another.
+    willChoose(launcher.folder.path(u"cd.cue"));
+    choose(u"Choose a disc image");
+    EXPECT_TRUE(comesTo([&] { return names().size() == 9; }));
+    EXPECT_THAT(toUtf8(GetWindowText(finder().locationBox())), HasSubstr("Audio CD"));
 }
 
 TEST_F(Finder, TwoDrivesKeepTheirOwnTracksAndATaskTakesThem) {
