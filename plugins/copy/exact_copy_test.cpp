@@ -190,6 +190,28 @@ TEST_F(Copy, StillHasTheChosenImageAfterAFailure) {
     EXPECT_TRUE(shows("Data CD, PAPERS"));
 }
 
+TEST_F(Copy, StillHasTheChosenImageWhenAnotherTaskHasRecorded) {
+    willChoose(path("audio.cue"));
+    click(u"exactcopy.source.eject.button");
+    const auto recordsElsewhere = [&] {
+        select(kBurnImageClass);
+        willChoose(path("data.iso"));
+        click(u"burnimagejob.browse.button");
+        ASSERT_EQ(run(), DLG_Complete) << paneText();
+        send(CT_Complete_Done);
+        select(kExactCopyClass);
+    };
+    recordsElsewhere();
+    EXPECT_TRUE(shows("Audio CD, Second summer"));
+    setFaults(simulated, {.readErrorAfter = 0});
+    EXPECT_EQ(run(), DLG_Error);
+    setFaults(simulated, {});
+    recordsElsewhere();
+    send(CT_Error_Retry);
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    expectSame(imageIn(simulated), "audio.cue");
+}
+
 TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     files.write("lent.iso", files.read("data.iso"));
     insert(simulated, "lent.iso");
@@ -234,7 +256,7 @@ TEST_F(CopyWithTwo, TellsWhatWentWrongAndThenWorks) {
         SCOPED_TRACE(staged ? "staged" : "direct");
         store(u"StagedCopy", staged);
         setFaults(simulated, {.readErrorAfter = 200});
-        failsWith("original could not be read");
+        failsWith("“data.iso” could not be read");
         expectThatItWorksAgain();
 
         setFaults(second, {.writeErrorAfter = 200});
@@ -290,6 +312,8 @@ TEST_F(CopyWithTwo, CanBeCancelledInEveryPhase) {
     expectAllFree({simulated, second});
 
     // The prompt for the original asks before it gives up.
+    click(u"exactcopy.newProject.button");
+    choose(kRecorder, 1);
     insert(simulated, {Medium::cdR});
     boxes.willPress({IDCANCEL, IDNO, IDCANCEL, IDYES});
     send(CT_Error_Retry);

@@ -15,9 +15,10 @@ namespace tovan::plugin {
 namespace {
 
 // Texts of the launcher
-constexpr int kImageNotSaved = 41814;   ///< %1: the folder
-constexpr int kNoRoomForImage = 41815;  ///< %1: the folder
-constexpr int kImageDamaged = 41816;    ///< %1: its path
+constexpr int kImageNotSaved = 41814;    ///< %1: the folder
+constexpr int kNoRoomForImage = 41815;   ///< %1: the folder
+constexpr int kImageDamaged = 41816;     ///< %1: its path
+constexpr int kImageUnreadable = 41817;  ///< %1: its name
 constexpr int kDiscStopped = 41822;
 constexpr int kImageStopped = 41823;
 constexpr int kImageOutOfReach = 41845;  ///< %1: its path
@@ -67,6 +68,11 @@ Failure silentDrive(const PluginHost& host, IUnknown* drive) {
             Failure::kMayRetry};
 }
 
+std::u16string readFailure(const PluginHost& host, IUnknown* drive, std::u16string ofDisc) {
+    const std::u16string image = imageIn(asSimulated(drive));
+    return image.empty() ? ofDisc : host.hubText(kImageUnreadable, shownName(image));
+}
+
 std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive) {
     const std::u16string image = imageIn(asSimulated(drive));
     return image.empty() ? image : host.hubText(kImageDamaged, shownPath(image));
@@ -113,9 +119,15 @@ std::u16string chosenImage(IUnknown* drive) {
     return imageIn(asSimulated(drive));
 }
 
-HRESULT chooseAgain(IUnknown* drive, const std::u16string& image) {
-    const auto simulated = asSimulated(drive);
-    return simulated && !image.empty() ? simulated->InsertImage(image) : S_OK;
+std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
+                            const std::u16string& image) {
+    const auto simulated = asSimulated(drive.get());
+    if (!simulated || image.empty()) return {};
+    if (!lacksImage(drive) && imageIn(simulated) == image) return {};
+    const HRESULT result = simulated->InsertImage(image);
+    return SUCCEEDED(result) || result == task_error::busy
+               ? u""
+               : host.hubText(hub_text::kNoDiscImage, shownPath(image));
 }
 
 }  // namespace tovan::plugin

@@ -17,6 +17,9 @@ std::u16string imageNote(const PluginHost& host, IUnknown* drive);
 std::u16string imageFailure(const PluginHost& host, IUnknown* drive, HRESULT code);
 /// For task_error::noAnswer: what did not answer, and what the user can do about it.
 Failure silentDrive(const PluginHost& host, IUnknown* drive);
+/// Why a drive could not read its disc: what is said of real ones, or that the disk of the image is
+/// to blame, which nobody can clean.
+std::u16string readFailure(const PluginHost& host, IUnknown* drive, std::u16string ofDisc);
 /// That the image does not hold what it should, and how it is called now.
 std::u16string imageNotVerified(const PluginHost& host, IUnknown* drive);
 struct RoomForCopy {
@@ -36,7 +39,10 @@ bool chooseDiscImage(const TaskHost& host, IUnknown* drive);
 bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive);
 /// The image that is in such a drive; empty for a real one.
 std::u16string chosenImage(IUnknown* drive);
-/// Chooses it anew, after the drive has put it out. Does nothing without an image.
-HRESULT chooseAgain(IUnknown* drive, const std::u16string& image);
+/// Puts a task's image back into such a drive, where other tasks may have theirs by now. Why that
+/// failed, in a sentence; empty when it is in, without an image, and for a drive that is in use, of
+/// which the start of a run tells.
+std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
+                            const std::u16string& image);
 
 }  // namespace tovan::plugin

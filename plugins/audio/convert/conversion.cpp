@@ -90,21 +90,16 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
             {host_.hubText(hub_text::kNotAnAudioCd, facts.description), Failure::kMessageBox});
         return S_FALSE;
     }
-    if (!putIn(drive, disc->image)) return S_FALSE;
+    if (const auto reason = plugin::putBackImage(host_, drive, disc->image); !reason.empty()) {
+        run_.fail({reason, Failure::kMessageBox});
+        return S_FALSE;
+    }
     folder_ = std::move(folder);
     progress_ = {host_.skinText(u"convertTask.convertingtracks.estr")};
     return run_.start([&] {
         addTracks(*disc, numbers);
         return run_.discTask().Start(SDTT_Write);
     });
-}
-
-bool Conversion::putIn(const ComPtr<Ostrel::IDriveQv>& drive, const std::u16string& image) {
-    if (!plugin::lacksImage(drive) && plugin::chosenImage(drive.get()) == image) return true;
-    // What else may be in the way, the start tells.
-    if (plugin::chooseAgain(drive.get(), image) != task_error::badImage) return true;
-    run_.fail({host_.hubText(hub_text::kNoDiscImage, shownPath(image)), Failure::kMessageBox});
-    return false;
 }
 
 void Conversion::PrepareOutputFolder() {

@@ -27,9 +27,6 @@ class Conversion {
     };
 
     plugin::RunScript script(std::function<void(plugin::Outcome)> ended);
-    /// The image that is to be converted, in place of another task's. False when it is none any
-    /// more, which has been told.
-    bool putIn(const ComPtr<Ostrel::IDriveQv>& drive, const std::u16string& image);
     void PrepareOutputFolder();
     void addTracks(const SourceDisc& disc, std::span<const LONG> numbers);
     std::vector<File> files() const;

@@ -9,6 +9,45 @@
 
 namespace tovan::caddeck {
 
+void Original::choose(const Drive& drive) {
+    drive_ = drive;
+    image_ = lacksImage(drive) ? u"" : plugin::chosenImage(drive.get());
+    summary_ = summarize(host_, drive);
+}
+
+DiscSummary Original::summary(const Drive& drive) const {
+    return isPutOut(drive) ? summary_ : summarize(host_, drive);
+}
+
+bool Original::obtain(const Drive& drive) {
+    if (lacksImage(drive)) {
+        // The start tells of a drive that another task has.
+        if (plugin::claimPath(host_, pathOf(drive))) return true;
+        const bool isThere =
+            isPutOut(drive) ? putBack() : plugin::chooseDiscImage(host_, drive.get());
+        host_.ui().UnusePaths();
+        if (!isThere) return false;
+    }
+    choose(drive);
+    return true;
+}
+
+void Original::restore() const {
+    if (isPutOut(drive_)) plugin::putBackImage(host_, drive_, image_);
+}
+
+bool Original::isPutOut(const Drive& drive) const {
+    return !image_.empty() && drive == drive_ && lacksImage(drive);
+}
+
+bool Original::putBack() {
+    const std::u16string reason = plugin::putBackImage(host_, drive_, image_);
+    if (reason.empty()) return true;
+    forget();
+    host_.messageBox(reason);
+    return false;
+}
+
 bool lacksImage(const Drive& drive) {
     return isUsableSimulator(drive) && plugin::lacksImage(drive);
 }
@@ -17,14 +56,6 @@ std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive
     if (drive && isDriveForbidden(pathOf(drive))) return host.hubText(hub_text::kDriveForbidden);
     return host.ownText(plugin::isSimulated(drive.get()) ? text::kChooseOriginal
                                                          : text::kInsertOriginal);
-}
-
-bool obtainOriginal(const TaskHost& host, const Drive& drive) {
-    // The start tells of a drive that another task has.
-    if (!lacksImage(drive) || plugin::claimPath(host, pathOf(drive))) return true;
-    plugin::chooseDiscImage(host, drive.get());
-    host.ui().UnusePaths();
-    return !lacksImage(drive);
 }
 
 bool mayReadOriginal(const TaskHost& host, const Drive& source) {

@@ -1,17 +1,44 @@
 #pragma once
 
-#include "plugins/copy/common/engine_objects.h"
+#include "plugins/copy/common/disc_summary.h"
 
 /// The disc that is to be copied, or saved as an image.
 namespace tovan::caddeck {
+
+/// What a task reads from its drive. An image that the user has chosen stays the original when the
+/// drive puts it out, as it does whenever any task records there.
+class Original {
+  public:
+    explicit Original(const TaskHost& host) : host_(host) {}
+
+    /// The user has decided for what is in the drive now.
+    void choose(const Drive& drive);
+    /// It has been copied.
+    void forget() { image_.clear(); }
+    DiscSummary summary(const Drive& drive) const;
+
+    /// Before each reading: puts the image back into its drive. Without one the user chooses now,
+    /// or the engine would close the tray, and read whatever was ejected last. False when there is
+    /// nothing to read, which the user knows.
+    bool obtain(const Drive& drive);
+    /// After a failure, for who tries again.
+    void restore() const;
+
+  private:
+    bool isPutOut(const Drive& drive) const;
+    bool putBack();
+
+    const TaskHost& host_;
+    Drive drive_;
+    /// Empty for a real disc.
+    std::u16string image_;
+    DiscSummary summary_;
+};
 
 /// For a simulated drive without an image that the user has chosen.
 bool lacksImage(const Drive& drive);
 /// For the line beside the big button while the drive has nothing to read.
 std::u16string askForOriginal(const plugin::PluginHost& host, const Drive& drive);
-/// Has the user choose an image for a simulated drive that shows none; the engine would close its
-/// tray, and read whatever was ejected last. False when they choose none.
-bool obtainOriginal(const TaskHost& host, const Drive& drive);
 
 /// Whether the disc is to be read. Drives that do not write DVD-R DL may misread one, so the user
 /// is warned of that, or the product refuses.

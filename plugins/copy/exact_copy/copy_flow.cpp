@@ -2,7 +2,6 @@
 
 #include "plugins/copy/common/original.h"
 #include "plugins/framework/places.h"
-#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -14,11 +13,9 @@ constexpr CompleteFlagType kAfterCopy = CFT_ShowMakeAnother | CFT_ShowDiscLabele
 CopyFlow::CopyFlow(const TaskHost& host, Hooks hooks)
     : host_(host),
       hooks_(std::move(hooks)),
-      staged_(host, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
-              std::bind_front(&CopyFlow::OnEnd, this)),
-      direct_(host, afterword(), std::bind_front(&CopyFlow::readsOriginal, this),
-              std::bind_front(&CopyFlow::OnEnd, this)),
-      raw_(host, kAfterCopy, std::bind_front(&CopyFlow::OnEnd, this)) {}
+      staged_(host, afterword(), std::bind_front(&CopyFlow::readsOriginal, this), hooks_.ended),
+      direct_(host, afterword(), std::bind_front(&CopyFlow::readsOriginal, this), hooks_.ended),
+      raw_(host, kAfterCopy, hooks_.ended) {}
 
 Afterword CopyFlow::afterword() {
     return {kAfterCopy, [this] { return remark_; }};
@@ -32,7 +29,6 @@ void CopyFlow::start(const Drive& source, const Drive& recorder) {
     }
     if (!reserve(recorder) || (!staged_.hasImage() && !reserve(source))) return;
     source_ = source;
-    if (!staged_.hasImage()) chosenImage_ = plugin::chosenImage(source.get());
     host_.set(TPBT_Running, true);
     lock(true);
     if (hooks_.beforeCopy) hooks_.beforeCopy(source);
@@ -77,12 +73,6 @@ bool CopyFlow::readsOriginal() {
     label_ = DiscLabel::of(disc);
     remark_ = remarkOnCopyOf(host_, disc);
     return mayReadOriginal(host_, source_);
-}
-
-void CopyFlow::OnEnd(Outcome outcome) {
-    // Who begins again wants the same original.
-    if (outcome != Outcome::completed) plugin::chooseAgain(source_.get(), chosenImage_);
-    hooks_.ended();
 }
 
 void CopyFlow::Finish() {

@@ -13,7 +13,7 @@ class CopyFlow {
     struct Hooks {
         /// The drives are claimed, and nothing has been read yet. May be missing.
         std::function<void(const Drive& source)> beforeCopy;
-        std::function<void()> ended;
+        std::function<void(Outcome)> ended;
     };
 
     CopyFlow(const TaskHost& host, Hooks hooks);
@@ -33,7 +33,6 @@ class CopyFlow {
     void lock(bool locked) const;
     void startFittingKind(const Drive& recorder);
     bool readsOriginal();
-    void OnEnd(Outcome outcome);
 
     const TaskHost& host_;
     const Hooks hooks_;
@@ -41,8 +40,6 @@ class CopyFlow {
     DirectCopy direct_;
     RawCopy raw_;
     Drive source_;
-    /// Empty for a real disc.
-    std::u16string chosenImage_;
     DiscLabel label_;
     std::u16string remark_;
 };

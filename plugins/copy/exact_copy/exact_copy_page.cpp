@@ -1,6 +1,5 @@
 #include "plugins/copy/exact_copy/exact_copy_page.h"
 
-#include "plugins/copy/common/original.h"
 #include "plugins/copy/resource_ids.h"
 
 namespace tovan::caddeck {
@@ -10,7 +9,7 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
       drives_(host_),
       flow_(host_,
             {.beforeCopy = [this](const Drive& source) { script_.RunCopyScript(pathOf(source)); },
-             .ended = [this] { refresh(); }}),
+             .ended = std::bind_front(&ExactCopyPage::OnEnd, this)}),
       watch_([this] { refresh(); }) {
     host_.set(TPBT_ShowMiniOpenFile, false);
     host_.set(TPLT_BitbudgetStyle, BBST_Custom);
@@ -29,8 +28,7 @@ bool ExactCopyPage::OnCommand(int id, int code, HWND) {
     if (code == CBN_SELCHANGE) {
         refresh();
     } else if (id == command::kSourceTray) {
-        drives_.sourceTray().press();
-        refresh();
+        chooseOriginal();
     } else if (id == command::kDestinationTray) {
         drives_.recorderTray().press();
     } else if (id == command::kNewProject) {
@@ -51,12 +49,19 @@ bool ExactCopyPage::OnToolTipGetText(NMTTDISPINFO& request) const {
 
 void ExactCopyPage::Go() {
     flow_.Finish();
-    if (obtainOriginal(host_, drives_.source())) again();
+    if (original_.obtain(drives_.source())) again();
 }
 
 void ExactCopyPage::again() {
+    // Another task may have recorded since it failed.
+    if (!flow_.staged().hasImage()) original_.restore();
     refresh();
     flow_.start(drives_.source(), drives_.recorder());
+    refresh();
+}
+
+void ExactCopyPage::OnEnd(Outcome outcome) {
+    outcome == Outcome::completed ? original_.forget() : original_.restore();
     refresh();
 }
 
@@ -74,9 +79,15 @@ std::u16string_view ExactCopyPage::tutorial() const {
     return driveCount() > 1 ? u"Exact_copy2.htm" : u"Exact_copy1.htm";
 }
 
+void ExactCopyPage::chooseOriginal() {
+    if (drives_.sourceTray().press()) original_.choose(drives_.source());
+    refresh();
+}
+
 void ExactCopyPage::NewProject() {
     if (host_.get(TPBT_Running)) return;
     flow_.Finish();
+    original_.forget();
     drives_.selectFirst();
     script_.clear();
     refresh();
@@ -89,7 +100,7 @@ void ExactCopyPage::refresh() const {
     // What is said belongs to the run and its result; the original may be out already.
     if (host_.get(TPBT_Running) || host_.panes().showsComplete() || flow_.staged().hasImage())
         return host_.set(TPST_ActionStatus, u"");
-    const DiscSummary original = summarize(host_, drives_.source());
+    const DiscSummary original = original_.summary(drives_.source());
     host_.set(TPST_CustomBitbudgetTitle, original.title);
     host_.set(TPST_CustomBitbudgetText, original.text);
     host_.set(TPLT_CustomBitbudgetPercent, original.percent);

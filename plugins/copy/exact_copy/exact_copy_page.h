@@ -2,7 +2,7 @@
 
 #include "plugins/copy/caddeck_lib.h"
 #include "plugins/copy/common/copy_task.h"
-#include "plugins/copy/common/disc_summary.h"
+#include "plugins/copy/common/original.h"
 #include "plugins/copy/exact_copy/copy_flow.h"
 #include "plugins/copy/exact_copy/drive_choice.h"
 #include "plugins/copy/script/copy_script.h"
@@ -35,10 +35,13 @@ class ExactCopyPage final : public CopyTaskUIBase {
     std::u16string_view tutorial() const override;
 
     void NewProject();
+    void chooseOriginal();
+    void OnEnd(Outcome outcome);
     void refresh() const;
     std::u16string plan(const DiscSummary& original) const;
 
     DriveChoice drives_;
+    Original original_{host_};
     CopyScript script_{host_};
     CopyFlow flow_;
     const DriveWatch watch_;

@@ -4,8 +4,6 @@
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/window/input.h"
-#include "plugins/copy/common/disc_summary.h"
-#include "plugins/copy/common/original.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/places.h"
 
@@ -38,7 +36,7 @@ bool SaveImagePage::OnCommand(int id, int code, HWND) {
     } else if (id == command::kBrowse) {
         browse();
     } else if (id == command::kSourceTray) {
-        tray_.press();
+        if (tray_.press()) original_.choose(source());
         refresh();
     } else {
         return false;
@@ -53,7 +51,7 @@ void SaveImagePage::browse() {
 }
 
 void SaveImagePage::Go() {
-    if (!obtainOriginal(host_, source())) return;
+    if (!original_.obtain(source())) return refresh();
     const std::u16string folder = parentFolder(target_.path());
     onceAwake([folder] { return plugin::CanWriteToFolder(folder); },
               [this](bool goesOn) {
@@ -74,7 +72,7 @@ void SaveImagePage::refresh() const {
     EnableWindow(box_, driveCount() > 1);
     if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
     tray_.label();
-    const DiscSummary original = summarize(host_, source());
+    const DiscSummary original = original_.summary(source());
     const bool isIso = target_.type() == FIT_ISO;
     SetWindowText(host_.control(u"saveimagejob.disc.text"), original.line);
     SetWindowText(host_.control(u"saveimagejob.step3.text"),

@@ -3,6 +3,7 @@
 #include "plugins/copy/caddeck_lib.h"
 #include "plugins/copy/common/copy_task.h"
 #include "plugins/copy/common/drives.h"
+#include "plugins/copy/common/original.h"
 #include "plugins/copy/save_image/image_saving.h"
 #include "plugins/copy/save_image/image_target.h"
 
@@ -37,6 +38,7 @@ class SaveImagePage final : public CopyTaskUIBase {
 
     const ComboBox box_;
     const TrayButton tray_;
+    Original original_{host_};
     ImageTarget target_;
     ImageSaving saving_;
     const DriveWatch watch_;
