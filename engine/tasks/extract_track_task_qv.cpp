@@ -63,8 +63,12 @@ Answer askFolder(Question question) {
     return std::move(*answer);
 }
 
+std::optional<DWORD> attributesOf(const std::u16string& path) {
+    return askFolder([path] { return GetFileAttributes(path); });
+}
+
 bool isTaken(const std::u16string& path) {
-    return askFolder([path] { return GetFileAttributes(path).has_value(); });
+    return attributesOf(path).has_value();
 }
 
 std::u16string temporaryPath(const std::u16string& folder, EncoderType encoder) {
@@ -282,7 +286,9 @@ void ExtractTrackTaskQv::choosePaths() {
         return static_cast<LONG>(std::ranges::count_if(
             wanted, [](const auto& path) { return GetFileAttributes(path).has_value(); }));
     });
+    // Who replaces all ordinary files has not agreed to lose a protected one.
     bool replacesAll = false;
+    bool replacesProtected = false;
     chosen_.clear();
     for (Entry& entry : entries_) {
         entry.isLeftOut = false;
@@ -292,12 +298,16 @@ void ExtractTrackTaskQv::choosePaths() {
             entry.path = temporaryPath(unnamedFolder_, entry.choice.type);
         } else if (chosen_.contains(toLower(entry.path))) {
             entry.path = numberedPath(entry.path, chosen_);
-        } else if (isTaken(entry.path)) {
-            LONG answer = replacesAll ? RRT_Yes : 0;
-            if (!replacesAll) fire(ExtractEvents::OnFileReplace, entry.path, existing--, &answer);
+        } else if (const auto attributes = attributesOf(entry.path)) {
+            const bool isProtected = *attributes & FILE_ATTRIBUTE_READONLY;
+            const bool isAgreed = isProtected ? replacesProtected : replacesAll;
+            LONG answer = isAgreed ? RRT_Yes : 0;
+            if (!isAgreed) fire(ExtractEvents::OnFileReplace, entry.path, existing, &answer);
+            --existing;
             if (answer == RRT_Cancel) throw task_error::replaceRefused;
             entry.isLeftOut = answer == RRT_No;
-            replacesAll = replacesAll || answer == RRT_YesToAll;
+            replacesAll |= answer == RRT_YesToAll;
+            replacesProtected |= isProtected && answer == RRT_YesToAll;
             if (answer == RRT_Yes || answer == RRT_YesToAll) {
                 checkReplaceable(entry.path);
                 entry.replaces = true;

@@ -7,6 +7,7 @@
 namespace tovan::engine {
 namespace {
 
+using namespace std::string_literals;
 using recorder::outputOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -163,6 +164,20 @@ TEST_F(ChosenFiles, LeaveReadOnlyFilesProtectedUnlessTheyReplaceThem) {
     ASSERT_EQ(task->Start(SDTT_Write), S_OK);
     client.waitForEnd(2);
     EXPECT_THAT(probe("two.wav"), HasSubstr("duration=2.0"));
+}
+
+TEST_F(ChosenFiles, ReplaceAllButThoseThatAreProtected) {
+    for (LONG position = 0; const char* name : {"one.wav", "two.wav"}) {
+        folder.write("music/"s + name, "mine");
+        extract->AddTrack(fromUtf8(name), position++, ENCODER_WAV, QUALITY_BEST);
+    }
+    SetFileAttributes(folder.path(u"music\\two.wav"), FILE_ATTRIBUTE_READONLY);
+    TaskClient<Ostrel> client(task.get());
+    onQuestion = [&] { answer = questions == 1 ? RRT_YesToAll : RRT_No; };
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    EXPECT_THAT(probe("one.wav"), HasSubstr("duration=4.0"));
+    EXPECT_EQ(folder.read("music/two.wav"), "mine");
 }
 
 TEST_F(ChosenFiles, LeaveAloneWhatAppearsUnderTheirNamesMeanwhile) {
