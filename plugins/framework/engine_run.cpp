@@ -115,12 +115,19 @@ void EngineRun<Engine>::tellOfWait() {
     });
 }
 
+template <class Engine>
+void EngineRun<Engine>::willAsk() {
+    if (!waiting_) return;
+    waiting_.reset();
+    host_.panes().hide();
+}
+
 // What the engine says. OnEnd adds nothing to the three ends, and may come when the next run is
 // already under way.
 
 template <class Engine>
 void EngineRun<Engine>::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
-    waiting_.reset();
+    willAsk();
     if (drive && script_.askForDisc) {
         *cancel = !script_.askForDisc(*drive, needed);
         return;

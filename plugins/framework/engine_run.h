@@ -75,6 +75,8 @@ class EngineRun {
     /// From claim() to the end.
     bool isRunning() const { return state_ != State::idle; }
 
+    /// Before the owner asks something that the engine waits for: no disk is to blame then.
+    void willAsk();
     /// Shows how far a preparation is. True when the user has cancelled; the task has been told.
     bool showStep(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0);
 

@@ -142,6 +142,7 @@ std::vector<Conversion::File> Conversion::files() const {
 // While it runs
 
 void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* result) {
+    run_.willAsk();
     const std::u16string name = shownName(path);
     const auto special = plugin::awaitDisk(host_, [file = std::u16string(path)] {
                              return specialPrompt(file);
