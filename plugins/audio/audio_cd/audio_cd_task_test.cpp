@@ -15,6 +15,7 @@
 namespace tovan::brantor {
 namespace {
 
+using testing::AllOf;
 using testing::ContainsRegex;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -438,6 +439,23 @@ TEST_F(AudioCd, ATrackOfACdBringsThePerformerOfTheWholeDisc) {
 }
 
 // When something goes wrong
+
+TEST_F(AudioCd, ATrackThatCannotBeReadCostsNoneOfTheOthers) {
+    constexpr std::size_t kFourSeconds = 300 * 2352;
+    launcher.folder.write("cd.bin", std::string(3 * kFourSeconds, '\x11'));
+    launcher.folder.write("cd.cue",
+                          "FILE \"cd.bin\" BINARY\nTRACK 01 AUDIO\nTITLE \"One\"\n"
+                          "INDEX 01 00:00:00\nTRACK 02 AUDIO\nTITLE \"Two\"\nINDEX 01 00:04:00\n");
+    launcher.insert({.image = launcher.folder.path(u"cd.cue")});
+    setFaults({.readErrorAfter = 450});
+    drop({launcher.drivePath() + u"Track01.cda", launcher.drivePath() + u"Track02.cda"});
+    EXPECT_THAT(column(kTitle), ElementsAre("One")) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(AllOf(HasSubstr("“cd.cue” could not be read"),
+                                                HasSubstr("Two"), Not(HasSubstr("lean")))));
+    setFaults({});
+    drop({launcher.drivePath() + u"Track02.cda"});
+    EXPECT_THAT(column(kTitle), ElementsAre("One", "Two"));
+}
 
 TEST_F(AudioCd, OffersNoRetryThatWouldRecordWhenACdCannotBeRead) {
     drop(album());

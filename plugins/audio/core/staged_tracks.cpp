@@ -109,21 +109,28 @@ StagedTracks::StagedTracks(const plugin::TaskHost& host, ComPtr<Ostrel::IEngineQ
 }
 
 plugin::RunScript StagedTracks::script() {
-    return {.progress =
-                [this](const plugin::Progress&) {
-                    return plugin::ProgressText{host_.skinText(kPreparing), describeCurrent()};
-                },
-            // Never with Retry, which records the disc.
-            .failure =
-                [this](HRESULT code, bool) {
-                    if (code == task_error::outputFull || code == task_error::diskFullWhileReading)
-                        return plugin::Failure{
-                            host_.skinText(u"audioTask.message.noRoomForTracks.estr")};
-                    return plugin::Failure{host_.hubText(code == task_error::driveBusy
-                                                             ? hub_text::kDriveUnavailable
-                                                             : hub_text::kTracksUnreadable)};
-                },
-            .ended = [this](plugin::Outcome outcome) { finish(outcome); }};
+    return {
+        .progress =
+            [this](const plugin::Progress&) {
+                return plugin::ProgressText{host_.skinText(kPreparing), describeCurrent()};
+            },
+        .failure = [this](HRESULT code, bool) { return failure(code); },
+        .goesOn = [this](HRESULT result) { return goOn(result); },
+        .ended = [this](plugin::Outcome) { std::exchange(goesOn_, false) ? extract() : finish(); }};
+}
+
+/// Never with Retry, which records the disc.
+plugin::Failure StagedTracks::failure(HRESULT code) const {
+    // That has been told.
+    if (!unreadable_.empty()) return {{}, plugin::Failure::kMessageBox};
+    if (code == task_error::outputFull || code == task_error::diskFullWhileReading)
+        return {host_.skinText(u"audioTask.message.noRoomForTracks.estr")};
+    if (code == task_error::driveBusy) return {host_.hubText(hub_text::kDriveUnavailable)};
+    return {whyUnreadable()};
+}
+
+std::u16string StagedTracks::whyUnreadable() const {
+    return plugin::readFailure(host_, drive_.get(), host_.hubText(hub_text::kTracksUnreadable));
 }
 
 std::u16string StagedTracks::describeCurrent() const {
@@ -147,11 +154,9 @@ StagedTracks::Item StagedTracks::findStaged(const AudioTrackItem& wanted) const 
 
 void StagedTracks::stage(const std::vector<std::u16string>& cdTracks,
                          const EncoderSettings& format) {
-    const auto drive = findDrive(*engine_, VARIANT(rootOf(cdTracks.front())));
-    const auto disc = discIn(drive);
-    const DiscIdentity identity = identify(drive, disc);
-    task_->ClearTracks();
-    current_ = 0;
+    drive_ = findDrive(*engine_, VARIANT(rootOf(cdTracks.front())));
+    const auto disc = discIn(drive_);
+    const DiscIdentity identity = identify(drive_, disc);
     for (const std::u16string& path : cdTracks) {
         const Item described = describe(path, disc, identity);
         described->format = format;
@@ -159,12 +164,19 @@ void StagedTracks::stage(const std::vector<std::u16string>& cdTracks,
         if (!item) {
             item = queued_.emplace_back(described);
             reusable_.push_back(item);
-            if (const HRESULT result = queue(*item); FAILED(result)) return run_.fail(result);
         }
         wanted_.push_back(std::move(item));
     }
-    if (queued_.empty()) return finish(plugin::Outcome::completed);
-    if (!run_.claim(drive)) return;
+    queued_.empty() ? finish() : extract();
+}
+
+void StagedTracks::extract() {
+    task_->ClearTracks();
+    current_ = 0;
+    for (const Item& item : queued_) {
+        if (const HRESULT result = queue(*item); FAILED(result)) return run_.fail(result);
+    }
+    if (!run_.claim(drive_)) return;
     run_.discTask().put_EjectWhenDone(false);
     run_.start(SDTT_Write);
 }
@@ -183,8 +195,33 @@ HRESULT StagedTracks::queue(const AudioTrackItem& item) {
     return result;
 }
 
-void StagedTracks::CollectExtractedTracks() {
-    for (LONG index = 0; const Item& item : std::exchange(queued_, {})) {
+/// A track that cannot be read costs none of the others.
+bool StagedTracks::goOn(HRESULT result) {
+    const bool isUnreadable =
+        result == task_error::readFailed || result == task_error::unreadableTrack;
+    if (FAILED(result) && !isUnreadable) return false;
+    CollectExtractedTracks();
+    if (isUnreadable) {
+        const auto failed = queued_.begin() + current_;
+        unreadable_.push_back(*failed);
+        queued_.erase(queued_.begin(), failed + 1);
+    } else {
+        queued_.clear();
+    }
+    goesOn_ = !queued_.empty();
+    if (!goesOn_ && !unreadable_.empty()) tellUnreadable();
+    return goesOn_;
+}
+
+void StagedTracks::tellUnreadable() const {
+    std::u16string text = whyUnreadable() + u"\n";
+    for (const Item& item : unreadable_) text += u'\n' + PickStagedTags(*item).title;
+    host_.panes().hide();
+    host_.messageBox(text, MB_OK | MB_ICONWARNING);
+}
+
+void StagedTracks::CollectExtractedTracks() const {
+    for (LONG index = 0; const Item& item : queued_) {
         BSTR path;
         LONG position = 0;
         EncoderType encoder{};
@@ -196,13 +233,15 @@ void StagedTracks::CollectExtractedTracks() {
     }
 }
 
-void StagedTracks::finish(plugin::Outcome outcome) {
-    // Also after a failure: only an item that knows its file takes it along.
+void StagedTracks::finish() {
+    // Also what is not wanted any more: only an item that knows its file takes it along.
     CollectExtractedTracks();
+    const bool isWhole = std::exchange(queued_, {}).empty();
     std::vector<Track> tracks;
     for (const Item& item : std::exchange(wanted_, {})) {
-        if (outcome == plugin::Outcome::completed) tracks.push_back(trackOf(item));
+        if (isWhole && std::ranges::count(unreadable_, item) == 0) tracks.push_back(trackOf(item));
     }
+    unreadable_.clear();
     ready_(std::move(tracks));
 }
 

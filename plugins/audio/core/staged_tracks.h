@@ -14,7 +14,8 @@ std::vector<std::u16string> takeThoseOfOtherDrives(std::vector<std::u16string>& 
 /// once in each format, for as long as its disc stays in the drive and a row uses it.
 class StagedTracks {
   public:
-    /// Gets the tracks; none when the extraction has failed or was cancelled, which has been told.
+    /// Gets the tracks that could be read; none when the user has cancelled, or something else was
+    /// in the way, which has been told.
     using Ready = std::function<void(std::vector<Track>)>;
 
     /// With `tellsFormat` the progress says into what a track is being converted.
@@ -32,8 +33,14 @@ class StagedTracks {
     std::u16string describeCurrent() const;
     Item findStaged(const AudioTrackItem& wanted) const;
     HRESULT queue(const AudioTrackItem& item);
-    void CollectExtractedTracks();
-    void finish(plugin::Outcome outcome);
+    void extract();
+    plugin::Failure failure(HRESULT code) const;
+    std::u16string whyUnreadable() const;
+    /// Whether the rest is extracted now.
+    bool goOn(HRESULT result);
+    void tellUnreadable() const;
+    void CollectExtractedTracks() const;
+    void finish();
     void OnNoMedia(Ostrel::IDriveQv* drive);
     void OnExtractTrackStart(LONG index) { current_ = index; }
 
@@ -44,10 +51,14 @@ class StagedTracks {
     const ComPtr<Ostrel::IExtractTrackTaskQv> task_;
     /// From discs that are still in their drives.
     std::vector<std::weak_ptr<AudioTrackItem>> reusable_;
-    /// In the order of their rows to be, and those among them that the engine extracts.
+    ComPtr<Ostrel::IDriveQv> drive_;
+    /// In the order of their rows to be; those among them that the engine has yet to extract, and
+    /// those that it could not read.
     std::vector<Item> wanted_;
     std::vector<Item> queued_;
+    std::vector<Item> unreadable_;
     LONG current_ = 0;
+    bool goesOn_ = false;
     plugin::EngineRun<Ostrel> run_;
     EventSink<Ostrel::IEngineQvEvents> mediaEvents_;
     EventSink<Ostrel::IExtractTrackTaskQvEvents> trackEvents_;

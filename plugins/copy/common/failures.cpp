@@ -3,6 +3,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/engine_facts.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -22,9 +23,11 @@ constexpr std::pair<HRESULT, int> kRecorderTexts[] = {
 
 }  // namespace
 
-std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code) {
+std::optional<Failure> originalFailure(const TaskHost& host, HRESULT code, const Drive& source) {
     switch (code) {
         case task_error::readFailed:
+            if (plugin::isSimulated(source.get()))
+                return Failure{unreadableOriginal(host, source), Failure::kMayRetry};
             return Failure{host.hubText(hub_text::kDiscUnusable), kWithExplanation,
                            kExplainUnusableDisc};
         case task_error::unknownContent:
@@ -48,14 +51,19 @@ std::optional<Failure> recorderFailure(const TaskHost& host, HRESULT code) {
     return std::nullopt;
 }
 
-Failure readingFailure(const TaskHost& host, HRESULT code, LONG imageKB, ErrorFlagType buttons) {
+Failure readingFailure(const TaskHost& host, HRESULT code, const Drive& source, LONG imageKB,
+                       ErrorFlagType buttons) {
     if (code == task_error::discGone) return {host.hubText(hub_text::kDiscRemoved)};
-    if (code == task_error::protectedDisc) return originalFailure(host, code).value();
+    if (code == task_error::protectedDisc) return originalFailure(host, code, source).value();
     if (code == task_error::notPossible) return {host.ownText(text::kUnknownContent)};
     if (code == task_error::diskFullWhileReading) {
         return {host.ownText(text::kDiskFull, host.formatKB(imageKB)), kWithDetails};
     }
-    return {host.ownText(text::kOriginalUnreadable), buttons};
+    return {unreadableOriginal(host, source), buttons};
+}
+
+std::u16string unreadableOriginal(const TaskHost& host, const Drive& source) {
+    return plugin::readFailure(host, source.get(), host.ownText(text::kOriginalUnreadable));
 }
 
 NeedMediaType bluRayKindNeeded(HRESULT code) {

@@ -42,7 +42,7 @@ HRESULT DirectCopy::startEngine(StartDiscTaskType what) {
 std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
         if (!isSet(task_, &Task::get_ReaderError)) return {};
-        Failure why = readingFailure(host_, code, 0, Failure::kMayRetryWithDetails);
+        Failure why = readingFailure(host_, code, source_, 0, Failure::kMayRetryWithDetails);
         // What cannot be copied at all is found out before the first block, and an image that is
         // not finished vanishes.
         const bool leavesNone =
@@ -56,7 +56,7 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     }
     if (code == task_error::driveBusy && (holderOf(source_) || isDriveForbidden(pathOf(source_))))
         return ReportBusyDrive(host_, source_);
-    return originalFailure(host_, code);
+    return originalFailure(host_, code, source_);
 }
 
 RawCopy::RawCopy(const TaskHost& host, CompleteFlagType buttons, std::function<void(Outcome)> ended)

@@ -86,17 +86,17 @@ void StagedCopy::OnPreEnd(LONG result) {
 
 std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
     if (!atStart) {
-        return readingFailure(host_, code, valueOf(task_, &ImageTask::get_UsedKB),
+        return readingFailure(host_, code, source_, valueOf(task_, &ImageTask::get_UsedKB),
                               Failure::kMayRetryWithDetails);
     }
-    if (auto original = originalFailure(host_, code)) return original;
+    if (auto original = originalFailure(host_, code, source_)) return original;
     switch (code) {
         case task_error::noDrive:
         case task_error::placeholderDrive:
         case task_error::driveBusy:
             return {};
         case task_error::notPossible:
-            return Failure{host_.ownText(text::kOriginalUnreadable)};
+            return Failure{unreadableOriginal(host_, source_)};
         case task_error::noRoomForCopy:
             return Failure{
                 host_.hubText(hub_text::kNotEnoughDiskSpace, host_.formatKB(room_.neededKB),

@@ -48,6 +48,7 @@ plugin::RunScript ImageSaving::script(std::function<void()> ended) {
 
 void ImageSaving::start(const Drive& source, std::u16string path, FileImageType type) {
     if (!run_.claim(source)) return;
+    source_ = source;
     path_ = std::move(path);
     type_ = type;
     if (const auto unusable = folderFailure()) return run_.fail(*unusable);
@@ -76,7 +77,8 @@ std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
         }
         // The engine has no code of its own for a disk that was unplugged.
         if (auto gone = code == task_error::jobFailed ? folderFailure() : std::nullopt) return gone;
-        return readingFailure(host_, code, valueOf(task_, &Task::get_UsedKB), kWithDetails);
+        return readingFailure(host_, code, source_, valueOf(task_, &Task::get_UsedKB),
+                              kWithDetails);
     }
     switch (code) {
         case task_error::doesNotFit:
@@ -90,9 +92,9 @@ std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
         case task_error::noPlainData:
             return Failure{host_.ownText(text::kIsoHoldsNoSound)};
         case task_error::notPossible:
-            return Failure{host_.ownText(text::kOriginalUnreadable)};
+            return Failure{unreadableOriginal(host_, source_)};
     }
-    return originalFailure(host_, code);
+    return originalFailure(host_, code, source_);
 }
 
 }  // namespace tovan::caddeck

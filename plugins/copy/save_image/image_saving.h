@@ -21,6 +21,7 @@ class ImageSaving {
     const ComPtr<Ostrel::ICreateImageTaskQv> task_;
     Run run_;
     EventSink<Ostrel::IDiscTaskQvEvents> events_;
+    Drive source_;
     std::u16string path_;
     std::u16string remark_;
     FileImageType type_{};
