@@ -34,6 +34,8 @@ class BoxReader {
             const std::string text = toUtf8(GetWindowText(child));
             if (text.size() > longest.size()) longest = text;
         }
+        // On a busy machine one may say that a disk takes its time. It goes by itself.
+        if (longest.find("is waking up") != std::string::npos) return texts_.pop_back();
         if (steps_.empty()) return close(box);
         const auto step = std::move(steps_.front());
         steps_.pop_front();
