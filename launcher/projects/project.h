@@ -35,6 +35,8 @@ class Project {
     /// Whether nothing would be left of its last changes if the session ended now.
     bool needsKeeping() const { return isChanged() && kept_ != revision_; }
 
+    /// The content, wherever it is saved.
+    bool hasSameContent(const Project& earlier) const { return revision_ == earlier.revision_; }
     void change() { ++revision_; }
     /// What a plug-in says of its content. Only a new project can be as it was: nobody could save
     /// one that has been emptied again.

@@ -25,6 +25,8 @@ namespace {
 constexpr int kNotRecovered = 41102;
 /// %1: the folder.
 constexpr int kNoReserve = 41105;
+constexpr int kAllLost = 41109;
+constexpr int kPartLost = 41110;
 
 std::u16string folder() {
     return CombinePath(GetAppDataFolder(), u"Unsaved");
@@ -54,7 +56,9 @@ bool makeReserve() {
            file.commit(ReplacementFile::Flush::later);
 }
 
-bool keep(TaskMgr& tasks, const GUID& task) {
+enum class Kept { nothing, part, all };
+
+Kept keep(TaskMgr& tasks, const GUID& task) {
     CreateDirectory(folder());
     const Project project = tasks.GetTaskUI(task)->project();
     const std::u16string data = CombinePath(folder(), u"writing.tmp");
@@ -63,9 +67,14 @@ bool keep(TaskMgr& tasks, const GUID& task) {
                       keepText(originFileOf(copy), project.file()) &&
                       SUCCEEDED(TaskFile::Save(task, data, copy));
     DeleteFile(data);
+    // Then the plug-in calls it changed again.
+    const bool isWhole = tasks.GetTaskUI(task)->project().hasSameContent(project);
     // The session may go on, and the plug-in may take what it has written for saved.
-    tasks.setProject(task, kept ? project.keptIn(copy) : project);
-    return kept;
+    Project now = kept ? project.keptIn(copy) : project;
+    // What was not written still needs keeping.
+    if (!isWhole) now.change();
+    tasks.setProject(task, std::move(now));
+    return !kept ? Kept::nothing : isWhole ? Kept::all : Kept::part;
 }
 
 bool recover(TaskMgr& tasks, const GUID& task) {
@@ -120,20 +129,29 @@ std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {
     return all;
 }
 
-void keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
+Kept keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
     const HubTaskUI& ui = *tasks.GetTaskUI(task.guid);
     // One that was set aside is not reopened from there.
     const bool isKept =
         !ui.project().needsKeeping() && ui.project().keptCopy() == copyOf(task.guid);
-    if (!ui.hasUnsavedProject() || isKept) return;
-    if (keep(tasks, task.guid) || (DeleteFile(reserve()) && keep(tasks, task.guid))) return;
-    LogMessage(u"The unsaved project of %s could not be kept.", task.displayName);
+    if (!ui.hasUnsavedProject() || isKept) return Kept::all;
+    Kept kept = keep(tasks, task.guid);
+    if (kept == Kept::nothing && DeleteFile(reserve())) kept = keep(tasks, task.guid);
+    if (kept == Kept::nothing)
+        LogMessage(u"The unsaved project of %s could not be kept.", task.displayName);
+    return kept;
 }
 
 }  // namespace
 
-void keepUnsavedProjects(TaskMgr& tasks) {
-    for (const FullTaskElement* task : allOf(tasks)) keepUnsaved(tasks, *task);
+std::vector<std::pair<GUID, std::u16string>> keepUnsavedProjects(TaskMgr& tasks) {
+    std::vector<std::pair<GUID, std::u16string>> losses;
+    for (const FullTaskElement* task : allOf(tasks)) {
+        const Kept kept = keepUnsaved(tasks, *task);
+        if (kept == Kept::all) continue;
+        losses.emplace_back(task->guid, LoadResString(kept == Kept::part ? kPartLost : kAllLost));
+    }
+    return losses;
 }
 
 void keepRecoveredProjects(TaskMgr& tasks) {

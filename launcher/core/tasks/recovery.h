@@ -3,6 +3,8 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "platform/base/guid.h"
 
@@ -15,8 +17,8 @@ namespace tovan::launcher {
 class Project;
 class TaskMgr;
 
-/// Asks and tells nothing.
-void keepUnsavedProjects(TaskMgr& tasks);
+/// Asks and tells nothing. The answer is what of them is lost, as sentences for the next start.
+std::vector<std::pair<GUID, std::u16string>> keepUnsavedProjects(TaskMgr& tasks);
 /// The same for those that have outlived a session before: their user has not decided about them.
 void keepRecoveredProjects(TaskMgr& tasks);
 /// The answer is one of the tasks that have got theirs back. The user hears when there will be no

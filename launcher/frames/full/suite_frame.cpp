@@ -232,8 +232,7 @@ void SuiteFrame::OnClose() {
 
 void SuiteFrame::OnEndSession(WPARAM ends) {
     if (!ends) return;
-    keepUnsavedProjects(*tasks_);
-    keepUntoldNews(*tasks_);
+    keepUntoldNews(*tasks_, keepUnsavedProjects(*tasks_));
 }
 
 void SuiteFrame::OnDestroy() {

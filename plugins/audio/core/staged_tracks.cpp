@@ -13,6 +13,7 @@
 #include "plugins/audio/core/file_types.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/file_names.h"
+#include "plugins/framework/joined_text.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
@@ -214,10 +215,12 @@ bool StagedTracks::goOn(HRESULT result) {
 }
 
 void StagedTracks::tellUnreadable() const {
-    std::u16string text = whyUnreadable() + u"\n";
-    for (const Item& item : unreadable_) text += u'\n' + PickStagedTags(*item).title;
+    std::vector<std::u16string> titles;
+    for (const Item& item : unreadable_) titles.push_back(PickStagedTags(*item).title);
     host_.panes().hide();
-    host_.messageBox(text, MB_OK | MB_ICONWARNING);
+    host_.messageBox(host_.skinText(u"audioTask.message.tracksNotAdded.estr", whyUnreadable(),
+                                    plugin::joined(titles, u"\n")),
+                     MB_OK | MB_ICONWARNING);
 }
 
 void StagedTracks::CollectExtractedTracks() const {
