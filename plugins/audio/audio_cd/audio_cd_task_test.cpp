@@ -2,6 +2,7 @@
 
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_properties.h"
+#include "launcher/core/tasks/untold_news.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
@@ -341,6 +342,21 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
     EXPECT_EQ(staged(), 1);
     press(u"remove");
     EXPECT_EQ(staged(), 0);
+}
+
+TEST_F(AudioCd, TheNextSessionHearsOfTracksOfACdThatCouldNotBeKept) {
+    const std::vector<std::u16string> songs = album();
+    drop(songs);
+    go();
+    ASSERT_EQ(finish(), DLG_Complete);
+    launcher.insert({.image = fromHostPath(image())});
+    send(CT_New);
+    drop({songs[0], launcher.drivePath() + u"Track02.cda"});
+    ASSERT_EQ(list().itemCount(), 2) << paneText();
+    SendMessage(frame(), WM_ENDSESSION, true);
+    boxes.take();
+    launcher::tellUntoldNews();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Tracks from a CD have to be added again")));
 }
 
 TEST_F(AudioCd, ATrackOfACdCostsTheProjectNothing) {
