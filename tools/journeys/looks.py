@@ -31,8 +31,6 @@ STILL_LOOKING = {
     "engine/tasks/folder_copy.cpp",
     "engine/tasks/playlist_task_qv.cpp",
     "launcher/foundation/log.cpp",
-    "plugins/archive/backup/destination.cpp",
-    "plugins/archive/backup/used_folders.cpp",
     "plugins/archive/categories.cpp",
     "plugins/archive/recorder/folder_copy.cpp",
     "plugins/framework/files.cpp",

@@ -1,0 +1,51 @@
+"""Schedules that are due while nobody expects them."""
+
+import os
+
+from journey import LAUNCHER, Journey
+
+BACKUP = "{2E6E3A14-F6F5-404E-AC33-87F20083074D}"
+
+
+class Schedules(Journey):
+    def save(self, name):
+        self.person.clicks_on("Save as schedule")
+        self.person.fills_in("Name of this schedule", name)
+        self.person.sees(name)
+
+    def fall_due(self, schedule):
+        """As when the system's scheduler starts the program."""
+        self.desktop.run(LAUNCHER, "Sched", "VoRidIdez", schedule, 1, BACKUP, "0~0")
+
+    def test_two_backups_due_at_once(self):
+        person = self.person
+        self.make_documents()
+        letters = self.home / "Letters"
+        letters.mkdir()
+        (letters / "first.txt").write_text("Dear")
+        for unreadable in (self.documents / "stream", letters / "post"):
+            os.mkfifo(unreadable)
+
+        self.start_launcher()
+        self.open_backup()
+        person.clicks_on("Schedules")
+        person.clicks_on("Only by hand")
+        person.clicks_on("Every day")
+        self.save("Shelf")
+        person.clicks_on("Choose folder")
+        person.chooses_file("~/Letters")
+        self.choose_backup_folder("Safe")
+        self.save("Drawer")
+
+        for schedule in (0, 1):
+            self.fall_due(schedule)
+        for name in ("Shelf", "Drawer"):
+            person.agrees_to(f"“{name}” is due")
+            person.agrees_to("go on without them", key="alt+l")
+        for left_out in ("Documents/stream", "Letters/post"):
+            person.sees(left_out)
+
+        disc = self.extracted(self.only_disc("*.iso")) / "All files"
+        for source, copy in ((self.documents, disc), (letters, self.home / "Safe/All files")):
+            os.remove(next(file for file in source.iterdir() if file.is_fifo()))
+            self.desktop.run("diff", "-r", "--exclude=Mavelin33.log", source, copy)
