@@ -53,4 +53,9 @@ void TaskPanes::hide() const {
     error_->Show(false);
 }
 
+void TaskPanes::takeBackNews() const {
+    error_->put_Text({});
+    complete_->put_Text({});
+}
+
 }  // namespace tovan::plugin

@@ -42,8 +42,10 @@ class TaskPanes {
     void showComplete(const Completion& completion) const;
     /// The details are the sense data of the engine's `error`, or without one the `code`.
     void showError(const Failure& failure, HRESULT code = S_OK, IUnknown* error = nullptr) const;
-    /// Uncovers the task.
+    /// Uncovers the task. What nobody has seen yet, the launcher shows later.
     void hide() const;
+    /// Unless it holds no longer, or is about to be told anew.
+    void takeBackNews() const;
     /// Whether the task is covered by what its last run has achieved.
     bool showsComplete() const { return shown_ == Pane::complete; }
 

@@ -33,6 +33,10 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
     } else if (kind == NotifierType::completePane && id == complete_prop::kShown) {
         followOutcome(Kind::result, task, bag.GetBool(complete_prop::kShown),
                       bag.GetString(complete_prop::kText));
+    } else if (kind == NotifierType::errorPane && id == error_prop::kText) {
+        if (bag.GetString(error_prop::kText).empty()) tasks_.news().takeBack(task, Kind::error);
+    } else if (kind == NotifierType::completePane && id == complete_prop::kText) {
+        if (bag.GetString(complete_prop::kText).empty()) tasks_.news().takeBack(task, Kind::result);
     }
 }
 

@@ -89,7 +89,6 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
         agenda_.drop(step.id);
         return goOn();
     }
-    hasFailed_ = false;
     host_.panes().hide();
     if (job->id == kManualRun) noteRunByHand(true);
     run_.emplace(host_, *job, step.asker,
@@ -109,12 +108,13 @@ void BackupDesk::OnSuccess(plugin::Completion& pane) {
     if (run_->isUnattended()) return news_.takeBackFailure(run_->job().id);
     pane.text = ofJob(pane.text);
     news_.tell(BackupNews::Success{run_->job().id, pane});
+    host_.panes().takeBackNews();
     pane = *news_.successes();
 }
 
 void BackupDesk::OnFailure(plugin::Failure& failure) {
-    hasFailed_ = true;
     news_.tell(BackupNews::Failure{run_->job().id, ofJob(failure.text)});
+    host_.panes().takeBackNews();
     failure.text = news_.failures()->text;
     if (run_->job().id != kManualRun) host_.set(TPBT_FlashTask, true);
 }
@@ -122,8 +122,8 @@ void BackupDesk::OnFailure(plugin::Failure& failure) {
 void BackupDesk::OnRunEnded() {
     noteLastRun();
     if (run_->job().id == kManualRun) noteRunByHand(false);
-    agenda_.end(hasFailed_, run_->isUnattended());
-    if (!hasFailed_) showNews();
+    agenda_.end(run_->hasFailed(), run_->isUnattended());
+    if (!run_->hasFailed()) showNews();
     goOn();
 }
 
@@ -136,6 +136,7 @@ std::u16string BackupDesk::ofJob(const std::u16string& text) const {
 
 void BackupDesk::showNews() const {
     if (isRunning() || host_.panes().showsComplete()) return;
+    host_.panes().takeBackNews();
     if (const auto failures = news_.failures())
         host_.panes().showError(*failures);
     else if (const auto successes = news_.successes())

@@ -64,7 +64,6 @@ class BackupDesk {
     /// The last one by hand.
     std::optional<BackupSchedule> byHand_;
     std::optional<BackupRun> run_;
-    bool hasFailed_ = false;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
     /// The launcher may close while a question waits for the user.

@@ -48,7 +48,11 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAge
                  // run() goes on once the scan has returned.
                  .OnScanEnd = [] {},
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
-                 .OnFailure = std::move(hooks.failed),
+                 .OnFailure =
+                     [this, tell = std::move(hooks.failed)](Failure& failure) {
+                         hasFailed_ = true;
+                         tell(failure);
+                     },
                  .OnSuccess = std::move(hooks.succeeded)}),
       disks_(host) {}
 

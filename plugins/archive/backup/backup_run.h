@@ -32,6 +32,7 @@ class BackupRun {
     /// the user has asked for it.
     bool isUnattended() const { return isUnattended_; }
     bool isRunning() const { return recorder_.isRunning(); }
+    bool hasFailed() const { return hasFailed_; }
     const DataDiscRecorder& recorder() const { return recorder_; }
     /// The names of the categories in which it found files.
     std::u16string ListCheckedCategoryNames() const;
@@ -52,6 +53,7 @@ class BackupRun {
     const UsedFolders folders_;
     const BackupSchedule job_;
     const bool isUnattended_;
+    bool hasFailed_ = false;
     /// That of a copy to a folder, once it has begun.
     FolderFacts destination_;
     DataDiscRecorder recorder_;

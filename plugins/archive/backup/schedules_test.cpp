@@ -1,3 +1,5 @@
+#include <sys/stat.h>
+
 #include "engine/interfaces/engine_types.h"
 #include "launcher/core/config/config.h"
 #include "platform/controls/tree_view.h"
@@ -157,6 +159,45 @@ TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
     EXPECT_THAT(boxes.take(),
                 ElementsAre(HasSubstr("not saved"), HasSubstr("not saved"), HasSubstr("“a”")));
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("B |")));
+}
+
+TEST_F(Scheduled, TwoThatAreDueAtOnceEachTellWhatTheyHaveLeftOut) {
+    const TemporaryFolder other;
+    other.write("letter", "Dear");
+    for (const fs::path& pipe : {source.host() / "stream", other.host() / "post"})
+        ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    setDestination(launcher.drivePath());
+    saveSchedule(u"Disc", kDaily);
+    chooseSource(other.host());
+    setDestination(pathOf(target.host()));
+    saveSchedule(u"Folder", kDaily);
+    removeTree(discImageFolder());
+
+    // Each is asked about, and then its file that cannot be read.
+    boxes.willPress({IDYES, IDYES, IDYES, IDYES});
+    for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
+    EXPECT_TRUE(comesTo([&] { return paneText().find("“Folder”") != std::string::npos; }));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “Disc”: "), HasSubstr("/stream"),
+                                  HasSubstr("Schedule “Folder”: "), HasSubstr("/post")));
+    keep("backup-two-results");
+    EXPECT_TRUE(exists(target.host() / "All files/letter"));
+    ASSERT_EQ(discs().size(), 1u);
+    extract(discs()[0]);
+    EXPECT_EQ(target.read("All files/file"), "first");
+    send(CT_Complete_Done);
+    EXPECT_EQ(pane(), DLG_None);
+}
+
+TEST_F(Scheduled, AFailureIsNoNewsOnceTheBackupIsMade) {
+    setDestination(target.path(u"disk"));
+    saveSchedule(u"Often", kEveryMinutes);
+    select(home);
+    waitForNextRun();
+    fs::create_directory(target.host() / "disk");
+    waitForNextRun();
+    select(kArchiveTaskClass);
+    settle();
+    EXPECT_EQ(pane(), DLG_None) << paneText();
 }
 
 TEST_F(Scheduled, StaysDueUntilTheUserHasDecided) {
