@@ -436,10 +436,12 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
         fs::last_write_time(target.write("All files/"s + name, "edited"),
                             fs::file_time_type::clock::now() + 1h);
     }
+    ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0);
     saveSchedule(u"Often", kEveryMinutes);
     waitForNextRun();
     EXPECT_EQ(pane(), DLG_Error);
-    EXPECT_THAT(paneText(), AllOf(HasSubstr("6 files"), HasSubstr("/a ("), HasSubstr("/f (")));
+    EXPECT_THAT(boxes.take(), IsEmpty());
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("7 files"), HasSubstr("/a ("), HasSubstr("/pipe (")));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {

@@ -29,7 +29,7 @@ FolderCopy::FolderCopy(const plugin::TaskHost& host, const ComPtr<Quillet::DataD
 
 void FolderCopy::OnSaveToPathStart() {
     state_.hasBegun = true;
-    run_.problems().noteTooLateToAsk();
+    run_.problems().stopAsking();
     run_.showStep({host_.hubText(hub_text::kSaving)});
 }
 

@@ -17,7 +17,8 @@ constexpr std::size_t kMostLines = 1000;
 void ProblemFiles::clear() {
     unasked_.clear();
     leftOut_.clear();
-    isTooLate_ = isDeclined_ = false;
+    mayAsk_ = true;
+    isDeclined_ = false;
 }
 
 void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
@@ -26,7 +27,7 @@ void ProblemFiles::add(const std::u16string& path, std::u16string reason) {
 
 bool ProblemFiles::ask() {
     if (unasked_.empty()) return true;
-    const bool goesOn = isTooLate_ || mayLeaveOut(unasked_);
+    const bool goesOn = !mayAsk_ || mayLeaveOut(unasked_);
     if (goesOn) accept();
     isDeclined_ = !goesOn;
     forgetUnasked();

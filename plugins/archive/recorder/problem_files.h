@@ -20,8 +20,8 @@ class ProblemFiles {
     /// The user will be asked about it, unless they have agreed to do without it.
     void add(const std::u16string& path, std::u16string reason);
     void forgetUnasked() { unasked_.clear(); }
-    /// The rest of the run's files are told when nothing is left to decide.
-    void noteTooLateToAsk() { isTooLate_ = true; }
+    /// From here on nobody is asked: what is left out is told in the end.
+    void stopAsking() { mayAsk_ = false; }
     /// Whether the run shall go on without those that were added; true when there are none.
     bool ask();
     /// Whether the user would not go on without some.
@@ -44,7 +44,7 @@ class ProblemFiles {
     const plugin::TaskHost& host_;
     Files unasked_;
     Files leftOut_;
-    bool isTooLate_ = false;
+    bool mayAsk_ = true;
     bool isDeclined_ = false;
 };
 

@@ -15,6 +15,7 @@ void RecorderRun::begin(RunChoices choices) {
     choices.verifies = choices.verifies.value_or(verifies());
     choices_ = std::move(choices);
     problems_.clear();
+    if (isUnattended()) problems_.stopAsking();
     if (hooks_.SetRunState) hooks_.SetRunState(true);
 }
 
@@ -70,7 +71,7 @@ void RecorderRun::fail(plugin::Failure failure, HRESULT code, std::u16string_vie
 void RecorderRun::complete(const std::u16string& whole, std::vector<std::u16string> notes,
                            CompleteFlagType buttons) const {
     const bool isWhole = !problems_.isAnyLeftOut();
-    notes.insert(notes.begin(), isWhole ? whole : problems_.account());
+    notes.insert(notes.begin(), isWhole ? whole : problems_.account() + u'\n');
     plugin::Completion pane{plugin::joined(notes, u"\n"),
                             isWhole ? buttons : buttons | CFT_Incomplete};
     if (hooks_.OnSuccess) hooks_.OnSuccess(pane);
