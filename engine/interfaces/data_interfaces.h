@@ -104,8 +104,8 @@ template <class Base>
 struct DataDiscTargets : Base {
     using Older = Base;
     virtual HRESULT SaveToImage(FileImageType type, std::u16string_view path) = 0;
-    /// Whether SaveToPath() leaves files alone that are there already, just as they would be
-    /// copied. It never deletes anything.
+    /// Whether SaveToPath() goes on from earlier ones: what they have left there stays while it is
+    /// up to date, and is replaced unasked when it is older. It never deletes anything.
     virtual HRESULT put_SyncJob(VARIANT_BOOL sync) = 0;
     /// What was needed when the start failed for want of room.
     virtual HRESULT get_TaskKBSizeFromTooFullError(LONG* size) = 0;

@@ -24,16 +24,7 @@ SHOWN_CALLERS = 12
 # Source files that still look. A journey fails when another one does, and all journeys together when
 # one of these no longer does: take it off the list then.
 STILL_LOOKING = {
-    "engine/disclib/file_list.cpp",
-    "engine/disclib/lifted_protection.h",
-    "engine/tasks/category_scan.cpp",
-    "engine/tasks/extract_track_task_qv.cpp",
-    "engine/tasks/folder_copy.cpp",
-    "engine/tasks/playlist_task_qv.cpp",
     "launcher/foundation/log.cpp",
-    "plugins/archive/categories.cpp",
-    "plugins/archive/recorder/folder_copy.cpp",
-    "plugins/framework/files.cpp",
 }
 
 Look = collections.namedtuple("Look", "call path callers")
