@@ -144,7 +144,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     /// To the active task.
     LONG sendCommand(LONG command, const VARIANT& data = {}, LONG preset = 0);
     /// To the active task, for what the user starts and what may then ask and wait: it holds up
-    /// nobody else. The task begins no further one before it is over.
+    /// nobody else. Commands of one task follow each other.
     void beginCommand(LONG command, const VARIANT& data = {});
     /// Whether the task has begun a new project.
     bool SendNewCommand(const GUID& task);
