@@ -425,9 +425,6 @@ void SuiteView::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, 
     if (!ui) return;
     if (kind == NotifierType::taskUI && changesProjectSize(id))
         RefreshTaskMedia(*ui, parts_->drives);
-    if (kind == NotifierType::errorPane && id == error_prop::kShown && ui->errorPane().isShown()) {
-        SetForegroundWindow(GetSuite().GetMainWindow());
-    }
     if (taskManager_->IsCurrentTask(task)) followCurrentTask(*ui, kind, id);
     markInTaskList(*taskList_, *ui, kind, id);
 }
