@@ -122,6 +122,12 @@ void DisplayServer::activate(HWND window) {
     activating_.start();
 }
 
+void DisplayServer::activateForUser(HWND window) {
+    const Frame* const frame = find(window);
+    if (frame && frame->isVisible())
+        display::activateForUser(static_cast<std::uint32_t>(frame->winId()));
+}
+
 void DisplayServer::callAttention(HWND window) {
     markCalling(false);
     // Only frames stand in the list of running programs.

@@ -23,6 +23,7 @@ class DisplayServer {
     void remove(HWND window);
     void raise(HWND window);
     void activate(HWND window);
+    void activateForUser(HWND window);
     void callAttention(HWND window);
     void grabMouse(HWND window);
     void drag(HWND window, int part, SIZE least, SIZE most);

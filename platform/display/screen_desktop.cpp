@@ -81,6 +81,10 @@ void ScreenDesktop::activate(HWND window) {
     leave([window](DisplayServer& server) { server.activate(window); });
 }
 
+void ScreenDesktop::activateForUser(HWND window) {
+    leave([window](DisplayServer& server) { server.activateForUser(window); });
+}
+
 void ScreenDesktop::callAttention(HWND window) {
     leave([window](DisplayServer& server) { server.callAttention(window); });
 }

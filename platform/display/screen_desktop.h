@@ -20,6 +20,7 @@ class ScreenDesktop final : public Desktop {
     void raise(HWND window) override;
     void paint(HWND window, const Bitmap& picture, const Region& changed) override;
     void activate(HWND window) override;
+    void activateForUser(HWND window) override;
     void callAttention(HWND window) override;
     HWND activeWindow() const override;
     bool isUserElsewhere() const override;

@@ -3,6 +3,7 @@
 #include <xcb/xcb.h>
 
 #include <QGuiApplication>
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 #include <cstring>
@@ -42,6 +43,23 @@ xcb_window_t namedWindow(xcb_connection_t* display, xcb_window_t window, std::st
     return *static_cast<const xcb_window_t*>(xcb_get_property_value(answer.get()));
 }
 
+/// Who asks, as EWMH tells window managers.
+constexpr std::uint32_t kByApplication = 1;
+constexpr std::uint32_t kByUser = 2;
+
+void askWindowManager(xcb_connection_t* display, xcb_window_t window, std::string_view what,
+                      const std::array<std::uint32_t, 5>& data) {
+    xcb_client_message_event_t request{.response_type = XCB_CLIENT_MESSAGE,
+                                       .format = 32,
+                                       .window = window,
+                                       .type = atom(display, what)};
+    std::ranges::copy(data, request.data.data32);
+    xcb_send_event(display, false, xcb_setup_roots_iterator(xcb_get_setup(display)).data->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&request));
+    xcb_flush(display);
+}
+
 }  // namespace
 
 bool isXDisplayThere() {
@@ -74,19 +92,14 @@ bool hasCompositor() {
 }
 
 void markState(std::uint32_t window, std::string_view state, bool on) {
-    xcb_connection_t* const display = connection();
-    if (!display) return;
-    constexpr std::uint32_t kByApplication = 1;
-    const xcb_client_message_event_t request{
-        .response_type = XCB_CLIENT_MESSAGE,
-        .format = 32,
-        .window = window,
-        .type = atom(display, "_NET_WM_STATE"),
-        .data = {.data32 = {on, atom(display, state), 0, kByApplication}}};
-    xcb_send_event(display, false, xcb_setup_roots_iterator(xcb_get_setup(display)).data->root,
-                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
-                   reinterpret_cast<const char*>(&request));
-    xcb_flush(display);
+    if (xcb_connection_t* const display = connection())
+        askWindowManager(display, window, "_NET_WM_STATE",
+                         {on, atom(display, state), 0, kByApplication});
+}
+
+void activateForUser(std::uint32_t window) {
+    if (xcb_connection_t* const display = connection())
+        askWindowManager(display, window, "_NET_ACTIVE_WINDOW", {kByUser});
 }
 
 void setInitialState(std::uint32_t window, bool minimized) {

@@ -23,6 +23,9 @@ void markState(std::uint32_t window, std::string_view state, bool on);
 /// How the window manager shows the window when it is mapped next: WM_HINTS (ICCCM).
 void setInitialState(std::uint32_t window, bool minimized);
 
+/// Has the window manager activate the window as if its user had clicked on it in a task bar.
+void activateForUser(std::uint32_t window);
+
 /// Whether the window manager names a window of another program as the active one.
 bool isOtherProgramActive();
 

@@ -165,6 +165,9 @@ class Desktop {
 
     /// Asks for the keyboard. An event follows if the window does not get it.
     virtual void activate(HWND window) = 0;
+    /// The same for a window that the user has asked another program for. Window managers doubt
+    /// that, since its own program has seen no click.
+    virtual void activateForUser(HWND /*window*/) {}
     /// The user has left all windows of the program for another one, and is not back yet.
     virtual bool isUserElsewhere() const { return false; }
     /// Marks the window, or the one that owns it, in the list of running programs until the user

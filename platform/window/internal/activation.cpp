@@ -117,7 +117,9 @@ bool bringForward(HWND window, Activation how) {
         return false;
     }
     if (IsIconic(window)) ShowWindow(window, Show::restore);
-    return activate(window, how);
+    const bool isActive = activate(window, how);
+    if (isActive && how == WA_CLICKACTIVE) desktop().activateForUser(window);
+    return isActive;
 }
 
 void followActivation(WindowThread& thread) {
