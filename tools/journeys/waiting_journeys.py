@@ -8,6 +8,8 @@ from screen import Area
 
 # Below the question, which has the same word in it.
 FINDER_BUTTONS = Area(WIDTH * 3 // 4, HEIGHT * 5 // 16, WIDTH, HEIGHT // 2)
+# Below the sentence that says what to do before.
+ERROR_BUTTONS = Area(WIDTH // 4, HEIGHT * 5 // 16, WIDTH // 2, HEIGHT // 2)
 OPTION_PAGES = ("Recording", "Audio", "Volume", "Find music", "Converting", "Backup", "Copy")
 
 
@@ -73,6 +75,14 @@ class SleepingDisk(Journey):
         self.disk_wakes()
         person.sees("Your disc is ready")
         self.assertEqual(len(list(self.home.glob("Disc Images/*.iso"))), 1)
+
+    def test_copy_whose_original_cannot_be_reached(self):
+        person = self.person
+        self.begin_copy()
+        person.sees("its disk did not answer")
+        self.disk_wakes()
+        person.clicks_on("Try again", ERROR_BUTTONS)
+        person.sees("Your disc is ready")
 
     def test_copy_given_up(self):
         person = self.person

@@ -6,6 +6,7 @@ from pathlib import Path
 
 from desktop import wait_for
 from journey import Journey
+from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
 
 class WritingElsewhere(Journey):
@@ -62,6 +63,65 @@ class WritingElsewhere(Journey):
         self.person.sees("Try again")
         self.write("regards, Ann ")
         self.person.sees("Try again")
+
+
+class QuestionsOfTwoTasks(Journey):
+    """Both come up while their user is in a third."""
+
+    def setUp(self):
+        super().setUp()
+        self.make_documents()
+        self.make_audio_cd()
+        for name in "cd.bin", "cd.cue":
+            self.put_on_nas(self.home / name)
+        self.earlier = self.home / "NAS/All files/letter.txt"
+        self.earlier.parent.mkdir(parents=True)
+        self.start_launcher()
+        self.open_backup()
+        self.choose_backup_folder("NAS")
+        self.person.clicks_on("Home", SIDE_BAR)
+        self.person.clicks_on("Convert a CD to files")
+        self.person.clicks_on("Choose a disc image", PAGE_EDGE)
+        self.person.chooses_file("~/NAS/cd.cue")
+        self.person.sees("2 tracks to MP3", LOWER_BAR)
+        self.person.presses_big_button("Convert")
+        self.person.sees("Your tracks are converted")
+        self.person.leaves_outcome("Convert")
+
+    def ask_both(self):
+        self.earlier.write_text("What it was before")
+        self.disk_sleeps()
+        self.person.clicks_on("Backup", SIDE_BAR)
+        self.person.presses_big_button("Back up")
+        self.person.sees("Waiting for your files")
+        self.person.clicks_on("Audio", SIDE_BAR)
+        self.person.presses_big_button("Convert")
+        self.person.sees("Waiting for your files")
+        self.person.clicks_on("Home", SIDE_BAR)
+        self.person.sees("What would you like to make?")
+        self.disk_wakes()
+
+    def keep_older_copy(self):
+        self.person.clicks_on("Backup", SIDE_BAR)
+        self.person.agrees_to("already has a different version")
+        self.person.sees("A different copy was kept")
+        self.person.clicks_on("Done")
+        self.assertEqual(self.earlier.read_text(), "What it was before")
+
+    def test_answered_in_either_order_and_one_stopped(self):
+        person = self.person
+        self.ask_both()
+        self.keep_older_copy()
+        person.clicks_on("Audio", SIDE_BAR)
+        for track in "Track 1", "Track 2":
+            person.agrees_to(f"{track}.MP3")
+        person.agrees_to("Nothing was converted")
+
+        self.ask_both()
+        person.clicks_on("Audio", SIDE_BAR)
+        person.agrees_to("Track 1.MP3", key="Escape")
+        person.agrees_to("Nothing was converted")
+        self.keep_older_copy()
 
 
 class Frames(Journey):
