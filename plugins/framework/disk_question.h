@@ -23,6 +23,14 @@ class DiskQuestion {
             done(Answer(std::move(answer)));
         });
     }
+    /// The same for a call that dispatches messages until it has its answer, and that `stop` ends.
+    template <class Call>
+    auto during(Call call, std::function<void()> stop) {
+        begin(std::move(stop));
+        auto answer = call();
+        end();
+        return answer;
+    }
     /// Another run has the panes now.
     void drop();
 

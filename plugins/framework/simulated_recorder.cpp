@@ -9,6 +9,7 @@
 #include "platform/system/shown_path.h"
 #include "platform/system/volumes.h"
 #include "platform/window/background_question.h"
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/files.h"
 
 namespace tovan::plugin {
@@ -128,6 +129,14 @@ std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQ
     return SUCCEEDED(result) || result == task_error::busy
                ? u""
                : host.hubText(hub_text::kNoDiscImage, shownPath(image));
+}
+
+std::u16string awaitImage(const TaskHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
+                          const std::u16string& image) {
+    return DiskQuestion(host).during([&] { return putBackImage(host, drive, image); },
+                                     [drive = asSimulated(drive.get())] {
+                                         if (drive) drive->StopInserting();
+                                     });
 }
 
 }  // namespace tovan::plugin

@@ -44,5 +44,9 @@ std::u16string chosenImage(IUnknown* drive);
 /// which the start of a run tells.
 std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
                             const std::u16string& image);
+/// The same before a run, for a task that says what it waits for when the image's disk takes its
+/// time. There the user can give up.
+std::u16string awaitImage(const TaskHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
+                          const std::u16string& image);
 
 }  // namespace tovan::plugin

@@ -90,7 +90,7 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
             {host_.hubText(hub_text::kNotAnAudioCd, facts.description), Failure::kMessageBox});
         return S_FALSE;
     }
-    if (const auto reason = plugin::putBackImage(host_, drive, disc->image); !reason.empty()) {
+    if (const auto reason = plugin::awaitImage(host_, drive, disc->image); !reason.empty()) {
         run_.fail({reason, Failure::kMessageBox});
         return S_FALSE;
     }

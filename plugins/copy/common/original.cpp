@@ -41,7 +41,7 @@ bool Original::isPutOut(const Drive& drive) const {
 }
 
 bool Original::putBack() {
-    const std::u16string reason = plugin::putBackImage(host_, drive_, image_);
+    const std::u16string reason = plugin::awaitImage(host_, drive_, image_);
     if (reason.empty()) return true;
     forget();
     host_.messageBox(reason);
