@@ -221,10 +221,13 @@ void TaskQuickFind::OnPropChange(NotifierType kind, const GUID& task, PropBag&, 
 
 void TaskQuickFind::ApplyTaskSettings(const GUID& task) {
     if (!tasks().IsCurrentTask(task)) return;
+    const bool isFirstRun = !GetSuite().GetConfig()->GetQuickFindRanOnce();
+    // Open from the start, so that its question moves nothing under the mouse.
+    if (isFirstRun && GetSetting(task).visible) settings_[task].expanded = true;
     const Settings settings = GetSetting(task);
     arrange();
     if (!settings.visible) return;
-    if (!GetSuite().GetConfig()->GetQuickFindRanOnce()) {
+    if (isFirstRun) {
         firstRunTask_ = task;
         SetTimer(hwnd(), kFirstRunTimer, kFirstRunDelay);
     }
