@@ -45,6 +45,7 @@ inline constexpr int kChooseMusicFolder = 123;
 inline constexpr int kAmountDone = 124;      ///< %1 of %2 as sizes, %3 of %4 files
 inline constexpr int kConvertStatus = 1144;  ///< %1: the track, %2: the format, %3: the quality
 inline constexpr int kTrackTab = 1146;
+inline constexpr int kTracksTab = 1153;  ///< %1: how many
 inline constexpr int kAlbumTab = 1147;
 inline constexpr int kAddFiles = 1148;
 inline constexpr int kAddFolder = 1149;

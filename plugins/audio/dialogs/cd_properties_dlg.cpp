@@ -22,6 +22,7 @@ class CDPropertiesDlg final : public CDialogImpl {
         : CDialogImpl(host.library(), dialog::kCDProperties),
           host_(host),
           take_(std::move(take)),
+          trackCount_(properties.tracks.size()),
           first_(properties.tracks.empty() ? kAlbumTab : kTrackTab),
           track_(host, properties.tracks, doubleByteCdText),
           album_(host, properties.album, doubleByteCdText) {}
@@ -40,7 +41,8 @@ class CDPropertiesDlg final : public CDialogImpl {
     }
 
     void OnInitDialog() {
-        tabs().insertItem(kTrackTab, {host_.ownText(text::kTrackTab)});
+        tabs().insertItem(kTrackTab, {trackCount_ > 1 ? host_.ownText(text::kTracksTab, trackCount_)
+                                                      : host_.ownText(text::kTrackTab)});
         tabs().insertItem(kAlbumTab, {host_.ownText(text::kAlbumTab)});
         embed(track_);
         embed(album_);
@@ -109,6 +111,7 @@ class CDPropertiesDlg final : public CDialogImpl {
 
     const plugin::TaskHost& host_;
     const std::function<void()> take_;
+    const std::size_t trackCount_;
     const Tab first_;
     TrackEditDlg track_;
     AlbumEditDlg album_;

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/base/locale.h"
+#include "platform/controls/tab_control.h"
 #include "platform/window/input.h"
 #include "plugins/audio/brantor_lib.h"
 #include "plugins/audio/dialogs/album_edit_dlg.h"
@@ -84,6 +85,8 @@ TEST_F(Properties, EditOneTrackByKeyboardWithATypedGap) {
 
 TEST_F(Properties, SeveralTracksKeepWhatIsNotTypedOver) {
     auto edited = edit({first, second}, [&] {
+        constexpr int kTabs = 1101;
+        EXPECT_EQ(TabControl(GetDlgItem(GetActiveWindow(), kTabs)).item(0).text, u"2 tracks");
         EXPECT_EQ(GetWindowText(GetFocus()), u"(various)");
         click(GetFocus());
         EXPECT_EQ(GetWindowText(GetFocus()), u"");
