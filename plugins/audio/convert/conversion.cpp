@@ -9,6 +9,7 @@
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/background_question.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/encoder_settings.h"
 #include "plugins/framework/disk_wait.h"
@@ -228,9 +229,12 @@ LONG Conversion::GetNeededKB() const {
 
 LONG Conversion::missingKB() const {
     const LONG needed = GetNeededKB();
-    LONG missing = needed;
-    plugin::HasFreeDiskSpace(folder_, needed, &missing);
-    return std::max(missing, 1);
+    const auto measure = [folder = folder_, needed] {
+        LONG missing = needed;
+        plugin::HasFreeDiskSpace(folder, needed, &missing);
+        return missing;
+    };
+    return std::max(askAwakeDisk(measure).value_or(needed), 1);
 }
 
 }  // namespace tovan::brantor

@@ -3,6 +3,7 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/background_question.h"
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/common/original.h"
 #include "plugins/copy/common/recent_images.h"
@@ -84,7 +85,10 @@ std::optional<Failure> ImageSaving::failure(HRESULT code, bool atStart) const {
         case task_error::doesNotFit:
         case task_error::diskFull: {
             const LONG needed = valueOf(task_, &Task::get_NeededKB);
-            const bool hasRoom = plugin::HasFreeDiskSpace(parentFolder(path_), needed);
+            const auto fits = [folder = parentFolder(path_), needed] {
+                return plugin::HasFreeDiskSpace(folder, needed);
+            };
+            const bool hasRoom = askAwakeDisk(fits).value_or(false);
             return Failure{host_.ownText(hasRoom ? text::kImageTooLarge : text::kNoRoomForImage,
                                          host_.formatKB(needed)),
                            Failure::kMayRetry};

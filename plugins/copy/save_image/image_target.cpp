@@ -6,6 +6,7 @@
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
+#include "plugins/framework/disk_wait.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
@@ -44,9 +45,12 @@ void ImageTarget::propose() {
     show();
 }
 
-void ImageTarget::avoidReplacing() {
-    if (!mayReplace_) path_ = freeName(path_);
+bool ImageTarget::avoidReplacing() {
+    if (mayReplace_) return true;
+    const auto free = plugin::awaitDisk(host_, [path = path_] { return freeName(path); });
+    path_ = free.value_or(path_);
     show();
+    return free.has_value();
 }
 
 void ImageTarget::show() const {
@@ -66,7 +70,8 @@ void ImageTarget::browse() {
                                std::bind_front(&ImageTarget::objectionTo, this));
     if (!chosen.empty()) {
         path_ = chosen;
-        mayReplace_ = plugin::FileExists(chosen);
+        // Without an answer the image gets a name of its own.
+        mayReplace_ = askAwakeDisk([chosen] { return plugin::FileExists(chosen); }).value_or(false);
         host_.set(setting::kImageFolder, parentFolder(chosen));
     }
     // Also without a new path: the destination box may stand on its entry for browsing.

@@ -16,8 +16,9 @@ class ImageTarget {
 
     /// A name with the present time, in the folder that was last used.
     void propose();
-    /// Numbers the name if such a file has turned up that the user was not asked about.
-    void avoidReplacing();
+    /// Numbers the name if such a file has turned up that the user was not asked about. False when
+    /// they would not wait for its disk.
+    bool avoidReplacing();
     void browse();
     /// In the window, for its present width, and in the launcher's destination box.
     void show() const;

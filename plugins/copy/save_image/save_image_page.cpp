@@ -55,10 +55,8 @@ void SaveImagePage::Go() {
     const std::u16string folder = parentFolder(target_.path());
     onceAwake([folder] { return plugin::CanWriteToFolder(folder); },
               [this](bool goesOn) {
-                  if (goesOn) {
-                      target_.avoidReplacing();
+                  if (goesOn && target_.avoidReplacing())
                       saving_.start(source(), target_.path(), target_.type());
-                  }
                   refresh();
               });
 }
