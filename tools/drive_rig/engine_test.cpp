@@ -28,7 +28,7 @@ class EngineOnRealDrive : public testing::Test {
         return isSet(disc, &Ostrel::IDiscQv::get_Valid);
     }
 
-    const ModelDrive model{0};
+    const ModelDrive model{0, ModelDrive::Discs::starting};
     TestEngine<Ostrel> suite;
     ComPtr<Ostrel::IDiscToolTaskQv> tool;
     ComPtr<Ostrel::IDiscTaskQv> task;

@@ -17,6 +17,15 @@ mount -t proc proc /proc
 mount -t sysfs sys /sys
 chmod 1777 /tmp
 
+# As desktops have it: the kernel looks for new discs, and udev reads the beginning of each.
+echo 2000 >/sys/module/block/parameters/events_dfl_poll_msecs
+cat >/run/look-at-disc <<'EOF'
+#!/rig/busybox sh
+[ "$DISK_MEDIA_CHANGE" != 1 ] || /usr/bin/dd "if=/dev/$DEVNAME" iflag=nonblock bs=64k count=1
+EOF
+chmod +x /run/look-at-disc
+uevent /run/look-at-disc >/dev/null 2>&1 &
+
 number=0
 while read -r folder && [ -n "$folder" ]; do
     mkdir -p "$folder"
@@ -51,10 +60,19 @@ plug() {
     await_drives
 }
 
+# A disc takes a while to start.
+mount_disc() {
+    for try in 1 2 3 4 5 6 7 8 9 10; do
+        ! mount -t iso9660 -o ro /dev/sr0 /media/disc || return 0
+        sleep 0.5
+    done
+    return 1
+}
+
 # What only root may do to the first drive; asRoot() in model_drive.h asks for it.
 as_root() {
     case $1 in
-        mount) mount -t iso9660 -o ro /dev/sr0 /media/disc ;;
+        mount) mount_disc ;;
         unmount) umount /media/disc ;;
         write-protect) chmod 400 /dev/sr0 ;;
         unplug) echo 1 >/sys/block/sr0/device/delete ;;

@@ -1,11 +1,16 @@
 #include "tools/drive_rig/model_drive.h"
 
 #include <arpa/inet.h>
+#include <fcntl.h>
+#include <linux/cdrom.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
 #include <stdexcept>
+#include <thread>
 
 #include "platform/system/descriptor.h"
 
@@ -26,6 +31,13 @@ int ModelDrive::order(const std::string& words) const {
         recv(line.get(), answer, sizeof answer - 1, MSG_WAITALL) <= 0)
         throw std::runtime_error("The model has no answer to: " + words);
     return std::stoi(answer);
+}
+
+void ModelDrive::awaitDisc() const {
+    const std::string path = "/dev/sr" + std::to_string(number_);
+    const Descriptor device(open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    while (ioctl(device.get(), CDROM_DRIVE_STATUS, CDSL_CURRENT) == CDS_DRIVE_NOT_READY)
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 
 bool asRoot(const std::string& wish) {

@@ -8,26 +8,31 @@ namespace tovan {
 /// One of the two drives of the model. model/drive.py lists the faults, and what can be asked for.
 class ModelDrive {
   public:
+    /// Discs take a while to start. Who inserts one waits for that, unless the test shows who else
+    /// does.
+    enum class Discs { started, starting };
+
     /// 0 is /dev/sr0.
-    explicit ModelDrive(int number) : number_(number) {}
+    explicit ModelDrive(int number, Discs discs = Discs::started)
+        : number_(number), discs_(discs) {}
 
     /// A blank disc, such as "DVD+RW". Faults end, and counting begins anew.
-    void insert(const std::string& kind) const { order("insert " + kind); }
+    void insert(const std::string& kind) const { insertAs("insert " + kind); }
     void insert(const std::string& kind, int blocks) const {
         insert(kind + " " + std::to_string(blocks));
     }
     void insertPressedDvd(int blocks) const {
         insert("DVD+R", blocks);
-        order("press");
+        insertAs("press");
     }
     /// The drive tells that it is one.
     void insertProtectedFilm(int blocks) const {
         insert("DVD+R", blocks);
-        order("press protected");
+        insertAs("press protected");
     }
     /// Remembers the disc that is in, for the next two.
     void keep() const { order("keep"); }
-    void insertKept() const { order("insert-kept"); }
+    void insertKept() const { insertAs("insert-kept"); }
     /// As if another program had recorded that: the drive tells of no change.
     void becomeKept() const { order("become-kept"); }
     /// Whether the tray is open afterwards.
@@ -40,11 +45,18 @@ class ModelDrive {
     }
     void clearFaults() const { order("clear"); }
     int get(const std::string& name) const { return order("get " + name); }
+    /// Returns once the disc has started.
+    void awaitDisc() const;
 
   private:
     int order(const std::string& words) const;
+    void insertAs(const std::string& words) const {
+        order(words);
+        if (discs_ == Discs::started) awaitDisc();
+    }
 
     const int number_;
+    const Discs discs_;
 };
 
 /// "mount", "unmount", "write-protect", "unplug" or "plug" for /dev/sr0; whether it worked.

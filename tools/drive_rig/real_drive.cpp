@@ -71,7 +71,10 @@ Result RealDrive::closeDisc() {
 }
 
 Result RealDrive::move(MoveDisc move) {
-    return call(library::moveDisc, unit, static_cast<std::uint32_t>(move) | kWaitForTray);
+    const Result moved =
+        call(library::moveDisc, unit, static_cast<std::uint32_t>(move) | kWaitForTray);
+    if (move == MoveDisc::load) model.awaitDisc();
+    return moved;
 }
 
 Disc RealDrive::disc() {

@@ -1,7 +1,7 @@
 """The MMC commands that only tell about a drive and its disc."""
 from . import scsi
-from .disc import (BD_R, BD_RE, CD_RW, DATA_CONTROL, DVD_PLUS_RW, DVD_RAM, DVD_RW, KINDS, LEAD_IN,
-                   LEAD_OUT_TRACK)
+from .disc import (BD_R, BD_RE, CD_RW, DATA_CONTROL, DVD_PLUS_RW, DVD_RAM, DVD_RW_OVERWRITTEN,
+                   KINDS, LEAD_IN, LEAD_OUT_TRACK)
 from .scsi import DATA_BLOCK, Sense, number, pack, to_msf
 
 COMMANDS = {}
@@ -26,7 +26,9 @@ def speeds_of(disc):
     """In kB/s, from the fastest on."""
     if not disc or disc.is_cd:
         return CD_SPEEDS
-    return [8992] if disc.profile in (BD_R, BD_RE) else [22160, 11080, 5540]
+    if disc.profile in (BD_R, BD_RE):
+        return [8992]
+    return [5540, 2770] if disc.erasable else [22160, 11080, 5540]
 
 
 @command(0x00)
@@ -36,10 +38,12 @@ def test_unit_ready(drive, cdb, data):
 
 @command(0x03)
 def request_sense(drive, cdb, data):
-    if drive.disc and not drive.tray_open and drive.is_busy():
-        key, code, qualifier = scsi.OPERATION_IN_PROGRESS
-        return pack('BxB4xB4xBBxBH', 0x70, key, 10, code, qualifier, 0x80, 0x8000)
-    return pack('B6xB10x', 0x70, 10)
+    if not drive.work:
+        return pack('B6xB10x', 0x70, 10)
+    key, code, qualifier = drive.work.sense
+    progress = (0, 0) if drive.faults.hides_progress else (
+        0x80, int(drive.share_of_work() * 0xffff + 0.5))
+    return pack('BxB4xB4xBBxBH', 0x70, key, 10, code, qualifier, *progress)
 
 
 @command(0x12)
@@ -62,11 +66,11 @@ def get_event_status_notification(drive, cdb, data):
 
 @command(0x46)
 def get_configuration(drive, cdb, data):
-    disc = None if drive.tray_open else drive.disc
+    disc = drive.disc if drive.has_started() and not drive.tray_open else None
     profile = disc.profile if disc else 0
     cd, dvd_minus, overwritable = (disc.is_cd, disc.is_dvd_minus, disc.overwritable) if disc else (
         False, False, False)
-    profiles = sorted([each for each, _ in KINDS.values()] + [0x08, 0x10, 0x13, 0x40], reverse=True)
+    profiles = sorted([each for each, _ in KINDS.values()] + [0x08, 0x10, 0x40], reverse=True)
     features = [  # Number, whether it is current, data.
         (0x000, True, b''.join(pack('HBx', each, each == profile) for each in profiles)),
         (0x001, True, pack('II', 7, 0)),  # Core
@@ -145,7 +149,8 @@ def read_capacity(drive, cdb, data):
 def read_format_capacities(drive, cdb, data):
     disc = drive.ready()
     formats = {BD_RE: BD_RE_FORMATS, DVD_PLUS_RW: [(disc.size, 0x26)],
-               DVD_RAM: DVD_RAM_FORMATS}.get(disc.profile, [])
+               DVD_RAM: DVD_RAM_FORMATS,
+               DVD_RW_OVERWRITTEN: [(disc.size, 0x00), (disc.size, 0x15)]}.get(disc.profile, [])
     body = pack('IBxH', disc.size, 2 if disc.formatted else 1, DATA_BLOCK)
     body += b''.join(pack('IBxH', blocks, kind << 2, DATA_BLOCK) for blocks, kind in formats)
     return pack('I', len(body)) + body
@@ -158,7 +163,7 @@ def read_disc_information(drive, cdb, data):
     pending = disc.open_track is not None or disc.has_open_session()
     # Bits 0 and 1 tell of the disc, 2 and 3 of its last session, 4 whether it can be erased.
     state = 0b1110 if complete else 0b0101 if pending else 0b0001 if disc.tracks else 0
-    if disc.profile in (CD_RW, DVD_RW) or disc.overwritable:
+    if disc.erasable:
         state |= 0b10000
     sessions = max(disc.sessions + (not complete), 1)
     last_track = max(len(disc.tracks) + (not complete), 1)

@@ -3,13 +3,16 @@ from dataclasses import dataclass, field
 
 from .scsi import AUDIO_BLOCK, DATA_BLOCK, PREGAP, XA_BLOCK, from_msf
 
-CD_R, CD_RW, DVD_R, DVD_RAM, DVD_RW, DVD_PLUS_RW, DVD_PLUS_R, BD_R, BD_RE = (
-    0x09, 0x0a, 0x11, 0x12, 0x14, 0x1a, 0x1b, 0x41, 0x43)
+CD_R, CD_RW, DVD_R, DVD_RAM, DVD_RW_OVERWRITTEN, DVD_RW = 0x09, 0x0a, 0x11, 0x12, 0x13, 0x14
+DVD_R_DL, DVD_PLUS_RW, DVD_PLUS_R, BD_R, BD_RE = 0x15, 0x1a, 0x1b, 0x41, 0x43
 DVD_ROM = 0x10
 # Name: MMC profile, blocks.
 KINDS = {
     'CD-R': (CD_R, 359_849), 'CD-RW': (CD_RW, 359_849),
     'DVD-R': (DVD_R, 2_298_496), 'DVD-RW': (DVD_RW, 2_298_496),
+    # As other programs format it, to be written anywhere.
+    'DVD-RW-formatted': (DVD_RW_OVERWRITTEN, 2_297_888),
+    'DVD-R-DL': (DVD_R_DL, 4_171_712),
     'DVD-RAM': (DVD_RAM, 2_236_704),
     'DVD+R': (DVD_PLUS_R, 2_295_104), 'DVD+RW': (DVD_PLUS_RW, 2_295_104),
     'BD-R': (BD_R, 12_219_392), 'BD-RE': (BD_RE, 12_219_392),
@@ -83,9 +86,10 @@ class Disc:
     def __init__(self, kind):
         self.profile, self.size = KINDS[kind]
         self.is_cd = self.profile in (CD_R, CD_RW)
-        self.is_dvd_minus = self.profile in (DVD_R, DVD_RW)
-        self.overwritable = self.profile in (DVD_RAM, DVD_PLUS_RW, BD_RE)
-        self.formatted = False
+        self.is_dvd_minus = self.profile in (DVD_R, DVD_RW, DVD_R_DL)
+        self.overwritable = self.profile in (DVD_RAM, DVD_RW_OVERWRITTEN, DVD_PLUS_RW, BD_RE)
+        self.erasable = self.overwritable or self.profile in (CD_RW, DVD_RW)
+        self.formatted = self.profile == DVD_RW_OVERWRITTEN
         # It goes on in idle moments. Until it is ended, other drives cannot read the disc; once it
         # is, strict drives write no more before somebody has it go on.
         self.formats_in_background = False
@@ -94,7 +98,7 @@ class Disc:
 
     def blank(self, fully):
         # A DVD-RW that was blanked quickly only takes disc-at-once.
-        self.incremental = fully or self.is_cd
+        self.incremental = (fully or self.is_cd) and self.profile != DVD_R_DL
         self.blocks = {}
         self.tracks = []
         self.sessions = 0

@@ -1,6 +1,7 @@
 """The state of one drive, and what a test can do to it and learn from it."""
 import threading
-from dataclasses import dataclass
+import time
+from dataclasses import dataclass, field
 
 from . import scsi, working  # Its commands register themselves.
 from .describing import COMMANDS
@@ -8,6 +9,8 @@ from .disc import Disc
 from .scsi import Sense
 
 NO_EVENT, NEW_MEDIA, MEDIA_REMOVAL = 0, 2, 3
+# A real disc needs five seconds or more to start.
+STARTING_SECONDS = 0.7
 # These commands are answered even while a change of the disc is still to be told.
 PAST_UNIT_ATTENTION = 0x03, 0x12, 0x46, 0x4a
 
@@ -29,9 +32,15 @@ class Faults:
     stall_at: int = None
     # Erasing, formatting or closing gets only halfway, until the test takes the fault away.
     endless_work: int = 0
+    # The drive does not tell how far such work is.
+    hides_progress: int = 0
     # No command is answered until the test takes the fault away.
     silent: int = 0
     close_error: int = 0
+    # The command that closes a session is accepted, and nothing done.
+    ignores_close: int = 0
+    # Until its next start the disc seems to hold only zeros.
+    answers_from_memory: int = 0
     tray_stuck: int = 0
     hides_track_size: int = 0
     refuses_overburning: int = 0
@@ -57,6 +66,17 @@ class Seen:
     at_work: bool = False
 
 
+@dataclass
+class Work:
+    """What a drive goes on with after it has answered the command. Minutes of it are seconds here."""
+    sense: tuple
+    seconds: float
+    begin: float = field(default_factory=time.monotonic)
+
+    def share(self):
+        return min((time.monotonic() - self.begin) / self.seconds, 1)
+
+
 class Drive:
     def __init__(self, serial):
         self.serial = serial.encode()
@@ -66,7 +86,7 @@ class Drive:
         self.insert(None)
 
     def insert(self, disc):
-        self.disc, self.faults, self.seen = disc, Faults(), Seen()
+        self.disc, self.faults, self.seen, self.work = disc, Faults(), Seen(), None
         self.locked, self.tray_open = False, True
         self.move_tray(opened=False)
 
@@ -74,21 +94,39 @@ class Drive:
         if opened != self.tray_open:
             self.tray_open = opened
             self.event = MEDIA_REMOVAL if opened else NEW_MEDIA
-            self.unit_attention = not opened
+            self.unit_attention, self.work = not opened, None
+            self.faults.answers_from_memory = 0
+            self.started_at = time.monotonic() + STARTING_SECONDS
 
     def take_event(self):
         event, self.event = self.event, NO_EVENT
         return event
 
+    def begin_work(self, sense, seconds):
+        self.work, self.seen.at_work = Work(sense, seconds), True
+
+    def share_of_work(self):
+        """From 0 to 1; None when there is none."""
+        if not self.work:
+            return None
+        return min(self.work.share(), 0.5) if self.faults.endless_work else self.work.share()
+
+    def end_work(self):
+        """The disc is another one for the drive then, which it tells everybody."""
+        if self.share_of_work() == 1:
+            self.work, self.unit_attention, self.event = None, True, NEW_MEDIA
+
+    def has_started(self):
+        return time.monotonic() >= self.started_at
+
     def ready(self):
         if self.tray_open or not self.disc:
             raise Sense(scsi.TRAY_OPEN if self.tray_open else scsi.NO_MEDIUM)
-        if self.is_busy():
-            raise Sense(scsi.OPERATION_IN_PROGRESS)
+        if not self.has_started():
+            raise Sense(scsi.BECOMING_READY)
+        if self.work:
+            raise Sense(self.work.sense)
         return self.disc
-
-    def is_busy(self):
-        return self.seen.at_work and self.faults.endless_work
 
     def write_type(self):
         return self.write_parameters[2] & 15
@@ -102,6 +140,7 @@ class Drive:
 
     def execute(self, cdb, data):
         with self.working:
+            self.end_work()
             if self.unit_attention and cdb[0] not in PAST_UNIT_ATTENTION:
                 self.unit_attention = False
                 raise Sense(scsi.MEDIUM_CHANGED)

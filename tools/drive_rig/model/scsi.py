@@ -7,6 +7,7 @@ class Sense(Exception):
 
 
 # Sense key, additional sense code, qualifier.
+BECOMING_READY = 2, 0x04, 0x01
 OPERATION_IN_PROGRESS = 2, 0x04, 0x07
 LONG_WRITE_IN_PROGRESS = 2, 0x04, 0x08
 NO_MEDIUM = 2, 0x3a, 0x01

@@ -13,6 +13,10 @@ SUB_HEADER = 8
 # Longer than anybody would wait for a lock.
 SLOW_READ_SECONDS = 7
 SCRATCH_SECONDS = 1
+# These take a real drive up to a minute, minutes, and up to an hour.
+FLUSHING_SECONDS = 0.2
+CLOSING_SECONDS = 0.8
+ERASING_SECONDS = 2
 
 
 @command(0x1e)
@@ -70,7 +74,7 @@ def format_unit(drive, cdb, data):
     disc.formatted = True
     disc.formats_in_background = disc.profile == DVD_PLUS_RW
     drive.seen.formats += 1
-    drive.seen.at_work = True
+    drive.begin_work(scsi.OPERATION_IN_PROGRESS, ERASING_SECONDS)
     drive.seen.certified = data[8] & 3 == 2
 
 
@@ -80,9 +84,7 @@ def blank(drive, cdb, data):
     if disc.profile not in (CD_RW, DVD_RW):
         raise Sense(scsi.INCOMPATIBLE_MEDIUM)
     disc.blank(fully=not cdb[1] & 7)
-    drive.seen.at_work = True
-    # The way back to being ready may look like a new disc.
-    drive.unit_attention = True
+    drive.begin_work(scsi.OPERATION_IN_PROGRESS, ERASING_SECONDS)
 
 
 @command(0x5d)
@@ -141,6 +143,7 @@ def close_session(drive, final):
 @command(0x35)
 def synchronize_cache(drive, cdb, data):
     disc = drive.ready()
+    drive.begin_work(scsi.LONG_WRITE_IN_PROGRESS, FLUSHING_SECONDS)
     if sheet := disc.cue_sheet:
         drive.seen.broken_cue_sheets += disc.next_writable != sheet.tracks[-1].end
         disc.cue_sheet = disc.open_track = None
@@ -159,12 +162,14 @@ def close_track_session(drive, cdb, data):
     disc, function = drive.ready(), cdb[2] & 7
     if drive.faults.close_error:
         raise Sense(scsi.SESSION_FIXATION_ERROR)
-    drive.seen.at_work = True
+    drive.begin_work(scsi.LONG_WRITE_IN_PROGRESS, CLOSING_SECONDS)
     if disc.overwritable:
         disc.formats_in_background = False
         return
     if function == 1:
         disc.close_track()
+    elif drive.faults.ignores_close:
+        return
     elif disc.is_cd or disc.is_dvd_minus:
         close_session(drive, final=not drive.leaves_open())
     else:
@@ -195,8 +200,11 @@ def read(drive, cdb, data):
         if not disc.formatted:
             raise Sense(scsi.NOT_FORMATTED)
         return b''.join(disc.blocks.get(block, bytes(DATA_BLOCK)) for block in blocks)
-    if any(block not in disc.blocks for block in blocks):
+    # Those of a track that is still open cannot be read.
+    if blocks.stop > disc.end() or any(block not in disc.blocks for block in blocks):
         raise Sense(scsi.OUT_OF_RANGE if blocks.stop > disc.end() else scsi.UNRECOVERED_READ_ERROR)
+    if drive.faults.answers_from_memory:
+        return bytes(DATA_BLOCK * len(blocks))
     arriving = blocks[:-1] if drive.faults.lost_at in blocks else blocks
     return b''.join(data_of(disc.blocks[block]) for block in arriving)
 
