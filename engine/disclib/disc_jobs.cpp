@@ -49,7 +49,7 @@ void EraseJob::PrepareProgress(const WriteOptions&) {
 
 Result EraseJob::change(recorder::Job job, const WriteOptions&) {
     if (target().state().reading != reading_) return Result::discGone;
-    return qv(library::erase, job, target().unit(), quick_);
+    return qv(library::erase, job, target().unit(), disc(), quick_);
 }
 
 void EraseJob::OnProgress(const recorder::JobState& state, int now) {

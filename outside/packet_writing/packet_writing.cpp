@@ -71,7 +71,8 @@ class FileDisc {
 
     void format() const {
         if (!traits(disc_.medium).overwritable) throw NotDone();
-        if (!disc_.blank()) run([&](Job job) { return qv(library::erase, job, unit_, true); });
+        if (!disc_.blank())
+            run([&](Job job) { return qv(library::erase, job, unit_, disc_, true); });
         const Opened catalog(library::closeCatalog, library::openCatalog);
         record(*catalog, kMark);
     }

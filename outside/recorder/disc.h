@@ -157,6 +157,8 @@ struct Disc {
     FileSystems files;
     /// Who made the medium, and how it names itself; empty when it does not tell.
     std::u16string manufacturer;
+    /// Of the disc in a unit: tells it from those that look alike.
+    std::uint64_t fingerprint = 0;
 
     bool blank() const { return state == DiscState::blank; }
     Family family() const { return traits(medium).family; }

@@ -16,7 +16,7 @@
 ///
 ///     template <class Type>
 ///     Type* bind(HMODULE module, Entry<Type> of) { return entry<Type>(module, of.number); }
-///     bind(module, library::erase)(job, unit, true);
+///     bind(module, library::erase)(job, unit, disc, true);
 ///
 /// Paths on the computer are the suite's own ("C:\Music\a.flac"), paths on a disc begin with a
 /// backslash. Calls may come from any thread. Answers are written to the last parameters, and only
@@ -248,8 +248,9 @@ inline constexpr Entry<Result(Catalog catalog, std::string_view path)> removeUtf
 inline constexpr Entry<Result(Job job, Unit unit, Catalog catalog, const DataOptions& data,
                               const WriteOptions& options)>
     record{420};
-/// Makes the disc blank: only its table of contents, or block by block.
-inline constexpr Entry<Result(Job job, Unit unit, bool quick)> erase{430};
+/// Makes the disc blank: only its table of contents, or block by block. Any other than the one that
+/// was read as `meant` is left alone, with `discGone`.
+inline constexpr Entry<Result(Job job, Unit unit, const Disc& meant, bool quick)> erase{430};
 /// Names the image that writeImage makes of a catalog.
 inline constexpr Entry<Result(Job job, std::u16string_view path, ImageType type, Medium medium)>
     nameImage{460};

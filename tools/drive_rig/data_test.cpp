@@ -85,6 +85,23 @@ TEST_F(DataDiscs, ErasedDiscsCanBeLeftOpen) {
     }
 }
 
+TEST_F(DataDiscs, OnlyTheOneThatWasMeantIsErased) {
+    for (const char* kind : {"CD-RW", "DVD+RW"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        ASSERT_EQ(recordFile("file"), Result::done);
+        const Disc meant = disc();
+        model.insert(kind);
+        ASSERT_EQ(recordFile("file"), Result::done);
+        // Nothing else tells them apart.
+        Disc other = disc();
+        other.fingerprint = meant.fingerprint;
+        EXPECT_EQ(other, meant);
+        EXPECT_EQ(finish(call(library::erase, job, unit, meant, true)), Result::discGone);
+        expectMountable({"file"});
+    }
+}
+
 TEST_F(DataDiscs, AFullEraseWritesAllOfADvdPlusRw) {
     constexpr int kSmall = 5000;
     model.insert("DVD+RW", kSmall);

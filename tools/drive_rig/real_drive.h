@@ -43,7 +43,9 @@ class RealDrive : public testing::Test {
     /// Returns once the drive has stalled in the middle of the recording.
     void beginAndStall();
     Result verify();
-    Result erase(bool quick = true) { return finish(call(library::erase, job, unit, quick)); }
+    Result erase(bool quick = true) {
+        return finish(call(library::erase, job, unit, disc(), quick));
+    }
     Result closeDisc();
     Result move(MoveDisc move);
     Disc disc();

@@ -82,7 +82,7 @@ TEST_F(Trouble, ADiscIsForcedOutWhileItIsErasedOrFormatted) {
     model.insert("CD-RW");
     ASSERT_EQ(recordFile("old"), Result::done);
     model.set("endless_work");
-    ASSERT_EQ(call(library::erase, job, unit, true), Result::done);
+    ASSERT_EQ(call(library::erase, job, unit, disc(), true), Result::done);
     forceOutHalfway(Stage::erasing);
 
     for (const char* kind : {"DVD-RAM", "DVD+RW", "BD-RE"}) {

@@ -6,6 +6,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/trace.h"
+#include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/drives/burn_media.h"
 #include "outside/recorder/drives/burn_session.h"
 #include "outside/recorder/drives/burn_tools.h"
@@ -221,7 +222,7 @@ void BurnDrive::change(Progress& progress, const Change& work) {
 void BurnDrive::write(Recording& recording, const WriteOptions& options, Progress& progress) {
     const Disc planned = disc();
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
-        if (before.tracks != planned.tracks || before.files != planned.files)
+        if (!isSameDisc(before, planned))
             throw Failure(Result::notBlank, "not the disc for which the recording was made");
         try {
             if (!needsMastering(recording, options, before))
@@ -241,8 +242,9 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
     });
 }
 
-void BurnDrive::erase(bool quick, Progress& progress) {
+void BurnDrive::erase(const Disc& meant, bool quick, Progress& progress) {
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
+        if (!isSameDisc(before, meant)) throw Failure(Result::discGone, "another disc is in");
         eraseDisc(drive, *device_, before, quick, turn);
     });
     if (!disc().blank()) throw Failure(Result::writeFailed, "the disc is not blank");

@@ -47,7 +47,7 @@ class BurnDrive : public Drive {
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     void adapt(Recording& recording, WriteOptions& options) override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
-    void erase(bool quick, Progress& progress) override;
+    void erase(const Disc& meant, bool quick, Progress& progress) override;
     void close(Progress& progress) override;
 
   private:

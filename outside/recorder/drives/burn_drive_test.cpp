@@ -49,7 +49,7 @@ TEST(BurnDrive, RecordsContinuesVerifiesAndErases) {
     EXPECT_EQ(outputOf("cmp " + second + " " + (folder.host() / "x/folder/second.txt").native()),
               "");
 
-    drive->erase(true, progress);
+    drive->erase(drive->disc(), true, progress);
     EXPECT_TRUE(drive->disc().blank());
     record(files);
 }
@@ -64,7 +64,7 @@ TEST(BurnDrive, ADiscWithAnUnknownFileSystemIsNotBlank) {
     EXPECT_EQ(drive->disc().free, 0u);
 
     Progress progress;
-    drive->erase(true, progress);
+    drive->erase(drive->disc(), true, progress);
     EXPECT_TRUE(drive->disc().blank());
 }
 

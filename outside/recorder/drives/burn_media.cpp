@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/data/file_systems.h"
 #include "outside/recorder/images/layout.h"
 #include "outside/recorder/images/text_packs.h"
@@ -251,6 +252,7 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
         findImage(reader, disc);
         disc.nextWritable = nextSessionAfter(disc);
         disc.free = disc.capacity - std::min(disc.capacity, disc.nextWritable);
+        disc.fingerprint = fingerprintOf(reader, disc);
         return disc;
     }
 
@@ -276,6 +278,7 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
                                     disc.used(), disc.nextWritable + disc.free});
     if (disc.hasAudio()) readTexts(drive, disc);
     disc.files = findFileSystems(reader, disc);
+    disc.fingerprint = fingerprintOf(reader, disc);
     return disc;
 }
 

@@ -42,7 +42,8 @@ class Drive : public DiscReader {
     virtual void adapt(Recording&, WriteOptions&) {}
     /// Records, and with kCloseDisc ends the disc for good. Nothing of what was on it suffers.
     virtual void write(Recording& recording, const WriteOptions& options, Progress& progress) = 0;
-    virtual void erase(bool quick, Progress& progress) = 0;
+    /// Throws `discGone` for any disc but the one that was read as `meant`.
+    virtual void erase(const Disc& meant, bool quick, Progress& progress) = 0;
     virtual void close(Progress& progress) = 0;
     /// What was written last does not hold what it should. A disc that is a file says so.
     virtual void markDamaged() {}

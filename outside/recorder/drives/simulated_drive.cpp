@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/images/layout.h"
 #include "platform/base/text.h"
 
@@ -169,9 +170,15 @@ Disc SimulatedDrive::disc() {
 }
 
 /// Takes as long as the disk of the image does.
+ShelfDisc SimulatedDrive::current() const {
+    ShelfDisc current = shelf_.current();
+    if (current.image) current.disc.fingerprint = fingerprintOf(*current.image, current.disc);
+    return current;
+}
+
 ShelfDisc SimulatedDrive::readShelf() {
     const unsigned insertions = insertions_;
-    ShelfDisc current = shelf_.current();
+    ShelfDisc current = this->current();
     const std::scoped_lock lock(changing_);
     // Meanwhile there may be another disc.
     if (insertions == insertions_) image_ = current.image;
@@ -222,9 +229,10 @@ void SimulatedDrive::write(Recording& recording, const WriteOptions& options, Pr
     inserted();
 }
 
-void SimulatedDrive::erase(bool quick, Progress& progress) {
+void SimulatedDrive::erase(const Disc& meant, bool quick, Progress& progress) {
     const Turn turn(*this);
-    const ShelfDisc current = shelf_.current();
+    const ShelfDisc current = this->current();
+    if (!isSameDisc(current.disc, meant)) throw Failure(Result::discGone, "another disc is in");
     if (!traits(current.disc.medium).rewritable || current.foreign)
         throw Failure(Result::notPossible, "not a disc that can be erased");
     constexpr std::uint32_t kSteps = 1000;

@@ -48,7 +48,7 @@ class SimulatedDrive : public Drive {
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
-    void erase(bool quick, Progress& progress) override;
+    void erase(const Disc& meant, bool quick, Progress& progress) override;
     void close(Progress& progress) override;
     void markDamaged() override { shelf_.markDamaged(); }
 
@@ -57,6 +57,7 @@ class SimulatedDrive : public Drive {
     class FaultySource;
 
     void inserted();
+    ShelfDisc current() const;
     ShelfDisc readShelf();
     std::shared_ptr<ImageFile> imageToRead();
 

@@ -98,10 +98,10 @@ Result ordinal420(Job job, Unit unit, Catalog catalog, const DataOptions& data,
     });
 }
 
-Result ordinal430(Job job, Unit unit, bool quick) {
+Result ordinal430(Job job, Unit unit, const Disc& meant, bool quick) {
     return answer([&] {
         const std::shared_ptr<Recorder> recorder = state().units.recorder(unit);
-        return start(job, [=](Progress& progress) { recorder->erase(quick, progress); });
+        return start(job, [=](Progress& progress) { recorder->erase(meant, quick, progress); });
     });
 }
 

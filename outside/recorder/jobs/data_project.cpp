@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/images/raw_block.h"
-#include "outside/recorder/jobs/track_end.h"
 
 namespace tovan::recorder {
 
@@ -13,14 +13,6 @@ namespace {
 
 /// Units read ahead, and then fail at the very end of a CD that was recorded track by track.
 constexpr std::uint32_t kCdPadding = 150;
-
-/// What tells a session from all others: its dates, and the folders behind them.
-std::vector<std::byte> beginningOf(DiscReader& disc, const Track& session) {
-    constexpr std::uint32_t kBlocks = 64;
-    std::vector<std::byte> blocks(std::min(session.length, kBlocks) * kDataBlock);
-    readTrack(disc, session, session.start, blocks);
-    return blocks;
-}
 
 class XaBlocks : public BlockSource {
   public:
@@ -59,8 +51,6 @@ Result DataProject::continueSession(const std::shared_ptr<Drive>& drive, int tra
     if (session.audio || disc.files.video || disc.files.udf) return Result::notPossible;
     std::scoped_lock lock(changing_);
     if (!tree_.root().empty()) return Result::exists;
-    const Reserved reserved(*drive);
-    beginning_ = beginningOf(*drive, session);
     continued_ = drive;
     session_ = session;
     disc_ = disc;
@@ -126,7 +116,7 @@ Recording DataProject::recordingFor(Drive& drive, const DataOptions& options, Pr
     const Disc disc = drive.disc();
     if (disc.state == DiscState::closed) throw Failure(Result::notBlank);
     const bool continues = session_ && continued_.get() == &drive;
-    const bool isExpected = continues ? isContinued(drive, disc) : disc.blank() && !session_;
+    const bool isExpected = continues ? isSameDisc(disc, disc_) : disc.blank() && !session_;
     if (!isExpected) throw Failure(continues ? Result::discGone : Result::notBlank);
     const Place place = placeOn(disc);
     Recording recording = buildUnlessCancelled(options, place, progress).recording(progress);
@@ -136,11 +126,6 @@ Recording DataProject::recordingFor(Drive& drive, const DataOptions& options, Pr
         track.blocks = std::make_unique<XaBlocks>(std::move(track.blocks), place.block);
     }
     return recording;
-}
-
-/// Another disc may be as full as the one whose files are known, and would lose its own.
-bool DataProject::isContinued(Drive& drive, const Disc& disc) const {
-    return disc.tracks == disc_.tracks && beginningOf(drive, *session_) == beginning_;
 }
 
 Recording DataProject::recordingForImage(const DataOptions& options, Progress& progress) {

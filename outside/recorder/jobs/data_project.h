@@ -41,15 +41,13 @@ class DataProject {
     DataImage buildUnlessCancelled(const DataOptions& options, const Place& place,
                                    const Progress& progress);
     Place placeOn(const Disc& disc) const;
-    bool isContinued(Drive& drive, const Disc& disc) const;
 
     std::mutex changing_;
     FileTree tree_;
     std::shared_ptr<Drive> continued_;
     std::optional<Track> session_;
-    /// The disc as it was when the project was tied to it, and the first blocks of the session.
+    /// As it was when the project was tied to it.
     Disc disc_;
-    std::vector<std::byte> beginning_;
 
     std::mutex abandoning_;
     /// Images that nobody wants any more, until they are cleared away. They use the tree.

@@ -77,9 +77,9 @@ void Recorder::record(Recording recording, WriteOptions options, Progress& progr
     if (!(options.flags & kTestOnly)) written_ = std::move(fingerprints);
 }
 
-void Recorder::erase(bool quick, Progress& progress) {
+void Recorder::erase(const Disc& meant, bool quick, Progress& progress) {
     const LookAfterwards afterwards(*this);
-    drive_->erase(quick, progress);
+    drive_->erase(meant, quick, progress);
 }
 
 void Recorder::close(Progress& progress) {

@@ -26,7 +26,7 @@ class Recorder {
 
     // After these the state is up to date.
     void record(Recording recording, WriteOptions options, Progress& progress);
-    void erase(bool quick, Progress& progress);
+    void erase(const Disc& meant, bool quick, Progress& progress);
     void close(Progress& progress);
     /// Throws `different`, or `notPossible` when nothing was recorded since the unit is known.
     void verify(Progress& progress);
