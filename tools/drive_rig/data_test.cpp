@@ -7,8 +7,8 @@ using testing::ElementsAre;
 
 struct EveryMedium : RealDrive, testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(, EveryMedium,
-                         testing::Values("CD-R", "DVD-R", "DVD-RAM", "DVD+R", "DVD+RW", "BD-R",
-                                         "BD-RE"));
+                         testing::Values("CD-R", "DVD-R", "DVD-RW", "DVD-RW-formatted", "DVD-RAM",
+                                         "DVD+R", "DVD+RW", "BD-R", "BD-RE"));
 
 TEST_P(EveryMedium, TakesTwoSessionsThatTheKernelMounts) {
     SCOPED_TRACE(GetParam());
@@ -74,14 +74,32 @@ TEST_F(DataDiscs, ATestWriteChangesNoDisc) {
     }
 }
 
-TEST_F(DataDiscs, ErasedDiscsCanBeLeftOpen) {
-    for (const char* kind : {"CD-RW", "DVD-RW", "DVD+RW"}) {
+TEST_F(DataDiscs, ADvdMinusRWithTwoLayersTakesOneRecording) {
+    model.insert("DVD-R-DL");
+    EXPECT_EQ(disc().layers, 2);
+    ASSERT_EQ(recordFile("file", kLeftOpen), Result::done);
+    EXPECT_EQ(verify(), Result::done);
+    EXPECT_EQ(disc().state, DiscState::closed);
+    expectMountable({"file"});
+}
+
+TEST_F(DataDiscs, ErasedOnesAreRecordedAndLeftOpenWhereThatIsPossible) {
+    const std::tuple<const char*, bool, DiscState> cases[] = {
+        {"CD-RW", true, DiscState::appendable},
+        {"DVD+RW", true, DiscState::appendable},
+        {"DVD-RW", false, DiscState::appendable},
+        // It takes one recording at once, and is closed with that.
+        {"DVD-RW", true, DiscState::closed},
+    };
+    for (const auto& [kind, quick, state] : cases) {
         SCOPED_TRACE(kind);
         model.insert(kind);
+        model.set("hides_progress", quick);
         ASSERT_EQ(recordFile("old"), Result::done);
-        ASSERT_EQ(erase(), Result::done);
+        ASSERT_EQ(erase(quick), Result::done);
         EXPECT_TRUE(disc().blank());
         EXPECT_EQ(recordFile("new", kLeftOpen), Result::done);
+        EXPECT_EQ(disc().state, state);
     }
 }
 

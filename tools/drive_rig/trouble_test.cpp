@@ -40,6 +40,24 @@ TEST_F(Trouble, ADiscThatCannotBeClosed) {
     expectStillWorking();
 }
 
+TEST_F(Trouble, ASessionThatIsNotReallyClosed) {
+    for (const char* kind : {"CD-R", "DVD+R"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind);
+        model.set("ignores_close");
+        EXPECT_EQ(recordFile("file", {.flags = kCloseDisc | kTrackAtOnce}), Result::writeFailed);
+    }
+}
+
+TEST_F(Trouble, ADriveThatRemembersTheDiscAsItWas) {
+    model.insert("DVD+R");
+    ASSERT_EQ(recordFile("file"), Result::done);
+    ASSERT_EQ(call(library::lockTray, unit, true), Result::done);
+    model.set("answers_from_memory");
+    EXPECT_EQ(verify(), Result::done);
+    EXPECT_FALSE(model.pressButton());
+}
+
 TEST_F(Trouble, ASlowReadIsWaitedForAndABadOneIsNamed) {
     model.insert("DVD+R");
     ASSERT_EQ(recordFile("file"), Result::done);

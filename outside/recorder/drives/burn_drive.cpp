@@ -224,22 +224,29 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
         if (!isSameDisc(before, planned))
             throw Failure(Result::notBlank, "not the disc for which the recording was made");
-        try {
-            if (!needsMastering(recording, options, before))
-                return recordDisc(drive, *device_, before, recording, options, turn);
-            if ((options.flags & kTestOnly) && !takesTestWrites(drive))
-                throw Failure(Result::notPossible, "no test write");
-            masterCd(device_->recorder(), before, recording, options, turn);
-        } catch (Failure& failure) {
-            // The refusal of a later session no longer leaves the disc as it was.
-            const JobState state = progress.state();
-            const bool isTouched =
-                !(options.flags & kTestOnly) && state.stage == Stage::writing && state.done > 0;
-            if (failure.result == Result::notPossible && isTouched)
-                failure.result = failure.reading ? Result::readFailed : Result::writeFailed;
-            throw;
-        }
+        record(drive, before, recording, options, turn);
+        const bool isChanged = !(options.flags & kTestOnly);
+        // Some units accept the command that closes a session, and do nothing.
+        if (isChanged && !before.overwritable && device_->recorder().hasOpenSession())
+            throw Failure(Result::writeFailed, "the session is still open");
     });
+}
+
+void BurnDrive::record(burn_drive* drive, const Disc& before, Recording& recording,
+                       const WriteOptions& options, BurnTurn& turn) try {
+    if (!needsMastering(recording, options, before))
+        return recordDisc(drive, *device_, before, recording, options, turn);
+    if ((options.flags & kTestOnly) && !traitsOfDisc(drive).takesTestWrites)
+        throw Failure(Result::notPossible, "no test write");
+    masterCd(device_->recorder(), before, recording, options, turn);
+} catch (Failure& failure) {
+    // The refusal of a later session no longer leaves the disc as it was.
+    const JobState state = turn.progress().state();
+    const bool isTouched =
+        !(options.flags & kTestOnly) && state.stage == Stage::writing && state.done > 0;
+    if (failure.result == Result::notPossible && isTouched)
+        failure.result = failure.reading ? Result::readFailed : Result::writeFailed;
+    throw;
 }
 
 void BurnDrive::erase(const Disc& meant, bool quick, Progress& progress) {
@@ -252,6 +259,23 @@ void BurnDrive::erase(const Disc& meant, bool quick, Progress& progress) {
 
 void BurnDrive::close(Progress& progress) {
     change(progress, closeDisc);
+}
+
+bool BurnDrive::reload(const Progress& progress) {
+    constexpr std::chrono::seconds kPatience(90);
+    constexpr std::chrono::milliseconds kPollInterval(100);
+    const Turn turn(*this);
+    const Reserved reserved(*this);
+    device_->unmount();
+    letGo();
+    if (!device_->cycleTray()) return false;
+    const auto end = std::chrono::steady_clock::now() + kPatience;
+    while (device_->status() == UnitStatus::becomingReady) {
+        progress.throwIfCancelled();
+        if (std::chrono::steady_clock::now() > end) return false;
+        std::this_thread::sleep_for(kPollInterval);
+    }
+    return device_->status() == UnitStatus::ready;
 }
 
 bool BurnDrive::isUsedByOthers() {

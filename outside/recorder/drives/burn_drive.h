@@ -49,6 +49,7 @@ class BurnDrive : public Drive {
     void write(Recording& recording, const WriteOptions& options, Progress& progress) override;
     void erase(const Disc& meant, bool quick, Progress& progress) override;
     void close(Progress& progress) override;
+    bool reload(const Progress& progress) override;
 
   private:
     class Turn;
@@ -65,6 +66,8 @@ class BurnDrive : public Drive {
 
     Disc readAnew();
     void change(Progress& progress, const Change& work);
+    void record(burn::burn_drive* drive, const Disc& before, Recording& recording,
+                const WriteOptions& options, BurnTurn& turn);
     bool isUsedByOthers();
     void letGo();
     void letGoWhenIdle(const std::stop_token& stop);

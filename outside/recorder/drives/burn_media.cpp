@@ -228,12 +228,13 @@ std::optional<std::uint32_t> sizeOnceFormatted(burn_drive* drive) {
     return size > 0 ? static_cast<std::uint32_t>(size / off_t{kDataBlock}) : freeBlocks(drive);
 }
 
-bool takesTestWrites(burn_drive* drive) {
+DiscTraits traitsOfDisc(burn_drive* drive) {
     burn_multi_caps* caps = nullptr;
-    const bool takes =
-        burn_disc_get_multi_caps(drive, BURN_WRITE_NONE, &caps, 0) == 1 && caps->might_simulate;
+    DiscTraits found;
+    if (burn_disc_get_multi_caps(drive, BURN_WRITE_NONE, &caps, 0) == 1)
+        found = {caps->might_simulate == 1, caps->multi_session == 1};
     burn_disc_free_multi_caps(&caps);
-    return takes;
+    return found;
 }
 
 Disc describeDisc(burn_drive* drive, DiscReader& reader) {

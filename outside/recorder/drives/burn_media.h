@@ -32,8 +32,14 @@ std::vector<int> speedsOfDisc(burn::burn_drive* drive);
 std::uint32_t freeBlocks(burn::burn_drive* drive);
 /// The blocks of its default format, for a disc that has none yet.
 std::optional<std::uint32_t> sizeOnceFormatted(burn::burn_drive* drive);
-/// Only CDs and DVD-R media do; on others the laser would really write.
-bool takesTestWrites(burn::burn_drive* drive);
+struct DiscTraits {
+    /// Only CDs and DVD-R media do; on others the laser would really write.
+    bool takesTestWrites = false;
+    /// It can take more after the next recording.
+    bool staysOpen = false;
+};
+/// Of the disc in a grabbed unit, as it is now.
+DiscTraits traitsOfDisc(burn::burn_drive* drive);
 
 /// All that the unit tells of its disc. `reader` reads from that disc.
 Disc describeDisc(burn::burn_drive* drive, DiscReader& reader);

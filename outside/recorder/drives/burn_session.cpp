@@ -91,7 +91,9 @@ class Session {
         constexpr int kFirstUncheckedBlock = 32;
         const auto has = [&](WriteFlag flag) { return (options.flags & flag) != 0; };
         burn_write_opts* const settings = settings_.get();
-        burn_write_opts_set_multi(settings, !before.overwritable && (!last || !has(kCloseDisc)));
+        // A DVD-RW that was erased quickly takes one session, and is closed with it.
+        const bool staysOpen = !before.overwritable && traitsOfDisc(drive_).staysOpen;
+        burn_write_opts_set_multi(settings, staysOpen && (!last || !has(kCloseDisc)));
         burn_write_opts_set_underrun_proof(settings, has(kSurviveUnderruns));
         burn_write_opts_set_simulate(settings, has(kTestOnly));
         burn_write_opts_set_stream_recording(settings, has(kFastBluRay) ? kFirstUncheckedBlock : 0);
@@ -214,7 +216,8 @@ void recordDisc(burn_drive* drive, Device& device, const Disc& before, Recording
                 const WriteOptions& options, BurnTurn& turn) {
     const bool tests = options.flags & kTestOnly;
     if (before.state == DiscState::closed) throw Failure(Result::notBlank);
-    if (tests && !takesTestWrites(drive)) throw Failure(Result::notPossible, "no test write");
+    if (tests && !traitsOfDisc(drive).takesTestWrites)
+        throw Failure(Result::notPossible, "no test write");
     if (recording.total() > before.free) throw Failure(Result::doesNotFit);
 
     Progress& progress = turn.progress();

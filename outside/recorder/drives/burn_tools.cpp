@@ -21,7 +21,7 @@ void waitUntilErased(const Mmc& unit, BurnTurn& turn) {
     for (;;) {
         // At first a unit may still seem ready.
         std::this_thread::sleep_for(std::chrono::seconds(1));
-        const auto share = unit.shareErased();
+        const auto share = unit.shareOfWork();
         if (!share) return;
         turn.progress().setDone(static_cast<std::uint64_t>(*share * kSteps));
     }
@@ -65,9 +65,8 @@ void eraseDisc(burn_drive* drive, Device& device, const Disc& disc, bool quick, 
     turn.progress().begin(Stage::erasing, kSteps);
     if (!disc.overwritable) {
         if (burn_disc_erasable(drive) != 1) throw Failure(Result::notPossible);
-        // A DVD-RW that was blanked quickly takes only disc-at-once, and cannot be left open.
         const Mmc unit = device.recorder();
-        unit.blank(quick && disc.medium != Medium::dvdMinusRw);
+        unit.blank(quick);
         waitUntilErased(unit, turn);
     } else if (!sizeOnceFormatted(drive)) {
         if (formatIfNeeded(drive, device, turn)) turn.progress().begin(Stage::erasing, kSteps);

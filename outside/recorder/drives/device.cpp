@@ -120,6 +120,11 @@ class TrayLock {
         if (locked) wished_ = std::move(unit);
     }
 
+    bool isWished() {
+        std::scoped_lock lock(setting_);
+        return wished_.has_value();
+    }
+
     void keepShut(bool changing) {
         std::scoped_lock lock(setting_);
         changing_ = changing;
@@ -221,6 +226,20 @@ class KernelDevice : public Device {
             throw Failure(Result::notPossible, "the tray has not moved");
     }
 
+    bool cycleTray() override {
+        const bool wasLocked = lock_.isWished();
+        moveTray(MoveDisc::eject);
+        try {
+            moveTray(MoveDisc::load);
+        } catch (const Failure& failure) {
+            // Those of laptops are closed by hand.
+            traceTrouble("tray", failure.what());
+            return false;
+        }
+        if (wasLocked) lock_.wish(true);
+        return true;
+    }
+
     void readData(std::uint32_t block, std::span<std::byte> into) override {
         commandsTo(path_, O_RDONLY).readData(block, into);
     }
@@ -302,6 +321,7 @@ class FileDevice : public Device {
     void lockTray(bool) override {}
     void keepShut(bool) noexcept override {}
     void moveTray(MoveDisc) override {}
+    bool cycleTray() override { return false; }
     void readData(std::uint32_t block, std::span<std::byte> into) override {
         HostFile::open(path_).read(std::uint64_t{block} * kDataBlock, into);
     }

@@ -45,6 +45,9 @@ class Drive : public DiscReader {
     /// Throws `discGone` for any disc but the one that was read as `meant`.
     virtual void erase(const Disc& meant, bool quick, Progress& progress) = 0;
     virtual void close(Progress& progress) = 0;
+    /// Puts the disc out and in again, so that the unit forgets what it remembers of it. False when
+    /// that is of no use, or a person would have to do it.
+    virtual bool reload(const Progress&) { return false; }
     /// What was written last does not hold what it should. A disc that is a file says so.
     virtual void markDamaged() {}
 };

@@ -300,10 +300,19 @@ void Mmc::blank(bool quick) const {
     order(Result::writeFailed, {kBlank, how, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
 }
 
-Mmc::BackgroundFormat Mmc::backgroundFormat() const {
+Mmc::Bytes Mmc::discInformation() const {
     constexpr std::uint32_t kSize = 34;
-    const Bytes information = ask({kReadDiscInformation, 0, 0, 0, 0, 0, 0, 0, kSize, 0}, kSize);
-    return static_cast<BackgroundFormat>(information[7] & 3);
+    return ask({kReadDiscInformation, 0, 0, 0, 0, 0, 0, 0, kSize, 0}, kSize);
+}
+
+bool Mmc::hasOpenSession() const {
+    constexpr int kIncomplete = 1, kDamaged = 2;
+    const int lastSession = discInformation()[2] >> 2 & 3;
+    return lastSession == kIncomplete || lastSession == kDamaged;
+}
+
+Mmc::BackgroundFormat Mmc::backgroundFormat() const {
+    return static_cast<BackgroundFormat>(discInformation()[7] & 3);
 }
 
 void Mmc::format(Medium medium, std::uint32_t blocks) const {
@@ -330,10 +339,10 @@ void Mmc::endBackgroundFormat() const {
     order(Result::writeFailed, {kCloseTrackSession, kReturnAtOnce, kSession, 0, 0, 0, 0, 0, 0, 0});
     do {
         std::this_thread::sleep_for(std::chrono::seconds(1));
-    } while (shareErased());
+    } while (shareOfWork());
 }
 
-std::optional<double> Mmc::shareErased() const {
+std::optional<double> Mmc::shareOfWork() const {
     constexpr std::uint32_t kSize = 18, kIsValid = 0x80;
     constexpr double kWhole = 0x10000;
     const auto sense = send({kTestUnitReady, 0, 0, 0, 0, 0});
@@ -401,7 +410,8 @@ void Mmc::write(std::int32_t block, std::uint32_t count, std::span<const std::by
 
 void Mmc::synchronizeCache() const {
     order(Result::writeFailed, {kSynchronizeCache, 0, 0, 0, 0, 0, 0, 0, 0, 0});
-    // Some units answer early. They are not ready for this meanwhile, and then tell of a failure.
+    // Some units answer early, and are not ready for minutes. Then they tell of a failure.
+    while (shareOfWork()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
     std::array<std::byte, 34> information;
     if (const auto sense =
             send({kReadDiscInformation, 0, 0, 0, 0, 0, 0, 0, information.size(), 0}, information))

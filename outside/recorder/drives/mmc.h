@@ -56,6 +56,9 @@ class Mmc {
     /// not tell.
     int indexOf(std::uint32_t block) const;
 
+    /// Whether a session was begun and not closed. Other units may not read such a disc.
+    bool hasOpenSession() const;
+
     /// Begins to erase a CD-RW or DVD-RW. A quick erase takes only what leads to the tracks.
     void blank(bool quick) const;
     /// A unit formats a DVD+RW in its idle moments, until somebody ends that.
@@ -64,9 +67,9 @@ class Mmc {
     /// Begins to format a new DVD-RAM, DVD+RW or BD-RE, or goes on with a DVD+RW. All others get so
     /// many blocks.
     void format(Medium medium, std::uint32_t blocks) const;
-    /// How much of either is done, from 0 to 1, as far as the unit tells; nothing once it is over.
-    /// Throws `discGone` or `writeFailed`.
-    std::optional<double> shareErased() const;
+    /// How much of what the unit still works at is done, from 0 to 1, as far as it tells; nothing
+    /// once that is over. Throws `discGone` or `writeFailed`.
+    std::optional<double> shareOfWork() const;
     /// Other drives cannot read a DVD+RW while its format is running.
     void endBackgroundFormat() const;
 
@@ -93,6 +96,7 @@ class Mmc {
     /// Zeros where the unit has no answer.
     Bytes ask(Cdb cdb, std::size_t size) const;
     Bytes feature(std::uint32_t number) const;
+    Bytes discInformation() const;
     std::string code(std::uint32_t format, int track, std::size_t length) const;
 
     Descriptor device_;

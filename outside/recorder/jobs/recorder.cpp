@@ -1,6 +1,7 @@
 #include "outside/recorder/jobs/recorder.h"
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/trace.h"
 #include "outside/recorder/images/layout.h"
 
 namespace tovan::recorder {
@@ -40,7 +41,7 @@ class Recorder::LookAfterwards {
 
 void Recorder::look() {
     // While its tray moves a unit seems to be empty.
-    if (tray_.result() != Result::running) known_.look(*drive_);
+    if (tray_.result() != Result::running && !isReloading_) known_.look(*drive_);
 }
 
 UnitStatus Recorder::status() {
@@ -90,12 +91,35 @@ void Recorder::close(Progress& progress) {
 void Recorder::verify(Progress& progress) {
     if (!written_) throw Failure(Result::notPossible, "nothing to compare with");
     try {
-        OpenDisc disc(drive_, progress.stopToken());
-        recorder::verify(disc, *written_, progress);
-    } catch (const Failure&) {
-        if (!progress.cancelled()) drive_->markDamaged();
+        compare(progress);
+    } catch (const Failure& failure) {
+        if (progress.cancelled()) throw;
+        // A unit may still tell from memory what the disc held before.
+        const bool differs =
+            failure.result == Result::different || failure.result == Result::readFailed;
+        if (differs && reload(progress)) return compare(progress);
+        drive_->markDamaged();
         throw;
     }
+}
+
+void Recorder::compare(Progress& progress) {
+    OpenDisc disc(drive_, progress.stopToken());
+    recorder::verify(disc, *written_, progress);
+}
+
+/// Nobody is told of a disc that goes out and comes back.
+bool Recorder::reload(const Progress& progress) {
+    bool isBack = false;
+    isReloading_ = true;
+    try {
+        isBack = drive_->reload(progress);
+    } catch (const std::exception& error) {
+        trace("reload", error.what());
+    }
+    isReloading_ = false;
+    progress.throwIfCancelled();
+    return isBack;
 }
 
 }  // namespace tovan::recorder

@@ -35,11 +35,14 @@ class Recorder {
     class LookAfterwards;
 
     void move(MoveDisc move);
+    void compare(Progress& progress);
+    bool reload(const Progress& progress);
 
     std::shared_ptr<Drive> drive_;
     KnownUnit known_;
     std::unique_ptr<Fingerprints> written_;
     Work tray_;
+    std::atomic<bool> isReloading_ = false;
 };
 
 }  // namespace tovan::recorder
