@@ -57,8 +57,9 @@ void EraseJob::OnProgress(const recorder::JobState& state, int now) {
     const bool isKnown = state.stage == recorder::Stage::erasing && state.done > 0;
     const int total = isKnown ? now * 1000 / static_cast<int>(state.done) : expected_;
     status_.phase = JobPhase::erasing;
+    // The last percent is left to the end itself.
     status_.total = 1000;
-    status_.current = total ? static_cast<std::uint32_t>(std::min(now * 1000 / total, 1000)) : 0;
+    status_.current = total ? static_cast<std::uint32_t>(std::min(now * 1000 / total, 990)) : 0;
     status_.percent = static_cast<int>(status_.current / 10);
     status_.timeLeft = std::max(total - now, 0);
 }

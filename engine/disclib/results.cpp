@@ -53,7 +53,10 @@ HRESULT MapJobError(HRESULT jobResult) {
     using enum recorder::Result;
     static constexpr Translation<HRESULT> own[] = {
         {fromLibrary(diskFull), task_error::diskFullWhileReading},
-        {fromLibrary(mounted), task_error::driveBusy},
+        // A disc must not be blamed for what keeps the drive from it.
+        {fromLibrary(mounted), task_error::mounted},
+        {fromLibrary(busy), task_error::driveBusy},
+        {fromLibrary(noPermission), task_error::driveBusy},
         {fromLibrary(discGone), task_error::discGone},
         {fromLibrary(writeFailed), task_error::writeFailed},
         {fromLibrary(readFailed), task_error::readFailed},

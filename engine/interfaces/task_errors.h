@@ -23,7 +23,7 @@ inline constexpr HRESULT noMedia = makeResult(0xE0002025);
 inline constexpr HRESULT driveBusy = makeResult(0xE0002026);
 /// What stands for a drive is none.
 inline constexpr HRESULT placeholderDrive = makeResult(0xE0002027);
-/// Told of an erase alone: a program uses files on the disc.
+/// A program uses files on the disc.
 inline constexpr HRESULT mounted = makeResult(0xE0002028);
 inline constexpr HRESULT notBlank = makeResult(0xE0002029);
 /// The drive, or the disk of the image in it, has not answered in time.

@@ -40,15 +40,6 @@ const Tool& toolOf(ToolTaskType type) {
     throw task_error::unknownTool;
 }
 
-/// A disc must not be blamed for what keeps the drive from it.
-HRESULT eraseResult(HRESULT result) {
-    using enum recorder::Result;
-    if (result == QvResultToHResult(mounted)) return task_error::mounted;
-    const bool isKeptOff =
-        result == QvResultToHResult(busy) || result == QvResultToHResult(noPermission);
-    return isKeptOff ? task_error::driveBusy : result;
-}
-
 }  // namespace
 
 HRESULT DiscToolTaskQv::put_TaskType(ToolTaskType type) {
@@ -74,7 +65,6 @@ std::unique_ptr<Job> DiscToolTaskQv::makeJob(StartDiscTaskType) {
 }
 
 HRESULT DiscToolTaskQv::OnJobEnd(Job& job, HRESULT result) {
-    if (dynamic_cast<EraseJob*>(&job)) return eraseResult(result);
     const auto* const test = dynamic_cast<MediaTestJob*>(&job);
     if (!test || result == kJobCancelled) return result;
     testResult_ = test->found();

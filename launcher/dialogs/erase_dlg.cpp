@@ -79,9 +79,13 @@ void EraseDlg<Engine>::OnProgress(typename Engine::ITaskProgressQv* progress) {
     progress->get_Percent(&percent);
     progress->get_TimeLeft(&seconds);
     ProgressBar(GetDlgItem(hwnd(), kProgress)).setPos(percent);
-    if (seconds <= 0) return;
-    SetDlgItemText(hwnd(), kTimeLeft,
-                   FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)}));
+    // The engine only guesses where a drive does not tell how far it is.
+    constexpr LONG kOverdue = 99;
+    if (seconds > 0)
+        SetDlgItemText(hwnd(), kTimeLeft,
+                       FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)}));
+    else if (percent >= kOverdue)
+        SetDlgItemText(hwnd(), kTimeLeft, LoadResString(text::kEraseOverdue));
 }
 
 template <class Engine>

@@ -77,6 +77,8 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
             return Failure{host.hubText(hub_text::kNoDriveChosen), Failure::kMessageBox};
         case task_error::driveBusy:
             return Failure{busyDriveText(host, drive), Failure::kMayRetry};
+        case task_error::mounted:
+            return Failure{host.hubText(hub_text::kDiscInUse), Failure::kMayRetry};
         case task_error::notBlank:
             if (const int medium = hub_text::mediumName(drive.disc))
                 return Failure{host.hubText(hub_text::kDiscNotBlank, host.hubText(medium)),

@@ -90,6 +90,7 @@ inline constexpr int kDoubleLayerLeftOpen = 1240;
 inline constexpr int kNoDriveChosen = 1167;
 inline constexpr int kDriveInUseBy = 1217;  ///< %1: the drive, %2: a task or a program
 inline constexpr int kDriveUnavailable = 40020;
+inline constexpr int kDiscInUse = 41840;
 inline constexpr int kDiscRemoved = 1076;
 inline constexpr int kRecordingFailed = 1083;
 inline constexpr int kWriteFailed = 1084;  ///< %1: the product

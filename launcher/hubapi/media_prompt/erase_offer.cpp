@@ -121,7 +121,7 @@ std::u16string eraseFailure(HRESULT result, const DriveUse& use) {
         case task_error::noMedia:
             return LoadResString(text::kEraseOtherDisc);
         case task_error::mounted:
-            return LoadResString(text::kEraseDiscInUse);
+            return LoadResString(hub_text::kDiscInUse);
         case task_error::writeFailed:
             return LoadResString(text::kEraseFailed);
         case task_error::driveBusy:
