@@ -10,19 +10,29 @@ namespace tovan {
 struct IDiscReadingQv : IUnknown {
     /// Another one once another disc is in, or it holds something else; 0 without a disc.
     virtual HRESULT get_Reading(std::uint64_t* reading) = 0;
+    /// The same whenever the disc comes in, until it is written to; 0 for a blank disc or none.
+    virtual HRESULT get_Fingerprint(std::uint64_t* fingerprint) = 0;
 };
 template <>
 inline constexpr GUID idOf<IDiscReadingQv> = "{B2C9E0F4-5D17-4E63-9A8B-7F31D60C2E95}"_guid;
 
+inline bool areAlike(IUnknown* one, IUnknown* other,
+                     HRESULT (IDiscReadingQv::*get)(std::uint64_t*)) {
+    const auto factOf = [get](IUnknown* disc) {
+        std::uint64_t fact = 0;
+        if (const auto known = ComPtr(disc).query<IDiscReadingQv>()) (known.get()->*get)(&fact);
+        return fact;
+    };
+    const std::uint64_t fact = factOf(one);
+    return fact != 0 && fact == factOf(other);
+}
 /// Whether no other disc has come in since the first of them was read.
 inline bool isSameDisc(IUnknown* one, IUnknown* other) {
-    const auto readingOf = [](IUnknown* disc) {
-        std::uint64_t reading = 0;
-        if (const auto known = ComPtr(disc).query<IDiscReadingQv>()) known->get_Reading(&reading);
-        return reading;
-    };
-    const std::uint64_t reading = readingOf(one);
-    return reading != 0 && reading == readingOf(other);
+    return areAlike(one, other, &IDiscReadingQv::get_Reading);
+}
+/// Whether it is the same disc, wherever it has been in between.
+inline bool isDiscAgain(IUnknown* one, IUnknown* other) {
+    return areAlike(one, other, &IDiscReadingQv::get_Fingerprint);
 }
 
 }  // namespace tovan

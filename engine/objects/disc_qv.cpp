@@ -119,6 +119,10 @@ HRESULT DiscQv::get_Reading(std::uint64_t* reading) {
     return S_OK;
 }
 
+HRESULT DiscQv::get_Fingerprint(std::uint64_t* fingerprint) {
+    return answer(fingerprint, &recorder::Disc::fingerprint);
+}
+
 HRESULT DiscQv::get_MediumSpeed(LONG* speed) {
     *speed = disc_ ? drive_->unit().GetMediumSpeed() : 0;
     return S_OK;

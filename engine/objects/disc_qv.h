@@ -52,6 +52,7 @@ class DiscQv : public ComObject<Build::DiscQv, IDiscReadingQv> {
     HRESULT get_HDROM(VARIANT_BOOL* hdRom) override;
 
     HRESULT get_Reading(std::uint64_t* reading) override;
+    HRESULT get_Fingerprint(std::uint64_t* fingerprint) override;
 
     // Only Ostrel's clients see these.
     HRESULT get_title(BSTR* title);

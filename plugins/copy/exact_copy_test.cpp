@@ -432,6 +432,28 @@ TEST_F(CopyWithTwo, ErasesAUsedRewritableDiscOnlyWhenToldTo) {
     }
 }
 
+TEST_F(CopyWithTwo, NeverErasesTheOriginalThatIsPutBack) {
+    insert(second, {Medium::cdRw});
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    const std::u16string original = imageIn(second);
+    choose(kSource, 1);
+    choose(kRecorder, 1);
+    insert(second, {.image = original});
+    boxes.will([&](HWND prompt) {
+        insert(second, {.image = original});
+        PostMessage(prompt, WM_COMMAND, IDOK);
+    });
+    boxes.will([&](HWND prompt) {
+        insert(second, {Medium::cdR});
+        PostMessage(prompt, WM_COMMAND, IDOK);
+    });
+    ASSERT_EQ(run(), DLG_Complete) << paneText();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Insert"), HasSubstr("was just read")));
+    expectSame(imageIn(second), "data.iso");
+    expectSame(original, "data.iso");
+}
+
 TEST_F(Copy, RefusesADvdThatTheDriveCannotWriteBeforeItReads) {
     const Unit cdOnly = addDrive(recorder::kWritesCdR);
     choose(kSource, 1);

@@ -240,7 +240,7 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
     swapsInUsed = true;
     boxes.willPress({IDNO});
     EXPECT_EQ(record(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("erased completely")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("want to erase it")));
     expectSame(used, "mixed.cue");
 
     swapsInUsed = true;

@@ -121,6 +121,7 @@ inline constexpr int kSessionsJoined = 1215;
 inline constexpr int kNoOriginalChosen = 1216;
 inline constexpr int kLayoutNotWritable = 1217;
 inline constexpr int kNewDiscIncomplete = 1218;
+inline constexpr int kOriginalIsStillIn = 1219;
 
 }  // namespace text
 

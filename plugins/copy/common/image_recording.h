@@ -16,6 +16,7 @@ class ImageRecording {
     void StartImageRecording(std::u16string image, const Drive& recorder, Tray tray);
     bool isRunning() const { return recording_.isRunning(); }
     void forgetBluRayKind() { recording_.forgetBluRayKind(); }
+    void keepOriginal(Disc original) { recording_.keepOriginal(std::move(original)); }
 
     /// Of the last start.
     const std::u16string& image() const { return image_; }

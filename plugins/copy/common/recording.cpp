@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/interfaces/disc_reading.h"
 #include "engine/interfaces/task_errors.h"
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/common/prompts.h"
@@ -94,7 +95,8 @@ void Recording::OnPhaseEnd(Outcome outcome) {
             return verify();
         case Phase::erasing:
             host_.panes().hide();
-            if (plugin::offerErase(host_, *recorder_, true)) return write();
+            // A copy closes its disc, so a quick erase will do.
+            if (plugin::offerErase(host_, *recorder_)) return write();
             return writing_.fail(task_error::discRefused);
         default:
             if (std::exchange(phase_, Phase::idle) == Phase::verifying) endVerifying(outcome);
@@ -124,9 +126,17 @@ bool Recording::OnInsertMedia(IUnknown& drive, NeedMediaType needed) {
     if (bluRayKind_ && (needed & NMT_BLANK)) {
         needed = (needed & ~(Ostrel::NMT_BDR | Ostrel::NMT_BDRE)) | bluRayKind_;
     }
-    const bool goesOn = askForDisc(host_, drive, recorder_, needed);
+    const bool goesOn = askForDisc(drive, needed);
     if (!goesOn) forgetBluRayKind();
     return goesOn;
+}
+
+bool Recording::askForDisc(IUnknown& drive, NeedMediaType needed) const {
+    if (!isDiscAgain(original_.get(), discIn(recorder_).get()))
+        return caddeck::askForDisc(host_, drive, recorder_, needed);
+    recorder_->Eject(false);
+    return host_.messageBox(host_.ownText(text::kOriginalIsStillIn),
+                            MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
 }
 
 void Recording::OnCheckMedia(Ostrel::IDriveQv* drive, VARIANT_BOOL* cancel) {

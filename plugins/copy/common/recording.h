@@ -37,6 +37,8 @@ class Recording {
     void start(const Drive& recorder, const Drive& source = nullptr);
     bool isRunning() const { return phase_ != Phase::idle; }
     const Drive& recorder() const { return recorder_; }
+    /// That disc is never erased, though its copy may find it in the drive.
+    void keepOriginal(Disc original) { original_ = std::move(original); }
     /// The user has given up the disc for which the last start asked.
     void forgetBluRayKind() { bluRayKind_ = {}; }
     /// Asks for the disc; false when the user gives up.
@@ -45,6 +47,7 @@ class Recording {
   private:
     enum class Phase { idle, writing, erasing, verifying };
 
+    bool askForDisc(IUnknown& drive, NeedMediaType needed) const;
     void write();
     void verify();
 
@@ -68,6 +71,7 @@ class Recording {
 
     Drive recorder_;
     Drive source_;
+    Disc original_;
     Phase phase_ = Phase::idle;
     Phase next_ = Phase::idle;
     bool willVerify_ = false;

@@ -72,6 +72,7 @@ bool StagedCopy::OnInsertMedia(IUnknown& drive, NeedMediaType needed) const {
 }
 
 void StagedCopy::OnCheckMedia(Ostrel::IDriveQv*, VARIANT_BOOL* cancel) {
+    recording_.keepOriginal(discIn(source_));
     // What would else come out only when the original has been read
     const std::u16string image = valueOf(task_, &ImageTask::get_ImageFilePath).str();
     room_ = plugin::roomForCopy(recorder_.get(), parentFolder(image),
