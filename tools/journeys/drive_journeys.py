@@ -1,5 +1,6 @@
 """The launcher with a real drive: it runs in the drive rig's guest, and shows on this desktop."""
 
+import copy
 import random
 import re
 import shlex
@@ -12,10 +13,13 @@ from desktop import PATIENCE
 from guest import HOST, Guest
 from journey import BUILD, LAUNCHER, LOG, SONGS, Journey
 from model.disc import Disc
+from model.scsi import DATA_BLOCK
 
 FONT_CACHE = "/var/cache/fontconfig"
 BLOCKS_OF_SMALL_DISC = 2500
 MOST_OF_SMALL_DISC = 3_000_000  # bytes
+# Of ISO 9660: the volume's date, in the descriptor.
+DESCRIPTOR, DATE = 16, slice(813, 829)
 
 
 def receive(server):
@@ -114,3 +118,31 @@ class RealDrive(Journey):
             self.in_guest("echo mount >/run/ask-root && grep -qx 0 /run/root-answers && "
                           "cp -r --no-preserve=mode '/media/disc/All files/.' /tmp/restored")
         self.in_guest(f"diff -r --exclude={LOG} {shlex.quote(str(self.documents))} /tmp/restored")
+
+    def test_only_the_disc_that_was_asked_about_is_erased(self):
+        person = self.person
+        self.make_documents()
+        self.boot()
+        asked_about = self.insert(Disc("CD-RW"))
+        self.start_launcher()
+        self.open_backup()
+        person.presses_big_button("Back up")
+        person.sees("Your backup is complete")
+        person.leaves_outcome("Back up")
+
+        # Last year's, which only its date tells from this one.
+        other = copy.deepcopy(asked_about)
+        descriptor = bytearray(other.blocks[DESCRIPTOR])
+        descriptor[DATE] = b"2025122412000000"
+        other.blocks[DESCRIPTOR] = bytes(descriptor)
+        self.assertEqual(len(descriptor), DATA_BLOCK)
+        before = dict(other.blocks)
+
+        self.insert(asked_about)
+        person.presses_big_button("Back up")
+        person.sees("This disc is not blank")
+        self.assertTrue(self.drive.locked)
+        self.insert(other)
+        person.answers("This disc is not blank", "alt+e")
+        person.sees("taken out or changed")
+        self.assertEqual(other.blocks, before)
