@@ -114,8 +114,7 @@ TEST_F(Copy, CopiesEveryKindOfDiscWithOneDrive) {
     willChoose(path("audio.cue"));
     click(u"exactcopy.source.eject.button");
     boxes.take();
-    EXPECT_THAT(text(u"exactcopy.source.disc.text"),
-                HasSubstr("Audio CD, Second summer, 2 tracks, 0:09"));
+    EXPECT_TRUE(shows("Audio CD, Second summer, 2 tracks, 0:09"));
     keep("copy-one-drive");
 
     copiesEveryKind(simulated, simulated);
