@@ -22,8 +22,6 @@ namespace {
 constexpr WPARAM kGoTimer = 2;
 constexpr WPARAM kFitTimer = 3;
 
-constexpr std::u16string_view kBackupHelp = u"Ferrow.chm::/kt_ferrow_intro.html";
-
 }  // namespace
 
 ArchiveTask::ArchiveTask()

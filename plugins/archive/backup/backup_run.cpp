@@ -41,7 +41,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAge
       folders_(host),
       job_(std::move(job)),
       isUnattended_(asker == BackupAgenda::Asker::clock && job_.repeat.type == ST_EveryXXMinutes),
-      recorder_(host, u"Ferrow.chm::/kt_ferrow_intro.html",
+      recorder_(host, std::u16string(kBackupHelp),
                 {.SetRunState = std::move(hooks.setRunState),
                  .OnRunFinished = std::move(hooks.ended),
                  .GetScanSourcePath = [this] { return job_.record.source; },

@@ -7,6 +7,8 @@
 
 namespace tovan::ferrow {
 
+inline constexpr std::u16string_view kBackupHelp = u"Ferrow.chm::/kt_ferrow_intro.html";
+
 /// One backup, from its first look at the disks to its end. All that it shows is its own: its files
 /// that are left out, its questions and its result.
 class BackupRun {
