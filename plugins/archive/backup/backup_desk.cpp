@@ -10,6 +10,9 @@ namespace {
 
 constexpr plugin::Setting<LONG> kLastRunTaskID{u"LastRunTaskID", kNoSchedule};
 
+/// Those of the run by hand, beside its source.
+const plugin::Setting<std::u16string> kTermsUnderWay{u"TermsUnderWay"};
+
 bool asksFirst(const BackupSchedule& schedule) {
     return schedule.repeat.type != ST_EveryXXMinutes;
 }
@@ -19,9 +22,11 @@ bool asksFirst(const BackupSchedule& schedule) {
 BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged)
     : host_(host), stateChanged_(std::move(stateChanged)), schedules_(host) {
     if (const std::u16string source = host.get(setting::kRunUnderWay); !source.empty()) {
-        if (auto record = readBegunRun(); record && record->source == source) {
-            const auto terms = BackupTerms::now(host, record->types);
-            byHand_ = {.id = kManualRun, .record = std::move(*record), .terms = terms};
+        if (const auto record = readBegunRun(); record && record->source == source) {
+            const auto terms = BackupTerms::fromText(host.get(kTermsUnderWay));
+            byHand_ = {.id = kManualRun,
+                       .record = *record,
+                       .terms = terms.value_or(BackupTerms::now(host, record->types))};
         }
         news_.tell(BackupNews::Failure{
             kManualRun, host.ownText(text::kInterrupted, shownPath(source)), byHand_.has_value()});
@@ -97,6 +102,10 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
                                           host_.set(TPBT_Running, running);
                                           stateChanged_();
                                       },
+                                  .made =
+                                      [this, id = job->id] {
+                                          if (id != kManualRun) schedules_.noteMade(id);
+                                      },
                                   .succeeded = [this](auto& pane) { OnSuccess(pane); },
                                   .failed = [this](auto& failure) { OnFailure(failure); },
                                   .ended = [this] { OnRunEnded(); }});
@@ -104,7 +113,6 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
 }
 
 void BackupDesk::OnSuccess(plugin::Completion& pane) {
-    if (run_->job().id != kManualRun) schedules_.noteMade(run_->job().id);
     if (run_->isUnattended()) return news_.takeBackFailure(run_->job().id);
     pane.text = ofJob(pane.text);
     news_.tell(BackupNews::Success{run_->job().id, pane});
@@ -189,6 +197,7 @@ void BackupDesk::noteDue() const {
 
 void BackupDesk::noteRunByHand(bool isUnfinished) const {
     if (isUnfinished) writeBegunRun(byHand_->record);
+    host_.set(kTermsUnderWay, isUnfinished ? byHand_->terms.text() : u"");
     host_.set(setting::kRunUnderWay, isUnfinished ? byHand_->record.source : u"");
 }
 

@@ -41,19 +41,16 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAge
       folders_(host),
       job_(std::move(job)),
       isUnattended_(asker == BackupAgenda::Asker::clock && job_.repeat.type == ST_EveryXXMinutes),
+      hooks_(std::move(hooks)),
       recorder_(host, std::u16string(kBackupHelp),
-                {.SetRunState = std::move(hooks.setRunState),
-                 .OnRunFinished = std::move(hooks.ended),
+                {.SetRunState = hooks_.setRunState,
+                 .OnRunFinished = hooks_.ended,
                  .GetScanSourcePath = [this] { return job_.record.source; },
                  // run() goes on once the scan has returned.
                  .OnScanEnd = [] {},
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
-                 .OnFailure =
-                     [this, tell = std::move(hooks.failed)](Failure& failure) {
-                         hasFailed_ = true;
-                         tell(failure);
-                     },
-                 .OnSuccess = std::move(hooks.succeeded)}),
+                 .OnFailure = [this](Failure& failure) { OnFailure(failure); },
+                 .OnSuccess = [this](auto& pane) { OnSuccess(pane); }}),
       disks_(host) {}
 
 void BackupRun::begin() {
@@ -161,11 +158,22 @@ HRESULT BackupRun::RecordToDisc() {
 
 void BackupRun::OnSaveToPathEnd(bool success) const {
     if (!success) return;
+    hooks_.made();
     folders_.noteCopies(job_.record, destination_, job_.terms.kinds);
     if (!host_.get(setting::kProfileMedia) || destination_.removableRoot.empty()) return;
     // The disk may be unplugged as soon as a pane says that the backup is complete.
     runAside(
         [files = DiscLaunchFiles(host_), root = destination_.removableRoot] { files.write(root); });
+}
+
+void BackupRun::OnSuccess(plugin::Completion& pane) const {
+    hooks_.made();
+    hooks_.succeeded(pane);
+}
+
+void BackupRun::OnFailure(Failure& failure) {
+    hasFailed_ = true;
+    hooks_.failed(failure);
 }
 
 std::u16string BackupRun::ListCheckedCategoryNames() const {

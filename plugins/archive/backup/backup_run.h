@@ -15,6 +15,8 @@ class BackupRun {
   public:
     struct Hooks {
         std::function<void(bool running)> setRunState;
+        /// The backup is there, perhaps without some files, which a pane tells.
+        std::function<void()> made;
         /// Before a pane tells of it, and the owner may say more. An unattended run has no such
         /// pane unless something is amiss.
         std::function<void(plugin::Completion&)> succeeded;
@@ -50,11 +52,14 @@ class BackupRun {
     HRESULT RecordToDisc();
     HRESULT copyToFolder(const CopyTarget& target);
     void OnSaveToPathEnd(bool success) const;
+    void OnSuccess(plugin::Completion& pane) const;
+    void OnFailure(plugin::Failure& failure);
 
     const plugin::TaskHost& host_;
     const UsedFolders folders_;
     const BackupSchedule job_;
     const bool isUnattended_;
+    const Hooks hooks_;
     bool hasFailed_ = false;
     /// That of a copy to a folder, once it has begun.
     FolderFacts destination_;

@@ -442,6 +442,7 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     EXPECT_EQ(pane(), DLG_Error);
     EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_THAT(paneText(), AllOf(HasSubstr("7 files"), HasSubstr("/a ("), HasSubstr("/pipe (")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(Not(HasSubstr("Never"))));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
