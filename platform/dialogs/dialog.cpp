@@ -133,9 +133,11 @@ void CenterWindow(HWND window) {
     POINT at{middle(around.left, around.right, size.cx, screen.left, screen.right),
              middle(around.top, around.bottom, size.cy, screen.top, screen.bottom)};
     const bool hidesFrame = owner && !GetOwner(owner) && size.cy >= around.height();
-    if (hidesFrame && around.bottom + size.cy <= screen.bottom) {
-        at.y = around.bottom;
-    } else if (hidesFrame && around.top - size.cy >= screen.top) {
+    // The window manager puts its title bar above the dialog.
+    constexpr LONG kTitleBar = 40;
+    if (hidesFrame && around.bottom + kTitleBar + size.cy <= screen.bottom) {
+        at.y = around.bottom + kTitleBar;
+    } else if (hidesFrame && around.top - size.cy - kTitleBar >= screen.top) {
         at.y = around.top - size.cy;
     }
     SetWindowPos(window, {}, RECT::at(at, size), SWP_NOZORDER | SWP_NOACTIVATE);

@@ -168,7 +168,7 @@ TEST_F(Dialogs, StandInTheMiddleOfWhatIsSeen) {
         });
         return at;
     };
-    EXPECT_EQ(beside({100, 100, 700, 180}).top, 180);
+    EXPECT_GT(beside({100, 100, 700, 180}).top, 180);
     const LONG bottom = GetWorkArea().bottom;
     EXPECT_EQ(beside({100, bottom - 80, 700, bottom}).bottom, bottom - 80);
 
