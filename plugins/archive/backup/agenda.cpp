@@ -35,7 +35,10 @@ void BackupAgenda::drop(LONG id) {
 void BackupAgenda::end(bool hasFailed, bool wasUnattended) {
     const LONG id = running();
     // One by hand is known only to who has it on the screen.
-    hasFailed&& id != kManualRun ? set(id, State::failed, Asker::clock) : drop(id);
+    if (hasFailed && id != kManualRun)
+        set(id, State::failed, Asker::clock);
+    else
+        drop(id);
     for (Due& each : due_) {
         if (each.state == State::ready && !wasUnattended) each.state = State::toAsk;
     }
