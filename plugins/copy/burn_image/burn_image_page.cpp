@@ -180,6 +180,8 @@ void BurnImagePage::showRecorder() const {
     EnableWindow(host_.control(u"burnimagejob.drive.combobox"), recorderCount() > 1);
     if (recording_.isRunning()) return;
     tray_.label();
+    nameDriveBox(host_, u"burnimagejob.step2.text", GetDestinationDrive(), text::kBurnImageStep2,
+                 text::kDestination);
     SetWindowText(host_.control(u"burnimagejob.disc.text"),
                   describeTarget(host_, GetDestinationDrive()));
 }

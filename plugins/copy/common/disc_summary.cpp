@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "launcher/hubapi/interfaces/forbidden_drive.h"
+#include "platform/system/shown_path.h"
 #include "plugins/copy/common/drives.h"
 #include "plugins/copy/common/original.h"
 #include "plugins/copy/common/titles.h"
@@ -10,6 +11,7 @@
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/disc_time.h"
 #include "plugins/framework/joined_text.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::caddeck {
 namespace {
@@ -139,7 +141,8 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
         hub_text::kSpaceUsed, describeSize(host, content, valueOf(disc, &Facts::get_UsedKB)));
     return {.title = title,
             .text = joined({joined({name, more}, u": "), used}, u"\n"),
-            .line = joined({title, name, more, used}, u", "),
+            .line = joined({title, name, more, used, shownPath(plugin::chosenImage(drive.get()))},
+                           u", "),
             .hasContent = true,
             .percent = percentFilled(disc, content == MLT_Audio)};
 }

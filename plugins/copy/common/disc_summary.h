@@ -10,7 +10,7 @@ struct DiscSummary {
     std::u16string title;
     /// Its name, and below that how much is on it.
     std::u16string text;
-    /// All in one line: "Audio CD, Second summer, 12 tracks, 48:10 used".
+    /// All in one line: "Audio CD, Second summer, 12 tracks, 48:10 used", and where its image is.
     std::u16string line;
     /// Whether there is something to copy.
     bool hasContent = false;

@@ -20,6 +20,12 @@ bool isUsableSimulator(const Drive& drive) {
     return plugin::isSimulated(drive.get()) && !holderOf(drive);
 }
 
+void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int ofDisc,
+                  int ofImage) {
+    SetWindowText(host.control(label),
+                  host.ownText(plugin::isSimulated(drive.get()) ? ofImage : ofDisc));
+}
+
 LONG driveCount() {
     return valueOf(Plugin::instance().GetEngine(), &Ostrel::IEngineQv::get_DriveCount);
 }

@@ -14,6 +14,10 @@ Drive selectedDrive(const ComboBox& box);
 /// A simulated recorder that no other program has. Its tray is out of reach, so an empty one and a
 /// blank disc mean nothing to the user.
 bool isUsableSimulator(const Drive& drive);
+/// Names the box in which a drive is chosen: with `ofDisc`, or with `ofImage` where images take the
+/// place of discs.
+void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int ofDisc,
+                  int ofImage);
 LONG driveCount();
 LONG recorderCount();
 

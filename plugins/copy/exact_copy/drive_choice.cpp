@@ -35,6 +35,7 @@ void DriveChoice::layOut() const {
 }
 
 void DriveChoice::layOutFull(bool isSingle) const {
+    nameDriveBox(host_, u"exactcopy.step1.text", source(), text::kCopyStep1, text::kSource);
     const HWND plan = host_.control(u"exactcopy.step2.1drive.text");
     SetWindowText(plan, planWithOneDrive());
     setVisible(plan, isSingle);

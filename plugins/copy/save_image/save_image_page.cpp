@@ -72,6 +72,7 @@ void SaveImagePage::refresh() const {
     tray_.label();
     const DiscSummary original = original_.summary(source());
     const bool isIso = target_.type() == FIT_ISO;
+    nameDriveBox(host_, u"saveimagejob.step1.text", source(), text::kSaveImageStep1, text::kSource);
     SetWindowText(host_.control(u"saveimagejob.disc.text"), original.line);
     SetWindowText(host_.control(u"saveimagejob.step3.text"),
                   host_.ownText(isIso ? text::kIsoNote : text::kSaveImageStep3));
