@@ -363,6 +363,7 @@ void SuiteView::UpdateForCurrentTask() {
     HubTaskUI* task = taskManager_->GetCurrentTaskUI();
     parts_->selector.RebuildControlAreaList(task, taskManager_->GetCurrentPlayControl());
     apply();
+    categoryList_->pointAtCurrent();
     if (!task) return taskView_->ShowNavButtons(false);
     if (const auto* element = dynamic_cast<const FullTaskElement*>(task->Get())) {
         taskView_->SetTitle(element->longName.empty() ? element->displayName : element->longName);

@@ -105,14 +105,25 @@ void CategoryList::OnSwitchToTaskList() {
     SendMessage(GetTopLevelWindow(hwnd()), WM_COMMAND, menu::kToggleCategoryMode);
 }
 
-void CategoryList::FocusCurrentCategoryButton() {
+HWND CategoryList::currentButton() const {
     const auto tasks = GetSuite().GetTaskMgr();
     const auto* task = dynamic_cast<const FullTaskElement*>(tasks->GetCurrentTaskElement());
-    if (!task || !task->category) return;
+    if (!task || !task->category) return {};
     for (int i = 0; i < std::ssize(buttons_); ++i) {
-        if (tasks->GetCategoryName(i) != task->category->GetName()) continue;
-        SetFocus(*buttons_[static_cast<std::size_t>(i)]);
+        if (tasks->GetCategoryName(i) == task->category->GetName())
+            return *buttons_[static_cast<std::size_t>(i)];
     }
+    return {};
+}
+
+void CategoryList::FocusCurrentCategoryButton() {
+    if (const HWND button = currentButton()) SetFocus(button);
+}
+
+void CategoryList::pointAtCurrent() {
+    if (popup_ && popup_->isOpen()) return;
+    if (const HWND button = currentButton()) return showPointerAt(button);
+    if (const XMLWindow* pointer = FindChildWindow(kPointer)) ShowWindow(*pointer, Show::hide);
 }
 
 // The pop-up
@@ -156,7 +167,7 @@ void CategoryList::showPointerAt(HWND button) {
 void CategoryList::ClosePopup() {
     if (!popup_ || !popup_->isOpen()) return;
     popup_->close(GetSuite().GetConfig()->GetEnableAnimations());
-    if (const XMLWindow* pointer = FindChildWindow(kPointer)) ShowWindow(*pointer, Show::hide);
+    pointAtCurrent();
 }
 
 void CategoryList::choose(const GUID& task) {

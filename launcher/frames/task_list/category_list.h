@@ -23,6 +23,8 @@ class CategoryList : public XMLWindowImpl, TaskNews::Listener {
     void Show(bool show);
     void ClosePopup();
     void FocusCurrentCategoryButton();
+    /// At the category of the current task, unless a pop-up shows another.
+    void pointAtCurrent();
 
   protected:
     const MessageMap& messages() const override;
@@ -30,6 +32,8 @@ class CategoryList : public XMLWindowImpl, TaskNews::Listener {
   private:
     TaskListView* taskList() const;
     void addButtonElements(int count);
+    /// None where the current task belongs to no category.
+    HWND currentButton() const;
     void showPointerAt(HWND button);
     void choose(const GUID& task);
     /// Marks the categories whose tasks have something to tell.

@@ -240,6 +240,11 @@ TEST_F(TaskListTest, TheStripOffersTheTasksInAPopUp) {
     press(audio);
     click(FindWindow(u"TovanCategoryPopup"), 0);
     EXPECT_TRUE(isCurrent(u"burn"));
+
+    const HWND pointer = *strip.FindChildWindow(u"categoryList.simg");
+    const LONG middle = (GetPlace(pointer).top + GetPlace(pointer).bottom) / 2;
+    EXPECT_TRUE(IsWindowVisible(pointer));
+    EXPECT_EQ(middle, (GetPlace(audio).top + GetPlace(audio).bottom) / 2) << "it is current";
 }
 
 TEST_F(TaskListTest, TheTaskViewGivesATaskItsTitleBarAndPassesNavigationOn) {
