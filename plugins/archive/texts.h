@@ -61,6 +61,7 @@ inline constexpr int kVerifyingStopped = 243;
 inline constexpr int kCopyStopped = 245;  ///< %1: the folder
 inline constexpr int kBdReNotVerified = 244;
 inline constexpr int kRestIsSaved = 204;
+inline constexpr int kAskLeaveOut = 300;
 inline constexpr int kLeftOutOne = 205;
 inline constexpr int kLeftOutMany = 206;  ///< %1: how many
 inline constexpr int kCopyIsIn = 208;     ///< %1: the folder

@@ -63,8 +63,10 @@ std::u16string ProblemFiles::account() const {
 bool ProblemFiles::mayLeaveOut(const Files& files) const {
     std::vector<plugin::FileListDialog::File> rows;
     for (const auto& [path, reason] : files) rows.push_back({path, reason});
-    return plugin::FileListDialog{{}, {}, FDT_ShowExplain | FDT_ShowReason, kExplainFiles}.show(
-               host_, rows) == RT_Yes;
+    const plugin::FileListDialog question{.title = host_.ownText(text::kAskLeaveOut),
+                                          .flags = FDT_ShowExplain | FDT_ShowReason,
+                                          .explainCode = kExplainFiles};
+    return question.show(host_, rows) == RT_Yes;
 }
 
 std::u16string FileErrorText(const plugin::PluginHost& host, FileErrorType reason,
