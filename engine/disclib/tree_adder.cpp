@@ -4,39 +4,69 @@
 
 namespace tovan::engine {
 
+using recorder::CatalogEntry;
 using recorder::Result;
 
 void TreeAdder::add(const std::string& source, std::u16string mediaPath) {
+    if (isCancelled_) return;
     top_ = std::move(mediaPath);
     walkTree(source, *this);
 }
 
 std::u16string TreeAdder::pathOf(const TreeEntry& entry) const {
-    return folders_.empty() ? top_ : folders_.back() + u'\\' + fromHostName(entry.name());
+    return folders_.empty() ? top_ : folders_.back().path + u'\\' + fromHostName(entry.name());
 }
 
-bool TreeAdder::enter(const TreeEntry& folder) {
-    std::u16string path = pathOf(folder);
-    if (!place(path, folder)) return false;
-    folders_.push_back(std::move(path));
-    return true;
+bool TreeAdder::enter(const TreeEntry& entry) {
+    Folder folder{pathOf(entry), isMerging()};
+    const Result result = files_.add(folder.path, entry);
+    const auto existing = result == Result::exists ? files_.find(folder.path) : std::nullopt;
+    const bool isIn = !existing          ? result == Result::done
+                      : existing->folder ? joins(*existing, folder, entry)
+                                         : replaces(*existing, folder.path, entry);
+    if (isIn) folders_.push_back(std::move(folder));
+    return isIn;
 }
 
 void TreeAdder::meet(const TreeEntry& entry) {
-    if (entry.kind == TreeEntry::Kind::link && links_ == Links::reported) {
-        files_.leaveOut(pathOf(entry), entry.path, FET_MissingFile);
-    } else {
-        place(pathOf(entry), entry);
-    }
+    const std::u16string path = pathOf(entry);
+    if (entry.kind == TreeEntry::Kind::link && links_ == Links::reported)
+        return files_.leaveOut(path, entry.path, FET_MissingFile);
+    if (files_.add(path, entry) != Result::exists) return;
+    if (const auto existing = files_.find(path)) replaces(*existing, path, entry);
 }
 
-bool TreeAdder::place(const std::u16string& path, const TreeEntry& entry) {
-    const Result result = files_.add(path, entry);
-    const auto existing = result == Result::exists ? files_.find(path) : std::nullopt;
-    if (!existing) return result == Result::done;
-    if (existing->folder && entry.kind == TreeEntry::Kind::folder) return true;
-    if (answer_ != RRT_YesToAll) answer_ = ask_(*existing, path, fromHostPath(entry.path));
-    if (answer_ != RRT_Yes && answer_ != RRT_YesToAll) return false;
+TreeAdder::Answer TreeAdder::ask(const CatalogEntry& existing, const std::u16string& path,
+                                 const TreeEntry& entry) {
+    const Answer answer = ask_(existing, path, fromHostPath(entry.path));
+    isCancelled_ = answer == RRT_Cancel;
+    return answer;
+}
+
+/// Both are folders.
+bool TreeAdder::joins(const CatalogEntry& existing, Folder& folder, const TreeEntry& entry) {
+    if (folder.isMerged || existing.source == fromHostPath(entry.path)) return true;
+    folder.isMerged = mergesAll_;
+    if (folder.isMerged) return true;
+    const Answer answer = ask(existing, folder.path, entry);
+    mergesAll_ = answer == RRT_YesToAll;
+    folder.isMerged = mergesAll_ || answer == RRT_Yes;
+    return folder.isMerged || !answer;
+}
+
+/// At least one of the two is a file.
+bool TreeAdder::replaces(const CatalogEntry& existing, const std::u16string& path,
+                         const TreeEntry& entry) {
+    const bool areFiles = !existing.folder && entry.kind != TreeEntry::Kind::folder;
+    if (!areFiles || !(replacesAll_ || isMerging())) {
+        const Answer answer = ask(existing, path, entry);
+        if (!answer && existing.source != fromHostPath(entry.path)) {
+            files_.leaveOut(path, entry.path, FET_InvalidFileName);
+            lacksAnswers_ = true;
+        }
+        if (answer != RRT_Yes && answer != RRT_YesToAll) return false;
+        replacesAll_ |= areFiles && answer == RRT_YesToAll;
+    }
     files_.remove(path);
     return files_.add(path, entry) == Result::done;
 }

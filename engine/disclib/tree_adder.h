@@ -6,38 +6,60 @@
 
 namespace tovan::engine {
 
-/// Adds files, and folders with all that they hold, to a list. Folders that meet are joined. What
-/// cannot be added the list remembers as left out.
+/// Adds files, and folders with all that they hold, to a list. What cannot be added the list
+/// remembers as left out.
+///
+/// An answer holds for its own kind of question: who has agreed to replace files has not agreed to
+/// lose a folder. Who merges two folders agrees to all that meets below them, unless one of the two
+/// is a file there. A folder that is added once more from the same source is joined without a
+/// question, and so are all folders when nobody answers.
 class TreeAdder final : private TreeVisitor {
   public:
     enum class Links { kept, reported };
-    /// A name is taken: by what, where, and which source wants it.
-    using AskToReplace = std::function<ReplaceResultType(const recorder::CatalogEntry& existing,
-                                                         const std::u16string& mediaPath,
-                                                         const std::u16string& source)>;
+    /// A name is taken: by what, where, and which source wants it. None is for who does not answer.
+    using Answer = std::optional<ReplaceResultType>;
+    using AskToReplace =
+        std::function<Answer(const recorder::CatalogEntry& existing,
+                             const std::u16string& mediaPath, const std::u16string& source)>;
 
     TreeAdder(FileList& files, Links links, AskToReplace ask)
         : files_(files), links_(links), ask_(std::move(ask)) {}
 
-    /// The source is the host's path.
+    /// The source is the host's path. Nothing is added any more once an answer was to cancel.
     void add(const std::string& source, std::u16string mediaPath);
+    /// Whether something was left out because nobody has answered.
+    bool lacksAnswers() const { return lacksAnswers_; }
 
   private:
-    bool enter(const TreeEntry& folder) override;
+    bool enter(const TreeEntry& entry) override;
     void leave() override { folders_.pop_back(); }
     void meet(const TreeEntry& entry) override;
-    bool isCancelled() const override { return answer_ == RRT_Cancel; }
+    bool isCancelled() const override { return isCancelled_; }
+
+    struct Folder {
+        std::u16string path;
+        /// Its user wants what is new in the place of what is there.
+        bool isMerged = false;
+    };
 
     std::u16string pathOf(const TreeEntry& entry) const;
-    bool place(const std::u16string& path, const TreeEntry& entry);
+    bool isMerging() const { return !folders_.empty() && folders_.back().isMerged; }
+    Answer ask(const recorder::CatalogEntry& existing, const std::u16string& path,
+               const TreeEntry& entry);
+    bool joins(const recorder::CatalogEntry& existing, Folder& folder, const TreeEntry& entry);
+    bool replaces(const recorder::CatalogEntry& existing, const std::u16string& path,
+                  const TreeEntry& entry);
 
     FileList& files_;
     const Links links_;
     const AskToReplace ask_;
-    ReplaceResultType answer_ = RRT_No;
+    bool replacesAll_ = false;
+    bool mergesAll_ = false;
+    bool isCancelled_ = false;
+    bool lacksAnswers_ = false;
     /// On the disc: the place of the source, and the folders that the walk is in.
     std::u16string top_;
-    std::vector<std::u16string> folders_;
+    std::vector<Folder> folders_;
 };
 
 }  // namespace tovan::engine

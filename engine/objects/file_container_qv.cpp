@@ -88,19 +88,15 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
     bool several = sources.size() > 1;
     // What fails does not keep the others out.
     HRESULT result = S_OK;
-    TreeAdder adder(*files_, TreeAdder::Links::kept,
-                    [&](const auto& existing, const auto& mediaPath, const auto& source) {
-                        LONG answer = kNoAnswer;
-                        fire(Build::IFileContainerQvEvents::OnReplace,
-                             makeObject<FileInfoQv>(mediaPath, existing).get(), source, several,
-                             &answer);
-                        if (answer != kNoAnswer) return static_cast<ReplaceResultType>(answer);
-                        if (existing.source != source) {
-                            files_->leaveOut(mediaPath, toHostPath(source), FET_InvalidFileName);
-                            result = task_error::nameExists;
-                        }
-                        return RRT_No;
-                    });
+    const auto ask = [&](const auto& existing, const auto& mediaPath,
+                         const auto& source) -> TreeAdder::Answer {
+        LONG answer = kNoAnswer;
+        fire(Build::IFileContainerQvEvents::OnReplace,
+             makeObject<FileInfoQv>(mediaPath, existing).get(), source, several, &answer);
+        if (answer != kNoAnswer) return static_cast<ReplaceResultType>(answer);
+        return std::nullopt;
+    };
+    TreeAdder adder(*files_, TreeAdder::Links::kept, ask);
     for (const BSTR& source : sources.elements<BSTR>()) {
         const std::vector<FileEntry> found = FindFiles(source);
         if (found.empty()) {
@@ -112,7 +108,7 @@ HRESULT FileContainerQv::AddFiles(std::u16string_view mediaFolder, const SAFEARR
         several |= found.front().isFolder();
         adder.add(findHostPath(source), joined(mediaFolder, found.front().name));
     }
-    return result;
+    return adder.lacksAnswers() ? task_error::nameExists : result;
 }
 
 HRESULT FileContainerQv::RenameFile(std::u16string_view mediaPath, std::u16string_view newName) {

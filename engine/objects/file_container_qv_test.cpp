@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <deque>
+
 #include "engine/testing/test_drive.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
@@ -30,12 +32,14 @@ class FileContainer : public DriveTest {
 
     ComPtr<FileContainerQv> container = makeObject<FileContainerQv>();
     std::vector<std::string> questions;
-    LONG answer = RRT_No;
+    /// Those to come; then it is No.
+    std::deque<LONG> answers;
 
   private:
     void replace(Build::IFileInfoQv*, std::u16string_view source, VARIANT_BOOL, LONG* result) {
         questions.push_back(toUtf8(fileName(source)));
-        *result = answer;
+        *result = answers.empty() ? LONG{RRT_No} : answers.front();
+        if (!answers.empty()) answers.pop_front();
     }
 
     EventSink<Events> events_{this, onEvent(Events::OnReplace, &FileContainer::replace)};
@@ -55,21 +59,39 @@ TEST_F(FileContainer, TakesFoldersWithAllThatTheyHold) {
     EXPECT_EQ(add(u"missing"), makeResult(0xE0002701));
 }
 
-TEST_F(FileContainer, AsksBeforeItReplacesAFileButNotAboutFoldersThatMeet) {
+TEST_F(FileContainer, AnAnswerHoldsForItsOwnKindOfQuestion) {
     folder.write("old/set/a");
     folder.write("old/set/b");
     folder.write("new/set/a");
     folder.write("new/set/b");
     folder.write("new/set/c");
+    folder.write("clash/a");
+    folder.write("clash/set");
+    folder.write("clash/z");
+    const auto asked = [&] { return std::exchange(questions, {}); };
     add(u"old\\set");
+    add(u"old\\set\\a");
     add(u"new\\set");
-    EXPECT_THAT(questions, testing::ElementsAre("a", "b"));
+    EXPECT_THAT(asked(), testing::ElementsAre("set"));
+    EXPECT_EQ(sourceOf(u"\\set\\c"), "none");
+
+    // A file never takes the place of a folder because of what was said of other files.
+    std::vector<BSTR> files;
+    for (const char16_t* name : {u"clash\\a", u"clash\\set", u"clash\\z"})
+        files.push_back(folder.path(name));
+    answers = {RRT_YesToAll, RRT_Cancel};
+    container->AddFiles(u"\\", SAFEARRAY(files));
+    EXPECT_THAT(asked(), testing::ElementsAre("a", "set"));
+    EXPECT_EQ(sourceOf(u"\\a"), "clash\\a");
     EXPECT_EQ(sourceOf(u"\\set\\a"), "old\\set\\a");
-    EXPECT_EQ(sourceOf(u"\\set\\c"), "new\\set\\c");
-    answer = RRT_YesToAll;
+    EXPECT_EQ(sourceOf(u"\\z"), "none");
+
+    // Two folders become one, and what is new wins.
+    answers = {RRT_Yes};
     add(u"new\\set");
-    EXPECT_EQ(questions.size(), 3u);
+    EXPECT_THAT(asked(), testing::ElementsAre("set"));
     EXPECT_EQ(sourceOf(u"\\set\\b"), "new\\set\\b");
+    EXPECT_EQ(sourceOf(u"\\set\\c"), "new\\set\\c");
 }
 
 TEST_F(FileContainer, ListsAFolderWhileItChanges) {
