@@ -4,10 +4,8 @@
 
 #include "engine/disclib/packet_discs.h"
 #include "engine/disclib/results.h"
+#include "engine/interfaces/task_errors.h"
 #include "engine/tasks/running_task.h"
-#include "platform/base/format.h"
-#include "platform/base/last_error.h"
-#include "platform/dialogs/message_box.h"
 #include "platform/window/run_aside.h"
 #include "platform/window/window.h"
 
@@ -28,20 +26,24 @@ HRESULT command(std::u16string_view what, std::u16string_view drivePath) {
 struct Adding {
     RunningTask task{EngineQv::ofProcess()};
     HWND owner;
-    std::future<int> work{};
+    std::shared_ptr<HRESULT> result;
+    std::future<packet_writing::Added> work{};
 
     ~Adding() { EnableWindow(owner, true); }
 };
+
+HRESULT resultOf(packet_writing::Added added) {
+    using enum packet_writing::Added;
+    if (added == all) return S_OK;
+    return added == tooMuch ? task_error::doesNotFit : task_error::writeFailed;
+}
 
 void waitFor(const std::shared_ptr<Adding>& adding) {
     constexpr DWORD kPollInterval = 100;
     const bool isDone = adding->work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     MessageWindow* const window = adding->task.engine().window();
     if (!isDone && window) window->later(kPollInterval, [adding] { waitFor(adding); });
-    if (isDone && !adding->work.get()) {
-        EnableWindow(adding->owner, true);
-        MessageBox(adding->owner, systemMessage(ERROR_IO_DEVICE), {}, MB_ICONERROR);
-    }
+    if (isDone) *adding->result = resultOf(adding->work.get());
 }
 
 }  // namespace
@@ -64,7 +66,7 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     auto* const add = packetWriting<packet_writing::GvxAddEntry>("GvxAdd");
     if (!add) return task_error::noPacketWriting;
 
-    const std::shared_ptr<Adding> adding(new Adding{.owner = HWND(owner)});
+    const std::shared_ptr<Adding> adding(new Adding{.owner = HWND(owner), .result = copyResult_});
     if (!adding->task.use(*drive)) return S_OK;
     EnableWindow(adding->owner, false);
     std::vector<std::u16string> paths;
@@ -73,6 +75,11 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
         return add(letter, paths);
     });
     waitFor(adding);
+    return S_OK;
+}
+
+HRESULT ZelDataTask::get_CopyResult(HRESULT* result) {
+    *result = *copyResult_;
     return S_OK;
 }
 

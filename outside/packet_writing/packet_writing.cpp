@@ -58,10 +58,12 @@ class FileDisc {
     explicit FileDisc(char16_t letter) {
         qv(library::unitCount);
         unit_ = qv(library::unitOfLetter, letter);
-        check(qv(library::readDisc, unit_, disc_));
+        // Without a disc it stays of no kind.
+        qv(library::readDisc, unit_, disc_);
     }
 
     bool isPrepared() const {
+        if (disc_.medium == Medium::none) throw NotDone();
         if (!disc_.files.iso) return false;
         const Opened reader(library::closeReader, library::openReader, unit_);
         std::array<std::byte, recorder::kDataBlock> block{};
@@ -70,17 +72,20 @@ class FileDisc {
     }
 
     void format() const {
-        if (!traits(disc_.medium).overwritable) throw NotDone();
-        if (!disc_.blank())
+        // A recorder whose discs are images makes a fitting one, and leaves the others alone.
+        constexpr Medium kFitting[] = {Medium::dvdPlusRw};
+        const bool isFitting = traits(disc_.medium).overwritable;
+        if (!isFitting) check(qv(library::changeDisc, unit_, std::span(kFitting), 0u));
+        if (isFitting && !disc_.blank())
             run([&](Job job) { return qv(library::erase, job, unit_, disc_, true); });
         const Opened catalog(library::closeCatalog, library::openCatalog);
-        record(*catalog, kMark);
+        record(*catalog, kMark, isFitting ? disc_.files.label : u"");
     }
 
     void makeOrdinary() const {
         const Opened catalog(library::closeCatalog, library::openCatalog);
         takeOver(*catalog);
-        record(*catalog, "");
+        record(*catalog, "", disc_.files.label);
     }
 
     void add(std::span<const std::u16string> paths) const {
@@ -92,7 +97,7 @@ class FileDisc {
             TreeAdder adder(*catalog, freeName(*catalog, fromHostName(source.filename().native())));
             walkTree(source, adder);
         }
-        record(*catalog, kMark);
+        record(*catalog, kMark, disc_.files.label);
     }
 
   private:
@@ -101,8 +106,8 @@ class FileDisc {
         check(qv(library::importSession, catalog));
     }
 
-    void record(Catalog catalog, std::string_view mark) const {
-        const DataOptions data{.label = disc_.files.label.empty() ? u"Files" : disc_.files.label,
+    void record(Catalog catalog, std::string_view mark, const std::u16string& label) const {
+        const DataOptions data{.label = label.empty() ? u"Files" : label,
                                .application = fromUtf8(mark)};
         run([&](Job job) {
             return qv(library::record, job, unit_, catalog, data,
@@ -163,6 +168,15 @@ MODULE_ENTRY bool GvxStatus(char16_t letter, std::uint32_t& first, std::uint32_t
     });
 }
 
-MODULE_ENTRY int GvxAdd(char16_t letter, std::span<const std::u16string> paths) {
-    return succeeds([&] { FileDisc(letter).add(paths); });
+MODULE_ENTRY Added GvxAdd(char16_t letter, std::span<const std::u16string> paths) {
+    bool isTooMuch = false;
+    const bool isDone = succeeds([&] {
+        try {
+            FileDisc(letter).add(paths);
+        } catch (const NotDone& failure) {
+            isTooMuch = failure.reason == Result::doesNotFit;
+            throw;
+        }
+    });
+    return isDone ? Added::all : isTooMuch ? Added::tooMuch : Added::notAll;
 }

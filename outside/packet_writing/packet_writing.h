@@ -23,7 +23,14 @@ inline constexpr std::uint32_t kTakesFiles = 0x800;
 using GvxStatusEntry = bool(char16_t letter, std::uint32_t& first, std::uint32_t& second);
 
 /// "GvxAdd" puts files and whole folders into the root of the disc. A name that is taken there gets
-/// a number, so nothing is replaced. Returns when all is on the disc; 0 when something is not.
-using GvxAddEntry = int(char16_t letter, std::span<const std::u16string> paths);
+/// a number, so nothing is replaced. Returns when it is done.
+enum class Added : int {
+    /// Something is not on the disc.
+    notAll = 0,
+    all = 1,
+    /// There is no room for all, so nothing was written.
+    tooMuch = 2,
+};
+using GvxAddEntry = Added(char16_t letter, std::span<const std::u16string> paths);
 
 }  // namespace tovan::packet_writing

@@ -51,12 +51,12 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
     EXPECT_FALSE(command(u"FORMAT " + drive));
     insert(Medium::dvdPlusRw);
     EXPECT_FALSE(takesFiles());
-    EXPECT_FALSE(add(letter, std::array{fromHostPath(song)}));
+    EXPECT_EQ(add(letter, std::array{fromHostPath(song)}), Added::notAll);
     ASSERT_TRUE(command(u"FORMAT " + drive));
     EXPECT_TRUE(takesFiles());
-    EXPECT_TRUE(add(letter, std::array{fromHostPath(song)}));
-    EXPECT_TRUE(add(
-        letter, std::array{fromHostPath(other), fromHostPath((folder.host() / "other").native())}));
+    EXPECT_EQ(add(letter, std::array{fromHostPath(song)}), Added::all);
+    const std::array more{fromHostPath(other), fromHostPath((folder.host() / "other").native())};
+    EXPECT_EQ(add(letter, more), Added::all);
     const std::string image = folder.host() / "discs/Files.iso";
     EXPECT_EQ(recorder::outputOf("7z x -so " + image + " song.txt"), "first");
     EXPECT_EQ(recorder::outputOf("7z x -so " + image + " 'song (2).txt'"), "second");
@@ -65,13 +65,13 @@ TEST_F(PacketWriting, AddsFilesOneByOne) {
     folder.write("linked/a", "a");
     std::filesystem::create_directory_symlink("../other", folder.host() / "linked/out");
     std::filesystem::create_symlink("nowhere", folder.host() / "linked/broken");
-    EXPECT_TRUE(add(letter, std::array{folder.path(u"linked")}));
+    EXPECT_EQ(add(letter, std::array{folder.path(u"linked")}), Added::all);
     EXPECT_EQ(recorder::outputOf("xorriso -indev stdio:" + image +
                                  " -find /linked -type l 2>/dev/null | cat"),
               "'/linked/broken'\n'/linked/out'\n");
     // No name can be reported, so what cannot be recorded fails all of it.
     recorder::outputOf("mkfifo " + (folder.host() / "linked/pipe").native());
-    EXPECT_FALSE(add(letter, std::array{folder.path(u"linked")}));
+    EXPECT_EQ(add(letter, std::array{folder.path(u"linked")}), Added::notAll);
 
     ASSERT_TRUE(command(u"MAKECOMPATIBLE " + drive));
     EXPECT_FALSE(takesFiles());
@@ -98,7 +98,7 @@ TEST_F(PacketWriting, AFileThatIsCutWhileItIsReadFailsTheRest) {
     while (adding.wait_for(kMoment) != std::future_status::ready && !isOpen()) continue;
     std::filesystem::resize_file(file, 1);
     qv(library::setFaults, unit, SimulatedFaults());
-    EXPECT_FALSE(adding.get());
+    EXPECT_EQ(adding.get(), Added::notAll);
 }
 
 }  // namespace

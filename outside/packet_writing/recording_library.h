@@ -11,11 +11,15 @@ namespace tovan::packet_writing {
 
 using namespace recorder;
 
-/// Whatever keeps a disc from taking files. Callers learn no more than that.
-class NotDone : public std::exception {};
+/// Whatever keeps a disc from taking files.
+struct NotDone : std::exception {
+    explicit NotDone(Result why = Result::notPossible) : reason(why) {}
+
+    const Result reason;
+};
 
 inline void check(Result result) {
-    if (result != Result::done) throw NotDone();
+    if (result != Result::done) throw NotDone(result);
 }
 
 /// The recording library, started for as long as this lives.

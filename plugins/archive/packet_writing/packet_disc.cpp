@@ -3,14 +3,19 @@
 #include <unistd.h>
 
 #include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/packet_copy.h"
+#include "engine/interfaces/task_errors.h"
 #include "platform/com/activation.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/system/paths.h"
 #include "platform/system/tree_walk.h"
+#include "platform/window/message_loop.h"
 #include "platform/window/run_aside.h"
 #include "plugins/archive/texts.h"
 #include "plugins/framework/file_list_dialog.h"
+#include "plugins/framework/joined_text.h"
 #include "plugins/framework/places.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -30,6 +35,9 @@ enum Text {
     kInsertRewritable = 348,
     kNotPrepared = 349,
     kUnreadableFiles = 350,
+    kCopied = 351,
+    kNoRoom = 352,
+    kCopyFailed = 353,
 };
 
 bool takesFiles(const ComPtr<Disc>& disc) {
@@ -67,19 +75,18 @@ PacketDisc::PacketDisc(const OlderHost& host) : host_(host) {
     CheckError(CoCreateInstance(Quillet::kZelDataTask, &engineTask_));
 }
 
-ComPtr<Disc> PacketDisc::requireDisc() const {
-    const ComPtr<Disc> disc = host_.currentDisc();
-    const bool isUsable =
-        takesFiles(disc) || isSet(disc, &Disc::get_Blank) || isSet(disc, &Disc::get_Erasable);
-    if (isUsable) return disc;
+bool PacketDisc::isUsable(const ComPtr<Disc>& disc) const {
+    if (takesFiles(disc) || isSet(disc, &Disc::get_Blank) || isSet(disc, &Disc::get_Erasable) ||
+        plugin::isSimulated(host_.currentDrive().get()))
+        return true;
     host_.messageBox(host_.ownText(kInsertRewritable), MB_ICONINFORMATION);
-    return nullptr;
+    return false;
 }
 
 void PacketDisc::FormatDisc() {
-    const ComPtr<Disc> disc = requireDisc();
-    if (!disc) return;
-    if (!isSet(disc, &Disc::get_Blank) &&
+    const ComPtr<Disc> disc = host_.currentDisc();
+    if (!isUsable(disc)) return;
+    if (isSet(disc, &Disc::get_Erasable) && !isSet(disc, &Disc::get_Blank) &&
         host_.messageBox(host_.ownText(kAskEraseData), MB_YESNO | MB_ICONWARNING,
                          host_.verbs(hub_text::kVerbErase, hub_text::kVerbKeep)) != IDYES) {
         return;
@@ -88,8 +95,8 @@ void PacketDisc::FormatDisc() {
 }
 
 void PacketDisc::MakeCompatible() {
-    const ComPtr<Disc> disc = requireDisc();
-    if (!disc) return;
+    const ComPtr<Disc> disc = host_.currentDisc();
+    if (!isUsable(disc)) return;
     if (!takesFiles(disc)) return void(host_.messageBox(host_.ownText(kNotPrepared)));
     run(&Quillet::IZelDataTask::LaunchMakeCompatible, kMakingCompatible, kMadeCompatible,
         kMakeCompatibleFailed);
@@ -115,8 +122,8 @@ bool PacketDisc::CheckNeedsFormat(const ComPtr<Disc>& disc) {
 
 void PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
     if (files.empty() || host_.get(TPBT_Running)) return;
-    const ComPtr<Disc> disc = requireDisc();
-    if (!disc || CheckNeedsFormat(disc) || !begin()) return;
+    const ComPtr<Disc> disc = host_.currentDisc();
+    if (!isUsable(disc) || CheckNeedsFormat(disc) || !begin()) return;
     if (const auto unreadable = unreadableAmong(files); !unreadable.empty()) {
         end();
         plugin::FileListDialog{.title = host_.ownText(kUnreadableFiles), .flags = FDT_OkOnly}.show(
@@ -134,7 +141,21 @@ void PacketDisc::copy(HWND owner, const SAFEARRAY& files) {
 
 void PacketDisc::ownerEnabled(bool enabled) {
     if (copy_ == Copy::asked && !enabled) copy_ = Copy::running;
-    if (copy_ == Copy::running && enabled) end();
+    if (copy_ != Copy::running || !enabled) return;
+    end();
+    // Whoever has enabled the window goes on meanwhile.
+    runOnOwnStack([host = host_, text = resultText()] { host.messageBox(text); });
+}
+
+std::u16string PacketDisc::resultText() const {
+    const HRESULT result =
+        valueOf(engineTask_.query<IPacketCopyQv>(), &IPacketCopyQv::get_CopyResult);
+    if (SUCCEEDED(result)) {
+        return plugin::joined(
+            {host_.ownText(kCopied), plugin::imageNote(host_, host_.currentDrive().get())},
+            u"\n\n");
+    }
+    return host_.ownText(result == task_error::doesNotFit ? kNoRoom : kCopyFailed);
 }
 
 bool PacketDisc::begin() {

@@ -24,8 +24,9 @@ class PacketDisc {
     using Launch = HRESULT (Quillet::IZelDataTask::*)(std::u16string_view drivePath);
     enum class Copy { none, asked, running };
 
-    /// None, and that has been told, when there is no disc to work on.
-    ComPtr<Quillet::IDiscQv> requireDisc() const;
+    /// False, and that has been told, when there is no disc to work on. A simulated recorder makes
+    /// one when it is asked to format it.
+    bool isUsable(const ComPtr<Quillet::IDiscQv>& disc) const;
     /// True when the files cannot go to this disc now.
     bool CheckNeedsFormat(const ComPtr<Quillet::IDiscQv>& disc);
     void run(Launch launch, int status, int done, int failed);
@@ -33,6 +34,8 @@ class PacketDisc {
     bool begin();
     void showStatus(int status) const;
     void end();
+    /// Of the last copy.
+    std::u16string resultText() const;
 
     const OlderHost& host_;
     ComPtr<Quillet::IZelDataTask> engineTask_;

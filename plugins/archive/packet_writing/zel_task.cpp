@@ -80,6 +80,13 @@ HRESULT ZelTask::LeaveMiniMode() {
     return S_OK;
 }
 
+HRESULT ZelTask::ExecCmd(CmdType command, const VARIANT&, LONG*) {
+    return plugin::guardedCall([&] {
+        if (command == CT_Help || command == CT_Tutorial)
+            host_.functions().LaunchHelp(u"Data_data_disc.chm::/data_data_disc.html");
+    });
+}
+
 // Files
 
 void ZelTask::AddData() {

@@ -14,7 +14,7 @@ class ZelTask final : public plugin::PluginTask<IZelTask, IDropTarget, vn::IMini
 
     ZelTask();
 
-    HRESULT ExecCmd(CmdType, const VARIANT&, LONG*) override { return S_OK; }
+    HRESULT ExecCmd(CmdType command, const VARIANT& data, LONG* result) override;
 
     HRESULT DragEnter(IDataObject*, DWORD, POINT, DWORD*) override { return S_OK; }
     HRESULT DragOver(DWORD, POINT, DWORD*) override { return S_OK; }

@@ -39,7 +39,8 @@ TEST_F(PacketWriting, DroppedFilesAreRecordedWhileTheWindowWaits) {
 
     EXPECT_EQ(finish(), DLG_None);
     EXPECT_TRUE(IsWindowEnabled(task));
-    EXPECT_TRUE(said({}));
+    settle();
+    EXPECT_TRUE(said({"Your files are on the disc"}));
     EXPECT_EQ(filesOn(discImage()), (Files{"a.txt=one", "b.txt=two"}));
 
     // Formatting again would lose them; finishing does not.
@@ -68,6 +69,22 @@ TEST_F(PacketWriting, NamesTheFilesThatItCannotRead) {
     EXPECT_EQ(filesOn(discImage()), Files());
 }
 
+TEST_F(PacketWriting, TellsOfAFullDiscThatNothingWasCopied) {
+    launcher.insert({.medium = Medium::dvdPlusRw, .capacity = 1200});
+    settle();
+    click(u"zelTask.format.button");
+    drop({file("a.txt", "one")}, dropWindow());
+    finish();
+    settle();
+    ASSERT_TRUE(said({"formatted and ready", "Your files are on the disc"}));
+
+    drop({file("large", std::string(4'000'000, 'x'))}, dropWindow());
+    finish();
+    settle();
+    EXPECT_TRUE(said({"nothing was copied"}));
+    EXPECT_EQ(filesOn(discImage()), Files{"a.txt=one"});
+}
+
 TEST_F(PacketWriting, ABlankDiscIsFormattedOnRequestAndGetsNoFiles) {
     insert(Medium::dvdPlusRw);
     boxes.willPress({IDNO, IDYES});
@@ -83,9 +100,14 @@ TEST_F(PacketWriting, ABlankDiscIsFormattedOnRequestAndGetsNoFiles) {
 
 TEST_F(PacketWriting, ADiscThatCannotBeFormattedIsTold) {
     insert(Medium::dvdPlusR);
+    setFaults({.writeErrorAfter = 0});
     click(u"zelTask.format.button");
     EXPECT_TRUE(said({"could not be formatted"}));
     EXPECT_FALSE(ui().GetBool(TPBT_Running));
+    // The recorder makes a disc that can be, in place of the DVD+R.
+    setFaults({});
+    click(u"zelTask.format.button");
+    EXPECT_TRUE(said({"formatted and ready"}));
 }
 
 TEST_F(PacketWriting, TheSmallWindowTakesFilesToo) {
