@@ -148,7 +148,8 @@ Capacity spanningText(const ByDiscKind<LONG>& discs, const ByDiscKind<bool>& rec
 
 Capacity dataTaskText(const ProjectSize& project, const DiscFacts& disc, const UsualSizes& usual) {
     const bool appends = (project.style & BBST_ModeMask) != BBST_DataNoAppend;
-    if (disc.type == MLT_Blank || (disc.type == MLT_DataAppendable && appends)) {
+    const bool takesMore = isOneOf(disc.type, {MLT_DataAppendable, MLT_ZelWritable});
+    if (disc.type == MLT_Blank || (takesMore && appends)) {
         return mediaText(project, disc);
     }
     if (disc.type == MLT_Data) return {lines({disc.volumeLabel, LoadResString(text::kDiscClosed)})};
@@ -194,7 +195,9 @@ bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
         case BBST_Spanning:
             return disc.type != MLT_NoMedia;
         case BBST_DataTask:
-            return fits && isOneOf(disc.type, {MLT_Blank, MLT_DataAppendable});
+            // None can take the place of a disc that is being continued.
+            return project.style & BBST_UsedOverTotal ||
+                   (fits && isOneOf(disc.type, {MLT_Blank, MLT_DataAppendable, MLT_ZelWritable}));
         default:
             return fits && disc.type == MLT_Blank;
     }

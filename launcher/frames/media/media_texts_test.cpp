@@ -105,6 +105,8 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         {{BBST_RecordByte | BBST_CD, 175 * kMB}, kBlankBd, u"New CD image", 25},
         {{BBST_RecordByte | BBST_DVD, 100 * kMB}, {}, u"New DVD image", 2},
         {{BBST_DataTask, 100 * kMB}, kOpenCd, u"", 25},
+        // The disc that is being continued, however much there is for it.
+        {{BBST_DataTask | BBST_UsedOverTotal, 5000 * kMB}, kOpenCd, u"", 100},
         {{BBST_DataNoAppend, 350 * kMB}, kOpenCd, u"New CD image", 50},
         {{BBST_DataNoAppend}, kBlankCd, u"New disc image", 0},
         {{BBST_Default}, kAudioCd, u"", 0},
