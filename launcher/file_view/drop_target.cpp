@@ -4,6 +4,7 @@
 
 #include "platform/base/path_text.h"
 #include "platform/system/folders.h"
+#include "platform/window/background_question.h"
 #include "platform/window/error_guard.h"
 
 namespace tovan::launcher::file_view {
@@ -11,9 +12,12 @@ namespace {
 
 bool canBeAdded(const std::vector<std::u16string>& paths) {
     return !paths.empty() && std::ranges::all_of(paths, [](const std::u16string& path) {
-        const bool isRoot = fileName(path).empty();
-        return !isRoot && GetFileAttributes(path);
-    });
+        return !fileName(path).empty();
+    }) && askAwakeDisk([paths] {
+              return std::ranges::all_of(paths, [](const std::u16string& path) {
+                  return GetFileAttributes(path).has_value();
+              });
+          }).value_or(true);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "platform/shell/file_info.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher::file_view {
 namespace {
@@ -22,19 +23,22 @@ std::u16string sizeText(std::uint64_t bytes) {
 }  // namespace
 
 std::optional<Entry> bootImageEntry(std::u16string_view path) {
-    const std::vector<FileEntry> found = path.empty() ? std::vector<FileEntry>() : FindFiles(path);
-    if (found.empty()) return std::nullopt;
-    return Entry{.kind = Entry::Kind::bootImage,
-                 .name = LoadResString(text::kBootImageName),
-                 .sourcePath = std::u16string(path),
-                 .size = found.front().size,
-                 .lastWrite = found.front().lastWrite};
+    if (path.empty()) return std::nullopt;
+    Entry entry{.kind = Entry::Kind::bootImage,
+                .name = LoadResString(text::kBootImageName),
+                .sourcePath = std::u16string(path)};
+    const auto found = askAwakeDisk([source = entry.sourcePath] { return FindFiles(source); });
+    if (!found) return entry;
+    if (found->empty()) return std::nullopt;
+    entry.size = found->front().size;
+    entry.lastWrite = found->front().lastWrite;
+    return entry;
 }
 
 std::u16string GetTypeText(const Entry& entry) {
     if (entry.isBootImage()) return LoadResString(text::kBootImageType);
     if (entry.isFolder()) return SHGetFileInfo(entry.name, FILE_ATTRIBUTE_DIRECTORY).typeName;
-    if (!entry.onDisc && GetFileAttributes(entry.sourcePath)) {
+    if (!entry.onDisc && !entry.isMissing) {
         const std::u16string known = SHGetFileInfo(entry.name, FILE_ATTRIBUTE_NORMAL).typeName;
         if (!known.empty()) return known;
     }

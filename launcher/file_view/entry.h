@@ -26,6 +26,8 @@ struct Entry {
     FILETIME lastWrite = 0;
     /// An earlier session has recorded it.
     bool onDisc = false;
+    /// There is no such file on the computer any more, as far as is known.
+    bool isMissing = false;
 
     bool isFolder() const { return kind == Kind::folder; }
     bool isBootImage() const { return kind == Kind::bootImage; }

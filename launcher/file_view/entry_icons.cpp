@@ -4,7 +4,6 @@
 #include "platform/controls/row_look.h"
 #include "platform/drawing/icon.h"
 #include "platform/shell/file_info.h"
-#include "platform/system/folders.h"
 
 namespace tovan::launcher::file_view {
 namespace {
@@ -34,8 +33,7 @@ int EntryIcons::openFolder() {
 }
 
 int EntryIcons::of(const Entry& entry) {
-    const bool comesFromFile = !entry.isFolder() && !entry.sourcePath.empty();
-    if (comesFromFile && !GetFileAttributes(entry.sourcePath)) return missing_;
+    if (entry.isMissing) return missing_;
     if (entry.isBootImage()) return boot_;
     if (entry.onDisc && !entry.isFolder()) return root_;
     const SHFILEINFO& kind = SHGetFileInfo(

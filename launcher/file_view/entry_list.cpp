@@ -7,7 +7,9 @@
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/controls/control_styles.h"
 #include "platform/controls/list_selection.h"
+#include "platform/system/folders.h"
 #include "platform/window/metrics.h"
+#include "platform/window/paint.h"
 
 namespace tovan::launcher::file_view {
 namespace {
@@ -56,6 +58,28 @@ void EntryList::fill(std::vector<Entry> entries) {
     for (std::size_t entry = 0; entry < entries_.size(); ++entry) insertRow(-1, entry);
     sort();
     SendMessage(*this, WM_SETREDRAW, true);
+    findMissing();
+}
+
+void EntryList::findMissing() {
+    std::vector<std::pair<std::size_t, std::u16string>> sources;
+    for (std::size_t i = 0; i < entries_.size(); ++i) {
+        const Entry& entry = entries_[i];
+        if (!entry.isFolder() && !entry.sourcePath.empty())
+            sources.emplace_back(i, entry.sourcePath);
+    }
+    missing_.drop();
+    if (sources.empty()) return;
+    const auto look = [sources = std::move(sources)] {
+        std::vector<std::size_t> missing;
+        for (const auto& [entry, source] : sources)
+            if (!GetFileAttributes(source)) missing.push_back(entry);
+        return missing;
+    };
+    missing_.ask(look, [this](const std::vector<std::size_t>& missing) {
+        for (const std::size_t entry : missing) entries_[entry].isMissing = true;
+        if (!missing.empty()) InvalidateRect(*this);
+    });
 }
 
 int EntryList::InsertItem(Entry entry) {

@@ -4,6 +4,7 @@
 
 #include "launcher/file_view/entry_icons.h"
 #include "platform/controls/list_view.h"
+#include "platform/window/background_question.h"
 
 namespace tovan::launcher::file_view {
 
@@ -35,11 +36,14 @@ class EntryList : public ListView {
 
   private:
     int insertRow(int row, std::size_t entry);
+    /// The rows are there meanwhile, like those of files that are.
+    void findMissing();
     void sort();
 
     EntryIcons& icons_;
     /// A row's data is its place here, which neither sorting nor removing changes.
     std::vector<Entry> entries_;
+    BackgroundQuestion missing_;
     Column sortColumn_ = Column::name;
     bool ascending_ = true;
 };

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "launcher/dialogs/centered_message_box.h"
+#include "launcher/dialogs/disk_wait.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/dialogs/open_save/open_save_dialog.h"
 #include "launcher/file_view/file_view_strings.h"
@@ -59,7 +60,10 @@ ReplaceResultType OnReplace(const TaskLink& task, const Entry& existing, std::u1
                             bool several) {
     if (!task.WaitForCurrentTask()) return RRT_Cancel;
     const std::u16string name = fileName(source);
-    const bool addsFolder = GetFileAttributes(source).value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
+    const auto attributes =
+        awaitDisk([path = std::u16string(source)] { return GetFileAttributes(path); });
+    if (!attributes) return RRT_Cancel;
+    const bool addsFolder = attributes->value_or(0) & FILE_ATTRIBUTE_DIRECTORY;
     if (addsFolder != existing.isFolder()) {
         ShowCenteredMessageBox(LoadResString(text::kNameClashTitle), about(text::kNameClash, name));
         return RRT_Cancel;
@@ -137,6 +141,7 @@ bool FileCommands::OnEndLabelEdit(const NMLVLABELEDIT& edit) {
     }
     browser_.PurgeHistory(old.mediaPath);
     browser_.updateControls();
+    task_.containerChanged();
     return true;
 }
 
@@ -144,7 +149,11 @@ bool FileCommands::OnEndLabelEdit(const NMLVLABELEDIT& edit) {
 
 void FileCommands::DeleteSelected() {
     if (list_.selectedCount() == 0) return;
-    if (!confirms(text::kRemoveTitle, LoadResString(text::kAskRemove), text::kMenuRemove)) return;
+    const bool isOnDisc =
+        std::ranges::any_of(list_.selectedRows(), [&](int row) { return list_.at(row)->onDisc; });
+    const std::u16string question =
+        LoadResString(isOnDisc ? text::kAskRemoveFromDisc : text::kAskRemove);
+    if (!confirms(text::kRemoveTitle, question, text::kMenuRemove)) return;
     const std::optional<std::u16string> kept = removeSelected();
     task_.containerChanged();
     if (kept) tell(text::kRemoveRefused, *kept);

@@ -7,5 +7,6 @@ inline constexpr int kNameWithSemicolon = 41710;
 inline constexpr int kRenameRefused = 41711;  ///< %1: the old name
 inline constexpr int kRemoveRefused = 41712;  ///< %1: the first that stays
 inline constexpr int kNewFolderRefused = 41713;
+inline constexpr int kAskRemoveFromDisc = 41714;
 
 }  // namespace tovan::launcher::text

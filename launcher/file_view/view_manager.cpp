@@ -160,8 +160,9 @@ void CViewManager::OnAddressDropDown() {
 }
 
 void CViewManager::OnAddressEndEdit(const NMCBEENDEDIT& edit) {
-    if (parts_->browser.address().OnEndEdit(edit))
-        SetTimer(hwnd(), kShowLabelTimer, kShowLabelDelay);
+    if (!parts_->browser.address().OnEndEdit(edit)) return;
+    SetTimer(hwnd(), kShowLabelTimer, kShowLabelDelay);
+    if (edit.changed && edit.why != EditEnd::escape) parts_->task.containerChanged();
 }
 
 // The list

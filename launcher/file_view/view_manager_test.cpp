@@ -212,7 +212,9 @@ TEST_F(FileViewTest, AFileThatIsGoneIsKnownByItsExtensionOnly) {
     EXPECT_FALSE(cells(2).at(0).starts_with("TXT"));
     ASSERT_TRUE(DeleteFile(path));
     view().ShowFolder(u"\\");
-    EXPECT_TRUE(cells(2).at(0).starts_with("TXT")) << cells(2).at(0);
+    const auto isKnown = [&] { return cells(2).at(0).starts_with("TXT"); };
+    for (int i = 0; i < 100 && !isKnown(); ++i) desktop.passTime(100);
+    EXPECT_TRUE(isKnown()) << cells(2).at(0);
 }
 
 TEST_F(FileViewTest, SortsByTheTitleThatIsClicked) {
