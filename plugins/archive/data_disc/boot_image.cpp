@@ -1,5 +1,6 @@
 #include "plugins/archive/data_disc/boot_image.h"
 
+#include <algorithm>
 #include <array>
 #include <filesystem>
 #include <fstream>
@@ -45,12 +46,12 @@ std::optional<BootImage> GetImageTypeAndSize(std::u16string_view path) {
 
 bool canBeEmulated(const BootImage& image) {
     constexpr std::size_t kPartitionTypes[] = {450, 466, 482, 498};
-    if (image.type != BIT_HardDrive) return true;
     Sector record{};
     if (openForReading(image.path).read(record) != record.size()) return false;
-    int partitions = 0;
-    for (const std::size_t type : kPartitionTypes) partitions += record[type] != std::byte{0};
-    return partitions == 1 && record[510] == std::byte{0x55} && record[511] == std::byte{0xAA};
+    if (record[510] != std::byte{0x55} || record[511] != std::byte{0xAA}) return false;
+    const auto partitions = std::ranges::count_if(
+        kPartitionTypes, [&](std::size_t type) { return record[type] != std::byte{0}; });
+    return image.type != BIT_HardDrive || partitions == 1;
 }
 
 auto BootImageReader::ReadBootImage(std::u16string_view drive, std::u16string_view temporary,

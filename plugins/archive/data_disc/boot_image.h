@@ -19,7 +19,8 @@ struct BootImage {
 
 /// By its size alone. Nothing for a file that is empty or cannot be read.
 std::optional<BootImage> GetImageTypeAndSize(std::u16string_view path);
-/// A hard disk is emulated only from an image whose master boot record lists exactly one partition.
+/// A computer starts only from a first sector with the mark of one. That of a hard disk has to list
+/// exactly one partition.
 bool canBeEmulated(const BootImage& image);
 
 /// Copies a floppy into an image file, sector by sector.

@@ -112,8 +112,9 @@ void BootImageDialog::OnCancel() {
 std::optional<BootImage> BootImageDialog::examine(std::u16string_view path) {
     const std::optional<BootImage> image = GetImageTypeAndSize(path);
     if (image && canBeEmulated(*image)) return image;
-    showStatus(
-        host_.ownText(image ? data_text::kBootImageNoHardDisk : data_text::kBootImageUnreadable));
+    showStatus(host_.ownText(!image                         ? data_text::kBootImageUnreadable
+                             : image->type == BIT_HardDrive ? data_text::kBootImageNoHardDisk
+                                                            : data_text::kBootImageStartsNothing));
     return std::nullopt;
 }
 

@@ -34,5 +34,6 @@ inline constexpr int kAskStopReading = 90;
 inline constexpr int kNoRoomForFloppy = 310;
 inline constexpr int kBootImageUnreadable = 311;
 inline constexpr int kBootImageNoHardDisk = 312;
+inline constexpr int kBootImageStartsNothing = 313;
 
 }  // namespace tovan::ferrow::data_text
