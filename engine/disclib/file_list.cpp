@@ -18,6 +18,17 @@ bool isLink(const CatalogEntry& entry) {
     return !entry.folder && entry.attributes & FILE_ATTRIBUTE_REPARSE_POINT;
 }
 
+namespace {
+
+/// Whether an earlier session has recorded this very file. Discs know whole seconds.
+bool isRecorded(const CatalogEntry& file, const std::optional<CatalogEntry>& there) {
+    constexpr std::uint64_t kSecond = 10'000'000;
+    return there && there->onDisc && !there->folder && !isLink(file) && there->size == file.size &&
+           there->lastWrite / kSecond == file.lastWrite / kSecond;
+}
+
+}  // namespace
+
 FileList::~FileList() {
     clear();
 }
@@ -121,12 +132,14 @@ void FileList::merge(const FileList& project, const std::u16string& folder,
     FreeNames names;
     for (const CatalogEntry& entry : entries(into)) names.take(entry.name);
     for (const CatalogEntry& entry : project.entries(folder)) {
-        if (entry.onDisc) continue;
+        if (entry.onDisc && !entry.folder) continue;
         const auto there = find(into + entry.name);
+        if (!entry.folder && isRecorded(entry, there)) continue;
         const bool joins = entry.folder && there && there->folder;
         const std::u16string place = into + (joins ? entry.name : names.take(entry.name));
         if (entry.folder) {
-            addFolder(place, entry.attributes, entry.lastWrite);
+            // Such a one comes only with what is new in it.
+            if (!entry.onDisc) addFolder(place, entry.attributes, entry.lastWrite);
             merge(project, folder + entry.name + u'\\', place + u'\\');
         } else {
             add(place, {.kind = isLink(entry) ? TreeEntry::Kind::link : TreeEntry::Kind::file,

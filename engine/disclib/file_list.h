@@ -62,7 +62,8 @@ class FileList {
     bool claimForScans(const std::u16string& folder, const std::string& source) {
         return scanned_.try_emplace(folder, source).first->second == source;
     }
-    /// Takes what another list has put together, beside what this one holds.
+    /// Takes what another list has put together, beside what this one holds. What an earlier
+    /// session has recorded is not recorded again.
     void merge(const FileList& project);
 
     recorder::Result rename(std::u16string_view path, std::u16string_view newName);

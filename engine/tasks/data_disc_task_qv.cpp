@@ -173,8 +173,9 @@ HRESULT DataDiscTaskQv::LoadDisc() {
         if (read == recorder::Result::importFailed) throw Build::loadFailed;
         if (read != recorder::Result::done) throw QvResultToHResult(read);
         loaded->files()->merge(*files());
-        loadedDrive_ = Drive::Use::begin(drive().sharedUnit(), engine().appName());
-        drive().unit().LockTray(true);
+        const std::shared_ptr<Drive> unit = drive().sharedUnit();
+        loadedDisc_ = {unit, Drive::Use::begin(unit, engine().appName()), reading()};
+        unit->LockTray(true);
     });
     if (FAILED(result)) return result;
     container_ = loaded;
@@ -187,17 +188,24 @@ HRESULT DataDiscTaskQv::UnloadDisc() {
     if (isRunning()) return task_error::busy;
     container_ = makeObject<FileContainerQv>();
     forgetRecorded();
-    if (hasDrive()) drive().unit().LockTray(false);
-    loadedDrive_ = {};
+    if (hasDrive()) loadedDisc_.drive->LockTray(false);
+    loadedDisc_ = {};
     return S_OK;
 }
 
-/// The disc has changed, so nothing can be added to the list that was loaded from it. What could
-/// not be recorded is still there for the next run.
+/// Cancelled or refused before anything was written, a run leaves the disc as it was loaded.
+bool DataDiscTaskQv::keepsDisc() const {
+    return loadedDisc_.drive && !isRecorded_ &&
+           loadedDisc_.drive->state().reading == loadedDisc_.reading;
+}
+
+/// Nothing can be added to the list of a disc that has changed. What could not be recorded is still
+/// there for the next run.
 void DataDiscTaskQv::settled() {
+    if (!files()->isLoaded() || keepsDisc()) return;
     const std::shared_ptr<FileList> before = files();
     UnloadDisc();
-    if (before != files() && !isRecorded_) files()->merge(*before);
+    if (!isRecorded_) files()->merge(*before);
 }
 
 HRESULT DataDiscTaskQv::get_DiscLoaded(VARIANT_BOOL* loaded) {

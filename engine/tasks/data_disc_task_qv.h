@@ -71,6 +71,7 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     MediaRequirement neededMedia(StartDiscTaskType what) override;
     bool OnInsertMedia(DriveQv& drive, NeedMediaType need) override;
     void OnFinished(HRESULT result) override;
+    bool keepsDisc() const override;
     void settled() override;
     std::shared_ptr<FileList> filesToRecord() override;
     bool areFreshlyChecked() const override { return set_.isFreshlyChecked(); }
@@ -91,8 +92,13 @@ class DataDiscTaskQv : public FilesTask<Build::DataDiscTaskQv, Build::IDataDiscT
     std::u16string bootPath_;
     BootImageType bootType_ = BIT_None;
 
-    /// Held between LoadDisc() and the end of the run that adds to the disc.
-    Drive::Use loadedDrive_;
+    /// Held from LoadDisc() until the disc has changed or the client gives it up.
+    struct LoadedDisc {
+        std::shared_ptr<Drive> drive;
+        Drive::Use use;
+        std::uint64_t reading = 0;
+    };
+    LoadedDisc loadedDisc_;
     /// How the last run ended.
     bool isRecorded_ = false;
 

@@ -1,3 +1,4 @@
+#include "engine/interfaces/task_errors.h"
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/base/path_text.h"
@@ -213,13 +214,23 @@ TYPED_TEST(DataDiscs, KeepTheirNewFilesForAnotherTry) {
     ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
     this->client->waitForEnd(2);
     EXPECT_EQ(this->client->error, makeResult(0xE0002101));
-    EXPECT_THAT(this->content(), ElementsAre("\\new"));
+    // Nothing was written, so the disc is still the one that was loaded.
+    EXPECT_THAT(this->content(), ElementsAre("\\new", "\\old"));
 
     this->engine.setFaults({});
-    ASSERT_EQ(this->data->LoadDisc(), S_OK);
     ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
     this->client->waitForEnd(3);
     EXPECT_EQ(this->difference("Test.iso"), "");
+
+    // On another disc there is nothing to add to.
+    ASSERT_EQ(this->data->LoadDisc(), S_OK);
+    this->data->get_FileContainer(&files);
+    files->AddFile(this->engine.folder.path(u"source\\new"), u"\\newest");
+    this->engine.insert({Medium::dvdPlusR});
+    ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+    this->client->waitForEnd(4);
+    EXPECT_EQ(this->client->error, task_error::discGone);
+    EXPECT_THAT(this->content(), ElementsAre("\\newest"));
 }
 
 TYPED_TEST(DataDiscs, LeaveOutWhatCannotBeReadAndSaySo) {

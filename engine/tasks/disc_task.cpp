@@ -94,6 +94,7 @@ HRESULT DiscTask::begin(const std::function<void()>& prepare) {
     writeLog(format(u"The task was not begun (%X)", told));
     OnFinished(told);
     run_.reset();
+    settled();
     return told;
 }
 
@@ -244,7 +245,7 @@ void DiscTask::OnTaskEnd(HRESULT result) {
 
     // From here on somebody may start the next run.
     run_->job.reset();
-    run_->task.ReleaseDrives(unlocks_, ejects_);
+    if (!keepsDisc()) run_->task.ReleaseDrives(unlocks_, ejects_);
     run_.reset();
     if (isCancelled) {
         events().fire(Events::OnCancelled);

@@ -47,6 +47,9 @@ class DiscTask : public Build::DiscTaskQv {
     virtual HRESULT OnJobEnd(Job&, HRESULT result) { return result; }
     /// The run is over, or was never begun; before anybody hears of it.
     virtual void OnFinished(HRESULT /*result*/) {}
+    /// Whether a later run needs the disc as it is in the drive, so that it is neither ejected nor
+    /// let go.
+    virtual bool keepsDisc() const { return false; }
     /// The clients know how it ended, and have not begun another run meanwhile.
     virtual void settled() {}
     /// Has somebody bring a fitting disc; false when nobody will.

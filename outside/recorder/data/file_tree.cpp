@@ -112,8 +112,8 @@ Result FileTree::add(std::string_view path, Node node) {
 }
 
 Result FileTree::addFolder(std::string_view path, std::uint32_t attributes, std::uint64_t lastWrite,
-                           std::string_view source) {
-    Node node;
+                           std::string_view source, bool onDisc) {
+    Node node{.onDisc = onDisc};
     if (!source.empty()) setSource(node, path, source);
     node.children = std::make_unique<Nodes>();
     node.attributes = attributes;

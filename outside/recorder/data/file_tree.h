@@ -56,7 +56,7 @@ class FileTree {
     FileTree copy() const;
 
     Result addFolder(std::string_view path, std::uint32_t attributes, std::uint64_t lastWrite,
-                     std::string_view source = {});
+                     std::string_view source = {}, bool onDisc = false);
     Result addFile(std::string_view path, const std::string& source, std::uint64_t size,
                    std::uint64_t lastWrite, std::uint32_t attributes, bool onDisc = false);
     Result rename(std::string_view path, std::string_view newName);

@@ -138,7 +138,7 @@ void walk(IsoDir* folder, const std::string& path, const auto& visit) {
 Result addNode(IsoNode* node, const std::string& path, FileTree& tree) {
     const std::uint64_t time = fromUnixTime(iso_node_get_mtime(node));
     const IsoNodeType type = iso_node_get_type(node);
-    if (type == LIBISO_DIR) return tree.addFolder(path, 0, time);
+    if (type == LIBISO_DIR) return tree.addFolder(path, 0, time, {}, true);
     const off_t size =
         type == LIBISO_FILE ? iso_file_get_size(reinterpret_cast<IsoFile*>(node)) : 0;
     return tree.addFile(path, path, static_cast<std::uint64_t>(size), time, 0, true);
