@@ -5,10 +5,12 @@
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/base/text.h"
 #include "platform/system/shown_path.h"
+#include "platform/window/message_loop.h"
 #include "plugins/archive/data_disc/boot_image_dialog.h"
 #include "plugins/archive/data_disc/data_disc_format.h"
 #include "plugins/archive/data_disc/data_settings.h"
 #include "plugins/archive/data_disc/data_strings.h"
+#include "plugins/archive/data_disc/project_file.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/recorder/disc_settings.h"
 #include "plugins/framework/disc_prompt.h"
@@ -42,7 +44,7 @@ DataProject::~DataProject() {
 
 DataDiscRecorder::Hooks DataProject::hooks() {
     return {
-        // A loaded disc has a run too, but the task is busy only while it records.
+        // Loading a disc is a run as well, but the task is busy only while it records.
         .SetRunState =
             [this](bool running) {
                 if (!running) host_.set(TPBT_Running, false);
@@ -57,7 +59,7 @@ DataDiscRecorder::Hooks DataProject::hooks() {
         .OnComplete = [this] { scanPanel_.recorded(); },
         .OnEnd = [this] { OnEnd(); },
         .OnCheckMedia = [this](const auto& drive) { return appender_.CheckDvdAppend(drive); },
-        .OnLoadDisc = [this](IUnknown* loaded) { view_->put_FileContainer(loaded); },
+        .OnLoadDisc = [this](IUnknown*) { showContainer(); },
     };
 }
 
@@ -74,7 +76,10 @@ void DataProject::show() {
 // How it stands
 
 void DataProject::showContainer() {
-    CheckError(view_->put_FileContainer(recorder_.container().get()));
+    const auto container = recorder_.container();
+    if (container == shown_) return;
+    CheckError(view_->put_FileContainer(container.get()));
+    shown_ = container;
 }
 
 std::u16string DataProject::shownFolder() const {
@@ -101,6 +106,12 @@ void DataProject::updateStatus() {
     status_.show(state());
 }
 
+void DataProject::changed() {
+    const ProjectState now = state();
+    host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, now.edited || now.discLoaded);
+    updateStatus();
+}
+
 // Filling it
 
 void DataProject::AddData() {
@@ -113,7 +124,7 @@ void DataProject::addFiles(const std::vector<std::u16string>& paths) {
     if (paths.empty() || host_.get(TPBT_Running)) return;
     const HRESULT added = recorder_.container()->AddFiles(kRoot, paths);
     view_->Refresh();
-    updateStatus();
+    changed();
     if (FAILED(added)) tellOverflow();
 }
 
@@ -125,10 +136,15 @@ void DataProject::MakeBootable() {
     if (host_.get(TPBT_Running)) return;
     const std::optional<BootImage> image = BootImageDialog(host_).ask();
     if (!image) return;
-    recorder_.task().put_BootableType(image->type);
-    recorder_.task().put_BootablePath(image->path);
-    view_->put_BootablePath(image->path);
-    updateStatus();
+    setBootImage(image->type, image->path);
+    changed();
+}
+
+void DataProject::setBootImage(BootImageType type, std::u16string_view path) {
+    bootType_ = type;
+    recorder_.task().put_BootableType(type);
+    recorder_.task().put_BootablePath(path);
+    view_->put_BootablePath(path);
 }
 
 HRESULT DataProject::Scan(LONG timeLo, LONG timeHi) {
@@ -143,7 +159,7 @@ HRESULT DataProject::Scan(LONG timeLo, LONG timeHi) {
 
 void DataProject::OnScanEnd() {
     view_->Refresh();
-    updateStatus();
+    changed();
     scanPanel_.scanEnded();
     if (!recorder_.wasScanCancelled()) recorder_.CheckScanResult(true);
 }
@@ -168,7 +184,7 @@ void DataProject::LoadDisc() {
 
     if (outcome == DiscAppender::Load::done) view_->put_VolumeLabel(appender_.volumeLabel());
     if (outcome == DiscAppender::Load::noRoom) ResetProject();
-    updateStatus();
+    changed();
 }
 
 bool DataProject::offersAppending() const {
@@ -199,6 +215,32 @@ void DataProject::OnDestinationChange(std::u16string_view destination) {
     }
     if (equalIgnoringCase(destination, drive_box::kBrowsePath)) image_.SelectImageFile();
     updateStatus();
+}
+
+// Files of projects
+
+bool DataProject::save(std::u16string_view path) const {
+    ProjectFile project{.label = valueOf(view_, &View::get_VolumeLabel).str(),
+                        .bootImage = valueOf(view_, &View::get_BootablePath).str(),
+                        .bootType = bootType_};
+    project.takeFrom(*recorder_.container());
+    return project.save(path);
+}
+
+bool DataProject::open(std::u16string_view path) {
+    const std::optional<ProjectFile> project = ProjectFile::load(path);
+    if (!project || host_.get(TPBT_Running)) return false;
+    discard();
+    const bool isWhole = project->putInto(*recorder_.container());
+    view_->put_VolumeLabel(project->label);
+    setBootImage(project->bootType, project->bootImage);
+    updateStatus();
+    // The launcher may be starting, and must not wait until this is read.
+    if (!isWhole)
+        runOnOwnStack([host = host_, text = host_.ownText(data_text::kNotAllAdded)] {
+            host.messageBox(text, MB_ICONWARNING);
+        });
+    return true;
 }
 
 // Beginning anew
@@ -250,7 +292,7 @@ void DataProject::record() {
         toImage ? recorder_.task().SaveToImage(image_.type(), path) : startDisc(drive, what);
     if (SUCCEEDED(started)) return;
     recorder_.ReportError(started, false);
-    if (!isSet(ComPtr(&recorder_.task()), &Quillet::DataDiscTaskQv::get_DiscLoaded)) OnEnd();
+    OnEnd();
 }
 
 HRESULT DataProject::startDisc(const ComPtr<Quillet::IDriveQv>& drive, StartDiscTaskType what) {
@@ -271,12 +313,9 @@ bool DataProject::needsSeveralDiscs() const {
 }
 
 void DataProject::OnEnd() {
-    // The engine has put a new project in the place of the loaded one.
-    if (appender_.isLoaded()) {
-        appender_.forget();
-        showContainer();
-    }
     recorder_.EndRun();
+    appender_.keepDrive();
+    showContainer();
 }
 
 }  // namespace tovan::ferrow

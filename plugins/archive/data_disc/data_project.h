@@ -28,6 +28,10 @@ class DataProject {
     void MakeBootable();
     void LoadDisc();
     void AskAppend();
+    /// In place of the project that there is, unless the file is of another kind.
+    bool open(std::u16string_view path);
+    /// All but what is on a loaded disc already.
+    bool save(std::u16string_view path) const;
     /// Goes through the launcher, which asks first and then has ResetProject() called.
     void NewProject();
     void ResetProject();
@@ -35,6 +39,8 @@ class DataProject {
 
     // What happens around it
     void updateStatus();
+    /// Has the launcher know that there is something to save.
+    void changed();
     void updateButtons() const { status_.updateButtons(state()); }
     void OnDestinationChange(std::u16string_view destination);
     bool OnEjectRequest(std::u16string_view drive) const;
@@ -46,6 +52,8 @@ class DataProject {
     DataDiscRecorder::Hooks hooks();
     ProjectState state() const;
     bool HasBootImage() const;
+    void setBootImage(BootImageType type, std::u16string_view path);
+    /// The engine makes a new one when it loads a disc and when it lets go of one.
     void showContainer();
 
     /// All of the project but its destination.
@@ -65,6 +73,8 @@ class DataProject {
     DataDiscRecorder recorder_;
     DiscAppender appender_{host_, recorder_};
     const ProjectStatus status_{host_, recorder_};
+    ComPtr<DataDiscRecorder::Container> shown_;
+    BootImageType bootType_ = BIT_None;
     bool loading_ = false;
 };
 

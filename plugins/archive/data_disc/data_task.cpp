@@ -1,5 +1,6 @@
 #include "plugins/archive/data_disc/data_task.h"
 
+#include "launcher/hubapi/interfaces/new_project.h"
 #include "platform/window/error_guard.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
@@ -49,10 +50,8 @@ void DataTask::OnLoadTask() {
     if (host_.product(u"DataBootableDisc") == u"0") {
         offerControl(host_.control(u"dataTask.makeBootable.button"), false);
     }
-    // These projects have no file format.
-    offerControl(host_.control(u"dataTask.save.button"), false);
     vn::IHubTaskUI& ui = host_.taskUI();
-    ui.SetTaskFlag(vn::TaskFlag::enableSaveMenu, false);
+    ui.SetTaskFlag(vn::TaskFlag::enableSaveMenu, true);
     ui.SetActionTitle(host_.ownText(data_text::kActionTitle));
     ui.SetDeviceExcludes(host_.product(u"DeviceExclude"));
     ui.ShowHelpButton(true);
@@ -68,7 +67,7 @@ void DataTask::OnUnloadTask() {
 
 void DataTask::OnActivate() {
     host_.taskUI().FlashTask(false);
-    if (!host_.get(TPBT_Running)) OnContainerChange();
+    if (!host_.get(TPBT_Running)) withProject(&DataProject::updateStatus);
 }
 
 void DataTask::OnPostActivate() {
@@ -82,40 +81,57 @@ void DataTask::OnTimer() {
 
 // The launcher's commands
 
-HRESULT DataTask::ExecCmd(CmdType command, const VARIANT& data, LONG*) {
-    return withProject([&](DataProject&) { execute(command, data); });
+HRESULT DataTask::ExecCmd(CmdType command, const VARIANT& data, LONG* result) {
+    return withProject([&](DataProject&) {
+        const LONG answer = execute(command, data);
+        if (result) *result = answer;
+    });
 }
 
-void DataTask::execute(CmdType command, const VARIANT& data) {
+LONG DataTask::execute(CmdType command, const VARIANT& data) {
+    const BSTR* const path = data.get<BSTR>();
     DataDiscRecorder& recorder = project_->recorder();
     switch (command) {
         case CT_Go:
         case CT_Error_Retry:
-            return project_->record();
+            project_->record();
+            break;
         case CT_Complete_Done:
             host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, false);
-            return host_.panes().hide();
+            [[fallthrough]];
         case CT_Error_Cancel:
         case CT_Error_OK:
-            return host_.panes().hide();
-        case CT_Complete_DiscLabel:
-            return recorder.LaunchDiscLabeler(false, {});
-        case CT_New:
-            // A project file that is said to follow is one that this task cannot read.
-            if (data == VARIANT(true)) return;
             host_.panes().hide();
-            return project_->ResetProject();
+            break;
+        case CT_Complete_DiscLabel:
+            recorder.LaunchDiscLabeler(false, {});
+            break;
+        case CT_New:
+            if (data == VARIANT(true)) return kKeepsProjectUntilLoaded;
+            host_.panes().hide();
+            project_->ResetProject();
+            break;
+        case CT_LoadProject:
+            return path && project_->open(*path);
+        case CT_SaveProject:
+            return path && project_->save(*path);
         case CT_OpenAddFiles:
-            return project_->AddData();
+            project_->AddData();
+            break;
         case CT_SetInitialFocus:
-            return void(SetFocus(host_.control(u"dataTask.addData.button")));
+            SetFocus(host_.control(u"dataTask.addData.button"));
+            break;
         case CT_Help:
-            return recorder.launchHelp();
+        case CT_Tutorial:
+            recorder.launchHelp();
+            break;
         case CT_Explain:
-            return recorder.explain(data);
+            recorder.explain(data);
+            break;
         default:
-            return;
+            break;
     }
+    return true;
 }
 
 // The quick scan
@@ -143,7 +159,7 @@ std::u16string DataTask::shownFolder() const {
 }
 
 HRESULT DataTask::OnContainerChange() {
-    return withProject(&DataProject::updateStatus);
+    return withProject(&DataProject::changed);
 }
 
 HRESULT DataTask::OnNavigationChange(std::u16string_view) {

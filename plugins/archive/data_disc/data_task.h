@@ -34,7 +34,7 @@ class DataTask final
     HRESULT OnDestinationChange(std::u16string_view destination) override;
     HRESULT OnEjectRequest(std::u16string_view drive, VARIANT_BOOL* allow) override;
     HRESULT OnMediaChange(std::u16string_view drive) override;
-    HRESULT EnterMiniMode() override { return OnContainerChange(); }
+    HRESULT EnterMiniMode() override { return withProject(&DataProject::updateStatus); }
     HRESULT LeaveMiniMode() override { return S_OK; }
 
     HRESULT DragEnter(IDataObject*, DWORD, POINT, DWORD*) override { return S_OK; }
@@ -62,7 +62,7 @@ class DataTask final
     void MakeBootable() { project_.value().MakeBootable(); }
     void OnTimer();
 
-    void execute(CmdType command, const VARIANT& data);
+    LONG execute(CmdType command, const VARIANT& data);
     /// What the work throws is shown to the user.
     template <class Work>
     HRESULT withProject(const Work& work);

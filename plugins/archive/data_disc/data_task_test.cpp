@@ -5,6 +5,7 @@
 #include "launcher/file_view/folder_browser.h"
 #include "launcher/hubapi/hub_task_ui.h"
 #include "platform/controls/button.h"
+#include "platform/system/folders.h"
 #include "platform/window/input.h"
 #include "platform/window/keys.h"
 #include "plugins/archive/commands.h"
@@ -62,9 +63,9 @@ struct DataDisc : AllTasksScene {
     std::u16string insertUsedDisc() {
         drop({file("first.txt", "one")}, list());
         const std::u16string image = record();
-        boxes.willPress({IDYES});
+        boxes.willPress({IDNO});
         click(u"dataTask.newProject.button");
-        EXPECT_EQ(boxes.take().size(), 1u);
+        EXPECT_TRUE(said({"save your changes"}));
         launcher.insert({.image = image});
         settle();
         return image;
@@ -124,18 +125,68 @@ TEST_F(DataDisc, AddsASecondSession) {
     EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
 }
 
-TEST_F(DataDisc, KeepsTheNewFilesWhenASessionFails) {
+TEST_F(DataDisc, ACancelledSessionLeavesTheDiscLoaded) {
     insertUsedDisc();
     click(u"dataTask.loadDisc.button");
-    drop({file("second.txt", std::string(200'000, 'x'))}, list());
+    const std::u16string gone = file("gone.txt", "gone");
+    drop({file("second.txt", "two"), gone}, list());
+    ASSERT_TRUE(DeleteFile(gone));
+    boxes.willPress({IDNO});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    settle();
+    EXPECT_EQ(cells(), (Texts{"first.txt", "gone.txt", "second.txt"}));
+    EXPECT_EQ(cells(3).at(0), "On the disc");
+    boxes.take();
+
+    boxes.willPress({IDYES});
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));
+}
+
+TEST_F(DataDisc, AddsNothingThatTheDiscHasAlready) {
+    file("Photos/a.jpg", "one");
+    drop({launcher.folder.path(u"Photos")}, list());
+    const std::u16string image = record();
+    launcher.insert({.image = image});
+    settle();
+    drop({file("Photos/b.jpg", "two")}, placeOf(0));
+    click(u"dataTask.loadDisc.button");
+    EXPECT_EQ(filesOn(record()), (Files{"Photos/a.jpg=one", "Photos/b.jpg=two"}));
+}
+
+TEST_F(DataDisc, AProjectOutlivesTheTask) {
+    file("Letters/b.txt", "two");
+    drop({file("a.txt", "one"), launcher.folder.path(u"Letters")}, list());
+    desktop.click(placeOf(1));
+    desktop.tap(VK_F2);
+    name(u"c.txt");
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    const std::u16string project = launcher.folder.path(u"project");
+    ASSERT_TRUE(send(CT_SaveProject, VARIANT(BSTR(project))));
+    send(CT_New);
+    EXPECT_EQ(cells(), Texts());
+
+    EXPECT_FALSE(send(CT_LoadProject, VARIANT(BSTR(launcher.folder.path(u"a.txt")))));
+    ASSERT_TRUE(send(CT_LoadProject, VARIANT(BSTR(project))));
+    EXPECT_EQ(cells(), (Texts{"Letters", "c.txt"}));
+    EXPECT_EQ(filesOn(record()), (Files{"Letters/b.txt=two", "c.txt=one"}));
+    EXPECT_TRUE(said({}));
+}
+
+TEST_F(DataDisc, ASessionThatHasFailedCanBeRecordedAgain) {
+    insertUsedDisc();
+    click(u"dataTask.loadDisc.button");
+    const std::string large(200'000, 'x');
+    drop({file("second.txt", large)}, list());
     setFaults({.writeErrorAfter = 20});
     go();
     EXPECT_EQ(finish(), DLG_Error);
     settle();
     send(CT_Error_Cancel);
-    EXPECT_EQ(cells(), Texts{"second.txt"});
-    EXPECT_TRUE(ui().project().isChanged());
-    EXPECT_TRUE(IsWindowEnabled(control(u"dataTask.loadDisc.button")));
+    EXPECT_EQ(cells(), (Texts{"first.txt", "second.txt"}));
+    EXPECT_TRUE(ui().hasUnsavedProject());
+    setFaults({});
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=" + large}));
 }
 
 TEST_F(DataDisc, OffersToContinueADiscAndGivesItUpOnlyWithConsent) {
@@ -148,7 +199,7 @@ TEST_F(DataDisc, OffersToContinueADiscAndGivesItUpOnlyWithConsent) {
     ASSERT_EQ(cells(), Texts{"first.txt"});
 
     launcher.tasks().SetString(launcher::prop::kDriveToMove, launcher.drivePath());
-    boxes.willPress({IDNO, IDYES});
+    boxes.willPress({IDNO, IDNO});
     EXPECT_FALSE(launcher.tasks().allTasksAgree(launcher::prop::kMayMoveMedia));
     click(u"dataTask.newProject.button");
     EXPECT_EQ(cells(), Texts());
@@ -163,7 +214,7 @@ TEST_F(DataDisc, BootsFromAFloppy) {
         EXPECT_THAT(toUtf8(GetDlgItemText(dialog, kStatus)), testing::HasSubstr("cannot be read"));
         desktop.then([&, dialog] {
             keep("boot-image", dialog);
-            file("floppy", std::string(1'474'560, 'B'));
+            file("floppy", std::string(1'474'560, 'B').replace(510, 2, "\x55\xAA"));
             PostMessage(dialog, WM_COMMAND, IDOK);
         });
     });
@@ -182,6 +233,11 @@ TEST_F(DataDisc, SaysAtOnceWhenAnImageCannotBoot) {
     store(u"BootImagePath", file("disk.img", disk));
     store(u"BootImageSource", 2);
     boxes.will([&](HWND dialog) {
+        file("disk.img", "no");
+        SendMessage(dialog, WM_COMMAND, kFromFile);
+        EXPECT_THAT(toUtf8(GetDlgItemText(dialog, kStatus)), testing::HasSubstr("no image"));
+        file("disk.img", disk);
+        SendMessage(dialog, WM_COMMAND, kFromFile);
         EXPECT_THAT(toUtf8(GetDlgItemText(dialog, kStatus)), testing::HasSubstr("one partition"));
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDOK)));
         disk.replace(510, 2, "\x55\xAA")[450] = 0x06;
@@ -239,10 +295,10 @@ TEST_F(DataDisc, SpansDiscsWhenThatIsWanted) {
     launcher.insert(small);
     drop({file("a", large), file("b", large)}, list());
     store(u"SpanDiscs", 1);
-    boxes.willPress({IDYES, IDOK});
+    boxes.willPress({IDYES});
     go();
     EXPECT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_EQ(boxes.take().size(), 2u);
+    EXPECT_EQ(boxes.take().size(), 1u);
 }
 
 TEST_F(DataDisc, TheQuickScanFillsTheProject) {

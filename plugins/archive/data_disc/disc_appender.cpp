@@ -8,6 +8,7 @@
 #include "plugins/archive/data_disc/data_strings.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -21,6 +22,10 @@ ComPtr<Disc> knownDisc(const ComPtr<Drive>& drive) {
 }
 
 }  // namespace
+
+bool DiscAppender::isLoaded() const {
+    return isSet(ComPtr(&recorder_.task()), &Quillet::DataDiscTaskQv::get_DiscLoaded);
+}
 
 bool DiscAppender::isLoadedIn(std::u16string_view drive) const {
     return isLoaded() && equalIgnoringCase(drive, drivePath_);
@@ -42,8 +47,10 @@ DiscAppender::Load DiscAppender::LoadDisc() {
         recorder_.ReportError(result, true);
         return Load::failed;
     }
+    recorder_.EndRun();
     const ComPtr<Disc> disc = knownDisc(drive);
     drivePath_ = path;
+    keepDrive();
     volumeLabel_ = valueOf(disc, &Disc::get_VolumeLabel).str();
     return CheckLoadedSpace(disc) ? Load::done : Load::noRoom;
 }
@@ -62,9 +69,14 @@ bool DiscAppender::CheckLoadedSpace(const ComPtr<Disc>& disc) const {
     return false;
 }
 
-void DiscAppender::unload() {
-    forget();
+void DiscAppender::keepDrive() const {
+    if (isLoaded()) plugin::claimPath(host_, drivePath_);
+}
+
+void DiscAppender::unload() const {
+    if (!isLoaded()) return;
     recorder_.task().UnloadDisc();
+    host_.taskUI().UnusePaths();
 }
 
 void DiscAppender::eject() const {

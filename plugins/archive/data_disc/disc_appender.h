@@ -6,6 +6,8 @@
 namespace tovan::ferrow {
 
 /// Multi-session discs: takes the last session into the project, so that the next is added to it.
+/// The engine says until when the disc is loaded: it lets go of one that has changed, and of no
+/// other.
 class DiscAppender {
   public:
     enum class Load { done, failed, noRoom };
@@ -13,17 +15,17 @@ class DiscAppender {
     DiscAppender(const OlderHost& host, DataDiscRecorder& recorder)
         : host_(host), recorder_(recorder) {}
 
-    bool isLoaded() const { return !drivePath_.empty(); }
+    bool isLoaded() const;
     bool isLoadedIn(std::u16string_view drive) const;
     const std::u16string& drivePath() const { return drivePath_; }
     const std::u16string& volumeLabel() const { return volumeLabel_; }
 
     /// From the destination drive. What goes wrong has been told; without room the disc is loaded.
     Load LoadDisc();
-    /// The engine has let go of the disc.
-    void forget() { drivePath_.clear(); }
+    /// Another task would record over the disc or let it go. A run ends by giving up all drives.
+    void keepDrive() const;
     /// Unlocks the tray, and leaves the engine with an empty project.
-    void unload();
+    void unload() const;
     void eject() const;
 
     /// Whether the user wants to add to the disc in the destination drive, if that can be done.
@@ -44,6 +46,7 @@ class DiscAppender {
 
     const OlderHost& host_;
     DataDiscRecorder& recorder_;
+    /// Of the disc that was loaded last.
     std::u16string drivePath_;
     std::u16string volumeLabel_;
     bool asking_ = false;

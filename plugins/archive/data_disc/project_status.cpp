@@ -7,7 +7,6 @@ namespace tovan::ferrow {
 
 void ProjectStatus::show(const ProjectState& state) const {
     updateButtons(state);
-    host_.taskUI().SetTaskFlag(vn::TaskFlag::modified, state.discLoaded || state.edited);
     UpdateBitbudgetStyle(state);
     UpdateSummary();
 }
