@@ -127,7 +127,7 @@ class RealDrive(Journey):
         self.start_launcher()
         self.open_backup()
         person.presses_big_button("Back up")
-        person.sees("Your backup is complete")
+        person.sees("Your disc is ready")
         person.leaves_outcome("Back up")
 
         # Last year's, which only its date tells from this one.
