@@ -87,7 +87,9 @@ void FileCheckJob::run(Owner& owner) {
     const bool staysWhole = files_->isLoaded() || (!blocksOfDisc_ && unreadable_.empty());
     std::vector<std::u16string> tooLarge;
     discs_ = staysWhole ? Lists{files_} : files_->spread(room, tooLarge);
-    leaveOutProblems(owner, tooLarge);
+    // The client's own list loses nothing before that has been agreed to.
+    if (!files_->isLoaded()) removeUnreadable(discs_);
+    reportTooLarge(owner, tooLarge);
 
     const bool firstHasAll = discs_.size() <= 1 && unreadable_.empty() && tooLarge.empty();
     if (listing_.make && !firstHasAll && !discs_.empty()) {
@@ -117,11 +119,14 @@ void FileCheckJob::check(Owner& owner) {
     }
 }
 
-void FileCheckJob::leaveOutProblems(Owner& owner, const std::vector<std::u16string>& tooLarge) {
+void FileCheckJob::removeUnreadable(const Lists& discs) const {
     for (const std::u16string& path : unreadable_) {
         std::ranges::any_of(
-            discs_, [&](const auto& disc) { return disc->remove(path) == recorder::Result::done; });
+            discs, [&](const auto& disc) { return disc->remove(path) == recorder::Result::done; });
     }
+}
+
+void FileCheckJob::reportTooLarge(Owner& owner, const std::vector<std::u16string>& tooLarge) {
     for (const std::u16string& path : tooLarge) {
         const bool isKnown = std::ranges::find(unreadable_, path) != unreadable_.end();
         const auto file = files_->find(path);
@@ -143,6 +148,7 @@ HRESULT FileCheckJob::Poll() {
     if (SUCCEEDED(error_.result)) {
         if (listing_.take && !cancelled_) listing_.take(std::move(text_));
         const bool isCancelled = cancelled_ || client_.ended(std::move(discs_)) || cancelled_;
+        if (!isCancelled && files_->isLoaded()) removeUnreadable({files_});
         error_.result = isCancelled ? kJobCancelled : kJobDone;
     }
     return error_.result;

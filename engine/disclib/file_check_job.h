@@ -56,7 +56,8 @@ class FileCheckJob : public Job {
     // On the working thread
     void run(Owner& owner);
     void check(Owner& owner);
-    void leaveOutProblems(Owner& owner, const std::vector<std::u16string>& tooLarge);
+    void removeUnreadable(const Lists& discs) const;
+    void reportTooLarge(Owner& owner, const std::vector<std::u16string>& tooLarge);
     void report(Owner& owner, Problem problem);
 
     bool tellNews();

@@ -139,8 +139,8 @@ TEST_F(DataDisc, ACancelledSessionLeavesTheDiscLoaded) {
     EXPECT_EQ(cells(3).at(0), "On the disc");
     boxes.take();
 
-    boxes.willPress({IDYES});
-    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "second.txt=two"}));
+    file("gone.txt", "back");
+    EXPECT_EQ(filesOn(record()), (Files{"first.txt=one", "gone.txt=back", "second.txt=two"}));
 }
 
 TEST_F(DataDisc, AddsNothingThatTheDiscHasAlready) {
