@@ -196,7 +196,7 @@ bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
             return disc.type != MLT_NoMedia;
         case BBST_DataTask:
             // None can take the place of a disc that is being continued.
-            return project.style & BBST_UsedOverTotal ||
+            return (project.style & BBST_UsedOverTotal && disc.type != MLT_NoMedia) ||
                    (fits && isOneOf(disc.type, {MLT_Blank, MLT_DataAppendable, MLT_ZelWritable}));
         default:
             return fits && disc.type == MLT_Blank;
