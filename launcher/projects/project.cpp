@@ -1,11 +1,18 @@
 #include "launcher/projects/project.h"
 
+#include <cstdlib>
+
 #include "launcher/foundation/places.h"
+#include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/system/folders.h"
 #include "platform/window/background_question.h"
 
 namespace tovan::launcher {
 namespace {
+
+/// In an origin. No path can hold it.
+constexpr char16_t kAfterPath = u'\0';
 
 /// 0 without a file.
 FILETIME timeOf(const std::u16string& file) {
@@ -19,12 +26,21 @@ Project Project::openedFrom(std::u16string_view file) {
     return Project().savedTo(file, {});
 }
 
-Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view file) {
-    Project project = file.empty() ? Project() : openedFrom(file);
-    // What was written after the copy is not what this project comes from.
-    if (project.fileTime_ > timeOf(std::u16string(keptCopy))) project.fileTime_ = 0;
+Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view origin) {
+    const std::size_t end = std::min(origin.find(kAfterPath), origin.size());
+    Project project;
+    project.file_ = origin.substr(0, end);
+    if (!project.file_.empty()) project.realFile_ = behindLinks(project.file_);
+    // Not today's: somebody else may have written the file since. Without one, the user decides.
+    const std::string time = toUtf8(origin.substr(std::min(end + 1, origin.size())));
+    project.fileTime_ = std::strtoull(time.c_str(), nullptr, 10);
     project.change();
     return project.keptIn(keptCopy);
+}
+
+std::u16string Project::origin() const {
+    if (file_.empty()) return {};
+    return file_ + kAfterPath + format(u"%d", fileTime_.value_or(0));
 }
 
 bool Project::sharesFileWith(const Project& other) const {

@@ -18,9 +18,9 @@ class Project {
     /// A new one, as yet without a file.
     Project() = default;
     static Project openedFrom(std::u16string_view file);
-    /// One that a session has left in `keptCopy`, or in the copy alone if `file` is empty. It is
-    /// not saved, whatever its plug-in makes of what it has just loaded.
-    static Project recoveredFrom(std::u16string_view keptCopy, std::u16string_view file);
+    /// One that a session has left in `keptCopy`, with what its origin() was. It is not saved,
+    /// whatever its plug-in makes of what it has just loaded.
+    static Project recoveredFrom(std::u16string_view keptCopy, std::u16string_view origin);
 
     /// Empty as long as it was never saved.
     const std::u16string& file() const { return file_; }
@@ -29,6 +29,8 @@ class Project {
     bool isChanged() const { return revision_ != written_; }
     /// Whether somebody else has written its file since it was read or saved. Asks the disk.
     bool isOutdated() const;
+    /// Its file and that file's time, for recoveredFrom().
+    std::u16string origin() const;
     /// Holds the work over the end of a session, until it is saved or given up. Empty if nothing
     /// does.
     const std::u16string& keptCopy() const { return keptCopy_; }

@@ -38,9 +38,9 @@ TEST(Project, OutlivesASessionUnsaved) {
     project.change();
     EXPECT_TRUE(project.needsKeeping()) << "the copy lacks the last change";
 
-    for (const std::u16string_view origin : {u"C:\\mix.zembo", u""}) {
-        Project next = Project::recoveredFrom(u"C:\\copy", origin);
-        EXPECT_EQ(next.file(), origin);
+    for (const Project& left : {project, Project()}) {
+        Project next = Project::recoveredFrom(u"C:\\copy", left.origin());
+        EXPECT_EQ(next.file(), left.file());
         next.setModified(false);
         EXPECT_TRUE(next.isChanged() && !next.needsKeeping());
         next = next.savedTo(u"C:\\mix.zembo", next);
@@ -60,7 +60,11 @@ TEST(Project, NoticesThatSomebodyElseHasWrittenItsFile) {
     const auto host = folder.host() / "mix.zembo";
     last_write_time(host, last_write_time(host) - std::chrono::hours(1));
     EXPECT_TRUE(project.isOutdated());
-    EXPECT_FALSE(project.savedTo(file, project).isOutdated());
+    EXPECT_TRUE(Project::recoveredFrom(u"C:\\copy", project.origin()).isOutdated());
+    const Project saved = project.savedTo(file, project);
+    EXPECT_FALSE(saved.isOutdated());
+    EXPECT_FALSE(Project::recoveredFrom(u"C:\\copy", saved.origin()).isOutdated());
+    EXPECT_TRUE(Project::recoveredFrom(u"C:\\copy", file).isOutdated()) << "its time is unknown";
 }
 
 TEST(Project, KnowsItsFileBehindLinksAndLosesItToAnother) {

@@ -39,9 +39,7 @@ struct DataFile {
 bool TaskProject::open(const std::u16string& path, const std::u16string& dataFile) const {
     const bool opened = plugin_.execFileCommand(CT_LoadProject, dataFile.empty() ? path : dataFile);
     if (!opened) return false;
-    const bool isCopy = isKeptCopy(path);
-    const std::u16string file = isCopy ? originOfKeptCopy(path) : path;
-    remember(path, isCopy ? Project::recoveredFrom(path, file) : Project::openedFrom(file));
+    remember(path, isKeptCopy(path) ? projectInKeptCopy(path) : Project::openedFrom(path));
     return true;
 }
 

@@ -37,7 +37,7 @@ std::u16string copyOf(const GUID& task) {
     return CombinePath(folder(), StringFromGUID2(task) + u".zembo");
 }
 
-/// Beside the copy, the path of the project's own file; empty for a new project.
+/// Beside the copy, what Project::recoveredFrom() needs of the session before.
 std::u16string originFileOf(std::u16string_view copy) {
     return withExtension(copy, u".origin");
 }
@@ -64,7 +64,7 @@ Kept keep(TaskMgr& tasks, const GUID& task) {
     const std::u16string data = CombinePath(folder(), u"writing.tmp");
     const std::u16string copy = copyOf(task);
     const bool kept = tasks.sendCommand(task, CT_SaveProject, VARIANT(BSTR(data))) &&
-                      keepText(originFileOf(copy), project.file()) &&
+                      keepText(originFileOf(copy), project.origin()) &&
                       SUCCEEDED(TaskFile::Save(task, data, copy));
     DeleteFile(data);
     // Then the plug-in calls it changed again.
@@ -87,9 +87,10 @@ bool recover(TaskMgr& tasks, const GUID& task) {
     DeleteFile(data);
     if (!taken) return false;
 
-    const std::u16string origin = originOfKeptCopy(copy);
-    if (!origin.empty()) tasks.GetTaskUI(task)->SetString(TPST_TaskFile, fileName(origin));
-    tasks.setProject(task, Project::recoveredFrom(copy, origin));
+    Project project = projectInKeptCopy(copy);
+    if (!project.file().empty())
+        tasks.GetTaskUI(task)->SetString(TPST_TaskFile, fileName(project.file()));
+    tasks.setProject(task, std::move(project));
     return true;
 }
 
@@ -107,9 +108,9 @@ std::u16string freePlaceFor(std::u16string_view name) {
 /// nor does the next copy take its place.
 void setAside(TaskMgr& tasks, const FullTaskElement& task) {
     const std::u16string copy = copyOf(task.guid);
-    const std::u16string origin = originOfKeptCopy(copy);
+    const std::u16string file = projectInKeptCopy(copy).file();
     const std::u16string aside = freePlaceFor(
-        origin.empty() ? tasks.GetTaskUI(task.guid)->GetString(TPST_TaskFile) : fileName(origin));
+        file.empty() ? tasks.GetTaskUI(task.guid)->GetString(TPST_TaskFile) : fileName(file));
     const bool moved = MoveFile(copy, aside);
     if (moved) MoveFile(originFileOf(copy), originFileOf(aside));
     const std::u16string& place = moved ? aside : copy;
@@ -182,8 +183,8 @@ bool isKeptCopy(std::u16string_view project) {
     return equalIgnoringCase(GetParentFolder(project), GetParentFolder(reserve()));
 }
 
-std::u16string originOfKeptCopy(std::u16string_view copy) {
-    return readKeptText(originFileOf(copy)).value_or(u"");
+Project projectInKeptCopy(std::u16string_view copy) {
+    return Project::recoveredFrom(copy, readKeptText(originFileOf(copy)).value_or(u""));
 }
 
 void leaveKeptCopy(TaskMgr& tasks, const GUID& task, std::u16string_view copy) {

@@ -27,8 +27,8 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks);
 
 /// Whether this file is such a copy. People would not find what they save beside it.
 bool isKeptCopy(std::u16string_view project);
-/// The project's own file; empty when it never had one.
-std::u16string originOfKeptCopy(std::u16string_view copy);
+/// What was in its task when the copy was made.
+Project projectInKeptCopy(std::u16string_view copy);
 /// The task could not open this copy in the end. The user can open it later, and hears where it is.
 void leaveKeptCopy(TaskMgr& tasks, const GUID& task, std::u16string_view copy);
 /// Nothing for an empty path.
