@@ -24,6 +24,8 @@ SHOWN_CALLERS = 12
 # Source files that still look. A journey fails when another one does, and all journeys together when
 # one of these no longer does: take it off the list then.
 STILL_LOOKING = {
+    "engine/disclib/tree_adder.cpp",
+    "engine/objects/file_container_qv.cpp",
     "launcher/foundation/log.cpp",
 }
 

@@ -1,0 +1,52 @@
+"""The two tasks that the archive plug-in declines, with the build of it that accepts them."""
+
+import os
+import shutil
+
+from journey import BUILD, Journey
+
+
+class AllTasks(Journey):
+    def setUp(self):
+        program = BUILD / "tools" / "all-tasks"
+        shutil.rmtree(program, ignore_errors=True)
+        shutil.copytree(BUILD / "program", program, copy_function=os.link)
+        self.addCleanup(shutil.rmtree, program)
+        plugin = program / "Archive" / "Ferrow.dll"
+        plugin.unlink()
+        shutil.copy(BUILD / "tests" / "AllTasks" / "Ferrow.dll", plugin)
+        self.launcher = program / "Mavelin"
+        super().setUp()
+        self.make_documents()
+        self.start_launcher()
+
+    def test_data_disc_continued(self):
+        person = self.person
+        person.clicks_on("Record a data disc")
+        person.drags([self.documents / "letter.txt"], onto="Drop files and folders here")
+        person.sees("letter.txt")
+        person.presses_big_button("Record")
+        person.agrees_to("Do you want to record it this way")
+        person.sees("Your disc is ready")
+        person.leaves_outcome("Record")
+        person.clicks_on("New project")
+        person.agrees_to("Do you want to save your changes", key="alt+n")
+        person.sees("Drop files and folders here")
+
+        # Cancelled in the middle, it goes on with the same disc.
+        person.clicks_on("Continue disc")
+        gone = self.home / "gone.txt"
+        gone.write_text("gone")
+        person.drags([self.documents / "empty", self.documents / "Café", gone], onto="On the disc")
+        person.sees("gone.txt")
+        gone.unlink()
+        person.presses_big_button("Record")
+        person.agrees_to("These files cannot be saved", key="Escape")
+        person.sees("On the disc")
+        gone.write_text("back")
+        person.presses_big_button("Record")
+        person.sees("Your disc is ready")
+        disc = self.extracted(self.only_disc("*.iso"))
+        self.assertEqual((disc / "gone.txt").read_text(), "back")
+        (disc / "gone.txt").unlink()
+        self.assert_same_as_documents(disc)
