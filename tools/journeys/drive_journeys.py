@@ -119,17 +119,33 @@ class RealDrive(Journey):
                           "cp -r --no-preserve=mode '/media/disc/All files/.' /tmp/restored")
         self.in_guest(f"diff -r --exclude={LOG} {shlex.quote(str(self.documents))} /tmp/restored")
 
-    def test_only_the_disc_that_was_asked_about_is_erased(self):
-        person = self.person
+    def back_up_on_rewritable_disc(self):
+        """And has the task ready for the next backup."""
         self.make_documents()
         self.boot()
-        asked_about = self.insert(Disc("CD-RW"))
+        disc = self.insert(Disc("CD-RW"))
         self.start_launcher()
         self.open_backup()
-        person.presses_big_button("Back up")
-        person.sees("Your disc is ready")
-        person.leaves_outcome("Back up")
+        self.person.presses_big_button("Back up")
+        self.person.sees("Your disc is ready")
+        self.person.leaves_outcome("Back up")
+        return disc
 
+    def test_a_disc_with_open_files_is_not_called_worn_out(self):
+        disc = self.back_up_on_rewritable_disc()
+        before = dict(disc.blocks)
+        self.insert(disc)
+        self.in_guest("echo mount >/run/ask-root && grep -qx 0 /run/root-answers && "
+                      "file=$(find /media/disc -name letter.txt) && "
+                      "{ sleep 9999 <$file >/dev/null 2>&1 & }")
+        self.person.presses_big_button("Back up")
+        self.person.answers("This disc is not blank", "alt+e")
+        self.person.sees("a program is using files on it")
+        self.assertEqual(disc.blocks, before)
+
+    def test_only_the_disc_that_was_asked_about_is_erased(self):
+        person = self.person
+        asked_about = self.back_up_on_rewritable_disc()
         # Last year's, which only its date tells from this one.
         other = copy.deepcopy(asked_about)
         descriptor = bytearray(other.blocks[DESCRIPTOR])
