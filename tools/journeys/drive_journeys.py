@@ -67,6 +67,8 @@ class RealDrive(Journey):
     def insert(self, disc):
         with self.drive.working:
             self.drive.insert(disc)
+            # It has started. Else the guest's kernel keeps the size of the disc before.
+            self.drive.started_at = 0
         return disc
 
     def insert_small_blank(self):
