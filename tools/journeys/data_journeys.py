@@ -4,6 +4,7 @@ import os
 import shutil
 
 from journey import BUILD, Journey
+from person import SIDE_BAR
 
 
 class AllTasks(Journey):
@@ -50,3 +51,18 @@ class AllTasks(Journey):
         self.assertEqual((disc / "gone.txt").read_text(), "back")
         (disc / "gone.txt").unlink()
         self.assert_same_as_documents(disc)
+
+    def test_files_copied_direct_to_disc(self):
+        person = self.person
+        person.clicks_on("Backup", SIDE_BAR)
+        person.clicks_on("Direct to disc", SIDE_BAR)
+        person.clicks_on("Format disc")
+        person.agrees_to("The disc is formatted and ready for your files")
+        person.drags([self.documents / "letter.txt"], onto="Drop files and folders here to copy them")
+        person.agrees_to("Your files are on the disc")
+        person.drags([self.documents / "empty", self.documents / "Café"],
+                     onto="Drop files and folders here to copy them")
+        person.agrees_to("Your files are on the disc")
+        person.clicks_on("Finish disc")
+        person.agrees_to("The disc is an ordinary data disc now")
+        self.assert_same_as_documents(self.extracted(self.only_disc("*.iso")))
