@@ -16,10 +16,10 @@ class AllTasks(Journey):
         plugin = program / "Archive" / "Ferrow.dll"
         plugin.unlink()
         shutil.copy(BUILD / "tests" / "AllTasks" / "Ferrow.dll", plugin)
-        self.launcher = program / "Mavelin"
+        self.executable = program / "Mavelin"
         super().setUp()
         self.make_documents()
-        self.start_launcher()
+        self.launcher = self.start_launcher()
 
     def test_data_disc_continued(self):
         person = self.person
@@ -51,6 +51,18 @@ class AllTasks(Journey):
         self.assertEqual((disc / "gone.txt").read_text(), "back")
         (disc / "gone.txt").unlink()
         self.assert_same_as_documents(disc)
+
+    def test_data_disc_outlives_the_session(self):
+        person = self.person
+        person.clicks_on("Record a data disc")
+        person.drags([self.documents / "letter.txt"], onto="Drop files and folders here")
+        person.sees("letter.txt")
+        person.presses("alt+F4")
+        person.agrees_to("Do you want to save your changes", key="Escape")
+        self.launcher.terminate()
+        self.launcher.wait()
+        self.desktop.start(self.executable)
+        person.sees("letter.txt")
 
     def test_files_copied_direct_to_disc(self):
         person = self.person

@@ -27,7 +27,7 @@ CUE_SHEET = """FILE "cd.bin" BINARY
 @unittest.skipIf(any(Path("/dev").glob("sr[0-9]*")), "it would record on this machine's real drive")
 class Journey(unittest.TestCase):
     display_over_network = False
-    launcher = LAUNCHER
+    executable = LAUNCHER
 
     def setUp(self):
         folder = tempfile.TemporaryDirectory(prefix="journey-", ignore_cleanup_errors=True)
@@ -50,7 +50,7 @@ class Journey(unittest.TestCase):
         """Its looks at files are watched, unless another program holds it anyway."""
         watched = ("env", f"LD_PRELOAD={LOOK_WATCH}", f"LOOK_LOG={self.looks}",
                    f"ASLEEP={self.asleep}")
-        launcher = self.desktop.start(*through or watched, self.launcher)
+        launcher = self.desktop.start(*through or watched, self.executable)
         self.person.sees("What would you like to make?")
         return launcher
 
