@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <ranges>
 
 #include "platform/base/code_page.h"
 #include "platform/base/file_address.h"
@@ -19,10 +20,33 @@ using Texts = std::vector<std::u16string>;
 constexpr std::uint64_t kLargestPlaylist = 32u << 20;
 constexpr auto npos = std::u16string_view::npos;
 
+bool isUtf8(std::string_view bytes) {
+    return toUtf8(fromUtf8(bytes)) == bytes;
+}
+
+/// Beside names in UTF-8, a list can have some that are older. Those are in one encoding, which
+/// is told by all of them together.
+std::u16string decodeLines(std::string_view bytes) {
+    std::vector<std::string_view> lines;
+    std::string older;
+    for (const auto part : std::views::split(bytes, '\n')) {
+        lines.emplace_back(part.begin(), part.end());
+        if (!isUtf8(lines.back())) older.append(lines.back()) += '\n';
+    }
+    const std::u16string decoded = fromAnsi(older);
+    const auto olderLines = split(decoded, u"\n");
+    std::u16string text;
+    for (auto next = olderLines.begin(); const std::string_view line : lines) {
+        const bool isOlder = !isUtf8(line) && next != olderLines.end();
+        text.append(isOlder ? std::u16string(*next++) : fromUtf8(line)) += u'\n';
+    }
+    return text;
+}
+
 std::u16string decode(std::string_view bytes) {
     if (bytes.starts_with("\xFF\xFE")) return fromEncoding(bytes.substr(2), "UTF-16LE");
-    if (bytes.starts_with("\xEF\xBB\xBF")) return fromUtf8(bytes.substr(3));
-    return fromAnsi(bytes);
+    if (bytes.starts_with("\xEF\xBB\xBF")) bytes.remove_prefix(3);
+    return decodeLines(bytes);
 }
 
 // Entries
@@ -194,8 +218,10 @@ bool writeM3u(std::u16string_view path, std::span<const PlaylistEntry> entries) 
         const std::string host = findHostPath(entry.path);
         if (host.empty()) return false;
         if (entry.seconds >= 0) text += infoLine(entry);
-        // A line cannot hold a line break, but an address can.
-        text += (host.find_first_of("\r\n") == npos ? host : addressOfPath(host)) + '\n';
+        // A line can hold neither a line break nor an old name that is not in UTF-8, but an address
+        // can.
+        const bool fitsInLine = host.find_first_of("\r\n") == npos && isUtf8(host);
+        text += (fitsInLine ? host : addressOfPath(host)) + '\n';
     }
     return replaceFile(path, std::as_bytes(std::span(text)));
 }

@@ -84,11 +84,25 @@ TEST(Playlist, IsWrittenWithHostPathsWholeOrNotAtAll) {
     EXPECT_EQ(folder.read("a.m3u"), expected);
 }
 
-TEST(Playlist, NamesEvenAFileWithALineBreakInItsName) {
+TEST(Playlist, NamesFilesWhateverTheirNamesAreMadeOf) {
     const TemporaryFolder folder;
-    const std::u16string song = fromHostPath(folder.host().native() + "/two\nlines 100%é.wav");
-    ASSERT_TRUE(writeM3u(folder.path(u"a.m3u"), std::vector<PlaylistEntry>{{song}}));
-    EXPECT_THAT(readPlaylist(folder.path(u"a.m3u")), Optional(ElementsAre(song)));
+    std::vector<PlaylistEntry> entries;
+    std::vector<std::u16string> songs;
+    for (const std::string_view name : {"two\nlines 100%é.wav", "old \xE9.wav", "naïve.wav"}) {
+        songs.push_back(fromHostPath(folder.host().native() + "/" + std::string(name)));
+        entries.push_back({songs.back(), u"", u"", 4});
+    }
+    ASSERT_TRUE(writeM3u(folder.path(u"a.m3u"), entries));
+    EXPECT_THAT(readPlaylist(folder.path(u"a.m3u")), Optional(testing::ElementsAreArray(songs)));
+}
+
+TEST(Playlist, MayHaveNamesInUtf8BesideOlderOnes) {
+    const TemporaryFolder folder;
+    folder.write("a.m3u",
+                 "Caf\xC3\xA9.mp3\r\n#EXTINF:1,Fr\xFCh\r\nSch\xF6n.mp3\r\nna\xC3\xAFve.mp3");
+    EXPECT_THAT(readPlaylist(folder.path(u"a.m3u")),
+                Optional(ElementsAre(folder.path(u"Café.mp3"), folder.path(u"Schön.mp3"),
+                                     folder.path(u"naïve.mp3"))));
 }
 
 TEST(MutatedPlaylists, NameFilesOrNothing) {
