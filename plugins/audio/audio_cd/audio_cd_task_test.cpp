@@ -598,7 +598,7 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     {
         AudioCd second(u"ENU", project);
         second.finish();
-        EXPECT_THAT(second.column(kTitle), ElementsAre("One¦Two", "b"));
+        EXPECT_THAT(second.column(kTitle), ElementsAre("One|Two", "b"));
         EXPECT_THAT(second.column(kArtist), ElementsAre("Band", ""));
         EXPECT_THAT(second.column(kGap), ElementsAre("2", "4"));
         EXPECT_FALSE(second.ui().project().isChanged());
@@ -619,7 +619,7 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     // Its songs may only be out of reach. They keep their places, texts and gaps.
     const std::string before = kept.read("Summer drive.zembo");
     const auto isWhole = [&] {
-        EXPECT_THAT(third.column(kTitle), ElementsAre("One¦Two", "b"));
+        EXPECT_THAT(third.column(kTitle), ElementsAre("One|Two", "b"));
         EXPECT_THAT(third.column(kGap), ElementsAre("2", "4"));
         EXPECT_THAT(third.column(kFile).front(), testing::StartsWith("Not found: "));
         EXPECT_FALSE(third.ui().hasUnsavedProject());
@@ -642,9 +642,9 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     // They move and go like others.
     third.launcher.desktop.click(third.pointOf(1));
     third.press(u"moveup");
-    EXPECT_THAT(third.column(kTitle), ElementsAre("b", "One¦Two"));
+    EXPECT_THAT(third.column(kTitle), ElementsAre("b", "One|Two"));
     third.press(u"remove");
-    EXPECT_THAT(third.column(kTitle), ElementsAre("One¦Two"));
+    EXPECT_THAT(third.column(kTitle), ElementsAre("One|Two"));
 }
 
 TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {

@@ -18,6 +18,16 @@ constexpr std::uint32_t kVersion = 2;
 constexpr std::uint32_t kFirstWideVersion = 2;
 /// In bytes; records are shorter.
 constexpr std::uint32_t kRecordLimit = 4096;
+/// A broken bar and a word joiner.
+constexpr std::u16string_view kOwnBar = u"¦\u2060";
+
+std::u16string replaced(std::u16string_view text, std::u16string_view what,
+                        std::u16string_view with) {
+    std::u16string result(text);
+    for (std::size_t at = 0; (at = result.find(what, at)) != result.npos; at += with.size())
+        result.replace(at, what.size(), with);
+    return result;
+}
 
 void WriteInt32(std::vector<std::byte>& out, std::uint32_t number) {
     std::ranges::copy(std::as_bytes(std::span(&number, 1)), std::back_inserter(out));
@@ -139,17 +149,14 @@ std::optional<AudioProjectFile> AudioProjectFile::import(IHubTaskFile& job,
 
 std::u16string joinFields(const std::vector<std::u16string>& fields) {
     std::u16string record;
-    for (const std::u16string& field : fields) {
-        std::ranges::replace_copy(field, std::back_inserter(record), u'|', u'¦');
-        record += u'|';
-    }
+    for (const std::u16string& field : fields) record += replaced(field, u"|", kOwnBar) + u'|';
     return record;
 }
 
 std::vector<std::u16string> splitFields(std::u16string_view record, std::size_t count) {
     std::vector<std::u16string> fields;
     for (std::size_t end; (end = record.find(u'|')) != record.npos; record.remove_prefix(end + 1)) {
-        fields.emplace_back(record.substr(0, end));
+        fields.push_back(replaced(record.substr(0, end), kOwnBar, u"|"));
     }
     if (fields.empty()) fields.emplace_back(record);
     fields.resize(count);

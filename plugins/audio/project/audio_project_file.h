@@ -41,7 +41,8 @@ struct AudioProjectFile {
     std::vector<Entry> entries;
 };
 
-/// Each followed by "|", which they cannot hold themselves: it becomes a broken bar.
+/// Each followed by "|". One of their own becomes a broken bar, which older versions show, with an
+/// invisible mark that tells it from a real one.
 std::u16string joinFields(const std::vector<std::u16string>& fields);
 /// Exactly `count` of them. A record without any "|" is its first field.
 std::vector<std::u16string> splitFields(std::u16string_view record, std::size_t count);

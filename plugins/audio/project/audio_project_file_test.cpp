@@ -43,6 +43,13 @@ TEST_F(ProjectFile, HasItsLayoutAndIsReadOnlyWhole) {
     }
 }
 
+TEST(ProjectFields, HoldTheirOwnBars) {
+    const std::vector<std::u16string> fields{u"One|Two||", u"", u"Real ¦"};
+    const std::u16string record = joinFields(fields);
+    EXPECT_EQ(std::ranges::count(record, u'|'), 3) << "older versions count them";
+    EXPECT_EQ(splitFields(record, 3), fields);
+}
+
 TEST_F(ProjectFile, KeepsItsRecordsInStep) {
     const std::string narrow = "\xFA\xFA\xFA\xFA\1\0\0\0"s;
     EXPECT_THAT(load(narrow + "\1\0\0\0\0\x10\0\0"s + std::string(4096, 'x') + "\2\0\0\0ab"s)
