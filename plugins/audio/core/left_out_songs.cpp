@@ -22,6 +22,10 @@ void LeftOutSongs::add(std::u16string_view path, FileErrorType reason) {
     add(path, plugin::fileErrorText(host_, reason));
 }
 
+void LeftOutSongs::addLinkedFolder(std::u16string_view path) {
+    add(path, host_.skinText(u"audioTask.message.addfile.linkedFolder.estr"));
+}
+
 void LeftOutSongs::addMissing(std::u16string_view path) {
     add(path, host_.skinText(u"audioTask.message.leftOut.notOpened.estr"));
 }

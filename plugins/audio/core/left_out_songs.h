@@ -14,6 +14,8 @@ class LeftOutSongs {
 
     void clear();
     void add(std::u16string_view path, FileErrorType reason);
+    /// A link to a folder, in the words in which it is told when the folder around it is added.
+    void addLinkedFolder(std::u16string_view path);
     /// What the project holds and the list lacks.
     void addMissing(std::u16string_view path);
     bool empty() const { return songs_.empty(); }

@@ -4,6 +4,8 @@
 
 #include "codec/audio.h"
 #include "engine/interfaces/task_errors.h"
+#include "platform/system/file_details.h"
+#include "platform/system/paths.h"
 #include "platform/system/share_out.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/folder_contents.h"
@@ -22,10 +24,18 @@ std::vector<Track> foldersAmong(const std::vector<Track>& tracks) {
     return folders;
 }
 
+/// Whether the disc has what the link leads to, because that was added itself.
+bool leadsToOneOf(const std::vector<Track>& folders, const Problem& link) {
+    const auto hostPlace = [](const std::u16string& path) {
+        return findHostPath(finalPath(path).value_or(path));
+    };
+    const std::string target = hostPlace(link.path);
+    return std::ranges::any_of(
+        folders, [&](const Track& folder) { return isWithin(target, hostPlace(folder.path)); });
+}
+
 FileErrorType reasonOf(const Problem& problem) {
-    const bool isUnreadable =
-        problem.code == task_error::missingAudioFile || problem.code == kLinkedFolder;
-    if (!isUnreadable) return FET_InvalidFileName;
+    if (problem.code != task_error::missingAudioFile) return FET_InvalidFileName;
     // Without a reason it is told as one that cannot be read.
     return plugin::FileExists(problem.path) ? FileErrorType{} : FET_MissingFile;
 }
@@ -88,11 +98,14 @@ SongCheck::SongCheck(const plugin::TaskHost& host, Disc& disc, const std::vector
                 BackgroundWork::Owner& owner) { look(owner, folders); },
             [this](const BackgroundWork::Outcome& outcome) { finish(outcome); }) {}
 
-void SongCheck::look(BackgroundWork::Owner& owner, std::vector<Track> folders) {
-    for (Track& folder : folders) {
+void SongCheck::look(BackgroundWork::Owner& owner, const std::vector<Track>& folders) {
+    for (Track folder : folders) {
         Problems problems;
         // Where all music has gone, each song is missed by itself.
         if (!listContents(folder, problems, owner.stopToken())) continue;
+        std::erase_if(problems, [&](const Problem& each) {
+            return each.code == kLinkedFolder && leadsToOneOf(folders, each);
+        });
         owner.tell([this, folder = std::move(folder), problems = std::move(problems)] {
             complete(folder, problems);
         });
@@ -112,7 +125,9 @@ void SongCheck::look(BackgroundWork::Owner& owner, std::vector<Track> folders) {
 void SongCheck::complete(const Track& folder, Problems problems) {
     disc_.fillGaps(folder, problems);
     for (const Problem& problem : problems) {
-        if (!folder.refused.contains(problem.path)) leftOut_.add(problem.path, reasonOf(problem));
+        if (folder.refused.contains(problem.path)) continue;
+        problem.code == kLinkedFolder ? leftOut_.addLinkedFolder(problem.path)
+                                      : leftOut_.add(problem.path, reasonOf(problem));
     }
 }
 

@@ -140,6 +140,28 @@ TEST(JukeboxProject, KeepsSongsThatAreOutOfReachOverSessions) {
     });
 }
 
+TEST_F(Jukebox, MissesNothingBehindALinkToAFolderThatItHas) {
+    makeSong(music, "Live/a.mp3");
+    makeSong(music, "Best/b.mp3");
+    std::filesystem::create_directory_symlink("../Best", music.host() / "Live/best");
+    drop({music.path(u"Live"), music.path(u"Best")});
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("links to another folder")));
+    ASSERT_TRUE(save(music.path(u"a.zembo")));
+    open(music.path(u"a.zembo"));
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), testing::Not(HasSubstr("left out")));
+
+    send(CT_Complete_Done);
+    list().setItemState(-1, 0, LVIS_SELECTED);
+    list().setItemState(1, LVIS_SELECTED, LVIS_SELECTED);
+    press(u"remove");
+    boxes.willPress({IDYES});
+    go();
+    ASSERT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_THAT(paneText(), HasSubstr("“best” was left out"));
+}
+
 TEST_F(Jukebox, LosesNothingOfALargeFolderAndFollowsNoLinkInIt) {
     const std::string song = toHostPath(makeSong(music, "All/live/song.mp3"));
     makeSong(music, "All/Live/Song.mp3");
