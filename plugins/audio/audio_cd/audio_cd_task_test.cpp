@@ -634,6 +634,7 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     isWhole();
     third.keep("audio-cd-missing");
     third.go();
+    third.finish();
     EXPECT_THAT(third.boxes.take(), ElementsAre(HasSubstr("can be recorded")));
 
     kept.write("b.mp3", "<html>Not found</html>");
@@ -645,6 +646,28 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     EXPECT_THAT(third.column(kTitle), ElementsAre("b", "One|Two"));
     third.press(u"remove");
     EXPECT_THAT(third.column(kTitle), ElementsAre("One|Two"));
+}
+
+TEST(AudioCdProject, IsRecordedWithTheSongsThatAreBack) {
+    const TemporaryFolder kept;
+    const std::u16string project = kept.path(u"mix.zembo");
+    AudioCd scene;
+    scene.drop(
+        {makeSong(kept, "Music/a.mp3"), makeSong(kept, "b.mp3"), makeSong(kept, "Music/c.mp3")});
+    ASSERT_TRUE(scene.save(project));
+    const auto lengths = scene.column(kLength);
+    std::filesystem::rename(kept.host() / "Music", kept.host() / "Other");
+    scene.open(project);
+    EXPECT_THAT(scene.toldOnOpening(), ElementsAre(HasSubstr("stay in your project")));
+    EXPECT_EQ(scene.ui().GetString(TPST_ActionStatus), u"1 ready to record, 2 not found");
+
+    std::filesystem::rename(kept.host() / "Other", kept.host() / "Music");
+    scene.go();
+    EXPECT_EQ(scene.finish(), DLG_Complete) << scene.paneText();
+    EXPECT_THAT(scene.boxes.take(), IsEmpty());
+    EXPECT_THAT(scene.paneText(), testing::Not(HasSubstr("left out")));
+    EXPECT_EQ(scene.column(kLength), lengths);
+    EXPECT_FALSE(scene.ui().hasUnsavedProject());
 }
 
 TEST(AudioCdProject, ThatOutlivedASessionLosesNoSongsThatAreOutOfReachLater) {

@@ -53,7 +53,7 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
             host_.panes().hide();
             [[fallthrough]];
         case CT_Go:
-            if (!isRunning()) burn_.StartBurn();
+            if (!isRunning()) adding_.addWhatIsBack([this] { burn_.StartBurn(); });
             break;
         case CT_Complete_Done:
         case CT_Error_Cancel:
@@ -125,8 +125,12 @@ void AudioTaskCore::OnSelectionChanged() {
 void AudioTaskCore::UpdateControls() {
     OnSelectionChanged();
     list_.view().refresh();
-    controls_.showStatus(list_.count(), adding_.isAdding(), isRunning(),
-                         !isRunning() && disc_->isOverfull());
+    controls_.showStatus({.rows = list_.count(),
+                          .ready = list_.countOnDisc(),
+                          .missing = static_cast<int>(list_.missingSongs().size()),
+                          .isAdding = adding_.isAdding(),
+                          .isRunning = isRunning(),
+                          .isOverfull = !isRunning() && disc_->isOverfull()});
     quickFind_.ShowQuickFind(!isEngineRunning() && host_.get(TPLT_DialogShowing) == DLG_None);
     disc_->UpdateMiniTaskText();
 }

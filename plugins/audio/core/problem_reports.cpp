@@ -33,14 +33,18 @@ std::u16string GetAddFileErrorText(const plugin::TaskHost& host, HRESULT code, T
                          BuildTypeList(accepted));
 }
 
-void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, TypeMask accepted) {
+void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, TypeMask accepted,
+                        TrackList::From from) {
     host.messageBox(
-        host.skinText(u"audioTask.message.addfile.oneProblem.estr", shownPath(problem.path),
-                      GetAddFileErrorText(host, problem.code, accepted)),
+        host.skinText(from == TrackList::From::project
+                          ? u"audioTask.message.openProject.oneProblem.estr"
+                          : u"audioTask.message.addfile.oneProblem.estr",
+                      shownPath(problem.path), GetAddFileErrorText(host, problem.code, accepted)),
         MB_OK | MB_ICONWARNING);
 }
 
-void listFiles(const plugin::TaskHost& host, const Problems& problems, TypeMask accepted) {
+void listFiles(const plugin::TaskHost& host, const Problems& problems, TypeMask accepted,
+               TrackList::From from) {
     std::vector<plugin::FileListDialog::File> files;
     for (const auto& [path, code] : problems) {
         // A cell has no room for the list of types.
@@ -49,7 +53,9 @@ void listFiles(const plugin::TaskHost& host, const Problems& problems, TypeMask 
                                    : GetAddFileErrorText(host, code, accepted)});
     }
     plugin::FileListDialog{
-        .title = host.skinText(u"audioTask.message.addfile.multipleproblems.estr"),
+        .title = host.skinText(from == TrackList::From::project
+                                   ? u"audioTask.message.openProject.multipleproblems.estr"
+                                   : u"audioTask.message.addfile.multipleproblems.estr"),
         .flags = FDT_OkOnly | FDT_ShowReason,
         .explainCode = kExplainAdding}
         .show(host, files);
@@ -68,7 +74,8 @@ bool explainMissingMpeg4(const plugin::TaskHost& host, TypeMask accepted) {
 
 }  // namespace
 
-void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted) {
+void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted,
+                    TrackList::From from) {
     Problems& problems = result.problems;
     const auto isMpeg4 = [](const Problem& each) {
         return each.code == task_error::noAudioFile && typeOf(each.path) & file_type::kMpeg4;
@@ -82,8 +89,8 @@ void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, Typ
         std::erase_if(problems, isMpeg4);
     }
     if (problems.empty()) return;
-    if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted);
-    listFiles(host, problems, accepted);
+    if (problems.size() == 1) return ReportAddFileError(host, problems.front(), accepted, from);
+    listFiles(host, problems, accepted, from);
 }
 
 }  // namespace tovan::brantor

@@ -5,7 +5,9 @@
 
 namespace tovan::brantor {
 
-/// Tells the user what has not been added, if anything.
-void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted);
+/// Tells the user what has not been added, if anything. What a project names is in the list all the
+/// same.
+void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, TypeMask accepted,
+                    TrackList::From from);
 
 }  // namespace tovan::brantor

@@ -31,16 +31,19 @@ void TaskControls::enable(HWND button, bool enabled) const {
     EnableWindow(button, enabled);
 }
 
-void TaskControls::showStatus(int rows, bool isAdding, bool isRunning, bool isOverfull) const {
-    ShowWindow(dropZone_, rows == 0 && !isAdding ? Show::show : Show::hide);
-    const std::u16string id = isAdding     ? u"audioTask.progress.adding.estr"
-                              : rows == 0  ? u"audioTask.status.empty.estr"
-                              : isOverfull ? u"audioTask.status.overfull.estr"
-                              : rows == 1  ? kind_.id(u"status.one.estr")
-                                           : kind_.id(u"status.many.estr");
+void TaskControls::showStatus(const Status& now) const {
+    ShowWindow(dropZone_, now.rows == 0 && !now.isAdding ? Show::show : Show::hide);
+    const std::u16string id = now.isAdding     ? u"audioTask.progress.adding.estr"
+                              : now.rows == 0  ? u"audioTask.status.empty.estr"
+                              : now.isOverfull ? u"audioTask.status.overfull.estr"
+                              : now.missing    ? u"audioTask.status.missing.estr"
+                              : now.rows == 1  ? kind_.id(u"status.one.estr")
+                                               : kind_.id(u"status.many.estr");
     // The launcher has its own words for a task that can be cancelled.
-    host_.set(TPST_ActionStatus,
-              isRunning && !isAdding ? u"" : host_.skinText(id, host_.formatNumber(rows)));
+    host_.set(TPST_ActionStatus, now.isRunning && !now.isAdding
+                                     ? u""
+                                     : host_.skinText(id, host_.formatNumber(now.ready),
+                                                      host_.formatNumber(now.missing)));
 }
 
 }  // namespace tovan::brantor

@@ -12,8 +12,18 @@ class TaskControls {
     HWND browseButton() const { return browse_; }
     void setHint(TypeMask accepted, bool hasQuickFind) const;
     void enableButtons(int rows, int selected, int firstSelected) const;
+    struct Status {
+        int rows;
+        /// Of those rows.
+        int ready;
+        /// Songs, which may also be inside of a row.
+        int missing;
+        bool isAdding;
+        bool isRunning;
+        bool isOverfull;
+    };
     /// The hint in an empty list, and the line beside the record button.
-    void showStatus(int rows, bool isAdding, bool isRunning, bool isOverfull) const;
+    void showStatus(const Status& now) const;
 
   private:
     HWND find(std::u16string_view name) const { return host_.control(kind_.id(name)); }

@@ -19,7 +19,8 @@ constexpr std::size_t kMostAtOnce = 250;
 constexpr auto kLongestTurn = 20ms;
 constexpr auto kTimeWithoutProgress = 1s;
 
-/// What is wrong with the file, if anything. Nobody reads it again to find that out.
+}  // namespace
+
 HRESULT readTags(const AudioCodecs& codecs, Track& track) {
     AudioReader reader(codecs, track.path, AudioReader::For::information);
     if (!reader) {
@@ -37,8 +38,6 @@ HRESULT readTags(const AudioCodecs& codecs, Track& track) {
     }
     return S_OK;
 }
-
-}  // namespace
 
 TrackAdder::TrackAdder(const plugin::TaskHost& host, TrackList& list, bool readsTags,
                        TrackList::From from, Source source, int position, Done done)

@@ -24,7 +24,8 @@ TrackAdding::TrackAdding(const plugin::TaskHost& host, Disc& disc, TrackList& li
       burn_(burn),
       owner_(std::move(owner)),
       staged_(host, Plugin::instance().engine(), !disc.kind().isAudioCD,
-              [this](std::vector<Track> tracks) { addExtracted(std::move(tracks)); }) {}
+              [this](std::vector<Track> tracks) { addExtracted(std::move(tracks)); }),
+      missing_(host, disc.kind(), list, busy) {}
 
 // From where
 
@@ -61,6 +62,15 @@ void TrackAdding::addProject(Disc::ProjectRows rows, ProjectEnded ended) {
          .projectEnded = std::move(ended)});
 }
 
+void TrackAdding::addWhatIsBack(std::function<void()> done) {
+    if (list_.missingSongs().empty()) return done();
+    missing_.lookAgain([this, done = std::move(done)](bool waited) {
+        owner_.changed(false);
+        if (waited) done();
+        addNext();
+    });
+}
+
 // One after the other
 
 void TrackAdding::add(Addition addition) {
@@ -89,7 +99,8 @@ void TrackAdding::finishAdding(TrackAdder::Result result, const ProjectEnded& pr
     adder_.reset();
     owner_.changed(!projectEnded && result.added > 0);
     // Still running, or a closing launcher would take the windows away behind the box.
-    reportProblems(host_, result, disc_.accepted());
+    reportProblems(host_, result, disc_.accepted(),
+                   projectEnded ? TrackList::From::project : TrackList::From::user);
     busy_.lock(false);
     if (projectEnded) projectEnded(!result.cancelled);
     if (!result.cancelled && !result.cdTracks.empty()) extract(std::move(result.cdTracks));

@@ -4,6 +4,7 @@
 
 #include "plugins/audio/core/burn_flow.h"
 #include "plugins/audio/core/busy_state.h"
+#include "plugins/audio/core/missing_songs.h"
 #include "plugins/audio/core/staged_tracks.h"
 #include "plugins/audio/core/track_adder.h"
 
@@ -24,7 +25,7 @@ class TrackAdding {
     TrackAdding(const plugin::TaskHost& host, Disc& disc, TrackList& list, BusyState& busy,
                 const BurnFlow& burn, Owner owner);
 
-    bool isRunning() const { return isAdding() || isExtracting(); }
+    bool isRunning() const { return isAdding() || isExtracting() || missing_.isRunning(); }
     bool isAdding() const { return adder_.has_value(); }
     bool isExtracting() const { return staged_.isRunning(); }
 
@@ -36,6 +37,9 @@ class TrackAdding {
     /// Not `opened` when the user has cancelled.
     using ProjectEnded = std::function<void(bool opened)>;
     void addProject(Disc::ProjectRows rows, ProjectEnded ended);
+    /// Before a recording: what a project lacked may be back. `done` is not called when the user
+    /// has not waited for the disks.
+    void addWhatIsBack(std::function<void()> done);
 
   private:
     struct Addition {
@@ -58,6 +62,7 @@ class TrackAdding {
     const BurnFlow& burn_;
     const Owner owner_;
     StagedTracks staged_;
+    MissingSongs missing_;
     std::deque<Addition> waiting_;
     std::optional<TrackAdder> adder_;
 };

@@ -18,6 +18,31 @@ std::vector<std::u16string> TrackList::missingSongs() const {
     return songs;
 }
 
+Disc::Rows TrackList::incompleteRows() const {
+    Disc::Rows rows;
+    for (int row = 0; const Track& track : tracks_) {
+        if (track.isMissing || !track.missing.empty()) rows.emplace(row, track);
+        ++row;
+    }
+    return rows;
+}
+
+void TrackList::takeBack(const Disc::Rows& found) {
+    // What the disc refuses stays missing, as the user knows.
+    Problems refused;
+    for (auto [row, track] : found) {
+        if (tracks_[row].isMissing) {
+            track.isMissing = !disc_.insert(rowOnDisc(row), track, refused);
+            tracks_[row] = std::move(track);
+        } else {
+            std::erase_if(tracks_[row].missing, [&](const Track::Content& entry) {
+                return std::ranges::count(track.missing, entry.place, &Track::Content::place) > 0;
+            });
+            fill(row, track.missing, From::project, refused);
+        }
+    }
+}
+
 bool TrackList::insert(int row, Track track, From from, Problems& problems) {
     track.isMissing = track.isMissing || !disc_.insert(rowOnDisc(row), track, problems);
     if (track.isMissing && from == From::user) return false;

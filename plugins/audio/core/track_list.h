@@ -32,6 +32,12 @@ class TrackList {
     std::vector<Track> tracksOnDisc() const;
     /// The songs that it lacks of the project.
     std::vector<std::u16string> missingSongs() const;
+    int countOnDisc() const { return rowOnDisc(count()); }
+    /// The rows that are or hold such songs.
+    Disc::Rows incompleteRows() const;
+    /// What is back of them: a row that is no longer missing, or what a folder's `missing` still
+    /// names. The disc gets it at its place.
+    void takeBack(const Disc::Rows& found);
 
     enum class From { user, project };
     /// False when it has become a problem instead, as one that comes as missing is already. What a

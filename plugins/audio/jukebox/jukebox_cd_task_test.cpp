@@ -103,7 +103,7 @@ TEST_F(Jukebox, SaysWhichSongsOfItsProjectTheDiscLacks) {
     EXPECT_THAT(paneText(), HasSubstr("2 files were left out"));
 
     std::filesystem::rename(music.host() / "away", music.host() / "2021");
-    open(music.path(u"a.zembo"));
+    send(CT_Complete_Done);
     expectRecordedCollection();
 }
 
