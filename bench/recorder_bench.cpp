@@ -158,11 +158,11 @@ void recordSongsOnce() {
         while (qv(library::audioCheckResult, checks[i]) == Result::running)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         AudioFile file;
-        double peak = 1;
-        qv(library::audioPeak, checks[i], file, peak);
+        AudioPeaks peaks;
+        qv(library::audioPeaks, checks[i], file, peaks);
         qv(library::closeAudioCheck, checks[i]);
         qv(library::addAudioTrack, recorder.job,
-           AudioTrack{.path = fromHostPath(files[i]), .gain = 1 / peak});
+           AudioTrack{.path = fromHostPath(files[i]), .gain = 1 / peaks.plain});
     }
     qv(library::recordAudioDisc, recorder.job, recorder.unit, WriteOptions());
     recorder.finish();

@@ -77,7 +77,7 @@ bool AudioCheckJob::takeResults() {
             continue;
         }
         Found found;
-        if (result == Result::done) qv(library::audioPeak, check.handle, found.file, found.peak);
+        if (result == Result::done) qv(library::audioPeaks, check.handle, found.file, found.peaks);
         qv(library::closeAudioCheck, check.handle);
         running_.erase(running_.begin() + static_cast<std::ptrdiff_t>(i));
         if (result == Result::done) {

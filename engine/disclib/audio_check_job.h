@@ -12,8 +12,7 @@ class AudioCheckJob : public Job {
   public:
     struct Found {
         recorder::AudioFile file;
-        /// The loudest sample, 1 being full scale.
-        double peak = 0;
+        recorder::AudioPeaks peaks;
     };
 
     /// Who is told what goes on. All are called out of Poll(); those that answer can cancel by a

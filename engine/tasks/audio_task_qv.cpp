@@ -256,7 +256,7 @@ AudioCheckJob::Client AudioTaskQv::tellChecks() {
                     Entry& entry = tracks_[file];
                     entry.isValid = true;
                     entry.track.length = found.file.blocks;
-                    entry.peak = found.peak;
+                    entry.peaks = found.peaks;
                 },
             .bad =
                 [this](std::size_t file, FileErrorType reason) {
@@ -309,6 +309,7 @@ HRESULT AudioTaskQv::OnJobEnd(Job& job, HRESULT result) {
 AudioTaskQv::Recording AudioTaskQv::recording() const {
     Recording recording{disc_, {}};
     if (!writesText_) recording.disc.text = recording.disc.japanese = {};
+    const double room = roomForHighs();
     for (const Entry& entry : tracks_) {
         if (!entry.isValid) continue;
         const recorder::Track& track = entry.track;
@@ -319,7 +320,7 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
                       .isrc = track.isrc,
                       .preEmphasis = preEmphasis_,
                       .copyPermitted = track.copyPermitted,
-                      .gain = gainFor(entry)},
+                      .gain = gainFor(entry) * room},
             .text =
                 writesText_ ? withTitle(track.text, westernStandIn_, number) : recorder::CdText(),
             .japanese = writesText_ ? withTitle(track.japanese, japaneseStandIn_, number)
@@ -331,10 +332,18 @@ AudioTaskQv::Recording AudioTaskQv::recording() const {
 }
 
 double AudioTaskQv::gainFor(const Entry& entry) const {
-    if (entry.peak <= 0) return 1;
-    const double gain = normalizes_ ? gainToLevel(entry.peak, level_ / 100.0) : 1;
-    constexpr double kRoomForHighs = 0.5;
-    return preEmphasis_ ? std::min(gain, kRoomForHighs / entry.peak) : gain;
+    return normalizes_ ? gainToLevel(entry.peaks.plain, level_ / 100.0) : 1;
+}
+
+/// What all tracks are lowered by, so that none is limited when its highs are raised. It is the
+/// same for each: music that goes on from one to the next must not change its volume.
+double AudioTaskQv::roomForHighs() const {
+    double loudest = 1;
+    for (const Entry& entry : tracks_) {
+        if (preEmphasis_ && entry.isValid)
+            loudest = std::max(loudest, gainFor(entry) * entry.peaks.emphasized);
+    }
+    return 1 / loudest;
 }
 
 }  // namespace tovan::engine

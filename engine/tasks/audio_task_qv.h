@@ -55,7 +55,7 @@ class AudioTaskQv
         recorder::Track track;
         /// False once a check has found that it cannot be played.
         bool isValid = true;
-        double peak = 0;
+        recorder::AudioPeaks peaks;
     };
     struct Recording {
         recorder::AudioDisc disc;
@@ -73,6 +73,7 @@ class AudioTaskQv
     bool tellNormalizing();
     Recording recording() const;
     double gainFor(const Entry& entry) const;
+    double roomForHighs() const;
 
     std::vector<Entry> tracks_;
     recorder::AudioDisc disc_;

@@ -64,9 +64,10 @@ class AudioDiscs : public testing::Test {
     }
 
     /// Three seconds, as loud as this part of full scale.
-    std::u16string tone(const std::string& name, int rate, double peak = 0.25) {
+    std::u16string tone(const std::string& name, int rate, double peak = 0.25, int pitch = 440) {
         const std::string file = (engine.folder.host() / name).native();
-        const std::string wave = std::to_string(peak) + "*sin(880*PI*t)";
+        const std::string wave =
+            std::to_string(peak) + "*sin(2*PI*" + std::to_string(pitch) + "*t)";
         outputOf("ffmpeg -f lavfi -i \"aevalsrc=" + wave + "|" + wave +
                  ":s=" + std::to_string(rate) +
                  ":d=3\" -metadata title=Song -metadata artist=Anna " + file);
@@ -180,6 +181,46 @@ TYPED_TEST(AudioDiscs, BringMusicToOneLevelButNotTheNoiseOfSilence) {
             loudest = std::max(loudest, sample);
         }
         EXPECT_NEAR(loudest / 32768.0, track.recorded, track.recorded / 50) << track.peak;
+    }
+}
+
+TYPED_TEST(AudioDiscs, MakeRoomForRaisedHighsWithoutChangingTheBalance) {
+    struct Song {
+        const char* name;
+        int pitch;
+        double peak;
+    };
+    struct Case {
+        std::u16string title;
+        std::array<Song, 2> songs;
+        /// What becomes of the first.
+        double recorded;
+    };
+    // Emphasis makes 10 kHz 7.6 dB louder, and leaves the lows as they are.
+    const Case cases[] = {
+        {u"Bright", {{{"quiet.wav", 100, 0.2}, {"cymbals.wav", 10'000, 0.9}}}, 0.2 / 0.9 / 2.40},
+        {u"Dark", {{{"loud.wav", 100, 0.98}, {"bass.wav", 50, 0.5}}}, 0.98}};
+    this->audio->put_EnablePreEmphasis(true);
+    this->audio->put_EnableWriteCDText(true);
+    TaskClient<TypeParam> client(this->task.get());
+    for (int runs = 0; const Case& disc : cases) {
+        this->engine.insert({Medium::cdR});
+        this->audio->ClearTracks();
+        this->audio->SetCDText(disc.title, u"", u"");
+        for (const Song& song : disc.songs) {
+            const auto file = this->tone(song.name, 44100, song.peak, song.pitch);
+            ASSERT_EQ(this->add(file, song.name, 0), S_OK);
+        }
+        ASSERT_EQ(this->task->Start(SDTT_Write), S_OK);
+        client.waitForEnd(++runs);
+        const std::string sound = this->engine.folder.read("discs/" + toUtf8(disc.title) + ".bin");
+        std::vector<std::int16_t> samples(sound.size() / 2);
+        std::memcpy(samples.data(), sound.data(), sound.size());
+        const auto first = std::span(samples).first(samples.size() / 2);
+        EXPECT_NEAR(std::ranges::max(first) / 32768.0, disc.recorded, disc.recorded / 50);
+        const std::int16_t loudest = std::ranges::max(samples);
+        EXPECT_GT(loudest, 32'000);
+        EXPECT_LT(std::ranges::count(samples, loudest), std::ssize(samples) / 20);
     }
 }
 

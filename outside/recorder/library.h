@@ -290,8 +290,9 @@ inline constexpr Entry<Result(AudioCheck check)> closeAudioCheck{2120};
 inline constexpr Entry<int(AudioCheck check)> audioCheckPercent{2210};
 /// `running`, `done` or what is wrong with the file.
 inline constexpr Entry<Result(AudioCheck check)> audioCheckResult{2220};
-/// What a check that is done found: the exact length, and the loudest sample, 1 being full scale.
-inline constexpr Entry<Result(AudioCheck check, AudioFile& file, double& peak)> audioPeak{2200};
+/// What a check that is done found: the exact length, and how loud the file gets.
+inline constexpr Entry<Result(AudioCheck check, AudioFile& file, AudioPeaks& peaks)> audioPeaks{
+    2200};
 
 /// An audio disc: begin it, add each track and then its texts, and record it.
 inline constexpr Entry<Result(Job job, const AudioDisc& disc)> beginAudioDisc{560};

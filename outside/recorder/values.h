@@ -180,6 +180,13 @@ struct AudioTrack {
     double gain = 1.0;
 };
 
+/// The loudest samples of a file, 1 being full scale.
+struct AudioPeaks {
+    double plain = 0;
+    /// With pre-emphasis, which can take them beyond full scale.
+    double emphasized = 0;
+};
+
 struct AudioFile {
     /// 1/75 second each, the last one filled up.
     std::uint32_t blocks = 0;

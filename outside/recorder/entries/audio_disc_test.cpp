@@ -180,10 +180,10 @@ TEST_F(AudioDiscs, FilesAreCheckedBeforeTheyBecomeTracks) {
         while (result == Result::running) result = call(library::audioCheckResult)(check);
         EXPECT_EQ(result, each.result) << toUtf8(each.path);
         AudioFile file;
-        double peak = 0;
-        if (call(library::audioPeak)(check, file, peak) == Result::done) {
+        AudioPeaks peaks;
+        if (call(library::audioPeaks)(check, file, peaks) == Result::done) {
             EXPECT_EQ(file.blocks, 150u);
-            EXPECT_NEAR(peak, 0.0884, 0.0002);
+            EXPECT_NEAR(peaks.plain, 0.0884, 0.0002);
         }
         call(library::closeAudioCheck)(check);
     }

@@ -104,7 +104,7 @@ decltype(library::openAudioCheck)::Function ordinal2100;
 decltype(library::closeAudioCheck)::Function ordinal2120;
 decltype(library::audioCheckPercent)::Function ordinal2210;
 decltype(library::audioCheckResult)::Function ordinal2220;
-decltype(library::audioPeak)::Function ordinal2200;
+decltype(library::audioPeaks)::Function ordinal2200;
 decltype(library::beginAudioDisc)::Function ordinal560;
 decltype(library::addAudioTrack)::Function ordinal320;
 decltype(library::setTrackText)::Function ordinal321;

@@ -35,7 +35,7 @@ Result ordinal2100(std::u16string_view path, AudioCheck& check) {
                 const AudioCodecs codecs;
                 AudioReader reader = openSound(codecs, path);
                 object->file = describe(reader);
-                object->peak = findPeak(reader, path, progress);
+                object->peaks = findPeaks(reader, path, progress);
             });
         check = state().audioChecks.add(std::move(object));
     });
@@ -56,13 +56,13 @@ Result ordinal2220(AudioCheck check) {
     return answer([&] { return state().audioChecks.get(check)->work.result(); });
 }
 
-Result ordinal2200(AudioCheck check, AudioFile& file, double& peak) {
+Result ordinal2200(AudioCheck check, AudioFile& file, AudioPeaks& peaks) {
     return answer([&] {
         const std::shared_ptr<AudioCheckObject> object = state().audioChecks.get(check);
         const Result result = object->work.result();
         if (result == Result::done) {
             file = object->file;
-            peak = object->peak;
+            peaks = object->peaks;
         }
         return result;
     });

@@ -85,7 +85,7 @@ struct CatalogObject {
 /// Reads a file that is to become a track.
 struct AudioCheckObject {
     AudioFile file;
-    double peak = 0;
+    AudioPeaks peaks;
     Work work;
 };
 

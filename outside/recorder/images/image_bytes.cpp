@@ -59,7 +59,7 @@ class DecodedBytes : public ImageBytes {
 
     void check(Progress& progress) override {
         AudioReader whole = openSound(codecs_, path_);
-        findPeak(whole, path_, progress);
+        findPeaks(whole, path_, progress);
     }
 
   private:

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "outside/recorder/base/blocks.h"
+#include "outside/recorder/sound/emphasis.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 
@@ -38,16 +39,20 @@ AudioFile describe(const AudioReader& reader) {
             static_cast<int>(properties.channels)};
 }
 
-double findPeak(AudioReader& reader, std::u16string_view path, Progress& progress) {
+AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress) {
     progress.begin(Stage::reading, reader.cdFrames());
     std::vector<StereoSample> samples(std::size_t{kChunk} * kSamplesPerCdFrame);
-    int peak = 0;
+    int loudest = 0;
+    double emphasized = 0;
+    Emphasis emphasis = Emphasis::applied();
     for (;;) {
         const auto count = reader.read(samples);
         if (!count) throw soundFailure(path);
-        if (*count == 0) return peak / 32768.0;
-        for (const StereoSample& sample : std::span(samples).first(*count))
-            peak = std::max({peak, std::abs(int{sample.left}), std::abs(int{sample.right})});
+        if (*count == 0) return {loudest / 32768.0, emphasized / 32768.0};
+        for (const StereoSample& sample : std::span(samples).first(*count)) {
+            loudest = std::max({loudest, std::abs(int{sample.left}), std::abs(int{sample.right})});
+            emphasized = std::max(emphasized, emphasis.levelOf(sample));
+        }
         progress.advance(*count / kSamplesPerCdFrame);
     }
 }

@@ -17,7 +17,7 @@ Failure soundFailure(std::u16string_view path);
 
 AudioFile describe(const AudioReader& reader);
 
-/// Decodes the whole file and answers its loudest sample, 1 being full scale.
-double findPeak(AudioReader& reader, std::u16string_view path, Progress& progress);
+/// Decodes the whole file.
+AudioPeaks findPeaks(AudioReader& reader, std::u16string_view path, Progress& progress);
 
 }  // namespace tovan::recorder

@@ -1,7 +1,9 @@
 #include "outside/recorder/sound/audio_project.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <functional>
 
 #include "outside/recorder/base/read_ahead.h"
 #include "outside/recorder/sound/audio_file.h"
@@ -65,10 +67,14 @@ class SoundBlocks : public BlockSource {
     std::size_t decode(std::span<StereoSample> sound) {
         const auto count = reader_.read(sound);
         if (!count) forTrack(number_, [&] { throw soundFailure(source_.path); });
-        if (source_.gain != 1.0 || source_.preEmphasis) {
-            for (StereoSample& sample : sound) sample = emphasis_(sample, source_.gain);
-        }
+        if (source_.gain != 1.0)
+            for (StereoSample& sample : sound) sample = {louder(sample.left), louder(sample.right)};
         return *count;
+    }
+
+    std::int16_t louder(std::int16_t value) const {
+        return static_cast<std::int16_t>(
+            std::clamp(std::lround(value * source_.gain), -32768l, 32767l));
     }
 
     AudioReader reader_;
@@ -78,9 +84,43 @@ class SoundBlocks : public BlockSource {
     /// In samples, without what the track before has taken.
     std::uint64_t soundLength_;
     std::vector<StereoSample> ending_;
-    Emphasis emphasis_ = source_.preEmphasis ? Emphasis::applied() : Emphasis::none();
     std::vector<StereoSample> samples_;
 };
+
+/// Raises the highs of a track.
+class EmphasizedBlocks : public BlockSource {
+  public:
+    EmphasizedBlocks(std::unique_ptr<BlockSource> sound, std::shared_ptr<Emphasis> emphasis)
+        : sound_(std::move(sound)), emphasis_(std::move(emphasis)) {}
+
+    void read(std::span<std::byte> into) override {
+        samples_.resize(into.size() / sizeof(StereoSample));
+        sound_->read(std::as_writable_bytes(std::span(samples_)));
+        std::ranges::transform(samples_, samples_.begin(), std::ref(*emphasis_));
+        std::memcpy(into.data(), samples_.data(), into.size());
+    }
+
+  private:
+    std::unique_ptr<BlockSource> sound_;
+    std::shared_ptr<Emphasis> emphasis_;
+    std::vector<StereoSample> samples_;
+};
+
+/// The player's filter knows of no tracks: where one leads into the other, so does this one. Hence
+/// it works on what is written, in order, and not on the files, which are read side by side.
+void emphasize(Recording& recording) {
+    std::shared_ptr<Emphasis> emphasis;
+    for (NewTrack& each : recording.tracks) {
+        if (!each.track.preEmphasis) {
+            emphasis.reset();
+            continue;
+        }
+        // A pause stays silent.
+        if (!emphasis || each.track.pregap > 0)
+            emphasis = std::make_shared<Emphasis>(Emphasis::applied());
+        each.blocks = std::make_unique<EmphasizedBlocks>(std::move(each.blocks), emphasis);
+    }
+}
 
 }  // namespace
 
@@ -129,6 +169,7 @@ Recording AudioProject::recording() const {
         recording.tracks.push_back(std::move(track));
     }
     readAhead(recording, std::move(sounds));
+    emphasize(recording);
     return recording;
 }
 

@@ -13,11 +13,16 @@ class Emphasis {
   public:
     static Emphasis applied() { return {kZero, kPole}; }
     static Emphasis undone() { return {kPole, kZero}; }
-    static Emphasis none() { return {0, 0}; }
 
-    /// The next sample of a track, multiplied by `gain`.
-    StereoSample operator()(StereoSample sample, double gain = 1) {
-        return {next(left_, sample.left * gain), next(right_, sample.right * gain)};
+    /// What becomes of the next sample.
+    StereoSample operator()(StereoSample sample) {
+        take(sample);
+        return {rounded(left_.out), rounded(right_.out)};
+    }
+    /// How loud the next sample becomes where nothing limits it.
+    double levelOf(StereoSample sample) {
+        take(sample);
+        return std::max(std::abs(left_.out), std::abs(right_.out));
     }
 
   private:
@@ -33,9 +38,15 @@ class Emphasis {
 
     Emphasis(double zero, double pole) : zero_(zero), pole_(pole) {}
 
-    std::int16_t next(Channel& last, double in) const {
-        last = {in, gain_ * (in - zero_ * last.in) + pole_ * last.out};
-        return static_cast<std::int16_t>(std::clamp(std::lround(last.out), -32768l, 32767l));
+    void take(StereoSample sample) {
+        left_ = next(left_, sample.left);
+        right_ = next(right_, sample.right);
+    }
+    Channel next(const Channel& last, double in) const {
+        return {in, gain_ * (in - zero_ * last.in) + pole_ * last.out};
+    }
+    static std::int16_t rounded(double value) {
+        return static_cast<std::int16_t>(std::clamp(std::lround(value), -32768l, 32767l));
     }
 
     double zero_;
