@@ -127,6 +127,69 @@ TEST_F(AudioDiscs, LiveRecordingsGoOnFromTrackToTrack) {
     EXPECT_TRUE(folder.read("discs/Disc.bin").starts_with(whole));
 }
 
+TEST_F(AudioDiscs, PreEmphasisGoesOnFromTrackToTrack) {
+    constexpr int kBorder = 400;
+    constexpr int kBlocks = 900;
+    // As bright and as loud as music gets.
+    const auto cut = [&](const std::string& name, int from, int to) {
+        outputOf("cd " + folder.host().native() +
+                 "; ffmpeg -f lavfi -i anoisesrc=color=pink:seed=7:amplitude=0.5:r=44100 -ac 2 -af "
+                 "atrim=start_sample=" +
+                 std::to_string(from * kSamplesPerCdFrame) +
+                 ":end_sample=" + std::to_string(to * kSamplesPerCdFrame) + " " + name);
+    };
+    cut("whole.wav", 0, kBlocks);
+    cut("1.wav", 0, kBorder);
+    cut("2.wav", kBorder, kBlocks);
+    const auto record = [&](std::initializer_list<const char*> files) {
+        call(library::insertDisc)(unit, {.medium = Medium::cdR});
+        call(library::beginAudioDisc)(job, {.text = {.title = u"Live"}});
+        for (const char* const file : files)
+            call(library::addAudioTrack)(job,
+                                         {.path = path(file), .pregap = 0, .preEmphasis = true});
+        call(library::recordAudioDisc)(job, unit, {});
+        EXPECT_EQ(call.finish(job), Result::done);
+        std::u16string image;
+        call(library::imagePath)(unit, image);
+        return folder.read(
+            std::filesystem::relative(
+                std::filesystem::path(toHostPath(image)).replace_extension(".bin"), folder.host())
+                .native());
+    };
+    const std::string whole = record({"whole.wav"});
+    ASSERT_EQ(whole.size(), kBlocks * kAudioBlock);
+    EXPECT_TRUE(record({"1.wav", "2.wav"}) == whole);
+
+    // What was one piece on the disc is also read as one.
+    folder.write("live.bin", whole);
+    folder.write("live.cue",
+                 "FILE live.bin BINARY\nTRACK 01 AUDIO\nFLAGS PRE\nINDEX 01 00:00:00\n"
+                 "TRACK 02 AUDIO\nFLAGS PRE\nINDEX 01 00:05:25\n");
+    call(library::insertDisc)(unit, {.image = path("live.cue")});
+    const auto soundOf = [&](const std::string& name) {
+        std::vector<StereoSample> sound((kBlocks - kBorder) * kSamplesPerCdFrame);
+        EXPECT_TRUE(AudioReader(AudioCodecs(), path(name)).read(sound));
+        return sound;
+    };
+    const auto isNear = [](StereoSample a, StereoSample b) {
+        return std::abs(a.left - b.left) <= 2 && std::abs(a.right - b.right) <= 2;
+    };
+    const std::vector<StereoSample> second = soundOf("2.wav");
+    call(library::saveTrack)(job, unit, 2, path("saved.wav"));
+    ASSERT_EQ(call.finish(job), Result::done);
+    EXPECT_TRUE(std::ranges::equal(soundOf("saved.wav"), second, isNear));
+    Reader reader{};
+    ASSERT_EQ(call(library::openReader)(unit, reader), Result::done);
+    std::vector<StereoSample> heard(kSamplesPerCdFrame);
+    for (const int block : {0, 1, 300}) {
+        ASSERT_EQ(call(library::readSound)(reader, kBorder + block, heard), Result::done);
+        EXPECT_TRUE(std::ranges::equal(
+            heard, std::span(second).subspan(block * kSamplesPerCdFrame, heard.size()), isNear))
+            << block;
+    }
+    call(library::closeReader)(reader);
+}
+
 TEST_F(AudioDiscs, SoundInPausesIsSavedWithATrack) {
     std::string sound(1000 * kAudioBlock, '\0');
     for (std::size_t i = 0; i < sound.size(); ++i) sound[i] = static_cast<char>(i % 251);

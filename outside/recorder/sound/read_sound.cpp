@@ -1,12 +1,29 @@
 #include "outside/recorder/sound/read_sound.h"
 
 #include <algorithm>
+#include <functional>
 #include <vector>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/sound/emphasis.h"
 
 namespace tovan::recorder {
+
+Emphasis deEmphasisFrom(DiscReader& source, const Disc& disc, std::uint32_t block) {
+    Emphasis deEmphasis = Emphasis::undone();
+    const auto before = std::ranges::find_if(disc.tracks, [&](const Track& each) {
+        return block + std::uint64_t{each.pregap} > each.start && block <= each.end();
+    });
+    if (before == disc.tracks.end() || !before->audio || !before->preEmphasis) return deEmphasis;
+    std::vector<StereoSample> sound(kSamplesPerCdFrame);
+    try {
+        source.read(*before, block - 1, std::as_writable_bytes(std::span(sound)));
+    } catch (const Failure&) {
+        // A scratch there is no reason to give up what follows.
+        return deEmphasis;
+    }
+    for (const StereoSample& sample : sound) deEmphasis(sample);
+    return deEmphasis;
+}
 
 void readSound(DiscReader& source, std::uint32_t block, std::span<StereoSample> into) {
     const Disc disc = source.disc();
@@ -17,14 +34,9 @@ void readSound(DiscReader& source, std::uint32_t block, std::span<StereoSample> 
     if (track == disc.tracks.end() || into.size() % kSamplesPerCdFrame != 0)
         throw Failure(Result::invalid, "not the blocks of an audio track");
     if (!track->preEmphasis) return source.read(*track, block, std::as_writable_bytes(into));
-
-    // The filter settles on the block before, so that pieces join without a click.
-    const std::uint32_t before = block > track->start ? 1 : 0;
-    std::vector<StereoSample> sound(before * kSamplesPerCdFrame + into.size());
-    source.read(*track, block - before, std::as_writable_bytes(std::span(sound)));
-    Emphasis deEmphasis = Emphasis::undone();
-    for (StereoSample& sample : sound) sample = deEmphasis(sample);
-    std::ranges::copy(std::span(sound).last(into.size()), into.begin());
+    Emphasis deEmphasis = deEmphasisFrom(source, disc, block);
+    source.read(*track, block, std::as_writable_bytes(into));
+    std::ranges::transform(into, into.begin(), std::ref(deEmphasis));
 }
 
 }  // namespace tovan::recorder

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "outside/recorder/base/failure.h"
-#include "outside/recorder/sound/emphasis.h"
+#include "outside/recorder/sound/read_sound.h"
 #include "platform/base/last_error.h"
 #include "platform/base/text.h"
 
@@ -75,7 +75,7 @@ void saveTrack(const std::shared_ptr<Drive>& drive, int number, std::u16string_v
     const std::vector<Run> runs = runsOf(source, disc, number - 1, progress);
     progress.begin(Stage::reading, runs.back().end - runs.front().first);
     // No file format tells players of pre-emphasis.
-    Emphasis deEmphasis = Emphasis::undone();
+    Emphasis deEmphasis = deEmphasisFrom(source, disc, runs.front().first);
     for (const Run& run : runs) {
         readRun(source, run, [&](std::span<StereoSample> part) {
             if (run.track->preEmphasis)
