@@ -118,7 +118,7 @@ void TovanStaticText::SetText(std::u16string_view text) {
     InvalidateRect(hwnd());
 }
 
-void TovanStaticText::setTextColor(COLORREF color) {
+void TovanStaticText::setTextColor(std::optional<COLORREF> color) {
     ownColor_ = color;
     InvalidateBackground();
     InvalidateRect(hwnd());

@@ -18,8 +18,8 @@ class TovanStaticText : public XMLControlImpl {
 
     virtual void SetText(std::u16string_view text);
     const std::u16string& text() const { return text_; }
-    /// Colours the text as long as the label is enabled, whatever the skin says.
-    void setTextColor(COLORREF color);
+    /// Colours the text as long as the label is enabled. Without one the skin's colour holds.
+    void setTextColor(std::optional<COLORREF> color);
 
   protected:
     const MessageMap& messages() const override;

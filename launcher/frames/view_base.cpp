@@ -34,12 +34,16 @@ constexpr LONG kListedDestinations =
     DSST_Optical | DSST_Browse | DSST_DVDOnly | DSST_RecordOnly | DSST_ShowHDDPaths;
 
 /// How full the disc will be, as the text beside it says; during a run, how far that has come.
-LONG gaugeOf(HubTaskUI& task, std::u16string_view destination) {
+void showGauge(BitBudget& gauge, HubTaskUI& task, std::u16string_view destination) {
     const HubProgressPane& progress = task.progressPane();
-    if (progress.isShown()) return std::max<LONG>(progress.GetLong(progress_prop::kPercent), 0);
-    const bool custom =
-        (task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom;
-    return custom ? task.GetLong(TPLT_CustomBitbudgetPercent) : task.GetPathValue(destination);
+    const auto show = [&](LONG percent) { gauge.SetPercent(static_cast<unsigned>(percent)); };
+    if (progress.isShown()) {
+        show(std::max<LONG>(progress.GetLong(progress_prop::kPercent), 0));
+    } else if ((task.GetLong(TPLT_BitbudgetStyle, BBST_Default) & BBST_ModeMask) == BBST_Custom) {
+        show(task.GetLong(TPLT_CustomBitbudgetPercent));
+    } else {
+        gauge.showNeed(static_cast<unsigned>(task.GetPathValue(destination)));
+    }
 }
 
 }  // namespace
@@ -213,7 +217,7 @@ void ViewBase::EnableDestination(bool enable) {
 }
 
 void ViewBase::UpdateBitBudget(HubTaskUI& task) {
-    if (bitBudget_) bitBudget_->SetPercent(static_cast<unsigned>(gaugeOf(task, destinationPath())));
+    if (bitBudget_) showGauge(*bitBudget_, task, destinationPath());
 }
 
 void ViewBase::OnPropChange(NotifierType kind, const GUID& task, PropBag&, PropertyId id) {

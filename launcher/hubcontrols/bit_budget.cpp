@@ -17,6 +17,7 @@ namespace {
 XMLWindowFactoryImpl<BitBudget> bitBudgetFactory(u"bitBudget");
 
 constexpr unsigned kFull = 100;
+constexpr unsigned kMostShown = 999;
 constexpr int kFullTurn = 360;
 
 /// A piece of pie that reaches far beyond the area, so that whole points give its exact angle.
@@ -57,6 +58,7 @@ void BitBudget::ReadAttributes(const XMLAttributeParser& attributes) {
     clockwise_ = attributes.GetBool(u"clockwise");
     if (const auto name = attributes.GetValue(u"image")) image_ = skin.findBitmap(*name);
     if (const auto name = attributes.GetValue(u"imageFill")) imageFill_ = skin.findBitmap(*name);
+    if (const auto name = attributes.GetValue(u"imageOver")) imageOver_ = skin.findBitmap(*name);
     if (const auto name = attributes.GetValue(u"font")) {
         if (const auto element = skin.findFont(*name)) font_ = element->GetHFont();
     }
@@ -65,7 +67,11 @@ void BitBudget::ReadAttributes(const XMLAttributeParser& attributes) {
 }
 
 void BitBudget::SetPercent(unsigned percent) {
-    if (percent > kFull || std::exchange(percent_, percent) == percent) return;
+    if (percent <= kFull) showNeed(percent);
+}
+
+void BitBudget::showNeed(unsigned percent) {
+    if (std::exchange(percent_, percent) == percent) return;
     InvalidateBackground();
     RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
 }
@@ -80,7 +86,9 @@ void BitBudget::PaintBackground(DC& dc) {
     dc.SetBkTransparent(true);
     RECT room = clientArea();
     room.top = textTop_;
-    dc.DrawText(format(u"%u %%", percent_), room, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
+    const std::u16string share =
+        percent_ > kMostShown ? format(u"> %u %%", kMostShown) : format(u"%u %%", percent_);
+    dc.DrawText(share, room, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
 }
 
 void BitBudget::Draw(DC& dc) {
@@ -98,7 +106,7 @@ void BitBudget::Draw(DC& dc) {
     }
     const auto saved = dc.save();
     dc.IntersectClipRegion(filled);
-    imageFill_->Draw(dc, client);
+    (percent_ > kFull && imageOver_ ? imageOver_ : imageFill_)->Draw(dc, client);
 }
 
 }  // namespace tovan::launcher

@@ -8,7 +8,7 @@ class BitmapElement;
 
 /// The gauge: a ring that is filled as far as the project fills the disc. It goes against the clock
 /// from three, or, where the skin says "clockwise", with the clock from twelve. With a "font" the
-/// percentage stands in its middle.
+/// percentage stands in its middle. What does not fit fills the ring in the colour of "imageOver".
 class BitBudget : public XMLWindowImpl {
   public:
     /// wParam: the percentage.
@@ -19,6 +19,8 @@ class BitBudget : public XMLWindowImpl {
 
     /// More than 100 is ignored.
     void SetPercent(unsigned percent);
+    /// How much of the room is needed, which can be more than there is.
+    void showNeed(unsigned percent);
     unsigned percent() const { return percent_; }
 
   protected:
@@ -32,6 +34,7 @@ class BitBudget : public XMLWindowImpl {
 
     ref_ptr<BitmapElement> image_;
     ref_ptr<BitmapElement> imageFill_;
+    ref_ptr<BitmapElement> imageOver_;
     int innerRadius_ = 0;
     /// Leaves the upper part of the hole to something else.
     int textTop_ = 0;

@@ -229,7 +229,8 @@ TEST(HubCategory, ChoosesATaskByItsCommand) {
 
 TEST(BitBudget, FillsItsShareOfTheRing) {
     Scene scene(
-        "<bitBudget id='it' image='blue' imageFill='red' innerRadius='20' width='100'"
+        "<bitBudget id='it' image='blue' imageFill='red' imageOver='blue' innerRadius='20' "
+        "width='100'"
         " height='100'/>");
     auto& gauge = *scene.frame.child<BitBudget>(u"it");
     // Against the clock from three, and then the hole.
@@ -246,6 +247,9 @@ TEST(BitBudget, FillsItsShareOfTheRing) {
         SendMessage(gauge, BitBudget::kSetPercent, percent);
         EXPECT_EQ(filled(), marks) << percent;
     }
+
+    gauge.showNeed(101);
+    EXPECT_EQ(scene.colorAt(gauge, {75, 25}), kBlue);
 
     gauge.SetPercent(25);
     MoveWindow(gauge, {0, 0, 200, 200});

@@ -331,7 +331,7 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     EXPECT_EQ(gauge(), 71u);
     keep("ready");
     ui().SetPropertyLong(TPLT_UsedTime, 5000);
-    EXPECT_EQ(gauge(), 100u);
+    EXPECT_EQ(gauge(), 104u);
     // What the options change counts for the discs that are in, too.
     launcher.suite().GetEngine()->put_OverburnCD(75 * 300);
     view().rereadDiscs();

@@ -13,6 +13,7 @@ namespace tovan::launcher {
 namespace {
 
 constexpr int kFull = 100;
+constexpr int kMostPercent = 1000;
 
 std::u16string say(int id, std::u16string_view insert) {
     return FormatMessage(LoadResString(id), {insert});
@@ -36,14 +37,18 @@ std::u16string asDuration(std::int64_t seconds) {
     return FormatDuration(static_cast<int>(seconds));
 }
 
+/// Above 100 for what does not fit, however little is missing.
 int percentOf(std::int64_t part, std::int64_t total) {
-    return total > 0 ? static_cast<int>(std::clamp<std::int64_t>(part * kFull / total, 0, kFull))
-                     : 0;
+    if (part <= 0) return 0;
+    if (total <= 0) return kMostPercent;
+    const std::int64_t percent = part * kFull / total;
+    return static_cast<int>(
+        std::clamp<std::int64_t>(percent, part > total ? kFull + 1 : 0, kMostPercent));
 }
 
 /// What the project takes and leaves of the room, or by how much it is too large.
 Capacity fit(std::int64_t need, std::int64_t room, std::u16string (*amount)(std::int64_t)) {
-    if (need > room) return {say(text::kSpaceExceeded, amount(need - room)), kFull};
+    if (need > room) return {say(text::kSpaceExceeded, amount(need - room)), percentOf(need, room)};
     const std::u16string used = need == 0 ? u"" : say(text::kSpaceUsed, amount(need)) + u", ";
     return {used + say(text::kSpaceFree, amount(room - need)), percentOf(need, room)};
 }
@@ -81,7 +86,7 @@ std::u16string titleOf(const DiscFacts& disc) {
 Capacity roomOnDisc(const ProjectSize& project, const DiscFacts& disc) {
     const Capacity space = fit(project.kilobytes, disc.freeKB, asSize);
     const std::u16string title = titleOf(disc);
-    if (project.kilobytes > disc.freeKB) return {lines({title, space.text}), kFull};
+    if (space.isOverfull()) return {lines({title, space.text}), space.percent};
 
     const std::int64_t total = disc.usedKB + disc.freeKB;
     const int percent = disc.freeKB == 0 ? 1
@@ -122,7 +127,8 @@ Capacity estimateText(const ProjectSize& project, const DiscFacts& disc, const U
     const Capacity space =
         fit(project.kilobytes, estimatedRoom(project.style, disc, usual.kilobytes), asSize);
     if (isUsedForGood(disc)) {
-        return {lines({disc.volumeLabel, usedLine(disc)}), space.percent};
+        return {lines({disc.volumeLabel, usedLine(disc), space.isOverfull() ? space.text : u""}),
+                space.percent};
     }
     return space;
 }

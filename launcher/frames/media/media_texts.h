@@ -21,8 +21,10 @@ struct ProjectSize {
 struct Capacity {
     /// One or more lines.
     std::u16string text;
+    /// Above 100 by as much as the project is too large.
     int percent = 0;
 
+    bool isOverfull() const { return percent > 100; }
     friend bool operator==(const Capacity&, const Capacity&) = default;
 };
 

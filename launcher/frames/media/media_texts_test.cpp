@@ -41,7 +41,7 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         int percent;
     } cases[] = {
         {{BBST_Default, 175 * kMB}, kBlankCd, "175\u00A0MB used, 525\u00A0MB free", 25},
-        {{BBST_Default, 750 * kMB}, kBlankCd, "50\u00A0MB too much", 100},
+        {{BBST_Default, 750 * kMB}, kBlankCd, "50\u00A0MB too much", 107},
         // A hundred times as much is beyond 32 bits.
         {{BBST_Default, 45 * kGB}, kBlankBd, "45.0\u00A0GB used, 5.0\u00A0GB free", 90},
         {{BBST_Default, 100 * kMB},
@@ -57,7 +57,10 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         {{BBST_Default, kMB}, {}, "", 0},
 
         {{BBST_RecordTime, 0, 1110}, kBlankCd, "18:30 used, 55:30 free", 25},
-        {{BBST_RecordTime, 0, 4500}, kBlankCd, "1:00 too much", 100},
+        {{BBST_RecordTime, 0, 4500}, kBlankCd, "1:00 too much", 101},
+        // However little is missing.
+        {{BBST_RecordTime, 0, 4440}, kBlankCd, "1:14:00 used, 0:00 free", 100},
+        {{BBST_RecordTime, 0, 4441}, kBlankCd, "0:01 too much", 101},
         {{BBST_RecordTime, 0, 2400},
          kAudioCd,
          "40:00 used, 40:00 free\nRecording needs a blank CD",
@@ -74,6 +77,10 @@ TEST(MediaTexts, TellHowAProjectFitsADisc) {
         // These tasks want a blank disc.
         {{BBST_DataNoAppend, 100 * kMB}, kOpenCd, "Photos\n300\u00A0MB used", 25},
         {{BBST_RecordByte, 100 * kMB}, kOpenCd, "Photos\n300\u00A0MB used", 25},
+        {{BBST_RecordByte, 500 * kMB},
+         kOpenCd,
+         "Photos\n300\u00A0MB used\n100\u00A0MB too much",
+         125},
         {{BBST_DataTask, kMB}, kClosedCd, "Photos\nNothing can be added", 0},
 
         {{BBST_Spanning, 0, 0, {1200, 180, 90, 30, 50}},
@@ -97,7 +104,7 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         std::u16string newDisc;
         int percent;
     } cases[] = {
-        {{BBST_RecordTime, 0, 5400}, {}, u"New CD image", 100},
+        {{BBST_RecordTime, 0, 5400}, {}, u"New CD image", 112},
         {{BBST_RecordTime, 0, 1200}, kBlankBd, u"New CD image", 25},
         {{BBST_RecordTime, 0, 1110}, kBlankCd, u"New CD image", 25},
         {{BBST_RecordByte, kGB}, kBlankCd, u"New DVD image", 25},
@@ -106,7 +113,7 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         {{BBST_RecordByte | BBST_DVD, 100 * kMB}, {}, u"New DVD image", 2},
         {{BBST_DataTask, 100 * kMB}, kOpenCd, u"", 25},
         // The disc that is being continued, however much there is for it.
-        {{BBST_DataTask | BBST_UsedOverTotal, 5000 * kMB}, kOpenCd, u"", 100},
+        {{BBST_DataTask | BBST_UsedOverTotal, 5000 * kMB}, kOpenCd, u"", 1000},
         {{BBST_DataNoAppend, 350 * kMB}, kOpenCd, u"New CD image", 50},
         {{BBST_DataNoAppend}, kBlankCd, u"New disc image", 0},
         {{BBST_Default}, kAudioCd, u"", 0},

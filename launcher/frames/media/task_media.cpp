@@ -108,7 +108,8 @@ MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const Dri
                 const bool ejected = drive.facts.disc.type == MLT_NoMedia;
                 return {ejected ? LoadResString(text::kDiscEjected) : drive.text};
             }
-            return {blank ? blank->description : drive.text, task.GetPathText(path)};
+            const Capacity capacity{task.GetPathText(path), task.GetPathValue(path)};
+            return {blank ? blank->description : drive.text, capacity.text, capacity.isOverfull()};
     }
 }
 

@@ -21,6 +21,8 @@ void RefreshAllTaskMedia(TaskMgr& tasks, const DriveMedia& drives);
 struct MediaLines {
     std::u16string status;
     std::u16string info;
+    /// The info tells by how much the project is too large.
+    bool isOverfull = false;
 };
 /// For a task whose destination is that path; it may be empty.
 MediaLines mediaLines(const HubTaskUI& task, std::u16string_view path, const DriveMedia& drives,
