@@ -1,5 +1,6 @@
 #include "launcher/frames/trays.h"
 
+#include "engine/interfaces/simulated_drive.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/player.h"
 #include "launcher/core/suite.h"
@@ -25,6 +26,13 @@ class Marked {
 };
 
 }  // namespace
+
+bool canMoveTray(std::u16string_view which) {
+    const auto drive = findDrive(*GetSuite().GetEngine(), which);
+    const auto simulated = drive.query<ISimulatedDriveQv>();
+    if (!isSet(simulated, &ISimulatedDriveQv::get_Simulated)) return true;
+    return !valueOf(simulated, &ISimulatedDriveQv::get_ImagePath).empty();
+}
 
 void Trays::move(std::u16string_view which) {
     const auto drive = findDrive(*GetSuite().GetEngine(), which);

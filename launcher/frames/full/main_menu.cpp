@@ -104,9 +104,11 @@ void MainMenu::removeWebLinks() {
 void MainMenu::setDrives(const std::vector<Drive>& drives) {
     drives_.clear();
     const Menu popup = Menu::create();
-    for (int command = kFirstDrive; const auto& [path, name] : drives) {
+    for (int command = kFirstDrive; const auto& [path, name, canMoveTray] : drives) {
         drives_.push_back(path);
-        if (!path.empty()) popup.append(item(command, withoutMnemonic(name)));
+        MenuItem drive = item(command, withoutMnemonic(name));
+        drive.enabled = canMoveTray;
+        if (!path.empty()) popup.append(drive);
         ++command;
     }
     MenuItem* eject = menu_.find(menu::kEject);

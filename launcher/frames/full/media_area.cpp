@@ -44,13 +44,13 @@ void MediaArea::show(const MediaDisplay& display, const MediaLines& lines) {
         {u"spanning.simg", display.symbol == Symbol::spanning},
         {u"harddrive.simg", display.symbol == Symbol::hardDisk},
         {u"mediaInfo.stxt", display.info},
-        {u"eject.btn", display.eject},
         {u"progressTimeLeft.stxt", display.progress},
         {u"playbackInfo.stxt", display.playback},
         {u"controlAreaPlayback", display.playback},
     };
     for (const auto& [id, isShown] : shown) presentWindow(childWindow(view_, id), isShown);
     presentWindow(childWindow(view_, u"mainSel.cmb"), display.box, display.boxEnabled);
+    presentWindow(childWindow(view_, u"eject.btn"), display.eject, display.ejectEnabled);
     progressLayout_ = display.progress;
     showBar();
 

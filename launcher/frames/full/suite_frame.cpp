@@ -347,7 +347,7 @@ void SuiteFrame::BuildEjectMenu() {
     const auto engine = GetSuite().GetEngine();
     std::vector<MainMenu::Drive> drives;
     for (const std::u16string& path : drivePaths(engine)) {
-        drives.push_back({path, driveName(engine, path)});
+        drives.push_back({path, driveName(engine, path), canMoveTray(path)});
     }
     mainMenu_->setDrives(drives);
 }
@@ -365,7 +365,10 @@ bool SuiteFrame::BuildRecentMenu() {
 
 Answer SuiteFrame::OnMenuSelect(int item, UINT, HMENU opened) {
     view_->categoryList().ClosePopup();
-    if (item == menu::kFilePosition && opened == menu().handle()) BuildRecentMenu();
+    if (opened == menu().handle()) {
+        if (item == menu::kFilePosition) BuildRecentMenu();
+        if (item == menu::kToolsPosition) BuildEjectMenu();
+    }
     return passOn();
 }
 

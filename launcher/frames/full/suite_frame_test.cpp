@@ -319,7 +319,7 @@ TEST_F(FullFrame, ShowsTheDiscAgainAfterARun) {
 
 TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     EXPECT_EQ(view().child<DriveComboBox>(u"mainSel.cmb")->GetSelectedPath(), launcher.drivePath());
-    click(u"eject.btn");
+    EXPECT_FALSE(IsWindowEnabled(at(u"eject.btn"))) << "there is no image in the recorder";
     ui().SetPropertyLong(TPLT_BitbudgetStyle, BBST_RecordTime);
     ui().SetPropertyLong(TPLT_UsedTime, 3408);
     ASSERT_TRUE(comesTo(u"mediaStatus.stxt", "New CD image"));
@@ -332,6 +332,7 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
     keep("ready");
     ui().SetPropertyLong(TPLT_UsedTime, 5000);
     EXPECT_EQ(gauge(), 104u);
+    keep("overfull");
     // What the options change counts for the discs that are in, too.
     launcher.suite().GetEngine()->put_OverburnCD(75 * 300);
     view().rereadDiscs();
@@ -355,7 +356,7 @@ TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
     ASSERT_TRUE(hold(true));
     EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "In use by Player"));
     EXPECT_EQ(text(u"mediaStatus.stxt"), "");
-    click(u"eject.btn");
+    view().EjectDrive(launcher.drivePath());
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("busy")));
 
     hold(false);

@@ -78,7 +78,8 @@ std::optional<TaskState> stateOf(const HubTaskUI* task) {
 DestinationKind kindOf(std::u16string_view path) {
     if (path.empty()) return DestinationKind::none;
     if (isOnHardDisk(path)) return DestinationKind::hardDisk;
-    return IsCdRomPath(path) ? DestinationKind::disc : DestinationKind::other;
+    if (!IsCdRomPath(path)) return DestinationKind::other;
+    return canMoveTray(path) ? DestinationKind::disc : DestinationKind::newImage;
 }
 
 bool changesProjectSize(PropertyId id) {
