@@ -111,7 +111,9 @@ TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
         EXPECT_EQ(send(CT_LoadProject, path(opened)), 0);
         EXPECT_THAT(firstImage(), testing::EndsWith('/' + main));
     }
-    EXPECT_THAT(text(u"burnimagejob.image.text"), HasSubstr("missing, damaged"));
+    EXPECT_THAT(text(u"burnimagejob.problem.text"), HasSubstr("missing, damaged"));
+    EXPECT_EQ(text(u"burnimagejob.image.text"), "");
+    EXPECT_EQ(status(), "Choose another disc image");
     failsWith("missing, damaged");
 
     files.write("film/VIDEO_TS.IFO", std::string(1023, 'x'));

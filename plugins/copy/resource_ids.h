@@ -122,6 +122,7 @@ inline constexpr int kNoOriginalChosen = 1216;
 inline constexpr int kLayoutNotWritable = 1217;
 inline constexpr int kNewDiscIncomplete = 1218;
 inline constexpr int kOriginalIsStillIn = 1219;
+inline constexpr int kChooseOtherImage = 1220;
 
 }  // namespace text
 

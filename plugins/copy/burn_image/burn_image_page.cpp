@@ -152,8 +152,7 @@ void BurnImagePage::showImage() {
     facts_.drop();
     const std::u16string path = images_.selected();
     if (askAwakeDisk(reads(path))) return showFacts(path);
-    SetWindowText(host_.control(u"burnimagejob.image.text"), u"");
-    host_.set(TPST_ActionStatus, host_.hubText(hub_text::kPleaseWait));
+    describe({.plan = host_.hubText(hub_text::kPleaseWait)});
     facts_.ask(reads(path), [=, this](bool) { showFacts(path); });
 }
 
@@ -165,15 +164,20 @@ void BurnImagePage::showFacts(std::u16string_view path) const {
     host_.set(TPLT_UsedTime, secondsOfSound(image.kilobytes));
     host_.set(TPLT_BitbudgetStyle, image.gauge);
 
-    std::u16string content = path.empty() ? u"" : host_.ownText(text::kImageUnreadable);
-    std::u16string plan = host_.ownText(text::kChooseOriginal);
-    if (image.kilobytes > 0) {
-        const std::u16string size = describeSize(host_, image.content, image.kilobytes);
-        content = describeContent(host_, image.content, image.medium) + u", " + size;
-        plan = host_.ownText(text::kWillRecord, size);
+    if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});
+    if (image.kilobytes <= 0) {
+        return describe({.problem = host_.ownText(text::kImageUnreadable),
+                         .plan = host_.ownText(text::kChooseOtherImage)});
     }
-    SetWindowText(host_.control(u"burnimagejob.image.text"), content);
-    host_.set(TPST_ActionStatus, plan);
+    const std::u16string size = describeSize(host_, image.content, image.kilobytes);
+    describe({.content = describeContent(host_, image.content, image.medium) + u", " + size,
+              .plan = host_.ownText(text::kWillRecord, size)});
+}
+
+void BurnImagePage::describe(const ImageTexts& texts) const {
+    SetWindowText(host_.control(u"burnimagejob.image.text"), texts.content);
+    SetWindowText(host_.control(u"burnimagejob.problem.text"), texts.problem);
+    host_.set(TPST_ActionStatus, texts.plan);
 }
 
 void BurnImagePage::showRecorder() const {

@@ -37,6 +37,14 @@ class BurnImagePage final : public CopyTaskUIBase {
     void OnEnd(Outcome outcome);
     void showImage();
     void showFacts(std::u16string_view path) const;
+    /// What is left out is empty.
+    struct ImageTexts {
+        std::u16string content;
+        std::u16string problem;
+        /// Beside the big button.
+        std::u16string plan;
+    };
+    void describe(const ImageTexts& texts) const;
     void showRecorder() const;
 
     ImageList images_;
