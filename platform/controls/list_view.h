@@ -22,6 +22,8 @@ enum ListViewExtra : DWORD {
     /// Rows look like links: the mouse is a hand over them.
     LVS_EX_ONECLICKACTIVATE = 0x0040,
     LVS_EX_UNDERLINEHOT = 0x0800,
+    /// What is dropped lands before a row, not in it, so a line above it says where.
+    LVS_EX_DROPSBETWEEN = 0x01000000,
 };
 
 enum ItemState : UINT {

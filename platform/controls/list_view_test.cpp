@@ -404,6 +404,26 @@ TEST_F(ListViewTest, MayHaveRowsBeforeColumns) {
     EXPECT_EQ(list.itemCount(), 1);
 }
 
+TEST_F(ListViewTest, ShowsWhereADropWillLand) {
+    fill(3, LVS_NOCOLUMNHEADER);
+    const COLORREF ground = colorAt(list, {150, 30});
+    list.setItemState(1, LVIS_DROPHILITED, LVIS_DROPHILITED);
+    EXPECT_NE(colorAt(list, {150, 30}), ground) << "in the row";
+    list.setExtendedStyle(LVS_EX_DROPSBETWEEN, LVS_EX_DROPSBETWEEN);
+    EXPECT_EQ(colorAt(list, {150, 30}), ground);
+    EXPECT_NE(colorAt(list, {150, 20}), ground) << "above it";
+    EXPECT_EQ(colorAt(list, {150, 40}), ground);
+}
+
+TEST_F(ListViewTest, AnEmptyOneShowsThatItHasTheKeyboard) {
+    fill(0, LVS_NOCOLUMNHEADER);
+    const COLORREF ground = colorAt(list, {1, 100});
+    SetFocus(list);
+    EXPECT_NE(colorAt(list, {1, 100}), ground);
+    list.insertItem({.text = u"row"});
+    EXPECT_EQ(colorAt(list, {1, 100}), ground);
+}
+
 TEST_F(ListViewTest, TheOwnerDrawsRowsItself) {
     fill(3, LVS_NOCOLUMNHEADER);
     std::vector<std::pair<WPARAM, UINT>> drawn;

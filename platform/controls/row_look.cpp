@@ -43,6 +43,13 @@ void paintRowFocus(DC& dc, const RECT& rect) {
     paintFocusRing(dc, rect, standard ? focusColor() : dc.textColor());
 }
 
+void paintDropLine(DC& dc, const RECT& row) {
+    constexpr LONG kThickness = 2;
+    const bool standard = colorScheme() == ColorScheme::standard;
+    dc.FillRect({row.left, row.top, row.right, row.top + kThickness},
+                standard ? focusColor() : GetSysColor(SysColor::highlight));
+}
+
 unsigned cellFormat(unsigned column) {
     const unsigned cut = column & HDF_PATHS ? DT_PATH_ELLIPSIS : DT_END_ELLIPSIS;
     const unsigned format = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | cut;

@@ -32,7 +32,11 @@ void ListViewControl::paint(DC& dc) {
                          .state = look::drawState(state),
                          .param = itemParam(row)},
                         [&] { paintCells(dc, row); });
+        if (rows_.state(row) & LVIS_DROPHILITED && extra_ & LVS_EX_DROPSBETWEEN)
+            look::paintDropLine(dc, rect);
     }
+    // An empty list has no row to mark.
+    if (rowCount() == 0 && marksRow(true)) look::paintRowFocus(dc, page);
 }
 
 look::RowState ListViewControl::lookOf(int row) const {
@@ -40,7 +44,7 @@ look::RowState ListViewControl::lookOf(int row) const {
     const bool active = focused();
     return {.selected = state & LVIS_SELECTED && (active || has(LVS_SHOWSELALWAYS)),
             .hot = row == hotRow(),
-            .dropTarget = (state & LVIS_DROPHILITED) != 0,
+            .dropTarget = state & LVIS_DROPHILITED && !(extra_ & LVS_EX_DROPSBETWEEN),
             .active = active,
             .focused = active && row == focusedRow(),
             .enabled = enabled()};

@@ -68,6 +68,7 @@ void TrackView::SetupListView() const {
         list_.setBkColor(static_cast<COLORREF>(paper));
     }
     list_.setItemHeight(kRowHeight);
+    list_.setExtendedStyle(LVS_EX_DROPSBETWEEN, LVS_EX_DROPSBETWEEN);
     fitColumns(GetClientRect(list_).width());
 }
 
