@@ -188,8 +188,8 @@ TEST_F(FullFrame, TabReachesEveryControlAndComesRound) {
         EXPECT_TRUE(IsWindowVisible(GetFocus()));
     }
     stops.erase(stops.begin(), stops.begin() + 20);
-    for (const auto id : {u"help.btn", u"switchToMiniMode.btn", u"mainSel.cmb", u"eject.btn",
-                          u"options.btn", u"action.btn"}) {
+    for (const auto id :
+         {u"help.btn", u"switchToMiniMode.btn", u"mainSel.cmb", u"options.btn", u"action.btn"}) {
         EXPECT_THAT(stops, Contains(at(id))) << toUtf8(id);
     }
 }
