@@ -47,7 +47,8 @@ HRESULT DiscQv::get_Track(LONG number, ComPtr<Build::ITrackQv>* track) {
     if (!disc_ || number < 1 || number > static_cast<LONG>(disc_->tracks.size())) {
         return E_INVALIDARG;
     }
-    *track = makeObject<TrackQv>(disc_->tracks[static_cast<std::size_t>(number - 1)]);
+    *track =
+        makeObject<TrackQv>(recorder::heardTrack(*disc_, static_cast<std::size_t>(number - 1)));
     return S_OK;
 }
 

@@ -233,17 +233,17 @@ std::unique_ptr<Job> ExtractTrackTaskQv::makeJob(StartDiscTaskType phase) {
                 }});
 }
 
-const recorder::Track& ExtractTrackTaskQv::trackOf(const Entry& entry) const {
+recorder::Track ExtractTrackTaskQv::trackOf(const Entry& entry) const {
     const auto index = static_cast<std::size_t>(entry.position);
     const bool isSound = index < disc().tracks.size() && disc().tracks[index].audio;
     if (!isSound) throw task_error::unreadableTrack;
-    return disc().tracks[index];
+    return recorder::heardTrack(disc(), index);
 }
 
 /// What the client knows, or else the disc itself.
 AudioTags ExtractTrackTaskQv::tagsOf(const Entry& entry) const {
     AudioTags tags = entry.tags;
-    const recorder::Track& track = trackOf(entry);
+    const recorder::Track track = trackOf(entry);
     const auto number = [](std::size_t value) { return fromUtf8(std::to_string(value)); };
     tags.track =
         number(static_cast<std::size_t>(entry.position) + 1) + u'/' + number(disc().tracks.size());

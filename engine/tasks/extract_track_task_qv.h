@@ -52,7 +52,7 @@ class ExtractTrackTaskQv
 
     HRESULT add(std::u16string_view fileName, LONG position, EncoderChoice choice);
     const Entry* find(LONG index) const;
-    const recorder::Track& trackOf(const Entry& entry) const;
+    recorder::Track trackOf(const Entry& entry) const;
     AudioTags tagsOf(const Entry& entry) const;
     void checkRoom();
     void choosePaths();

@@ -101,6 +101,42 @@ TEST_F(ChosenFiles, HaveTheRightLengthAndTheirTitlesInEveryFormat) {
     }
 }
 
+TEST_F(ChosenFiles, AreAsLongAsTheirTracksAreShown) {
+    // The second begins with a second of applause, the third with one of silence.
+    folder.write("live.bin", std::string(600 * 2352, '\x11') + std::string(75 * 2352, '\0') +
+                                 std::string(300 * 2352, '\x11'));
+    folder.write("live.cue",
+                 "FILE \"live.bin\" BINARY\nTRACK 01 AUDIO\nINDEX 01 00:00:00\n"
+                 "TRACK 02 AUDIO\nINDEX 00 00:04:00\nINDEX 01 00:05:00\n"
+                 "TRACK 03 AUDIO\nINDEX 00 00:08:00\nINDEX 01 00:09:00\n");
+    engine.insert({.image = folder.path(u"live.cue")});
+    ComPtr<Ostrel::IDiscQv> disc;
+    engine.drive->get_Disc(DIT_ReadNow, &disc);
+    constexpr LONG kLengths[] = {375, 225, 300};
+    for (LONG i = 0; i < 3; ++i)
+        extract->AddTrack(fromUtf8(std::to_string(i) + ".wav"), i, ENCODER_WAV, QUALITY_BEST);
+    TaskClient<Ostrel> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+    for (LONG i = 0; i < 3; ++i) {
+        ComPtr<Ostrel::ITrackQv> track;
+        ASSERT_EQ(disc->get_Track(i + 1, &track), S_OK);
+        LONG shown = 0;
+        track->get_Length(&shown);
+        EXPECT_EQ(shown, kLengths[i]);
+        BSTR path;
+        LONG position = 0;
+        LONG kilobytes = 0;
+        EncoderType encoder{};
+        EncoderQuality quality{};
+        VARIANT_BOOL extracted;
+        extract->GetTrack(i, &path, &position, &encoder, &quality, &kilobytes, &extracted);
+        EXPECT_EQ(kilobytes, kLengths[i] * 2352 / 1024);
+        const auto size = std::filesystem::file_size(toHostPath(path));
+        EXPECT_EQ(size / 2352, static_cast<std::uintmax_t>(kLengths[i]));
+    }
+}
+
 TEST_F(ChosenFiles, ReplaceNothingUnlessTold) {
     struct Case {
         LONG answer;

@@ -60,7 +60,7 @@ class TrackSound final : public Sound {
         if (number < 1 || number > disc.tracks.size() || !disc.tracks[number - 1].audio) {
             throw _com_error(play_error::kUnreadable);
         }
-        track_ = disc.tracks[number - 1];
+        track_ = recorder::heardTrack(disc, number - 1);
         album_ = recorder::shownText(disc).title;
         require(qv(library::openReader, qv(library::unitOfLetter, drive), reader_));
     }

@@ -109,6 +109,8 @@ struct Track {
     std::uint32_t start = 0;
     std::uint32_t length = 0;
     std::uint32_t pregap = 0;
+    /// Whether more than silence lies there, as on a live album.
+    bool soundInPause = false;
     bool preEmphasis = false;
     bool copyPermitted = false;
     /// Twelve characters, or none.
@@ -187,6 +189,21 @@ struct Disc {
     }
     friend bool operator==(const Disc&, const Disc&) = default;
 };
+
+/// A track as it is listed, played and saved. Sound in a pause goes with the track before it; that
+/// before the first track goes with the first.
+inline Track heardTrack(const Disc& disc, std::size_t index) {
+    Track track = disc.tracks.at(index);
+    if (!track.audio) return track;
+    if (index == 0 && track.soundInPause) {
+        track.start -= track.pregap;
+        track.length += std::exchange(track.pregap, 0);
+    }
+    if (index + 1 == disc.tracks.size()) return track;
+    const Track& next = disc.tracks[index + 1];
+    if (next.soundInPause && next.start - next.pregap == track.end()) track.length += next.pregap;
+    return track;
+}
 
 /// Where only one of its texts is shown: that in the language that gives a disc or a track a title.
 const CdText& shownText(const auto& of) {

@@ -74,6 +74,7 @@ TEST_F(AudioCds, PlayersFindTextsCodesAPauseAndAShortTrack) {
     ASSERT_EQ(finish(call(library::recordAudioDisc, job, unit, WriteOptions())), Result::done);
     EXPECT_EQ(verify(), Result::done);
     EXPECT_THAT(disc().tracks, ElementsAre(liesAt(0, 300, 0), liesAt(450, 320, 150)));
+    EXPECT_EQ(heardTrack(disc(), 0).length, 300u);
     EXPECT_THAT(
         outputOf("cd-info --no-header --no-device-info --no-cddb /dev/sr0"),
         AllOf(HasSubstr("TITLE: The Album"), HasSubstr("TITLE: Long"), HasSubstr("1234567890128"),
@@ -101,6 +102,7 @@ TEST_F(AudioCds, VerifyAllowsForTheOffsetOfTheDrive) {
 TEST_F(AudioCds, ACopyKeepsCodesPausesAndIndexes) {
     const std::string tracks = kTwoTracks + std::string("INDEX 02 00:06:00\nINDEX 03 00:08:07\n");
     ASSERT_EQ(record(tracks, 720, {}, "CATALOG 1234567890128\n"), Result::done);
+    EXPECT_EQ(heardTrack(disc(), 0).length, 409u) << "with the sound of the pause";
     model.set("misread_index_at", static_cast<int>(disc().used()) - 1);
     EXPECT_TRUE(rip() == sound);
     EXPECT_THAT(folder.read("saved.cue"),

@@ -5,6 +5,7 @@
 #include <condition_variable>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/pauses.h"
 #include "outside/recorder/base/trace.h"
 #include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/drives/burn_media.h"
@@ -142,7 +143,12 @@ Disc BurnDrive::readAnew() try {
     known.disc = describeDisc(grab_->drive(), *this);
     known.disc.copyProtected = known.disc.medium == Medium::dvdRom && device_->isCopyProtected();
     known.speeds = speedsOfDisc(grab_->drive());
-    if (hasCodesOrPauses(known.disc)) device_->readSubChannel(known.disc);
+    if (hasCodesOrPauses(known.disc)) {
+        device_->readSubChannel(known.disc);
+        listenToPauses(known.disc, [this](const Track&, std::uint32_t block, auto into) {
+            device_->readRaw(block, into);
+        });
+    }
     known_ = std::make_shared<const KnownDisc>(known);
     return known.disc;
 } catch (...) {

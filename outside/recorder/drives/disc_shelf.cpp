@@ -6,6 +6,7 @@
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/host_file.h"
+#include "outside/recorder/base/pauses.h"
 #include "outside/recorder/data/file_systems.h"
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/layout.h"
@@ -131,6 +132,7 @@ ShelfDisc DiscShelf::current() const {
         current.disc.free = 0;
     } else {
         current.disc = *noted;
+        listenToPauses(current.disc, std::bind_front(&ImageFile::read, current.image));
     }
     return current;
 }

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/base/pauses.h"
 #include "outside/recorder/data/file_systems.h"
 #include "outside/recorder/data/iso_import.h"
 #include "outside/recorder/images/cue_sheet.h"
@@ -62,6 +63,7 @@ ImageFile::ImageFile(const std::filesystem::path& path, Unknown unknown) {
     const auto file = plainBytes(std::move(opened));
     if (!openGi(file) && !openSheet(path, *file) && !openData(file, unknown))
         throw Failure(Result::damagedImage, path);
+    listenToPauses(disc_, std::bind_front(&ImageFile::read, this));
 }
 
 bool ImageFile::openGi(const std::shared_ptr<ImageBytes>& file) {

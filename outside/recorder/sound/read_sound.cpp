@@ -8,6 +8,21 @@
 
 namespace tovan::recorder {
 
+namespace {
+
+/// Of the audio track in which all these blocks are heard, or in whose pause they lie.
+std::size_t indexOf(const Disc& disc, std::uint32_t block, std::uint64_t end) {
+    std::size_t index = 0;
+    for (; index < disc.tracks.size(); ++index) {
+        const Track track = heardTrack(disc, index);
+        if (track.audio && block + std::uint64_t{track.pregap} >= track.start && end <= track.end())
+            break;
+    }
+    return index;
+}
+
+}  // namespace
+
 Emphasis deEmphasisFrom(DiscReader& source, const Disc& disc, std::uint32_t block) {
     Emphasis deEmphasis = Emphasis::undone();
     const auto before = std::ranges::find_if(disc.tracks, [&](const Track& each) {
@@ -28,14 +43,13 @@ Emphasis deEmphasisFrom(DiscReader& source, const Disc& disc, std::uint32_t bloc
 void readSound(DiscReader& source, std::uint32_t block, std::span<StereoSample> into) {
     const Disc disc = source.disc();
     const std::uint64_t end = block + std::uint64_t{into.size() / kSamplesPerCdFrame};
-    const auto track = std::ranges::find_if(disc.tracks, [&](const Track& each) {
-        return each.audio && block + std::uint64_t{each.pregap} >= each.start && end <= each.end();
-    });
-    if (track == disc.tracks.end() || into.size() % kSamplesPerCdFrame != 0)
+    const std::size_t index = indexOf(disc, block, end);
+    if (index == disc.tracks.size() || into.size() % kSamplesPerCdFrame != 0)
         throw Failure(Result::invalid, "not the blocks of an audio track");
-    if (!track->preEmphasis) return source.read(*track, block, std::as_writable_bytes(into));
+    const Track& track = disc.tracks[index];
+    if (!track.preEmphasis) return source.read(track, block, std::as_writable_bytes(into));
     Emphasis deEmphasis = deEmphasisFrom(source, disc, block);
-    source.read(*track, block, std::as_writable_bytes(into));
+    source.read(track, block, std::as_writable_bytes(into));
     std::ranges::transform(into, into.begin(), std::ref(deEmphasis));
 }
 
