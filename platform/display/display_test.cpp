@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <xcb/shape.h>
 
 #include "platform/base/path_text.h"
 #include "platform/display/testing/sample_frame.h"
@@ -84,6 +85,46 @@ TEST_P(Display, ShowsAndAnswersLikeTheDesktopInMemory) {
 
 INSTANTIATE_TEST_SUITE_P(AtScale, Display, testing::Values(1, 1.25),
                          [](const auto& scale) { return scale.param == 1 ? "Plain" : "Fraction"; });
+
+template <class Reply>
+std::unique_ptr<Reply, decltype(&std::free)> own(Reply* reply) {
+    return {reply, &std::free};
+}
+
+TEST(Displays, ThatComposeWindowsFindNoShapeToCutThemTo) {
+    const XServer server({600, 400}, 1);
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> connection(
+        xcb_connect(nullptr, nullptr), &xcb_disconnect);
+    xcb_connection_t* const compositor = connection.get();
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(compositor)).data->root;
+    const xcb_window_t sign = xcb_generate_id(compositor);
+    xcb_create_window(compositor, 0, sign, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                      XCB_COPY_FROM_PARENT, 0, nullptr);
+    constexpr std::string_view kName = "_NET_WM_CM_S0";
+    const auto name = own(xcb_intern_atom_reply(
+        compositor, xcb_intern_atom(compositor, false, kName.size(), kName.data()), nullptr));
+    xcb_set_selection_owner(compositor, sign, name->atom, XCB_CURRENT_TIME);
+    const auto windowAt = [&](POINT at) {
+        server.use("mousemove " + std::to_string(at.x) + " " + std::to_string(at.y));
+        return own(xcb_query_pointer_reply(compositor, xcb_query_pointer(compositor, root),
+                                           nullptr))
+            ->child;
+    };
+    // Answered once the server knows of the compositor.
+    windowAt({});
+
+    const Process sample = startSample();
+    ASSERT_TRUE(server.comesToPaint({300, 200}));
+    const xcb_window_t frame = windowAt({300, 200});
+    ASSERT_NE(frame, XCB_NONE);
+    const auto shape = own(xcb_shape_query_extents_reply(
+        compositor, xcb_shape_query_extents(compositor, frame), nullptr));
+    EXPECT_FALSE(shape->bounding_shaped);
+    // Its corners are round for the mouse all the same.
+    EXPECT_EQ(windowAt(SampleFrame::kPlace.origin()), XCB_NONE);
+    server.use("mousemove 300 200 click 1 key Escape");
+    sample.wait();
+}
 
 TEST(Displays, LeaveTheOwnerOfTheClipboardAloneUntilSomebodyPastes) {
     const XServer server({600, 400}, 1);

@@ -27,10 +27,6 @@ Qt::WindowFlags kindOf(const TopLevel& how) {
     return kind;
 }
 
-/// In place of no outline at all: some window managers go on cutting a window to the size that it
-/// had when they hear that its outline has gone.
-const QRegion kWhole(0, 0, INT16_MAX / 4, INT16_MAX / 4);
-
 bool canFade() {
     return isXDisplay() && hasCompositor();
 }
@@ -74,16 +70,24 @@ void Frame::stand(const TopLevel& how, QWindow* owner) {
     if (transientParent() != owner) setTransientParent(owner);
     if (how.title != before.title) setTitle(QString::fromStdU16String(how.title));
     if (how.icon != before.icon) setIcon(toQt(how.icon));
-    if (how.outline != before.outline) {
-        setMask(how.outline ? tovan::toQt(*how.outline) : kWhole);
-        edgeSize_ = {};
-    }
+    if (how.outline != before.outline) followOutline();
     if (placed) place();
     if (how.visible != before.visible) {
         how.visible ? appear() : disappear();
     } else if (how.alpha != before.alpha) {
         setOpacity(fullOpacity());
     }
+}
+
+void Frame::followOutline() {
+    edgeSize_ = {};
+    // A window gets its outline when it is known whether it can be translucent.
+    if (!handle()) return;
+    const QRegion outline = how_.outline ? tovan::toQt(*how_.outline) : QRegion();
+    // A window manager that composes windows keeps the shape that it was told last, and would cut
+    // off what grows later. It finds none: a translucent window is painted in its outline.
+    if (!translucent_ || !isXDisplay()) return setMask(outline);
+    limitInput(static_cast<std::uint32_t>(winId()), outline, devicePixelRatio());
 }
 
 void Frame::appear() {
@@ -95,6 +99,8 @@ void Frame::appear() {
         QSurfaceFormat format;
         format.setAlphaBufferSize(translucent_ ? 8 : 0);
         setFormat(format);
+        create();
+        followOutline();
     }
     const bool fades = how_.fade && canFade();
     setOpacity(fades ? 0 : fullOpacity());

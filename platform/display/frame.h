@@ -57,6 +57,7 @@ class Frame final : public QWindow {
     void keyReleaseEvent(QKeyEvent* event) override;
 
   private:
+    void followOutline();
     void appear();
     void disappear();
     void fade(double from, double to);

@@ -90,7 +90,7 @@ void Frame::paintPicture(QPainter& painter, const QImage& picture, double stretc
 }
 
 void Frame::cutOff(QPainter& painter, const QRegion& pixels) {
-    // Only X does this by itself. While a window grows, its outline is still that of the old size.
+    // The window has no other shape. While it grows, its outline is still that of the old size.
     const double scale = devicePixelRatio();
     const Region outline = how_.outline->scaledBy(scale, scale);
     const QRegion outside = QRegion(toQt(outline.bounds())) - toQt(outline);

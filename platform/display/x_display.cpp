@@ -1,5 +1,6 @@
 #include "platform/display/x_display.h"
 
+#include <xcb/shape.h>
 #include <xcb/xcb.h>
 
 #include <QGuiApplication>
@@ -9,6 +10,7 @@
 #include <cstring>
 #include <memory>
 #include <string_view>
+#include <vector>
 
 namespace tovan::display {
 
@@ -95,6 +97,27 @@ void markState(std::uint32_t window, std::string_view state, bool on) {
     if (xcb_connection_t* const display = connection())
         askWindowManager(display, window, "_NET_WM_STATE",
                          {on, atom(display, state), 0, kByApplication});
+}
+
+void limitInput(std::uint32_t window, const QRegion& area, double scale) {
+    xcb_connection_t* const display = connection();
+    if (!display) return;
+    if (area.isEmpty()) {
+        xcb_shape_mask(display, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, window, 0, 0, XCB_NONE);
+        return;
+    }
+    std::vector<xcb_rectangle_t> pixels;
+    for (const QRect& part : area) {
+        const QRect exact =
+            QRectF(part.x() * scale, part.y() * scale, part.width() * scale, part.height() * scale)
+                .toAlignedRect();
+        pixels.push_back({static_cast<std::int16_t>(exact.x()),
+                          static_cast<std::int16_t>(exact.y()),
+                          static_cast<std::uint16_t>(exact.width()),
+                          static_cast<std::uint16_t>(exact.height())});
+    }
+    xcb_shape_rectangles(display, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED,
+                         window, 0, 0, static_cast<std::uint32_t>(pixels.size()), pixels.data());
 }
 
 void activateForUser(std::uint32_t window) {

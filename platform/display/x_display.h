@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QRegion>
 #include <cstdint>
 #include <string_view>
 
@@ -22,6 +23,10 @@ bool hasCompositor();
 void markState(std::uint32_t window, std::string_view state, bool on);
 /// How the window manager shows the window when it is mapped next: WM_HINTS (ICCCM).
 void setInitialState(std::uint32_t window, bool minimized);
+
+/// The mouse reaches what lies below the window outside of the area, which counts in units of
+/// `scale` pixels; an empty one means the whole window.
+void limitInput(std::uint32_t window, const QRegion& area, double scale);
 
 /// Has the window manager activate the window as if its user had clicked on it in a task bar.
 void activateForUser(std::uint32_t window);
