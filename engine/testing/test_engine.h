@@ -18,15 +18,17 @@ namespace tovan::engine {
 /// Both engines, for tests that hold for each: `TYPED_TEST_SUITE(DiscTools, BothEngines)`.
 using BothEngines = testing::Types<Ostrel, Quillet>;
 
-/// An engine as its clients get it, with a simulated recorder. Time stands still unless somebody
-/// waits.
+/// Stopped, time passes only while somebody waits, and at once. Real drives need it to run.
+enum class TestTime { stopped, running };
+
+/// An engine as its clients get it, with a simulated recorder.
 template <class Engine>
 class TestEngine {
   public:
     using Drive = typename Engine::IDriveQv;
 
-    TestEngine() {
-        desktop_.stopClock();
+    explicit TestEngine(TestTime time = TestTime::stopped) {
+        if (time == TestTime::stopped) desktop_.stopClock();
         for (const char16_t* server : {u"Ostrel.dll", u"Quillet.dll"}) {
             const HMODULE module = LoadLibrary(server);
             CheckError(entry<HRESULT()>(module, "DllRegisterServer")());

@@ -29,7 +29,7 @@ class EngineOnRealDrive : public testing::Test {
     }
 
     const ModelDrive model{0, ModelDrive::Discs::starting};
-    TestEngine<Ostrel> suite;
+    TestEngine<Ostrel> suite{TestTime::running};
     ComPtr<Ostrel::IDiscToolTaskQv> tool;
     ComPtr<Ostrel::IDiscTaskQv> task;
     ComPtr<Ostrel::IDriveQv> drive;
@@ -131,7 +131,7 @@ bool hasRecorder(Ostrel::IEngineQv& engine, std::u16string_view path) {
 TEST(EngineOnRealDrives, OneThatIsSilentAtTheStartComesWhenItAnswers) {
     const ModelDrive model(0);
     model.set("silent");
-    TestEngine<Ostrel> suite;
+    TestEngine<Ostrel> suite{TestTime::running};
     EXPECT_FALSE(hasRecorder(*suite.engine, u"D:\\"));
     EXPECT_TRUE(hasRecorder(*suite.engine, u"E:\\"));
     const Follower follower(*suite.engine);
@@ -140,7 +140,7 @@ TEST(EngineOnRealDrives, OneThatIsSilentAtTheStartComesWhenItAnswers) {
 }
 
 TEST(EngineOnRealDrives, OneThatIsPluggedInLaterIsKnownForARecorder) {
-    TestEngine<Ostrel> suite;
+    TestEngine<Ostrel> suite{TestTime::running};
     const Follower follower(*suite.engine);
     const auto isThere = [&] { return hasRecorder(*suite.engine, u"D:\\"); };
     ASSERT_TRUE(asRoot("unplug"));

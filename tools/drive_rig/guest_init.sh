@@ -60,13 +60,11 @@ plug() {
     await_drives
 }
 
-# A disc takes a while to start.
+# A desktop mounts no disc before it has started and udev has looked at it. Whoever did would read
+# from one that the kernel then takes for changed.
 mount_disc() {
-    for try in 1 2 3 4 5 6 7 8 9 10; do
-        ! mount -t iso9660 -o ro /dev/sr0 /media/disc || return 0
-        sleep 0.5
-    done
-    return 1
+    sleep 3
+    mount -t iso9660 -o ro /dev/sr0 /media/disc
 }
 
 # What only root may do to the first drive; asRoot() in model_drive.h asks for it.

@@ -94,11 +94,14 @@ class Drive:
         if opened != self.tray_open:
             self.tray_open = opened
             self.event = MEDIA_REMOVAL if opened else NEW_MEDIA
-            self.unit_attention, self.work = not opened, None
+            self.unit_attention, self.work, self.cache_is_full = not opened, None, False
             self.faults.answers_from_memory = 0
             self.started_at = time.monotonic() + STARTING_SECONDS
 
     def take_event(self):
+        # A new disc is told of once it can be read.
+        if self.event == NEW_MEDIA and not self.has_started():
+            return NO_EVENT
         event, self.event = self.event, NO_EVENT
         return event
 
@@ -141,7 +144,7 @@ class Drive:
     def execute(self, cdb, data):
         with self.working:
             self.end_work()
-            if self.unit_attention and cdb[0] not in PAST_UNIT_ATTENTION:
+            if self.unit_attention and self.has_started() and cdb[0] not in PAST_UNIT_ATTENTION:
                 self.unit_attention = False
                 raise Sense(scsi.MEDIUM_CHANGED)
             if cdb[0] not in COMMANDS:

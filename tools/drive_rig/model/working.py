@@ -128,6 +128,7 @@ def write(drive, cdb, data):
             disc.open_track = max(first, 0)
         disc.next_writable += count
     drive.seen.speed = drive.speed
+    drive.cache_is_full = True
     if not drive.only_tests():
         size = len(data) // count
         disc.blocks.update((block, data[i * size:(i + 1) * size]) for i, block in enumerate(blocks))
@@ -143,7 +144,9 @@ def close_session(drive, final):
 @command(0x35)
 def synchronize_cache(drive, cdb, data):
     disc = drive.ready()
-    drive.begin_work(scsi.LONG_WRITE_IN_PROGRESS, FLUSHING_SECONDS)
+    if drive.cache_is_full:
+        drive.cache_is_full = False
+        drive.begin_work(scsi.LONG_WRITE_IN_PROGRESS, FLUSHING_SECONDS)
     if sheet := disc.cue_sheet:
         drive.seen.broken_cue_sheets += disc.next_writable != sheet.tracks[-1].end
         disc.cue_sheet = disc.open_track = None
