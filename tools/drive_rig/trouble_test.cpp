@@ -56,6 +56,12 @@ TEST_F(Trouble, ADriveThatRemembersTheDiscAsItWas) {
     model.set("answers_from_memory");
     EXPECT_EQ(verify(), Result::done);
     EXPECT_FALSE(model.pressButton());
+
+    // Nobody may be there to push a laptop's tray in.
+    model.set("closed_by_hand");
+    model.set("answers_from_memory");
+    EXPECT_NE(verify(), Result::done);
+    EXPECT_FALSE(model.get("tray_open"));
 }
 
 TEST_F(Trouble, ASlowReadIsWaitedForAndABadOneIsNamed) {

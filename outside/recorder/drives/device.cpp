@@ -227,15 +227,10 @@ class KernelDevice : public Device {
     }
 
     bool cycleTray() override {
+        if (!commandsTo(path_, O_RDONLY).closesTray()) return false;
         const bool wasLocked = lock_.isWished();
         moveTray(MoveDisc::eject);
-        try {
-            moveTray(MoveDisc::load);
-        } catch (const Failure& failure) {
-            // Those of laptops are closed by hand.
-            traceTrouble("tray", failure.what());
-            return false;
-        }
+        moveTray(MoveDisc::load);
         if (wasLocked) lock_.wish(true);
         return true;
     }

@@ -30,7 +30,8 @@ class Device {
     /// trays unasked; this also sets that right.
     virtual void keepShut(bool changing) noexcept = 0;
     virtual void moveTray(MoveDisc move) = 0;
-    /// Out and in again, after which it is locked as before. False when it does not come back.
+    /// Out and in again, after which it is locked as before. False, and the disc stays in, when
+    /// only a person could close the tray.
     virtual bool cycleTray() = 0;
 
     virtual void readData(std::uint32_t block, std::span<std::byte> into) = 0;

@@ -185,15 +185,14 @@ Mmc::Bytes Mmc::ask(Cdb cdb, std::size_t size) const {
     return send(cdb, std::as_writable_bytes(std::span(answer))) ? Bytes(size) : answer;
 }
 
-/// The feature's own data; empty when the unit lacks it.
-Mmc::Bytes Mmc::feature(std::uint32_t number) const {
+Mmc::Feature Mmc::feature(std::uint32_t number) const {
     constexpr std::uint32_t kOnlyThis = 2;
     constexpr std::size_t kData = 12;
     const Bytes answer =
         ask({kGetConfiguration, kOnlyThis, number >> 8, number, 0, 0, 0, 0, kAnswer, 0}, kAnswer);
     const std::size_t length = std::min<std::size_t>(answer[kData - 1], kAnswer - kData);
     if (word(answer, 8) != static_cast<int>(number)) return {};
-    return {answer.data() + kData, answer.data() + kData + length};
+    return {answer[kData - 2] >> 2 & 0xF, {answer.data() + kData, answer.data() + kData + length}};
 }
 
 UnitTraits Mmc::traits() const {
@@ -201,16 +200,16 @@ UnitTraits Mmc::traits() const {
     constexpr int kIsCurrent = 0x01, kSessionAtOnce = 0x20;
     UnitTraits unit;
     bool holdsOtherDisc = false;
-    const Bytes profiles = feature(kProfileList);
+    const Bytes profiles = feature(kProfileList).data;
     for (std::size_t at = 0; at + 4 <= profiles.size(); at += 4) {
         const MediaProfile& profile = mediaProfile(word(profiles, at));
         unit.writes |= profile.ability;
         if (profiles[at + 2] & kIsCurrent)
             holdsOtherDisc |= recorder::traits(profile.medium).family > Family::cd;
     }
-    const Bytes mastering = feature(kCdMastering);
+    const Bytes mastering = feature(kCdMastering).data;
     unit.writesSessionAtOnce = !mastering.empty() && (mastering[0] & kSessionAtOnce);
-    const Bytes serial = feature(kSerialNumber);
+    const Bytes serial = feature(kSerialNumber).data;
     unit.identity.key = trim(fromUtf8(std::string(serial.begin(), std::ranges::find(serial, 0))));
 
     constexpr std::uint32_t kNoBlockDescriptors = 0x08, kCapabilities = 0x2A;
@@ -232,6 +231,14 @@ void Mmc::moveTray(MoveDisc move) const {
     // Some units complain of an empty tray, after they have closed it.
     if (sense && sense->asc != kMediumNotPresent)
         throw Failure(Result::notPossible, "the tray does not move", *sense);
+}
+
+bool Mmc::closesTray() const {
+    constexpr std::uint32_t kRemovableMedium = 0x003;
+    constexpr int kLoads = 0x10;
+    // Version 0 had no bit for that.
+    const auto [version, data] = feature(kRemovableMedium);
+    return version == 0 || data.empty() || (data[0] & kLoads);
 }
 
 void Mmc::readData(std::uint32_t block, std::span<std::byte> into) const {

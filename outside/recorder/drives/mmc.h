@@ -42,6 +42,8 @@ class Mmc {
 
     void preventRemoval(bool prevented) const;
     void moveTray(MoveDisc move) const;
+    /// False for the trays of laptops, which people push in. Old units do not tell, and most can.
+    bool closesTray() const;
     void readData(std::uint32_t block, std::span<std::byte> into) const;
     /// All 2352 bytes of a CD's blocks.
     void readRaw(std::uint32_t block, std::span<std::byte> into) const;
@@ -88,6 +90,11 @@ class Mmc {
   private:
     using Cdb = std::initializer_list<std::uint32_t>;
     using Bytes = std::vector<std::uint8_t>;
+    /// Without data when the unit lacks it.
+    struct Feature {
+        int version = 0;
+        Bytes data;
+    };
 
     /// Nothing when the command succeeds.
     std::optional<Sense> send(Cdb cdb, std::span<std::byte> into = {},
@@ -95,7 +102,7 @@ class Mmc {
     void order(Result failure, Cdb cdb, std::span<const std::byte> from = {}) const;
     /// Zeros where the unit has no answer.
     Bytes ask(Cdb cdb, std::size_t size) const;
-    Bytes feature(std::uint32_t number) const;
+    Feature feature(std::uint32_t number) const;
     Bytes discInformation() const;
     std::string code(std::uint32_t format, int track, std::size_t length) const;
 

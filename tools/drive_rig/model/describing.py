@@ -74,7 +74,8 @@ def get_configuration(drive, cdb, data):
     features = [  # Number, whether it is current, data.
         (0x000, True, b''.join(pack('HBx', each, each == profile) for each in profiles)),
         (0x001, True, pack('II', 7, 0)),  # Core
-        (0x003, True, b'\x29\0\0\0'),  # Removable medium
+        (0x003, 0b101, b'\x29\0\0\0' if drive.faults.closed_by_hand else
+         b'\x39\0\0\0'),  # Removable medium
         (0x01e, cd, b'\x03\0\0\0'),  # CD read
         (0x020, overwritable, pack('IIHH', 0, DATA_BLOCK, 16, 0)),  # Random writable
         (0x021, (cd or dvd_minus) and disc.incremental, b'\x01\0\x01\x01\x10\0\0\0'),

@@ -42,6 +42,8 @@ class Faults:
     # Until its next start the disc seems to hold only zeros.
     answers_from_memory: int = 0
     tray_stuck: int = 0
+    # It opens by itself, but people push it in, as in laptops.
+    closed_by_hand: int = 0
     hides_track_size: int = 0
     refuses_overburning: int = 0
     # In samples.

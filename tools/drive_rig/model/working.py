@@ -29,7 +29,8 @@ def start_stop_unit(drive, cdb, data):
     start, moves_tray = cdb[4] & 1, cdb[4] & 2
     if not moves_tray:
         drive.seen.spindle_stops += not start
-    elif (drive.locked and not start) or drive.faults.tray_stuck:
+    elif (drive.locked and not start) or drive.faults.tray_stuck or (
+            drive.faults.closed_by_hand and start):
         raise Sense(scsi.REMOVAL_PREVENTED)
     else:
         drive.move_tray(opened=not start)
