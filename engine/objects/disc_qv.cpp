@@ -121,7 +121,11 @@ HRESULT DiscQv::get_Reading(std::uint64_t* reading) {
 }
 
 HRESULT DiscQv::get_Fingerprint(std::uint64_t* fingerprint) {
-    return answer(fingerprint, &recorder::Disc::fingerprint);
+    *fingerprint = 0;
+    if (!disc_) return S_OK;
+    *fingerprint = disc_->fingerprint.layout;
+    for (const std::uint64_t run : disc_->fingerprint.runs) *fingerprint = *fingerprint * 31 + run;
+    return S_OK;
 }
 
 HRESULT DiscQv::get_MediumSpeed(LONG* speed) {

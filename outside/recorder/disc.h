@@ -137,6 +137,16 @@ struct FileSystems {
     friend bool operator==(const FileSystems&, const FileSystems&) = default;
 };
 
+/// Tells a disc from those that look alike.
+struct Fingerprint {
+    /// Where its tracks lie.
+    std::uint64_t layout = 0;
+    /// Of the runs of blocks with which its sessions begin; 0 for one that could not be read.
+    std::vector<std::uint64_t> runs;
+
+    friend bool operator==(const Fingerprint&, const Fingerprint&) = default;
+};
+
 struct Disc {
     Medium medium = Medium::none;
     int layers = 1;
@@ -159,8 +169,8 @@ struct Disc {
     FileSystems files;
     /// Who made the medium, and how it names itself; empty when it does not tell.
     std::u16string manufacturer;
-    /// Of the disc in a unit: tells it from those that look alike.
-    std::uint64_t fingerprint = 0;
+    /// Of the disc in a unit.
+    Fingerprint fingerprint;
 
     bool blank() const { return state == DiscState::blank; }
     Family family() const { return traits(medium).family; }

@@ -6,67 +6,68 @@
 #include <algorithm>
 #include <span>
 
-#include "platform/base/owned.h"
-
 namespace tovan::recorder {
 
 namespace {
 
-class Sum {
-  public:
-    void add(std::span<const std::byte> bytes) {
-        XXH3_64bits_update(state_.get(), bytes.data(), bytes.size());
-    }
-    void add(std::uint32_t number) { add(std::as_bytes(std::span(&number, 1))); }
-    std::uint64_t result() const { return XXH3_64bits_digest(state_.get()); }
-
-  private:
-    const Owned<XXH3_state_t, XXH3_freeState> state_ = [] {
-        Owned<XXH3_state_t, XXH3_freeState> state(XXH3_createState());
-        XXH3_64bits_reset(state.get());
-        return state;
-    }();
-};
+std::uint64_t sumOf(std::span<const std::byte> bytes) {
+    return XXH3_64bits(bytes.data(), bytes.size());
+}
 
 /// As far as it can be read: a damaged disc is not worth a minute of tries.
-void addBeginning(DiscReader& reader, const Track& track, Sum& sum) {
+void addBeginning(DiscReader& reader, const Track& track, std::vector<std::uint64_t>& runs) {
     constexpr std::uint32_t kBlocks = 64;
     /// What a unit corrects together, and loses together.
     constexpr std::uint32_t kRun = 16;
     std::vector<std::byte> run;
     const std::uint32_t end = track.start + std::min(track.length, kBlocks);
+    bool isReadable = true;
     for (std::uint32_t block = track.start; block < end; block += kRun) {
         run.resize(std::min(kRun, end - block) * kDataBlock);
         try {
-            reader.read(track, block, run);
+            if (isReadable) reader.read(track, block, run);
         } catch (const Failure&) {
-            return;
+            isReadable = false;
         }
-        sum.add(run);
+        runs.push_back(isReadable ? sumOf(run) : 0);
     }
 }
 
 }  // namespace
 
-std::uint64_t fingerprintOf(DiscReader& reader, const Disc& disc) {
-    if (disc.tracks.empty()) return 0;
-    Sum sum;
-    sum.add(static_cast<std::uint32_t>(disc.medium));
+Fingerprint fingerprintOf(DiscReader& reader, const Disc& disc) {
+    if (disc.tracks.empty()) return {};
+    std::vector<std::uint32_t> layout;
     const Track* first = nullptr;
     const Track* newest = nullptr;
     for (const Track& track : disc.tracks) {
         // Pauses and codes come from the sub-channel, which has no error correction.
-        for (const int fact : {static_cast<int>(track.start), track.session, int{track.audio}})
-            sum.add(static_cast<std::uint32_t>(fact));
+        layout.insert(layout.end(),
+                      {track.start, static_cast<std::uint32_t>(track.session), track.audio});
         if (track.audio) continue;
         if (!first) first = &track;
         if (!newest || newest->session != track.session) newest = &track;
     }
     // Where any block can be written, the end is only that of the medium.
-    if (!disc.overwritable) sum.add(disc.used());
-    if (first) addBeginning(reader, *first, sum);
-    if (newest != first) addBeginning(reader, *newest, sum);
-    return sum.result();
+    if (!disc.overwritable) layout.push_back(disc.used());
+    Fingerprint found{.layout = sumOf(std::as_bytes(std::span(layout)))};
+    if (first) addBeginning(reader, *first, found.runs);
+    if (newest != first) addBeginning(reader, *newest, found.runs);
+    return found;
+}
+
+bool isSameDisc(const Disc& one, const Disc& other) {
+    const auto& [layout, runs] = one.fingerprint;
+    const auto& [otherLayout, otherRuns] = other.fingerprint;
+    if (one.medium != other.medium || layout != otherLayout || runs.size() != otherRuns.size())
+        return false;
+    int agreeing = 0;
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+        if (runs[i] == 0 || otherRuns[i] == 0) continue;
+        if (runs[i] != otherRuns[i]) return false;
+        ++agreeing;
+    }
+    return agreeing > 0 || runs == otherRuns;
 }
 
 }  // namespace tovan::recorder
