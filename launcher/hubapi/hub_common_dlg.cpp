@@ -75,9 +75,9 @@ HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view
     return resultOf([&] { nextNames_ = {std::u16string(first), std::u16string(second)}; });
 }
 
-HRESULT HubCommonDlg::OfferErase(IUnknown* drive, VARIANT_BOOL fully, VARIANT_BOOL* erased) {
+HRESULT HubCommonDlg::OfferErase(IUnknown* drive, VARIANT_BOOL* erased) {
     return ask(erased, LoadResString(hub_text::kAskErase), Matter::question,
-               [&] { return offerErase(drive, {.fully = fully}); });
+               [&] { return offerErase(drive); });
 }
 
 HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,

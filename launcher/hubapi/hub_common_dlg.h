@@ -25,7 +25,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames, IHub
     HRESULT ShowAskDlg(std::u16string_view title, std::u16string_view message, AskDlgType flags,
                        VARIANT_BOOL* dontAsk, AskDlgResult* result) override;
     HRESULT NameButtons(std::u16string_view first, std::u16string_view second) override;
-    HRESULT OfferErase(IUnknown* drive, VARIANT_BOOL fully, VARIANT_BOOL* erased) override;
+    HRESULT OfferErase(IUnknown* drive, VARIANT_BOOL* erased) override;
 
     HRESULT AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) override;
     HRESULT ClearFilesDlg() override;

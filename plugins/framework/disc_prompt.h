@@ -33,7 +33,7 @@ bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& fact
 
 /// Asks whether the disc in the drive may be erased, and erases it. False when it is as it was, or
 /// of no more use; the user knows why.
-bool offerErase(const TaskHost& host, IUnknown& drive, bool fully = false);
+bool offerErase(const TaskHost& host, IUnknown& drive);
 
 /// Whether the user really gives up what is under way.
 bool confirmsAbandoning(const TaskHost& host);

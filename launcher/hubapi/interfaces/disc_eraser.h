@@ -8,7 +8,7 @@ namespace tovan {
 struct IHubDiscEraser : IUnknown {
     /// Asks whether the disc in the drive, an IDriveQv of either engine, may be erased, and erases
     /// it. Its tray stays locked for the recording. Why that failed has been told.
-    virtual HRESULT OfferErase(IUnknown* drive, VARIANT_BOOL fully, VARIANT_BOOL* erased) = 0;
+    virtual HRESULT OfferErase(IUnknown* drive, VARIANT_BOOL* erased) = 0;
 };
 template <>
 inline constexpr GUID idOf<IHubDiscEraser> = "{E4A7301D-6B58-4C92-8F0E-9D25B1C7648A}"_guid;
