@@ -175,16 +175,17 @@ bool Drive::IsAvailable(std::u16string* holder) const {
 }
 
 /// Programs of the suite ask the drive locks; the recorder keeps all others off.
-bool Drive::lock(std::u16string_view program) {
-    if (isBeingLocked_ || !DriveLocks::library().lock(letter_, program)) return false;
+void Drive::lock(std::u16string_view program) {
+    if (isBeingLocked_ || !DriveLocks::library().lock(letter_, program))
+        throw task_error::driveBusy;
     isBeingLocked_ = true;
     const auto reserved = askDrive([unit = unit_] { return qv(library::reserve, unit, true); });
     isBeingLocked_ = false;
-    if (reserved == recorder::Result::done) return true;
-    if (reserved == recorder::Result::noPermission)
-        writeLog(u"This user may not write to the device file of drive " + path());
+    if (reserved == recorder::Result::done) return;
     DriveLocks::library().unlock(letter_);
-    return false;
+    if (reserved != recorder::Result::noPermission) throw task_error::driveBusy;
+    writeLog(u"This user may not write to the device file of drive " + path());
+    throw task_error::noPermission;
 }
 
 void Drive::unlock() {
@@ -193,11 +194,10 @@ void Drive::unlock() {
 }
 
 Drive::Use Drive::Use::begin(std::shared_ptr<Drive> drive, std::u16string_view program) {
+    if (drive->uses_ == 0) drive->lock(program);
+    ++drive->uses_;
     Use use;
-    if (drive->uses_ > 0 || drive->lock(program)) {
-        ++drive->uses_;
-        use.drive_ = std::move(drive);
-    }
+    use.drive_ = std::move(drive);
     return use;
 }
 

@@ -77,7 +77,7 @@ class Drive {
     class Use {
       public:
         Use() = default;
-        /// None when another program has the drive.
+        /// Throws task_error::driveBusy when another program has the drive, or noPermission.
         static Use begin(std::shared_ptr<Drive> drive, std::u16string_view program);
         Use(Use&& other) noexcept = default;
         Use& operator=(Use&& other) noexcept {
@@ -85,6 +85,7 @@ class Drive {
             return *this;
         }
         ~Use();
+        /// False for one that was never begun.
         explicit operator bool() const { return drive_ != nullptr; }
 
       private:
@@ -101,7 +102,7 @@ class Drive {
     /// Whether it has one of these WriteAbility bits.
     bool writes(std::uint32_t abilities) const { return abilities_ & abilities; }
     HRESULT move(recorder::MoveDisc move, bool wait);
-    bool lock(std::u16string_view program);
+    void lock(std::u16string_view program);
     void unlock();
 
     const recorder::Unit unit_;

@@ -56,7 +56,7 @@ HRESULT MapJobError(HRESULT jobResult) {
         // A disc must not be blamed for what keeps the drive from it.
         {fromLibrary(mounted), task_error::mounted},
         {fromLibrary(busy), task_error::driveBusy},
-        {fromLibrary(noPermission), task_error::driveBusy},
+        {fromLibrary(noPermission), task_error::noPermission},
         {fromLibrary(discGone), task_error::discGone},
         {fromLibrary(writeFailed), task_error::writeFailed},
         {fromLibrary(readFailed), task_error::readFailed},

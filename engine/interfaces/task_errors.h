@@ -28,6 +28,8 @@ inline constexpr HRESULT mounted = makeResult(0xE0002028);
 inline constexpr HRESULT notBlank = makeResult(0xE0002029);
 /// The drive, or the disk of the image in it, has not answered in time.
 inline constexpr HRESULT noAnswer = makeResult(0xE000202A);
+/// This user may not record with the drive.
+inline constexpr HRESULT noPermission = makeResult(0xE000202B);
 
 inline constexpr HRESULT writeFailed = makeResult(0xE0002101);
 inline constexpr HRESULT different = makeResult(0xE0002102);

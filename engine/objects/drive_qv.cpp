@@ -218,8 +218,8 @@ HRESULT DriveQv::put_Lock(VARIANT_BOOL locked) {
         lock_ = {};
         return S_OK;
     }
-    lock_ = Drive::Use::begin(unit_, engine_ ? engine_->appName() : std::u16string());
-    return lock_ ? S_OK : task_error::driveBusy;
+    return resultOf(
+        [&] { lock_ = Drive::Use::begin(unit_, engine_ ? engine_->appName() : std::u16string()); });
 }
 
 HRESULT DriveQv::get_LockTray(VARIANT_BOOL* locked) {

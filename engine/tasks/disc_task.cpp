@@ -121,7 +121,7 @@ void DiscTask::findDisc(const MediaRequirement& required) {
 
 recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& required) {
     const std::shared_ptr<Run> run = run_;
-    if (!run->task.use(drive)) throw task_error::driveBusy;
+    run->task.use(drive);
     MediaRequirement overburned = required;
     overburned.overburn = engine().overburn();
     const auto ask = [&] {

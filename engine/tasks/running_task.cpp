@@ -14,12 +14,10 @@ RunningTask::~RunningTask() {
     engine_->EndDriveTask();
 }
 
-bool RunningTask::use(DriveQv& drive) {
+void RunningTask::use(DriveQv& drive) {
     Drive::Use use = Drive::Use::begin(drive.sharedUnit(), engine_->appName());
-    if (!use) return false;
     ++drive.tasks_;
     drives_.push_back({&drive, std::move(use)});
-    return true;
 }
 
 void RunningTask::ReleaseDrives(bool unlock, bool eject) {

@@ -16,8 +16,8 @@ class RunningTask {
 
     EngineQv& engine() const { return *engine_; }
 
-    /// False when another program has the drive.
-    bool use(DriveQv& drive);
+    /// Throws why it cannot have the drive.
+    void use(DriveQv& drive);
     /// What happens to the trays in the end. A drive that another task uses by now is left to it.
     void ReleaseDrives(bool unlock, bool eject);
 

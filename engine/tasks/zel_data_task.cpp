@@ -67,7 +67,7 @@ HRESULT ZelDataTask::LaunchFileOperation(LONG owner, const SAFEARRAY& files,
     if (!add) return task_error::noPacketWriting;
 
     const std::shared_ptr<Adding> adding(new Adding{.owner = HWND(owner), .result = copyResult_});
-    if (!adding->task.use(*drive)) return S_OK;
+    if (FAILED(tovan::resultOf([&] { adding->task.use(*drive); }))) return S_OK;
     EnableWindow(adding->owner, false);
     std::vector<std::u16string> paths;
     for (const BSTR& file : files.elements<BSTR>()) paths.push_back(file.str());

@@ -29,10 +29,6 @@ std::u16string speedText(LONG hundredths) {
 }
 
 std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
-    if (isDriveForbidden(drive.path)) {
-        return host.hubText(hub_text::kDriveForbidden) + u". " +
-               host.hubText(hub_text::kDriveForbiddenAdvice);
-    }
     if (drive.busyProgram.empty() || drive.description.empty()) {
         return host.hubText(hub_text::kDriveUnavailable);
     }
@@ -77,6 +73,10 @@ std::optional<Failure> commonFailure(const PluginHost& host, HRESULT code,
             return Failure{host.hubText(hub_text::kNoDriveChosen), Failure::kMessageBox};
         case task_error::driveBusy:
             return Failure{busyDriveText(host, drive), Failure::kMayRetry};
+        case task_error::noPermission:
+            return Failure{host.hubText(hub_text::kDriveForbidden) + u". " +
+                               host.hubText(hub_text::kDriveForbiddenAdvice),
+                           Failure::kMayRetry};
         case task_error::mounted:
             return Failure{host.hubText(hub_text::kDiscInUse), Failure::kMayRetry};
         case task_error::notBlank:

@@ -11,8 +11,8 @@ inline constexpr int kDriveForbidden = 41300;
 inline constexpr int kDriveForbiddenAdvice = 41301;
 }  // namespace hub_text
 
-/// Whether the drive with that path is one that this user may not use. The engine doesn't tell: it
-/// takes such a drive for busy, and its disc for one of an unknown kind.
+/// Whether the drive with that path is one that this user may not use, before a task has tried. The
+/// engine takes the disc in such a drive for one of an unknown kind.
 inline bool isDriveForbidden(std::u16string_view path) {
     const auto volume = path.empty() ? std::nullopt : findVolume(path.front());
     return volume && isDeviceForbidden(*volume);

@@ -42,8 +42,7 @@ DriveUse useOf(const ComPtr<Drive>& drive) {
     VARIANT_BOOL isAvailable = true;
     drive->IsAvailable(&program, &isAvailable);
     return {.drive = valueOf(drive, &Drive::get_Description).str(),
-            .program = isAvailable ? u"" : program.str(),
-            .isForbidden = isDriveForbidden(valueOf(drive, &Drive::get_Path).str())};
+            .program = isAvailable ? u"" : program.str()};
 }
 
 /// The question may follow the OK of "Insert a disc", and a second Enter must not erase.
@@ -124,10 +123,10 @@ std::u16string eraseFailure(HRESULT result, const DriveUse& use) {
             return LoadResString(hub_text::kDiscInUse);
         case task_error::writeFailed:
             return LoadResString(text::kEraseFailed);
+        case task_error::noPermission:
+            return LoadResString(hub_text::kDriveForbidden) + u". " +
+                   LoadResString(hub_text::kDriveForbiddenAdvice);
         case task_error::driveBusy:
-            if (use.isForbidden)
-                return LoadResString(hub_text::kDriveForbidden) + u". " +
-                       LoadResString(hub_text::kDriveForbiddenAdvice);
             return use.program.empty() ? LoadResString(text::kDriveUnavailable)
                                        : FormatMessage(LoadResString(text::kDriveInUseBy),
                                                        {use.drive, use.program});

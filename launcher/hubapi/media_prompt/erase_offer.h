@@ -29,11 +29,10 @@ struct DiscContents {
 /// "“Holiday 2019”, 3 sessions, 640 MB"
 std::u16string describe(const DiscContents& contents);
 
-/// Who keeps a drive from its disc, as far as that is known.
+/// Which program has a drive, if that is known.
 struct DriveUse {
     std::u16string drive;
     std::u16string program;
-    bool isForbidden = false;
 };
 /// Why a disc was not erased. It is to blame only where the drive has tried.
 std::u16string eraseFailure(HRESULT result, const DriveUse& use);

@@ -158,7 +158,6 @@ TEST(EraseOffer, NamesTheDiscAndBlamesItOnlyWhereItIsAtFault) {
 
     const DriveUse free{.drive = u"D:"};
     const DriveUse used{.drive = u"D:", .program = u"Player"};
-    const DriveUse forbidden{.drive = u"D:", .isForbidden = true};
     const std::tuple<HRESULT, DriveUse, const char*> cases[] = {
         {task_error::writeFailed, free, "worn out"},
         {task_error::mounted, free, "using files on it"},
@@ -166,7 +165,7 @@ TEST(EraseOffer, NamesTheDiscAndBlamesItOnlyWhereItIsAtFault) {
         {task_error::discRefused, free, "taken out or changed"},
         {task_error::driveBusy, used, "D: is in use by “Player”"},
         {task_error::driveBusy, free, "Close other programs"},
-        {task_error::driveBusy, forbidden, "administrator"},
+        {task_error::noPermission, free, "administrator"},
         {task_error::jobFailed, free, "Try again, or use another disc"},
     };
     for (const auto& [result, use, told] : cases)

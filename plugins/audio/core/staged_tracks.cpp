@@ -4,6 +4,7 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
 #include "platform/system/free_names.h"
@@ -127,6 +128,7 @@ plugin::Failure StagedTracks::failure(HRESULT code) const {
     if (code == task_error::outputFull || code == task_error::diskFullWhileReading)
         return {host_.skinText(u"audioTask.message.noRoomForTracks.estr")};
     if (code == task_error::driveBusy) return {host_.hubText(hub_text::kDriveUnavailable)};
+    if (code == task_error::noPermission) return {host_.hubText(hub_text::kDriveForbidden)};
     return {whyUnreadable()};
 }
 

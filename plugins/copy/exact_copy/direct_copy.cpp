@@ -1,7 +1,6 @@
 #include "plugins/copy/exact_copy/direct_copy.h"
 
 #include "engine/interfaces/task_errors.h"
-#include "launcher/hubapi/interfaces/forbidden_drive.h"
 #include "plugins/copy/common/failures.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -54,8 +53,7 @@ std::optional<Failure> DirectCopy::failure(HRESULT code, bool atStart) const {
     if (code == task_error::doesNotFit) {
         return Failure{host_.ownText(text::kDiscSmallerThanOriginal)};
     }
-    if (code == task_error::driveBusy && (holderOf(source_) || isDriveForbidden(pathOf(source_))))
-        return ReportBusyDrive(host_, source_);
+    if (code == task_error::driveBusy && holderOf(source_)) return ReportBusyDrive(host_, source_);
     return originalFailure(host_, code, source_);
 }
 

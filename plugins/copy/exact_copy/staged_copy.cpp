@@ -95,6 +95,7 @@ std::optional<Failure> StagedCopy::failure(HRESULT code, bool atStart) const {
         case task_error::noDrive:
         case task_error::placeholderDrive:
         case task_error::driveBusy:
+        case task_error::noPermission:
             return {};
         case task_error::notPossible:
             return Failure{unreadableOriginal(host_, source_)};
