@@ -34,6 +34,7 @@ Project Project::recoveredFrom(std::u16string_view keptCopy, std::u16string_view
     // Not today's: somebody else may have written the file since. Without one, the user decides.
     const std::string time = toUtf8(origin.substr(std::min(end + 1, origin.size())));
     project.fileTime_ = std::strtoull(time.c_str(), nullptr, 10);
+    project.isRecovered_ = true;
     project.change();
     return project.keptIn(keptCopy);
 }
@@ -55,7 +56,7 @@ bool Project::isOutdated() const {
 void Project::setModified(bool modified) {
     if (modified) {
         change();
-    } else if (file_.empty() && keptCopy_.empty()) {
+    } else if (file_.empty() && !isRecovered_) {
         written_ = revision_;
     }
 }
@@ -67,13 +68,14 @@ Project Project::savedTo(std::u16string_view file, const Project& writer) const 
     saved.fileTime_ = askAwakeDisk([file = saved.file_] { return timeOf(file); });
     saved.written_ = writer.revision_;
     saved.keptCopy_.clear();
+    saved.isRecovered_ = false;
     return saved;
 }
 
-Project Project::keptIn(std::u16string_view copy) const {
+Project Project::keptIn(std::u16string_view copy, bool isWhole) const {
     Project kept = *this;
     kept.keptCopy_ = copy;
-    kept.kept_ = revision_;
+    if (isWhole) kept.kept_ = revision_;
     return kept;
 }
 

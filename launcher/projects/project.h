@@ -31,27 +31,31 @@ class Project {
     bool isOutdated() const;
     /// Its file and that file's time, for recoveredFrom().
     std::u16string origin() const;
-    /// Holds the work over the end of a session, until it is saved or given up. Empty if nothing
-    /// does.
+    /// Holds the work over the end of a session or a crash, until it is saved or given up. Empty if
+    /// nothing does.
     const std::u16string& keptCopy() const { return keptCopy_; }
+    /// Whether it comes from such a copy, and its user has not decided about it since.
+    bool isRecovered() const { return isRecovered_; }
     /// Whether nothing would be left of its last changes if the session ended now.
     bool needsKeeping() const { return isChanged() && kept_ != revision_; }
 
     /// The content, wherever it is saved.
     bool hasSameContent(const Project& earlier) const { return revision_ == earlier.revision_; }
-    void change() { ++revision_; }
+    void change() { revision_ = ++lastRevision_; }
     /// What a plug-in says of its content. Only a new project can be as it was: nobody could save
     /// one that has been emptied again.
     void setModified(bool modified);
 
     /// `writer` is this project from before it was written; what has changed since is not saved.
     Project savedTo(std::u16string_view file, const Project& writer) const;
-    Project keptIn(std::u16string_view copy) const;
+    /// The copy lacks some of it unless it `isWhole`.
+    Project keptIn(std::u16string_view copy, bool isWhole = true) const;
     /// Its file has become another project's.
     Project withoutFile() const;
 
   private:
     using Revision = unsigned;
+    static inline Revision lastRevision_ = 0;
 
     std::u16string file_;
     /// Where that leads to.
@@ -59,6 +63,8 @@ class Project {
     /// When the file was written that this project comes from. Nothing if the disk did not tell.
     std::optional<FILETIME> fileTime_;
     std::u16string keptCopy_;
+    bool isRecovered_ = false;
+    /// No two projects that have changed have the same.
     Revision revision_ = 0;
     Revision written_ = 0;
     Revision kept_ = 0;

@@ -37,6 +37,13 @@ TEST(Project, OutlivesASessionUnsaved) {
     EXPECT_TRUE(project.isChanged() && !project.needsKeeping());
     project.change();
     EXPECT_TRUE(project.needsKeeping()) << "the copy lacks the last change";
+    EXPECT_TRUE(project.keptIn(u"C:\\copy", false).needsKeeping()) << "or a part of it";
+
+    Project emptied = Project();
+    emptied.change();
+    emptied = emptied.keptIn(u"C:\\copy");
+    emptied.setModified(false);
+    EXPECT_FALSE(emptied.isChanged()) << "a copy decides nothing";
 
     for (const Project& left : {project, Project()}) {
         Project next = Project::recoveredFrom(u"C:\\copy", left.origin());

@@ -46,12 +46,13 @@ class Journey(unittest.TestCase):
         self.addCleanup(self.person.keep_picture, "end")
         self.addCleanup(self.assert_no_new_looks)
 
-    def start_launcher(self, *through):
-        """Its looks at files are watched, unless another program holds it anyway."""
+    def start_launcher(self, *through, shows="What would you like to make?"):
+        """Its looks at files are watched, unless another program holds it anyway. An unsaved
+        project would come back in the place of the home page."""
         watched = ("env", f"LD_PRELOAD={LOOK_WATCH}", f"LOOK_LOG={self.looks}",
                    f"ASLEEP={self.asleep}")
         launcher = self.desktop.start(*through or watched, self.executable)
-        self.person.sees("What would you like to make?")
+        self.person.sees(shows)
         return launcher
 
     def assert_no_new_looks(self):

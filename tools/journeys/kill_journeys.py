@@ -22,7 +22,8 @@ from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 SETTINGS = Path(".local/share/mavelin/registry.db")
 # What is hidden or called temporary, the settings, which are examined otherwise, and the name of
 # the disc in the simulated recorder or of the one that was put out, which a recording changes twice.
-PASSING = ".*", "*.tmp", f"{SETTINGS}*", "discs/loaded", "discs/put out"
+# Copies of unsaved projects come and go.
+PASSING = ".*", "*.tmp", f"{SETTINGS}*", "discs/loaded", "discs/put out", "Unsaved/*"
 # What a copy reads first, before it asks for the new disc.
 COPY_OF_ORIGINAL = ".local/share/Zembo/Mavelin/Staging/*/QVI*.tmp"
 DISCS = "Disc Images/*.iso"
@@ -113,7 +114,7 @@ class Killed(Journey):
         for home in homes[::step] if step else [busy[len(busy) // 2]]:
             shutil.rmtree(self.home)
             shutil.copytree(home, self.home, symlinks=True)
-            self.launcher = self.start_launcher()
+            self.launcher = self.start_launcher(shows="Home")
             yield home in busy
             self.launcher.kill()
             self.wait_for_its_end()
@@ -140,7 +141,8 @@ class Killed(Journey):
 
         for _ in self.restarts(has(".*.zembo")):
             if project.exists():
-                self.desktop.run(LAUNCHER, project)
+                # It may be open already, with what was not saved, and then a question waits.
+                self.desktop.start(LAUNCHER, project)
                 person.sees("Night Ferry")
 
     def test_killed_while_saving_options_and_a_schedule_and_backing_up(self):

@@ -36,6 +36,25 @@ class Projects(Journey):
         self.launcher.wait(PATIENCE)
         self.assertTrue(self.has_saved("Inland"))
 
+    def test_title_outlives_a_crash(self):
+        person = self.person
+        self.saves_first_time()
+        person.types_over("Low Water", "Harbour lights")
+        person.presses("Return")
+        title = "Harbour lights".encode("utf-16-le")
+        copies = self.home / ".local/share/Zembo/Mavelin/Unsaved"
+        wait_for(lambda: any(title in copy.read_bytes() for copy in copies.glob("*.zembo")),
+                 "a copy of the changed project")
+        self.launcher.kill()
+        self.launcher.wait()
+
+        self.start_launcher(shows="Harbour lights")
+        self.shows_title("mix.zembo (not saved)")
+        person.presses("ctrl+s")
+        self.shows_title("mix.zembo")
+        self.assertTrue(self.has_saved("Harbour lights"))
+        self.assertEqual([*copies.glob("*.zembo")], [])
+
     def test_project_saved_behind_a_link_while_it_is_opened(self):
         person = self.person
         self.saves_first_time()

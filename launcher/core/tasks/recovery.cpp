@@ -47,6 +47,12 @@ std::u16string reserve() {
     return CombinePath(folder(), u"reserve");
 }
 
+/// There while the last session's projects are being reopened. If the program crashes over one, it
+/// must not do so at every start.
+std::u16string attempt() {
+    return CombinePath(folder(), u"reopening");
+}
+
 bool makeReserve() {
     constexpr std::size_t kSize = 4 << 20;
     if (GetFileAttributes(reserve())) return true;
@@ -60,24 +66,15 @@ enum class Kept { nothing, part, all };
 
 Kept keep(TaskMgr& tasks, const GUID& task) {
     CreateDirectory(folder());
-    const Project project = tasks.GetTaskUI(task)->project();
-    const std::u16string data = CombinePath(folder(), u"writing.tmp");
-    const std::u16string copy = copyOf(task);
-    const bool kept = tasks.sendCommand(task, CT_SaveProject, VARIANT(BSTR(data))) &&
-                      keepText(originFileOf(copy), project.origin()) &&
-                      SUCCEEDED(TaskFile::Save(task, data, copy));
-    DeleteFile(data);
-    // Then the plug-in calls it changed again.
-    const bool isWhole = tasks.GetTaskUI(task)->project().hasSameContent(project);
-    // The session may go on, and the plug-in may take what it has written for saved.
-    Project now = kept ? project.keptIn(copy) : project;
-    // What was not written still needs keeping.
-    if (!isWhole) now.change();
-    tasks.setProject(task, std::move(now));
-    return !kept ? Kept::nothing : isWhole ? Kept::all : Kept::part;
+    const auto draft = draftProject(tasks, task, CombinePath(folder(), u"writing.tmp"));
+    if (!draft || !makeKeptCopy(*draft)) return Kept::nothing;
+    // The session may go on.
+    tasks.setProject(task, draft->project.keptIn(draft->copy, draft->isWhole));
+    return draft->isWhole ? Kept::all : Kept::part;
 }
 
 bool recover(TaskMgr& tasks, const GUID& task) {
+    if (!keepText(attempt(), {})) LogMessage(u"Unsaved projects are reopened on a full disk.");
     const std::u16string copy = copyOf(task);
     std::u16string data;
     GUID writer;
@@ -143,9 +140,36 @@ Kept keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
     return kept;
 }
 
+void giveUp(TaskMgr& tasks, const GUID& task) {
+    deleteKeptCopy(tasks.GetTaskUI(task)->project().keptCopy());
+    // It may just have been made.
+    deleteKeptCopy(copyOf(task));
+}
+
 }  // namespace
 
+std::optional<ProjectDraft> draftProject(TaskMgr& tasks, const GUID& task,
+                                         const std::u16string& data) {
+    const Project project = tasks.GetTaskUI(task)->project();
+    const bool isWritten = tasks.sendCommand(task, CT_SaveProject, VARIANT(BSTR(data)));
+    // If not, the plug-in calls it changed again.
+    const bool isWhole = tasks.GetTaskUI(task)->project().hasSameContent(project);
+    // Or it takes what it has written for saved.
+    tasks.setProject(task, project);
+    if (isWritten) return ProjectDraft{task, project, isWhole, data, copyOf(task)};
+    DeleteFile(data);
+    return std::nullopt;
+}
+
+bool makeKeptCopy(const ProjectDraft& draft) {
+    const bool isMade = keepText(originFileOf(draft.copy), draft.project.origin()) &&
+                        SUCCEEDED(TaskFile::Save(draft.task, draft.data, draft.copy));
+    DeleteFile(draft.data);
+    return isMade;
+}
+
 std::vector<std::pair<GUID, std::u16string>> keepUnsavedProjects(TaskMgr& tasks) {
+    tasks.changeKeeper().stop();
     std::vector<std::pair<GUID, std::u16string>> losses;
     for (const FullTaskElement* task : allOf(tasks)) {
         const Kept kept = keepUnsaved(tasks, *task);
@@ -156,27 +180,35 @@ std::vector<std::pair<GUID, std::u16string>> keepUnsavedProjects(TaskMgr& tasks)
 }
 
 void keepRecoveredProjects(TaskMgr& tasks) {
+    tasks.changeKeeper().stop();
     for (const FullTaskElement* task : allOf(tasks)) {
-        if (!tasks.GetTaskUI(task->guid)->project().keptCopy().empty()) keepUnsaved(tasks, *task);
+        const bool isRecovered = tasks.GetTaskUI(task->guid)->project().isRecovered();
+        isRecovered ? void(keepUnsaved(tasks, *task)) : giveUp(tasks, task->guid);
     }
 }
 
 std::optional<GUID> recoverProjects(TaskMgr& tasks) {
     std::optional<GUID> recovered;
+    const bool hasCrashed = GetFileAttributes(attempt()).has_value();
     for (const FullTaskElement* task : allOf(tasks)) {
         if (!GetFileAttributes(copyOf(task->guid))) continue;
-        if (recover(tasks, task->guid)) {
+        if (!hasCrashed && recover(tasks, task->guid)) {
             recovered = recovered.value_or(task->guid);
         } else {
             setAside(tasks, *task);
         }
     }
+    tasks.changeKeeper().begin();
     if (!makeReserve()) {
         // At the end of the session it would be too late.
         ShowAppMessageBox(FormatMessage(LoadResString(kNoReserve), {shownPath(folder())}),
                           MB_ICONWARNING);
     }
     return recovered;
+}
+
+void endRecovery() {
+    DeleteFile(attempt());
 }
 
 bool isKeptCopy(std::u16string_view project) {
@@ -199,9 +231,8 @@ void deleteKeptCopy(std::u16string_view copy) {
 }
 
 void deleteKeptCopies(TaskMgr& tasks) {
-    for (const FullTaskElement* task : allOf(tasks)) {
-        deleteKeptCopy(tasks.GetTaskUI(task->guid)->project().keptCopy());
-    }
+    tasks.changeKeeper().stop();
+    for (const FullTaskElement* task : allOf(tasks)) giveUp(tasks, task->guid);
 }
 
 }  // namespace tovan::launcher

@@ -6,24 +6,43 @@
 #include <utility>
 #include <vector>
 
+#include "launcher/projects/project.h"
 #include "platform/base/guid.h"
 
-/// Unsaved projects outlive a session that ends without a question: by SIGTERM, a lost display or a
-/// log-off that insists. Copies of them wait beside the settings, and are reopened, still unsaved,
-/// at every start until the user has saved them or given them up. Room for them is kept on the
-/// disk.
+/// Unsaved projects outlive a session that ends without a question: by SIGTERM, a lost display, a
+/// log-off that insists, or a crash. Copies of them wait beside the settings, and are reopened,
+/// still unsaved, at every start until the user has saved them or given them up. Room for them is
+/// kept on the disk. A ChangeKeeper makes them while the session goes on.
 namespace tovan::launcher {
 
-class Project;
 class TaskMgr;
+
+/// What a plug-in has written of its project, on the way into the copy.
+struct ProjectDraft {
+    GUID task;
+    Project project;
+    /// Less than that when some of it cannot be saved.
+    bool isWhole;
+    /// The plug-in's file, which does not outlive the draft's way.
+    std::u16string data;
+    std::u16string copy;
+};
+/// Nothing when the plug-in could not write it into that file.
+std::optional<ProjectDraft> draftProject(TaskMgr& tasks, const GUID& task,
+                                         const std::u16string& data);
+/// For any thread.
+[[nodiscard]] bool makeKeptCopy(const ProjectDraft& draft);
 
 /// Asks and tells nothing. The answer is what of them is lost, as sentences for the next start.
 std::vector<std::pair<GUID, std::u16string>> keepUnsavedProjects(TaskMgr& tasks);
 /// The same for those that have outlived a session before: their user has not decided about them.
+/// The others are given up.
 void keepRecoveredProjects(TaskMgr& tasks);
 /// The answer is one of the tasks that have got theirs back. The user hears when there will be no
 /// room for those of this session.
 std::optional<GUID> recoverProjects(TaskMgr& tasks);
+/// They have done no harm: without this, the next start names them and does not reopen them.
+void endRecovery();
 
 /// Whether this file is such a copy. People would not find what they save beside it.
 bool isKeptCopy(std::u16string_view project);

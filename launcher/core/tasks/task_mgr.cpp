@@ -52,9 +52,11 @@ TaskMgr::TaskMgr()
       notifier_(*this, catalog_),
       activation_(notifier_, shell_, [this](PluginTaskInfo& task) { CreateTaskWindow(task.id()); }),
       questions_(catalog_, activation_, shell_),
-      newsDesk_(*this) {}
+      newsDesk_(*this),
+      changeKeeper_(*this) {}
 
 TaskMgr::~TaskMgr() {
+    changeKeeper_.stop();
     // Plug-ins call back while they end, and must then find no task.
     activation_.forget();
     catalog_.clear();
@@ -300,6 +302,7 @@ Subscription TaskMgr::AddTaskWindowNotify(TaskWindowNotify& listener) {
 void TaskMgr::OnPropChange(NotifierType kind, const GUID& task, PropBag& bag, PropertyId id) {
     // First, so that whoever hears of the change finds the news up to date.
     newsDesk_.follow(kind, task, bag, id);
+    if (kind == NotifierType::taskUI && id == TPBT_Modified) changeKeeper_.follow(task);
     notifier_.passChange(kind, task, bag, id);
 }
 
@@ -355,8 +358,9 @@ bool TaskMgr::SendNewCommand(const GUID& task) {
 
 void TaskMgr::setProject(const GUID& task, Project project) {
     HubTaskUI& ui = *GetTaskUI(task);
-    const std::u16string before = ui.exchangeProject(std::move(project)).keptCopy();
-    if (before != ui.project().keptCopy()) deleteKeptCopy(before);
+    const Project before = ui.exchangeProject(std::move(project));
+    if (before.keptCopy() != ui.project().keptCopy()) deleteKeptCopy(before.keptCopy());
+    if (!ui.project().hasSameContent(before)) changeKeeper_.follow(task);
     UpdateWindowTitle();
 }
 

@@ -2,10 +2,10 @@
 
 #include "launcher/core/plugins/plugins.h"
 #include "launcher/core/tasks/built_in_tasks.h"
+#include "launcher/core/tasks/change_keeper.h"
 #include "launcher/core/tasks/news_desk.h"
 #include "launcher/core/tasks/task_activation.h"
 #include "launcher/core/tasks/task_questions.h"
-#include "launcher/projects/project.h"
 
 namespace tovan {
 struct IPluginTask;
@@ -156,6 +156,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     /// The task stays in the background. False when it is unknown or gets no window.
     bool RunScheduledTask(std::u16string_view taskId, LONG scheduleId);
     SaveResult saveProject(const GUID& task, std::u16string_view path);
+    ChangeKeeper& changeKeeper() { return changeKeeper_; }
 
   private:
     HubTaskUI* CreateTaskUI(PluginTaskInfo* task);
@@ -172,6 +173,7 @@ class TaskMgr final : public PropBag, public PropChangeListener {
     TaskActivation activation_;
     TaskQuestions questions_;
     NewsDesk newsDesk_;
+    ChangeKeeper changeKeeper_;
 };
 
 }  // namespace tovan::launcher

@@ -749,6 +749,7 @@ TEST_F(FullFrame, WorkThatCannotBeKeptAtARefusedLogOffStaysUnsaved) {
 TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
     const GUID id = CoCreateGuid();
     const TemporaryFolder projects;
+    MemoryDesktop* desktop = nullptr;
     const auto session = [&](auto work) {
         ScriptedPlugin plugin(kSkin);
         TaskScript& cd = plugin[u"cd"] = {.id = id, .project = ""};
@@ -759,14 +760,25 @@ TEST(SessionEnd, UnsavedWorkComesBackAtEveryStartUntilItIsSaved) {
             return 0;
         };
         RunningLauncher launcher;
+        desktop = &launcher.desktop;
         HubTaskUI& ui = *launcher.tasks().GetTaskUI(cd.id);
         ui.SetPropertyBool(TPBT_EnableSaveMenu, true);
         work(cd, *launcher.suite().fullFrame(), ui);
     };
+    // Which crashes, a while after the change.
     session([&](TaskScript& cd, SuiteFrame& frame, HubTaskUI& ui) {
         frame.view().taskList().SelectTask(cd.id);
-        cd.project = "changed";
+        cd.project = "draft";
         GetSuite().GetTaskMgr()->setProject(id, Project::openedFrom(projects.path(u"mix.zembo")));
+        ui.SetPropertyBool(TPBT_Modified, true);
+        EXPECT_TRUE(waitUntil([&] {
+            desktop->passTime(250);
+            return !ui.project().needsKeeping();
+        }));
+    });
+    session([&](TaskScript& cd, SuiteFrame& frame, HubTaskUI& ui) {
+        EXPECT_EQ(cd.project, "draft");
+        cd.project = "changed";
         ui.SetPropertyBool(TPBT_Modified, true);
         EXPECT_THAT(toUtf8(GetWindowText(frame)), HasSubstr("mix.zembo (not saved)"));
         SendMessage(frame, WM_ENDSESSION, true);
@@ -853,6 +865,15 @@ TEST_F(FullFrame, ARecoveryCopyThatCannotBeReopenedIsKeptAndNamed) {
     EXPECT_TRUE(readFile(path));
     EXPECT_FALSE(recoverProjects(launcher.tasks()));
     EXPECT_THAT(GetSuite().recentProjects().GetList(), ElementsAre(path));
+}
+
+TEST_F(FullFrame, AProjectThatCrashesTheProgramDoesSoOnce) {
+    haveChangedProject();
+    SendMessage(frame(), WM_ENDSESSION, true);
+    EXPECT_TRUE(recoverProjects(launcher.tasks()));
+    // The next start, after that one came to no end.
+    EXPECT_FALSE(recoverProjects(launcher.tasks()));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("could not be reopened")));
 }
 
 TEST_F(FullFrame, WhatHappensBehindTheSaveQuestionCostsNoWork) {

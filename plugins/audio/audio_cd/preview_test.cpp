@@ -76,7 +76,9 @@ class Listening : protected Loudspeaker, public MusicScene, private launcher::Ta
     }
     void OnTaskNotify(const GUID&, launcher::PropBag& bag, launcher::PropertyId id) override {
         if (id != launcher::prop::kCommand) return;
-        commands.emplace_back(bag.GetLong(launcher::prop::kCommand), GetTickCount());
+        const LONG command = bag.GetLong(launcher::prop::kCommand);
+        // Unsaved projects are kept now and then.
+        if (command != CT_SaveProject) commands.emplace_back(command, GetTickCount());
     }
 
     int idleImage_ = 0;
