@@ -83,6 +83,7 @@ inline constexpr int kScanFailed = 1180;
 inline constexpr int kFailed = 212;
 inline constexpr int kDestinationMissing = 213;  ///< %1: the folder
 inline constexpr int kSourceGone = 299;          ///< %1: the folder
+inline constexpr int kFolderSilent = 303;        ///< %1: the folder
 inline constexpr int kRecorderMissing = 292;
 inline constexpr int kSourceUnreadable = 214;
 inline constexpr int kFailedFile = 242;   ///< %1: its path

@@ -14,6 +14,14 @@ void DiskQuestion::end() {
     if (std::exchange(isShown_, false)) host_.panes().hide();
 }
 
+void DiskQuestion::giveUpAfter(DWORD milliseconds, std::function<void()> tooLate) {
+    clock_->later(milliseconds, [this, tooLate = std::move(tooLate)] {
+        disks_.drop();
+        end();
+        tooLate();
+    });
+}
+
 void DiskQuestion::drop() {
     disks_.drop();
     clock_.reset();

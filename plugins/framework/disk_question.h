@@ -31,6 +31,9 @@ class DiskQuestion {
         end();
         return answer;
     }
+    /// For who waits when nobody is there to give up: when its disk takes longer, the question that
+    /// was just asked ends with `tooLate`, and not with an answer.
+    void giveUpAfter(DWORD milliseconds, std::function<void()> tooLate);
     /// Another run has the panes now.
     void drop();
 

@@ -69,6 +69,17 @@ void BackupRun::goOnAfter(Question question, Next next) {
             answer ? resultOf([&] { return next(*answer); }) : run_error::declined;
         recorder_.ReportError(result, false);
     });
+    constexpr DWORD kLongestAnswer = 90'000;
+    if (isUnattended_) disks_.giveUpAfter(kLongestAnswer, [this] { failForSilentDisk(); });
+}
+
+void BackupRun::failForSilentDisk() {
+    const BackupRecord& record = job_.record;
+    const bool answersAtSource =
+        askAwakeDisk([source = record.source] { return FolderFacts::of(source); }).has_value();
+    const std::u16string& silent = answersAtSource ? record.destination : record.source;
+    recorder_.ReportError(
+        Failure{host_.ownText(text::kFolderSilent, shownPath(silent)), Failure::kMayRetry});
 }
 
 HRESULT BackupRun::run(const BackupFolders& ends) {

@@ -42,9 +42,11 @@ class BackupRun {
     std::u16string ListCheckedCategoryNames() const;
 
   private:
-    /// Asks the disks first. The run ends when `next` fails or the user gives up.
+    /// Asks the disks first. The run ends when `next` fails or the user gives up, and an unattended
+    /// one when a disk does not answer: others wait for their turn.
     template <class Question, class Next>
     void goOnAfter(Question question, Next next);
+    void failForSilentDisk();
     HRESULT run(const BackupFolders& ends);
     bool checkDestination(const FolderFacts& facts);
     HRESULT StartScan();

@@ -34,5 +34,28 @@ TEST_F(DisksOfABackup, CanBeGivenUpWhenTheyDoNotAnswer) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(DisksOfABackup, AreAwaitedNoLongerThanAllowed) {
+    constexpr DWORD kPatience = 90'000;
+    const auto awake = std::make_shared<std::latch>(1);
+    int answers = 0, givenUp = 0;
+    const auto ask = [&](auto question) {
+        disks.ask(question, [&](std::optional<int>) { ++answers; });
+        disks.giveUpAfter(kPatience, [&] { ++givenUp; });
+    };
+    ask([=] { return awake->wait(), 1; });
+    launcher.desktop.passTime(kPatience - 1000);
+    EXPECT_EQ(pane(), DLG_Progress);
+    EXPECT_EQ(givenUp, 0);
+    launcher.desktop.passTime(1000);
+    EXPECT_EQ(givenUp, 1);
+    EXPECT_EQ(pane(), DLG_None);
+
+    ask([] { return 2; });
+    ASSERT_TRUE(comesTo([&] { return answers == 1; }));
+    awake->count_down();
+    launcher.desktop.passTime(kPatience);
+    EXPECT_EQ(answers + givenUp, 2);
+}
+
 }  // namespace
 }  // namespace tovan::ferrow
