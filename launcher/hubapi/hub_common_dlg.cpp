@@ -11,6 +11,7 @@
 #include "launcher/hubapi/out_value.h"
 #include "launcher/hubapi/services.h"
 #include "launcher/skin/skin_app.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
@@ -62,9 +63,14 @@ HRESULT HubCommonDlg::PromptForMediaWithText(IUnknown* drive, std::u16string_vie
 
 HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* result) {
     const auto names = std::exchange(nextNames_, {});
-    const auto show = [text = std::u16string(message), flags, names] {
-        return LONG{
-            ShowAppMessageBox(text, static_cast<UINT>(flags), {}, {names.first, names.second})};
+    const auto matters = std::exchange(nextMatters_, {});
+    const auto show = [text = std::u16string(message), flags, names, matters]() -> LONG {
+        auto type = static_cast<UINT>(flags);
+        if (!matters) return ShowAppMessageBox(text, type, {}, {names.first, names.second});
+        if (!matters()) return IDCANCEL;
+        if (!(type & MB_ICONMASK)) type |= MB_ICONINFORMATION;
+        return askWhile(matters, mainWindow(), text, GetSkinApp().GetAppName(), type,
+                        {names.first, names.second});
     };
     const bool isNotice = (flags & MB_TYPEMASK) == MB_OK;
     return isNotice ? tell(result, message, LONG{IDOK}, show)
@@ -73,6 +79,10 @@ HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* 
 
 HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view second) {
     return resultOf([&] { nextNames_ = {std::u16string(first), std::u16string(second)}; });
+}
+
+HRESULT HubCommonDlg::AskWhile(std::function<bool()> matters) {
+    return resultOf([&] { nextMatters_ = std::move(matters); });
 }
 
 HRESULT HubCommonDlg::OfferErase(IUnknown* drive, VARIANT_BOOL* erased) {

@@ -5,6 +5,7 @@
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
 #include "launcher/hubapi/interfaces/disc_eraser.h"
+#include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/com/object.h"
 
 namespace tovan::launcher {
@@ -12,7 +13,8 @@ namespace tovan::launcher {
 /// The launcher's dialogs for one task. Nobody is asked about a task that is not on the screen: its
 /// entry in the list flashes, and the dialog opens once the user has gone there. A notice, which
 /// has one answer only, is answered at once then, so nothing waits for it.
-class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames, IHubDiscEraser> {
+class HubCommonDlg final
+    : public ComObject<IHubCommonDlg, IHubButtonNames, IHubPassingQuestion, IHubDiscEraser> {
   public:
     explicit HubCommonDlg(const GUID& task) : task_(task) {}
 
@@ -25,6 +27,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames, IHub
     HRESULT ShowAskDlg(std::u16string_view title, std::u16string_view message, AskDlgType flags,
                        VARIANT_BOOL* dontAsk, AskDlgResult* result) override;
     HRESULT NameButtons(std::u16string_view first, std::u16string_view second) override;
+    HRESULT AskWhile(std::function<bool()> matters) override;
     HRESULT OfferErase(IUnknown* drive, VARIANT_BOOL* erased) override;
 
     HRESULT AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) override;
@@ -45,6 +48,7 @@ class HubCommonDlg final : public ComObject<IHubCommonDlg, IHubButtonNames, IHub
     /// A list that still waits to be shown keeps its own.
     std::shared_ptr<FileListDlg> files_ = std::make_shared<FileListDlg>();
     std::pair<std::u16string, std::u16string> nextNames_;
+    std::function<bool()> nextMatters_;
 };
 
 }  // namespace tovan::launcher

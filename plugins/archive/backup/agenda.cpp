@@ -23,8 +23,9 @@ const BackupAgenda::Due* BackupAgenda::find(State state) const {
 
 void BackupAgenda::fallDue(LONG id, bool asksFirst) {
     const auto known = std::ranges::find(due_, id, &Due::id);
-    if (known == due_.end() || known->state == State::failed)
-        set(id, asksFirst ? State::toAsk : State::ready, Asker::clock);
+    const bool isNews = known == due_.end() || known->state == State::failed ||
+                        (known->state == State::toAsk && !asksFirst);
+    if (isNews) set(id, asksFirst ? State::toAsk : State::ready, Asker::clock);
 }
 
 void BackupAgenda::drop(LONG id) {

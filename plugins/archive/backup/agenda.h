@@ -35,7 +35,8 @@ class BackupAgenda {
 
     /// Somebody has asked for it, or has agreed to it.
     void want(LONG id) { set(id, State::ready, Asker::user); }
-    /// The clock has. One that is at work, or about which somebody is asked, is no news.
+    /// The clock has. One that is at work, or about which somebody is asked, is no news; but one
+    /// that asks nothing by itself awaits the answer until its next time at most.
     void fallDue(LONG id, bool asksFirst);
     /// Somebody has decided against it, or it is no more.
     void drop(LONG id);
@@ -52,6 +53,8 @@ class BackupAgenda {
 
     /// Whoever takes a step has begun it. Runs go on while the answer to a question is awaited.
     std::optional<Step> takeNext();
+    /// The question is withdrawn when the backup has begun without an answer, or is no more.
+    bool isAskingAbout(LONG id) const { return asked_ == id; }
     /// kNoSchedule when nothing runs.
     LONG running() const;
 

@@ -65,6 +65,27 @@ TEST_F(Agenda, RunsWhatAsksNothingWhileAnAnswerIsAwaited) {
     EXPECT_EQ(next(), question(kHourly));
 }
 
+TEST_F(Agenda, OneThatAsksNothingAwaitsNoAnswerBeyondItsNextTime) {
+    agenda.want(kManualRun);
+    EXPECT_EQ(next(), run(kManualRun));
+    for (const LONG id : {kOften, kHourly}) agenda.fallDue(id, false);
+    agenda.fallDue(kDay, true);
+    agenda.end(!kFailed, !kUnattended);
+    EXPECT_EQ(next(), question(kOften));
+
+    // Whoever made the backup by hand has gone.
+    for (const LONG id : {kHourly, kOften}) {
+        agenda.fallDue(id, false);
+        EXPECT_EQ(next(), run(id, Asker::clock));
+        EXPECT_EQ(agenda.isAskingAbout(kOften), id != kOften);
+        agenda.end(!kFailed, kUnattended);
+    }
+    EXPECT_EQ(next(), question(kDay));
+    agenda.fallDue(kDay, true);
+    EXPECT_EQ(next(), std::nullopt);
+    EXPECT_TRUE(agenda.isAskingAbout(kDay));
+}
+
 TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
     agenda.fallDue(kOften, false);
     EXPECT_EQ(next(), run(kOften, Asker::clock));

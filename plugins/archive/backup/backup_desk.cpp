@@ -1,5 +1,6 @@
 #include "plugins/archive/backup/backup_desk.h"
 
+#include "launcher/hubapi/interfaces/passing_question.h"
 #include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/settings.h"
@@ -73,10 +74,13 @@ void BackupDesk::ask(LONG id) {
         return goOn();
     }
     const std::weak_ptr alive = alive_;
+    const auto matters = [=, this] { return !alive.expired() && agenda_.isAskingAbout(id); };
+    if (const auto question = ComPtr(&host_.dialogs()).query<IHubPassingQuestion>())
+        question->AskWhile(matters);
     const int answer = host_.messageBox(
         host_.ownText(text::kAskRunSchedule, schedule->name), MB_YESNO | kEnterAgrees,
         {host_.ownText(text::kVerbBackUpNow), host_.ownText(text::kVerbSkip)});
-    if (alive.expired()) return;
+    if (!matters()) return;
     if (answer == IDCANCEL) {
         // Who closes the launcher gives no answer. It may stay open after all.
         agenda_.postpone();

@@ -496,6 +496,31 @@ TEST_F(Scheduled, FailsWhenItsFolderHasLeftItsDiskUntilTheUserAcceptsThat) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("may be unplugged")));
 }
 
+TEST_F(Scheduled, OneThatHadToWaitIsMadeAtItsNextTimeThoughNobodyAnswers) {
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    choose(kOnce);
+    const fs::path pipe = source.host() / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    boxes.will([&](HWND leftOut) {
+        send(CT_Scheduled_Task, often);
+        PostMessage(leftOut, WM_COMMAND, IDYES);
+    });
+    HWND question;
+    boxes.will([&](HWND box) { question = box; });
+    go();
+    ASSERT_TRUE(comesTo([&] { return IsWindow(question); }));
+    EXPECT_THAT(boxes.take().back(), HasSubstr("“Often” is due"));
+
+    fs::remove(pipe);
+    change("file", "second");
+    launcher.desktop.passTime(kInterval * kMinute);
+    EXPECT_TRUE(comesTo([&] { return !IsWindow(question); }));
+    ended();
+    EXPECT_EQ(target.read("All files/file"), "second");
+    EXPECT_THAT(boxes.take(), IsEmpty());
+}
+
 TEST_F(Scheduled, ADailyOneWaitsUntilTheUserComesAndAgrees) {
     saveSchedule(u"Day", kDaily);
     select(home);
