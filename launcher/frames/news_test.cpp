@@ -11,6 +11,7 @@
 #include "launcher/frames/task_list/task_list_view.h"
 #include "launcher/hubapi/hub_common_dlg.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubcontrols/hub_category.h"
 #include "launcher/suite_skin/suite_skin.h"
 #include "launcher/testing/box_reader.h"
@@ -211,15 +212,26 @@ TEST(SessionEnd, TellsAtTheNextStartWhatNobodyHasRead) {
         HubErrorPane& error = launcher.tasks().GetTaskUI(plugin[u"rip"].id)->errorPane();
         error.put_Text(u"The disc could not be written.");
         error.Show(true);
-        launcher.tasks().GetTaskUI(plugin[u"copy"].id)->SetPropertyBool(TPBT_Running, true);
+        for (const auto* task : {u"copy", u"burn"})
+            launcher.tasks().GetTaskUI(plugin[task].id)->SetPropertyBool(TPBT_Running, true);
         EXPECT_FALSE(SendMessage(frame, WM_QUERYENDSESSION, 0, kLogOff));
-        SendMessage(frame, WM_ENDSESSION, true);
+        boxes.take();
+        launcher.suite().fullFrame()->view().taskList().SelectTask(plugin[u"burn"].id);
+        boxes.will([&](HWND box) {
+            SendMessage(frame, WM_ENDSESSION, true);
+            PostMessage(box, WM_CLOSE);
+        });
+        LONG button = 0;
+        makeObject<HubCommonDlg>(plugin[u"burn"].id)
+            ->ShowMsgBox(u"No file has changed.", kLastWord, &button);
     }
     boxes.take();
     RunningLauncher next;
     EXPECT_THAT(boxes.take(),
                 ElementsAre(testing::AllOf(HasSubstr("Rip: The disc could not be written."),
-                                           HasSubstr("Copy: This was still at work"))));
+                                           HasSubstr("Copy: This was still at work"),
+                                           HasSubstr("Burn: No file has changed."),
+                                           testing::Not(HasSubstr("Burn: This")))));
     next.desktop.passTime(1);
 }
 

@@ -6,6 +6,7 @@
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/hub_strings.h"
+#include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/media_prompt/erase_offer.h"
 #include "launcher/hubapi/media_prompt/media_prompt.h"
 #include "launcher/hubapi/out_value.h"
@@ -17,7 +18,7 @@
 namespace tovan::launcher {
 namespace {
 
-using Matter = TaskQuestions::Matter;
+using Kind = TaskNews::Kind;
 
 HWND mainWindow() {
     return GetSkinApp().GetMainWindow();
@@ -26,12 +27,12 @@ HWND mainWindow() {
 }  // namespace
 
 template <class Result, class Show>
-HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Matter matter, Show show) {
+HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Kind kind, Show show) {
     // Messages are handled meanwhile, and one of them may make the plug-in let go.
     const ComPtr<HubCommonDlg> alive(this);
     return give(result, [&] {
-        const auto kind =
-            matter == Matter::news ? TaskNews::Kind::notice : TaskNews::Kind::question;
+        const auto matter =
+            kind == Kind::question ? TaskQuestions::Matter::question : TaskQuestions::Matter::news;
         const auto tasks = requireTaskMgr();
         TaskNews::Asking inTheNews(tasks->news(), task_, kind, text);
         if (!tasks->WaitForTaskActivation(task_, matter)) throw E_FAIL;
@@ -41,11 +42,12 @@ HRESULT HubCommonDlg::ask(Result* result, std::u16string_view text, Matter matte
 }
 
 template <class Result, class Show>
-HRESULT HubCommonDlg::tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show) {
-    if (requireTaskMgr()->canTell(task_)) return ask(result, text, Matter::news, std::move(show));
-    runOnOwnStack([self = ComPtr<HubCommonDlg>(this), text = std::u16string(text), show] {
+HRESULT HubCommonDlg::tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show,
+                           Kind kind) {
+    if (requireTaskMgr()->canTell(task_)) return ask(result, text, kind, std::move(show));
+    runOnOwnStack([self = ComPtr<HubCommonDlg>(this), text = std::u16string(text), show, kind] {
         Result heard{};
-        self->ask(&heard, text, Matter::news, show);
+        self->ask(&heard, text, kind, show);
     });
     return give(result, onlyAnswer);
 }
@@ -56,7 +58,7 @@ HRESULT HubCommonDlg::PromptForMedia(IUnknown* drive, LONG neededMedia, PromptMe
 
 HRESULT HubCommonDlg::PromptForMediaWithText(IUnknown* drive, std::u16string_view text,
                                              LONG neededMedia, PromptMediaResult* result) {
-    return ask(result, text, Matter::question, [&] {
+    return ask(result, text, Kind::question, [&] {
         return promptForMedia(drive, static_cast<NeedMediaType>(neededMedia), text, task_);
     });
 }
@@ -73,8 +75,9 @@ HRESULT HubCommonDlg::ShowMsgBox(std::u16string_view message, LONG flags, LONG* 
                         {names.first, names.second});
     };
     const bool isNotice = (flags & MB_TYPEMASK) == MB_OK;
-    return isNotice ? tell(result, message, LONG{IDOK}, show)
-                    : ask(result, message, Matter::question, show);
+    return isNotice ? tell(result, message, LONG{IDOK}, show,
+                           flags & kLastWord ? Kind::lastWord : Kind::notice)
+                    : ask(result, message, Kind::question, show);
 }
 
 HRESULT HubCommonDlg::NameButtons(std::u16string_view first, std::u16string_view second) {
@@ -86,13 +89,13 @@ HRESULT HubCommonDlg::AskWhile(std::function<bool()> matters) {
 }
 
 HRESULT HubCommonDlg::OfferErase(IUnknown* drive, VARIANT_BOOL* erased) {
-    return ask(erased, LoadResString(hub_text::kAskErase), Matter::question,
+    return ask(erased, LoadResString(hub_text::kAskErase), Kind::question,
                [&] { return offerErase(drive); });
 }
 
 HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,
                                       ReturnType* result) {
-    return ask(result, text, Matter::question, [&] {
+    return ask(result, text, Kind::question, [&] {
         return FileReplace({.title = std::u16string(title), .text = std::u16string(text)})
             .ask(mainWindow());
     });
@@ -102,7 +105,7 @@ HRESULT HubCommonDlg::ShowAskDlg(std::u16string_view title, std::u16string_view 
                                  AskDlgType flags, VARIANT_BOOL* dontAsk, AskDlgResult* result) {
     const auto names = std::exchange(nextNames_, {});
     if (!dontAsk) return E_POINTER;
-    return ask(result, message, flags & ADT_OkOnly ? Matter::news : Matter::question, [&] {
+    return ask(result, message, flags & ADT_OkOnly ? Kind::notice : Kind::question, [&] {
         const bool withCheckBox = flags & ADT_ShowDontAsk;
         AskDlg question({.caption = std::u16string(title),
                          .text = std::u16string(message),
@@ -135,7 +138,7 @@ HRESULT HubCommonDlg::ShowFilesDlg(std::u16string_view title, std::u16string_vie
                                        explainCode};
     const auto show = [files = files_, showing] { return files->show(mainWindow(), showing); };
     return flags & FDT_OkOnly ? tell(result, title, RT_Ok, show)
-                              : ask(result, title, Matter::question, show);
+                              : ask(result, title, Kind::question, show);
 }
 
 }  // namespace tovan::launcher

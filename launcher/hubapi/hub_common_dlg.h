@@ -1,6 +1,6 @@
 #pragma once
 
-#include "launcher/core/tasks/task_questions.h"
+#include "launcher/core/tasks/task_news.h"
 #include "launcher/dialogs/file_list_dlg.h"
 #include "launcher/hubapi/interfaces/button_names.h"
 #include "launcher/hubapi/interfaces/dialog_interfaces.h"
@@ -39,10 +39,11 @@ class HubCommonDlg final
   private:
     /// `text` is for the news, where the question waits until the user comes to the task.
     template <class Result, class Show>
-    HRESULT ask(Result* result, std::u16string_view text, TaskQuestions::Matter matter, Show show);
+    HRESULT ask(Result* result, std::u16string_view text, TaskNews::Kind kind, Show show);
     /// `show` uses nothing of its caller.
     template <class Result, class Show>
-    HRESULT tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show);
+    HRESULT tell(Result* result, std::u16string_view text, Result onlyAnswer, Show show,
+                 TaskNews::Kind kind = TaskNews::Kind::notice);
 
     const GUID task_;
     /// A list that still waits to be shown keeps its own.

@@ -3,6 +3,7 @@
 #include "engine/interfaces/engine_values.h"
 #include "engine/interfaces/quillet_lib.h"
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/places.h"
@@ -219,7 +220,7 @@ void EngineRun<Engine>::endWithBox(Outcome outcome, std::u16string_view text) {
     if (!text.empty()) {
         host_.ui().UnusePaths();
         host_.panes().hide();
-        host_.messageBox(text);
+        host_.messageBox(text, MB_OK | kLastWord);
     }
     end(outcome, [&] { host_.panes().hide(); });
 }

@@ -1,6 +1,7 @@
 #include "launcher/core/tasks/task_news.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace tovan::launcher {
@@ -93,6 +94,17 @@ TaskNews::Activity TaskNews::activity() const {
     if (std::ranges::any_of(running_, works)) return Activity::works;
     const bool waits = std::ranges::any_of(items_, &Item::waitsForAnswer);
     return waits ? Activity::waits : Activity::rests;
+}
+
+std::vector<GUID> TaskNews::unfinishedTasks() const {
+    const auto isOver = [this](const GUID& task) {
+        return std::ranges::any_of(items_, [&](const Item& each) {
+            return each.task == task && each.kind == Kind::lastWord;
+        });
+    };
+    std::vector<GUID> unfinished;
+    std::ranges::remove_copy_if(running_, std::back_inserter(unfinished), isOver);
+    return unfinished;
 }
 
 // Questions

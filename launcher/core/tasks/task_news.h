@@ -5,6 +5,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "launcher/core/subscription.h"
 #include "platform/base/guid.h"
@@ -27,6 +28,10 @@ class TaskNews {
         error,
         /// Waits for an OK.
         notice,
+        /// A notice of how the task's work has ended. It may stay running until the OK, but there
+        /// is
+        /// nothing left to cut off.
+        lastWord,
         /// Waits for a decision.
         question,
     };
@@ -99,7 +104,7 @@ class TaskNews {
     /// Of all tasks together: they work as long as one does.
     Activity activity() const;
     /// Those in the middle of their work, also while they wait for an answer.
-    const std::set<GUID>& runningTasks() const { return running_; }
+    std::vector<GUID> unfinishedTasks() const;
     int CountRunningTasks() const { return static_cast<int>(running_.size()); }
 
   private:

@@ -32,9 +32,11 @@ void keepUntoldNews(TaskMgr& tasks, const std::vector<std::pair<GUID, std::u16st
     for (const auto& [task, text] : more) add(task, text);
     const TaskNews& news = tasks.news();
     for (const TaskNews::Item& item : news.items()) {
-        if (item.kind != TaskNews::Kind::question && !item.isRead) add(item.task, item.text);
+        // The last word may vanish from the screen before anybody has read it to its end.
+        const bool isHeard = item.isRead && item.kind != TaskNews::Kind::lastWord;
+        if (item.kind != TaskNews::Kind::question && !isHeard) add(item.task, item.text);
     }
-    for (const GUID& task : news.runningTasks()) add(task, LoadResString(kCutOff));
+    for (const GUID& task : news.unfinishedTasks()) add(task, LoadResString(kCutOff));
     if (told.empty()) return;
     if (!keepText(fileOfNews(), told))
         LogMessage(u"What nobody has read could not be kept:%s", told);

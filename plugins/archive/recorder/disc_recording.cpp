@@ -1,6 +1,7 @@
 #include "plugins/archive/recorder/disc_recording.h"
 
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/last_word.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/archive/recorder/failures.h"
 #include "plugins/archive/texts.h"
@@ -157,7 +158,7 @@ void DiscRecording::complete() {
     }
     run_.complete(whole, std::move(notes), isOnDisc ? CFT_ShowDiscLabeler : CFT_ShowDone);
     if (isOnDisc && prompts_.leavesDoubleLayerOpen())
-        host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen));
+        host_.messageBox(host_.hubText(hub_text::kDoubleLayerLeftOpen), MB_OK | kLastWord);
     run_.end();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/interfaces/task_errors.h"
+#include "launcher/hubapi/interfaces/last_word.h"
 #include "platform/system/shown_path.h"
 #include "plugins/audio/core/folder_contents.h"
 #include "plugins/framework/file_list_dialog.h"
@@ -40,7 +41,7 @@ void ReportAddFileError(const plugin::TaskHost& host, const Problem& problem, Ty
                           ? u"audioTask.message.openProject.oneProblem.estr"
                           : u"audioTask.message.addfile.oneProblem.estr",
                       shownPath(problem.path), GetAddFileErrorText(host, problem.code, accepted)),
-        MB_OK | MB_ICONWARNING);
+        MB_OK | MB_ICONWARNING | kLastWord);
 }
 
 void listFiles(const plugin::TaskHost& host, const Problems& problems, TypeMask accepted,
@@ -83,7 +84,8 @@ void reportProblems(const plugin::TaskHost& host, TrackAdder::Result result, Typ
     if (std::erase_if(problems, isTooMany)) {
         host.messageBox(result.added > 0
                             ? host.skinText(u"audioTask.message.addfile.audiocdFull.estr")
-                            : GetAddFileErrorText(host, task_error::tooManyTracks, accepted));
+                            : GetAddFileErrorText(host, task_error::tooManyTracks, accepted),
+                        MB_OK | kLastWord);
     }
     if (std::ranges::any_of(problems, isMpeg4) && explainMissingMpeg4(host, accepted)) {
         std::erase_if(problems, isMpeg4);
