@@ -50,6 +50,21 @@ class NewsInWindows : public testing::Test {
         return screen.GetPixel({5, 5}) == withoutAlpha(*mainSkin()->findColor(u"warning.eclr"));
     }
 
+    /// Whether the last task of the menu does, which is open beside the narrow side bar.
+    bool flashesInMenu() {
+        constexpr DWORD kBlink = 1000;
+        const HWND menu = FindWindow(u"TovanCategoryPopup");
+        const SIZE size = GetClientRect(menu).size();
+        const auto ground = [&] {
+            const MemoryDC screen(launcher.desktop.picture(menu));
+            return screen.GetPixel({size.cx - 8, size.cy - 8});
+        };
+        const COLORREF dark = ground();
+        const DWORD opened = GetTickCount();
+        while (ground() == dark && GetTickCount() - opened < kBlink) launcher.desktop.passTime(50);
+        return ground() != dark;
+    }
+
     void select(std::u16string_view task) { full().view().taskList().SelectTask(plugin[task].id); }
     void aMomentLater() { launcher.desktop.passTime(500); }
     void fail(std::u16string_view task) {
@@ -110,6 +125,8 @@ TEST_F(NewsInWindows, MarkTheNarrowSideBar) {
         EXPECT_TRUE(isMarked(audio));
         keepPicture(launcher.desktop.picture(full()), "news-narrow");
         EXPECT_THAT(boxes.take(), IsEmpty());
+        launcher.desktop.click(ClientToScreen(audio, {10, 10}));
+        EXPECT_TRUE(flashesInMenu());
         select(u"rip");
     });
     aMomentLater();

@@ -34,6 +34,7 @@ const MessageMap& HubCategory::messages() const {
 Answer HubCategory::OnCreate() {
     SetWindowText(hwnd(), content_.toolTip.empty() ? content_.title : content_.toolTip);
     SetExpanded(popup_);
+    showFlashing();
     return 0;
 }
 
@@ -76,6 +77,10 @@ bool HubCategory::SelectTaskItem(const GUID& task, bool select) {
 void HubCategory::FlashTask(const GUID& task, bool flash) {
     const auto index = indexOf(task);
     if (!index || std::exchange(item(*index).flashes, flash) == flash) return;
+    if (hwnd()) showFlashing();
+}
+
+void HubCategory::showFlashing() {
     const bool isAnyFlashing = std::ranges::any_of(content_.items, &CategoryTaskItem::flashes);
     isAnyFlashing ? startFlash(GetCaretBlinkTime()) : StopFlash();
 }

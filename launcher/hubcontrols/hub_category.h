@@ -74,6 +74,7 @@ class HubCategory : public ListHeader {
     CategoryTaskItem& item(int index) { return content_.items[static_cast<std::size_t>(index)]; }
     std::optional<int> indexOf(const GUID& task) const;
     LONG textLeft() const;
+    void showFlashing();
     void paintHeader(DC& dc);
     void paintItem(DC& dc, int index);
     void paintProgress(DC& dc, int row, int value) const;
