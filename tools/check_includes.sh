@@ -26,6 +26,9 @@ forbid 'launcher/(?!foundation/|skin/)' launcher/skin
 forbid 'launcher/(?!foundation/|skin/|controls/)' launcher/controls
 forbid 'launcher/(frames|panes|app)/' launcher/core launcher/hubapi
 forbid 'launcher/(?!hubapi/interfaces/)' launcher/hubapi/interfaces plugins
+# A box over everything is for a command with a dialog; a run has its pane (DiskQuestion).
+forbid 'plugins/framework/disk_wait.h|platform/dialogs/disk_wait.h' plugins \
+    ':!plugins/framework/'{disk_wait.h,file_dialog.cpp} ':!plugins/audio/core/save_playlist.cpp'
 git grep -nE '^#include <Q' -- . ':!platform' ':!bench' && status=1
 
 # Whether a project is saved, its Project knows, not the bag of the task's properties.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/window/background_question.h"
+#include "platform/window/message_loop.h"
 #include "platform/window/message_window.h"
 #include "plugins/framework/task_host.h"
 
@@ -22,6 +23,15 @@ class DiskQuestion {
             end();
             done(Answer(std::move(answer)));
         });
+    }
+    /// The same for who cannot go on before: messages are dispatched meanwhile.
+    template <class Question, class Answer = std::invoke_result_t<Question>>
+    std::optional<Answer> await(Question question) {
+        std::optional<std::optional<Answer>> answer;
+        ask(std::move(question),
+            [&answer](std::optional<Answer> heard) { answer = std::move(heard); });
+        if (!MessageLoop::runUntil([&] { return answer.has_value(); })) drop();
+        return answer.value_or(std::nullopt);
     }
     /// The same for a call that dispatches messages until it has its answer, and that `stop` ends.
     template <class Call>

@@ -6,8 +6,8 @@
 
 namespace tovan::plugin {
 
-/// In the launcher's words; see platform/dialogs/disk_wait.h. A question before a run is better
-/// asked by a DiskQuestion, which leaves the other tasks to the user.
+/// In the launcher's words; see platform/dialogs/disk_wait.h. Only for a command that has begun
+/// with a dialog: a run asks by a DiskQuestion, which leaves the other tasks to the user.
 template <class Question>
 auto awaitDisk(const PluginHost& host, Question question) {
     return tovan::awaitDisk(std::move(question), [&] {

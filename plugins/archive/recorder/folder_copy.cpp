@@ -9,7 +9,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "plugins/archive/texts.h"
-#include "plugins/framework/disk_wait.h"
+#include "plugins/framework/disk_question.h"
 
 namespace tovan::ferrow {
 
@@ -65,7 +65,7 @@ void FolderCopy::OnSaveToPathReplace(std::u16string_view path, LONG* answer) {
 
 ReturnType FolderCopy::askToReplace(const std::u16string& target) const {
     const auto attributes =
-        plugin::awaitDisk(host_, [target] { return GetFileAttributes(target); });
+        plugin::DiskQuestion(host_).await([target] { return GetFileAttributes(target); });
     if (!attributes) return RT_Cancel;
     const DWORD found = attributes->value_or(FILE_ATTRIBUTE_DIRECTORY);
     const int question = found & FILE_ATTRIBUTE_DIRECTORY  ? text::kAskReplaceFolder

@@ -12,7 +12,7 @@
 #include "platform/window/background_question.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/encoder_settings.h"
-#include "plugins/framework/disk_wait.h"
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/engine_facts.h"
 #include "plugins/framework/engine_object.h"
 #include "plugins/framework/file_names.h"
@@ -96,6 +96,10 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
         return S_FALSE;
     }
     folder_ = std::move(folder);
+    if (!numbers.empty() && !makeOutputFolder()) {
+        run_.fail(task_error::replaceRefused);
+        return S_FALSE;
+    }
     progress_ = {host_.skinText(u"convertTask.convertingtracks.estr")};
     return run_.start([&] {
         addTracks(*disc, numbers);
@@ -103,17 +107,17 @@ HRESULT Conversion::start(const ComPtr<Ostrel::IDriveQv>& drive,
     });
 }
 
-void Conversion::PrepareOutputFolder() {
-    auto made = plugin::awaitDisk(host_, [folder = folder_] { return makeFolder(folder); });
-    if (!made) throw task_error::replaceRefused;
-    madeFolders_ = std::move(*made);
-    CheckError(task_->put_OutputDirectory(folder_));
+bool Conversion::makeOutputFolder() {
+    auto made =
+        plugin::DiskQuestion(host_).await([folder = folder_] { return makeFolder(folder); });
+    madeFolders_ = std::move(made).value_or(std::vector<std::u16string>());
+    return made.has_value();
 }
 
 void Conversion::addTracks(const SourceDisc& disc, std::span<const LONG> numbers) {
     encoder_ = EncoderSettings::Load(host_);
     CheckError(task_->ClearTracks());
-    if (!numbers.empty()) PrepareOutputFolder();
+    if (!numbers.empty()) CheckError(task_->put_OutputDirectory(folder_));
     for (const SourceTrack& track : disc.tracks) {
         if (std::ranges::find(numbers, track.number) == numbers.end()) continue;
         const std::u16string name = format(u"%s.%s", track.label, encoder_.GetTypeName());
@@ -145,11 +149,14 @@ std::vector<Conversion::File> Conversion::files() const {
 void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* result) {
     run_.willAsk();
     const std::u16string name = shownName(path);
-    const auto special = plugin::awaitDisk(host_, [file = std::u16string(path)] {
-                             return specialPrompt(file);
-                         }).value_or(u"");
+    const auto special = plugin::DiskQuestion(host_).await(
+        [file = std::u16string(path)] { return specialPrompt(file); });
+    if (!special) {
+        *result = RRT_Cancel;
+        return;
+    }
     const std::u16string prompt =
-        host_.skinText(special.empty() ? u"convertTask.replacefileprompt.estr" : special,
+        host_.skinText(special->empty() ? u"convertTask.replacefileprompt.estr" : *special,
                        shownPath(parentFolder(path)), name);
     if (collisions > 1) {
         ReturnType answer = RT_Cancel;
@@ -160,7 +167,7 @@ void Conversion::OnFileReplace(std::u16string_view path, LONG collisions, LONG* 
     }
     // It waits until the user is back in this task.
     const int answer = host_.messageBox(
-        special.empty() ? host_.ownText(text::kAskReplace, name) : prompt,
+        special->empty() ? host_.ownText(text::kAskReplace, name) : prompt,
         MB_YESNO | MB_ICONQUESTION, host_.verbs(hub_text::kVerbReplace, hub_text::kVerbKeep));
     *result = answer == IDYES ? RRT_Yes : answer == IDNO ? RRT_No : RRT_Cancel;
 }
@@ -175,8 +182,8 @@ void Conversion::OnExtractTrackStart(LONG index) {
 // The end
 
 void Conversion::removeEmptyFolders() {
-    // One that holds anything refuses to go.
-    plugin::awaitDisk(host_, [folders = std::exchange(madeFolders_, {})] {
+    // One that holds anything refuses to go. Nobody waits for a disk that sleeps.
+    askAwakeDisk([folders = std::exchange(madeFolders_, {})] {
         return std::ranges::count_if(folders, RemoveDirectory);
     });
 }

@@ -27,7 +27,8 @@ class Conversion {
     };
 
     plugin::RunScript script(std::function<void(plugin::Outcome)> ended);
-    void PrepareOutputFolder();
+    /// False when the user would not wait for its disk.
+    bool makeOutputFolder();
     void addTracks(const SourceDisc& disc, std::span<const LONG> numbers);
     std::vector<File> files() const;
 

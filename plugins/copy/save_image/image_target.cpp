@@ -6,7 +6,6 @@
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/copy/settings.h"
-#include "plugins/framework/disk_wait.h"
 #include "plugins/framework/file_dialog.h"
 #include "plugins/framework/files.h"
 #include "plugins/framework/places.h"
@@ -45,12 +44,13 @@ void ImageTarget::propose() {
     show();
 }
 
-bool ImageTarget::avoidReplacing() {
-    if (mayReplace_) return true;
-    const auto free = plugin::awaitDisk(host_, [path = path_] { return freeName(path); });
-    path_ = free.value_or(path_);
+std::function<std::u16string()> ImageTarget::findFreePath() const {
+    return [path = path_, mayReplace = mayReplace_] { return mayReplace ? path : freeName(path); };
+}
+
+void ImageTarget::use(std::u16string path) {
+    path_ = std::move(path);
     show();
-    return free.has_value();
 }
 
 void ImageTarget::show() const {

@@ -16,9 +16,10 @@ class ImageTarget {
 
     /// A name with the present time, in the folder that was last used.
     void propose();
-    /// Numbers the name if such a file has turned up that the user was not asked about. False when
-    /// they would not wait for its disk.
-    bool avoidReplacing();
+    /// Asks the disk for the path to use(), with a number if such a file has turned up that the
+    /// user was not asked about. For the background.
+    std::function<std::u16string()> findFreePath() const;
+    void use(std::u16string path);
     void browse();
     /// In the window, for its present width, and in the launcher's destination box.
     void show() const;

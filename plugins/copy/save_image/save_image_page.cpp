@@ -52,13 +52,19 @@ void SaveImagePage::browse() {
 
 void SaveImagePage::Go() {
     if (!original_.obtain(source())) return refresh();
-    const std::u16string folder = parentFolder(target_.path());
-    onceAwake([folder] { return plugin::CanWriteToFolder(folder); },
-              [this](bool goesOn) {
-                  if (goesOn && target_.avoidReplacing())
-                      saving_.start(source(), target_.path(), target_.type());
-                  refresh();
-              });
+    const auto path = std::make_shared<std::u16string>();
+    onceAwake(
+        [path, find = target_.findFreePath()] {
+            *path = find();
+            return plugin::CanWriteToFolder(parentFolder(*path));
+        },
+        [this, path](bool goesOn) {
+            if (goesOn) {
+                target_.use(*path);
+                saving_.start(source(), target_.path(), target_.type());
+            }
+            refresh();
+        });
 }
 
 void SaveImagePage::Finish() {
