@@ -72,7 +72,7 @@ HRESULT EngineRun<Engine>::start(const std::function<HRESULT()>& call) {
     const HRESULT result = resultOf([&] {
         if (drive_) CheckError(task_->put_Drive(drive_.get()));
         if (script_.records) host_.config().SetupRecordFlags(task_.get());
-        tellOfWait();
+        waiting_.emplace(host_, drive_.get(), [this] { cancel(); });
         return call();
     });
     waiting_.reset();
@@ -102,18 +102,6 @@ bool EngineRun<Engine>::showStep(const ProgressText& text, LONG percent, LONG se
     const bool aborted = host_.panes().isAborted();
     if (aborted) cancel();
     return aborted;
-}
-
-template <class Engine>
-void EngineRun<Engine>::tellOfWait() {
-    constexpr DWORD kUnnoticed = 300;
-    waiting_.emplace().later(kUnnoticed, [this] {
-        const ProgressText text = isSimulated(drive_.get())
-                                      ? ProgressText{host_.hubText(hub_text::kReachingFiles),
-                                                     host_.hubText(hub_text::kDiskMaySleep)}
-                                      : ProgressText{host_.hubText(hub_text::kPleaseWait)};
-        if (!showStep(text)) tellOfWait();
-    });
 }
 
 template <class Engine>

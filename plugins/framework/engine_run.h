@@ -4,8 +4,8 @@
 
 #include "engine/interfaces/task_interfaces.h"
 #include "platform/com/event_sink.h"
-#include "platform/window/message_window.h"
 #include "plugins/framework/disc_prompt.h"
+#include "plugins/framework/drive_wait.h"
 
 namespace tovan::plugin {
 
@@ -95,8 +95,6 @@ class EngineRun {
     void OnError(typename Engine::ITaskErrorQv* error);
     void OnCancelled();
 
-    /// Has the user see what the engine waits for before it begins.
-    void tellOfWait();
     Failure failureOf(HRESULT code, bool atStart) const;
     bool writesDisc() const;
     std::u16string stoppedText() const;
@@ -116,8 +114,8 @@ class EngineRun {
     State state_ = State::idle;
     /// From then on the engine may have touched the disc.
     bool hasBegun_ = false;
-    /// While the engine looks at the drive, and at an image whose disk may sleep.
-    std::optional<MessageWindow> waiting_;
+    /// Before the engine begins.
+    std::optional<DriveWait> waiting_;
     EventSink<Events> events_;
 };
 

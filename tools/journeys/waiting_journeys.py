@@ -94,3 +94,18 @@ class SleepingDisk(Journey):
         person.sees("What would you like to make?")
         self.launcher.terminate()
         self.launcher.wait(10)
+
+    def test_backup_onto_the_recorder_that_has_it(self):
+        person = self.person
+        self.make_documents()
+        self.start_launcher()
+        person.clicks_on("Copy a disc")
+        self.insert(self.put_on_nas(self.make_image()))
+        person.clicks_on("Home", SIDE_BAR)
+        self.open_backup()
+        self.disk_sleeps()
+        person.presses_big_button("Back up")
+        person.sees("Waiting for your files")
+        person.presses_big_button("Cancel")
+        person.agrees_to("Do you want to stop this task", key="alt+s")
+        person.sees("Back up", BUTTON_CORNER)

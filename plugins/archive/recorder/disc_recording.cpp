@@ -64,6 +64,13 @@ StartDiscTaskType DiscRecording::steps() const {
     return run_.verifies() ? SDTT_Write | SDTT_VerifyDataOnly : SDTT_Write;
 }
 
+HRESULT DiscRecording::prepareSet(const ComPtr<Drive>& drive) {
+    waiting_.emplace(host_, drive.get(), [this] { discTask_->Cancel(); });
+    const HRESULT result = set_.prepare(drive);
+    waiting_.reset();
+    return result;
+}
+
 HRESULT DiscRecording::startSet() {
     return set_.askAboutFurtherDiscs() ? set_.recordDisc(steps()) : run_error::declined;
 }
@@ -71,6 +78,7 @@ HRESULT DiscRecording::startSet() {
 // Discs. Who gives up ends the run by the engine's answer to the call that has asked.
 
 void DiscRecording::OnInsertMedia(Drive* drive, NeedMediaType needed, VARIANT_BOOL* cancel) {
+    waiting_.reset();
     run_.showStep({host_.ownText(text::kWaitingForDisc)});
     *cancel = !prompts_.askForFirst(drive, needed);
 }
@@ -80,6 +88,7 @@ void DiscRecording::OnInsertNextMedia(Drive* drive, NeedMediaType needed, VARIAN
 }
 
 void DiscRecording::OnCheckMedia(Drive* drive, VARIANT_BOOL* cancel) {
+    waiting_.reset();
     *cancel = !prompts_.check(drive) || (hooks_.OnCheckMedia && !hooks_.OnCheckMedia(drive));
 }
 
@@ -199,7 +208,7 @@ plugin::Failure DiscRecording::stopped() const {
 
 void DiscRecording::fail(HRESULT code, bool modal) {
     auto failure =
-        startFailure(host_, code, plugin::factsOf<Quillet>(drive(), host_.language()),
+        startFailure(host_, code, drive(),
                      valueOf(task_, &Quillet::DataDiscTaskQv::get_TaskKBSizeFromTooFullError));
     // The discs before it lack the files of the others.
     if (!failure) return set_.number() > 0 ? fail(stopped()) : endQuietly();

@@ -3,6 +3,7 @@
 #include "plugins/archive/recorder/disc_set_run.h"
 #include "plugins/archive/recorder/disc_settings.h"
 #include "plugins/archive/recorder/recorder_run.h"
+#include "plugins/framework/drive_wait.h"
 #include "plugins/framework/run_texts.h"
 
 namespace tovan::ferrow {
@@ -24,7 +25,7 @@ class DiscRecording {
 
     // A set of discs
 
-    HRESULT prepareSet(const ComPtr<Drive>& drive) { return set_.prepare(drive); }
+    HRESULT prepareSet(const ComPtr<Drive>& drive);
     /// Asks about the further discs, and records the first.
     HRESULT startSet();
     void endSet() { set_.end(); }
@@ -68,6 +69,9 @@ class DiscRecording {
 
     MediaPrompts prompts_{host_, *task_};
     DiscSetRun set_{host_, task_, run_.problems(), prompts_};
+
+    /// Before the engine has found the disc.
+    std::optional<plugin::DriveWait> waiting_;
 
     struct State {
         /// None until the disc that is in has been touched.

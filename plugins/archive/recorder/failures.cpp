@@ -4,6 +4,7 @@
 #include "platform/system/shown_path.h"
 #include "plugins/archive/recorder/data_disc_recorder.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/engine_facts.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::ferrow {
@@ -24,12 +25,14 @@ constexpr std::pair<HRESULT, int> kPlainTexts[] = {
 }  // namespace
 
 std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
-                                    const plugin::DriveFacts& drive, LONG neededKB) {
+                                    const ComPtr<Quillet::IDriveQv>& drive, LONG neededKB) {
     if (plugin::isCancellation(code) || code == run_error::declined) return {};
     for (const auto& [known, text] : kPlainTexts) {
         if (known == code) return Failure{host.ownText(text)};
     }
     switch (code) {
+        case task_error::noAnswer:
+            return plugin::silentDrive(host, drive.get());
         case task_error::noDrive:
         case task_error::placeholderDrive:
             return Failure{host.hubText(hub_text::kNoDriveChosen)};
@@ -43,13 +46,14 @@ std::optional<Failure> startFailure(const plugin::PluginHost& host, HRESULT code
             return Failure{
                 host.hubText(hub_text::kNothingToRecord, host.ownText(text::kDataProject))};
     }
-    return plugin::commonFailure(host, code, drive)
+    return plugin::commonFailure(host, code, plugin::factsOf<Quillet>(drive, host.language()))
         .value_or(Failure{host.ownText(text::kFailed), Failure::kMayRetryWithDetails});
 }
 
 Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,
                          StartDiscTaskType phase, bool isDiscLoaded,
                          std::u16string_view fileAtWork) {
+    if (code == task_error::noAnswer) return plugin::silentDrive(host, drive);
     constexpr ErrorFlagType kFinal = EFT_ShowCancel | EFT_ShowAdvanced;
     if (phase == SDTT_VerifyDataOnly) {
         const std::u16string ofImage = plugin::imageNotVerified(host, drive);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interfaces/quillet_lib.h"
 #include "plugins/framework/run_texts.h"
 
 /// What is said when a run fails.
@@ -7,7 +8,7 @@ namespace tovan::ferrow {
 
 /// Nothing for the user's own decision. `neededKB` is what did not fit.
 std::optional<plugin::Failure> startFailure(const plugin::PluginHost& host, HRESULT code,
-                                            const plugin::DriveFacts& drive, LONG neededKB);
+                                            const ComPtr<Quillet::IDriveQv>& drive, LONG neededKB);
 
 /// For a recording that had begun. One that adds to a loaded disc cannot be tried again.
 plugin::Failure recordingFailure(const plugin::PluginHost& host, IUnknown* drive, HRESULT code,

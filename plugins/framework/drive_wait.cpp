@@ -1,0 +1,28 @@
+#include "plugins/framework/drive_wait.h"
+
+#include "plugins/framework/simulated_recorder.h"
+
+namespace tovan::plugin {
+namespace {
+
+ProgressText textFor(const PluginHost& host, IUnknown* drive) {
+    if (!isSimulated(drive)) return {host.hubText(hub_text::kPleaseWait)};
+    return {host.hubText(hub_text::kReachingFiles), host.hubText(hub_text::kDiskMaySleep)};
+}
+
+}  // namespace
+
+DriveWait::DriveWait(const TaskHost& host, IUnknown* drive, std::function<void()> cancel)
+    : host_(host), text_(textFor(host, drive)), cancel_(std::move(cancel)) {
+    tellLater();
+}
+
+void DriveWait::tellLater() {
+    constexpr DWORD kUnnoticed = 300;
+    clock_.later(kUnnoticed, [this] {
+        host_.panes().showProgress(text_, 0, 0);
+        host_.panes().isAborted() ? cancel_() : tellLater();
+    });
+}
+
+}  // namespace tovan::plugin
