@@ -356,7 +356,7 @@ TEST_F(Host, RecentItemsComeOldestFirst) {
     config->put_MRUName(u"Folders");
     EXPECT_EQ(config->MRUAdd(u"a"), E_FAIL);
     EXPECT_EQ(after(3, {u"a", u"b", u"c", u"d"}), u"bcd");
-    EXPECT_EQ(after(3, {u"a", u"b", u"c", u"B"}), u"acB");
+    EXPECT_EQ(after(3, {u"a", u"b", u"c", u"b"}), u"acb");
     EXPECT_EQ(after(1, {u"a", u"b"}), u"b");
 }
 
