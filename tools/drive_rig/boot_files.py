@@ -1,5 +1,6 @@
 """What the guest boots from: Debian's kernel, and an initramfs with its modules and an iSCSI
 initiator. The packages are only downloaded and unpacked, which any user may do."""
+import fcntl
 import shutil
 import subprocess
 import tempfile
@@ -50,19 +51,30 @@ def unpack_packages(target):
         wanted.rename(target)
 
 
-def prepare(cache):
-    """Returns the kernel and the initramfs. The packages are fetched only once."""
-    unpacked = cache / 'packages'
-    if not unpacked.exists():
-        cache.mkdir(parents=True, exist_ok=True)
-        unpack_packages(unpacked)
-    with tempfile.TemporaryDirectory(dir=cache) as name, open(cache / 'initramfs', 'wb') as archive:
+def make_initramfs(unpacked, target):
+    with tempfile.TemporaryDirectory(dir=target.parent) as name:
         root = Path(name)
         shutil.copytree(unpacked, root / 'rig', ignore=shutil.ignore_patterns('vmlinuz'))
         shutil.copy('/bin/busybox', root / 'rig')
         shutil.copy(HERE / 'guest_init.sh', root / 'init')
         (root / 'rig/modules').write_text('\n'.join(MODULES))
         names = '\n'.join(str(each.relative_to(root)) for each in sorted(root.rglob('*')))
-        subprocess.run(['cpio', '--create', '--quiet', '--format=newc', '--owner=0:0'], cwd=root,
-                       input=names.encode(), stdout=archive, check=True)
-    return unpacked / 'vmlinuz', cache / 'initramfs'
+        archive = subprocess.run(['cpio', '--create', '--quiet', '--format=newc', '--owner=0:0'],
+                                 cwd=root, input=names.encode(), stdout=subprocess.PIPE, check=True)
+    # Another guest may be booting from the earlier one.
+    new = target.with_suffix('.new')
+    new.write_bytes(archive.stdout)
+    new.replace(target)
+
+
+def prepare(cache):
+    """Returns the kernel and the initramfs. The packages are fetched only once, also when several
+    guests are wanted at a time."""
+    unpacked, initramfs = cache / 'packages', cache / 'initramfs'
+    cache.mkdir(parents=True, exist_ok=True)
+    with open(cache / 'lock', 'w') as lock:
+        fcntl.flock(lock, fcntl.LOCK_EX)
+        if not unpacked.exists():
+            unpack_packages(unpacked)
+        make_initramfs(unpacked, initramfs)
+    return unpacked / 'vmlinuz', initramfs

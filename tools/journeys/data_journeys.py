@@ -9,7 +9,7 @@ from person import SIDE_BAR
 
 class AllTasks(Journey):
     def setUp(self):
-        program = BUILD / "tools" / "all-tasks"
+        program = BUILD / "tools" / self.id()
         shutil.rmtree(program, ignore_errors=True)
         shutil.copytree(BUILD / "program", program, copy_function=os.link)
         self.addCleanup(shutil.rmtree, program)
