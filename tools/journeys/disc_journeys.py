@@ -88,9 +88,9 @@ class Copy(Journey):
         self.insert(self.image)
         person.presses_big_button("Copy")
         person.presses(small_window)
-        wait_for(lambda: list(self.home.glob("Disc Images/*.iso")), "the copy")
-        person.presses(small_window)
         person.sees("Your disc is ready")
+        person.presses(small_window)
+        person.sees("Home", SIDE_BAR)
         person.leaves_outcome("Copy")
         first = self.only_disc("*.iso")
 
