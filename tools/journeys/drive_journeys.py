@@ -6,6 +6,7 @@ import re
 import shlex
 import socket
 import subprocess
+import time
 from concurrent.futures import ThreadPoolExecutor
 
 import boot_files
@@ -67,9 +68,12 @@ class RealDrive(Journey):
     def insert(self, disc):
         with self.drive.working:
             self.drive.insert(disc)
-            # It has started. Else the guest's kernel keeps the size of the disc before.
-            self.drive.started_at = 0
         return disc
+
+    def await_disc(self):
+        """For programs that read it at once. The launcher waits by itself."""
+        while not self.drive.has_started():
+            time.sleep(0.1)
 
     def insert_small_blank(self):
         disc = Disc("CD-R")
@@ -86,6 +90,7 @@ class RealDrive(Journey):
         self.assertTrue(self.drive.tray_open)
 
         self.insert(disc)
+        self.await_disc()
         listing = self.in_guest("cd-info --no-device-info --no-cddb /dev/sr0")
         self.assertEqual(re.findall(r"(?m)^ +(\d+): \S+ +\d+ audio", listing), ["1", "2"])
         for title, _ in SONGS:
