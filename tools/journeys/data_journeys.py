@@ -21,11 +21,14 @@ class AllTasks(Journey):
         self.make_documents()
         self.launcher = self.start_launcher()
 
+    def put_together_data_disc(self):
+        self.person.clicks_on("Record a data disc")
+        self.person.drags([self.documents / "letter.txt"], onto="Drop files and folders here")
+        self.person.sees("letter.txt")
+
     def test_data_disc_continued(self):
         person = self.person
-        person.clicks_on("Record a data disc")
-        person.drags([self.documents / "letter.txt"], onto="Drop files and folders here")
-        person.sees("letter.txt")
+        self.put_together_data_disc()
         person.presses_big_button("Record")
         person.agrees_to("Do you want to record it this way")
         person.sees("Your disc is ready")
@@ -54,9 +57,7 @@ class AllTasks(Journey):
 
     def test_data_disc_outlives_the_session(self):
         person = self.person
-        person.clicks_on("Record a data disc")
-        person.drags([self.documents / "letter.txt"], onto="Drop files and folders here")
-        person.sees("letter.txt")
+        self.put_together_data_disc()
         person.presses("alt+F4")
         person.agrees_to("Do you want to save your changes", key="Escape")
         self.launcher.terminate()

@@ -86,6 +86,14 @@ struct AudioCd : MusicScene {
                     ContainsRegex("Open road.*The Lanterns.*Low tide.*Café Atlas.*Paper moon"));
         EXPECT_THAT(paneText(), HasSubstr(std::filesystem::path(image()).filename().native()));
     }
+    /// Of these songs, and leaves a new project.
+    void insertAudioCd(const std::vector<std::u16string>& songs) {
+        drop(songs);
+        go();
+        EXPECT_EQ(finish(), DLG_Complete);
+        launcher.insert({.image = fromHostPath(image())});
+        send(CT_New);
+    }
     void expectNextRecordingWorks() {
         setFaults({});
         go();
@@ -311,11 +319,7 @@ TEST_F(AudioCd, SavesAPlaylistForOtherPlayers) {
 }
 
 TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
-    drop(album());
-    go();
-    ASSERT_EQ(finish(), DLG_Complete);
-    launcher.insert({.image = fromHostPath(image())});
-    send(CT_New);
+    insertAudioCd(album());
     const std::u16string second = launcher.drivePath() + u"Track02.cda";
     drop({second});
     drop({second});
@@ -346,11 +350,7 @@ TEST_F(AudioCd, TakesTracksOfACdThroughFilesThatGoWithTheirRows) {
 
 TEST_F(AudioCd, TheNextSessionHearsOfTracksOfACdThatCouldNotBeKept) {
     const std::vector<std::u16string> songs = album();
-    drop(songs);
-    go();
-    ASSERT_EQ(finish(), DLG_Complete);
-    launcher.insert({.image = fromHostPath(image())});
-    send(CT_New);
+    insertAudioCd(songs);
     drop({songs[0], launcher.drivePath() + u"Track02.cda"});
     ASSERT_EQ(list().itemCount(), 2) << paneText();
     SendMessage(frame(), WM_ENDSESSION, true);
@@ -361,11 +361,7 @@ TEST_F(AudioCd, TheNextSessionHearsOfTracksOfACdThatCouldNotBeKept) {
 
 TEST_F(AudioCd, ATrackOfACdCostsTheProjectNothing) {
     const std::vector<std::u16string> songs = album();
-    drop(songs);
-    go();
-    ASSERT_EQ(finish(), DLG_Complete);
-    launcher.insert({.image = fromHostPath(image())});
-    send(CT_New);
+    insertAudioCd(songs);
     drop({songs[0], songs[2], launcher.drivePath() + u"Track02.cda"});
     ASSERT_EQ(list().itemCount(), 3) << paneText();
 
