@@ -28,9 +28,8 @@ class TaskNews {
         error,
         /// Waits for an OK.
         notice,
-        /// A notice of how the task's work has ended. It may stay running until the OK, but there
-        /// is
-        /// nothing left to cut off.
+        /// A notice of how the task's work has ended. It may stay running until the OK, but nothing
+        /// is left to cut off.
         lastWord,
         /// Waits for a decision.
         question,
