@@ -9,10 +9,10 @@ from person import SIDE_BAR
 
 class AllTasks(Journey):
     def setUp(self):
+        # It stays afterwards: once all journeys are over, their looks are traced to its source files.
         program = BUILD / "tools" / self.id()
         shutil.rmtree(program, ignore_errors=True)
         shutil.copytree(BUILD / "program", program, copy_function=os.link)
-        self.addCleanup(shutil.rmtree, program)
         plugin = program / "Archive" / "Ferrow.dll"
         plugin.unlink()
         shutil.copy(BUILD / "tests" / "AllTasks" / "Ferrow.dll", plugin)
