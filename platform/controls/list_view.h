@@ -30,6 +30,8 @@ enum ItemState : UINT {
     LVIS_FOCUSED = 0x0001,
     LVIS_SELECTED = 0x0002,
     LVIS_DROPHILITED = 0x0008,
+    /// Something will land behind the row; only for LVS_EX_DROPSBETWEEN.
+    LVIS_DROPBEHIND = 0x0010,
     /// The check box: 1 unchecked, 2 checked.
     LVIS_STATEIMAGEMASK = 0xF000,
     LVNI_FOCUSED = LVIS_FOCUSED,

@@ -413,6 +413,9 @@ TEST_F(ListViewTest, ShowsWhereADropWillLand) {
     EXPECT_EQ(colorAt(list, {150, 30}), ground);
     EXPECT_NE(colorAt(list, {150, 20}), ground) << "above it";
     EXPECT_EQ(colorAt(list, {150, 40}), ground);
+    list.setItemState(1, LVIS_DROPBEHIND, LVIS_DROPHILITED | LVIS_DROPBEHIND);
+    EXPECT_EQ(colorAt(list, {150, 20}), ground);
+    EXPECT_NE(colorAt(list, {150, 39}), ground) << "below it";
 }
 
 TEST_F(ListViewTest, AnEmptyOneShowsThatItHasTheKeyboard) {

@@ -43,10 +43,11 @@ void paintRowFocus(DC& dc, const RECT& rect) {
     paintFocusRing(dc, rect, standard ? focusColor() : dc.textColor());
 }
 
-void paintDropLine(DC& dc, const RECT& row) {
+void paintDropLine(DC& dc, const RECT& row, bool behind) {
     constexpr LONG kThickness = 2;
     const bool standard = colorScheme() == ColorScheme::standard;
-    dc.FillRect({row.left, row.top, row.right, row.top + kThickness},
+    const LONG top = behind ? row.bottom - kThickness : row.top;
+    dc.FillRect({row.left, top, row.right, top + kThickness},
                 standard ? focusColor() : GetSysColor(SysColor::highlight));
 }
 

@@ -27,8 +27,8 @@ void paintRow(DC& dc, const RECT& rect, const RowState& state, COLORREF ground);
 
 /// Marks the row that the keyboard works on.
 void paintRowFocus(DC& dc, const RECT& rect);
-/// Tells that something will land before the row.
-void paintDropLine(DC& dc, const RECT& row);
+/// Tells that something will land before the row, or behind it.
+void paintDropLine(DC& dc, const RECT& row, bool behind);
 
 /// For what explains and does not speak first: titles of columns, counts.
 COLORREF quietText();

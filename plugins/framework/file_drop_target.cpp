@@ -29,19 +29,25 @@ HRESULT FileDropTarget::Drop(IDataObject* data, DWORD keys, POINT screen, DWORD*
 }
 
 void FileDropTarget::mark(std::optional<POINT> at) {
-    if (mode_ == Mode::list) markRow(at ? ListView(window_).hitTest(*at).item : -1);
+    if (mode_ == Mode::list) markRow(at ? markAt(*at) : Mark());
     if (mode_ == Mode::tree) {
         const TreeView tree(window_);
         tree.setDropTarget(at ? tree.hitTest(*at) : HTREEITEM());
     }
 }
 
-void FileDropTarget::markRow(int row) {
-    if (row == markedRow_) return;
+FileDropTarget::Mark FileDropTarget::markAt(POINT at) const {
     const ListView list(window_);
-    if (markedRow_ >= 0) list.setItemState(markedRow_, 0, LVIS_DROPHILITED);
-    if (row >= 0) list.setItemState(row, LVIS_DROPHILITED, LVIS_DROPHILITED);
-    markedRow_ = row;
+    const int row = list.hitTest(at).item;
+    return row >= 0 ? Mark{row, LVIS_DROPHILITED} : Mark{list.itemCount() - 1, LVIS_DROPBEHIND};
+}
+
+void FileDropTarget::markRow(const Mark& mark) {
+    if (mark == marked_) return;
+    const ListView list(window_);
+    if (marked_.row >= 0) list.setItemState(marked_.row, 0, marked_.state);
+    if (mark.row >= 0) list.setItemState(mark.row, mark.state, mark.state);
+    marked_ = mark;
 }
 
 }  // namespace tovan::plugin

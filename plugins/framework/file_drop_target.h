@@ -26,14 +26,23 @@ class FileDropTarget final : public ComObject<IDropTarget> {
     HRESULT Drop(IDataObject* data, DWORD keys, POINT screen, DWORD* effect) override;
 
   private:
+    struct Mark {
+        int row = -1;
+        UINT state = 0;
+
+        friend bool operator==(const Mark&, const Mark&) = default;
+    };
+
     /// Without a point nothing is marked.
     void mark(std::optional<POINT> at);
-    void markRow(int row);
+    /// What is dropped below all rows lands behind the last.
+    Mark markAt(POINT at) const;
+    void markRow(const Mark& mark);
 
     const HWND window_;
     const Mode mode_;
     const OnDrop onDrop_;
-    int markedRow_ = -1;
+    Mark marked_;
 };
 
 }  // namespace tovan::plugin

@@ -32,8 +32,9 @@ void ListViewControl::paint(DC& dc) {
                          .state = look::drawState(state),
                          .param = itemParam(row)},
                         [&] { paintCells(dc, row); });
-        if (rows_.state(row) & LVIS_DROPHILITED && extra_ & LVS_EX_DROPSBETWEEN)
-            look::paintDropLine(dc, rect);
+        const UINT drop = rows_.state(row) & (LVIS_DROPHILITED | LVIS_DROPBEHIND);
+        if (drop && extra_ & LVS_EX_DROPSBETWEEN)
+            look::paintDropLine(dc, rect, drop == LVIS_DROPBEHIND);
     }
     // An empty list has no row to mark.
     if (rowCount() == 0 && marksRow(true)) look::paintRowFocus(dc, page);
