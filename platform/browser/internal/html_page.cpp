@@ -115,6 +115,8 @@ void HtmlPage::paint(DC& dc, SIZE size, LONG top) const {
     const Bitmap picture = Bitmap::createForScreen(size);
     if (!picture) return;
     QImage pixels = picture.data()->view();
+    // On a transparent ground Qt draws letters too bold.
+    pixels.fill(toQt(dc.bkColor()));
     QPainter painter(&pixels);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.scale(picture.scale(), picture.scale());
