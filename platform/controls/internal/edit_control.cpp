@@ -66,7 +66,8 @@ void EditControl::paint(DC& dc) {
     dc.IntersectClipRect(textArea().grownBy(1, 0));
     dc.OffsetOrigin(textOrigin());
     paintText(dc, layout(), focused() ? edited_.selection() : TextRange());
-    if (caretShown_) dc.FillRect(caretAt(layout(), edited_.caret()), dc.textColor());
+    // In a text that is only read, it would promise that something can be typed.
+    if (caretShown_ && !readOnly()) dc.FillRect(caretAt(layout(), edited_.caret()), dc.textColor());
 }
 
 // Layout and scrolling
