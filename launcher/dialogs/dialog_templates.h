@@ -18,7 +18,6 @@ inline constexpr int kAdvancedOptions = 3;
 inline constexpr int kFileList = 9;
 inline constexpr int kErase = 1113;
 inline constexpr int kAbout = 1129;
-inline constexpr int kAsk = 1222;
 inline constexpr int kDiscMatches = 1302;
 inline constexpr int kSubmitDisc = 1304;
 inline constexpr int kInternetOptions = 9020;

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "launcher/dialogs/about_dlg.h"
-#include "launcher/dialogs/ask_dlg.h"
 #include "launcher/dialogs/dialog_templates.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/testing/dialog_scene.h"
@@ -36,8 +35,8 @@ TEST_F(SmallDialogs, AreTheSameInEveryLanguageAndCutNoTextOff) {
     const HMODULE english = GetModuleHandle(u"MainrENU.dll");
     const HMODULE german = LoadLibrary(u"MainrDEU.dll");
     for (const UINT id :
-         {kOptions, kGeneralOptions, kAdvancedOptions, kFileList, kErase, kAbout, kAsk,
-          kDiscMatches, kSubmitDisc, kInternetOptions, kFileReplace, kOpenSave, kNewFolder}) {
+         {kOptions, kGeneralOptions, kAdvancedOptions, kFileList, kErase, kAbout, kDiscMatches,
+          kSubmitDisc, kInternetOptions, kFileReplace, kOpenSave, kNewFolder}) {
         std::map<HMODULE, std::vector<int>> controls;
         for (const HMODULE language : {english, german}) {
             BareDialog dialog(language, id);
@@ -57,40 +56,6 @@ TEST_F(SmallDialogs, AreTheSameInEveryLanguageAndCutNoTextOff) {
         EXPECT_EQ(controls[german], controls[english]) << id;
     }
     FreeLibrary(german);
-}
-
-TEST_F(SmallDialogs, AQuestionIsAsLargeAsItsTextAndTellsWhatWasTicked) {
-    for (const std::u16string& words :
-         {std::u16string(u"Go?"), std::u16string(300, u'x') + u" y"}) {
-        std::u16string text = words;
-        for (std::size_t i = 7; i < text.size(); i += 7) text[i] = u' ';
-        AskDlg question({.caption = u"Mavelin", .text = text, .showDontAsk = true});
-        desktop.then([&] {
-            keepDialogPicture(desktop, "ask-" + std::to_string(text.size()));
-            const RECT label = GetPlace(control(149));
-            EXPECT_GE(label.height(), neededBy(control(149)).cy);
-            EXPECT_EQ(GetPlace(control(IDNO)).top, label.bottom + 13);
-            EXPECT_EQ(GetPlace(control(IDNO)).right, GetClientRect(question).right - 13);
-            EXPECT_LT(GetPlace(control(148)).right, GetPlace(control(IDYES)).left);
-            clickOn(desktop, control(148));
-            clickOn(desktop, control(IDYES));
-        });
-        EXPECT_EQ(question.DoModal({}), IDYES);
-        EXPECT_TRUE(question.dontAsk());
-    }
-}
-
-TEST_F(SmallDialogs, ANoticeHasOneButtonWhichEndsItAlsoWhenItIsModeless) {
-    AskDlg notice({.caption = u"Mavelin", .text = u"A drive was added.", .okOnly = true});
-    desktop.then([&] { desktop.tap(VK_RETURN); });
-    EXPECT_EQ(notice.DoModal({}), IDNO);
-
-    ShowWindow(notice.create({}), Show::show);
-    EXPECT_FALSE(IsWindowVisible(control(IDYES)));
-    EXPECT_FALSE(IsWindowVisible(control(148)));
-    EXPECT_EQ(GetWindowText(control(IDNO)), u"OK");
-    clickOn(desktop, control(IDNO));
-    EXPECT_FALSE(notice.hwnd());
 }
 
 TEST_F(SmallDialogs, NothingButItsButtonReplacesAFile) {

@@ -3,7 +3,6 @@
 #include "launcher/core/config/config.h"
 #include "launcher/core/suite.h"
 #include "launcher/dialogs/about_dlg.h"
-#include "launcher/dialogs/ask_dlg.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/lookup/multiple_disc_match_dlg.h"
 #include "launcher/dialogs/lookup/submit_disc_dlg.h"
@@ -54,10 +53,7 @@ void showAbout(std::u16string_view text) {
 }
 
 std::unique_ptr<CWindowImpl> showNotice(std::u16string_view text) {
-    auto notice = std::make_unique<AskDlg>(AskDlg::Question{
-        .caption = GetSuite().GetAppName(), .text = std::u16string(text), .okOnly = true});
-    ShowWindow(notice->create(GetSuite().GetMainWindow()), Show::show);
-    return notice;
+    return openNotice(GetSuite().GetMainWindow(), text, GetSuite().GetAppName());
 }
 
 void chooseMatchedDisc(MatchedDiscs<Ostrel>& matches) {

@@ -1,7 +1,6 @@
 #include "launcher/hubapi/hub_common_dlg.h"
 
 #include "launcher/core/tasks/task_mgr.h"
-#include "launcher/dialogs/ask_dlg.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/file_replace.h"
 #include "launcher/foundation/texts.h"
@@ -12,7 +11,9 @@
 #include "launcher/hubapi/out_value.h"
 #include "launcher/hubapi/services.h"
 #include "launcher/skin/skin_app.h"
+#include "launcher/suite_skin/string_ids.h"
 #include "platform/dialogs/message_box_buttons.h"
+#include "platform/resources/standard_texts.h"
 #include "platform/window/message_loop.h"
 
 namespace tovan::launcher {
@@ -105,18 +106,21 @@ HRESULT HubCommonDlg::ShowAskDlg(std::u16string_view title, std::u16string_view 
                                  AskDlgType flags, VARIANT_BOOL* dontAsk, AskDlgResult* result) {
     const auto names = std::exchange(nextNames_, {});
     if (!dontAsk) return E_POINTER;
-    return ask(result, message, flags & ADT_OkOnly ? Kind::notice : Kind::question, [&] {
+    const bool isNotice = flags & ADT_OkOnly;
+    return ask(result, message, isNotice ? Kind::notice : Kind::question, [&] {
         const bool withCheckBox = flags & ADT_ShowDontAsk;
-        AskDlg question({.caption = std::u16string(title),
-                         .text = std::u16string(message),
-                         .okOnly = (flags & ADT_OkOnly) != 0,
-                         .showDontAsk = withCheckBox,
-                         .dontAsk = withCheckBox && *dontAsk,
-                         .yes = names.first,
-                         .no = names.second});
-        const auto button = question.DoModal(mainWindow());
-        *dontAsk = question.dontAsk();
-        return button == IDOK ? ADR_Ok : button == IDYES ? ADR_Yes : ADR_No;
+        MessageBoxOption option{LoadResString(text::kDontShowAgain), withCheckBox && *dontAsk};
+        const auto named = [&](const std::u16string& own, StandardText usual) {
+            return own.empty() && !isNotice ? standardText(usual) : own;
+        };
+        const int button = MessageBox(
+            mainWindow(), message, title,
+            isNotice ? UINT{MB_OK | MB_ICONINFORMATION}
+                     : UINT{MB_YESNO | MB_ICONQUESTION} | kEnterAgrees,
+            {named(names.first, StandardText::yes), named(names.second, StandardText::no)},
+            withCheckBox ? &option : nullptr);
+        *dontAsk = option.checked;
+        return button == IDYES ? ADR_Yes : ADR_No;
     });
 }
 

@@ -44,7 +44,6 @@ inline constexpr int kButtonOpen = 1122;
 inline constexpr int kButtonRetry = 1064;
 inline constexpr int kButtonBrowse = 1071;
 inline constexpr int kButtonNewProject = 1136;
-inline constexpr int kButtonCloseNotice = 1226;
 inline constexpr int kDontShowAgain = 1067;
 
 // Categories and the task list
