@@ -16,6 +16,11 @@ std::u16string activityText(const HubProgressPane& run, std::u16string_view step
     return (step.empty() ? LoadResString(text::kWorking) : std::u16string(step)) + u"...";
 }
 
+std::u16string remark(const HubProgressPane& run) {
+    const std::u16string status = run.GetString(progress_prop::kStatus);
+    return status == run.GetString(progress_prop::kTitle) ? u"" : status;
+}
+
 std::u16string timeLeftText(int seconds) {
     if (seconds <= 0) return {};
     return FormatMessage(LoadResString(text::kTimeLeft), {FormatDuration(seconds)});

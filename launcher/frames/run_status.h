@@ -11,6 +11,8 @@ class HubProgressPane;
 bool mayCancel(const HubProgressPane& run);
 /// The step, or without one "Working", followed by dots; "Stopping..." once it is cancelled.
 std::u16string activityText(const HubProgressPane& run, std::u16string_view step = {});
+/// What there is to say of the run beside its step.
+std::u16string remark(const HubProgressPane& run);
 /// Empty while nobody knows.
 std::u16string timeLeftText(int seconds);
 

@@ -24,22 +24,31 @@ void ActionArea::show(const ActionDisplay& display) {
     if (title_.window) changeText(*title_.window, display.title);
     changeText(status_, display.status);
     presentWindow(status_, display.button != Button::none);
-    placeNeighbours(display.button != Button::none);
+    placeNeighbours(display);
 }
 
-void ActionArea::placeNeighbours(bool buttonIsShown) const {
-    if (!options_.window || !action_) return;
-    const int room = buttonIsShown ? 0 : options_.usualRight - action_->offset(XMLWindow::kRight);
-    options_.move(options_.usualRight - room);
-    title_.move(title_.usualRight - room);
+void ActionArea::placeNeighbours(const ActionDisplay& display) const {
+    if (!options_.window || !action_ || !title_.window) return;
+    const bool hasButton = display.button != ActionDisplay::Button::none;
+    const int room = hasButton ? 0 : options_.usualRight - action_->offset(XMLWindow::kRight);
+    options_.move(options_.usualRight - room, options_.usualBottom);
+    // A title alone stands beside the middle of the options.
+    const int middle = options_.usualBottom +
+                       (options_.window->layoutSize().cy - title_.window->layoutSize().cy) / 2;
+    const bool isAlone = !hasButton || display.status.empty();
+    title_.move(title_.usualRight - room, isAlone ? middle : title_.usualBottom);
 }
 
 ActionArea::Neighbour::Neighbour(XMLWindow* window)
-    : window(window), usualRight(window ? window->offset(XMLWindow::kRight) : 0) {}
+    : window(window),
+      usualRight(window ? window->offset(XMLWindow::kRight) : 0),
+      usualBottom(window ? window->offset(XMLWindow::kBottom) : 0) {}
 
-void ActionArea::Neighbour::move(int right) const {
-    if (!window || right == window->offset(XMLWindow::kRight)) return;
+void ActionArea::Neighbour::move(int right, int bottom) const {
+    if (right == window->offset(XMLWindow::kRight) && bottom == window->offset(XMLWindow::kBottom))
+        return;
     window->bind(XMLWindow::kRight, u"parent", right);
+    window->bind(XMLWindow::kBottom, u"parent", bottom);
     DeferredPositions positions;
     window->Reposition(positions);
 }

@@ -16,13 +16,15 @@ class ActionArea {
     /// Stands left of the big button, or in its place.
     struct Neighbour {
         explicit Neighbour(XMLWindow* window);
-        void move(int right) const;
+        /// The offsets to the view's edges.
+        void move(int right, int bottom) const;
 
         XMLWindow* const window;
         const int usualRight;
+        const int usualBottom;
     };
 
-    void placeNeighbours(bool buttonIsShown) const;
+    void placeNeighbours(const ActionDisplay& display) const;
 
     XMLWindow* const action_;
     XMLWindow* const cancel_;

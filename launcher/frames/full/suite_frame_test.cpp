@@ -501,11 +501,14 @@ TEST_F(FullFrame, StaysInUseWhileATaskWaitsForADiskBeforeItBegins) {
 TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     HubProgressPane& pane = ui().progressPane();
     pane.Show(true);
-    pane.put_Status(u"Recording track 3 of 12");
+    pane.put_Title(u"Recording");
+    pane.put_Status(u"Track 3 of 12");
     pane.put_SecondsRemaining(130);
     pane.put_Percent(40);
     EXPECT_FALSE(IsWindowVisible(at(u"action.btn")) || IsWindowVisible(at(u"mainSel.cmb")));
-    EXPECT_EQ(text(u"progressTimeLeft.stxt"), "Recording track 3 of 12\n2:10 left");
+    EXPECT_EQ(text(u"progressTimeLeft.stxt"), "Track 3 of 12\n2:10 left");
+    pane.put_Status(u"Recording");
+    EXPECT_EQ(text(u"progressTimeLeft.stxt"), "2:10 left") << "the pane has the headline";
     select(kJukebox);
     EXPECT_FALSE(IsWindowVisible(at(u"progress.pbar")));
     pane.put_Percent(55);
@@ -520,7 +523,9 @@ TEST_F(FullFrame, EscapeStopsARunOnlyAfterAsking) {
     launcher.desktop.tap(VK_ESCAPE);
     EXPECT_TRUE(pane.GetBool(progress_prop::kAborted));
     EXPECT_EQ(boxes.take().size(), 2u);
-    EXPECT_EQ(text(u"mediaInfo.stxt"), "Stopping...");
+    const auto* headline = view().FindChildWindow(u"taskProgress.status.stxt", true);
+    EXPECT_EQ(GetWindowText(*headline), u"Stopping");
+    EXPECT_EQ(text(u"mediaInfo.stxt"), "");
     EXPECT_FALSE(IsWindowEnabled(at(u"actionCancel.btn")));
 
     pane.Show(false);

@@ -395,7 +395,7 @@ void SuiteView::showProgress(HubTaskUI& task) {
     UpdateBitBudget(task);
     const HubProgressPane& pane = task.progressPane();
     parts_->mediaArea.setProgress(pane.GetLong(progress_prop::kPercent));
-    parts_->mediaArea.SetProgressTimeLeft(pane.GetString(progress_prop::kStatus),
+    parts_->mediaArea.SetProgressTimeLeft(remark(pane),
                                           pane.GetLong(progress_prop::kSecondsRemaining));
 }
 
@@ -481,7 +481,9 @@ void SuiteView::followPlayer() {
 
 void SuiteView::onProgressChange(HubTaskUI& task, PropertyId id) {
     if (id == progress_prop::kShown) return UpdateForCurrentTask();
-    id == progress_prop::kFlags || id == progress_prop::kAborted ? apply() : showProgress(task);
+    const bool saysWhatIsDone =
+        id == progress_prop::kFlags || id == progress_prop::kAborted || id == progress_prop::kTitle;
+    saysWhatIsDone ? apply() : showProgress(task);
 }
 
 void SuiteView::onControlAreaChange(const HubControlArea& areas, PropertyId id) {

@@ -19,9 +19,9 @@ Button buttonFor(const std::optional<TaskState>& task) {
 
 std::u16string usualStatus(const TaskState& task) {
     if (task.progress && !(task.progressFlags & PSFT_DontShowStatusText)) {
-        return LoadResString(task.isStopping  ? text::kCancelling
-                             : task.mayCancel ? text::kCancelAction
-                                              : text::kCannotCancel);
+        // A button that can be pressed speaks for itself, and the step stands above.
+        const bool isPuzzling = !task.mayCancel && !task.isStopping;
+        return isPuzzling ? LoadResString(text::kCannotCancel) : u"";
     }
     // A run without a pane waits behind a message, and nothing else can begin.
     return task.isRunning ? u"" : LoadResString(text::kClickActionButton);

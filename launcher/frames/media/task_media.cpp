@@ -42,8 +42,8 @@ ProjectSize projectSize(const HubTaskUI& task) {
 }
 
 MediaLines progressLines(const HubProgressPane& pane) {
-    if (pane.hasFlag(PSFT_DontShowStatusText)) return {};
-    return {.info = activityText(pane)};
+    if (pane.hasFlag(PSFT_DontShowStatusText) || pane.coversTask()) return {};
+    return {.info = activityText(pane, pane.GetString(progress_prop::kTitle))};
 }
 
 MediaLines hardDiskLines(std::u16string_view path, FolderSpace& disk) {

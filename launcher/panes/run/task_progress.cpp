@@ -3,8 +3,6 @@
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
-#include "launcher/skin/font_element.h"
-#include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/window/message_loop.h"
@@ -48,9 +46,8 @@ void TaskProgress::Reset() {
 
 void TaskProgress::SetStatus(std::u16string_view text) {
     if (!text.empty()) status_ = text;
-    XMLWindow* const line = FindChildWindow(kProgressStatus);
-    const auto font = GetSkin()->findFont(u"progress.efont");
-    if (line && font) line->SizeWindowToText(status_ + u"...", 0, font->GetHFont());
+    if (XMLWindow* const line = FindChildWindow(kProgressStatus))
+        line->SizeWindowToText(status_ + u"...", 0);
     RepositionChildren();
     // Left to the timer, it would name a step that the lines below it have left behind.
     if (!GetWindowText(part(kProgressStatus)).starts_with(status_))
