@@ -131,6 +131,12 @@ Answer TovanStaticText::OnEnable() {
 
 // Layout
 
+LONG TovanStaticText::heightFor(std::u16string_view text) const {
+    MemoryDC dc;
+    dc.SelectFont(font());
+    return dc.MeasureText(text, GetRect(), DT_WORDBREAK).height();
+}
+
 Font TovanStaticText::font() const {
     if (!font_) return {};
     if (!font_->GetHFont() && parent()) {

@@ -18,6 +18,8 @@ class TovanStaticText : public XMLControlImpl {
 
     virtual void SetText(std::u16string_view text);
     const std::u16string& text() const { return text_; }
+    /// What a text with several lines takes at the label's present width.
+    LONG heightFor(std::u16string_view text) const;
     /// Colours the text as long as the label is enabled. Without one the skin's colour holds.
     void setTextColor(std::optional<COLORREF> color);
 

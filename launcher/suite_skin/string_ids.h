@@ -163,6 +163,7 @@ inline constexpr int kShowDetails = 1065;
 inline constexpr int kHideDetails = 1066;
 inline constexpr int kButtonRetryText = 1117;
 inline constexpr int kButtonCancelText = 1118;
+inline constexpr int kButtonBack = 41645;
 
 // What is wrong with a file
 inline constexpr int kColumnFile = 1188;

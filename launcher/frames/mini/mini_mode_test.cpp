@@ -153,15 +153,19 @@ void runDiscTask(Scene& scene, const std::string& look) {
     task.completePane().put_Flags(CFT_ShowMakeAnother | CFT_ShowDiscLabeler);
     task.completePane().put_Text(u"Your disc is ready.\n\nIt is in ~/Disc Images.");
     task.completePane().Show(VARIANT_TRUE);
-    EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteText.stxt")),
-              u"Your disc is ready.\nIt is in ~/Disc Images.");
+    EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteText.stxt")), u"Your disc is ready");
+    EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteDetails.stxt")), u"It is in ~/Disc Images.");
     EXPECT_EQ(scene.view().state(), MiniState::complete);
     EXPECT_FALSE(scene.shows(u"miniCompleteLabeler.btn") || scene.shows(u"miniCancelAction.btn"));
     scene.keep(look + "-complete");
     EXPECT_TRUE(scene.shows(u"miniCompleteIco.simg") && !scene.shows(u"miniCompleteWarning.simg"));
     task.completePane().Show(VARIANT_FALSE);
     task.completePane().put_Flags(CFT_ShowMakeAnother | CFT_Incomplete);
+    task.completePane().put_Text(
+        u"3 files were left out.\n~/a\n~/b\n~/c\nAll others are in ~/Safe.");
     task.completePane().Show(VARIANT_TRUE);
+    EXPECT_EQ(GetWindowText(scene.part(u"miniCompleteDetails.stxt")),
+              u"~/c\nAll others are in ~/Safe.");
     EXPECT_TRUE(scene.shows(u"miniCompleteWarning.simg") && !scene.shows(u"miniCompleteIco.simg"));
     scene.keep(look + "-incomplete");
     scene.press(u"miniCompleteMakeAnother.btn");

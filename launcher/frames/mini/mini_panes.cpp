@@ -1,8 +1,11 @@
 #include "launcher/frames/mini/mini_panes.h"
 
 #include <algorithm>
+#include <ranges>
 
+#include "launcher/controls/static_text.h"
 #include "launcher/core/config/config.h"
+#include "launcher/core/tasks/outcome_text.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/run_status.h"
 #include "launcher/frames/shown_window.h"
@@ -12,20 +15,27 @@
 #include "launcher/skin/xml_window.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/base/text.h"
 #include "platform/controls/progress_bar.h"
 
 namespace tovan::launcher {
 namespace {
 
-constexpr std::u16string_view kCompleteIcon = u"miniCompleteIco.simg";
-constexpr std::u16string_view kLabelerButton = u"miniCompleteLabeler.btn";
+OutcomeText outcomeOf(const HubCompletePane& complete) {
+    const std::u16string text = complete.GetString(complete_prop::kText);
+    return outcomeText(text.empty() ? LoadResString(text::kMiniComplete) : text);
+}
 
-/// Without empty lines, for which there is no room.
-std::u16string outcomeOf(const HubCompletePane& complete) {
-    std::u16string text = complete.GetString(complete_prop::kText);
-    const auto bothBreak = [](char16_t a, char16_t b) { return a == u'\n' && b == u'\n'; };
-    text.erase(std::ranges::unique(text, bothBreak).begin(), text.end());
-    return text.empty() ? LoadResString(text::kMiniComplete) : text;
+/// As many lines as the label has room for. The last ones say where the result is.
+std::u16string lastLines(std::u16string_view text, const TovanStaticText& label) {
+    std::u16string shown;
+    for (const std::u16string_view line : split(text, u"\r\n") | std::views::reverse) {
+        std::u16string more(line);
+        if (!shown.empty()) more += u'\n' + shown;
+        if (label.heightFor(more) > label.GetRect().height() && !shown.empty()) break;
+        shown = std::move(more);
+    }
+    return shown;
 }
 
 }  // namespace
@@ -52,10 +62,11 @@ void MiniProgress::show(const HubProgressPane* progress) const {
 
 MiniCompletion::MiniCompletion(const XMLWindow& view)
     : doneButton_(childWindow(view, u"miniCompleteDone.btn")),
-      text_(view.FindChildWindow(u"miniCompleteText.stxt")),
-      icon_(childWindow(view, kCompleteIcon)),
+      headline_(childWindow(view, u"miniCompleteText.stxt")),
+      details_(view.child<TovanStaticText>(u"miniCompleteDetails.stxt")),
+      icon_(childWindow(view, u"miniCompleteIco.simg")),
       warningIcon_(childWindow(view, u"miniCompleteWarning.simg")),
-      labelerButton_(view.FindChildWindow(kLabelerButton)),
+      labelerButton_(view.FindChildWindow(u"miniCompleteLabeler.btn")),
       makeAnotherButton_(view.FindChildWindow(u"miniCompleteMakeAnother.btn")) {
     SetWindowText(doneButton_, StripMenuAccelerator(GetWindowText(doneButton_)));
     if (labelerButton_) {
@@ -71,18 +82,18 @@ void MiniCompletion::show(const HubCompletePane* complete) const {
     presentWindow(doneButton_, complete);
     presentWindow(icon_, complete && !(flags & CFT_Incomplete));
     presentWindow(warningIcon_, flags & CFT_Incomplete);
-    if (text_) presentWindow(*text_, complete);
-    if (text_ && complete) {
-        const std::u16string outcome = outcomeOf(*complete);
-        changeText(*text_, outcome);
-        // A long one is cut off.
-        text_->SetToolTipText(outcome);
+    presentWindow(headline_, complete);
+    if (details_) presentWindow(*details_, complete);
+    if (complete) {
+        const OutcomeText outcome = outcomeOf(*complete);
+        changeText(headline_, outcome.headline);
+        if (details_) {
+            changeText(*details_, lastLines(outcome.details, *details_));
+            details_->SetToolTipText(outcome.details);
+        }
     }
     if (labelerButton_) presentWindow(*labelerButton_, labeler);
-    if (!makeAnotherButton_) return;
-    makeAnotherButton_->bind(XMLWindow::kLeft, labeler ? kLabelerButton : kCompleteIcon,
-                             makeAnotherButton_->offset(XMLWindow::kLeft));
-    presentWindow(*makeAnotherButton_, flags & CFT_ShowMakeAnother);
+    if (makeAnotherButton_) presentWindow(*makeAnotherButton_, flags & CFT_ShowMakeAnother);
 }
 
 }  // namespace tovan::launcher

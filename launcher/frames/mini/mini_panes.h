@@ -8,6 +8,7 @@ namespace tovan::launcher {
 
 class HubCompletePane;
 class HubProgressPane;
+class TovanStaticText;
 class XMLWindow;
 
 class MiniProgress {
@@ -33,7 +34,8 @@ class MiniCompletion {
 
   private:
     const HWND doneButton_;
-    XMLWindow* const text_;
+    const HWND headline_;
+    TovanStaticText* const details_;
     const HWND icon_;
     const HWND warningIcon_;
     XMLWindow* const labelerButton_;

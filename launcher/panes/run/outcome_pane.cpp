@@ -3,10 +3,8 @@
 #include <algorithm>
 
 #include "launcher/controls/button.h"
+#include "launcher/controls/static_text.h"
 #include "launcher/core/suite.h"
-#include "launcher/skin/font_element.h"
-#include "launcher/skin/xml_attribute_parser.h"
-#include "launcher/skin/xml_skin.h"
 #include "platform/controls/button.h"
 #include "platform/window/input.h"
 #include "platform/window/message_loop.h"
@@ -14,7 +12,9 @@
 namespace tovan::launcher {
 namespace {
 
-constexpr std::u16string_view kLongMessage = u"outcome.long.ctl";
+/// Lies over the details.
+constexpr std::u16string_view kLongDetails = u"outcome.long.ctl";
+constexpr int kButtonPadding = 32;
 
 constexpr WPARAM kFocusTimer = 99;
 constexpr DWORD kFocusDelayMilliseconds = 100;
@@ -43,29 +43,39 @@ void OutcomePane::Attach(TaskElement* task) {
 }
 
 void OutcomePane::showMessage(std::u16string_view text) {
-    for (const auto id : {message_, kLongMessage}) SetWindowText(part(id), text);
+    const OutcomeText shown = outcomeText(text);
+    SetWindowText(part(headline_), shown.headline);
+    for (const auto id : {kDetails, kLongDetails}) SetWindowText(part(id), shown.details);
     RepositionChildren();
 }
 
 void OutcomePane::RepositionChildren() {
-    TaskPane::RepositionChildren();
-    XMLWindow* const message = FindChildWindow(message_);
-    if (!message) return;
-    const XMLAttributeParser attributes(message->GetXMLNode());
-    const auto font = GetSkin()->findFont(attributes.GetString(u"font"));
-    if (!font) return;
-    MemoryDC dc;
-    dc.SelectFont(font->GetHFont());
-    const RECT lines = dc.MeasureText(GetWindowText(*message), message->GetRect(), DT_WORDBREAK);
-    // However much there is to say, the buttons below stay within reach.
-    const int needed = std::min<int>(lines.height(), clientArea().height() / 2);
-    message->setLayoutSize(
-        {message->layoutSize().cx, std::max(needed, attributes.getCoordinate(u"height"))});
-    if (XMLWindow* const scrolling = FindChildWindow(kLongMessage)) {
-        scrolling->setLayoutSize(message->layoutSize());
-        offer({kLongMessage}, lines.height() > message->layoutSize().cy);
+    for (const auto& child : children()) {
+        if (auto* const button = dynamic_cast<TovanButton*>(child.get()))
+            button->SizeWindowToText(GetWindowText(*button), kButtonPadding);
     }
+    // The texts have to be as wide as they will be before their lines can be counted.
     TaskPane::RepositionChildren();
+    fitHeights();
+    TaskPane::RepositionChildren();
+}
+
+void OutcomePane::fitHeights() {
+    const auto fit = [](TovanStaticText& label, LONG most) {
+        const LONG needed = label.heightFor(label.text());
+        // A window without a height would take any.
+        label.setLayoutSize({label.layoutSize().cx, std::clamp<LONG>(needed, 1, most)});
+        return needed <= most;
+    };
+    auto* const headline = child<TovanStaticText>(headline_);
+    auto* const details = child<TovanStaticText>(kDetails);
+    if (!headline || !details) return;
+    // However much there is to say, the buttons below stay within reach.
+    const LONG room = std::max<LONG>(clientArea().height() / 2, 1);
+    fit(*headline, room);
+    offer({kLongDetails}, !fit(*details, room));
+    if (XMLWindow* const scrolling = FindChildWindow(kLongDetails))
+        scrolling->setLayoutSize(details->layoutSize());
 }
 
 /// The task's own window gives up the focus only after this pane has come.

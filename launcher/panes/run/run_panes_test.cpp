@@ -97,9 +97,8 @@ TEST_F(RunPanes, ARunThatEndsBehindTheQuestionStaysComplete) {
 TEST_F(RunPanes, CompleteOffersWhatIsAskedForAndPossible) {
     complete(CFT_ShowMakeAnother | CFT_ShowDiscLabeler, u"Your disc is ready.");
     desktop().passTime(100);
-    EXPECT_EQ(text(u"taskComplete.status.stxt"), "Your disc is ready.");
+    EXPECT_EQ(text(u"taskComplete.status.stxt"), "Your disc is ready");
     EXPECT_FALSE(shows(u"taskComplete.labeler.btn"));
-    const RECT firstRow = GetWindowRect(at(u"taskComplete.makeAnother.btn"));
     desktop().tap(VK_RETURN);
     click(u"taskComplete.makeAnother.btn");
     EXPECT_THAT(commands(), ElementsAre(CT_Complete_Done, CT_Complete_MakeAnother));
@@ -111,7 +110,6 @@ TEST_F(RunPanes, CompleteOffersWhatIsAskedForAndPossible) {
     EXPECT_TRUE(shows(u"taskComplete.warning.simg") && !shows(u"taskComplete.simg"));
     EXPECT_EQ(text(u"taskComplete.status.stxt"), "Burn: finished");
     EXPECT_FALSE(shows(u"taskComplete.makeAnother.btn"));
-    EXPECT_EQ(GetWindowRect(at(u"taskComplete.done.btn")), firstRow);
 }
 
 TEST_F(RunPanes, AnErrorGetsOneAnswerAndTheNextErrorAnother) {
@@ -121,7 +119,7 @@ TEST_F(RunPanes, AnErrorGetsOneAnswerAndTheNextErrorAnother) {
         std::string caption;
         CmdType sent;
     } cases[] = {
-        {EFT_ShowCancel | EFT_ShowRetry, u"taskError.cancel.btn", "Cancel", CT_Error_Cancel},
+        {EFT_ShowCancel | EFT_ShowRetry, u"taskError.cancel.btn", "Back", CT_Error_Cancel},
         {EFT_ShowCancel | EFT_ShowCancelAsOK, u"taskError.cancel.btn", "OK", CT_Error_OK},
         {EFT_ShowRetry | EFT_ShowRetryAsOK, u"taskError.retry.btn", "OK", CT_Error_OK},
         {EFT_ShowCancel | EFT_ShowRetry, u"taskError.retry.btn", "Try again", CT_Error_Retry},
@@ -181,6 +179,8 @@ TEST_F(RunPanes, LongMessagesPushTheButtonsDownButNotOutOfReach) {
     EXPECT_FALSE(find(u"taskError.cancel.btn")->IsClipped());
     EXPECT_TRUE(IsWindowVisible(*find(u"taskError")->FindChildWindow(u"outcome.long.ctl")));
     keep("flood");
+    EXPECT_EQ(GetWindowRect(at(u"taskError.retry.btn")).top,
+              GetWindowRect(at(u"taskError.cancel.btn")).top);
 }
 
 }  // namespace

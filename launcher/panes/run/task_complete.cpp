@@ -1,10 +1,13 @@
 #include "launcher/panes/run/task_complete.h"
 
+#include "launcher/controls/static_text.h"
 #include "launcher/core/config/config.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/hubapi/labels/disc_labeler.h"
+#include "launcher/skin/color_element.h"
+#include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/suite_skin/string_ids.h"
@@ -19,11 +22,8 @@ constexpr std::u16string_view kTick = u"taskComplete.simg";
 constexpr std::u16string_view kWarning = u"taskComplete.warning.simg";
 constexpr std::u16string_view kStatus = u"taskComplete.status.stxt";
 constexpr std::u16string_view kLabelerButton = u"taskComplete.labeler.btn";
-constexpr std::u16string_view kLabelerText = u"taskComplete.labeler.stxt";
 constexpr std::u16string_view kMakeAnotherButton = u"taskComplete.makeAnother.btn";
-constexpr std::u16string_view kMakeAnotherText = u"taskComplete.makeAnother.stxt";
 constexpr std::u16string_view kDoneButton = u"taskComplete.done.btn";
-constexpr std::u16string_view kDoneText = u"taskComplete.done.stxt";
 
 }  // namespace
 
@@ -43,9 +43,11 @@ const MessageMap& TaskComplete::messages() const {
 
 LRESULT TaskComplete::OnCreate() {
     const LRESULT result = OutcomePane::OnCreate();
-    SetWindowText(part(kLabelerText),
-                  FormatMessage(LoadResString(text::kMakeLabel), {Config::GetBrandName()}));
-    offer({kLabelerButton, kLabelerText}, CreateDiscLabeler()->IsInstalled());
+    if (XMLWindow* const labeler = FindChildWindow(kLabelerButton)) {
+        labeler->SetToolTipText(
+            FormatMessage(LoadResString(text::kMakeLabel), {Config::GetBrandName()}));
+    }
+    offer({kLabelerButton}, CreateDiscLabeler()->IsInstalled());
     return result;
 }
 
@@ -57,17 +59,14 @@ void TaskComplete::Attach(TaskElement* task) {
 }
 
 void TaskComplete::SetFlags(LONG flags) {
-    offer({kTick}, !(flags & CFT_Incomplete));
-    offer({kWarning}, flags & CFT_Incomplete);
-    if (!(flags & CFT_ShowDiscLabeler)) offer({kLabelerButton, kLabelerText}, false);
-    if (!(flags & CFT_ShowMakeAnother)) {
-        offer({kMakeAnotherButton, kMakeAnotherText}, false);
-        for (const auto id : {kDoneButton, kDoneText}) {
-            if (XMLWindow* done = FindChildWindow(id)) {
-                done->bind(kTop, kLabelerText, done->offset(kTop));
-            }
-        }
-    }
+    const bool isWhole = !(flags & CFT_Incomplete);
+    offer({kTick}, isWhole);
+    offer({kWarning}, !isWhole);
+    // What is missing must not be overlooked.
+    if (auto* const details = child<TovanStaticText>(kDetails); details && !isWhole)
+        details->setTextColor(GetSkin()->GetColor(u"text.eclr")->rgb());
+    if (!(flags & CFT_ShowDiscLabeler)) offer({kLabelerButton}, false);
+    if (!(flags & CFT_ShowMakeAnother)) offer({kMakeAnotherButton}, false);
     RepositionChildren();
 }
 

@@ -11,7 +11,7 @@ class TaskComplete : public OutcomePane, public CompletePane {
     TaskComplete();
 
     void Attach(TaskElement* task) override;
-    /// Chooses between tick and warning; rows it only takes away.
+    /// Chooses between tick and warning; buttons it only takes away.
     void SetFlags(LONG flags) override;
     /// Without a text it goes on saying that the task is finished.
     void SetText(std::u16string_view text) override;

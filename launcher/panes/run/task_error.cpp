@@ -16,12 +16,10 @@ XMLWindowFactoryImpl<TaskError> taskErrorFactory(u"taskError");
 
 constexpr std::u16string_view kText = u"taskError.text.stxt";
 constexpr std::u16string_view kCancelButton = u"taskError.cancel.btn";
-constexpr std::u16string_view kCancelText = u"taskError.cancel.stxt";
 constexpr std::u16string_view kRetryButton = u"taskError.retry.btn";
-constexpr std::u16string_view kRetryText = u"taskError.retry.stxt";
 constexpr std::u16string_view kExplainButton = u"taskError.explain.btn";
 constexpr std::u16string_view kDetailsButton = u"taskError.showExtra.btn";
-constexpr std::u16string_view kDetails = u"taskError.extraError.ctl";
+constexpr std::u16string_view kExtra = u"taskError.extraError.ctl";
 
 constexpr std::u16string_view kGroundColor = u"plugin.back.eclr";
 
@@ -60,34 +58,36 @@ LRESULT TaskError::OnCtlColorStatic(DC& dc) {
 
 void TaskError::SetFlags(LONG flags) {
     flags_ = flags;
-    offer({kCancelButton, kCancelText}, flags & EFT_ShowCancel);
-    offer({kRetryButton, kRetryText}, flags & EFT_ShowRetry);
+    offer({kCancelButton}, flags & EFT_ShowCancel);
+    offer({kRetryButton}, flags & EFT_ShowRetry);
     offer({kExplainButton}, flags & EFT_ShowExplain);
     offer({kDetailsButton}, flags & EFT_ShowAdvanced);
     SetWindowText(part(kRetryButton),
                   LoadResString(flags & EFT_ShowRetryAsOK ? text::kButtonOk : text::kButtonRetry));
-    SetWindowText(
-        part(kCancelButton),
-        LoadResString(flags & EFT_ShowCancelAsOK ? text::kButtonOk : text::kButtonCancel));
+    SetWindowText(part(kCancelButton),
+                  LoadResString(flags & EFT_ShowCancelAsOK ? text::kButtonOk : text::kButtonBack));
     // The pane serves one error after the other: details without their button could not be closed.
     if (!(flags & EFT_ShowAdvanced)) showDetails(false);
     RepositionChildren();
 }
 
 void TaskError::SetAdvancedText(std::u16string_view text) {
-    SetWindowText(part(kDetails), text);
+    SetWindowText(part(kExtra), text);
 }
 
 void TaskError::SetRetryText(std::u16string_view text) {
     const bool usual = text.empty() && !(flags_ & EFT_ShowRetryAsOK);
-    SetWindowText(part(kRetryText), usual ? LoadResString(text::kButtonRetryText) : text);
+    if (XMLWindow* const retry = FindChildWindow(kRetryButton)) {
+        retry->SetToolTipText(usual ? LoadResString(text::kButtonRetryText) : std::u16string(text));
+    }
 }
 
 void TaskError::showDetails(bool show) {
     detailsShown_ = show;
     SetWindowText(part(kDetailsButton),
                   LoadResString(show ? text::kHideDetails : text::kShowDetails));
-    ShowWindow(part(kDetails), show ? Show::show : Show::hide);
+    ShowWindow(part(kExtra), show ? Show::show : Show::hide);
+    RepositionChildren();
 }
 
 // What the user answers
