@@ -1,5 +1,7 @@
 #include "launcher/frames/mini/mini_task_selector.h"
 
+#include <algorithm>
+
 #include "launcher/core/config/config.h"
 #include "launcher/core/player.h"
 #include "launcher/core/suite.h"
@@ -8,6 +10,7 @@
 #include "launcher/frames/shown_window.h"
 #include "launcher/frames/view_base.h"
 #include "launcher/hubcontrols/hub_button.h"
+#include "launcher/skin/xml_attribute_parser.h"
 #include "launcher/skin/xml_skin.h"
 #include "launcher/skin/xml_window_factory.h"
 #include "launcher/suite_skin/command_ids.h"
@@ -21,8 +24,16 @@ XMLWindowFactoryImpl<MiniTaskSelector> miniTaskSelectorFactory(u"miniTaskSelecto
 constexpr int kFirstButton = 1;
 constexpr std::u16string_view kPlayerTask = u"taskMiniAudio";
 
-std::u16string buttonName(std::size_t index) {
-    return format(u"button%i._btn_", static_cast<int>(index));
+// Where the choices stand
+constexpr int kBeforeChoices = 25;
+constexpr int kBehindChoices = 44;
+constexpr int kWidestChoice = 88;
+constexpr SIZE kButton{39, 32};
+constexpr int kButtonTop = 18;
+constexpr int kNameHeight = 16;
+
+std::u16string partName(std::u16string_view part, int index) {
+    return format(u"%s%i._btn_", part, index);
 }
 
 bool isOffered(const MiniTaskElement& task) {
@@ -50,17 +61,38 @@ const MessageMap& MiniTaskSelector::messages() const {
     return map;
 }
 
-void MiniTaskSelector::addButtonElements() const {
-    for (std::size_t i = 0; i < choices_.size(); ++i) {
-        HubTovanButton::addElement(GetXMLNode(),
-                                   {{u"id", buttonName(i)},
-                                    {u"boundLeft", i == 0 ? u"parent" : buttonName(i - 1)},
-                                    {u"offsetLeft", i == 0 ? u"25" : u"3"},
+void MiniTaskSelector::addChoiceElements() const {
+    if (choices_.empty()) return;
+    const XMLNode window = GetXMLNode();
+    const int count = static_cast<int>(choices_.size());
+    const int width =
+        std::min(kWidestChoice,
+                 (GetClientRect(*parent()).width() - kBeforeChoices - kBehindChoices) / count);
+    for (int i = 0; i < count; ++i) {
+        const int left = kBeforeChoices + i * width;
+        HubTovanButton::addElement(window,
+                                   {{u"id", partName(u"button", i)},
+                                    {u"boundLeft", u"parent"},
+                                    {u"offsetLeft", format(u"%i", left + (width - kButton.cx) / 2)},
                                     {u"boundTop", u"parent"},
-                                    {u"offsetTop", u"10"},
-                                    {u"width", u"39"},
-                                    {u"height", u"32"},
+                                    {u"offsetTop", format(u"%i", kButtonTop)},
+                                    {u"width", format(u"%i", kButton.cx)},
+                                    {u"height", format(u"%i", kButton.cy)},
                                     {u"tabstop", u"1"}});
+        const std::pair<std::u16string_view, std::u16string> name[] = {
+            {u"id", partName(u"name", i)},
+            {u"font", XMLAttributeParser(window).GetString(u"nameFont")},
+            {u"normalText", XMLAttributeParser(window).GetString(u"nameColor")},
+            {u"transparent", u"true"},
+            {u"endEllipsis", u"true"},
+            {u"boundLeft", u"parent"},
+            {u"offsetLeft", format(u"%i", left)},
+            {u"boundTop", u"parent"},
+            {u"offsetTop", format(u"%i", kButtonTop + kButton.cy)},
+            {u"width", format(u"%i", width)},
+            {u"height", format(u"%i", kNameHeight)}};
+        const XMLNode element = window.appendElement(u"staticText");
+        for (const auto& [attribute, value] : name) element.setAttribute(attribute, value);
     }
 }
 
@@ -68,13 +100,14 @@ LRESULT MiniTaskSelector::OnCreate() {
     for (const MiniTaskElement* task : GetSuite().GetTaskMgr()->miniTasks()) {
         if (isOffered(*task)) choices_.push_back({task});
     }
-    addButtonElements();
+    addChoiceElements();
     const LRESULT result = XMLWindowImpl::OnCreate();
     joinTabOrder(hwnd());
 
     for (std::size_t i = 0; i < choices_.size(); ++i) {
         auto& [task, button] = choices_[i];
-        button = child<HubTovanButton>(buttonName(i));
+        button = child<HubTovanButton>(partName(u"button", static_cast<int>(i)));
+        SetWindowText(childWindow(*this, partName(u"name", static_cast<int>(i))), task->toolTip);
         if (const auto look = task->GetButton()) button->SetButtonElement(look);
         button->SetToolTipText(task->toolTip);
         SetDlgCtrlID(*button, kFirstButton + static_cast<int>(i));

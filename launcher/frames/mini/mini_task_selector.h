@@ -25,7 +25,8 @@ class MiniTaskSelector : public XMLWindowImpl, TaskNews::Listener {
         HubTovanButton* button = nullptr;
     };
 
-    void addButtonElements() const;
+    /// A button and a name for each.
+    void addChoiceElements() const;
     /// Marks the selected task, and those that have something to tell.
     void OnNewsChange() override;
 
