@@ -108,6 +108,25 @@ TEST(IconComboBox, IsALabelUntilThereIsAChoice) {
     EXPECT_EQ(scene.colorAt(box, kOnIcon), kWhite);
 }
 
+TEST(ChoiceTabs, AreAClickAwayUntilTheyNeedAList) {
+    Scene scene("<choiceTabs id='it' width='200' height='30'/>");
+    const ComboBox box(scene.frame[u"it"]);
+    for (const auto* item : {u"One", u"Two"}) box.addString(item);
+    box.select(0);
+    const Heard heard(GetParent(box));
+    scene.desktop.click(ClientToScreen(box, {190, 10}));
+    EXPECT_EQ(box.selected(), 1);
+    scene.desktop.tap(VK_F4);
+    EXPECT_FALSE(box.isDropped());
+    scene.desktop.tap(VK_UP);
+    EXPECT_EQ(box.selected(), 0);
+    EXPECT_EQ(heard.from(CBN_SELCHANGE).size(), 2u);
+
+    box.addString(std::u16string(100, u'x'));
+    scene.desktop.click(ClientToScreen(box, {190, 10}));
+    EXPECT_TRUE(box.isDropped());
+}
+
 std::vector<std::pair<std::u16string, int>> pathsAndData(const DestinationFilter& filter) {
     const DestinationSources sources{
         .drives = {{{u"D", u"D:\\", 0}, u"abc Writer", true, false},

@@ -27,6 +27,9 @@ class IconComboBox : public XMLControlImpl {
     /// The selected text as the field shows it in that width. The DC has the field's font.
     virtual std::u16string fitText(const DC&, std::u16string text, LONG) const { return text; }
 
+    const Font& fieldFont() const { return font_; }
+    COLORREF textColor() const { return textColor_; }
+
     LRESULT OnCreate();
 
   private:
