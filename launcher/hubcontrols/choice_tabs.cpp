@@ -69,7 +69,12 @@ void ChoiceTabs::PaintDoubleBuffered(DC& target, const RECT& area) {
     const RECT client = clientArea();
     MemoryDC dc(client.size());
     DrawBackground(dc, client);
+    const bool standard = colorScheme() == ColorScheme::standard;
     const COLORREF ground = dc.GetPixel({client.left, client.height() / 2});
+    const COLORREF chosenGround =
+        standard ? look::lifted(ground, textColor(), true, true) : GetSysColor(SysColor::highlight);
+    const COLORREF chosenText = standard ? textColor() : GetSysColor(SysColor::highlightText);
+    const COLORREF otherText = standard ? mixed(ground, textColor(), kQuiet) : textColor();
     dc.SelectFont(fieldFont());
     dc.SetBkTransparent(true);
     for (int i = 0; i < static_cast<int>(all.size()); ++i) {
@@ -77,11 +82,11 @@ void ChoiceTabs::PaintDoubleBuffered(DC& target, const RECT& area) {
         const bool isChosen = i == items().selected();
         if (isChosen) {
             const auto saved = dc.save();
-            dc.SelectBrush(Brush(look::lifted(ground, textColor(), true, true)));
+            dc.SelectBrush(Brush(chosenGround));
             dc.SelectPen({0, 0});
             dc.RoundRect(place, look::cornerOf(place));
         }
-        dc.SetTextColor(isChosen ? textColor() : mixed(ground, textColor(), kQuiet));
+        dc.SetTextColor(isChosen ? chosenText : otherText);
         dc.DrawText(items().text(i).value_or(u""), place,
                     DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX);
         if (isChosen && showsFocus()) look::paintFocusRing(dc, place);

@@ -18,26 +18,28 @@ constexpr int kTextSize = 13;
 constexpr int kUsualResolution = 96;
 constexpr int kMargin = 24;
 
-QFont pageFont() {
+QFont pageFont(double scale) {
     QFont font(QStringList{"Inter", "sans-serif"});
-    font.setPixelSize(kTextSize * textResolution() / kUsualResolution);
+    font.setPixelSize(
+        static_cast<int>(std::lround(scale * kTextSize * textResolution() / kUsualResolution)));
     font.setStyleStrategy(QFont::NoSubpixelAntialias);
     font.setHintingPreference(QFont::PreferVerticalHinting);
     return font;
 }
 
 /// Where the characters of a block stand, from `begin` to before `end`.
-void addPlaces(std::vector<RECT>& places, const QTextBlock& block, int begin, int end) {
+void addPlaces(std::vector<RECT>& places, const QTextBlock& block, int begin, int end,
+               double scale) {
     const QPointF origin = block.document()->documentLayout()->blockBoundingRect(block).topLeft();
     for (int i = 0; i < block.layout()->lineCount(); ++i) {
         const QTextLine line = block.layout()->lineAt(i);
         const int from = std::max(begin, line.textStart());
         const int to = std::min(end, line.textStart() + line.textLength());
         if (from >= to) continue;
-        const QRect place = QRectF(QPointF(line.cursorToX(from), line.y()),
-                                   QPointF(line.cursorToX(to), line.y() + line.height()))
-                                .translated(origin)
-                                .toAlignedRect();
+        const QPointF start = (QPointF(line.cursorToX(from), line.y()) + origin) / scale;
+        const QPointF end =
+            (QPointF(line.cursorToX(to), line.y() + line.height()) + origin) / scale;
+        const QRect place = QRectF(start, end).toAlignedRect();
         places.push_back(RECT::at({place.x(), place.y()}, {place.width(), place.height()}));
     }
 }
@@ -46,7 +48,15 @@ void addPlaces(std::vector<RECT>& places, const QTextBlock& block, int begin, in
 
 class HtmlPage::Document final : public QTextDocument {
   public:
-    explicit Document(std::u16string_view address) : address_(address) {}
+    Document(std::u16string_view address, double scale)
+        : address_(address), screen_(1, 1, QImage::Format_RGB32) {
+        // Margins and pictures follow the resolution of that.
+        constexpr double kInchesPerMeter = 1 / 0.0254;
+        const int dots = static_cast<int>(std::lround(scale * kUsualResolution * kInchesPerMeter));
+        screen_.setDotsPerMeterX(dots);
+        screen_.setDotsPerMeterY(dots);
+        documentLayout()->setPaintDevice(&screen_);
+    }
 
   private:
     QVariant loadResource(int type, const QUrl& name) override {
@@ -60,14 +70,16 @@ class HtmlPage::Document final : public QTextDocument {
     }
 
     const std::u16string_view address_;
+    QImage screen_;
 };
 
 HtmlPage::HtmlPage(std::string_view html, std::u16string address)
     : address_(std::move(address)),
-      document_((ensureQtApplication(), std::make_unique<Document>(address_))) {
+      scale_(screenScale()),
+      document_((ensureQtApplication(), std::make_unique<Document>(address_, scale_))) {
     document_->setUndoRedoEnabled(false);
     document_->setUseDesignMetrics(true);
-    document_->setDefaultFont(pageFont());
+    document_->setDefaultFont(pageFont(scale_));
     document_->setDocumentMargin(kMargin);
     document_->setIndentWidth(kMargin);
     document_->setDefaultStyleSheet("a { color: " + toQt(GetSysColor(SysColor::hotLight)).name() +
@@ -83,13 +95,13 @@ std::unique_ptr<HtmlPage> HtmlPage::saying(std::u16string_view text) {
 }
 
 void HtmlPage::layOut(LONG width) {
-    if (document_->textWidth() == width) return;
-    document_->setTextWidth(width);
+    if (document_->textWidth() == width * scale_) return;
+    document_->setTextWidth(width * scale_);
     findLinks();
 }
 
 LONG HtmlPage::height() const {
-    return static_cast<LONG>(std::ceil(document_->size().height()));
+    return static_cast<LONG>(std::ceil(document_->size().height() / scale_));
 }
 
 void HtmlPage::findLinks() {
@@ -103,7 +115,7 @@ void HtmlPage::findLinks() {
                 links_.push_back({resolveAddress(address_, reference.toStdU16String())});
             }
             if (!reference.isEmpty()) {
-                addPlaces(links_.back().places, block, run.start, run.start + run.length);
+                addPlaces(links_.back().places, block, run.start, run.start + run.length, scale_);
             }
             before = reference;
         }
@@ -119,10 +131,10 @@ void HtmlPage::paint(DC& dc, SIZE size, LONG top) const {
     pixels.fill(toQt(dc.bkColor()));
     QPainter painter(&pixels);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.scale(picture.scale(), picture.scale());
-    painter.translate(0, -top);
+    painter.scale(picture.scale() / scale_, picture.scale() / scale_);
+    painter.translate(0, -top * scale_);
     QAbstractTextDocumentLayout::PaintContext context;
-    context.clip = toQt(RECT::at({0, top}, size));
+    context.clip = QRectF(0, top * scale_, size.cx * scale_, size.cy * scale_);
     context.palette.setColor(QPalette::Text, toQt(dc.textColor()));
     document_->documentLayout()->draw(&painter, context);
     painter.end();

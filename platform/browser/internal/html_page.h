@@ -36,6 +36,8 @@ class HtmlPage {
     void findLinks();
 
     const std::u16string address_;
+    /// The document counts the screen's pixels, or its letters would look bolder than all others.
+    const double scale_;
     const std::unique_ptr<Document> document_;
     std::vector<Link> links_;
 };
