@@ -15,43 +15,54 @@ namespace {
 
 constexpr char16_t kLineEnd[] = u"\r\n";
 
-/// None for an empty text.
-std::u16string line(int id, std::u16string_view text) {
-    return text.empty() ? u"" : FormatMessage(LoadResString(id), {text}).append(kLineEnd);
+std::u16string ourRights() {
+    return u"© " + Config::GetBrandName();
 }
 
-std::u16string both(const std::u16string& first, const std::u16string& second) {
-    return first.empty() || second.empty() ? first + second : first + u", " + second;
+/// Without those that are empty.
+std::u16string joined(std::initializer_list<std::u16string> parts) {
+    std::u16string text;
+    for (const std::u16string& part : parts) {
+        if (!text.empty() && !part.empty()) text += u", ";
+        text += part;
+    }
+    return text;
 }
 
-std::u16string details(std::u16string_view version, std::u16string_view build,
-                       std::u16string_view rights, const std::u16string& more = {}) {
-    return line(text::kAboutVersion, version) + line(text::kAboutBuild, build) +
-           line(text::kAboutRights, rights) + (more.empty() ? more : more + kLineEnd) + kLineEnd;
+std::u16string said(int id, std::u16string_view what) {
+    return what.empty() ? u"" : FormatMessage(LoadResString(id), {what});
+}
+
+/// A part of the suite in one line. Who made it stands there only if it is somebody else.
+std::u16string component(std::u16string_view name, std::u16string_view version,
+                         std::u16string_view build, std::u16string_view rights = {},
+                         std::u16string_view more = {}) {
+    const std::u16string maker(rights == ourRights() ? u"" : rights);
+    std::u16string line =
+        joined({said(text::kAboutComponent, name), said(text::kAboutVersion, version),
+                said(text::kAboutBuild, build), said(text::kAboutRights, maker)});
+    if (!more.empty()) line.append(kLineEnd).append(more);
+    return line + kLineEnd;
 }
 
 }  // namespace
 
 std::u16string aboutText() {
     const Config& config = *GetSuite().GetConfig();
-    const std::u16string rights = u"© " + Config::GetBrandName();
     const std::u16string build = config.GetSuiteBuildNumber();
-    const std::u16string oem = config.GetSuiteOEM();
+    const std::u16string maker = build.empty() ? u"" : config.GetSuiteOEM();
 
-    std::u16string text = config.GetFullProductName().append(kLineEnd);
-    text += details(config.GetSuiteVersionNumber(),
-                    build.empty() || oem.empty() ? u"" : both(build, oem), rights);
-    text += line(text::kAboutComponent, u"ZE Vuzuve");
-    text += details({}, both(GetDiscLibraryVersion(), GetDiscDriverVersion()), rights);
-    text += line(text::kAboutComponent, Config::GetBrandName() + u" Core");
-    text += details(config.GetStoredText(), both(config.GetBuildNumber(), config.GetBuildOEM()),
-                    rights);
+    std::u16string text = component(config.GetFullProductName(), config.GetSuiteVersionNumber(),
+                                    joined({build, maker}));
+    text += said(text::kAboutRights, ourRights()) + kLineEnd + kLineEnd;
+    text += component(u"ZE Vuzuve", {}, joined({GetDiscLibraryVersion(), GetDiscDriverVersion()}));
+    text += component(Config::GetBrandName() + u" Core", config.GetStoredText(),
+                      joined({config.GetBuildNumber(), config.GetBuildOEM()}));
     for (const auto& plugin : GetSuite().GetTaskMgr()->plugins().all()) {
         // Plug-ins that are only a skin say nothing about themselves.
         if (plugin->GetName().empty()) continue;
-        text += line(text::kAboutComponent, plugin->GetName());
-        text += details(plugin->GetVersion(), plugin->GetBuild(), plugin->GetRightsNotice(),
-                        plugin->GetAdditionalInfo());
+        text += component(plugin->GetName(), plugin->GetVersion(), plugin->GetBuild(),
+                          plugin->GetRightsNotice(), plugin->GetAdditionalInfo());
     }
     return text;
 }

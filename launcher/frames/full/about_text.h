@@ -4,7 +4,7 @@
 
 namespace tovan::launcher {
 
-/// A paragraph for the product, for each library and for each plug-in, with lines ended by CR LF.
+/// A line for the product, for each library and for each plug-in.
 std::u16string aboutText();
 
 }  // namespace tovan::launcher
