@@ -22,6 +22,9 @@ enum ListViewExtra : DWORD {
     /// Rows look like links: the mouse is a hand over them.
     LVS_EX_ONECLICKACTIVATE = 0x0040,
     LVS_EX_UNDERLINEHOT = 0x0800,
+    /// Each row is a tile with the texts of all columns below each other. As many stand side by
+    /// side as the width of the first column allows. Goes with LVS_NOCOLUMNHEADER.
+    LVS_EX_TILES = 0x00100000,
     /// What is dropped lands before a row, not in it, so a line above it says where.
     LVS_EX_DROPSBETWEEN = 0x01000000,
 };
@@ -54,6 +57,8 @@ struct LVITEM {
     std::optional<LPARAM> param;
     /// In widths of an icon.
     std::optional<int> indent;
+    /// Of the cell's text, as long as the row is not selected.
+    std::optional<COLORREF> color;
     UINT state = 0;
     UINT stateMask = 0;
 };

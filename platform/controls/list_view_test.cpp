@@ -427,6 +427,32 @@ TEST_F(ListViewTest, AnEmptyOneShowsThatItHasTheKeyboard) {
     EXPECT_EQ(colorAt(list, {1, 100}), ground);
 }
 
+TEST_F(ListViewTest, TilesStandSideBySide) {
+    fill(5, LVS_NOCOLUMNHEADER);
+    list.insertColumn(1, {});
+    list.setItemHeight(40);
+    list.setExtendedStyle(0, LVS_EX_TILES | LVS_EX_CHECKBOXES);
+    list.setItem({.item = 3, .subItem = 1, .text = u"below", .color = RGB(255, 0, 0)});
+    const RECT first = *list.itemRect(0, LVIR_BOUNDS);
+    const RECT last = *list.itemRect(3, LVIR_BOUNDS);
+    EXPECT_EQ(first.right, last.left);
+    EXPECT_EQ(first.bottom, last.top);
+    EXPECT_EQ(list.hitTest({last.left + 40, last.top + 5}).item, 3);
+    EXPECT_EQ(list.hitTest({last.left + 40, last.bottom + 5}).item, -1);
+    const RECT name = *list.subItemRect(3, 0, LVIR_LABEL);
+    const RECT below = *list.subItemRect(3, 1, LVIR_LABEL);
+    EXPECT_EQ(name.bottom, below.top);
+    EXPECT_EQ(name.left, below.left);
+
+    SetFocus(list);
+    std::vector<int> way;
+    for (const int key : {VK_RIGHT, VK_DOWN, VK_DOWN, VK_UP, VK_LEFT, VK_UP, VK_UP}) {
+        desktop.tap(key);
+        way.push_back(focused());
+    }
+    EXPECT_THAT(way, ElementsAre(1, 3, 4, 2, 1, 1, 1));
+}
+
 TEST_F(ListViewTest, TheOwnerDrawsRowsItself) {
     fill(3, LVS_NOCOLUMNHEADER);
     std::vector<std::pair<WPARAM, UINT>> drawn;

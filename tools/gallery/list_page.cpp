@@ -10,6 +10,7 @@ namespace tovan::gallery {
 namespace {
 
 constexpr int kRows = 100'000;
+constexpr int kTileHeight = 44;
 constexpr int kNumberWidth = 112;
 constexpr int kLengthWidth = 88;
 
@@ -18,7 +19,7 @@ class ListPage final : public Page {
     ListPage() : Page(kListPage) {}
 
   private:
-    enum : int { tracks = 1301, number, title, length, folders, genres };
+    enum : int { tracks = 1301, number, title, length, folders, genres, seasons };
 
     const MessageMap& messages() const override {
         static const MessageMap map(
@@ -33,6 +34,7 @@ class ListPage final : public Page {
 
     void fill() override;
     void fillTree(const TreeView& tree) const;
+    void fillTiles(const ListView& list) const;
     void resized(SizeKind kind, SIZE client);
     void writeCell(NMLVDISPINFO& cell);
     void sort(const NMLISTVIEW& column);
@@ -63,6 +65,10 @@ void ListPage::fill() {
                           WS_TABSTOP | WS_BORDER | TVS_HASBUTTONS | TVS_LINESATROOT |
                               TVS_SHOWSELALWAYS | TVS_FULLROWSELECT)));
 
+    fillTiles(ListView(add(u"SysListView32", seasons, {},
+                           WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SINGLESEL |
+                               LVS_NOCOLUMNHEADER | LVS_SHOWSELALWAYS)));
+
     const ListBox box(
         add(u"LISTBOX", genres, {}, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY));
     for (const std::u16string_view text : {u"Ambient", u"Blues", u"Chamber music", u"Folk", u"Jazz",
@@ -80,6 +86,20 @@ void ListPage::fillTree(const TreeView& tree) const {
     tree.expand(tree.firstChild());
 }
 
+void ListPage::fillTiles(const ListView& list) const {
+    constexpr int kTileWidth = 140;
+    list.setExtendedStyle(LVS_EX_TILES, LVS_EX_TILES);
+    list.setItemHeight(kTileHeight);
+    list.insertColumn(0, {.width = kTileWidth});
+    list.insertColumn(1, {});
+    for (const auto& [season, months] : {std::pair(u"Spring", u"March to May"),
+                                         {u"Summer", u"June to August"},
+                                         {u"Autumn", u"September to November"},
+                                         {u"Winter", u"December to February"}}) {
+        list.setItem({.item = list.insertItem({.text = season}), .subItem = 1, .text = months});
+    }
+}
+
 void ListPage::resized(SizeKind, SIZE client) {
     constexpr LONG kSide = 184;
     constexpr LONG kGap = 16;
@@ -88,7 +108,9 @@ void ListPage::resized(SizeKind, SIZE client) {
     const LONG middle = (kTop + bottom) / 2;
     const LONG side = right - kSide;
     const ListView list(GetDlgItem(hwnd(), tracks));
-    MoveWindow(list, {kLeft, kTop, side - kGap, bottom});
+    const LONG tiles = bottom - 2 * kTileHeight;
+    MoveWindow(list, {kLeft, kTop, side - kGap, tiles - kGap});
+    MoveWindow(GetDlgItem(hwnd(), seasons), {kLeft, tiles, side - kGap, bottom});
     list.setColumnWidth(1, GetClientRect(list).right - kNumberWidth - kLengthWidth);
     MoveWindow(GetDlgItem(hwnd(), folders), {side, kTop, right, middle - kGap / 2});
     MoveWindow(GetDlgItem(hwnd(), genres), {side, middle + kGap / 2, right, bottom});

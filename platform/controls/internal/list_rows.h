@@ -10,6 +10,7 @@ namespace tovan {
 struct ListCell {
     std::u16string text;
     bool onDemand = false;
+    std::optional<COLORREF> color;
 
     void set(std::u16string_view newText) {
         onDemand = isOnDemand(newText);

@@ -158,6 +158,10 @@ void ListViewControl::fontChanged() {
     cellFont_ = look::cellFont(font());
     SendMessage(header_, WM_SETFONT, font().handle().wparam(), true);
     titleHeight_ = showsHeader() ? header_.wantedHeight() : 0;
+    MemoryDC dc;
+    dc.SelectFont(cellFont_);
+    constexpr LONG kAir = 1;
+    lineHeight_ = dc.GetTextMetrics().height + kAir;
     columnsChanged();
 }
 
@@ -201,6 +205,7 @@ bool ListViewControl::setItem(const LVITEM& item) {
     row->image = item.image.value_or(row->image);
     row->param = item.param.value_or(row->param);
     row->indent = item.indent.value_or(row->indent);
+    if (item.color) row->cell(item.subItem).color = item.color;
     redrawRow(item.item);
     selection_.setState(item.item, item.state, item.stateMask);
     return true;
@@ -302,7 +307,7 @@ DWORD ListViewControl::setExtendedStyle(DWORD mask, DWORD style) {
     const DWORD before = std::exchange(extra_, (extra_ & ~mask) | (style & mask));
     if (extra_ & ~before & LVS_EX_CHECKBOXES)
         selection_.setStateOfAll(INDEXTOSTATEIMAGEMASK(1), LVIS_STATEIMAGEMASK);
-    redraw();
+    rowsChanged();
     return before;
 }
 
@@ -318,6 +323,11 @@ void ListViewControl::setImageList(const ImageList& icons) {
 
 RECT ListViewControl::cellRect(int row, int column) const {
     RECT cell = rowRect(row);
+    if (showsTiles()) {
+        cell.top += (cell.height() - columns_->count() * lineHeight_) / 2 + column * lineHeight_;
+        cell.bottom = cell.top + lineHeight_;
+        return cell;
+    }
     cell.right = cell.left + columns_->left(column + 1);
     cell.left += columns_->left(column);
     return cell;
@@ -325,7 +335,8 @@ RECT ListViewControl::cellRect(int row, int column) const {
 
 ListViewControl::FirstCell ListViewControl::firstCell(int row) const {
     FirstCell parts{.label = cellRect(row, 0).grownBy(-look::kCellPadding, 0)};
-    const LONG middle = (parts.label.top + parts.label.bottom) / 2;
+    const RECT whole = rowRect(row);
+    const LONG middle = (whole.top + whole.bottom) / 2;
     const auto takeLeft = [&](SIZE size) {
         const RECT taken = RECT::at({parts.label.left, middle - size.cy / 2}, size);
         parts.label.left = taken.right + kGap;
@@ -341,6 +352,7 @@ ListViewControl::FirstCell ListViewControl::firstCell(int row) const {
 
 std::optional<RECT> ListViewControl::subItemRect(int row, int column, ItemPart part) {
     if (!rows_.find(row)) return std::nullopt;
+    if (column > 0 && showsTiles()) return firstCell(row).label.movedBy(0, column * lineHeight_);
     if (column > 0)
         return cellRect(row, column).grownBy(part == LVIR_LABEL ? -look::kCellPadding : 0, 0);
     switch (part) {
@@ -358,7 +370,7 @@ LVHITTESTINFO ListViewControl::hitTest(POINT point) {
     if (row < 0) return {};
     const FirstCell parts = firstCell(row);
     return {.item = row,
-            .subItem = columns_->at(point.x + scrollPos().x),
+            .subItem = showsTiles() ? 0 : columns_->at(point.x + scrollPos().x),
             .flags = parts.check.contains(point)  ? LVHT_ONITEMSTATEICON
                      : parts.icon.contains(point) ? LVHT_ONITEMICON
                                                   : LVHT_ONITEMLABEL};

@@ -33,7 +33,8 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     Answer tellOwner(int id, NMHDR& record);
 
     int rowCount() const override { return rows_.count(); }
-    LONG contentWidth() const override { return columns_->width(); }
+    LONG tileWidth() const override { return showsTiles() ? columns_->left(1) : 0; }
+    LONG contentWidth() const override { return showsTiles() ? 0 : columns_->width(); }
     LONG titleHeight() const override { return titleHeight_; }
     LONG iconHeight() const override { return icons_.imageSize().cy; }
     bool scrolls() const override { return !has(LVS_NOSCROLL); }
@@ -67,6 +68,7 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
         RECT icon;
         RECT label;
     };
+    bool showsTiles() const { return extra_ & LVS_EX_TILES; }
     RECT cellRect(int row, int column) const;
     FirstCell firstCell(int row) const;
     std::optional<RECT> subItemRect(int row, int column, ItemPart part);
@@ -115,6 +117,8 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     void paint(DC& dc) override;
     void paintCells(DC& dc, int row);
     void paintFirstCell(DC& dc, int row, LONG end);
+    void paintTile(DC& dc, int row);
+    void paintText(DC& dc, int row, int column, std::u16string_view text, const RECT& place);
     look::RowState lookOf(int row) const;
     COLORREF ground() const { return ground_.value_or(GetSysColor(SysColor::window)); }
 
@@ -132,6 +136,8 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
     Header header_;
     std::shared_ptr<const HeaderColumns> columns_ = std::make_shared<HeaderColumns>();
     LONG titleHeight_ = 0;
+    /// Of a tile.
+    LONG lineHeight_ = 0;
     Font cellFont_;
     ImageList icons_;
     DWORD extra_ = 0;

@@ -14,6 +14,12 @@ Font underlined(const Font& font) {
     return Font(look);
 }
 
+Font bold(const Font& font) {
+    LOGFONT look = (font ? font : Font::system()).description();
+    look.weight = 700;
+    return Font(look);
+}
+
 }  // namespace
 
 void ListViewControl::paint(DC& dc) {
@@ -31,7 +37,7 @@ void ListViewControl::paint(DC& dc) {
                          .number = static_cast<WPARAM>(row),
                          .state = look::drawState(state),
                          .param = itemParam(row)},
-                        [&] { paintCells(dc, row); });
+                        [&] { showsTiles() ? paintTile(dc, row) : paintCells(dc, row); });
         const UINT drop = rows_.state(row) & (LVIS_DROPHILITED | LVIS_DROPBEHIND);
         if (drop && extra_ & LVS_EX_DROPSBETWEEN)
             look::paintDropLine(dc, rect, drop == LVIS_DROPBEHIND);
@@ -67,10 +73,7 @@ void ListViewControl::paintCells(DC& dc, int row) {
         const std::u16string text = itemText(row, column);
         runsOn = runsOn && text.empty();
         if (runsOn) end = cell.right;
-        if (isSeen) {
-            dc.DrawText(text, cell.grownBy(-look::kCellPadding, 0),
-                        look::cellFormat((*columns_)[column].format));
-        }
+        if (isSeen) paintText(dc, row, column, text, cell.grownBy(-look::kCellPadding, 0));
     }
     paintFirstCell(dc, row, end);
     const bool isSelection = rows_.state(row) & LVIS_SELECTED && rows_.selectedCount() == 1;
@@ -87,8 +90,35 @@ void ListViewControl::paintFirstCell(DC& dc, int row, LONG end) {
     if (icons_) icons_.Draw(dc, imageOf(row), parts.icon.origin());
     const bool link = extra_ & LVS_EX_UNDERLINEHOT && row == hotRow();
     const Font plain = link ? dc.SelectFont(underlined(dc.font())) : dc.font();
-    dc.DrawText(itemText(row, 0), parts.label, look::cellFormat((*columns_)[0].format));
+    paintText(dc, row, 0, itemText(row, 0), parts.label);
     dc.SelectFont(plain);
+}
+
+/// The first text speaks, the others explain it.
+void ListViewControl::paintTile(DC& dc, int row) {
+    if (!columns_->has(0)) return;
+    const RECT rect = rowRect(row);
+    const auto saved = dc.save();
+    // A check box is heading enough.
+    if (!(extra_ & LVS_EX_CHECKBOXES)) dc.SelectFont(bold(cellFont_));
+    paintFirstCell(dc, row, rect.right);
+    const look::RowState state = lookOf(row);
+    if (state.enabled && !state.selected) dc.SetTextColor(look::quietText());
+    dc.SelectFont(look::quietFont(cellFont_));
+    for (int column = 1; column < columns_->count(); ++column)
+        paintText(dc, row, column, itemText(row, column), *subItemRect(row, column, LVIR_LABEL));
+    if (row == focusedRow() && marksRow(rows_.state(row) & LVIS_SELECTED))
+        look::paintRowFocus(dc, rect.intersected(page()));
+}
+
+void ListViewControl::paintText(DC& dc, int row, int column, std::u16string_view text,
+                                const RECT& place) {
+    const ListRow* const found = rows_.find(row);
+    const ListCell* const cell = found ? found->findCell(column) : nullptr;
+    const bool hasOwnColor = cell && cell->color && !lookOf(row).selected;
+    const COLORREF before = dc.SetTextColor(hasOwnColor ? *cell->color : dc.textColor());
+    dc.DrawText(text, place, look::cellFormat((*columns_)[column].format));
+    dc.SetTextColor(before);
 }
 
 }  // namespace tovan

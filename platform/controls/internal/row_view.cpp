@@ -43,7 +43,7 @@ void RowView::setRowHeight(LONG height) {
 }
 
 SIZE RowView::contentSize() const {
-    return {contentWidth(), rowCount() * rowHeight_};
+    return {contentWidth(), (rowCount() + across_ - 1) / across_ * rowHeight_};
 }
 
 void RowView::layOut() {
@@ -57,15 +57,18 @@ void RowView::layOut() {
     const RECT client = this->client();
     const SIZE room{client.width() + (has(WS_VSCROLL) ? bar : 0),
                     client.height() + (has(WS_HSCROLL) ? bar : 0) - titleHeight()};
-    const SIZE content = contentSize();
-    bool across = false;
-    bool down = false;
+    bool right = false;
+    bool below = false;
     // Each bar takes room that may make the other one necessary.
-    for (int i = 0; i < 2 && scrolls(); ++i) {
-        down = content.cy > room.cy - (across ? bar : 0);
-        across = content.cx > room.cx - (down ? bar : 0);
+    for (int i = 0; i < 2; ++i) {
+        const LONG width = room.cx - (right ? bar : 0);
+        across_ = tileWidth() > 0 ? static_cast<int>(std::max<LONG>(width / tileWidth(), 1)) : 1;
+        const SIZE content = contentSize();
+        right = scrolls() && content.cy > room.cy - (below ? bar : 0);
+        below = scrolls() && content.cx > room.cx - (right ? bar : 0);
     }
-    const DWORD bars = (across ? WS_HSCROLL : 0) | (down ? WS_VSCROLL : 0);
+    const SIZE content = contentSize();
+    const DWORD bars = (below ? WS_HSCROLL : 0) | (right ? WS_VSCROLL : 0);
     ModifyStyle(window(), (WS_HSCROLL | WS_VSCROLL) & ~bars, bars);
 
     const SIZE shown = page().size();
@@ -99,7 +102,7 @@ void RowView::scrollTo(POINT pos) {
 
 void RowView::ensureVisible(int row) {
     if (row < 0 || row >= rowCount()) return;
-    const LONG top = row * rowHeight_;
+    const LONG top = row / across_ * rowHeight_;
     const LONG lowest = std::max(top + rowHeight_ - page().height(), 0);
     scrollTo({pos_.x, std::clamp(pos_.y, std::min(lowest, top), top)});
 }
@@ -125,16 +128,20 @@ RECT RowView::page() const {
 
 RECT RowView::rowRect(int row) const {
     const RECT page = this->page();
-    const LONG top = page.top + row * rowHeight_ - pos_.y;
-    const LONG width = std::max(contentWidth(), page.width());
-    return {-pos_.x, top, width - pos_.x, top + rowHeight_};
+    const LONG top = page.top + row / across_ * rowHeight_ - pos_.y;
+    const LONG width = std::max(contentWidth(), page.width()) / across_;
+    const LONG left = row % across_ * width - pos_.x;
+    return {left, top, left + width, top + rowHeight_};
 }
 
 int RowView::rowAt(POINT point) const {
     const RECT page = this->page();
     if (!page.contains(point)) return -1;
-    const int row = (point.y - page.top + pos_.y) / rowHeight_;
-    return row < rowCount() ? row : -1;
+    const int first = (point.y - page.top + pos_.y) / rowHeight_ * across_;
+    for (int row = first; row < std::min(first + across_, rowCount()); ++row) {
+        if (rowRect(row).contains(point)) return row;
+    }
+    return -1;
 }
 
 std::pair<int, int> RowView::rowsIn(const RECT& area) const {
@@ -142,8 +149,8 @@ std::pair<int, int> RowView::rowsIn(const RECT& area) const {
     const RECT part = area.intersected(page);
     if (part.empty()) return {0, 0};
     const LONG offset = pos_.y - page.top;
-    const int end = (part.bottom + offset + rowHeight_ - 1) / rowHeight_;
-    return {(part.top + offset) / rowHeight_, std::min(end, rowCount())};
+    const int end = (part.bottom + offset + rowHeight_ - 1) / rowHeight_ * across_;
+    return {(part.top + offset) / rowHeight_ * across_, std::min(end, rowCount())};
 }
 
 void RowView::redrawRow(int row) {
@@ -176,17 +183,21 @@ void RowView::setHotRow(int row) {
 }
 
 std::optional<int> RowView::rowByKey(int key, int from) const {
-    const int turn = std::max(page().height() / rowHeight_ - 1, 1);
-    return tovan::rowByKey(key, from, rowCount(), turn);
+    const int turn = std::max(page().height() / rowHeight_ - 1, 1) * across_;
+    return tovan::rowByKey(key, from, rowCount(), turn, across_);
 }
 
-std::optional<int> rowByKey(int key, int from, int count, int page) {
+std::optional<int> rowByKey(int key, int from, int count, int page, int across) {
     const auto target = [&]() -> std::optional<int> {
         switch (key) {
             case VK_UP:
-                return from - 1;
+                return from < across ? from : from - across;
             case VK_DOWN:
-                return from + 1;
+                return from + across;
+            case VK_LEFT:
+                return across > 1 ? std::optional(from - 1) : std::nullopt;
+            case VK_RIGHT:
+                return across > 1 ? std::optional(from + 1) : std::nullopt;
             case VK_PRIOR:
                 return from - page;
             case VK_NEXT:

@@ -8,8 +8,8 @@
 namespace tovan {
 
 /// Where a key leads to from one of `count` rows: arrows, Home and End, and page keys, which go
-/// `page` rows at a time.
-std::optional<int> rowByKey(int key, int from, int count, int page);
+/// `page` rows at a time. With several rows side by side, Left and Right go from one to the next.
+std::optional<int> rowByKey(int key, int from, int count, int page, int across = 1);
 
 /// Base of controls that show rows of one height, of which there may be more than fit. Where a row
 /// stands is arithmetic, so a hundred thousand rows cost no more than ten.
@@ -22,6 +22,8 @@ class RowView : public Control {
     static const MessageMap& rowMessages();
 
     virtual int rowCount() const = 0;
+    /// As many rows stand side by side as are at least that wide; 0 gives each the whole width.
+    virtual LONG tileWidth() const { return 0; }
     /// How wide the rows want to be at least.
     virtual LONG contentWidth() const { return 0; }
     /// The room above the rows, which stays where it is.
@@ -74,6 +76,8 @@ class RowView : public Control {
 
     LONG wantedRowHeight_ = 0;
     LONG rowHeight_ = 1;
+    /// How many rows stand side by side.
+    int across_ = 1;
     POINT pos_;
     int hotRow_ = -1;
 };
