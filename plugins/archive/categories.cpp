@@ -76,9 +76,7 @@ std::u16string GetCategoryName(const plugin::PluginHost& host, const Category& c
 }
 
 std::u16string describeCategory(const plugin::PluginHost& host, const Category& category) {
-    std::vector<std::u16string> extensions;
-    AddCategoryExtensions(host, category, extensions);
-    return host.ownText(category.description, plugin::joined(extensions, u", "));
+    return describeKind(host, FileKind::of(host, category));
 }
 
 void AddCategoryExtensions(const plugin::PluginHost& host, const Category& category,
@@ -93,6 +91,10 @@ FileKind FileKind::of(const plugin::PluginHost& host, const Category& category) 
     FileKind kind{.bit = category.bit, .name = GetCategoryName(host, category)};
     AddCategoryExtensions(host, category, kind.extensions);
     return kind;
+}
+
+std::u16string describeKind(const plugin::PluginHost& host, const FileKind& kind) {
+    return host.ownText(categoryOf(kind.bit).description, plugin::joined(kind.extensions, u", "));
 }
 
 FileKinds kindsOf(const plugin::PluginHost& host, FileTypes types) {

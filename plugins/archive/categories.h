@@ -66,6 +66,8 @@ struct FileKind {
 
     friend bool operator==(const FileKind&, const FileKind&) = default;
 };
+/// Names all its extensions.
+std::u16string describeKind(const plugin::PluginHost& host, const FileKind& kind);
 using FileKinds = std::vector<FileKind>;
 FileKinds kindsOf(const plugin::PluginHost& host, FileTypes types);
 /// For who stores them. What cannot be read is left out.

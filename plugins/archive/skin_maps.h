@@ -41,7 +41,6 @@ inline constexpr SkinEntry kSkinStrings[] = {
     {u"IDS_SOURCE", 95},
     {u"IDS_SELECT_SCAN_PATH", 112},
     {u"IDS_SELECT_FILE_TYPES", 113},
-    {u"IDS_ARCHIVE_CONTINUE", 114},
     {u"IDS_ONLY_CHANGED_SINCE", 115},
     {u"IDS_CHK_CUSTOM", 120},
     {u"IDS_SCHEDULER", 122},

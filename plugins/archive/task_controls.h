@@ -1,6 +1,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <optional>
 #include <string_view>
 
 #include "launcher/hubapi/interfaces/plugin_interfaces.h"
@@ -15,6 +16,7 @@ using plugin::offerControl;
 
 /// Changes a control's place in the skin's layout; none when the task has no such control.
 ComPtr<IHubXMLWindow> skinElement(const plugin::TaskHost& host, std::u16string_view id);
+std::optional<COLORREF> skinColor(const plugin::TaskHost& host, std::u16string_view id);
 /// Puts them first in the order of the Tab key, as they are listed.
 void raiseControls(const plugin::TaskHost& host, std::initializer_list<std::u16string_view> ids);
 /// The task in whose window a panel stands; throws when it is another kind.

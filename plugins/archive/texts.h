@@ -121,12 +121,11 @@ inline constexpr int kByHand = 125;
 inline constexpr int kDaily = 126;
 inline constexpr int kWeekly = 127;
 inline constexpr int kEveryMinutes = 128;
-inline constexpr int kEverySoManyMinutes = 231;  ///< %1: how many
 inline constexpr int kColumnName = 129;
 inline constexpr int kColumnOften = 232;
 inline constexpr int kColumnMade = 130;
 inline constexpr int kNeverMade = 233;
-inline constexpr int kSaveForLater = 234;
+inline constexpr int kLastMade = 235;           ///< %1: the day
 inline constexpr int kAskDeleteSchedule = 147;  ///< %1: its name
 inline constexpr int kAskRunSchedule = 148;     ///< %1: its name
 inline constexpr int kAskDiscardChanges = 150;
@@ -134,13 +133,15 @@ inline constexpr int kNoScheduler = 158;
 inline constexpr int kMinutesNeedFolder = 159;
 inline constexpr int kScheduleNotStored = 222;
 inline constexpr int kScheduleNotDeleted = 223;
-inline constexpr int kSchedulesNote = 224;  ///< %1: the product
-// When one runs: %1 is the time of day, %2 the day on which it was saved, %3 its minutes
-inline constexpr int kRunsByHand = 225;
+// When one runs: %1 is its time of day, %2 its day of the week, %3 its minutes
 inline constexpr int kAsksDaily = 226;
 inline constexpr int kAsksWeekly = 227;
 inline constexpr int kRunsEveryMinutes = 228;
+/// The first of seven.
+inline constexpr int kOnSundays = 260;
+// What a choice means; %1: the product
+inline constexpr int kRunsByHand = 225;
 inline constexpr int kAsksWhenSaved = 229;
-inline constexpr int kCountsFromSaving = 230;
+inline constexpr int kRunsByItself = 230;
 
 }  // namespace tovan::ferrow::text

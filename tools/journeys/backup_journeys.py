@@ -3,13 +3,14 @@
 import os
 
 from journey import LAUNCHER, Journey
+from person import PAGE_EDGE
 
 BACKUP = "{2E6E3A14-F6F5-404E-AC33-87F20083074D}"
 
 
 class Schedules(Journey):
     def save(self, name):
-        self.person.clicks_on("Save as schedule")
+        self.person.clicks_on("Save", PAGE_EDGE)
         self.person.fills_in("Name of this schedule", name)
         self.person.sees(name)
 

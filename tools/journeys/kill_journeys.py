@@ -231,8 +231,8 @@ class Killed(Journey):
         note.write_text(SMALL_BLANK)
 
     def save_schedule(self, name):
-        """Which also unfolds their list."""
-        self.person.clicks_on("Save for later")
+        self.person.clicks_on("Schedules", PAGE_EDGE)
+        self.person.clicks_on("Save", PAGE_EDGE)
         self.person.fills_in("Name of this schedule", name)
         self.person.sees("Delete schedule")
 

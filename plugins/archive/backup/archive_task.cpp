@@ -7,7 +7,6 @@
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/input.h"
-#include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/backup/schedules/schedule_naming.h"
 #include "plugins/archive/commands.h"
 #include "plugins/archive/settings.h"
@@ -142,13 +141,13 @@ const MessageMap& ArchiveTask::messages() const {
     static const MessageMap map{
         on<WM_SIZE>(&ArchiveTask::OnSize),
         on<WM_TIMER>(&ArchiveTask::OnTimer),
-        on<WM_LBUTTONDOWN>(&ArchiveTask::OnLButtonDown),
-        on<WM_LBUTTONUP>(&ArchiveTask::OnLButtonUp),
         onCommand(command::kNewProject, &ArchiveTask::OnNewProject),
         onCommand(command::kSave, &ArchiveTask::OnSave),
         onCommand(command::kBrowseSource, &ArchiveTask::OnBrowseSource),
+        onCommand(command::kExpandSchedules, &ArchiveTask::OnOpenSchedules),
         onCommand(command::kAllFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
         onCommand(command::kSomeFiles, BN_CLICKED, &ArchiveTask::OnFileChoice),
+        onNotify(LVN_CLICK, &ArchiveTask::OnFileTypeClick),
         onNotify(LVN_ITEMCHANGED, &ArchiveTask::OnFileTypeChange),
     };
     return map;
@@ -166,16 +165,6 @@ void ArchiveTask::OnTimer(WPARAM timer) {
     if (timer == kGoTimer) afterWakingDisks([this](const auto& found) { RunNow(found); });
 }
 
-Answer ArchiveTask::OnLButtonDown(unsigned, POINT at) {
-    if (form_) form_->pressAt(ClientToScreen(hwnd(), at));
-    return passOn();
-}
-
-Answer ArchiveTask::OnLButtonUp(unsigned, POINT at) {
-    if (form_) form_->releaseAt(ClientToScreen(hwnd(), at));
-    return passOn();
-}
-
 void ArchiveTask::OnNewProject() {
     host_.set(TPBT_Modified, isChanged());
     host_.ui().SendTaskCmd(TCT_New);
@@ -186,8 +175,12 @@ void ArchiveTask::OnFileChoice(int id) {
     form_->takeAllFiles(id == command::kAllFiles);
 }
 
+void ArchiveTask::OnFileTypeClick(const NMLISTVIEW& click) {
+    if (form_) form_->clickKind(click.at);
+}
+
 void ArchiveTask::OnFileTypeChange() {
-    if (form_) form_->showStatus();
+    if (form_) form_->followKinds();
 }
 
 void ArchiveTask::OnSave() {

@@ -2,6 +2,7 @@
 
 #include "plugins/archive/backup/backup_desk.h"
 #include "plugins/archive/backup/backup_form.h"
+#include "plugins/archive/backup/schedules/schedule_messages.h"
 #include "plugins/archive/ferrow_lib.h"
 #include "plugins/framework/plugin_task.h"
 
@@ -38,13 +39,13 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void execute(CmdType command, const VARIANT& data, LONG* result);
 
     Answer OnSize();
-    Answer OnLButtonDown(unsigned, POINT at);
-    Answer OnLButtonUp(unsigned, POINT at);
     void OnTimer(WPARAM timer);
     void OnNewProject();
     void OnBrowseSource() { form_->BrowseSource(); }
     void OnFileChoice(int id);
+    void OnFileTypeClick(const NMLISTVIEW& click);
     void OnFileTypeChange();
+    void OnOpenSchedules() { form_->tellPanel(SchedMsgExpand); }
     void OnSave();
 
     void restoreSelection();

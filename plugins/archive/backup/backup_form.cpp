@@ -19,8 +19,22 @@ namespace {
 enum Column { kKind, kExtensions };
 
 constexpr std::u16string_view kAllFilesRadio = u"archiveTask.allFiles.radio";
+constexpr std::u16string_view kKinds = u"archiveTask.listView";
 constexpr std::u16string_view kChangedBox = u"archiveTask.changed.chk";
 constexpr std::u16string_view kDate = u"archiveTask.time.edit";
+
+constexpr int kTileHeight = 40;
+
+/// The most usual ones stand first. A tip tells them all.
+std::u16string examplesOf(const FileKind& kind) {
+    constexpr std::size_t kMostExamples = 3;
+    std::vector<std::u16string> shown = kind.extensions;
+    if (shown.size() > kMostExamples) {
+        shown.resize(kMostExamples);
+        shown.push_back(u"…");
+    }
+    return plugin::joined(shown, u" ");
+}
 
 void SetCompactPathText(HWND control, std::u16string_view path) {
     constexpr int kMargins = 20;
@@ -46,19 +60,21 @@ int statusFor(std::u16string_view destination) {
 }  // namespace
 
 BackupForm::BackupForm(const plugin::TaskHost& host)
-    : host_(host), list_(host.control(u"archiveTask.listView")), tips_(ToolTip::create()) {
-    constexpr int kRowHeight = 24;
+    : host_(host), list_(host.control(kKinds)), tips_(ToolTip::create()) {
     constexpr int kTipWidth = 400;
     tips_.setMaxWidth(kTipWidth);
-    list_.setItemHeight(kRowHeight);
-    constexpr DWORD kStyle = LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT;
+    list_.setItemHeight(kTileHeight);
+    constexpr DWORD kStyle = LVS_EX_CHECKBOXES | LVS_EX_TILES;
     list_.setExtendedStyle(kStyle, kStyle);
+    if (const auto paper = skinColor(host, u"paper.eclr")) list_.setBkColor(*paper);
     list_.insertColumn(kKind, {.text = host.ownText(text::kColumnKind)});
     list_.insertColumn(kExtensions, {.text = host.ownText(text::kColumnExtensions)});
     FillFileTypeList();
+    constexpr LONG kBoxAndGap = 28;
+    if (const auto changed = skinElement(host, kChangedBox)) changed->SizeWindowToText(kBoxAndGap);
     raiseControls(host, {u"archiveTask.path.edit", u"archiveTask.browse.button", kAllFilesRadio,
-                         u"archiveTask.extensions.radio", u"archiveTask.listView", kChangedBox,
-                         kDate, u"archiveTask.newProject.button", u"archiveTask.save.button",
+                         u"archiveTask.extensions.radio", kKinds, kChangedBox, kDate,
+                         u"archiveTask.newProject.button", u"scheduler.expand.btn",
                          u"archiveTask.scheduler"});
 }
 
@@ -172,26 +188,40 @@ void BackupForm::askForFileTypes() const {
 }
 
 void BackupForm::fit() const {
-    constexpr int kKindWidth = 150;
-    constexpr int kRoomForScrollBar = 16;
     SetCompactPathText(host_.control(u"archiveTask.path.edit"), source_);
-    list_.setColumnWidth(kKind, kKindWidth);
-    list_.setColumnWidth(kExtensions, std::max(kKindWidth, GetPlace(list_).width() - kKindWidth -
-                                                               kRoomForScrollBar));
+    fitKinds();
     placeTips();
 }
 
-/// Each row tells all its extensions. Over a disabled list the mouse is the parent's.
+/// As high as the kinds are, as long as the line below them keeps its room.
+void BackupForm::fitKinds() const {
+    constexpr LONG kWidestTile = 300;
+    constexpr LONG kRoomForScrollBar = 16;
+    constexpr LONG kRoomBelow = 44;
+    const RECT place = GetPlace(list_);
+    const int across = std::max(place.width() / kWidestTile, 2);
+    list_.setColumnWidth(kKind, (place.width() - kRoomForScrollBar) / across);
+    const int lines = (list_.itemCount() + across - 1) / across;
+    const LONG room = GetClientRect(GetParent(list_)).height() - place.top - kRoomBelow;
+    const auto element = skinElement(host_, kKinds);
+    if (!element) return;
+    element->put_Height(std::clamp(room, LONG{kTileHeight}, LONG{lines * kTileHeight}));
+    element->Update();
+}
+
+/// Each tells all its extensions.
 void BackupForm::placeTips() const {
-    const HWND parent = GetParent(list_);
-    const POINT origin = MapWindowPoint(list_, parent, {});
     for (int row = 0; row < std::ssize(categories()); ++row) {
         const RECT place = list_.itemRect(row, LVIR_BOUNDS).value_or(RECT());
-        const std::u16string text = list_.itemText(row, kExtensions);
-        const auto id = static_cast<WPARAM>(row);
-        tips_.addTool({TTF_SUBCLASS, list_, id, place, text});
-        tips_.addTool({TTF_SUBCLASS, parent, id, place.movedBy(origin.x, origin.y), text});
+        const std::u16string text =
+            row < list_.itemCount() ? describeKind(host_, kindOfRow(row)) : std::u16string();
+        tips_.addTool({TTF_SUBCLASS, list_, static_cast<WPARAM>(row), place, text});
     }
+}
+
+FileKind BackupForm::kindOfRow(int row) const {
+    const auto bit = static_cast<FileTypes>(list_.itemParam(row));
+    return bit == kCustom ? ownKind_ : FileKind::of(host_, categoryOf(bit));
 }
 
 // Which files
@@ -199,8 +229,10 @@ void BackupForm::placeTips() const {
 void BackupForm::takeAllFiles(bool all) const {
     Button(host_.control(kAllFilesRadio)).check(all);
     Button(host_.control(u"archiveTask.extensions.radio")).check(!all);
-    EnableWindow(list_, !all);
     for (int row = 0; all && row < list_.itemCount(); ++row) list_.check(row, false);
+    offerControl(list_, !all);
+    // What stands below the list moves.
+    fitKinds();
     showStatus();
 }
 
@@ -214,10 +246,7 @@ void BackupForm::FillFileTypeList() const {
 
 void BackupForm::addRow(const FileKind& kind) const {
     const int row = list_.insertItem({.text = kind.name, .param = LPARAM{kind.bit}});
-    list_.setItem({.item = row,
-                   .subItem = kExtensions,
-                   .text = host_.ownText(categoryOf(kind.bit).description,
-                                         plugin::joined(kind.extensions, u", "))});
+    list_.setItem({.item = row, .subItem = kExtensions, .text = examplesOf(kind)});
     list_.check(row, false);
 }
 
@@ -243,20 +272,14 @@ FileTypes BackupForm::checkedTypes() const {
     return types;
 }
 
-void BackupForm::pressAt(POINT screen) {
-    isPressedInList_ = isOnDisabledList(screen);
+void BackupForm::clickKind(POINT inList) const {
+    const LVHITTESTINFO hit = list_.hitTest(inList);
+    if (hit.flags == LVHT_ONITEMLABEL) list_.check(hit.item, !list_.checked(hit.item));
 }
 
-void BackupForm::releaseAt(POINT screen) {
-    if (!std::exchange(isPressedInList_, false) || !isOnDisabledList(screen)) return;
-    takeAllFiles(false);
-    SetFocus(list_);
-    if (const int row = list_.hitTest(ScreenToClient(list_, screen)).item; row >= 0)
-        list_.check(row);
-}
-
-bool BackupForm::isOnDisabledList(POINT screen) const {
-    return !IsWindowEnabled(list_) && GetWindowRect(list_).contains(screen);
+void BackupForm::followKinds() const {
+    list_.setItemState(-1, 0, LVIS_SELECTED);
+    showStatus();
 }
 
 }  // namespace tovan::ferrow

@@ -33,22 +33,25 @@ class BackupForm {
     /// After its width has changed.
     void fit() const;
 
+    /// Else the list of kinds appears.
     void takeAllFiles(bool all) const;
     /// The options have been changed, and with them perhaps the user's own kinds of files.
     void followOptions();
-    /// A click on the list while it is disabled chooses the kind of file that it hits.
-    void pressAt(POINT screen);
-    void releaseAt(POINT screen);
+    /// A click on a kind's name checks it, as one on its box does.
+    void clickKind(POINT inList) const;
+    /// Kinds are checked, never selected.
+    void followKinds() const;
 
   private:
     void FillFileTypeList() const;
     void addRow(const FileKind& kind) const;
     /// There is one only while the user has such kinds.
     void RefreshCustomExtensionsRow() const;
+    void fitKinds() const;
     void placeTips() const;
+    FileKind kindOfRow(int row) const;
     FileTypes checkedTypes() const;
     void showDestination(const std::u16string& path) const;
-    bool isOnDisabledList(POINT screen) const;
 
     const plugin::TaskHost& host_;
     const ListView list_;
@@ -57,7 +60,6 @@ class BackupForm {
     /// What the options hold, and what is shown: a schedule may have others.
     FileKind optionKind_;
     FileKind ownKind_;
-    bool isPressedInList_ = false;
 };
 
 }  // namespace tovan::ferrow

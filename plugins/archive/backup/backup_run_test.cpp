@@ -552,7 +552,7 @@ TEST_F(Backup, TakesTheChosenKindsThatHaveChanged) {
     store(u"CustomExtensions", u".abc,,");
     send(CT_New);
     chooseFolders();
-    clickRow(u"archiveTask.listView", 2);
+    clickKind(2);
     for (const int row : {3, 5, 7}) ListView(control(u"archiveTask.listView")).check(row);
     click(u"archiveTask.changed.chk");
     keep("backup-kinds");
@@ -608,7 +608,7 @@ TEST_F(Backup, NeverTakesAFileForItsOwnCopy) {
     ASSERT_EQ(backUp(), DLG_Complete) << "beside its source: " << paneText();
     send(CT_Complete_Done);
 
-    clickRow(u"archiveTask.listView", 2);
+    clickKind(2);
     EXPECT_EQ(backUp(), DLG_Error);
     EXPECT_THAT(paneText(), HasSubstr("/Music”, among the very files"));
 }

@@ -56,8 +56,8 @@ TEST_F(Scheduled, WeeklyIsStoredForTodayAndNow) {
     setTestTime(LocalFileTimeToFileTime(*SystemTimeToFileTime({2024, 3, 0, 6, 14, 5, 9})));
     saveSchedule(u" Week ", kWeekly);
     keep("backup-schedules");
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(StartsWith("Week | ")));
-    EXPECT_THAT(text(u"scheduler.when.stxt"), HasSubstr(":05"));
+    EXPECT_THAT(rows(u"scheduler.listView"),
+                ElementsAre("Week | Asks on Wednesdays at 2:05 PM | No backup yet"));
 
     ComPtr<IHubScheduledTask> task;
     ASSERT_EQ(scheduler()->Get(idOfRow(0), &task), S_OK);
@@ -98,12 +98,12 @@ TEST_F(Scheduled, KeepsItsTimeWhenItIsRunByHand) {
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
     EXPECT_THAT(boxes.take(), IsEmpty());
     send(CT_Complete_Done);
-    EXPECT_THAT(text(u"scheduler.when.stxt"), HasSubstr(":05"));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":05")));
 
     choose(kWeekly);
     willName(u"Week");
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(text(u"scheduler.when.stxt"), HasSubstr(":30"));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":05"), Not(HasSubstr(":05"))));
 }
 
 TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
@@ -111,9 +111,9 @@ TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
     store(u"CustomExtensions", u".xyz,");
     send(CT_New);
     chooseFolders();
-    clickRow(u"archiveTask.listView", 7);
+    clickKind(7);
     saveSchedule(u"Plans", kDaily);
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre("Plans | Every day | Never"));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(EndsWith("No backup yet")));
     keep("backup-schedules-own-kinds");
 
     store(u"CustomExtensions", u".abc,");
@@ -125,7 +125,7 @@ TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
     EXPECT_THAT(paneText(), StartsWith("Schedule “Plans”: Your backup is complete."));
     EXPECT_TRUE(exists(target.host() / "Your own kinds/sub/plan.xyz"));
     EXPECT_FALSE(exists(target.host() / "Your own kinds/letter.abc"));
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(Not(HasSubstr("Never"))));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("Last backup")));
     send(CT_Complete_Done);
     clickRow(u"scheduler.listView", 0);
     EXPECT_THAT(rows(u"archiveTask.listView").back(), EndsWith(".xyz"));
@@ -442,7 +442,7 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     EXPECT_EQ(pane(), DLG_Error);
     EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_THAT(paneText(), AllOf(HasSubstr("7 files"), HasSubstr("/a ("), HasSubstr("/pipe (")));
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(Not(HasSubstr("Never"))));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("Last backup")));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {
@@ -692,8 +692,7 @@ TEST_F(German, StoresItsOptionsOnlyWithOK) {
     edit(IDCANCEL);
     EXPECT_EQ(rows(u"archiveTask.listView").size(), 7u);
     edit(IDOK);
-    EXPECT_EQ(rows(u"archiveTask.listView").back(),
-              "Eigene Arten | Aus den Optionen: .xyz, .abc, .d, .E, .def");
+    EXPECT_EQ(rows(u"archiveTask.listView").back(), "Eigene Arten | .xyz .abc .d …");
     EXPECT_EQ(storedNumber(u"ArchiveFileOption"), 32);
 }
 

@@ -75,6 +75,11 @@ class BackupScene : public plugin::PluginScene {
         launcher.desktop.click(ClientToScreen(control(list), {place.left + 8, place.top + 8}));
         settle();
     }
+    void clickKind(int row) {
+        if (!IsWindowVisible(control(u"archiveTask.listView")))
+            click(u"archiveTask.extensions.radio");
+        clickRow(u"archiveTask.listView", row);
+    }
     /// Of the schedule in that row.
     LONG idOfRow(int row) const {
         return static_cast<LONG>(ListView(control(u"scheduler.listView")).itemParam(row));

@@ -19,5 +19,6 @@ inline constexpr UINT SchedMsgReset = WM_USER + 506;
 inline constexpr UINT SchedMsgSelect = WM_USER + 507;
 /// A backup has ended, and perhaps a schedule has been made.
 inline constexpr UINT SchedMsgRefresh = WM_USER + 508;
+inline constexpr UINT SchedMsgExpand = WM_USER + 509;
 
 }  // namespace tovan::ferrow

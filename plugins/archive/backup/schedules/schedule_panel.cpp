@@ -13,25 +13,22 @@ namespace {
 struct Option {
     ScheduleType type;
     int name;
-    /// In the list; %1: its minutes.
-    int shortName;
-    // What is said of when it runs.
-    int whenSaved;
-    int beforeSaving;
+    /// In the list; %1: its time of day, %2: its day of the week, %3: its minutes.
+    int inList;
+    /// What it means, before it is saved; %1: the product.
+    int meaning;
 };
 constexpr Option kOptions[] = {
-    {ST_Once, text::kByHand, text::kByHand, text::kRunsByHand, text::kRunsByHand},
-    {ST_Daily, text::kDaily, text::kDaily, text::kAsksDaily, text::kAsksWhenSaved},
-    {ST_Weekly, text::kWeekly, text::kWeekly, text::kAsksWeekly, text::kAsksWhenSaved},
-    {ST_EveryXXMinutes, text::kEveryMinutes, text::kEverySoManyMinutes, text::kRunsEveryMinutes,
-     text::kCountsFromSaving},
+    {ST_Once, text::kByHand, text::kByHand, text::kRunsByHand},
+    {ST_Daily, text::kDaily, text::kAsksDaily, text::kAsksWhenSaved},
+    {ST_Weekly, text::kWeekly, text::kAsksWeekly, text::kAsksWhenSaved},
+    {ST_EveryXXMinutes, text::kEveryMinutes, text::kRunsEveryMinutes, text::kRunsByItself},
 };
 
 enum Column { kName, kOften, kMade };
 
 constexpr std::u16string_view kPanel = u"archiveTask.scheduler";
 constexpr int kMostMinutes = 999;
-constexpr int kCondensedHeight = 30;
 constexpr UINT kChosen = LVIS_SELECTED | LVIS_FOCUSED;
 
 /// -1 for a type that the panel does not offer.
@@ -54,12 +51,17 @@ SchedulePanel::SchedulePanel(std::u16string_view taskName)
     arrows_.setBuddy(host_.control(u"scheduler.every.edit"));
     arrows_.setRange(1, kMostMinutes);
     arrows_.setPos(1);
-    list_.setExtendedStyle(LVS_EX_FULLROWSELECT, LVS_EX_FULLROWSELECT);
-    list_.insertColumn(kName, {.text = host_.ownText(text::kColumnName)});
+    constexpr int kTileHeight = 68;
+    list_.setItemHeight(kTileHeight);
+    list_.setExtendedStyle(LVS_EX_TILES, LVS_EX_TILES);
+    if (const auto ground = skinColor(host_, u"paper.side.eclr")) list_.setBkColor(*ground);
+    const int width = GetPlace(list_).width();
+    list_.insertColumn(kName, {.text = host_.ownText(text::kColumnName), .width = width});
     list_.insertColumn(kOften, {.text = host_.ownText(text::kColumnOften)});
     list_.insertColumn(kMade, {.text = host_.ownText(text::kColumnMade)});
-    SetWindowText(host_.control(u"scheduler.note.stxt"),
-                  host_.ownText(text::kSchedulesNote, host_.appName()));
+    raiseControls(host_,
+                  {u"scheduler.condense.btn", u"scheduler.listView", u"scheduler.delete.button",
+                   u"scheduler.option.combo", u"archiveTask.save.button", u"scheduler.every.edit"});
     FillList();
     setCurrent(kNoSchedule);
     layOut(false);
@@ -73,42 +75,28 @@ ScheduleType SchedulePanel::type() const {
 
 void SchedulePanel::setType(ScheduleType type) {
     if (indexOf(type) >= 0) option_.select(indexOf(type));
-    ShowIntervalControls();
-    showWhen();
+    showType();
 }
 
 void SchedulePanel::OnOptionChanged() {
-    ShowIntervalControls();
-    showWhen();
+    showType();
     if (type() == ST_EveryXXMinutes && asks(&IArchiveTask::IsOpticalDestination)) {
         host_.messageBox(host_.ownText(text::kMinutesNeedFolder), MB_ICONWARNING);
     }
 }
 
-void SchedulePanel::ShowIntervalControls() const {
+void SchedulePanel::showType() const {
     for (const auto* id :
          {u"scheduler.every.edit", u"scheduler.every.spin", u"scheduler.spin.stxt"}) {
-        offerControl(host_.control(id), isExpanded_ && type() == ST_EveryXXMinutes);
+        offerControl(host_.control(id), type() == ST_EveryXXMinutes);
     }
+    SetWindowText(host_.control(u"scheduler.when.stxt"),
+                  host_.ownText(kOptions[indexOf(type())].meaning, host_.appName()));
+    // Whatever stands above the minutes moves.
+    if (const auto box = skinElement(host_, u"scheduler.option.combo")) box->Update();
 }
 
-void SchedulePanel::showWhen() const {
-    const auto schedule = schedules_.find(current_);
-    const Option& option = kOptions[indexOf(type())];
-    // Another choice in the box counts only once it is saved.
-    const bool isSaved = schedule && schedule->repeat.type == option.type;
-    SetWindowText(
-        host_.control(u"scheduler.when.stxt"),
-        isSaved ? host_.ownText(option.whenSaved, GetTimeFormat(schedule->record.savedAt),
-                                GetDateFormat(schedule->record.savedAt), schedule->repeat.minutes)
-                : host_.ownText(option.beforeSaving));
-    // What runs only by hand is no schedule.
-    SetWindowText(host_.control(u"archiveTask.save.button"),
-                  option.type == ST_Once ? host_.ownText(text::kSaveForLater)
-                                         : host_.skinText(u"archiveTask.save.estr"));
-}
-
-// Its size
+// Open and closed
 
 void SchedulePanel::Expand() {
     layOut(true);
@@ -120,60 +108,43 @@ void SchedulePanel::Condense() {
     SetFocus(host_.control(u"scheduler.expand.btn"));
 }
 
-void SchedulePanel::pressAt(POINT client) {
-    if (client.y < kCondensedHeight) isExpanded_ ? Condense() : Expand();
-}
-
 void SchedulePanel::layOut(bool expanded) {
-    isExpanded_ = expanded;
-    for (const auto* id :
-         {u"archiveTask.step1.stxt", u"archiveTask.step2.stxt", u"archiveTask.step3.stxt",
-          u"archiveTask.listView", u"archiveTask.browse.button"}) {
-        if (const auto element = skinElement(host_, id))
-            element->put_BoundRight(expanded ? kPanel : u"parent");
-    }
+    const HWND window = host_.control(kPanel);
+    offerControl(window, expanded);
+    offerControl(host_.control(u"scheduler.expand.btn"), !expanded);
     if (const auto panel = skinElement(host_, kPanel)) {
-        panel->put_BoundBottom(expanded ? u"parent" : u"");
-        panel->put_Height(kCondensedHeight);
+        panel->put_OffsetRight(expanded ? 0 : -GetPlace(window).width());
         panel->Update();
     }
-    offerControl(host_.control(u"scheduler.expand.btn"), !expanded);
-    // What cannot be seen must not take the keyboard either.
-    for (const auto* id : {u"scheduler.condense.btn", u"scheduler.option.combo",
-                           u"scheduler.listView", u"scheduler.when.stxt", u"scheduler.note.stxt"}) {
-        offerControl(host_.control(id), expanded);
-    }
-    offerControl(host_.control(u"scheduler.delete.button"), expanded && current_ != kNoSchedule);
-    ShowIntervalControls();
     task_->UpdateSize();
 }
 
 // The list
 
 void SchedulePanel::FillList() const {
-    constexpr int kOftenWidth = 92;
-    constexpr int kMadeWidth = 84;
-    constexpr int kRoomForScrollBar = 16;
     list_.deleteAllItems();
     for (const BackupSchedule& schedule : schedules_.all()) {
         const int row = list_.insertItem({.text = schedule.name, .param = schedule.id});
-        const int often = indexOf(schedule.repeat.type);
-        list_.setItem({.item = row,
-                       .subItem = kOften,
-                       .text = often < 0 ? std::u16string()
-                                         : host_.ownText(kOptions[often].shortName,
-                                                         schedule.repeat.minutes)});
-        const auto made = schedule.madeAt
-                              ? FileTimeToSystemTime(FileTimeToLocalFileTime(*schedule.madeAt))
-                              : std::nullopt;
-        list_.setItem({.item = row,
-                       .subItem = kMade,
-                       .text = made ? GetDateFormat(*made) : host_.ownText(text::kNeverMade)});
+        list_.setItem({.item = row, .subItem = kOften, .text = whenOf(schedule)});
+        list_.setItem({.item = row, .subItem = kMade, .text = outcomeOf(schedule)});
     }
-    list_.setColumnWidth(kName,
-                         GetPlace(list_).width() - kOftenWidth - kMadeWidth - kRoomForScrollBar);
-    list_.setColumnWidth(kOften, kOftenWidth);
-    list_.setColumnWidth(kMade, kMadeWidth);
+}
+
+std::u16string SchedulePanel::whenOf(const BackupSchedule& schedule) const {
+    const int option = indexOf(schedule.repeat.type);
+    const SYSTEMTIME& saved = schedule.record.savedAt;
+    if (option < 0) return {};
+    return host_.ownText(kOptions[option].inList, GetTimeFormat(saved),
+                         host_.ownText(text::kOnSundays + saved.dayOfWeek % 7),
+                         schedule.repeat.minutes);
+}
+
+std::u16string SchedulePanel::outcomeOf(const BackupSchedule& schedule) const {
+    const auto made = schedule.madeAt
+                          ? FileTimeToSystemTime(FileTimeToLocalFileTime(*schedule.madeAt))
+                          : std::nullopt;
+    return made ? host_.ownText(text::kLastMade, GetDateFormat(*made))
+                : host_.ownText(text::kNeverMade);
 }
 
 void SchedulePanel::setCurrent(LONG id) {
@@ -183,8 +154,7 @@ void SchedulePanel::setCurrent(LONG id) {
         list_.setItemState(row, kChosen, kChosen);
         list_.ensureVisible(row);
     }
-    offerControl(host_.control(u"scheduler.delete.button"), isExpanded_ && id != kNoSchedule);
-    showWhen();
+    offerControl(host_.control(u"scheduler.delete.button"), id != kNoSchedule);
 }
 
 LONG SchedulePanel::selectedId() const {
@@ -213,7 +183,7 @@ bool SchedulePanel::open(LONG id) {
     if (list_.findItem(id) < 0 || FAILED(task_->UpdateScheduledTask(id))) return false;
     setCurrent(id);
     // Or nothing would show that Start is going to save a schedule.
-    if (!isExpanded_) layOut(true);
+    if (!IsWindowVisible(host_.control(u"scheduler.condense.btn"))) layOut(true);
     return true;
 }
 

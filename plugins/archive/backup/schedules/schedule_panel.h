@@ -8,7 +8,7 @@
 
 namespace tovan::ferrow {
 
-/// The controls beside the backup's form: how often it runs, and the list of schedules.
+/// The pane beside the backup's form: the schedules, and how often that of the form runs.
 class SchedulePanel {
   public:
     explicit SchedulePanel(std::u16string_view taskName);
@@ -21,8 +21,6 @@ class SchedulePanel {
 
     void Expand();
     void Condense();
-    /// The whole title folds and unfolds it, not only the arrow.
-    void pressAt(POINT client);
 
     void showStored(LONG id);
     /// When each was made last.
@@ -38,9 +36,10 @@ class SchedulePanel {
     void FillList() const;
     void setCurrent(LONG id);
     LONG selectedId() const;
-    void ShowIntervalControls() const;
-    void showWhen() const;
+    void showType() const;
     void layOut(bool expanded);
+    std::u16string whenOf(const BackupSchedule& schedule) const;
+    std::u16string outcomeOf(const BackupSchedule& schedule) const;
     bool asks(HRESULT (IArchiveTask::*question)(VARIANT_BOOL*)) const;
 
     const plugin::TaskHost host_;
@@ -49,7 +48,6 @@ class SchedulePanel {
     const ComboBox option_;
     const UpDown arrows_;
     const ListView list_;
-    bool isExpanded_ = false;
     /// The schedule that the task shows.
     LONG current_ = kNoSchedule;
 };

@@ -13,14 +13,13 @@ constexpr WPARAM kSelectionTimer = 1;
 
 const MessageMap& SchedulerCtrl::messages() const {
     static const MessageMap map{
-        onMessages(SchedMsgGetType, SchedMsgRefresh, &SchedulerCtrl::OnTaskMessage),
-        onCommand(command::kExpandSchedules, &SchedulerCtrl::OnExpand),
+        onMessages(SchedMsgGetType, SchedMsgExpand, &SchedulerCtrl::OnTaskMessage),
         onCommand(command::kCondenseSchedules, &SchedulerCtrl::OnCondense),
+        onCommand(command::kSave, &SchedulerCtrl::OnSave),
         onCommand(command::kDeleteSchedule, &SchedulerCtrl::OnDelete),
         onCommand(command::kScheduleOption, CBN_SELCHANGE, &SchedulerCtrl::OnOptionChanged),
         onNotify(LVN_ITEMCHANGED, &SchedulerCtrl::OnItemChanged),
         onNotify(LVN_KEYDOWN, &SchedulerCtrl::OnListKeyDown),
-        on<WM_LBUTTONDOWN>(&SchedulerCtrl::OnLButtonDown),
         on<WM_TIMER>(&SchedulerCtrl::OnTimer),
         reflectNotifications(),
     };
@@ -64,12 +63,16 @@ LRESULT SchedulerCtrl::OnTaskMessage(const MSG& message) {
         case SchedMsgRefresh:
             panel.refresh();
             break;
+        case SchedMsgExpand:
+            panel.Expand();
+            break;
     }
     return S_OK;
 }
 
-void SchedulerCtrl::OnLButtonDown(unsigned, POINT at) {
-    Init().pressAt(at);
+void SchedulerCtrl::OnSave() {
+    // The task has what is to be saved.
+    SendMessage(GetParent(hwnd()), WM_COMMAND, command::kSave);
 }
 
 void SchedulerCtrl::OnItemChanged() {

@@ -22,11 +22,10 @@ class SchedulerCtrl final
     SchedulePanel& Init();
 
     LRESULT OnTaskMessage(const MSG& message);
-    void OnExpand() { Init().Expand(); }
     void OnCondense() { Init().Condense(); }
     void OnDelete() { Init().DeleteSelected(); }
     void OnOptionChanged() { Init().OnOptionChanged(); }
-    void OnLButtonDown(unsigned keys, POINT at);
+    void OnSave();
     void OnItemChanged();
     void OnListKeyDown(const NMLVKEYDOWN& key);
     void OnTimer(WPARAM timer);
