@@ -124,8 +124,14 @@ inline constexpr int kEveryMinutes = 128;
 inline constexpr int kColumnName = 129;
 inline constexpr int kColumnOften = 232;
 inline constexpr int kColumnMade = 130;
+// How the last backup went: %1 is when it was made, %2 how many files it has left out
 inline constexpr int kNeverMade = 233;
-inline constexpr int kLastMade = 235;           ///< %1: the day
+inline constexpr int kLastMade = 235;
+inline constexpr int kLastComplete = 236;
+inline constexpr int kLastLacksOne = 237;
+inline constexpr int kLastLacksMany = 238;
+inline constexpr int kFailedSince = 239;
+inline constexpr int kOnlyFailed = 246;
 inline constexpr int kAskDeleteSchedule = 147;  ///< %1: its name
 inline constexpr int kAskRunSchedule = 148;     ///< %1: its name
 inline constexpr int kAskDiscardChanges = 150;

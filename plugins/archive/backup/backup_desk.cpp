@@ -107,8 +107,8 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
                                           stateChanged_();
                                       },
                                   .made =
-                                      [this, id = job->id] {
-                                          if (id != kManualRun) schedules_.noteMade(id);
+                                      [this, id = job->id](LONG leftOut) {
+                                          if (id != kManualRun) schedules_.noteMade(id, leftOut);
                                       },
                                   .succeeded = [this](auto& pane) { OnSuccess(pane); },
                                   .failed = [this](auto& failure) { OnFailure(failure); },
@@ -128,7 +128,9 @@ void BackupDesk::OnFailure(plugin::Failure& failure) {
     news_.tell(BackupNews::Failure{run_->job().id, ofJob(failure.text)});
     host_.panes().takeBackNews();
     failure.text = news_.failures()->text;
-    if (run_->job().id != kManualRun) host_.set(TPBT_FlashTask, true);
+    if (run_->job().id == kManualRun) return;
+    if (!run_->isMade()) schedules_.noteFailed(run_->job().id);
+    host_.set(TPBT_FlashTask, true);
 }
 
 void BackupDesk::OnRunEnded() {

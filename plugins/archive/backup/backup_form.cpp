@@ -70,7 +70,7 @@ BackupForm::BackupForm(const plugin::TaskHost& host)
     list_.insertColumn(kKind, {.text = host.ownText(text::kColumnKind)});
     list_.insertColumn(kExtensions, {.text = host.ownText(text::kColumnExtensions)});
     FillFileTypeList();
-    constexpr LONG kBoxAndGap = 28;
+    constexpr LONG kBoxAndGap = 34;
     if (const auto changed = skinElement(host, kChangedBox)) changed->SizeWindowToText(kBoxAndGap);
     raiseControls(host, {u"archiveTask.path.edit", u"archiveTask.browse.button", kAllFilesRadio,
                          u"archiveTask.extensions.radio", kKinds, kChangedBox, kDate,

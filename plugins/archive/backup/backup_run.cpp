@@ -167,9 +167,14 @@ HRESULT BackupRun::RecordToDisc() {
 
 // Its end
 
-void BackupRun::OnSaveToPathEnd(bool success) const {
+void BackupRun::noteMade() {
+    isMade_ = true;
+    hooks_.made(recorder_.leftOutCount());
+}
+
+void BackupRun::OnSaveToPathEnd(bool success) {
     if (!success) return;
-    hooks_.made();
+    noteMade();
     folders_.noteCopies(job_.record, destination_, job_.terms.kinds);
     if (!host_.get(setting::kProfileMedia) || destination_.removableRoot.empty()) return;
     // The disk may be unplugged as soon as a pane says that the backup is complete.
@@ -177,8 +182,8 @@ void BackupRun::OnSaveToPathEnd(bool success) const {
         [files = DiscLaunchFiles(host_), root = destination_.removableRoot] { files.write(root); });
 }
 
-void BackupRun::OnSuccess(plugin::Completion& pane) const {
-    hooks_.made();
+void BackupRun::OnSuccess(plugin::Completion& pane) {
+    noteMade();
     hooks_.succeeded(pane);
 }
 

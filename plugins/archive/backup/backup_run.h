@@ -16,7 +16,7 @@ class BackupRun {
     struct Hooks {
         std::function<void(bool running)> setRunState;
         /// The backup is there, perhaps without some files, which a pane tells.
-        std::function<void()> made;
+        std::function<void(LONG leftOut)> made;
         /// Before a pane tells of it, and the owner may say more. An unattended run has no such
         /// pane unless something is amiss.
         std::function<void(plugin::Completion&)> succeeded;
@@ -37,6 +37,8 @@ class BackupRun {
     bool isUnattended() const { return isUnattended_; }
     bool isRunning() const { return recorder_.isRunning(); }
     bool hasFailed() const { return hasFailed_; }
+    /// One that nobody watches tells of the files that it has left out as a failure.
+    bool isMade() const { return isMade_; }
     const DataDiscRecorder& recorder() const { return recorder_; }
     /// The names of the categories in which it found files.
     std::u16string ListCheckedCategoryNames() const;
@@ -53,8 +55,9 @@ class BackupRun {
     HRESULT RecordBackup(const CopyTarget& target);
     HRESULT RecordToDisc();
     HRESULT copyToFolder(const CopyTarget& target);
-    void OnSaveToPathEnd(bool success) const;
-    void OnSuccess(plugin::Completion& pane) const;
+    void OnSaveToPathEnd(bool success);
+    void OnSuccess(plugin::Completion& pane);
+    void noteMade();
     void OnFailure(plugin::Failure& failure);
 
     const plugin::TaskHost& host_;
@@ -63,6 +66,7 @@ class BackupRun {
     const bool isUnattended_;
     const Hooks hooks_;
     bool hasFailed_ = false;
+    bool isMade_ = false;
     /// That of a copy to a folder, once it has begun.
     FolderFacts destination_;
     DataDiscRecorder recorder_;

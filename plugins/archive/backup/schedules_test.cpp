@@ -125,7 +125,7 @@ TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
     EXPECT_THAT(paneText(), StartsWith("Schedule “Plans”: Your backup is complete."));
     EXPECT_TRUE(exists(target.host() / "Your own kinds/sub/plan.xyz"));
     EXPECT_FALSE(exists(target.host() / "Your own kinds/letter.abc"));
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("Last backup")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("Complete: ")));
     send(CT_Complete_Done);
     clickRow(u"scheduler.listView", 0);
     EXPECT_THAT(rows(u"archiveTask.listView").back(), EndsWith(".xyz"));
@@ -239,9 +239,11 @@ TEST_F(Scheduled, StaysDueUntilItIsMadeOrSomebodyHasReadThatItFailed) {
     boxes.willPress({IDYES});
     send(CT_Scheduled_Task, id);
     EXPECT_EQ(ended(), DLG_Error);
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(EndsWith("| Failed. No backup yet")));
     fs::create_directory(target.host() / "disk");
     send(CT_Error_Retry);
     EXPECT_EQ(ended(), DLG_Complete);
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| Complete: ")));
     EXPECT_EQ(due(), u"");
 }
 
@@ -442,7 +444,7 @@ TEST_F(Scheduled, NamesAllThatItHasLeftOutWhileNobodyWasThere) {
     EXPECT_EQ(pane(), DLG_Error);
     EXPECT_THAT(boxes.take(), IsEmpty());
     EXPECT_THAT(paneText(), AllOf(HasSubstr("7 files"), HasSubstr("/a ("), HasSubstr("/pipe (")));
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("Last backup")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr("| 7 files left out: ")));
 }
 
 TEST_F(Scheduled, AFailureOutlastsOtherRunsAndIsTheOneTriedAgain) {

@@ -89,6 +89,10 @@ void DataDiscRecorder::ReportError(const plugin::Failure& failure) {
     parts_->recording.fail(failure);
 }
 
+LONG DataDiscRecorder::leftOutCount() const {
+    return parts_->run.problems().leftOutCount();
+}
+
 // Scanning
 
 HRESULT DataDiscRecorder::AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,

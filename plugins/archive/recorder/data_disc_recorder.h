@@ -103,6 +103,9 @@ class DataDiscRecorder {
     void ReportError(HRESULT result, bool modal);
     void ReportError(const plugin::Failure& failure);
 
+    /// By the last run.
+    LONG leftOutCount() const;
+
     // Scanning
 
     HRESULT AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,

@@ -45,7 +45,7 @@ void ProblemFiles::leaveOut(const std::u16string& path, std::u16string reason) {
 
 std::u16string ProblemFiles::account() const {
     if (leftOut_.empty()) return {};
-    const auto count = static_cast<LONG>(leftOut_.size());
+    const LONG count = leftOutCount();
     std::vector<std::u16string> lines{
         host_.ownText(count == 1 ? text::kLeftOutOne : text::kLeftOutMany,
                       host_.formatNumber(count)) +

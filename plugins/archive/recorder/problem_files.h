@@ -31,6 +31,7 @@ class ProblemFiles {
     void leaveOut(const std::u16string& path, std::u16string reason);
 
     bool isAnyLeftOut() const { return !leftOut_.empty(); }
+    LONG leftOutCount() const { return static_cast<LONG>(leftOut_.size()); }
     /// How many are left out, that the others are saved, and then all of them with their reasons,
     /// each on a line; empty for none.
     std::u16string account() const;

@@ -37,6 +37,16 @@ int indexOf(ScheduleType type) {
     return found == std::end(kOptions) ? -1 : static_cast<int>(found - kOptions);
 }
 
+/// How its last backup went.
+int outcomeText(const BackupSchedule& schedule) {
+    const bool isMade = schedule.madeAt.has_value();
+    if (schedule.leftOut == kFailed) return isMade ? text::kFailedSince : text::kOnlyFailed;
+    if (!isMade) return text::kNeverMade;
+    if (!schedule.leftOut) return text::kLastMade;
+    if (schedule.leftOut == 0) return text::kLastComplete;
+    return schedule.leftOut == 1 ? text::kLastLacksOne : text::kLastLacksMany;
+}
+
 }  // namespace
 
 SchedulePanel::SchedulePanel(std::u16string_view taskName)
@@ -126,7 +136,11 @@ void SchedulePanel::FillList() const {
     for (const BackupSchedule& schedule : schedules_.all()) {
         const int row = list_.insertItem({.text = schedule.name, .param = schedule.id});
         list_.setItem({.item = row, .subItem = kOften, .text = whenOf(schedule)});
-        list_.setItem({.item = row, .subItem = kMade, .text = outcomeOf(schedule)});
+        const bool isWhole = schedule.leftOut.value_or(0) == 0;
+        list_.setItem({.item = row,
+                       .subItem = kMade,
+                       .text = outcomeOf(schedule),
+                       .color = isWhole ? std::nullopt : skinColor(host_, u"bad.text.eclr")});
     }
 }
 
@@ -143,8 +157,9 @@ std::u16string SchedulePanel::outcomeOf(const BackupSchedule& schedule) const {
     const auto made = schedule.madeAt
                           ? FileTimeToSystemTime(FileTimeToLocalFileTime(*schedule.madeAt))
                           : std::nullopt;
-    return made ? host_.ownText(text::kLastMade, GetDateFormat(*made))
-                : host_.ownText(text::kNeverMade);
+    const std::u16string when = made ? GetDateFormat(*made) + u' ' + GetTimeFormat(*made) : u"";
+    return host_.ownText(outcomeText(schedule), when,
+                         host_.formatNumber(schedule.leftOut.value_or(0)));
 }
 
 void SchedulePanel::setCurrent(LONG id) {

@@ -27,6 +27,9 @@ std::u16string termsOf(LONG id) {
 std::u16string madeAtOf(LONG id) {
     return format(u"BackupMadeAt%d", id);
 }
+std::u16string leftOutOf(LONG id) {
+    return format(u"BackupLeftOut%d", id);
+}
 constexpr FILETIME kMinute = 60 * kFileTimeStepsPerSecond;
 
 void SetScheduleRepeat(Task& task, const Repeat& repeat, const SYSTEMTIME& today) {
@@ -70,7 +73,8 @@ std::optional<BackupSchedule> Schedules::read(LONG id, const ComPtr<Task>& task)
                           .repeat = repeat,
                           .record = std::move(*record),
                           .terms = std::move(*terms),
-                          .madeAt = madeAt};
+                          .madeAt = madeAt,
+                          .leftOut = host_.stored(Setting<LONG>{leftOutOf(id)})};
 }
 
 bool Schedules::GetScheduler() const {
@@ -120,8 +124,7 @@ HRESULT Schedules::StoreSchedule(BackupSchedule& schedule) const {
     if (FAILED(result)) return result;
     host_.set(Setting<std::u16string>{termsOf(schedule.id)}, schedule.terms.text());
     // The id may have been another schedule's before.
-    if (!before || !before->record.isLike(schedule.record))
-        host_.set(Setting<LONG>{madeAtOf(schedule.id)}, 0);
+    if (!before || !before->record.isLike(schedule.record)) forgetBackups(schedule.id);
     return result;
 }
 
@@ -129,12 +132,22 @@ HRESULT Schedules::remove(LONG id) const {
     const HRESULT result = scheduler_ ? scheduler_->Remove(id) : E_FAIL;
     if (FAILED(result)) return result;
     host_.set(Setting<std::u16string>{termsOf(id)}, u"");
-    host_.set(Setting<LONG>{madeAtOf(id)}, 0);
+    forgetBackups(id);
     return result;
 }
 
-void Schedules::noteMade(LONG id) const {
+void Schedules::forgetBackups(LONG id) const {
+    for (const std::u16string& name : {madeAtOf(id), leftOutOf(id)})
+        host_.set(Setting<LONG>{name}, 0);
+}
+
+void Schedules::noteMade(LONG id, LONG leftOut) const {
     host_.set(Setting<LONG>{madeAtOf(id)}, static_cast<LONG>(GetSystemTimeAsFileTime() / kMinute));
+    host_.set(Setting<LONG>{leftOutOf(id)}, leftOut);
+}
+
+void Schedules::noteFailed(LONG id) const {
+    host_.set(Setting<LONG>{leftOutOf(id)}, kFailed);
 }
 
 void Schedules::keepTerms() const {

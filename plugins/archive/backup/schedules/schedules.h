@@ -16,6 +16,9 @@ struct Repeat {
     friend bool operator==(const Repeat&, const Repeat&) = default;
 };
 
+/// In place of how many files a backup has left out
+inline constexpr LONG kFailed = -1;
+
 /// It begins at the minute at which its record was saved.
 struct BackupSchedule {
     /// kNoSchedule until it is stored.
@@ -26,6 +29,8 @@ struct BackupSchedule {
     BackupTerms terms;
     /// When it last succeeded.
     std::optional<FILETIME> madeAt{};
+    /// How many files its last backup has left out, or kFailed. Earlier versions did not note it.
+    std::optional<LONG> leftOut{};
 };
 
 /// The backup task's schedules in the launcher's scheduler. Those that hold no BackupRecord are
@@ -47,12 +52,14 @@ class Schedules {
     /// Adds it and gives it an id, or replaces the one with its id.
     HRESULT StoreSchedule(BackupSchedule& schedule) const;
     HRESULT remove(LONG id) const;
-    void noteMade(LONG id) const;
+    void noteMade(LONG id, LONG leftOut) const;
+    void noteFailed(LONG id) const;
     /// Earlier versions took the terms from the options at each run. From now on those of today
     /// hold.
     void keepTerms() const;
 
   private:
+    void forgetBackups(LONG id) const;
     std::optional<BackupSchedule> read(LONG id, const ComPtr<IHubScheduledTask>& task) const;
 
     const plugin::TaskHost& host_;
