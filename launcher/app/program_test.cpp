@@ -84,7 +84,6 @@ class FirstInstance final : public CWindowImpl {
     FirstInstance() {
         EXPECT_EQ(instance_.claimOrHandOver({}), SingleInstance::Outcome::first);
         create({.cx = 100, .cy = 100});
-        instance_.beginTakingFiles();
     }
 
     std::vector<std::u16string> takeHeard() { return std::exchange(heard_, {}); }
@@ -100,7 +99,7 @@ class FirstInstance final : public CWindowImpl {
         return none;
     }
     LRESULT handle(HWND window, UINT message, WPARAM wparam, LPARAM lparam) override {
-        if (message == kOpenHandedOverFile) heard_.push_back(instance_.handedOverFile());
+        if (message == kOpenHandedOverFile) heard_.push_back(instance_.takeFile());
         if (message == kRunSchedule) heard_.push_back(format(u"schedule %d", wparam));
         return CWindowImpl::handle(window, message, wparam, lparam);
     }

@@ -1,8 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <future>
-
-#include "launcher/app/single_instance.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/frames/full/suite_frame.h"
@@ -13,9 +10,9 @@
 #include "launcher/skin/xml_window.h"
 #include "launcher/suite_skin/command_ids.h"
 #include "launcher/testing/box_reader.h"
+#include "launcher/testing/later_start.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
-#include "platform/testing/wait_until.h"
 #include "platform/window/message_window.h"
 
 namespace tovan::launcher {
@@ -263,22 +260,34 @@ TEST(HandOver, AFileThatComesWhileTheLauncherStartsIsOpenedAfterwards) {
     const std::u16string project = folder.path(u"mix.zembo");
     ASSERT_EQ(TaskFile::Save(rip.id, folder.path(u"data"), project), S_OK);
 
-    std::future<SingleInstance::Outcome> second;
-    const auto hasEnded = [&] {
-        MessageLoop::pump(0);
-        return second.wait_for(std::chrono::milliseconds(1)) == std::future_status::ready;
-    };
+    std::optional<LaterStart> second;
     burn.onNotify = [&](TaskNotifyType type) {
         if (type != TNT_LoadTask) return;
-        second = std::async(std::launch::async,
-                            [&] { return SingleInstance().claimOrHandOver({.file = project}); });
-        // Its chance to come too early.
-        for (int chances = 100; chances > 0 && !hasEnded();) --chances;
+        EXPECT_TRUE(second.emplace(project).waits());
     };
     const RunningLauncher launcher({.commandLine = u"/Launch " + StringFromGUID2(burn.id)});
-    ASSERT_TRUE(waitUntil(hasEnded));
-    EXPECT_EQ(second.get(), SingleInstance::Outcome::handedOver);
+    EXPECT_EQ(second->outcome(), SingleInstance::Outcome::handedOver);
     EXPECT_EQ(rip.project, "tracks");
+}
+
+TEST(HandOver, AFileThatComesWhileTheLauncherClosesBelongsToTheNext) {
+    ScriptedPlugin plugin;
+    const GUID task = plugin[u"burn"].id;
+    std::optional<LaterStart> second;
+    {
+        const RunningLauncher launcher;
+        HubTaskUI& ui = *launcher.tasks().GetTaskUI(task);
+        ui.SetPropertyBool(TPBT_EnableSaveMenu, true);
+        ui.SetPropertyBool(TPBT_Modified, true);
+        BoxReader user;
+        user.will([&](HWND question) {
+            EXPECT_TRUE(second.emplace(u"C:\\mix.zembo").waits());
+            PostMessage(question, WM_COMMAND, IDNO);
+        });
+        SendMessage(launcher.suite().fullFrameWindow(), WM_CLOSE);
+        EXPECT_TRUE(second && second->waits());
+    }
+    EXPECT_EQ(second->outcome(), SingleInstance::Outcome::first);
 }
 
 }  // namespace

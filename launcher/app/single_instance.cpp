@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <mutex>
 
 #include "launcher/core/hand_over_messages.h"
 #include "launcher/core/session_display.h"
 #include "launcher/skin/skin_app.h"
+#include "platform/base/last_error.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/message_values.h"
 #include "platform/window/window.h"
@@ -15,18 +17,23 @@ namespace tovan::launcher {
 namespace {
 
 constexpr std::chrono::seconds kPatience(30);
-constexpr std::chrono::milliseconds kPollInterval(20);
+constexpr std::chrono::milliseconds kPollInterval(50);
 
 }  // namespace
 
 SingleInstance::Outcome SingleInstance::claimOrHandOver(const StartRequest& request) {
-    const auto deadline = std::chrono::steady_clock::now() + kPatience;
+    const auto now = std::chrono::steady_clock::now;
+    auto deadline = now() + kPatience;
     while (!IsFirstInstance()) {
-        if (const HWND frame = FindWindow(kFullFrameClass)) return handOver(frame, request);
-        if (std::chrono::steady_clock::now() > deadline) return Outcome::noAnswer;
-        std::this_thread::sleep_for(kPollInterval);
+        if (const HWND frame = FindWindow(kFullFrameClass)) {
+            SetLastError(0);
+            if (const auto outcome = handOver(frame, request)) return *outcome;
+            const bool hasAnswered = GetLastError() != ERROR_TIMEOUT;
+            if (hasAnswered) deadline = now() + kPatience;
+        }
+        if (now() > deadline) return Outcome::noAnswer;
+        if (!MessageLoop::pump(kPollInterval.count())) return Outcome::ended;
     }
-    starting_ = {writers_, kPatience};
     return Outcome::first;
 }
 
@@ -35,7 +42,8 @@ bool SingleInstance::IsFirstInstance() {
     return claim_ != nullptr;
 }
 
-SingleInstance::Outcome SingleInstance::handOver(HWND frame, const StartRequest& request) {
+std::optional<SingleInstance::Outcome> SingleInstance::handOver(HWND frame,
+                                                                const StartRequest& request) {
     if (request.scheduleId) {
         const bool posted = PostMessage(frame, kRunSchedule, *request.scheduleId);
         return posted ? Outcome::handedOver : Outcome::noAnswer;
@@ -44,13 +52,15 @@ SingleInstance::Outcome SingleInstance::handOver(HWND frame, const StartRequest&
     if (SendMessage(frame, kAskWhetherElsewhere, here.x11, here.wayland))
         return Outcome::onOtherDisplay;
     // Only one of them is shown.
-    if (!SetForegroundWindow(frame)) SetForegroundWindow(FindWindow(kMiniFrameClass));
+    if (!std::exchange(hasBroughtForward_, true) && !SetForegroundWindow(frame))
+        SetForegroundWindow(FindWindow(kMiniFrameClass));
     // Also without a file: the frame then shows what is unread.
-    const Outcome sent = sendFile(frame, request.file);
+    const auto sent = sendFile(frame, request.file);
     return request.file.empty() ? Outcome::handedOver : sent;
 }
 
-SingleInstance::Outcome SingleInstance::sendFile(HWND frame, std::u16string_view path) {
+std::optional<SingleInstance::Outcome> SingleInstance::sendFile(HWND frame,
+                                                                std::u16string_view path) {
     // A path that is cut would name another file.
     const auto text = std::as_bytes(std::span(path));
     if (text.size() + sizeof(char16_t) > kSharedSize) return Outcome::pathTooLong;
@@ -60,13 +70,15 @@ SingleInstance::Outcome SingleInstance::sendFile(HWND frame, std::u16string_view
     std::ranges::fill(memory_.bytes(), std::byte{});
     std::ranges::copy(text, memory_.bytes().begin());
     SendMessage(frame, kOpenHandedOverFile);
-    return Outcome::handedOver;
+    // The answer would not tell: it may come too late, after a question to the user.
+    return takeFile().empty() ? std::optional(Outcome::handedOver) : std::nullopt;
 }
 
-std::u16string SingleInstance::handedOverFile() const {
+std::u16string SingleInstance::takeFile() {
     if (!memory_) return {};
     std::array<char16_t, kSharedSize / sizeof(char16_t)> text;
     std::memcpy(text.data(), memory_.bytes().data(), kSharedSize);
+    std::ranges::fill(memory_.bytes(), std::byte{});
     const auto end = std::ranges::find(text, u'\0');
     return end == text.end() ? std::u16string() : std::u16string(text.begin(), end);
 }

@@ -69,7 +69,6 @@ bool SuiteApp::Start(Splash splash) {
     frames_.selectStartTask();
     frames_.show();
     frames_.warn(takeStartWarnings());
-    instance_.beginTakingFiles();
     LogMessage(u"Done selecting a task");
     return true;
 }

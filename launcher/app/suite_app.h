@@ -50,7 +50,7 @@ class SuiteApp final : public Suite {
     std::optional<GUID> GetLaunchTaskId() const override { return request_.taskId; }
     std::u16string GetStartTask() override;
     void SetStartTask(std::u16string_view name) override { request_.taskName = name; }
-    std::u16string handedOverFile() const override { return instance_.handedOverFile(); }
+    std::u16string takeHandedOverFile() override { return instance_.takeFile(); }
 
     void ApplyInternetSettings() override;
     void TrackSpawnedApplication(const Process& process) override;

@@ -10,7 +10,7 @@ namespace tovan::launcher {
 inline constexpr std::u16string_view kFullFrameClass = u"MavelinFrame33";
 inline constexpr std::u16string_view kMiniFrameClass = u"MavelinMiniFrame";
 
-/// Sent: open Suite::handedOverFile(). The answer is 1 when a task has got it.
+/// Sent: open Suite::takeHandedOverFile(). The answer is 1 when a task has got it.
 inline constexpr UINT kOpenHandedOverFile = WM_USER + 500;
 /// Sent, with a SessionDisplay: the answer is 1 when the frames are out of sight there.
 inline constexpr UINT kAskWhetherElsewhere = WM_USER + 502;

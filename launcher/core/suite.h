@@ -68,7 +68,8 @@ class Suite : public UIControlsApp {
     virtual std::u16string GetStartTask() = 0;
     virtual void SetStartTask(std::u16string_view name) = 0;
     /// The path that another start hands over, while kOpenHandedOverFile is handled; else empty.
-    virtual std::u16string handedOverFile() const = 0;
+    /// That start keeps a file that nobody takes, and tries again.
+    virtual std::u16string takeHandedOverFile() = 0;
 
     /// Tells the engine what the preferences say of look-ups and the proxy.
     virtual void ApplyInternetSettings() = 0;

@@ -176,7 +176,7 @@ class BareLauncher final : public Suite, public TaskList {
     std::optional<GUID> GetLaunchTaskId() const override { return {}; }
     std::u16string GetStartTask() override { return {}; }
     void SetStartTask(std::u16string_view) override {}
-    std::u16string handedOverFile() const override { return {}; }
+    std::u16string takeHandedOverFile() override { return {}; }
     void ApplyInternetSettings() override {}
     void TrackSpawnedApplication(const Process&) override {}
     std::u16string GetLinkTag() const override { return {}; }

@@ -11,11 +11,11 @@
 namespace tovan::launcher {
 
 bool HandedOverFiles::open(std::u16string_view path) {
-    waiting_.emplace_back(path);
+    waiting_ = path;
     return openWaiting();
 }
 
-bool HandedOverFiles::mustWait() const {
+bool HandedOverFiles::isBlocked() const {
     const bool isLoading = std::ranges::any_of(tasks_.catalog().records(), [](const auto& each) {
         return each.second->taskUI && each.second->taskUI->GetBool(TPBT_LockTaskUI);
     });
@@ -24,19 +24,13 @@ bool HandedOverFiles::mustWait() const {
 
 bool HandedOverFiles::openWaiting() {
     constexpr DWORD kPollMilliseconds = 200;
-    bool taken = false;
-    while (!waiting_.empty() && !mustWait()) {
-        const std::u16string path = waiting_.front();
-        waiting_.pop_front();
-        TextEntry::endAll(TextEntry::Until::command);
-        taken = projects_.openArgument(path);
+    if (isBlocked()) {
+        later_.later(kPollMilliseconds, [this] { openWaiting(); });
+        return false;
     }
-    if (waiting_.empty() || std::exchange(looksLater_, true)) return taken;
-    later_.later(kPollMilliseconds, [this] {
-        looksLater_ = false;
-        openWaiting();
-    });
-    return taken;
+    const std::u16string path = std::exchange(waiting_, {});
+    TextEntry::endAll(TextEntry::Until::command);
+    return projects_.openArgument(path);
 }
 
 }  // namespace tovan::launcher

@@ -191,6 +191,7 @@ void SuiteFrame::ShowStartTask() {
     view_->taskList().FocusSelectedCategory();
     if (const auto scheduler = GetSuite().GetScheduler()) scheduler->ResumeTasks();
     tellUntoldNews();
+    hasStarted_ = true;
 }
 
 void SuiteFrame::selectStartTask(std::optional<GUID> recovered) {
@@ -439,10 +440,10 @@ bool SuiteFrame::OnHelpKey() {
 // What a second start hands over
 
 bool SuiteFrame::OnHandedOverFile() {
-    const std::u16string file = GetSuite().handedOverFile();
-    if (!file.empty()) return handedOver_->open(file);
+    if (!hasStarted_ || closing_ || !handedOver_->isFree()) return false;
+    const std::u16string file = GetSuite().takeHandedOverFile();
     // Who starts the program again may have missed what it has to say.
-    return !GetSuite().IsMainWindowDisabled() && tasks_->leadToNews();
+    return file.empty() ? tasks_->leadToNews() : handedOver_->open(file);
 }
 
 bool SuiteFrame::OnAskWhetherElsewhere(WPARAM x11, LPARAM wayland) {

@@ -99,6 +99,7 @@ class SuiteFrame final : public FrameBase, public ProjectFrame {
     std::optional<BusyGuard> busyGuard_;
 
     bool keepActiveLook_ = false;
+    bool hasStarted_ = false;
     bool closing_ = false;
     bool endsLoop_ = true;
     Subscription subscription_;

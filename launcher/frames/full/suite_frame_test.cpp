@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "launcher/app/single_instance.h"
 #include "launcher/core/engine_values.h"
 #include "launcher/core/help.h"
 #include "launcher/core/tasks/recovery.h"
@@ -22,6 +21,7 @@
 #include "launcher/projects/mru_config.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "launcher/testing/box_reader.h"
+#include "launcher/testing/later_start.h"
 #include "launcher/testing/running_launcher.h"
 #include "launcher/testing/scripted_plugin.h"
 #include "outside/drive_lock/drive_lock.h"
@@ -682,22 +682,23 @@ TEST_F(FullFrame, TakesAProjectFromASecondStartOnceItIsFree) {
     choose(menu::kSave);
     ui().SetPropertyBool(TPBT_Modified, false);
     plugin[u"cd"].project.clear();
+    LaterStart first(path);
     {
         const TovanMainFrame::Busy outer(frame());
         { const TovanMainFrame::Busy inner(frame()); }
-        SingleInstance().claimOrHandOver({.file = path});
-        launcher.desktop.passTime(500);
+        EXPECT_TRUE(first.waits());
         EXPECT_EQ(plugin[u"cd"].project, "");
     }
-    launcher.desktop.passTime(500);
+    EXPECT_EQ(first.outcome(), SingleInstance::Outcome::handedOver);
     EXPECT_EQ(plugin[u"cd"].project, "abc");
 
     plugin[u"cd"].project.clear();
     ui().SetPropertyBool(TPBT_LockTaskUI, true);
-    SingleInstance().claimOrHandOver({.file = path});
+    LaterStart second(path);
+    EXPECT_TRUE(second.waits());
     EXPECT_EQ(plugin[u"cd"].project, "") << "It is still loading another one.";
     ui().SetPropertyBool(TPBT_LockTaskUI, false);
-    launcher.desktop.passTime(500);
+    EXPECT_EQ(second.outcome(), SingleInstance::Outcome::handedOver);
     EXPECT_EQ(plugin[u"cd"].project, "abc");
 }
 
