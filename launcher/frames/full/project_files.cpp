@@ -62,11 +62,11 @@ int tell(int id, std::u16string_view insert) {
 /// Somebody else has written the project's file since it was opened.
 constexpr int kAskReplaceNewer = 41106;
 
-bool confirmOverwrite(std::u16string_view path, int question = text::kAskOverwrite) {
-    return ShowAppMessageBox(FormatMessage(LoadResString(question), {shownName(path)}),
-                             MB_YESNO | MB_ICONQUESTION, {},
-                             {LoadResString(text::kButtonOverwrite),
-                              LoadResString(text::kButtonOtherName)}) == IDYES;
+/// IDNO stands for another name.
+int askToOverwrite(std::u16string_view path, int question, UINT buttons) {
+    return ShowAppMessageBox(
+        FormatMessage(LoadResString(question), {shownName(path)}), buttons | MB_ICONQUESTION, {},
+        {LoadResString(text::kButtonOverwrite), LoadResString(text::kButtonOtherName)});
 }
 
 std::u16string productName() {
@@ -302,12 +302,12 @@ bool ProjectFiles::offerToSaveAll() {
 
 void ProjectFiles::OnFileSave() {
     const TaskElement* task = tasks_.GetCurrentTaskElement();
-    if (task && !tasks_.isMiniMode()) SaveProject(task->guid);
+    if (task) SaveProject(task->guid);
 }
 
 void ProjectFiles::OnFileSaveAs() {
     const TaskElement* task = tasks_.GetCurrentTaskElement();
-    if (task && !tasks_.isMiniMode()) SaveProjectAs(task->guid);
+    if (task) SaveProjectAs(task->guid);
 }
 
 bool ProjectFiles::consentsToSave(const GUID& task) {
@@ -329,7 +329,10 @@ SaveResult ProjectFiles::SaveProject(const GUID& task) {
         const auto isOutdated =
             awaitDisk([project = ui->project(), older] { return !older && project.isOutdated(); });
         if (!isOutdated) return SaveResult::notSaved;
-        if (!*isOutdated || confirmOverwrite(path, kAskReplaceNewer)) {
+        const int answer =
+            *isOutdated ? askToOverwrite(path, kAskReplaceNewer, MB_YESNOCANCEL) : IDYES;
+        if (answer == IDCANCEL) return SaveResult::notSaved;
+        if (answer == IDYES) {
             if (const auto result = CommitSavePath(task, path, !older)) return *result;
         }
     }
@@ -364,7 +367,8 @@ std::optional<SaveResult> ProjectFiles::CommitSavePath(const GUID& task, const s
     if (!overwriteApproved) {
         const auto isTaken = awaitDisk([path] { return isFile(path); });
         if (!isTaken) return SaveResult::notSaved;
-        if (*isTaken && !confirmOverwrite(path)) return std::nullopt;
+        if (*isTaken && askToOverwrite(path, text::kAskOverwrite, MB_YESNO) != IDYES)
+            return std::nullopt;
     }
     return tasks_.saveProject(task, path);
 }

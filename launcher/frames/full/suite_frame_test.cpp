@@ -825,6 +825,9 @@ TEST_F(FullFrame, SavingAsksBeforeItReplacesWhatSomebodyElseHasWritten) {
     choose(menu::kSave);
     EXPECT_EQ(launcher.folder.read("mix.zembo"), "theirs");
     EXPECT_THAT(boxes.take().front(), HasSubstr("since you opened it"));
+    boxes.willPress({IDCANCEL});
+    choose(menu::kSave);
+    EXPECT_EQ(boxes.take().size(), 1u) << "It proposes no other name then.";
 
     boxes.willPress({IDYES});
     choose(menu::kSave);

@@ -34,6 +34,8 @@ const MessageMap& MiniFrame::messages() const {
             onCommand(menu::kMiniMode, &MiniFrame::leaveMiniMode),
             onCommand(menu::kExit, &MiniFrame::OnClose),
             onCommand(menu::kHelp, &MiniFrame::OnHelpKey),
+            onCommand(menu::kSave, &MiniFrame::save),
+            onCommand(menu::kSaveAs, &MiniFrame::save),
         },
         FrameBase::messages());
     return map;
@@ -77,6 +79,10 @@ bool MiniFrame::PreTranslateMessage(MSG& message) {
 
 void MiniFrame::leaveMiniMode() {
     SendMessage(*view_, WM_COMMAND, command::kMiniSwitchToFull);
+}
+
+void MiniFrame::save() {
+    SendMessage(GetSuite().fullFrameWindow(), WM_COMMAND, currentMessage().wparam);
 }
 
 bool MiniFrame::OnHelpKey() {

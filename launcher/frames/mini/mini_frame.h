@@ -31,6 +31,7 @@ class MiniFrame final : public FrameBase {
     Answer OnSize(SizeKind kind, SIZE client);
     bool OnHelpKey();
     void leaveMiniMode();
+    void save();
 
     Region outline_;
     std::unique_ptr<MiniView> view_;

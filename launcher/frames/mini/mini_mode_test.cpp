@@ -92,6 +92,17 @@ TEST_F(MiniMode, IsLeftWithTheKeysThatEnterIt) {
     }
 }
 
+TEST_F(MiniMode, SavesTheProjectByKey) {
+    HubTaskUI& task = enterWith(u"burn");
+    const std::u16string path = launcher.folder.path(u"mix.zembo");
+    launcher.tasks().setProject(plugin[u"burn"].id, Project::openedFrom(path));
+    task.SetPropertyBool(TPBT_EnableSaveMenu, true);
+    task.SetPropertyBool(TPBT_Modified, true);
+    launcher.desktop.tap('S', {VK_CONTROL});
+    EXPECT_FALSE(task.hasUnsavedProject());
+    EXPECT_NE(launcher.folder.read("mix.zembo"), "");
+}
+
 TEST_F(MiniMode, TakesATasksWindowInAndGivesItBack) {
     HubTaskUI& task = enterWith(u"burn");
     const HWND window = *launcher.tasks().GetTaskWindow(plugin[u"burn"].id);

@@ -29,6 +29,10 @@ bool ProjectKeeper::canSaveAll() const {
 }
 
 bool ProjectKeeper::maySave() const {
+    if (isOpening_) {
+        host_.messageBox(host_.skinText(u"audioTask.message.save.stillOpening.estr"));
+        return false;
+    }
     const std::size_t savable = list_.savableTracks().size();
     if (savable == 0 || savable == list_.tracks().size()) return canSaveAll();
     return host_.messageBox(host_.skinText(u"audioTask.message.save.withoutCdTracks.estr"),
