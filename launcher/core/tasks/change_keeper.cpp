@@ -1,14 +1,21 @@
 #include "launcher/core/tasks/change_keeper.h"
 
 #include "launcher/core/tasks/task_mgr.h"
+#include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/scoped_flag.h"
+#include "launcher/foundation/texts.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/system/host_folders.h"
 #include "platform/system/paths.h"
+#include "platform/system/shown_path.h"
 
 namespace tovan::launcher {
 namespace {
+
+/// Of the language library. %1: the folder.
+constexpr int kNothingKept = 41105;
 
 /// Milliseconds.
 constexpr DWORD kSoon = 2000;
@@ -26,6 +33,7 @@ void ChangeKeeper::begin() {
     hasBegun_ = true;
     if (!later_) later_.emplace();
     later_->later(kUntilProven, endRecovery);
+    if (!keepRoomForCopies()) warnOnce();
     wait();
 }
 
@@ -83,12 +91,23 @@ std::optional<ProjectDraft> ChangeKeeper::draft(const GUID& task) {
 
 void ChangeKeeper::finish(const ProjectDraft& draft, bool isMade) {
     const Project& now = tasks_.GetTaskUI(draft.task)->project();
+    if (!isMade && now.needsKeeping()) return warnOnce();
     if (isMade && now.isChanged() && now.hasSameContent(draft.project)) {
         tasks_.setProject(draft.task, now.keptIn(draft.copy, draft.isWhole));
     } else if (now.keptCopy() != draft.copy) {
         // It has been saved or given up meanwhile, or the next copy is about to be made.
         deleteKeptCopy(draft.copy);
     }
+}
+
+void ChangeKeeper::warnOnce() {
+    if (std::exchange(hasWarned_, true)) return;
+    // On a stack of its own, so that the next changes need not wait for the answer.
+    later_->post([] {
+        ShowAppMessageBox(
+            FormatMessage(LoadResString(kNothingKept), {shownPath(folderOfKeptCopies())}),
+            MB_ICONWARNING);
+    });
 }
 
 }  // namespace tovan::launcher

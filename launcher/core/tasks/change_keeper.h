@@ -27,12 +27,15 @@ class ChangeKeeper {
     void look();
     std::optional<ProjectDraft> draft(const GUID& task);
     void finish(const ProjectDraft& draft, bool isMade);
+    /// While there is time to save elsewhere.
+    void warnOnce();
 
     TaskMgr& tasks_;
     std::set<GUID> changed_;
     bool hasBegun_ = false;
     bool isWaiting_ = false;
     bool isDrafting_ = false;
+    bool hasWarned_ = false;
     std::optional<MessageWindow> later_;
     std::optional<BackgroundWork> writing_;
 };

@@ -1,6 +1,7 @@
 #include "launcher/core/tasks/recovery.h"
 
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/kept_room.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/kept_text.h"
@@ -14,7 +15,6 @@
 #include "platform/base/format.h"
 #include "platform/base/path_text.h"
 #include "platform/base/text.h"
-#include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 
@@ -23,18 +23,14 @@ namespace {
 
 /// Of the language library. %1: the task, %2: the file.
 constexpr int kNotRecovered = 41102;
-/// %1: the folder.
-constexpr int kNoReserve = 41105;
-constexpr int kAllLost = 41109;
-constexpr int kPartLost = 41110;
-
-std::u16string folder() {
-    return CombinePath(GetAppDataFolder(), u"Unsaved");
-}
+// %1: the task.
+constexpr int kNotKept = 41109;
+constexpr int kWithoutCdTracks = 41110;
+constexpr int kWithoutLastChanges = 41111;
 
 /// An ordinary project file.
 std::u16string copyOf(const GUID& task) {
-    return CombinePath(folder(), StringFromGUID2(task) + u".zembo");
+    return CombinePath(folderOfKeptCopies(), StringFromGUID2(task) + u".zembo");
 }
 
 /// Beside the copy, what Project::recoveredFrom() needs of the session before.
@@ -42,35 +38,31 @@ std::u16string originFileOf(std::u16string_view copy) {
     return withExtension(copy, u".origin");
 }
 
-/// A file whose room is for the projects if the disk is full by then.
-std::u16string reserve() {
-    return CombinePath(folder(), u"reserve");
+/// Beside a copy that lacks something, or in its place: the next start tells of it. An empty one
+/// stands for the last changes, and finds room on any disk.
+std::u16string lackFileOf(std::u16string_view copy) {
+    return withExtension(copy, u".lack");
 }
+constexpr std::u16string_view kLacksChanges = u"";
+constexpr std::u16string_view kLacksCdTracks = u"CD";
 
 /// There while the last session's projects are being reopened. If the program crashes over one, it
 /// must not do so at every start.
 std::u16string attempt() {
-    return CombinePath(folder(), u"reopening");
+    return CombinePath(folderOfKeptCopies(), u"reopening");
 }
 
-bool makeReserve() {
-    constexpr std::size_t kSize = 4 << 20;
-    if (GetFileAttributes(reserve())) return true;
-    CreateDirectory(folder());
-    ReplacementFile file(reserve());
-    return file && file.file().write(std::vector<std::byte>(kSize)) &&
-           file.commit(ReplacementFile::Flush::later);
+KeptRoom room() {
+    return KeptRoom(CombinePath(folderOfKeptCopies(), u"reserve"));
 }
 
-enum class Kept { nothing, part, all };
-
-Kept keep(TaskMgr& tasks, const GUID& task) {
-    CreateDirectory(folder());
-    const auto draft = draftProject(tasks, task, CombinePath(folder(), u"writing.tmp"));
-    if (!draft || !makeKeptCopy(*draft)) return Kept::nothing;
+bool keep(TaskMgr& tasks, const GUID& task) {
+    CreateDirectory(folderOfKeptCopies());
+    const auto draft = draftProject(tasks, task, CombinePath(folderOfKeptCopies(), u"writing.tmp"));
+    if (!draft || !makeKeptCopy(*draft)) return false;
     // The session may go on.
     tasks.setProject(task, draft->project.keptIn(draft->copy, draft->isWhole));
-    return draft->isWhole ? Kept::all : Kept::part;
+    return true;
 }
 
 bool recover(TaskMgr& tasks, const GUID& task) {
@@ -91,9 +83,24 @@ bool recover(TaskMgr& tasks, const GUID& task) {
     return true;
 }
 
+void tellWhatLacks(const FullTaskElement& task, bool hasCopy) {
+    const std::u16string file = lackFileOf(copyOf(task.guid));
+    const auto lack = readKeptText(file);
+    if (!lack) return;
+    const int text = !hasCopy                  ? kNotKept
+                     : *lack == kLacksCdTracks ? kWithoutCdTracks
+                                               : kWithoutLastChanges;
+    ShowAppMessageBox(FormatMessage(LoadResString(text), {task.displayName}), MB_ICONWARNING);
+    DeleteFile(file);
+}
+
+void noteLack(std::u16string_view copy, std::u16string_view lack) {
+    if (!keepText(lackFileOf(copy), lack)) LogMessage(u"Nobody will hear what %s lacks.", copy);
+}
+
 /// For a copy that the user is to find among others.
 std::u16string freePlaceFor(std::u16string_view name) {
-    const std::u16string wanted = CombinePath(folder(), withExtension(name, u".zembo"));
+    const std::u16string wanted = CombinePath(folderOfKeptCopies(), withExtension(name, u".zembo"));
     std::u16string place = wanted;
     for (int number = 2; GetFileAttributes(place); ++number) {
         place = format(u"%s (%d).zembo", withExtension(wanted, u""), number);
@@ -110,6 +117,7 @@ void setAside(TaskMgr& tasks, const FullTaskElement& task) {
         file.empty() ? tasks.GetTaskUI(task.guid)->GetString(TPST_TaskFile) : fileName(file));
     const bool moved = MoveFile(copy, aside);
     if (moved) MoveFile(originFileOf(copy), originFileOf(aside));
+    DeleteFile(lackFileOf(copy));
     const std::u16string& place = moved ? aside : copy;
     // Nobody would look for it in that folder.
     GetSuite().recentProjects().Add(place);
@@ -127,17 +135,15 @@ std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {
     return all;
 }
 
-Kept keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
+void keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
     const HubTaskUI& ui = *tasks.GetTaskUI(task.guid);
     // One that was set aside is not reopened from there.
     const bool isKept =
         !ui.project().needsKeeping() && ui.project().keptCopy() == copyOf(task.guid);
-    if (!ui.hasUnsavedProject() || isKept) return Kept::all;
-    Kept kept = keep(tasks, task.guid);
-    if (kept == Kept::nothing && DeleteFile(reserve())) kept = keep(tasks, task.guid);
-    if (kept == Kept::nothing)
+    if (!ui.hasUnsavedProject() || isKept) return;
+    // The plug-in needs room as well.
+    if (!room().write([&] { return keep(tasks, task.guid); }))
         LogMessage(u"The unsaved project of %s could not be kept.", task.displayName);
-    return kept;
 }
 
 void giveUp(TaskMgr& tasks, const GUID& task) {
@@ -147,6 +153,10 @@ void giveUp(TaskMgr& tasks, const GUID& task) {
 }
 
 }  // namespace
+
+std::u16string folderOfKeptCopies() {
+    return CombinePath(GetAppDataFolder(), u"Unsaved");
+}
 
 std::optional<ProjectDraft> draftProject(TaskMgr& tasks, const GUID& task,
                                          const std::u16string& data) {
@@ -158,32 +168,46 @@ std::optional<ProjectDraft> draftProject(TaskMgr& tasks, const GUID& task,
     tasks.setProject(task, project);
     if (isWritten) return ProjectDraft{task, project, isWhole, data, copyOf(task)};
     DeleteFile(data);
+    noteLack(copyOf(task), kLacksChanges);
     return std::nullopt;
 }
 
+bool keepRoomForCopies() {
+    CreateDirectory(folderOfKeptCopies());
+    return room().keep();
+}
+
 bool makeKeptCopy(const ProjectDraft& draft) {
-    const bool isMade = keepText(originFileOf(draft.copy), draft.project.origin()) &&
-                        SUCCEEDED(TaskFile::Save(draft.task, draft.data, draft.copy));
+    const bool isMade = room().write([&] {
+        return keepText(originFileOf(draft.copy), draft.project.origin()) &&
+               SUCCEEDED(TaskFile::Save(draft.task, draft.data, draft.copy));
+    });
+    if (isMade && draft.isWhole) {
+        forgetLack(draft.task);
+    } else {
+        noteLack(draft.copy, isMade ? kLacksCdTracks : kLacksChanges);
+    }
+    // For the next one, and for what the plug-in writes at the end of the session.
+    if (const auto made = FindFiles(draft.copy); isMade && !made.empty())
+        room().keep(std::max(KeptRoom::kUsual, 3 * made.front().size));
     DeleteFile(draft.data);
     return isMade;
 }
 
-std::vector<std::pair<GUID, std::u16string>> keepUnsavedProjects(TaskMgr& tasks) {
+void forgetLack(const GUID& task) {
+    DeleteFile(lackFileOf(copyOf(task)));
+}
+
+void keepUnsavedProjects(TaskMgr& tasks) {
     tasks.changeKeeper().stop();
-    std::vector<std::pair<GUID, std::u16string>> losses;
-    for (const FullTaskElement* task : allOf(tasks)) {
-        const Kept kept = keepUnsaved(tasks, *task);
-        if (kept == Kept::all) continue;
-        losses.emplace_back(task->guid, LoadResString(kept == Kept::part ? kPartLost : kAllLost));
-    }
-    return losses;
+    for (const FullTaskElement* task : allOf(tasks)) keepUnsaved(tasks, *task);
 }
 
 void keepRecoveredProjects(TaskMgr& tasks) {
     tasks.changeKeeper().stop();
     for (const FullTaskElement* task : allOf(tasks)) {
         const bool isRecovered = tasks.GetTaskUI(task->guid)->project().isRecovered();
-        isRecovered ? void(keepUnsaved(tasks, *task)) : giveUp(tasks, task->guid);
+        isRecovered ? keepUnsaved(tasks, *task) : giveUp(tasks, task->guid);
     }
 }
 
@@ -191,19 +215,16 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
     std::optional<GUID> recovered;
     const bool hasCrashed = GetFileAttributes(attempt()).has_value();
     for (const FullTaskElement* task : allOf(tasks)) {
-        if (!GetFileAttributes(copyOf(task->guid))) continue;
-        if (!hasCrashed && recover(tasks, task->guid)) {
+        if (!GetFileAttributes(copyOf(task->guid))) {
+            tellWhatLacks(*task, false);
+        } else if (!hasCrashed && recover(tasks, task->guid)) {
             recovered = recovered.value_or(task->guid);
+            tellWhatLacks(*task, true);
         } else {
             setAside(tasks, *task);
         }
     }
     tasks.changeKeeper().begin();
-    if (!makeReserve()) {
-        // At the end of the session it would be too late.
-        ShowAppMessageBox(FormatMessage(LoadResString(kNoReserve), {shownPath(folder())}),
-                          MB_ICONWARNING);
-    }
     return recovered;
 }
 
@@ -212,7 +233,7 @@ void endRecovery() {
 }
 
 bool isKeptCopy(std::u16string_view project) {
-    return equalIgnoringCase(GetParentFolder(project), GetParentFolder(reserve()));
+    return equalIgnoringCase(GetParentFolder(project), GetParentFolder(attempt()));
 }
 
 Project projectInKeptCopy(std::u16string_view copy) {
@@ -227,6 +248,7 @@ void deleteKeptCopy(std::u16string_view copy) {
     if (copy.empty()) return;
     DeleteFile(copy);
     DeleteFile(originFileOf(copy));
+    DeleteFile(lackFileOf(copy));
     GetSuite().recentProjects().Remove(copy);
 }
 

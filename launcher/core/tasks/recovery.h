@@ -3,8 +3,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <utility>
-#include <vector>
 
 #include "launcher/projects/project.h"
 #include "platform/base/guid.h"
@@ -27,19 +25,26 @@ struct ProjectDraft {
     std::u16string data;
     std::u16string copy;
 };
-/// Nothing when the plug-in could not write it into that file.
+/// Nothing when the plug-in could not write it into that file. The next start tells of that, unless
+/// a copy is made or given up before.
 std::optional<ProjectDraft> draftProject(TaskMgr& tasks, const GUID& task,
                                          const std::u16string& data);
-/// For any thread.
+/// For any thread. An earlier copy stays if this one cannot be made, and the next start tells what
+/// it lacks.
 [[nodiscard]] bool makeKeptCopy(const ProjectDraft& draft);
+/// The task has no unsaved project any more.
+void forgetLack(const GUID& task);
+/// So that there will be some on a full disk. False if there is none as it is.
+bool keepRoomForCopies();
+/// Where the copies are.
+std::u16string folderOfKeptCopies();
 
-/// Asks and tells nothing. The answer is what of them is lost, as sentences for the next start.
-std::vector<std::pair<GUID, std::u16string>> keepUnsavedProjects(TaskMgr& tasks);
+/// Asks and tells nothing. What is lost, the next start tells.
+void keepUnsavedProjects(TaskMgr& tasks);
 /// The same for those that have outlived a session before: their user has not decided about them.
 /// The others are given up.
 void keepRecoveredProjects(TaskMgr& tasks);
-/// The answer is one of the tasks that have got theirs back. The user hears when there will be no
-/// room for those of this session.
+/// The answer is one of the tasks that have got theirs back. The user hears what is lost.
 std::optional<GUID> recoverProjects(TaskMgr& tasks);
 /// They have done no harm: without this, the next start names them and does not reopen them.
 void endRecovery();

@@ -360,6 +360,7 @@ void TaskMgr::setProject(const GUID& task, Project project) {
     HubTaskUI& ui = *GetTaskUI(task);
     const Project before = ui.exchangeProject(std::move(project));
     if (before.keptCopy() != ui.project().keptCopy()) deleteKeptCopy(before.keptCopy());
+    if (before.isChanged() && !ui.project().isChanged()) forgetLack(task);
     if (!ui.project().hasSameContent(before)) changeKeeper_.follow(task);
     UpdateWindowTitle();
 }

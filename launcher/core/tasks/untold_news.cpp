@@ -22,14 +22,13 @@ std::u16string fileOfNews() {
 
 }  // namespace
 
-void keepUntoldNews(TaskMgr& tasks, const std::vector<std::pair<GUID, std::u16string>>& more) {
+void keepUntoldNews(TaskMgr& tasks) {
     std::u16string told;
     const auto add = [&](const GUID& task, std::u16string_view text) {
         const FullTaskElement* const element = tasks.GetFullTaskElement(task);
         if (!element || text.empty()) return;
         told.append(u"\n\n").append(element->displayName).append(u": ").append(text);
     };
-    for (const auto& [task, text] : more) add(task, text);
     const TaskNews& news = tasks.news();
     for (const TaskNews::Item& item : news.items()) {
         // The last word may vanish from the screen before anybody has read it to its end.

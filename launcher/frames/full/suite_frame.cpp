@@ -233,7 +233,8 @@ void SuiteFrame::OnClose() {
 
 void SuiteFrame::OnEndSession(WPARAM ends) {
     if (!ends) return;
-    keepUntoldNews(*tasks_, keepUnsavedProjects(*tasks_));
+    keepUnsavedProjects(*tasks_);
+    keepUntoldNews(*tasks_);
 }
 
 void SuiteFrame::OnDestroy() {

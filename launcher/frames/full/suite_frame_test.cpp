@@ -30,6 +30,7 @@
 #include "platform/system/folders.h"
 #include "platform/system/shown_path.h"
 #include "platform/testing/desktop_opener.h"
+#include "platform/testing/full_disk.h"
 #include "platform/testing/pictures.h"
 #include "platform/testing/wait_until.h"
 #include "platform/window/input.h"
@@ -874,6 +875,46 @@ TEST_F(FullFrame, ARecoveryCopyThatCannotBeReopenedIsKeptAndNamed) {
     EXPECT_TRUE(readFile(path));
     EXPECT_FALSE(recoverProjects(launcher.tasks()));
     EXPECT_THAT(GetSuite().recentProjects().GetList(), ElementsAre(path));
+}
+
+TEST_F(FullFrame, OnAFullDiskTheUserHearsOnceThatNothingIsKept) {
+    const auto changes = [&](std::string project) {
+        plugin[u"cd"].project = std::move(project);
+        ui().SetPropertyBool(TPBT_Modified, true);
+    };
+    const auto isKept = [&] {
+        return waitUntil([&] {
+            launcher.desktop.passTime(250);
+            return !ui().project().needsKeeping();
+        });
+    };
+    haveChangedProject();
+    ASSERT_TRUE(isKept());
+    {
+        // Which holds no more than an empty file.
+        const FullDisk full(20);
+        std::vector<std::string> told;
+        changes("def");
+        EXPECT_TRUE(waitUntil([&] {
+            launcher.desktop.passTime(250);
+            told = boxes.take();
+            return !told.empty();
+        }));
+        EXPECT_THAT(told, ElementsAre(HasSubstr("Save your projects on another disk")));
+        changes("ghi");
+        launcher.desktop.passTime(5000);
+        SendMessage(frame(), WM_ENDSESSION, true);
+        EXPECT_THAT(boxes.take(), IsEmpty());
+    }
+    EXPECT_TRUE(recoverProjects(launcher.tasks()));
+    EXPECT_EQ(plugin[u"cd"].project, "abc") << "The copy from before is whole.";
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("its last changes could not be kept")));
+
+    changes("jkl");
+    ASSERT_TRUE(isKept());
+    endRecovery();
+    EXPECT_TRUE(recoverProjects(launcher.tasks()));
+    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 TEST_F(FullFrame, AProjectThatCrashesTheProgramDoesSoOnce) {

@@ -1,8 +1,8 @@
 #include <fstream>
 
 #include "launcher/core/suite.h"
+#include "launcher/core/tasks/recovery.h"
 #include "launcher/core/tasks/task_properties.h"
-#include "launcher/core/tasks/untold_news.h"
 #include "launcher/frames/full/suite_frame.h"
 #include "launcher/frames/mini/mini_frame.h"
 #include "launcher/frames/mini/mini_view.h"
@@ -355,8 +355,8 @@ TEST_F(AudioCd, TheNextSessionHearsOfTracksOfACdThatCouldNotBeKept) {
     ASSERT_EQ(list().itemCount(), 2) << paneText();
     SendMessage(frame(), WM_ENDSESSION, true);
     boxes.take();
-    launcher::tellUntoldNews();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Tracks from a CD have to be added again")));
+    launcher::recoverProjects(launcher.tasks());
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("without the tracks from a CD")));
 }
 
 TEST_F(AudioCd, ATrackOfACdCostsTheProjectNothing) {
