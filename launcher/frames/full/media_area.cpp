@@ -54,8 +54,10 @@ void MediaArea::show(const MediaDisplay& display, const MediaLines& lines) {
     progressLayout_ = display.progress;
     showBar();
 
-    changeText(childWindow(view_, u"mediaStatus.stxt"),
-               display.playback ? LoadResString(text::kNowPlaying) : lines.status);
+    changeText(childWindow(view_, u"mediaStatus.stxt"), display.playback
+                                                            ? LoadResString(text::kNowPlaying)
+                                                        : display.info ? lines.status
+                                                                       : u"");
     changeText(childWindow(view_, u"mediaInfo.stxt"), withinInfoLines(lines.info));
     if (std::exchange(infoWarns_, lines.isOverfull) != lines.isOverfull) colorInfo();
 }

@@ -50,6 +50,12 @@ Symbol symbolFor(const TaskState& task, AreaKind area, DestinationKind destinati
     }
 }
 
+/// A backup's result may be that of a schedule. What is chosen for the next one is another place.
+bool isResultElsewhere(const TaskState& task) {
+    return (task.complete || task.error) &&
+           task.destinationStyle & (DSST_Browse | DSST_ShowHDDPaths);
+}
+
 }  // namespace
 
 bool isCommandEnabled(int command, const std::optional<TaskState>& task) {
@@ -89,6 +95,7 @@ ActionDisplay actionDisplay(const std::optional<TaskState>& task) {
 }
 
 MediaDisplay mediaDisplay(const TaskState& task, AreaKind area, DestinationKind destination) {
+    if (area == AreaKind::destination && isResultElsewhere(task)) return {};
     const bool box = area == AreaKind::destination && !(task.destinationStyle & DSST_Hide);
     return {.symbol = symbolFor(task, area, destination),
             .info = area != AreaKind::playback,

@@ -81,6 +81,7 @@ TEST(TaskDisplay, TheMediaAreaFollowsTaskAreaAndDestination) {
          disk,
          {.symbol = Symbol::hardDisk, .info = true, .progress = true}},
         {{}, playback, disc, {.playback = true}},
+        {{.complete = true, .destinationStyle = DSST_Browse}, destination, disk, {}},
     };
     for (int row = 0; const auto& each : cases) {
         EXPECT_EQ(mediaDisplay(each.task, each.area, each.destination), each.display) << row++;
