@@ -119,7 +119,7 @@ void TovanStaticText::SetText(std::u16string_view text) {
 }
 
 void TovanStaticText::setTextColor(std::optional<COLORREF> color) {
-    ownColor_ = color;
+    if (std::exchange(ownColor_, color) == color) return;
     InvalidateBackground();
     InvalidateRect(hwnd());
 }

@@ -1,5 +1,7 @@
 #include "launcher/frames/shown_window.h"
 
+#include "launcher/controls/static_text.h"
+#include "launcher/skin/xml_skin.h"
 #include "platform/window/input.h"
 
 namespace tovan::launcher {
@@ -21,6 +23,13 @@ void joinTabOrder(HWND window) {
 
 void changeText(HWND window, std::u16string_view text) {
     if (GetWindowText(window) != text) SetWindowText(window, text);
+}
+
+void showAsWarning(const XMLWindow& view, std::u16string_view id, bool warns) {
+    auto* const label = view.child<TovanStaticText>(id);
+    if (!label) return;
+    const auto color = warns ? view.GetSkin()->findColor(u"chrome.bad.eclr") : std::nullopt;
+    label->setTextColor(color ? std::optional(withoutAlpha(*color)) : std::nullopt);
 }
 
 HWND childWindow(const XMLWindow& view, std::u16string_view id) {

@@ -12,6 +12,8 @@ void presentWindow(HWND window, bool shown, bool enabled = true);
 void joinTabOrder(HWND window);
 /// Leaves a window alone that has the text already.
 void changeText(HWND window, std::u16string_view text);
+/// A label in the colour of what is wrong, or again in its own.
+void showAsWarning(const XMLWindow& view, std::u16string_view id, bool warns);
 /// None when the skin has left it out.
 HWND childWindow(const XMLWindow& view, std::u16string_view id);
 

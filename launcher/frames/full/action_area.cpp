@@ -5,7 +5,8 @@
 namespace tovan::launcher {
 
 ActionArea::ActionArea(const XMLWindow& view)
-    : action_(view.FindChildWindow(u"action.btn")),
+    : view_(view),
+      action_(view.FindChildWindow(u"action.btn")),
       cancel_(view.FindChildWindow(u"actionCancel.btn")),
       options_(view.FindChildWindow(u"options.btn")),
       title_(view.FindChildWindow(u"actionType.stxt")),
@@ -23,6 +24,7 @@ void ActionArea::show(const ActionDisplay& display) {
     if (action_ && !display.verb.empty()) changeText(*action_, display.verb);
     if (title_.window) changeText(*title_.window, display.title);
     changeText(status_, display.status);
+    showAsWarning(view_, u"actionStatus.stxt", display.warns);
     presentWindow(status_, display.button != Button::none);
     placeNeighbours(display);
 }

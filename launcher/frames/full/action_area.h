@@ -26,6 +26,7 @@ class ActionArea {
 
     void placeNeighbours(const ActionDisplay& display) const;
 
+    const XMLWindow& view_;
     XMLWindow* const action_;
     XMLWindow* const cancel_;
     const Neighbour options_;

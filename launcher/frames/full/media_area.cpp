@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "launcher/controls/static_text.h"
 #include "launcher/foundation/texts.h"
 #include "launcher/frames/run_status.h"
 #include "launcher/frames/shown_window.h"
@@ -59,14 +58,7 @@ void MediaArea::show(const MediaDisplay& display, const MediaLines& lines) {
                                                         : display.info ? lines.status
                                                                        : u"");
     changeText(childWindow(view_, u"mediaInfo.stxt"), withinInfoLines(lines.info));
-    if (std::exchange(infoWarns_, lines.isOverfull) != lines.isOverfull) colorInfo();
-}
-
-void MediaArea::colorInfo() const {
-    auto* const info = view_.child<TovanStaticText>(u"mediaInfo.stxt");
-    if (!info) return;
-    const auto warning = infoWarns_ ? view_.GetSkin()->findColor(u"chrome.bad.eclr") : std::nullopt;
-    info->setTextColor(warning ? std::optional(withoutAlpha(*warning)) : std::nullopt);
+    showAsWarning(view_, u"mediaInfo.stxt", lines.isOverfull);
 }
 
 void MediaArea::setProgress(int percent) {

@@ -21,14 +21,12 @@ class MediaArea {
 
   private:
     void showBar() const;
-    void colorInfo() const;
 
     const XMLWindow& view_;
     const HWND bar_;
     const HWND timeLeft_;
     bool progressLayout_ = false;
     int percent_ = 0;
-    bool infoWarns_ = false;
     /// Before it was fitted.
     std::u16string lastTimeLeftText_;
 };

@@ -379,15 +379,17 @@ void SuiteView::apply() {
     HubTaskUI* task = taskManager_->GetCurrentTaskUI();
     const std::optional<TaskState> state = stateOf(task);
     parts_->titleBand.show(state);
-    parts_->actionArea.show(actionDisplay(state));
+    const std::u16string path = destinationPath();
+    const MediaLines lines =
+        task ? mediaLines(*task, path, parts_->drives, parts_->disk) : MediaLines();
+    ActionDisplay action = actionDisplay(state);
+    action.warns = lines.isOverfull && action.button == ActionDisplay::Button::action;
+    parts_->actionArea.show(action);
     for (const int command : {menu::kSave, menu::kSaveAs, menu::kMiniMode}) {
         menu_.enable(command, isCommandEnabled(command, state));
     }
     if (!task) return parts_->mediaArea.show({}, {});
-
-    const std::u16string path = destinationPath();
-    parts_->mediaArea.show(mediaDisplay(*state, parts_->selector.kind(), kindOf(path)),
-                           mediaLines(*task, path, parts_->drives, parts_->disk));
+    parts_->mediaArea.show(mediaDisplay(*state, parts_->selector.kind(), kindOf(path)), lines);
     showProgress(*task);
 }
 

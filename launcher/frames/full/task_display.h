@@ -49,6 +49,8 @@ struct ActionDisplay {
     bool enabled = false;
     std::u16string title;
     std::u16string status;
+    /// The status tells why nothing can begin yet.
+    bool warns = false;
     /// On the action button; empty keeps what it says.
     std::u16string verb;
 
