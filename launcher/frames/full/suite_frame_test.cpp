@@ -341,6 +341,8 @@ TEST_F(FullFrame, TextsAndGaugeFollowTheDisc) {
 
     launcher.insert({.medium = recorder::Medium::dvdPlusR});
     select(kJukebox);
+    EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New disc image"));
+    ui(kJukebox).SetPropertyLong(TPLT_UsedKB, 1);
     EXPECT_TRUE(comesTo(u"mediaStatus.stxt", "New DVD image"));
     EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("GB free"));
     EXPECT_EQ(gauge(), 0u);
@@ -361,7 +363,7 @@ TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("busy")));
 
     hold(false);
-    EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "free"));
+    EXPECT_TRUE(comesTo(u"mediaInfo.stxt", "needed"));
 
     // So the engine of a plug-in holds the drive of its task.
     BSTR owner;
@@ -370,7 +372,7 @@ TEST_F(FullFrame, NamesADriveInOtherHandsAndLeavesItsTrayAlone) {
     ASSERT_TRUE(hold(true));
     launcher.desktop.stopClock();
     launcher.desktop.passTime(3000);
-    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("free"));
+    EXPECT_THAT(text(u"mediaInfo.stxt"), HasSubstr("needed"));
     hold(false);
     FreeLibrary(locks);
 }

@@ -209,9 +209,12 @@ bool servesAsItIs(const ProjectSize& project, const DiscFacts& disc) {
     }
 }
 
-/// As before a backup, which finds its files when it runs.
+/// As before a backup, which finds its files when it runs, or while nothing is chosen yet.
 bool isUnmeasured(const ProjectSize& project) {
-    return (project.style & BBST_ModeMask) == BBST_DataNoAppend && project.kilobytes == 0;
+    const bool takesAnyKind =
+        !(project.style & (BBST_CD | BBST_DVD | BBST_DVD9 | BBST_BD | BBST_HD));
+    return project.kilobytes == 0 && takesAnyKind &&
+           (project.style & BBST_ModeMask) != BBST_RecordTime;
 }
 
 }  // namespace
@@ -219,10 +222,10 @@ bool isUnmeasured(const ProjectSize& project) {
 std::optional<DiscFacts> newDiscFor(const ProjectSize& project, const DriveFacts& drive,
                                     const UsualSizes& usual) {
     if (!drive.simulated) return std::nullopt;
-    if (isUnmeasured(project))
-        return DiscFacts{.type = MLT_Blank, .description = LoadResString(text::kNewImageOfAnyKind)};
     const std::u16string_view present = imageKind(drive.disc.family);
     const bool isBlank = drive.disc.type == MLT_Blank;
+    if (isUnmeasured(project) && (isBlank || !servesAsItIs(project, drive.disc)))
+        return DiscFacts{.type = MLT_Blank, .description = LoadResString(text::kNewImageOfAnyKind)};
     if (servesAsItIs(project, drive.disc) && (!isBlank || takesKind(project.style, present))) {
         if (!isBlank) return std::nullopt;
         DiscFacts disc = drive.disc;
@@ -275,8 +278,9 @@ std::u16string GetMediaTypeText(const DiscFacts& disc) {
 }
 
 Capacity capacityFor(const ProjectSize& project, const DriveFacts& drive, const UsualSizes& usual) {
-    if (drive.simulated && isUnmeasured(project)) return {LoadResString(text::kAsLargeAsNeeded)};
-    const DiscFacts disc = newDiscFor(project, drive, usual).value_or(drive.disc);
+    const std::optional<DiscFacts> newDisc = newDiscFor(project, drive, usual);
+    if (newDisc && isUnmeasured(project)) return {LoadResString(text::kAsLargeAsNeeded)};
+    const DiscFacts disc = newDisc.value_or(drive.disc);
     switch (project.style & BBST_ModeMask) {
         case BBST_Spanning:
             return spanningText(project.discs, drive.records);

@@ -117,6 +117,9 @@ TEST(MediaTexts, TheSimulatedRecorderIsJudgedByTheDiscThatItWillTake) {
         {{BBST_DataNoAppend, 350 * kMB}, kOpenCd, u"New CD image", 50},
         {{BBST_DataNoAppend}, kBlankCd, u"New disc image", 0},
         {{BBST_Default}, kAudioCd, u"", 0},
+        {{BBST_Default}, {}, u"New disc image", 0},
+        {{BBST_RecordByte}, kBlankCd, u"New disc image", 0},
+        {{BBST_RecordTime}, {}, u"New CD image", 0},
     };
     for (const auto& each : cases) {
         const DriveFacts drive{.disc = each.disc, .simulated = true};
