@@ -46,6 +46,7 @@ inline constexpr SkinEntry kSkinStrings[] = {
     {u"IDS_SCHEDULER", 122},
     {u"IDS_BTN_DELETE", 123},
     {u"IDS_SCHEDULER_OPTION", 124},
+    {u"IDS_NO_SCHEDULES", 247},
     {u"IDS_DIRECTTODISC", 131},
     {u"IDS_DIRECTTODISC_DESC", 132},
     {u"IDS_Zel_FORMAT", 133},

@@ -147,7 +147,8 @@ inline constexpr int kRunsEveryMinutes = 228;
 inline constexpr int kOnSundays = 260;
 // What a choice means; %1: the product
 inline constexpr int kRunsByHand = 225;
-inline constexpr int kAsksWhenSaved = 229;
+inline constexpr int kAsksAtThisTime = 229;
+inline constexpr int kMissedWaits = 224;
 inline constexpr int kRunsByItself = 230;
 
 }  // namespace tovan::ferrow::text

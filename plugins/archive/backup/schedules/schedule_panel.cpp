@@ -15,14 +15,16 @@ struct Option {
     int name;
     /// In the list; %1: its time of day, %2: its day of the week, %3: its minutes.
     int inList;
-    /// What it means, before it is saved; %1: the product.
+    // What it means for a new schedule, and for one that has its time of day; %1: the product
     int meaning;
+    int meaningSaved;
 };
 constexpr Option kOptions[] = {
-    {ST_Once, text::kByHand, text::kByHand, text::kRunsByHand},
-    {ST_Daily, text::kDaily, text::kAsksDaily, text::kAsksWhenSaved},
-    {ST_Weekly, text::kWeekly, text::kAsksWeekly, text::kAsksWhenSaved},
-    {ST_EveryXXMinutes, text::kEveryMinutes, text::kRunsEveryMinutes, text::kRunsByItself},
+    {ST_Once, text::kByHand, text::kByHand, text::kRunsByHand, text::kRunsByHand},
+    {ST_Daily, text::kDaily, text::kAsksDaily, text::kAsksAtThisTime, text::kMissedWaits},
+    {ST_Weekly, text::kWeekly, text::kAsksWeekly, text::kAsksAtThisTime, text::kMissedWaits},
+    {ST_EveryXXMinutes, text::kEveryMinutes, text::kRunsEveryMinutes, text::kRunsByItself,
+     text::kRunsByItself},
 };
 
 enum Column { kName, kOften, kMade };
@@ -100,8 +102,11 @@ void SchedulePanel::showType() const {
          {u"scheduler.every.edit", u"scheduler.every.spin", u"scheduler.spin.stxt"}) {
         offerControl(host_.control(id), type() == ST_EveryXXMinutes);
     }
+    const auto shown = schedules_.find(current_);
+    const Option& option = kOptions[indexOf(type())];
+    const bool isSaved = shown && shown->repeat.type == option.type;
     SetWindowText(host_.control(u"scheduler.when.stxt"),
-                  host_.ownText(kOptions[indexOf(type())].meaning, host_.appName()));
+                  host_.ownText(isSaved ? option.meaningSaved : option.meaning, host_.appName()));
     // Whatever stands above the minutes moves.
     if (const auto box = skinElement(host_, u"scheduler.option.combo")) box->Update();
 }
@@ -142,6 +147,9 @@ void SchedulePanel::FillList() const {
                        .text = outcomeOf(schedule),
                        .color = isWhole ? std::nullopt : skinColor(host_, u"bad.text.eclr")});
     }
+    const bool isEmpty = list_.itemCount() == 0;
+    offerControl(list_, !isEmpty);
+    offerControl(host_.control(u"scheduler.empty.stxt"), isEmpty);
 }
 
 std::u16string SchedulePanel::whenOf(const BackupSchedule& schedule) const {
@@ -170,6 +178,7 @@ void SchedulePanel::setCurrent(LONG id) {
         list_.ensureVisible(row);
     }
     offerControl(host_.control(u"scheduler.delete.button"), id != kNoSchedule);
+    showType();
 }
 
 LONG SchedulePanel::selectedId() const {
@@ -229,7 +238,7 @@ void SchedulePanel::DeleteSelected() {
     task_->InvalidateCurrentTask();
     FillList();
     setCurrent(kNoSchedule);
-    SetFocus(list_);
+    SetFocus(list_.itemCount() > 0 ? list_.hwnd() : option_.hwnd());
 }
 
 bool SchedulePanel::asks(HRESULT (IArchiveTask::*question)(VARIANT_BOOL*)) const {
