@@ -43,6 +43,8 @@ void DisplayServer::show(HWND window, const TopLevel& how,
 }
 
 void DisplayServer::updateModality() {
+    // Some window managers bring to the front what becomes modal.
+    if (isUserElsewhere()) return;
     for (const auto& [window, frame] : frames_) {
         const Frame* owner = find(frame->how().owner);
         frame->setModal(owner && !owner->how().enabled && !frame->how().passive);
@@ -66,10 +68,9 @@ void DisplayServer::remove(HWND window) {
 }
 
 void DisplayServer::raise(HWND window) {
-    if (hasWindowManager_) {
-        if (Frame* frame = find(window)) frame->raise();
-        return;
-    }
+    Frame* const raised = find(window);
+    if (!raised || (isUserElsewhere() && !raised->how().passive)) return;
+    if (hasWindowManager_) return raised->raise();
     // Nobody else keeps dialogs above their owners.
     const auto windows = TopLevels::all().list();
     for (auto entry = windows.rbegin(); entry != windows.rend(); ++entry) {
@@ -104,6 +105,10 @@ bool DisplayServer::hasUserJustLeft() const {
     // What was closed or hidden has given the keyboard away itself.
     const auto* before = static_cast<const Frame*>(QGuiApplication::focusWindow());
     return before && before->how().visible && isOtherProgramActive();
+}
+
+bool DisplayServer::isUserElsewhere() const {
+    return state_.get(&DisplayState::Values::isUserElsewhere) || hasUserJustLeft();
 }
 
 void DisplayServer::activate(HWND window) {
@@ -167,6 +172,7 @@ void DisplayServer::followFocus() {
     const Frame* const before = find(state_.get(&DisplayState::Values::active));
     if (window || (before && before->how().visible))
         state_.set(&DisplayState::Values::isUserElsewhere, !window);
+    updateModality();
     if (state_.set(&DisplayState::Values::active, window)) deliver(ActivationEvent{window});
 }
 

@@ -36,14 +36,19 @@ class DisplayServer {
     bool hasWindowManager() const { return hasWindowManager_; }
     /// Whether the window has asked for the keyboard and not got it yet.
     bool wantsKeyboard(const Frame& frame) const { return frame.window() == wantsKeyboard_; }
-    /// The user has gone to another program, though Qt, which waits for a moment, has not said so.
-    bool hasUserJustLeft() const;
+    /// While the user is in another program, nothing of this one comes to the front.
+    bool isUserElsewhere() const;
+    /// The time of the display at which the user has last clicked or pressed a key here.
+    std::uint32_t lastUse() const { return lastUse_; }
+    void used(std::uint64_t time) { lastUse_ = static_cast<std::uint32_t>(time); }
     /// The window can be seen, so it can have the keyboard and the mouse.
     void appeared(const Frame& frame);
     void pressed(QPoint place);
 
   private:
     Frame* find(HWND window) const;
+    /// The user has gone to another program, though Qt, which waits for a moment, has not said so.
+    bool hasUserJustLeft() const;
     void lookForWindowManager();
     void forgetWish(HWND window);
     void markCalling(bool calls);
@@ -56,6 +61,8 @@ class DisplayServer {
     std::map<HWND, Frame*> frames_;
     std::optional<RECT> caret_;
     bool hasWindowManager_ = false;
+    /// Who has only started the program has used it too.
+    std::uint32_t lastUse_ = GetTickCount();
 
     /// Has asked for the keyboard and not got it yet.
     HWND wantsKeyboard_;

@@ -107,12 +107,18 @@ void Frame::appear() {
     // Qt leaves the hint as it was when the user restores a window that the program has minimised.
     if (handle())
         setInitialState(static_cast<std::uint32_t>(winId()), how_.extent == SizeKind::minimized);
-    // Otherwise window managers give the keyboard to whatever is new.
-    setProperty("_q_showWithoutActivating",
-                !server_.wantsKeyboard(*this) || server_.hasUserJustLeft());
-    // show() would take away that it is maximised.
-    setVisible(true);
+    mapWindow();
     if (fades) fade(0, fullOpacity());
+}
+
+void Frame::mapWindow() {
+    const bool staysBehind = server_.isUserElsewhere();
+    // Otherwise window managers give the keyboard to whatever is new.
+    setProperty("_q_showWithoutActivating", !server_.wantsKeyboard(*this) || staysBehind);
+    // show() would take away that it is maximised.
+    const auto map = [this] { setVisible(true); };
+    if (!staysBehind || how_.passive) return map();
+    mapBehind(static_cast<std::uint32_t>(winId()), bool(how_.owner), server_.lastUse(), map);
 }
 
 void Frame::disappear() {

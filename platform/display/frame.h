@@ -59,6 +59,7 @@ class Frame final : public QWindow {
   private:
     void followOutline();
     void appear();
+    void mapWindow();
     void disappear();
     void fade(double from, double to);
     bool hasFixedSize() const { return how_.captioned && !how_.resizable; }

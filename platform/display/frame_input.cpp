@@ -45,6 +45,7 @@ void Frame::tellMouse(MouseEvent event, const QSinglePointEvent& from) {
 void Frame::mousePressEvent(QMouseEvent* event) {
     const MouseButton button = toButton(event->button());
     if (button == MouseButton::none) return;
+    server_.used(event->timestamp());
     tellMouse({.kind = MouseEvent::press, .button = button}, *event);
     server_.pressed(unitAt(event->globalPosition()));
 }
@@ -65,6 +66,7 @@ void Frame::wheelEvent(QWheelEvent* event) {
 }
 
 void Frame::keyPressEvent(QKeyEvent* event) {
+    server_.used(event->timestamp());
     const KeyEvent stroke = toKeyEvent(*event, keyboardWindow());
     if (stroke.key || !stroke.text.empty()) deliver(stroke);
 }

@@ -99,6 +99,28 @@ void markState(std::uint32_t window, std::string_view state, bool on) {
                          {on, atom(display, state), 0, kByApplication});
 }
 
+void mapBehind(std::uint32_t window, bool isDialog, std::uint32_t lastUse,
+               const std::function<void()>& map) {
+    xcb_connection_t* const display = connection();
+    if (!display) return map();
+    constexpr std::string_view kBelow = "_NET_WM_STATE_BELOW";
+    const auto set = [&](std::string_view property, xcb_atom_t type, std::uint32_t value) {
+        xcb_change_property(display, XCB_PROP_MODE_REPLACE, window, atom(display, property), type,
+                            32, 1, &value);
+    };
+    // Openbox brings to the front what does not ask for the keyboard, and its owner with it. It
+    // leaves a dialog where it is that asks, but whose program was not used of late. Any other
+    // window would get the keyboard then, so it comes up below all others and joins them there.
+    if (!isDialog) set("_NET_WM_STATE", XCB_ATOM_ATOM, atom(display, kBelow));
+    // Qt tells the window manager that nobody asks. It must not see that before it is corrected.
+    xcb_grab_server(display);
+    map();
+    if (isDialog) set("_NET_WM_USER_TIME", XCB_ATOM_CARDINAL, lastUse);
+    xcb_ungrab_server(display);
+    if (!isDialog) markState(window, kBelow, false);
+    xcb_flush(display);
+}
+
 void limitInput(std::uint32_t window, const QRegion& area, double scale) {
     xcb_connection_t* const display = connection();
     if (!display) return;

@@ -2,6 +2,7 @@
 
 #include <QRegion>
 #include <cstdint>
+#include <functional>
 #include <string_view>
 
 /// What only the X display itself can tell. On displays of another kind all of this is there.
@@ -23,6 +24,11 @@ bool hasCompositor();
 void markState(std::uint32_t window, std::string_view state, bool on);
 /// How the window manager shows the window when it is mapped next: WM_HINTS (ICCCM).
 void setInitialState(std::uint32_t window, bool minimized);
+
+/// Calls `map`, which shows the window without activating it, and keeps it behind the one that the
+/// user works with. The time is that of the X server when they have last used this program.
+void mapBehind(std::uint32_t window, bool isDialog, std::uint32_t lastUse,
+               const std::function<void()>& map);
 
 /// The mouse reaches what lies below the window outside of the area, which counts in units of
 /// `scale` pixels; an empty one means the whole window.

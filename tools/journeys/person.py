@@ -107,6 +107,11 @@ class Person:
     def window_title(self):
         return self._use("getactivewindow", "getwindowname").strip()
 
+    def front_window(self):
+        """The title of the window that no other covers."""
+        stack = self._desktop.run("xprop", "-root", "_NET_CLIENT_LIST_STACKING").decode()
+        return self._use("getwindowname", stack.split()[-1]).strip()
+
     def drags(self, files, onto):
         """From another program, as from a file manager."""
         x, y = self.sees(onto)

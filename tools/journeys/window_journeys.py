@@ -10,7 +10,8 @@ from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
 
 class WritingElsewhere(Journey):
-    """While the suite works, its user writes a letter. No key of that is for the suite."""
+    """While the suite works, its user writes a letter. No key of that is for the suite, and no
+    window of it comes over the letter."""
 
     def setUp(self):
         super().setUp()
@@ -30,6 +31,7 @@ class WritingElsewhere(Journey):
         self.written += text
         self.person.types(text)
         wait_for(lambda: self.letter.read_text() == self.written, "the letter to hold all of it")
+        self.assertEqual(self.person.front_window(), "Letter")
 
     def test_question_of_a_backup(self):
         self.make_documents()
@@ -51,18 +53,32 @@ class WritingElsewhere(Journey):
         self.person.sees("A different copy was kept")
         self.assertEqual(earlier.read_text(), "What it was before")
 
-    def test_error_of_a_recording(self):
+    def prepare_recording_that_fails(self):
         songs = self.make_songs("wav")
         launcher = self.start_launcher("env", "--ignore-signal=XFSZ")
         # The disc becomes a larger file than there may be.
         self.desktop.run("prlimit", "--pid", launcher.pid, "--fsize=1500000")
         self.put_together_audio_cd(songs)
-        self.person.presses_big_button("Record")
+        return launcher
+
+    def write_while_it_fails(self, launcher):
         self.person.answers("The disc is closed after recording")
         self.write_during(launcher)
         self.person.sees("Try again")
         self.write("regards, Ann ")
         self.person.sees("Try again")
+
+    def test_error_of_a_recording(self):
+        launcher = self.prepare_recording_that_fails()
+        self.person.presses_big_button("Record")
+        self.write_while_it_fails(launcher)
+
+    def test_error_behind_the_small_window(self):
+        """It has no room for that, so the large one comes back."""
+        launcher = self.prepare_recording_that_fails()
+        self.person.presses("ctrl+m")
+        self.person.clicks_on("Record")
+        self.write_while_it_fails(launcher)
 
 
 class QuestionsOfTwoTasks(Journey):
