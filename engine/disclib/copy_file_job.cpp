@@ -45,6 +45,30 @@ void logFailure(const std::u16string& path, LONG error) {
 
 }  // namespace
 
+/// Counts milliseconds, but for those in which somebody thinks about an answer: they tell nothing
+/// of how long the rest will take. Only for the user-interface thread.
+class CopyFileJob::WorkClock {
+  public:
+    DWORD passed() const { return (pausedAt_ ? *pausedAt_ : GetTickCount()) - started_; }
+
+    class Pause {
+      public:
+        explicit Pause(WorkClock& clock) : clock_(clock) { clock_.pausedAt_ = GetTickCount(); }
+        Pause(const Pause&) = delete;
+        ~Pause() {
+            clock_.started_ += GetTickCount() - *clock_.pausedAt_;
+            clock_.pausedAt_.reset();
+        }
+
+      private:
+        WorkClock& clock_;
+    };
+
+  private:
+    DWORD started_ = GetTickCount();
+    std::optional<DWORD> pausedAt_;
+};
+
 /// What goes on on the working thread. It uses nothing of the job.
 class CopyFileJob::Copy {
   public:
@@ -64,6 +88,9 @@ class CopyFileJob::Copy {
     const JobStatus& status() const { return now_; }
     const std::vector<Skipped>& skipped() const { return skipped_; }
 
+    void startClock() { clock_ = std::make_shared<WorkClock>(); }
+    DWORD worked() const { return clock_->passed(); }
+
   private:
     using Existing = CopyDecisions::Existing;
     using Failure = CopyDecisions::Failure;
@@ -73,12 +100,20 @@ class CopyFileJob::Copy {
     Existing replace(Owner& owner, const std::u16string& target);
     Failure fail(Owner& owner, std::u16string path, LONG error);
     Failure ask(Owner& owner, const std::u16string& path, LONG error);
+    template <class Question>
+    auto askUser(Owner& owner, Question question) const {
+        return owner.ask([clock = clock_, question] {
+            const WorkClock::Pause thinking(*clock);
+            return question();
+        });
+    }
     bool advance(const std::u16string& path, std::uint64_t copied);
 
     const std::u16string folder_;
     std::vector<CopyPlace> files_;
     const bool isSync_;
     const Questions questions_;
+    std::shared_ptr<WorkClock> clock_;
 
     std::optional<VanishedFolders> folders_;
     std::vector<Skipped> skipped_;
@@ -131,7 +166,8 @@ bool CopyFileJob::Copy::begin(Owner& owner, const CopyPlan& plan) {
         logFailure(source, static_cast<LONG>(error));
         unreadable.push_back({source, reasonFor(static_cast<LONG>(error))});
     }
-    return owner.ask([=, begin = questions_.begin] { return begin(unreadable); }).value_or(false);
+    return askUser(owner, [=, begin = questions_.begin] { return begin(unreadable); })
+        .value_or(false);
 }
 
 bool CopyFileJob::Copy::hasRoom(Owner& owner, std::uint64_t bytes) {
@@ -149,7 +185,7 @@ CopyDecisions::Existing CopyFileJob::Copy::replace(Owner& owner, const std::u16s
     bool& all = readOnly ? replacesReadOnly_ : replacesAll_;
     if (all) return Existing::replace;
     const auto answer =
-        owner.ask([target, replace = questions_.replace] { return replace(target); });
+        askUser(owner, [target, replace = questions_.replace] { return replace(target); });
     all = answer == RRT_YesToAll;
     if (all || answer == RRT_Yes) return Existing::replace;
     if (answer == RRT_No) return Existing::skip;
@@ -177,7 +213,8 @@ CopyDecisions::Failure CopyFileJob::Copy::fail(Owner& owner, std::u16string path
 CopyDecisions::Failure CopyFileJob::Copy::ask(Owner& owner, const std::u16string& path,
                                               LONG error) {
     if (error == ERROR_DISK_FULL) error = task_error::doesNotFit;
-    const auto answer = owner.ask([=, failed = questions_.failed] { return failed(error, path); });
+    const auto answer =
+        askUser(owner, [=, failed = questions_.failed] { return failed(error, path); });
     gaveUp_ |= !answer || answer == Failure::cancel;
     return answer.value_or(Failure::cancel);
 }
@@ -208,7 +245,7 @@ CopyFileJob::~CopyFileJob() {
 HRESULT CopyFileJob::Start(Operation) {
     if (copy_->isEmpty()) return task_error::nothingToWrite;
     if (work_) return task_error::busy;
-    started_ = GetTickCount();
+    copy_->startClock();
     error_.result = kJobCancelled;
     work_.emplace(
         [this, copy = copy_](BackgroundWork::Owner& owner) {
@@ -233,7 +270,7 @@ void CopyFileJob::Cancel() {
 }
 
 HRESULT CopyFileJob::Poll() {
-    status_.duration = static_cast<int>((GetTickCount() - started_) / 1000);
+    status_.duration = static_cast<int>(copy_->worked() / 1000);
     if (status_.current > 0) {
         const std::uint64_t left = status_.total - status_.current;
         status_.timeLeft = static_cast<int>(left * status_.duration / status_.current);

@@ -47,10 +47,10 @@ class CopyFileJob : public Job {
 
   private:
     class Copy;
+    class WorkClock;
 
     const std::shared_ptr<Copy> copy_;
     std::vector<Skipped> skipped_;
-    DWORD started_ = 0;
     std::optional<BackgroundWork> work_;
 };
 

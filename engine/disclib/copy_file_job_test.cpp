@@ -80,6 +80,16 @@ TEST_F(CopyFiles, AskBeforeTheyReplaceAnything) {
     EXPECT_EQ(folder.read("to/own"), "own");
 }
 
+TEST_F(CopyFiles, CountNoTimeInWhichSomebodyThinks) {
+    folder.write("to/a", "old a");
+    onReplace = [] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+        return RRT_Yes;
+    };
+    EXPECT_EQ(copy(), kJobDone);
+    EXPECT_LT(job->GetStatus().duration, 1);
+}
+
 TEST_F(CopyFiles, LeaveAloneWhatIsThereAlready) {
     EXPECT_EQ(copy(), kJobDone);
     // Of the same size, and a moment later.
