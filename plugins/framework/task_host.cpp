@@ -28,6 +28,12 @@ TaskHost::TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName)
       dialogs_(required(taskService<IHubCommonDlg>())),
       panes_(*ui_) {}
 
+TaskHost TaskHost::in(TaskPanes::Manner manner) const {
+    TaskHost host(*this);
+    host.panes_ = panes_.in(manner);
+    return host;
+}
+
 LONG TaskHost::get(TaskUIPropertyLongType property) const {
     LONG value = 0;
     ui_->GetPropertyLong(property, 0, &value);

@@ -23,6 +23,8 @@ class TaskHost : public PluginHost {
   public:
     /// Throws when the launcher has no task of that name.
     TaskHost(const PluginHost& plugin, std::u16string_view taskWindowName);
+    /// The same for one of the task's runs.
+    TaskHost in(TaskPanes::Manner manner) const;
 
     IHubTaskUI& ui() const { return *ui_; }
     IHubCommonDlg& dialogs() const { return *dialogs_; }

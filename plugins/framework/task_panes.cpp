@@ -10,8 +10,20 @@ TaskPanes::TaskPanes(IHubTaskUI& ui) {
     CheckError(ui.get_ErrorPane(&error_));
 }
 
+TaskPanes TaskPanes::in(Manner manner) const {
+    TaskPanes panes(*this);
+    panes.manner_ = manner;
+    return panes;
+}
+
+bool TaskPanes::mayShowProgress() const {
+    const bool isNewsUp = showsComplete() || showsError();
+    return manner_ == Manner::asked || (manner_ == Manner::unasked && !isNewsUp);
+}
+
 void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG secondsLeft) const {
-    if (std::exchange(shown_, Pane::progress) != Pane::progress) progress_->Show(true);
+    if (!mayShowProgress()) return;
+    if (std::exchange(shown_->pane, Pane::progress) != Pane::progress) progress_->Show(true);
     progress_->put_Title(text.status);
     progress_->put_Status(text.status);
     progress_->put_ExtraProgressInfo(text.details);
@@ -20,21 +32,24 @@ void TaskPanes::showProgress(const ProgressText& text, LONG percent, LONG second
 }
 
 bool TaskPanes::isAborted() const {
+    if (manner_ != Manner::asked && !showsProgress()) return false;
     VARIANT_BOOL aborted;
     progress_->get_Aborted(&aborted);
     return aborted;
 }
 
 void TaskPanes::showComplete(const Completion& completion) const {
-    hide();
+    if (manner_ == Manner::behind) return;
+    hideAll();
     complete_->put_Flags(completion.buttons);
     complete_->put_Text(completion.text);
     complete_->Show(true);
-    shown_ = Pane::complete;
+    shown_->pane = Pane::complete;
 }
 
 void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error) const {
-    hide();
+    if (manner_ == Manner::behind || shows(failure.text)) return;
+    hideAll();
     error_->put_Flags(failure.buttons);
     error_->put_Text(failure.text);
     error_->put_ErrorExplainCode(failure.explainCode);
@@ -43,11 +58,15 @@ void TaskPanes::showError(const Failure& failure, HRESULT code, IUnknown* error)
         error_->put_AdvancedText(format(u"0x%08X\r\n", static_cast<DWORD>(code)));
     }
     error_->Show(true);
-    shown_ = Pane::error;
+    *shown_ = {Pane::error, failure.text};
 }
 
 void TaskPanes::hide() const {
-    shown_ = Pane::none;
+    if (manner_ == Manner::asked || showsProgress()) hideAll();
+}
+
+void TaskPanes::hideAll() const {
+    *shown_ = {};
     progress_->Show(false);
     complete_->Show(false);
     error_->Show(false);

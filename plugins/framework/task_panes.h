@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "launcher/hubapi/interfaces/task_ui_interfaces.h"
@@ -33,21 +34,42 @@ struct Failure {
 /// The launcher's panes that cover a task while it works and afterwards; one at a time.
 class TaskPanes {
   public:
+    enum class Manner {
+        /// The user has asked for the run.
+        asked,
+        /// Nobody has. Its progress is not shown in the place of news that somebody may be reading.
+        unasked,
+        /// Another run of the task has the panes, and this one shows nothing.
+        behind,
+    };
+
     explicit TaskPanes(IHubTaskUI& ui);
+    /// The same panes, for a run that behaves like that.
+    TaskPanes in(Manner manner) const;
 
     /// Brings the progress pane up if it is not.
     void showProgress(const ProgressText& text, LONG percent = 0, LONG secondsLeft = 0) const;
     /// Whether the user has cancelled there.
     bool isAborted() const;
+    bool showsProgress() const {
+        return manner_ != Manner::behind && shown_->pane == Pane::progress;
+    }
     void showComplete(const Completion& completion) const;
     /// The details are the sense data of the engine's `error`, or without one the `code`.
     void showError(const Failure& failure, HRESULT code = S_OK, IUnknown* error = nullptr) const;
-    /// Uncovers the task. What nobody has seen yet, the launcher shows later.
+    /// Uncovers the task, but for news when nobody has asked for the run. What nobody has seen yet,
+    /// the launcher shows later.
     void hide() const;
     /// Unless it holds no longer, or is about to be told anew.
     void takeBackNews() const;
     /// Whether the task is covered by what its last run has achieved.
-    bool showsComplete() const { return shown_ == Pane::complete; }
+    bool showsComplete() const { return shown_->pane == Pane::complete; }
+    bool showsError() const { return shown_->pane == Pane::error; }
+    /// Whether a failure is up in these very words. Somebody may have read them, and then they are
+    /// no news again.
+    bool shows(std::u16string_view failure) const {
+        return showsError() && shown_->failure == failure;
+    }
 
     /// For flags and the like; they are shown and hidden only through the functions above.
     IHubProgressPane& progress() const { return *progress_; }
@@ -56,11 +78,19 @@ class TaskPanes {
   private:
     enum class Pane { none, progress, complete, error };
 
+    bool mayShowProgress() const;
+    void hideAll() const;
+
     ComPtr<IHubProgressPane> progress_;
     ComPtr<IHubCompletePane> complete_;
     ComPtr<IHubErrorPane> error_;
     /// The launcher doesn't tell, and begins the pane anew whenever it is shown.
-    mutable Pane shown_ = Pane::none;
+    struct Shown {
+        Pane pane = Pane::none;
+        std::u16string failure;
+    };
+    std::shared_ptr<Shown> shown_ = std::make_shared<Shown>();
+    Manner manner_ = Manner::asked;
 };
 
 }  // namespace tovan::plugin
