@@ -1,10 +1,29 @@
 #include "plugins/framework/disk_question.h"
 
-namespace tovan::plugin {
+#include "platform/system/shown_path.h"
+#include "plugins/framework/joined_text.h"
 
-void DiskQuestion::begin(std::function<void()> givenUp) {
+namespace tovan::plugin {
+namespace {
+
+// Texts of the launcher
+constexpr int kReachingPlace = 41847;  ///< %1: a file or folder
+constexpr int kItsDiskMaySleep = 41848;
+
+}  // namespace
+
+ProgressText waitingFor(const PluginHost& host, std::u16string_view path) {
+    if (path.empty())
+        return {host.hubText(hub_text::kReachingFiles), host.hubText(hub_text::kDiskMaySleep)};
+    return {host.hubText(kReachingPlace, shownPath(path)), host.hubText(kItsDiskMaySleep)};
+}
+
+// The question
+
+void DiskQuestion::begin(std::u16string path, std::function<void()> givenUp) {
     // A disk that is awake answers before anybody could read a pane.
     constexpr DWORD kUnnoticed = 300;
+    place_ = std::make_shared<LookedAt>(std::move(path));
     givenUp_ = std::move(givenUp);
     clock_.emplace().later(kUnnoticed, [this] { showThatItWaits(); });
 }
@@ -30,12 +49,13 @@ void DiskQuestion::drop() {
 
 void DiskQuestion::showThatItWaits() {
     constexpr DWORD kPollInterval = 100;
-    if (!std::exchange(isShown_, true)) {
-        host_.panes().showProgress(
-            {host_.hubText(hub_text::kReachingFiles), host_.hubText(hub_text::kDiskMaySleep)});
-        // Nothing has begun that could be lost.
+    const std::u16string place = place_->path();
+    ProgressText text = waitingFor(host_, place);
+    if (note_) text.details = joined({text.details, note_(place)}, u"\n");
+    host_.panes().showProgress(text);
+    // Nothing has begun that could be lost.
+    if (host_.panes().showsProgress() && !std::exchange(isShown_, true))
         host_.panes().progress().put_Flags(PSFT_DontShowCancelPrompt);
-    }
     if (!host_.panes().isAborted())
         return clock_->later(kPollInterval, [this] { showThatItWaits(); });
     disks_.drop();

@@ -1,13 +1,14 @@
 #include "plugins/framework/drive_wait.h"
 
+#include "plugins/framework/disk_question.h"
 #include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::plugin {
 namespace {
 
 ProgressText textFor(const PluginHost& host, IUnknown* drive) {
-    if (!isSimulated(drive)) return {host.hubText(hub_text::kPleaseWait)};
-    return {host.hubText(hub_text::kReachingFiles), host.hubText(hub_text::kDiskMaySleep)};
+    return isSimulated(drive) ? waitingFor(host, imagePlace(drive))
+                              : ProgressText{host.hubText(hub_text::kPleaseWait)};
 }
 
 }  // namespace

@@ -3,10 +3,12 @@
 #include "platform/shell/data_object.h"
 #include "platform/system/folders.h"
 #include "platform/system/volumes.h"
+#include "plugins/framework/looked_at.h"
 
 namespace tovan::plugin {
 
 bool FileExists(std::u16string_view path) {
+    lookAt(path);
     return GetFileAttributes(path).has_value();
 }
 

@@ -7,6 +7,7 @@
 #include "platform/system/volumes.h"
 #include "platform/window/paint.h"
 #include "platform/window/window_font.h"
+#include "plugins/framework/looked_at.h"
 
 namespace tovan::plugin {
 
@@ -15,6 +16,7 @@ bool IsOpticalDrive(std::u16string_view path) {
 }
 
 bool CanWriteToFolder(std::u16string_view folder) {
+    lookAt(folder);
     return canMakeFilesIn(folder);
 }
 

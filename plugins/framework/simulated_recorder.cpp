@@ -120,6 +120,11 @@ std::u16string chosenImage(IUnknown* drive) {
     return imageIn(asSimulated(drive));
 }
 
+std::u16string imagePlace(IUnknown* drive) {
+    const std::u16string image = chosenImage(drive);
+    return image.empty() ? imageFolder() : image;
+}
+
 std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
                             const std::u16string& image) {
     const auto simulated = asSimulated(drive.get());
@@ -133,10 +138,11 @@ std::u16string putBackImage(const PluginHost& host, const ComPtr<Ostrel::IDriveQ
 
 std::u16string awaitImage(const TaskHost& host, const ComPtr<Ostrel::IDriveQv>& drive,
                           const std::u16string& image) {
-    return DiskQuestion(host).during([&] { return putBackImage(host, drive, image); },
-                                     [drive = asSimulated(drive.get())] {
-                                         if (drive) drive->StopInserting();
-                                     });
+    return DiskQuestion(host).during(
+        image, [&] { return putBackImage(host, drive, image); },
+        [drive = asSimulated(drive.get())] {
+            if (drive) drive->StopInserting();
+        });
 }
 
 }  // namespace tovan::plugin

@@ -39,6 +39,8 @@ bool chooseDiscImage(const TaskHost& host, IUnknown* drive);
 bool lacksImage(const ComPtr<Ostrel::IDriveQv>& drive);
 /// The image that is in such a drive; empty for a real one.
 std::u16string chosenImage(IUnknown* drive);
+/// The same, or the folder in which there will be one.
+std::u16string imagePlace(IUnknown* drive);
 /// Puts a task's image back into such a drive, where other tasks may have theirs by now. Why that
 /// failed, in a sentence; empty when it is in, without an image, and for a drive that is in use, of
 /// which the start of a run tells.

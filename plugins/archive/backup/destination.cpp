@@ -13,6 +13,7 @@
 #include "plugins/archive/ferrow_lib.h"
 #include "plugins/archive/launch/launcher_link.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/looked_at.h"
 #include "plugins/framework/places.h"
 
 namespace tovan::ferrow {
@@ -53,6 +54,7 @@ void leaveLauncherLink() {
 }  // namespace
 
 FolderFacts FolderFacts::of(std::u16string_view path) {
+    plugin::lookAt(path);
     const std::string host = findHostPath(path);
     const std::string mounted = mountPointOf(host);
     const bool hasLetter = GetDriveType(path) == DRIVE_REMOVABLE;

@@ -64,8 +64,10 @@ void FolderCopy::OnSaveToPathReplace(std::u16string_view path, LONG* answer) {
 }
 
 ReturnType FolderCopy::askToReplace(const std::u16string& target) const {
-    const auto attributes =
-        plugin::DiskQuestion(host_).await([target] { return GetFileAttributes(target); });
+    const auto attributes = plugin::DiskQuestion(host_).await([target] {
+        plugin::lookAt(target);
+        return GetFileAttributes(target);
+    });
     if (!attributes) return RT_Cancel;
     const DWORD found = attributes->value_or(FILE_ATTRIBUTE_DIRECTORY);
     const int question = found & FILE_ATTRIBUTE_DIRECTORY  ? text::kAskReplaceFolder

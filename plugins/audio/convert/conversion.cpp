@@ -35,6 +35,7 @@ std::vector<std::u16string> makeFolder(const std::u16string& folder) {
 
 /// The skin's question for what is no ordinary file; empty for one that is.
 std::u16string_view specialPrompt(std::u16string_view path) {
+    plugin::lookAt(path);
     const DWORD attributes = GetFileAttributes(path).value_or(0);
     if (attributes & FILE_ATTRIBUTE_DIRECTORY) return u"convertTask.replacefolderprompt.estr";
     if (attributes & FILE_ATTRIBUTE_READONLY) return u"convertTask.replacerreadonlyfileprompt.estr";

@@ -9,6 +9,7 @@ namespace {
 
 /// Leaves of a folder's missing files only those that are back.
 bool isBack(const AudioCodecs& codecs, Track& track, bool readsTags) {
+    plugin::lookAt(track.path);
     if (track.isMissing) {
         return readsTags ? SUCCEEDED(readTags(codecs, track)) : isReadable(track.path);
     }

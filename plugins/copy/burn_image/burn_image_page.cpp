@@ -47,7 +47,10 @@ ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16stri
 
 /// A question to the image's disk. It reads one byte.
 auto reads(const std::u16string& image) {
-    return [image] { return readFile(image, 0).has_value(); };
+    return [image] {
+        plugin::lookAt(image);
+        return readFile(image, 0).has_value();
+    };
 }
 
 /// The image that a job file of an older program names; for any other file that file.
