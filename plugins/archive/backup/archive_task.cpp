@@ -297,6 +297,7 @@ void ArchiveTask::RunNow(const UsedFolders::Findings& found) {
 
 BackupTerms ArchiveTask::termsFor(const UsedFolders::Findings& found) const {
     BackupTerms terms = form_->terms();
+    if (const auto shown = schedules_.find(current_)) terms.stayLike(shown->terms);
     terms.useFoldersOf(found.kinds);
     return terms;
 }

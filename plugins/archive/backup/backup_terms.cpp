@@ -33,10 +33,25 @@ const FileKind* BackupTerms::ownKind() const {
     return found == kinds.end() ? nullptr : &*found;
 }
 
+void BackupTerms::stayLike(const BackupTerms& saved) {
+    layout = saved.layout;
+    verifies = saved.verifies;
+    for (FileKind& kind : kinds) {
+        const auto known = std::ranges::find(saved.kinds, kind.bit, &FileKind::bit);
+        if (known == saved.kinds.end()) continue;
+        kind.name = known->name;
+        // The user's own are on the form.
+        if (kind.bit != kCustom) kind.extensions = known->extensions;
+    }
+}
+
 void BackupTerms::useFoldersOf(const FileKinds& earlier) {
     for (FileKind& kind : kinds) {
-        const auto known = std::ranges::find(earlier, kind.bit, &FileKind::bit);
-        if (known != earlier.end()) kind.name = known->name;
+        const auto isIts = [&](const FileKind& each) { return each.bit == kind.bit; };
+        const auto known = std::ranges::find_if(earlier, isIts);
+        const bool isThere = std::ranges::any_of(
+            earlier, [&](const auto& each) { return isIts(each) && each.name == kind.name; });
+        if (known != earlier.end() && !isThere) kind.name = known->name;
     }
 }
 

@@ -16,6 +16,8 @@ struct BackupTerms {
 
     /// The user's own kind of files; null when it takes none.
     const FileKind* ownKind() const;
+    /// All that no form shows stays as it was saved, but for kinds that have been added since.
+    void stayLike(const BackupTerms& saved);
     /// In whose folders the files stand at the destination, so another language begins no second
     /// copy there.
     void useFoldersOf(const FileKinds& earlier);

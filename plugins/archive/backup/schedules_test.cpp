@@ -131,6 +131,23 @@ TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
     EXPECT_THAT(rows(u"archiveTask.listView").back(), EndsWith(".xyz"));
 }
 
+TEST_F(Scheduled, StaysAsItIsWhenOnlyItsIntervalIsChanged) {
+    saveSchedule(u"Night", kDaily);
+    const plugin::TaskHost host = taskHost(kArchiveWindow);
+    const Schedules schedules(host);
+    const BackupTerms before = schedules.find(idOfRow(0))->terms;
+    store(u"ArchiveFileOption", SFT_KeepPathStructure);
+    store(u"DataVerify", 0);
+    send(CT_New);
+    clickRow(u"scheduler.listView", 0);
+    choose(kWeekly);
+    boxes.willPress({IDOK, IDYES});
+    save();
+    EXPECT_THAT(boxes.take(), SizeIs(2));
+    EXPECT_EQ(schedules.find(idOfRow(0))->repeat.type, ST_Weekly);
+    EXPECT_EQ(schedules.find(idOfRow(0))->terms, before);
+}
+
 TEST_F(Scheduled, ANameReplacesTheScheduleThatBearsIt) {
     saveSchedule(u"A", kDaily);
     saveSchedule(u"B", kDaily);
