@@ -136,11 +136,8 @@ void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& 
     const std::string user = std::to_string(getuid());
     const std::filesystem::path data = movableFolder("XDG_DATA_HOME", ".local/share");
     std::vector<std::filesystem::path> found{movableFolder("XDG_CACHE_HOME", ".cache"),
-                                             data / "Trash",
-                                             disk / (".Trash-" + user),
-                                             disk / ".Trash" / user,
-                                             userDataFolder(),
-                                             discImageFolder()};
+                                             data / "Trash", disk / (".Trash-" + user),
+                                             disk / ".Trash" / user, userDataFolder()};
     for (const char* const name : kLauncherFiles) found.push_back(data / "Zembo/Mavelin" / name);
     for (const std::filesystem::path& folder : found) {
         if (!isWithin(searched, folder.native())) folders.push_back(fromHostPath(folder.native()));
@@ -149,9 +146,10 @@ void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& 
     std::ranges::move(runFiles(), std::back_inserter(folders));
 }
 
-ScanCategory::ScanCategory(const FileKind& kind, std::u16string_view source)
+ScanCategory::ScanCategory(const FileKind& kind, std::u16string_view source,
+                           const std::vector<std::u16string>& passedOver)
     : name(kind.name), extensions(kind.extensions), includePaths(std::vector<std::u16string>()) {
-    std::vector<std::u16string> excluded;
+    std::vector<std::u16string> excluded = passedOver;
     AddSystemExcludes(source, excluded);
     excludePaths = SAFEARRAY(excluded);
 }

@@ -74,13 +74,15 @@ FileKinds kindsOf(const plugin::PluginHost& host, FileTypes types);
 std::u16string toText(const FileKinds& kinds);
 FileKinds kindsFromText(std::u16string_view text);
 
-/// The user's cache and trash and the suite's own files, unless the `source` that is asked for lies
-/// in them.
+/// What nobody misses in a backup: the user's cache and trash and the suite's own files, unless the
+/// `source` that is asked for lies in them.
 void AddSystemExcludes(std::u16string_view source, std::vector<std::u16string>& folders);
 
 /// What the engine is told of a kind.
 struct ScanCategory {
-    ScanCategory(const FileKind& kind, std::u16string_view source);
+    /// Besides all that, it passes over the files in `passedOver`.
+    ScanCategory(const FileKind& kind, std::u16string_view source,
+                 const std::vector<std::u16string>& passedOver = {});
 
     std::u16string name;
     SAFEARRAY extensions;

@@ -22,9 +22,9 @@ TEST(SystemExcludes, AreWhatTheSuiteWritesUnlessThatIsAskedFor) {
         AddSystemExcludes(fromHostPath(source.native()), folders);
         return folders;
     };
-    const std::u16string images = fromHostPath(discImageFolder().native());
-    EXPECT_THAT(excluded(homeFolder()), Contains(images));
-    EXPECT_THAT(excluded(discImageFolder()), Not(Contains(images)));
+    const std::u16string settings = fromHostPath(userDataFolder().native());
+    EXPECT_THAT(excluded(homeFolder()), Contains(settings));
+    EXPECT_THAT(excluded(userDataFolder()), Not(Contains(settings)));
 }
 
 }  // namespace

@@ -4,7 +4,10 @@
 #include "engine/interfaces/task_errors.h"
 #include "platform/base/path_text.h"
 #include "platform/dialogs/message_box_buttons.h"
+#include "platform/system/folders.h"
+#include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
+#include "platform/system/tree_walk.h"
 #include "platform/window/run_aside.h"
 #include "plugins/archive/plugin.h"
 #include "plugins/archive/settings.h"
@@ -33,6 +36,11 @@ std::vector<std::u16string> topFolderNames(DataDiscRecorder::Container& project)
     return names;
 }
 
+std::vector<std::u16string> thoseThere(std::vector<std::u16string> files) {
+    std::erase_if(files, [](const std::u16string& path) { return !GetFileAttributes(path); });
+    return files;
+}
+
 }  // namespace
 
 BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAgenda::Asker asker,
@@ -48,6 +56,7 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAge
                  .GetScanSourcePath = [this] { return job_.record.source; },
                  // run() goes on once the scan has returned.
                  .OnScanEnd = [] {},
+                 .OnImageWritten = [this](const auto& path) { folders_.noteImage(path); },
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
                  .OnFailure = [this](Failure& failure) { OnFailure(failure); },
                  .OnSuccess = [this](auto& pane) { OnSuccess(pane); }}),
@@ -58,8 +67,11 @@ void BackupRun::begin() {
                         .isUnattended = isUnattended_,
                         .layout = job_.terms.layout,
                         .verifies = job_.terms.verifies});
-    goOnAfter([record = job_.record] { return BackupFolders::of(record); },
-              [this](const BackupFolders& ends) { return run(ends); });
+    goOnAfter(
+        [record = job_.record, images = folders_.images()] {
+            return Findings{BackupFolders::of(record), thoseThere(images)};
+        },
+        [this](const Findings& found) { return run(found); });
 }
 
 template <class Question, class Next>
@@ -82,12 +94,14 @@ void BackupRun::failForSilentDisk() {
         Failure{host_.ownText(text::kFolderSilent, shownPath(silent)), Failure::kMayRetry});
 }
 
-HRESULT BackupRun::run(const BackupFolders& ends) {
+HRESULT BackupRun::run(const Findings& found) {
+    const BackupFolders& ends = found.ends;
+    folders_.keepImages(found.images);
     if (ends.isDestinationInSource()) return run_error::destinationInsideSource;
     if (!checkDestination(ends.destination)) return S_OK;
     if (!folders_.isConnected(job_.record.source, ends.source)) return run_error::scanFailed;
     folders_.noteDisk(job_.record.source, ends.source);
-    CheckError(StartScan());
+    CheckError(StartScan(found.images));
     if (recorder_.wasScanCancelled()) return run_error::declined;
     if (!recorder_.CheckScanResult(!isUnattended_))
         return isUnattended_ ? task_error::nothingToWrite : run_error::declined;
@@ -119,10 +133,15 @@ bool BackupRun::checkDestination(const FolderFacts& facts) {
     return recorder_.isRunning();
 }
 
-HRESULT BackupRun::StartScan() {
+HRESULT BackupRun::StartScan(const std::vector<std::u16string>& earlierImages) {
     const BackupRecord& record = job_.record;
     if (!(record.types & ~kChangedSince)) return run_error::noFileTypes;
-    CheckError(recorder_.scanFor(job_.terms.kinds));
+    // Who backs up their very folder means them too.
+    std::vector<std::u16string> passedOver = earlierImages;
+    std::erase_if(passedOver, [&](const std::u16string& image) {
+        return isWithin(toHostPath(record.source), toHostPath(parentFolder(image)));
+    });
+    CheckError(recorder_.scanFor(job_.terms.kinds, passedOver));
     CheckError(recorder_.container()->RemoveAllFiles());
     const FILETIME since =
         record.types & kChangedSince ? SystemTimeToFileTime(record.changedSince).value_or(0) : 0;

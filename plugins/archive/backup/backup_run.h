@@ -49,9 +49,15 @@ class BackupRun {
     template <class Question, class Next>
     void goOnAfter(Question question, Next next);
     void failForSilentDisk();
-    HRESULT run(const BackupFolders& ends);
+    /// What the disks tell before it begins.
+    struct Findings {
+        BackupFolders ends;
+        /// Earlier backups that are still there.
+        std::vector<std::u16string> images;
+    };
+    HRESULT run(const Findings& found);
     bool checkDestination(const FolderFacts& facts);
-    HRESULT StartScan();
+    HRESULT StartScan(const std::vector<std::u16string>& earlierImages);
     HRESULT RecordBackup(const CopyTarget& target);
     HRESULT RecordToDisc();
     HRESULT copyToFolder(const CopyTarget& target);

@@ -346,6 +346,43 @@ TEST_F(Backup, LeavesOutWhatTheSuiteWritesMeanwhileButNotUnsavedProjects) {
     }
 }
 
+TEST_F(Backup, LeavesOutTheImagesOfEarlierBackupsButNoOtherFileBesideThem) {
+    const fs::path home = homeFolder() / "at home";
+    fs::create_directories(home);
+    std::ofstream(home / "letter") << std::string(1 << 20, 'l');
+    toDisc({.medium = Medium::dvdPlusR});
+    chooseSource(home);
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    send(CT_Complete_Done);
+    toDisc({.medium = Medium::dvdPlusR});
+    setFaults({.readErrorAfter = 100});
+    EXPECT_EQ(backUp(), DLG_Error) << "a damaged one";
+    send(CT_Error_Cancel);
+    setFaults({});
+    const std::vector<fs::path> images = discs();
+    ASSERT_EQ(images.size(), 2u);
+    for (const char* name : {"My holiday.iso", "notes.txt"})
+        std::ofstream(discImageFolder() / name) << "of the user";
+
+    chooseSource(homeFolder());
+    toDisc({.medium = Medium::dvdPlusR});
+    boxes.willPress({IDYES});
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText() << testing::PrintToString(boxes.take());
+    extract(discs().back());
+    const fs::path copy = target.host() / "All files/Disc Images";
+    EXPECT_TRUE(exists(copy / "My holiday.iso") && exists(copy / "notes.txt"));
+    for (const fs::path& image : images) EXPECT_FALSE(exists(copy / image.filename()));
+    send(CT_Complete_Done);
+
+    // Here they are what is asked for.
+    chooseSource(discImageFolder());
+    setDestination(pathOf(target.host()));
+    ASSERT_EQ(backUp(), DLG_Complete) << paneText();
+    for (const fs::path& image : images)
+        EXPECT_TRUE(exists(target.host() / "All files" / image.filename()));
+    fs::remove_all(home);
+}
+
 TEST_F(Backup, CanBeCancelledAndRunAgain) {
     source.write("file", std::string(1 << 20, 'f'));
     toDisc({.medium = Medium::cdR});

@@ -22,6 +22,8 @@ const PairSetting kDestinationSources{u"BackupDestinationSources"};
 const PairSetting kDestinationFolders{u"BackupDestinationFolders"};
 /// A backup's id, and the recorder to which it goes.
 const PairSetting kBackupRecorders{u"BackupRecorders"};
+/// "path|path|"
+const plugin::Setting<std::u16string> kBackupImages{u"BackupImages"};
 
 bool usesAnyway(const plugin::TaskHost& host, std::u16string_view warning) {
     return host.messageBox(
@@ -170,6 +172,27 @@ bool UsedFolders::lacksRecorder(LONG backup, std::u16string_view destination) co
     const auto known = recorders.find(format(u"%d", backup));
     return known != recorders.end() && known->second == destination &&
            !plugin::IsOpticalDrive(destination);
+}
+
+// Images
+
+std::vector<std::u16string> UsedFolders::images() const {
+    const std::u16string stored = host_.get(kBackupImages);
+    const auto paths = split(stored, u"|");
+    return {paths.begin(), paths.end()};
+}
+
+void UsedFolders::noteImage(const std::u16string& path) const {
+    std::vector<std::u16string> all = images();
+    if (std::ranges::count(all, path)) return;
+    all.push_back(path);
+    keepImages(all);
+}
+
+void UsedFolders::keepImages(const std::vector<std::u16string>& images) const {
+    std::u16string stored;
+    for (const std::u16string& path : images) stored += path + u'|';
+    if (stored != host_.get(kBackupImages)) host_.set(kBackupImages, stored);
 }
 
 }  // namespace tovan::ferrow

@@ -7,8 +7,8 @@
 
 namespace tovan::ferrow {
 
-/// What the folders of earlier backups were: on which disk each lay, and whose copies a destination
-/// holds. It is kept in the user's settings.
+/// What earlier backups have used: on which disk each folder lay, whose copies a destination holds,
+/// and which disc images they have made. It is kept in the user's settings.
 class UsedFolders {
   public:
     using Pairs = std::multimap<std::u16string, std::u16string>;
@@ -53,6 +53,12 @@ class UsedFolders {
     /// `backup` is a schedule's id or kManualRun.
     void noteRecorder(LONG backup, std::u16string_view destination, const FolderFacts& facts) const;
     bool lacksRecorder(LONG backup, std::u16string_view destination) const;
+
+    /// Images of backups. One that held them would hold all that were ever made.
+    std::vector<std::u16string> images() const;
+    void noteImage(const std::u16string& path) const;
+    /// Those that are still there, under their names.
+    void keepImages(const std::vector<std::u16string>& images) const;
 
   private:
     void noteSource(const BackupRecord& record, const FolderFacts& destination) const;

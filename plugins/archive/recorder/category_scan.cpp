@@ -42,11 +42,12 @@ HRESULT CategoryScan::reset() {
     return task_->ClearScanCategories();
 }
 
-HRESULT CategoryScan::lookFor(const FileKinds& kinds) {
+HRESULT CategoryScan::lookFor(const FileKinds& kinds,
+                              const std::vector<std::u16string>& passedOver) {
     HRESULT result = reset();
     for (const FileKind& kind : kinds) {
         if (FAILED(result)) break;
-        const ScanCategory wanted(kind, hooks_.GetScanSourcePath());
+        const ScanCategory wanted(kind, hooks_.GetScanSourcePath(), passedOver);
         result = add(wanted.name, wanted.extensions, wanted.includePaths, wanted.excludePaths);
     }
     return result;

@@ -16,7 +16,7 @@ class CategoryScan {
     HRESULT add(std::u16string_view name, const SAFEARRAY& extensions,
                 const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths);
     HRESULT reset();
-    HRESULT lookFor(const FileKinds& kinds);
+    HRESULT lookFor(const FileKinds& kinds, const std::vector<std::u16string>& passedOver);
 
     /// Returns when the scan is over. Without `keepFolders` it asks before it replaces what an
     /// earlier scan has found.

@@ -105,8 +105,9 @@ HRESULT DataDiscRecorder::ResetScanCategories() {
     return parts_->scan.reset();
 }
 
-HRESULT DataDiscRecorder::scanFor(const FileKinds& kinds) {
-    return parts_->scan.lookFor(kinds);
+HRESULT DataDiscRecorder::scanFor(const FileKinds& kinds,
+                                  const std::vector<std::u16string>& passedOver) {
+    return parts_->scan.lookFor(kinds, passedOver);
 }
 
 HRESULT DataDiscRecorder::ScanCategories(LONG timeLo, LONG timeHi, bool keepFolders) {

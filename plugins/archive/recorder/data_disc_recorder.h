@@ -64,6 +64,8 @@ class DataDiscRecorder {
         std::function<bool(const ScanProgress&)> OnScanProgress;
         std::function<void()> OnScanEnd;
 
+        /// A disc is written that is an image, whatever verifying says of it.
+        std::function<void(const std::u16string& path)> OnImageWritten;
         /// Before the recorder answers the event.
         std::function<void()> OnComplete;
         std::function<void(bool success)> OnSaveToPathEnd;
@@ -111,8 +113,8 @@ class DataDiscRecorder {
     HRESULT AddScanCategory(std::u16string_view name, const SAFEARRAY& extensions,
                             const SAFEARRAY& includePaths, const SAFEARRAY& excludePaths);
     HRESULT ResetScanCategories();
-    /// These kinds in place of all categories so far.
-    HRESULT scanFor(const FileKinds& kinds);
+    /// These kinds in place of all categories so far, but for the files in `passedOver`.
+    HRESULT scanFor(const FileKinds& kinds, const std::vector<std::u16string>& passedOver);
     /// Returns when the scan is over. Without `keepFolders` it asks before it replaces what an
     /// earlier scan has found.
     HRESULT ScanCategories(LONG timeLo, LONG timeHi, bool keepFolders);

@@ -137,12 +137,20 @@ plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) c
 
 // A disc is done
 
+void DiscRecording::tellOfImage() const {
+    const std::u16string image = plugin::chosenImage(drive().get());
+    if (!image.empty() && hooks_.OnImageWritten) hooks_.OnImageWritten(image);
+}
+
 void DiscRecording::OnComplete() {
     state_.phaseOnDisc.reset();
     // Files that have changed while they were recorded: there is nothing left to decide.
     run_.problems().accept();
     if (hooks_.OnComplete) hooks_.OnComplete();
-    if (run_.isOnDisc()) state_.imageNotes.push_back(plugin::imageNote(host_, drive().get()));
+    if (run_.isOnDisc()) {
+        state_.imageNotes.push_back(plugin::imageNote(host_, drive().get()));
+        tellOfImage();
+    }
     set_.advance() ? recordNextDisc() : complete();
 }
 
@@ -178,6 +186,7 @@ void DiscRecording::OnEnd() {
 // What goes wrong
 
 void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
+    if (phase() == SDTT_VerifyDataOnly) tellOfImage();
     const HRESULT code = valueOf(ComPtr(error), &Quillet::ITaskErrorQv::get_Error);
     // These come of the check of the files, before the disc is touched.
     if (plugin::isCancellation(code) || code == task_error::doesNotFit ||
@@ -192,6 +201,7 @@ void DiscRecording::OnError(Quillet::ITaskErrorQv* error) {
 }
 
 void DiscRecording::OnCancelled() {
+    if (state_.phaseOnDisc == SDTT_VerifyDataOnly) tellOfImage();
     state_.phaseOnDisc || set_.number() > 0 ? fail(stopped()) : endQuietly();
 }
 

@@ -50,6 +50,7 @@ class DiscRecording {
     void OnEnd();
 
     plugin::ProgressText describe(const plugin::Progress& progress) const;
+    void tellOfImage() const;
     void recordNextDisc();
     void complete();
     void endQuietly();
