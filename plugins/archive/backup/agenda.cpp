@@ -21,6 +21,14 @@ const BackupAgenda::Due* BackupAgenda::find(State state) const {
     return found == due_.end() ? nullptr : &*found;
 }
 
+const BackupAgenda::Due* BackupAgenda::findReady() const {
+    const auto isWanted = [](const Due& each) {
+        return each.state == State::ready && each.asker == Asker::user;
+    };
+    const auto wanted = std::ranges::find_if(due_, isWanted);
+    return wanted == due_.end() ? find(State::ready) : &*wanted;
+}
+
 void BackupAgenda::fallDue(LONG id, bool asksFirst) {
     const auto known = std::ranges::find(due_, id, &Due::id);
     const bool isNews = known == due_.end() || known->state == State::failed ||
@@ -34,15 +42,20 @@ void BackupAgenda::drop(LONG id) {
 }
 
 void BackupAgenda::end(bool hasFailed, bool wasUnattended) {
-    const LONG id = running();
-    // One by hand is known only to who has it on the screen.
-    if (hasFailed && id != kManualRun)
-        set(id, State::failed, Asker::clock);
-    else
-        drop(id);
+    finish(running(), hasFailed);
     for (Due& each : due_) {
-        if (each.state == State::ready && !wasUnattended) each.state = State::toAsk;
+        const bool waits = each.state == State::ready && each.asker == Asker::clock;
+        if (waits && !wasUnattended) each.state = State::toAsk;
     }
+}
+
+void BackupAgenda::endBeside(LONG id, bool hasFailed) {
+    finish(id, hasFailed);
+}
+
+void BackupAgenda::finish(LONG id, bool hasFailed) {
+    // One by hand is known only to who has it on the screen.
+    hasFailed&& id != kManualRun ? fail(id) : drop(id);
 }
 
 void BackupAgenda::forgetFailed() {
@@ -51,7 +64,7 @@ void BackupAgenda::forgetFailed() {
 
 std::optional<BackupAgenda::Step> BackupAgenda::takeNext() {
     if (running() != kNoSchedule) return {};
-    if (const Due* const ready = find(State::ready)) {
+    if (const Due* const ready = findReady()) {
         const Step step{ready->id, false, ready->asker};
         set(step.id, State::runs, step.asker);
         return step;
@@ -60,6 +73,29 @@ std::optional<BackupAgenda::Step> BackupAgenda::takeNext() {
     if (!open) return {};
     asked_ = open->id;
     return Step{open->id, true};
+}
+
+const BackupAgenda::Due* BackupAgenda::findBeside() const {
+    const auto found = std::ranges::find_if(due_, [](const Due& each) {
+        return each.state == State::ready && each.asker == Asker::clock;
+    });
+    return found == due_.end() ? nullptr : &*found;
+}
+
+std::optional<BackupAgenda::Step> BackupAgenda::takeBeside() {
+    const Due* const found = findBeside();
+    if (!found) return {};
+    const Step step{found->id, false, found->asker};
+    set(step.id, State::runsBeside, step.asker);
+    return step;
+}
+
+std::vector<LONG> BackupAgenda::ready() const {
+    std::vector<LONG> ids;
+    for (const Due& each : due_) {
+        if (each.state == State::ready) ids.push_back(each.id);
+    }
+    return ids;
 }
 
 LONG BackupAgenda::running() const {

@@ -12,9 +12,9 @@ namespace tovan::ferrow {
 inline constexpr LONG kNoSchedule = -1;
 inline constexpr LONG kManualRun = -2;
 
-/// Which backups are due, and whose turn it is. One runs at a time, in the order of their arrival.
-/// A schedule stays due until it is made, the user has decided against it, or they have read that
-/// it failed.
+/// Which backups are due, and whose turn it is. One runs at a time, in the order of their arrival,
+/// and only those that ask nothing may go beside one that stands still. A schedule stays due until
+/// it is made, the user has decided against it, or they have read that it failed.
 class BackupAgenda {
   public:
     enum class Asker {
@@ -44,8 +44,11 @@ class BackupAgenda {
     void postpone() { asked_.reset(); }
 
     /// The running one is over. Between two unattended runs nobody is there to be asked, so those
-    /// that have waited go on; else they ask first.
+    /// that have waited go on; else they ask first, unless somebody has asked for them.
     void end(bool hasFailed, bool wasUnattended);
+    void endBeside(LONG id, bool hasFailed);
+    /// It has failed before its turn came.
+    void fail(LONG id) { set(id, State::failed, Asker::clock); }
     /// Somebody has read which ones have failed.
     void forgetFailed();
 
@@ -53,6 +56,11 @@ class BackupAgenda {
 
     /// Whoever takes a step has begun it. Runs go on while the answer to a question is awaited.
     std::optional<Step> takeNext();
+    /// One that asks nothing, while the running one stands still.
+    std::optional<Step> takeBeside();
+    bool mayTakeBeside() const { return findBeside() != nullptr; }
+    /// They wait for their turn, and for no answer.
+    std::vector<LONG> ready() const;
     /// The question is withdrawn when the backup has begun without an answer, or is no more.
     bool isAskingAbout(LONG id) const { return asked_ == id; }
     /// kNoSchedule when nothing runs.
@@ -63,7 +71,7 @@ class BackupAgenda {
     static std::vector<LONG> idsIn(std::u16string_view text);
 
   private:
-    enum class State { toAsk, ready, runs, failed };
+    enum class State { toAsk, ready, runs, runsBeside, failed };
     struct Due {
         LONG id;
         State state;
@@ -72,6 +80,10 @@ class BackupAgenda {
 
     void set(LONG id, State state, Asker asker);
     const Due* find(State state) const;
+    /// Who has asked for one comes first.
+    const Due* findReady() const;
+    const Due* findBeside() const;
+    void finish(LONG id, bool hasFailed);
 
     std::vector<Due> due_;
     std::optional<LONG> asked_;

@@ -104,6 +104,24 @@ TEST_F(Agenda, OneThatHasFailedIsDueAgainAtItsNextTime) {
     EXPECT_EQ(agenda.text(), u"") << "one by hand is known only to who has it on the screen";
 }
 
+TEST_F(Agenda, LetsOnlyWhatAsksNothingGoBesideARunThatStandsStill) {
+    agenda.want(kManualRun);
+    EXPECT_EQ(next(), run(kManualRun));
+    agenda.fallDue(kDay, true);
+    agenda.want(kWeek);
+    EXPECT_FALSE(agenda.mayTakeBeside());
+    agenda.fallDue(kOften, false);
+    EXPECT_EQ(agenda.takeBeside(), run(kOften, Asker::clock));
+    agenda.fallDue(kOften, false);
+    EXPECT_EQ(agenda.takeBeside(), std::nullopt) << "it is at work";
+    EXPECT_EQ(agenda.running(), kManualRun);
+    agenda.endBeside(kOften, !kFailed);
+    EXPECT_EQ(agenda.text(), u"3,5,");
+
+    agenda.end(!kFailed, !kUnattended);
+    EXPECT_EQ(next(), run(kWeek)) << "somebody has agreed to it";
+}
+
 TEST(News, OfEachBackupStaysUntilSomebodyTakesItAway) {
     BackupNews news;
     news.tell(BackupNews::Success{kDay, {u"Day: all", CFT_ShowDiscLabeler}});
@@ -116,7 +134,7 @@ TEST(News, OfEachBackupStaysUntilSomebodyTakesItAway) {
     news.tell(BackupNews::Failure{kManualRun, u"By hand: full"});
     news.tell(BackupNews::Failure{kOften, u"Often: no disk"});
     EXPECT_EQ(news.failures()->text, u"Day: no disk\n\nBy hand: full\n\nOften: no disk");
-    EXPECT_EQ(news.retried(), kManualRun) << "a schedule can be asked about again";
+    EXPECT_THAT(news.retried(), ElementsAre(kDay, kManualRun, kOften));
     news.takeBackFailure(kOften);
     EXPECT_THAT(news.takeFailures(), ElementsAre(kDay, kManualRun));
     EXPECT_FALSE(news.failures());

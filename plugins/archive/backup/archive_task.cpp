@@ -4,6 +4,7 @@
 #include "launcher/hubapi/interfaces/drive_box_messages.h"
 #include "platform/base/text.h"
 #include "platform/controls/button.h"
+#include "platform/dialogs/message_box_buttons.h"
 #include "platform/system/paths.h"
 #include "platform/system/shown_path.h"
 #include "platform/window/input.h"
@@ -34,8 +35,6 @@ ArchiveTask::ArchiveTask()
 void ArchiveTask::OnLoadTask() {
     disks_.emplace(host_);
     desk_.emplace(host_, [this] {
-        // A schedule takes the panes.
-        disks_->drop();
         if (!form_) return;
         form_->showStatus();
         form_->tellPanel(SchedMsgRefresh);
@@ -274,25 +273,40 @@ void ArchiveTask::afterWakingDisks(std::function<void(const UsedFolders::Finding
         form_->showStatus();
     };
     setWaiting(true);
+    // Nor does a schedule take its place.
+    desk_->hold(true);
     disks_->ask(UsedFolders::Question(host_, form_->BuildRecord()),
-                [=](const std::optional<UsedFolders::Findings>& found) {
+                [=, this](const std::optional<UsedFolders::Findings>& found) {
                     setWaiting(false);
-                    if (found) next(*found);
+                    if (found)
+                        plugin::guardedCall([&] { next(*found); });
+                    else
+                        desk_->giveUpOn(disks_->place());
+                    if (desk_) desk_->hold(false);
                 });
 }
 
 void ArchiveTask::RunNow(const UsedFolders::Findings& found) {
-    if (form_->repeat().type != ST_Once) {
-        // Stored anew, it would move to the present time of day.
-        if (isStored() ? mayUse(*schedules_.find(current_), found) : SaveSchedule(found))
-            desk_->RunScheduled(current_);
-        return;
-    }
+    if (form_->repeat().type == ST_Once) return runByHand(found);
+    const auto runIf = [this](bool isReady) {
+        if (isReady) desk_->RunScheduled(current_);
+    };
+    const auto shown = schedules_.find(current_);
+    if (!shown) return runIf(SaveSchedule(found));
+    if (isStored()) return runIf(mayUse(*shown, found));
+    const int answer = host_.messageBox(
+        host_.ownText(text::kAskSaveChanges, shown->name), MB_YESNOCANCEL | kEnterAgrees,
+        {host_.ownText(text::kVerbSaveChanges), host_.ownText(text::kVerbOnlyOnce)});
+    if (answer == IDNO) runByHand(found);
+    if (answer == IDYES) runIf(saveChanges(*shown, found));
+}
+
+void ArchiveTask::runByHand(const UsedFolders::Findings& found) {
     const BackupSchedule backup{
         .id = kManualRun, .record = form_->BuildRecord(), .terms = termsFor(found)};
     if (!canBeStored(backup.record) || !mayUse(backup, found)) return;
     folders_.noteRecorder(kManualRun, backup.record.destination, found.destination);
-    desk_->RunNow(backup);
+    desk_->RunNow(backup, isStored() ? current_ : kNoSchedule);
 }
 
 BackupTerms ArchiveTask::termsFor(const UsedFolders::Findings& found) const {
@@ -312,24 +326,43 @@ void ArchiveTask::retry() {
         showUnscheduled(*record);
 }
 
-bool ArchiveTask::SaveSchedule(const UsedFolders::Findings& found) {
+std::optional<BackupSchedule> ArchiveTask::scheduleToSave(
+    const UsedFolders::Findings& found) const {
     BackupSchedule schedule{
         .repeat = form_->repeat(), .record = form_->BuildRecord(), .terms = termsFor(found)};
-    if (!suitsDestination(schedule.repeat.type) || !canBeStored(schedule.record) ||
-        !schedules_.GetScheduler())
-        return false;
-    if (const auto shown = schedules_.find(current_)) schedule.name = shown->name;
-    if (!askForScheduleName(host_, schedules_, schedule) || !mayUse(schedule, found)) return false;
+    const bool isFit = suitsDestination(schedule.repeat.type) && canBeStored(schedule.record) &&
+                       schedules_.GetScheduler();
+    return isFit ? std::optional(std::move(schedule)) : std::nullopt;
+}
 
-    const bool isNew = schedule.id == kNoSchedule;
-    schedule.record.savedAt = GetLocalTime();
+bool ArchiveTask::SaveSchedule(const UsedFolders::Findings& found) {
+    auto schedule = scheduleToSave(found);
+    if (!schedule) return false;
+    if (const auto shown = schedules_.find(current_)) schedule->name = shown->name;
+    return askForScheduleName(host_, schedules_, *schedule) && store(*schedule, found);
+}
+
+bool ArchiveTask::saveChanges(const BackupSchedule& shown, const UsedFolders::Findings& found) {
+    auto schedule = scheduleToSave(found);
+    if (!schedule) return false;
+    schedule->id = shown.id;
+    schedule->name = shown.name;
+    return store(*schedule, found);
+}
+
+bool ArchiveTask::store(BackupSchedule& schedule, const UsedFolders::Findings& found) {
+    if (!mayUse(schedule, found)) return false;
+    const auto before = schedules_.find(schedule.id);
+    // Its time of day is when it was saved, unless only other things have changed since.
+    schedule.record.savedAt =
+        before && before->repeat == schedule.repeat ? before->record.savedAt : GetLocalTime();
     if (FAILED(schedules_.StoreSchedule(schedule))) {
         host_.messageBox(host_.ownText(text::kScheduleNotStored), MB_ICONWARNING);
         return false;
     }
     folders_.noteRecorder(schedule.id, schedule.record.destination, found.destination);
     current_ = schedule.id;
-    form_->tellPanel(isNew ? SchedMsgAdded : SchedMsgUpdated, current_);
+    form_->tellPanel(before ? SchedMsgUpdated : SchedMsgAdded, current_);
     return true;
 }
 

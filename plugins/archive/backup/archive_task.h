@@ -57,6 +57,7 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     /// Goes on with what asks about the folders once their disks answer.
     void afterWakingDisks(std::function<void(const UsedFolders::Findings&)> next);
     void RunNow(const UsedFolders::Findings& found);
+    void runByHand(const UsedFolders::Findings& found);
     /// False when the user would rather choose other folders.
     bool mayUse(const BackupSchedule& backup, const UsedFolders::Findings& found) const;
     /// Of what the form shows.
@@ -64,6 +65,11 @@ class ArchiveTask final : public plugin::PluginTask<IArchiveTask, IPluginDriveNo
     void retry();
     /// False when nothing was stored; the user knows why.
     bool SaveSchedule(const UsedFolders::Findings& found);
+    /// Under the name and id of the schedule that is shown.
+    bool saveChanges(const BackupSchedule& shown, const UsedFolders::Findings& found);
+    bool store(BackupSchedule& schedule, const UsedFolders::Findings& found);
+    /// What the form shows, without a name.
+    std::optional<BackupSchedule> scheduleToSave(const UsedFolders::Findings& found) const;
     /// Both tell the user when they answer false.
     bool canBeStored(const BackupRecord& record) const;
     bool suitsDestination(ScheduleType type) const;

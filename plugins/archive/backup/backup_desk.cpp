@@ -5,6 +5,7 @@
 #include "platform/system/shown_path.h"
 #include "plugins/archive/settings.h"
 #include "plugins/archive/texts.h"
+#include "plugins/framework/joined_text.h"
 
 namespace tovan::ferrow {
 namespace {
@@ -38,9 +39,10 @@ BackupDesk::BackupDesk(const plugin::TaskHost& host, std::function<void()> state
 
 // What is due
 
-void BackupDesk::RunNow(BackupSchedule byHand) {
+void BackupDesk::RunNow(BackupSchedule byHand, LONG savedAs) {
     if (agenda_.running() != kNoSchedule) return;
     byHand_ = std::move(byHand);
+    byHandSavedAs_ = savedAs;
     agenda_.want(kManualRun);
     goOn();
 }
@@ -63,8 +65,33 @@ void BackupDesk::goOn() {
     later_.post([this] { takeNext(); });
 }
 
+void BackupDesk::hold(bool isHeld) {
+    isHeld_ = isHeld;
+    if (!isHeld) goOn();
+}
+
 void BackupDesk::takeNext() {
+    if (isHeld_ || agenda_.running() != kNoSchedule) return watch();
     if (const auto step = agenda_.takeNext()) step->asksFirst ? ask(step->id) : start(*step);
+}
+
+int BackupDesk::stepsDone() const {
+    int steps = run_ ? run_->recorder().stepsDone() : 0;
+    for (const Slot& run : beside_) steps += run->recorder().stepsDone();
+    return steps;
+}
+
+void BackupDesk::watch() {
+    constexpr DWORD kStandstill = 120'000;
+    if (isWatching_ || !agenda_.mayTakeBeside()) return;
+    isWatching_ = true;
+    later_.later(kStandstill, [this, before = stepsDone()] {
+        isWatching_ = false;
+        if (stepsDone() == before) {
+            if (const auto step = agenda_.takeBeside()) startBeside(*step);
+        }
+        takeNext();
+    });
 }
 
 void BackupDesk::ask(LONG id) {
@@ -98,69 +125,129 @@ void BackupDesk::start(const BackupAgenda::Step& step) {
         agenda_.drop(step.id);
         return goOn();
     }
-    host_.panes().hide();
     if (job->id == kManualRun) noteRunByHand(true);
-    run_.emplace(host_, *job, step.asker,
-                 BackupRun::Hooks{.setRunState =
-                                      [this](bool running) {
-                                          host_.set(TPBT_Running, running);
-                                          stateChanged_();
-                                      },
-                                  .made =
-                                      [this, id = job->id](LONG leftOut) {
-                                          if (id != kManualRun) schedules_.noteMade(id, leftOut);
-                                      },
-                                  .succeeded = [this](auto& pane) { OnSuccess(pane); },
-                                  .failed = [this](auto& failure) { OnFailure(failure); },
-                                  .ended = [this] { OnRunEnded(); }});
-    run_->begin();
+    begin(run_, *job, step.asker, BackupRun::Place::front);
 }
 
-void BackupDesk::OnSuccess(plugin::Completion& pane) {
-    if (run_->isUnattended()) return news_.takeBackFailure(run_->job().id);
-    pane.text = ofJob(pane.text);
-    news_.tell(BackupNews::Success{run_->job().id, pane});
+void BackupDesk::startBeside(const BackupAgenda::Step& step) {
+    if (const auto job = schedules_.find(step.id))
+        begin(beside_.emplace_back(), *job, step.asker, BackupRun::Place::beside);
+    else
+        agenda_.drop(step.id);
+}
+
+void BackupDesk::begin(Slot& run, const BackupSchedule& job, BackupAgenda::Asker asker,
+                       BackupRun::Place place) {
+    const auto setRunState = [this](bool running) {
+        host_.set(TPBT_Running, running);
+        stateChanged_();
+    };
+    const bool isInFront = place == BackupRun::Place::front;
+    run.emplace(
+        host_, job, asker, place,
+        BackupRun::Hooks{
+            .setRunState = isInFront ? setRunState : std::function<void(bool)>(),
+            .made =
+                [this, id = job.id == kManualRun ? byHandSavedAs_ : job.id](LONG leftOut) {
+                    if (id != kNoSchedule) schedules_.noteMade(id, leftOut);
+                },
+            .succeeded = [this, &run](auto& pane) { OnSuccess(*run, pane); },
+            .failed = [this, &run](auto& failure) { OnFailure(*run, failure); },
+            .ended = [this, &run] { OnRunEnded(run); },
+            .whoWaitsFor = [this, &run](const auto& place) { return describeWaiting(*run, place); },
+        });
+    // What an unattended one finds may be in the middle of being read.
+    if (!run->isUnattended()) host_.panes().hide();
+    run->begin();
+}
+
+void BackupDesk::OnSuccess(const BackupRun& run, plugin::Completion& pane) {
+    if (run.isUnattended()) return news_.takeBackFailure(run.job().id);
+    pane.text = ofJob(run.job(), pane.text);
+    news_.tell(BackupNews::Success{run.job().id, pane});
     host_.panes().takeBackNews();
     pane = *news_.successes();
 }
 
-void BackupDesk::OnFailure(plugin::Failure& failure) {
-    news_.tell(BackupNews::Failure{run_->job().id, ofJob(failure.text)});
-    host_.panes().takeBackNews();
+void BackupDesk::OnFailure(const BackupRun& run, plugin::Failure& failure) {
+    news_.tell(BackupNews::Failure{run.job().id, ofJob(run.job(), failure.text)});
+    if (!run.silentPlace().empty()) failThoseThatWaitFor(run.silentPlace());
     failure.text = news_.failures()->text;
-    if (run_->job().id == kManualRun) return;
-    if (!run_->isMade()) schedules_.noteFailed(run_->job().id);
-    host_.set(TPBT_FlashTask, true);
+    if (run.job().id != kManualRun && !run.isMade()) schedules_.noteFailed(run.job().id);
+    if (run.isBeside() || host_.panes().shows(failure.text)) return;
+    host_.panes().takeBackNews();
+    if (run.job().id != kManualRun) host_.set(TPBT_FlashTask, true);
 }
 
-void BackupDesk::OnRunEnded() {
-    noteLastRun();
-    if (run_->job().id == kManualRun) noteRunByHand(false);
-    agenda_.end(run_->hasFailed(), run_->isUnattended());
-    if (!run_->hasFailed()) showNews();
+void BackupDesk::OnRunEnded(Slot& run) {
+    if (!run->hasFailed()) giveUpOn(run->silentPlace());
+    if (run->isBeside()) {
+        agenda_.endBeside(run->job().id, run->hasFailed());
+        later_.post(
+            [this, &run] { beside_.remove_if([&](const Slot& each) { return &each == &run; }); });
+    } else {
+        noteLastRun();
+        if (run->job().id == kManualRun) noteRunByHand(false);
+        agenda_.end(run->hasFailed(), run->isUnattended());
+    }
+    if (run->isBeside() || !run->hasFailed()) showNews();
     goOn();
 }
 
-std::u16string BackupDesk::ofJob(const std::u16string& text) const {
-    const BackupSchedule& job = run_->job();
+void BackupDesk::giveUpOn(std::u16string_view place) {
+    for (const BackupSchedule& job : waitingFor(place)) agenda_.drop(job.id);
+}
+
+void BackupDesk::failThoseThatWaitFor(std::u16string_view place) {
+    for (const BackupSchedule& job : waitingFor(place)) {
+        agenda_.fail(job.id);
+        schedules_.noteFailed(job.id);
+        news_.tell(BackupNews::Failure{
+            job.id, ofJob(job, host_.ownText(text::kFolderSilent, shownPath(place)))});
+    }
+}
+
+std::vector<BackupSchedule> BackupDesk::waitingFor(std::u16string_view place) const {
+    std::vector<BackupSchedule> waiting;
+    for (const LONG id : agenda_.ready()) {
+        auto job = schedules_.find(id);
+        if (job &&
+            (isOnDiskOf(job->record.source, place) || isOnDiskOf(job->record.destination, place)))
+            waiting.push_back(std::move(*job));
+    }
+    return waiting;
+}
+
+std::u16string BackupDesk::describeWaiting(const BackupRun& run, std::u16string_view place) const {
+    std::vector<std::u16string> names{run.job().name};
+    for (const BackupSchedule& job : waitingFor(place)) names.push_back(job.name);
+    const std::u16string all = plugin::joined(names, u", ");
+    return all.empty() ? all : host_.ownText(text::kWaitingBackups, all);
+}
+
+std::u16string BackupDesk::ofJob(const BackupSchedule& job, const std::u16string& text) const {
     return job.id == kManualRun ? text : host_.ownText(text::kOfSchedule, job.name, text);
 }
 
 // What there is to read
 
 void BackupDesk::showNews() const {
-    if (isRunning() || host_.panes().showsComplete()) return;
+    const auto failures = news_.failures();
+    const bool isUp =
+        host_.panes().showsComplete() || (failures && host_.panes().shows(failures->text));
+    if (isRunning() || isUp) return;
     host_.panes().takeBackNews();
-    if (const auto failures = news_.failures())
+    if (failures)
         host_.panes().showError(*failures);
     else if (const auto successes = news_.successes())
         host_.panes().showComplete(*successes);
+    else
+        host_.panes().hide();
 }
 
 void BackupDesk::done() {
     news_.takeSuccesses();
-    if (isRunning()) return;
-    host_.panes().hide();
+    if (host_.panes().showsComplete()) host_.panes().hide();
     showNews();
 }
 
@@ -170,27 +257,21 @@ std::vector<LONG> BackupDesk::takeFailures() {
     agenda_.forgetFailed();
     noteDue();
     host_.set(TPBT_FlashTask, false);
+    if (host_.panes().showsError()) host_.panes().hide();
     return told;
 }
 
 void BackupDesk::dismissError() {
     takeFailures();
-    if (isRunning()) return;
-    host_.panes().hide();
     showNews();
 }
 
 std::optional<BackupRecord> BackupDesk::retry() {
-    const auto retried = news_.retried();
-    const std::vector<LONG> told = takeFailures();
-    if (!isRunning()) host_.panes().hide();
-    if (retried) agenda_.want(*retried);
-    // The pane has told of them all.
-    for (const LONG id : told) {
-        if (id != kManualRun && id != retried) RunDue(id);
-    }
+    const std::vector<LONG> retried = news_.retried();
+    takeFailures();
+    for (const LONG id : retried) agenda_.want(id);
     goOn();
-    if (retried != kManualRun) return {};
+    if (!std::ranges::count(retried, kManualRun)) return {};
     return byHand_->record;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <list>
+
 #include "platform/window/message_window.h"
 #include "plugins/archive/backup/agenda.h"
 #include "plugins/archive/backup/backup_run.h"
@@ -9,14 +11,20 @@ namespace tovan::ferrow {
 
 /// Has backups made, by hand and by schedule, one after the other, and tells how they have ended.
 /// It needs no form. Whose turn it is stands in the agenda, what is still to be read in the news,
-/// and everything else belongs to the run.
+/// and everything else belongs to the run. While one waits for its user or a disk, those that ask
+/// nothing go on beside it.
 class BackupDesk {
   public:
     /// `stateChanged` is called when a run begins and when it has ended.
     BackupDesk(const plugin::TaskHost& host, std::function<void()> stateChanged);
 
-    /// Does nothing while another one runs.
-    void RunNow(BackupSchedule byHand);
+    /// Does nothing while another one runs. `savedAs` is the schedule that keeps the same choices.
+    void RunNow(BackupSchedule byHand, LONG savedAs = kNoSchedule);
+    /// No other begins meanwhile, unless it asks nothing and this takes long.
+    void hold(bool isHeld);
+    /// Somebody waits no longer for that file or folder, on behalf of all backups that need its
+    /// disk and wait for their turn.
+    void giveUpOn(std::u16string_view place);
     /// For a schedule that the user has asked for. It waits for its turn.
     void RunScheduled(LONG id);
     /// For a schedule that is due. One that does not run every few minutes asks in any case, the
@@ -37,13 +45,27 @@ class BackupDesk {
     LONG lastRunId() const;
 
   private:
+    /// A run calls back what it stands in.
+    using Slot = std::optional<BackupRun>;
+
     void takeNext();
     void ask(LONG id);
     void start(const BackupAgenda::Step& step);
+    void startBeside(const BackupAgenda::Step& step);
+    void begin(Slot& run, const BackupSchedule& job, BackupAgenda::Asker asker,
+               BackupRun::Place place);
+    /// Looks after a while whether the others stand still.
+    void watch();
+    int stepsDone() const;
 
-    void OnSuccess(plugin::Completion& pane);
-    void OnFailure(plugin::Failure& failure);
-    void OnRunEnded();
+    void OnSuccess(const BackupRun& run, plugin::Completion& pane);
+    void OnFailure(const BackupRun& run, plugin::Failure& failure);
+    void OnRunEnded(Slot& run);
+    /// One disk that does not answer is one cause: nobody else waits for it as long again.
+    void failThoseThatWaitFor(std::u16string_view place);
+    /// Schedules that wait for their turn, and for that place.
+    std::vector<BackupSchedule> waitingFor(std::u16string_view place) const;
+    std::u16string describeWaiting(const BackupRun& run, std::u16string_view place) const;
     /// What is still to be read.
     void showNews() const;
 
@@ -54,7 +76,7 @@ class BackupDesk {
     /// Answers whose they were.
     std::vector<LONG> takeFailures();
     bool isRunning() const { return run_ && run_->isRunning(); }
-    std::u16string ofJob(const std::u16string& text) const;
+    std::u16string ofJob(const BackupSchedule& job, const std::u16string& text) const;
 
     const plugin::TaskHost& host_;
     const std::function<void()> stateChanged_;
@@ -63,7 +85,11 @@ class BackupDesk {
     BackupNews news_;
     /// The last one by hand.
     std::optional<BackupSchedule> byHand_;
-    std::optional<BackupRun> run_;
+    LONG byHandSavedAs_ = kNoSchedule;
+    Slot run_;
+    std::list<Slot> beside_;
+    bool isHeld_ = false;
+    bool isWatching_ = false;
     /// Runs begin outside the calls of the launcher and the engine that bring them about.
     MessageWindow later_;
     /// The launcher may close while a question waits for the user.

@@ -44,13 +44,16 @@ std::vector<std::u16string> thoseThere(std::vector<std::u16string> files) {
 }  // namespace
 
 BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAgenda::Asker asker,
-                     Hooks hooks)
-    : host_(host),
-      folders_(host),
-      job_(std::move(job)),
+                     Place place, Hooks hooks)
+    : job_(std::move(job)),
       isUnattended_(asker == BackupAgenda::Asker::clock && job_.repeat.type == ST_EveryXXMinutes),
+      place_(place),
+      host_(host.in(isBeside()      ? plugin::TaskPanes::Manner::behind
+                    : isUnattended_ ? plugin::TaskPanes::Manner::unasked
+                                    : plugin::TaskPanes::Manner::asked)),
+      folders_(host_),
       hooks_(std::move(hooks)),
-      recorder_(host, std::u16string(kBackupHelp),
+      recorder_(host_, std::u16string(kBackupHelp),
                 {.SetRunState = hooks_.setRunState,
                  .OnRunFinished = hooks_.ended,
                  .GetScanSourcePath = [this] { return job_.record.source; },
@@ -60,11 +63,12 @@ BackupRun::BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAge
                  .OnSaveToPathEnd = [this](bool success) { OnSaveToPathEnd(success); },
                  .OnFailure = [this](Failure& failure) { OnFailure(failure); },
                  .OnSuccess = [this](auto& pane) { OnSuccess(pane); }}),
-      disks_(host) {}
+      disks_(host_, hooks_.whoWaitsFor) {}
 
 void BackupRun::begin() {
     recorder_.BeginRun({.destination = job_.record.destination,
                         .isUnattended = isUnattended_,
+                        .isBeside = isBeside(),
                         .layout = job_.terms.layout,
                         .verifies = job_.terms.verifies});
     goOnAfter(
@@ -77,6 +81,7 @@ void BackupRun::begin() {
 template <class Question, class Next>
 void BackupRun::goOnAfter(Question question, Next next) {
     disks_.ask(std::move(question), [this, next](const auto& answer) {
+        if (!answer) silentPlace_ = disks_.place();
         const HRESULT result =
             answer ? resultOf([&] { return next(*answer); }) : run_error::declined;
         recorder_.ReportError(result, false);
@@ -86,12 +91,9 @@ void BackupRun::goOnAfter(Question question, Next next) {
 }
 
 void BackupRun::failForSilentDisk() {
-    const BackupRecord& record = job_.record;
-    const bool answersAtSource =
-        askAwakeDisk([source = record.source] { return FolderFacts::of(source); }).has_value();
-    const std::u16string& silent = answersAtSource ? record.destination : record.source;
+    silentPlace_ = disks_.place();
     recorder_.ReportError(
-        Failure{host_.ownText(text::kFolderSilent, shownPath(silent)), Failure::kMayRetry});
+        Failure{host_.ownText(text::kFolderSilent, shownPath(silentPlace_)), Failure::kMayRetry});
 }
 
 HRESULT BackupRun::run(const Findings& found) {

@@ -23,11 +23,19 @@ class BackupRun {
         std::function<void(plugin::Failure&)> failed;
         /// Once, last of all. The run can be destroyed as soon as the caller has returned.
         std::function<void()> ended;
+        /// A line about the backups that wait for a file or folder.
+        std::function<std::u16string(const std::u16string& place)> whoWaitsFor;
+    };
+    enum class Place {
+        /// It has the task's panes.
+        front,
+        /// Another run has them, and it shows nothing.
+        beside,
     };
 
     /// `job` by hand has the id kManualRun.
     BackupRun(const plugin::TaskHost& host, BackupSchedule job, BackupAgenda::Asker asker,
-              Hooks hooks);
+              Place place, Hooks hooks);
 
     void begin();
 
@@ -35,10 +43,13 @@ class BackupRun {
     /// Nobody is there to answer or to read. One that runs every few minutes tells of its end when
     /// the user has asked for it.
     bool isUnattended() const { return isUnattended_; }
+    bool isBeside() const { return place_ == Place::beside; }
     bool isRunning() const { return recorder_.isRunning(); }
     bool hasFailed() const { return hasFailed_; }
     /// One that nobody watches tells of the files that it has left out as a failure.
     bool isMade() const { return isMade_; }
+    /// The file or folder whose disk did not answer, if that has ended the run.
+    const std::u16string& silentPlace() const { return silentPlace_; }
     const DataDiscRecorder& recorder() const { return recorder_; }
     /// The names of the categories in which it found files.
     std::u16string ListCheckedCategoryNames() const;
@@ -66,13 +77,15 @@ class BackupRun {
     void noteMade();
     void OnFailure(plugin::Failure& failure);
 
-    const plugin::TaskHost& host_;
-    const UsedFolders folders_;
     const BackupSchedule job_;
     const bool isUnattended_;
+    const Place place_;
+    const plugin::TaskHost host_;
+    const UsedFolders folders_;
     const Hooks hooks_;
     bool hasFailed_ = false;
     bool isMade_ = false;
+    std::u16string silentPlace_;
     /// That of a copy to a folder, once it has begun.
     FolderFacts destination_;
     DataDiscRecorder recorder_;

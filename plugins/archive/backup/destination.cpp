@@ -93,6 +93,14 @@ CopyTarget CopyTarget::of(const BackupRecord& record, const std::vector<std::u16
     return found;
 }
 
+bool isOnDiskOf(std::u16string_view path, std::u16string_view other) {
+    const std::string one = toHostPath(path), two = toHostPath(other);
+    if (one.empty() || two.empty()) return false;
+    // What hangs on the system's own disk is something smaller, such as a share below a folder.
+    const std::string disk = mountPointAbove(one);
+    return disk == "/" ? isWithin(one, two) || isWithin(two, one) : disk == mountPointAbove(two);
+}
+
 std::u16string lastingName(std::string_view hostPath) {
     std::u16string name;
     for (const auto& part : fs::path(hostPath).relative_path())

@@ -47,6 +47,9 @@ struct CopyTarget {
     std::u16string folderInSource;
 };
 
+/// Whether two paths lie on the same disk, as far as that can be told without asking it.
+bool isOnDiskOf(std::u16string_view path, std::u16string_view other);
+
 /// The same under whatever letter the disk appears.
 std::u16string lastingName(std::string_view hostPath);
 

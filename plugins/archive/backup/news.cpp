@@ -36,7 +36,7 @@ void BackupNews::takeBackFailure(LONG id) {
 std::optional<plugin::Failure> BackupNews::failures() const {
     if (failures_.empty()) return {};
     return plugin::Failure{textOf(failures_, [](const Failure& each) { return each.text; }),
-                           retried() ? plugin::Failure::kMayRetry : EFT_ShowCancel};
+                           retried().empty() ? EFT_ShowCancel : plugin::Failure::kMayRetry};
 }
 
 std::optional<plugin::Completion> BackupNews::successes() const {
@@ -49,12 +49,12 @@ std::optional<plugin::Completion> BackupNews::successes() const {
         textOf(successes_, [](const Success& each) { return each.pane.text; }), buttons};
 }
 
-std::optional<LONG> BackupNews::retried() const {
-    std::optional<LONG> found;
+std::vector<LONG> BackupNews::retried() const {
+    std::vector<LONG> ids;
     for (const Failure& each : failures_) {
-        if (each.mayRetry && found != kManualRun) found = each.id;
+        if (each.mayRetry) ids.push_back(each.id);
     }
-    return found;
+    return ids;
 }
 
 std::vector<LONG> BackupNews::takeFailures() {

@@ -30,9 +30,8 @@ class BackupNews {
     std::optional<plugin::Failure> failures() const;
     std::optional<plugin::Completion> successes() const;
 
-    /// The one that "Try again" means: that by hand, since a schedule can be asked about again, or
-    /// else the last.
-    std::optional<LONG> retried() const;
+    /// What "Try again" means.
+    std::vector<LONG> retried() const;
     /// Somebody has read them. Answers whose they were.
     std::vector<LONG> takeFailures();
     void takeSuccesses() { successes_.clear(); }

@@ -1,4 +1,6 @@
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "engine/interfaces/engine_types.h"
 #include "launcher/core/config/config.h"
@@ -101,9 +103,10 @@ TEST_F(Scheduled, KeepsItsTimeWhenItIsRunByHand) {
     EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":05")));
 
     choose(kWeekly);
-    willName(u"Week");
+    boxes.willPress({IDYES});
     EXPECT_EQ(backUp(), DLG_Complete) << paneText();
-    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":05"), Not(HasSubstr(":05"))));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("have changed the schedule “Day”")));
+    EXPECT_THAT(rows(u"scheduler.listView"), ElementsAre(HasSubstr(":30")));
 }
 
 TEST_F(Scheduled, KeepsAllThatItWasSavedWith) {
@@ -264,7 +267,7 @@ TEST_F(Scheduled, StaysDueUntilItIsMadeOrSomebodyHasReadThatItFailed) {
     EXPECT_EQ(due(), u"");
 }
 
-TEST_F(Scheduled, TryingAgainForgetsNoOtherThatHasFailed) {
+TEST_F(Scheduled, TryingAgainMeansAllThatHaveFailed) {
     setDestination(target.path(u"disk"));
     saveSchedule(u"A", kWeekly);
     saveSchedule(u"B", kWeekly);
@@ -276,11 +279,10 @@ TEST_F(Scheduled, TryingAgainForgetsNoOtherThatHasFailed) {
     EXPECT_THAT(paneText(), AllOf(HasSubstr("“A”"), HasSubstr("“B”")));
     boxes.take();
     fs::create_directory(target.host() / "disk");
-    boxes.willPress({IDNO});
     send(CT_Error_Retry);
-    EXPECT_EQ(ended(), DLG_Complete);
-    settle();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“A” is due")));
+    EXPECT_TRUE(comesTo([&] { return paneText().find("“B”") != std::string::npos; }));
+    EXPECT_THAT(paneText(), AllOf(StartsWith("Schedule “A”: Your"), HasSubstr("“B”: Your")));
+    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 TEST_F(Scheduled, OneThatFailsIsNotTriedAgainInPlaceOfTheBackupByHand) {
@@ -293,12 +295,10 @@ TEST_F(Scheduled, OneThatFailsIsNotTriedAgainInPlaceOfTheBackupByHand) {
     send(CT_Scheduled_Task, often);
     EXPECT_TRUE(comesTo([&] { return paneText().find("“Often”") != std::string::npos; }));
     for (const char* disk : {"often", "hand"}) fs::create_directory(target.host() / disk);
-    boxes.willPress({IDNO});
     send(CT_Error_Retry);
-    EXPECT_EQ(ended(), DLG_Complete);
-    settle();
-    EXPECT_TRUE(exists(target.host() / "hand/All files/file"));
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Often” is due")));
+    for (const char* copy : {"hand/All files/file", "often/All files/file"})
+        EXPECT_TRUE(comesTo([&] { return exists(target.host() / copy); })) << copy;
+    EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
 TEST_F(Scheduled, EveryFewMinutesRunsWhileTheQuestionAboutAnotherIsOpen) {
@@ -354,12 +354,14 @@ TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadThatTheLastOneIsComplete) {
     send(CT_Scheduled_Task, idOfRow(0));
     ASSERT_EQ(ended(), DLG_Complete);
     const std::string complete = paneText();
+    EXPECT_TRUE(comesTo([&] { return !launcher.tasks().news().hasUnread(kArchiveTaskClass); }));
 
     change("file", "second");
     waitForNextRun();
     EXPECT_EQ(target.read("All files/file"), "second");
     EXPECT_EQ(pane(), DLG_Complete);
     EXPECT_EQ(paneText(), complete);
+    EXPECT_FALSE(launcher.tasks().news().hasUnread(kArchiveTaskClass)) << "read long ago";
 
     boxes.take();
     boxes.willPress({IDNO});
@@ -368,6 +370,77 @@ TEST_F(Scheduled, NoneWaitsUntilSomebodyHasReadThatTheLastOneIsComplete) {
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("“Day” is due")));
     send(CT_Complete_Done);
     EXPECT_EQ(pane(), DLG_None);
+}
+
+/// The system's table of disks is read by all that look at a folder. Nobody writes into this one.
+struct SleepingDisks {
+    SleepingDisks() {
+        EXPECT_EQ(mkfifo(table.c_str(), 0600), 0);
+        setenv("LIBMOUNT_FSTAB", table.c_str(), true);
+    }
+    ~SleepingDisks() {
+        unsetenv("LIBMOUNT_FSTAB");
+        // Who waits for it goes on.
+        close(open(table.c_str(), O_WRONLY | O_NONBLOCK));
+    }
+
+    const TemporaryFolder folder;
+    const fs::path table = folder.host() / "fstab";
+};
+
+TEST_F(Scheduled, ThoseThatWaitForOneDiskAreGivenUpTogether) {
+    saveSchedule(u"A", kEveryMinutes);
+    saveSchedule(u"B", kEveryMinutes);
+    const SleepingDisks asleep;
+    for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
+    ASSERT_TRUE(comesTo([&] { return paneText().find("A, B") != std::string::npos; }));
+    keep("backup-two-wait");
+    EXPECT_THAT(paneText(), ContainsRegex("^Waiting for .*/" + source.host().filename().native()));
+    click(u"actionCancel.btn");
+    ASSERT_TRUE(comesTo([&] { return pane() == DLG_None; }));
+    settle();
+    launcher.desktop.passTime(1000);
+    EXPECT_EQ(pane(), DLG_None) << paneText();
+    EXPECT_EQ(taskHost(kArchiveWindow).get(plugin::Setting<std::u16string>{u"DueSchedules"}), u"");
+}
+
+TEST_F(Scheduled, ThoseThatWaitForOneDiskFailTogetherWhenNobodyIsThere) {
+    saveSchedule(u"A", kEveryMinutes);
+    saveSchedule(u"B", kEveryMinutes);
+    const SleepingDisks asleep;
+    for (const int row : {0, 1}) send(CT_Scheduled_Task, idOfRow(row));
+    ASSERT_TRUE(comesTo([&] { return paneText().find("A, B") != std::string::npos; }));
+    launcher.desktop.passTime(90'000);
+    EXPECT_EQ(pane(), DLG_Error);
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“A”: The folder"), HasSubstr("“B”: The folder")));
+}
+
+TEST_F(Scheduled, EveryFewMinutesGoesOnBesideARunThatStandsStill) {
+    fs::create_directory(target.host() / "other");
+    setDestination(target.path(u"other"));
+    saveSchedule(u"Often", kEveryMinutes);
+    const LONG often = idOfRow(0);
+    choose(kOnce);
+    setDestination(pathOf(target.host()));
+    ASSERT_EQ(mkfifo((source.host() / "pipe").c_str(), 0600), 0);
+    HWND leftAt;
+    boxes.will([&](HWND question) { leftAt = question; });
+    go();
+    ASSERT_TRUE(comesTo([&] { return IsWindow(leftAt); }));
+    send(CT_Scheduled_Task, often);
+    settle();
+    EXPECT_FALSE(exists(target.host() / "other/All files"));
+    launcher.desktop.passTime(2 * kMinute);
+    EXPECT_TRUE(comesTo([&] { return exists(target.host() / "other/All files/file"); }));
+    EXPECT_TRUE(IsWindow(leftAt));
+
+    PostMessage(leftAt, WM_COMMAND, IDYES);
+    EXPECT_EQ(ended(), DLG_Complete);
+    EXPECT_THAT(paneText(), HasSubstr("/pipe ("));
+    EXPECT_TRUE(exists(target.host() / "All files/file"));
+    send(CT_Complete_Done);
+    EXPECT_TRUE(comesTo([&] { return pane() == DLG_Error; })) << "the other's news comes next";
+    EXPECT_THAT(paneText(), AllOf(HasSubstr("“Often”"), HasSubstr("/pipe (")));
 }
 
 TEST_F(Scheduled, ReplacesNothingThatNoBackupHasWritten) {

@@ -72,9 +72,15 @@ bool DataDiscRecorder::isRunning() const {
     return parts_->run.isRunning();
 }
 
+int DataDiscRecorder::stepsDone() const {
+    return parts_->run.stepsDone();
+}
+
 bool DataDiscRecorder::UsePathOrReport(std::u16string_view path, std::u16string_view description,
                                        ErrorFlagType buttons) {
     if (!isRunning()) BeginRun();
+    // The end of the other run would give it back.
+    if (parts_->run.isBeside()) return true;
     const auto owner = plugin::claimPath(parts_->host, path);
     if (!owner) return true;
     ReportError({parts_->host.hubText(hub_text::kDriveInUseBy, description, *owner), buttons});

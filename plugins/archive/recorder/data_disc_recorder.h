@@ -33,6 +33,8 @@ struct RunChoices {
     std::u16string destination;
     /// Nobody is asked about files, and it ends without a pane unless something is amiss.
     bool isUnattended = false;
+    /// Another run of the task has its drives, and goes on with them.
+    bool isBeside = false;
     /// These are those of the options unless they are given.
     std::optional<ScanFlagType> layout{};
     std::optional<bool> verifies{};
@@ -97,6 +99,8 @@ class DataDiscRecorder {
     /// Gives the run up, if there is one.
     void EndRun();
     bool isRunning() const;
+    /// How often the progress has changed. While a run waits for an answer or a disk, it does not.
+    int stepsDone() const;
     /// Claims a destination, and begins a run if there is none. False when another task has it:
     /// that has been told in a pane with these buttons, and the run has ended.
     bool UsePathOrReport(std::u16string_view path, std::u16string_view description,

@@ -37,14 +37,18 @@ bool RecorderRun::isOnDisc() const {
     return plugin::IsOpticalDrive(destination());
 }
 
-bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft) const {
+bool RecorderRun::showStep(const plugin::ProgressText& text, LONG percent, LONG secondsLeft) {
+    std::u16string step = format(u"%s %s %d", text.status, text.details, percent);
+    if (step != step_) ++stepsDone_;
+    step_ = std::move(step);
     host_.panes().showProgress(text, percent, secondsLeft);
     return host_.panes().isAborted();
 }
 
 void RecorderRun::end() {
+    const bool ownsPaths = !isBeside();
     if (!std::exchange(choices_, std::nullopt)) return;
-    host_.ui().UnusePaths();
+    if (ownsPaths) host_.ui().UnusePaths();
     if (hooks_.SetRunState) hooks_.SetRunState(false);
     if (hooks_.OnRunFinished) hooks_.OnRunFinished();
 }

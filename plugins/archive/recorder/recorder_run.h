@@ -18,6 +18,8 @@ class RecorderRun {
     void begin(RunChoices choices);
     bool isRunning() const { return choices_.has_value(); }
     bool isUnattended() const { return choices_ && choices_->isUnattended; }
+    bool isBeside() const { return choices_ && choices_->isBeside; }
+    int stepsDone() const { return stepsDone_; }
     /// In which folders the files stand that a scan has found.
     ScanFlagType layout() const;
     bool verifies() const;
@@ -26,7 +28,7 @@ class RecorderRun {
     ProblemFiles& problems() { return problems_; }
 
     /// True when the user has cancelled.
-    bool showStep(const plugin::ProgressText& text, LONG percent = 0, LONG secondsLeft = 0) const;
+    bool showStep(const plugin::ProgressText& text, LONG percent = 0, LONG secondsLeft = 0);
 
     // Its ends. Without a run they only show what there is to tell.
 
@@ -44,6 +46,9 @@ class RecorderRun {
     const Hooks& hooks_;
     ProblemFiles problems_{host_};
     std::optional<RunChoices> choices_;
+    /// What was shown last, with its percentage.
+    std::u16string step_;
+    int stepsDone_ = 0;
 };
 
 }  // namespace tovan::ferrow
