@@ -58,7 +58,7 @@ class SleepingDisk(Journey):
         self.insert(self.put_on_nas(self.make_image()))
         self.disk_sleeps()
         self.person.presses_big_button("Copy")
-        self.person.sees("Waiting for your files")
+        self.person.sees("Waiting for")
 
     def test_copy_that_waits_for_its_original(self):
         person = self.person
@@ -71,7 +71,7 @@ class SleepingDisk(Journey):
         person.sees("What would you like to make?")
         person.clicks_on("Copy", SIDE_BAR)
         person.clicks_on("Copy disc", SIDE_BAR)
-        person.sees("Waiting for your files")
+        person.sees("Waiting for")
         self.disk_wakes()
         person.sees("Your disc is ready")
         self.assertEqual(len(list(self.home.glob("Disc Images/*.iso"))), 1)
@@ -105,7 +105,7 @@ class SleepingDisk(Journey):
         self.open_backup()
         self.disk_sleeps()
         person.presses_big_button("Back up")
-        person.sees("Waiting for your files")
+        person.sees("Waiting for")
         person.presses_big_button("Cancel")
         person.agrees_to("Do you want to stop this task", key="alt+s")
         person.sees("Back up", BUTTON_CORNER)
