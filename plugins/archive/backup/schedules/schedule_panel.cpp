@@ -73,7 +73,7 @@ SchedulePanel::SchedulePanel(std::u16string_view taskName)
     list_.insertColumn(kMade, {.text = host_.ownText(text::kColumnMade)});
     raiseControls(host_,
                   {u"scheduler.condense.btn", u"scheduler.listView", u"scheduler.delete.button",
-                   u"scheduler.option.combo", u"archiveTask.save.button", u"scheduler.every.edit"});
+                   u"scheduler.option.combo", u"scheduler.every.edit", u"archiveTask.save.button"});
     FillList();
     setCurrent(kNoSchedule);
     layOut(false);
