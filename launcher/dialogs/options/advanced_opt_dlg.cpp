@@ -29,6 +29,8 @@ enum AdvancedControl {
     kTestStatus = 177,
     kCacheLabel = 180,
     kNoSpeedsNote = 181,
+    kSpeedFrame = 182,
+    kAdvancedFrame = 183,
 };
 
 struct SpeedList {
@@ -39,6 +41,7 @@ struct SpeedList {
 constexpr SpeedList kSpeedLists[] = {
     {DST_CD, 115, 135}, {DST_DVD, 117, 116}, {DST_BD, 172, 171}, {DST_HD, 179, 178}};
 
+constexpr LONG kBelowRows = 14;
 constexpr int kCacheSizes[] = {32, 64, 128, 256, 512, 1024, 2048};
 constexpr int kBytesPerCacheUnit = 38400;
 constexpr int kMostOverburnSectors = 10000;
@@ -120,6 +123,9 @@ const MessageMap& AdvancedOptDlg::messages() const {
 void AdvancedOptDlg::OnInitDialog() {
     discFormat_ = GetDlgItemText(hwnd(), kDisc);
     statusFormat_ = GetDlgItemText(hwnd(), kTestStatus);
+    for (const int frame : {kSpeedFrame, kAdvancedFrame})
+        frameHeights_[frame] = controlPlace(hwnd(), frame).height();
+    frameGap_ = controlPlace(hwnd(), kAdvancedFrame).top - controlPlace(hwnd(), kSpeedFrame).bottom;
     amount_.subclass(GetDlgItem(hwnd(), kAmount));
     amount_.SetRange(1, kMostOverburnSectors);
     for (const int size : kCacheSizes) {
@@ -219,6 +225,25 @@ void AdvancedOptDlg::OnDriveChange() {
     showControls(hwnd(), {kTest, kTestNote, kTestStatus},
                  !isSimulated(drive) && isSet(drive.query<Drive>(), &Drive::get_CanMediaTest));
     if (!testing_) SetDlgItemText(hwnd(), kTestStatus, {});
+    fitFrames();
+}
+
+void AdvancedOptDlg::fitFrames() {
+    // For an image recorder, most rows are hidden.
+    const auto fit = [this](int frame, int lastRow, bool isSmall) {
+        RECT place = controlPlace(hwnd(), frame);
+        place.bottom = isSmall ? controlPlace(hwnd(), lastRow).bottom + kBelowRows
+                               : place.top + frameHeights_.at(frame);
+        placeControl(hwnd(), frame, place);
+        return place.bottom;
+    };
+    const bool onlyImages = std::ranges::all_of(recorders_, isSimulated);
+    const LONG end = fit(kSpeedFrame, kNoSpeedsNote, isSimulated(selectedDrive()));
+    const LONG shift = end + frameGap_ - controlPlace(hwnd(), kAdvancedFrame).top;
+    for (const int id : {kAdvancedFrame, kOverburn, kAmount, kAmountText, kCacheLabel, kCache})
+        SetWindowPos(GetDlgItem(hwnd(), id), {}, controlPlace(hwnd(), id).movedBy({0, shift}),
+                     SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    fit(kAdvancedFrame, kOverburn, onlyImages);
 }
 
 void AdvancedOptDlg::OnMediaChange(Ostrel::IDriveQv* drive) {

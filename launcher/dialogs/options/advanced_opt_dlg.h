@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 
 #include "launcher/controls/digit_edit.h"
@@ -39,6 +40,8 @@ class AdvancedOptDlg final : public OptionPage {
     void fillDrives();
     void showSpeeds();
     void showDisc();
+    /// Closes the frames up around the options that the drive has.
+    void fitFrames();
     void showTestStatus(const std::u16string& status, bool running);
 
     Config& config_;
@@ -50,6 +53,8 @@ class AdvancedOptDlg final : public OptionPage {
     // The template's own texts, with a place for what is to be said.
     std::u16string discFormat_;
     std::u16string statusFormat_;
+    std::map<int, LONG> frameHeights_;
+    LONG frameGap_ = 0;
     std::optional<OwnerPause> testing_;
     DiscTrial trial_;
     EventSink<Events> events_;
