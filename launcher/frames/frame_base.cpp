@@ -37,17 +37,11 @@ TovanMainFrame::Busy::~Busy() {
 void TovanMainFrame::SetBusy(bool busy) {
     busyCount_ += busy ? 1 : -1;
     if (busy && busyCount_ == 1) {
-        focusBeforeBusy_ = GetFocus();
         SetFrameCursor(SystemCursor::wait);
         pause_.emplace(hwnd());
     } else if (busyCount_ == 0) {
         SetFrameCursor(SystemCursor::arrow);
         pause_.reset();
-        // A dialog that has ended meanwhile could not hand the keyboard back to a disabled frame.
-        if (IsChild(hwnd(), focusBeforeBusy_) && !GetActiveWindow()) SetActiveWindow(hwnd());
-        if (GetFocus() || !IsChild(hwnd(), focusBeforeBusy_) || GetActiveWindow() != hwnd()) return;
-        const bool usable = IsWindowVisible(focusBeforeBusy_) && IsWindowEnabled(focusBeforeBusy_);
-        SetFocus(usable ? focusBeforeBusy_ : hwnd());
     }
 }
 

@@ -44,8 +44,6 @@ class TovanMainFrame : public CFrameWindowImpl {
 
     Cursor cursor_;
     int busyCount_ = 0;
-    /// A disabled window loses the focus.
-    HWND focusBeforeBusy_;
     std::optional<InputPause> pause_;
 };
 

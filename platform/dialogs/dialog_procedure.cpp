@@ -18,7 +18,6 @@ class DialogAnswers final : public MessageTarget {
     void close() { SendMessage(dialog_, WM_COMMAND, IDCANCEL); }
     Answer command(int id, int code, HWND control);
     bool erase(DC& dc);
-    Answer activated(int how, HWND other);
     void focusCame();
     LRESULT defaultButton() const;
     void setDefaultButton(WPARAM id, LPARAM);
@@ -33,7 +32,6 @@ const MessageMap& DialogAnswers::messages() {
         on<WM_CLOSE>(&DialogAnswers::close),
         on<WM_COMMAND>(&DialogAnswers::command),
         on<WM_ERASEBKGND>(&DialogAnswers::erase),
-        on<WM_ACTIVATE>(&DialogAnswers::activated),
         on<WM_SETFOCUS>(&DialogAnswers::focusCame),
         on<DM_GETDEFID>(&DialogAnswers::defaultButton),
         on<DM_SETDEFID>(&DialogAnswers::setDefaultButton),
@@ -58,14 +56,12 @@ bool DialogAnswers::erase(DC& dc) {
     return true;
 }
 
-Answer DialogAnswers::activated(int how, HWND) {
-    // WM_INITDIALOG may have chosen a control already.
-    const bool chosen = how != WA_INACTIVE && IsChild(dialog_, GetFocus());
-    return chosen ? Answer(0) : passOn();
-}
-
 void DialogAnswers::focusCame() {
-    focusDialogControl(GetNextDlgTabItem(dialog_, {}, false));
+    const HWND first = GetNextDlgTabItem(dialog_, {}, false);
+    // A button that has the focus is what Enter presses.
+    const bool isButton = SendMessage(first, WM_GETDLGCODE) & DLGC_UNDEFPUSHBUTTON;
+    const HWND preset = isButton ? findDefaultButton() : HWND();
+    focusDialogControl(preset ? preset : first);
 }
 
 HWND DialogAnswers::findDefaultButton() const {

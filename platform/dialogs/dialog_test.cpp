@@ -129,6 +129,65 @@ TEST_F(Dialogs, KeepTheOwnerWaiting) {
     EXPECT_FALSE(IsWindowEnabled(frame));
 }
 
+TEST_F(Dialogs, GiveTheKeyboardBackToWhoHadIt) {
+    const auto minimizeAndRestore = [&] {
+        ShowWindow(dialog, Show::minimize);
+        // Window managers hand over the keyboard first.
+        desktop.switchTo(dialog);
+        ShowWindow(dialog, Show::restore);
+    };
+    const auto useAnotherProgram = [&] {
+        desktop.switchTo({});
+        desktop.switchTo(frame);
+    };
+    const auto answerAQuestion = [&] {
+        EraseDialog question;
+        desktop.then([&] { desktop.tap(VK_ESCAPE); });
+        question.DoModal(dialog);
+    };
+    const auto waitUntilItIsUsableAgain = [&] {
+        EnableWindow(dialog, false);
+        EnableWindow(dialog.item(IDCANCEL), false);
+        EnableWindow(dialog.item(IDCANCEL), true);
+        EnableWindow(dialog, true);
+    };
+    for (const std::function<void()>& leaveAndReturn : std::initializer_list<std::function<void()>>{
+             minimizeAndRestore, useAnotherProgram, answerAQuestion, waitUntilItIsUsableAgain}) {
+        const int result = run([&] {
+            SetFocus(dialog.item(IDCANCEL));
+            leaveAndReturn();
+            EXPECT_EQ(GetFocus(), dialog.item(IDCANCEL));
+            desktop.tap(VK_RETURN);
+        });
+        EXPECT_EQ(result, IDCANCEL);
+    }
+
+    // Among buttons it goes to the one that Enter presses anyway.
+    run([&] {
+        for (const int id : {11, 12, 13}) EnableWindow(dialog.item(id), false);
+        SendMessage(dialog, DM_SETDEFID, IDCANCEL);
+        SetFocus(dialog);
+        EXPECT_EQ(GetFocus(), dialog.item(IDCANCEL));
+        EndDialog(dialog, 0);
+    });
+}
+
+TEST_F(Dialogs, HandTheKeyboardToNobodyElseThanWhoHadIt) {
+    TestWindow player(popup({0, 0, 90, 90}));
+    TestWindow volume(child(player, {0, 0, 50, 50}));
+    SetFocus(volume);
+    run([&] { desktop.tap(VK_ESCAPE); });
+    EXPECT_EQ(GetFocus(), volume);
+
+    // A window that nobody sees takes nothing from the one in use.
+    EraseDialog hidden;
+    hidden.create(frame);
+    SetFocus(hidden.item(IDCANCEL));
+    EXPECT_EQ(GetFocus(), volume);
+    ShowWindow(hidden, Show::show);
+    EXPECT_EQ(GetFocus(), hidden.item(IDCANCEL));
+}
+
 TEST_F(Dialogs, MayEndAtAnyTime) {
     EraseDialog early([](EraseDialog& self) { EndDialog(self, -1); });
     EXPECT_EQ(early.DoModal(frame), -1);

@@ -42,15 +42,10 @@ InputPause::~InputPause() {
     if (tookInput) EnableWindow(window_, true);
 }
 
-OwnerPause::OwnerPause(HWND owner) : focus_(GetFocus()) {
+OwnerPause::OwnerPause(HWND owner) {
     // Whoever holds the mouse would keep it from the dialog.
     if (const HWND holder = GetCapture()) SendMessage(holder, WM_CANCELMODE);
     pause_.emplace(GetTopLevelWindow(owner));
-}
-
-OwnerPause::~OwnerPause() {
-    pause_.reset();
-    if (IsWindow(focus_)) SetFocus(focus_);
 }
 
 ModalRun::ModalRun(HWND dialog, HWND owner) : dialog_(dialog), owner_(GetTopLevelWindow(owner)) {

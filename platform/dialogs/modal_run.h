@@ -20,18 +20,13 @@ class InputPause {
     const HWND window_;
 };
 
-/// Keeps the user from the window that a dialog belongs to; then the keyboard returns to where it
-/// was.
+/// Keeps the user from the window that a dialog belongs to.
 class OwnerPause {
   public:
     /// The window may be one inside of the owner.
     explicit OwnerPause(HWND owner);
-    ~OwnerPause();
-    OwnerPause(const OwnerPause&) = delete;
-    OwnerPause& operator=(const OwnerPause&) = delete;
 
   private:
-    const HWND focus_;
     std::optional<InputPause> pause_;
 };
 

@@ -1,6 +1,8 @@
 #include "platform/window/internal/activation.h"
 
+#include <algorithm>
 #include <atomic>
+#include <vector>
 
 #include "platform/window/input.h"
 #include "platform/window/internal/other_processes.h"
@@ -26,14 +28,26 @@ LONG sinceThen(DWORD now, DWORD then) {
     return static_cast<LONG>(now - then);
 }
 
+bool hasJustActed(const InputState& input) {
+    return input.acted && sinceThen(GetTickCount(), *input.acted) <= kConsequence;
+}
+
 bool isAround(HWND outer, HWND window) {
     return outer && (outer == window || IsChild(outer, window));
+}
+
+/// Who in the window has had the keyboard last. Else the window itself, which then chooses.
+HWND keyboardHolderOf(const WindowData& frame) {
+    const WindowData* const last = WindowThread::ownWindow(frame.lastFocus);
+    const bool canReturn = last && last->isInside(frame) && last->shown() && last->takesInput();
+    return canReturn ? last->handle : frame.handle;
 }
 
 HWND moveFocus(InputState& input, HWND next) {
     const HWND before = input.focus;
     if (before == next) return before;
     input.focus = next;
+    if (WindowData* entered = WindowThread::ownWindow(next)) entered->topLevel().lastFocus = next;
     if (before) SendMessage(before, WM_KILLFOCUS, next.wparam());
     // Who lost the focus may have given it to another window.
     if (next && input.focus == next) SendMessage(next, WM_SETFOCUS, before.wparam());
@@ -46,19 +60,23 @@ void changeActive(InputState& input, HWND next, Activation how) {
     const HWND before = input.active;
     if (before == next) return;
     if (before) {
-        if (WindowData* left = WindowThread::ownWindow(before)) left->lastFocus = input.focus;
         SendMessage(before, WM_NCACTIVATE, false);
         SendMessage(before, WM_ACTIVATE, WA_INACTIVE, next.lparam());
         if (input.active != before) return;
     }
     input.active = next;
-    WindowData* const entered = WindowThread::ownWindow(next);
-    if (entered && !std::exchange(entered->met, true)) expectBlindKeys(input);
+    if (WindowData* entered = WindowThread::ownWindow(next);
+        entered && !std::exchange(entered->met, true)) {
+        entered->cameAfter = before;
+        expectBlindKeys(input);
+    }
     if (next) {
         SendMessage(next, WM_NCACTIVATE, true);
         SendMessage(next, WM_ACTIVATE, static_cast<WPARAM>(how), before.lparam());
     }
-    if (input.active == next && !isAround(next, input.focus)) moveFocus(input, next);
+    if (input.active != next || isAround(next, input.focus)) return;
+    const WindowData* const entered = WindowThread::ownWindow(next);
+    moveFocus(input, entered ? keyboardHolderOf(*entered) : HWND());
 }
 
 /// Takes the keyboard from the thread that had it, without waiting for that.
@@ -80,16 +98,17 @@ bool mayBeActive(const TopLevel& how) {
     return how.visible && how.enabled && how.extent != SizeKind::minimized;
 }
 
-/// Where the user goes on when a window has left: to its owner, or to what lies below.
+/// Where the user goes on when a window has left: where they were when it came, at its owner, or at
+/// what lies below.
 HWND successorOf(const WindowData& window) {
-    const auto windows = TopLevels::all().list();
-    HWND next;
-    for (const auto& [candidate, how] : windows) {
-        if (candidate == window.handle || !mayBeActive(how)) continue;
-        if (candidate == window.owner) return candidate;
-        if (!next) next = candidate;
+    std::vector<HWND> open;
+    for (const auto& [candidate, how] : TopLevels::all().list()) {
+        if (candidate != window.handle && mayBeActive(how)) open.push_back(candidate);
     }
-    return next;
+    for (const HWND wanted : {window.cameAfter, window.owner}) {
+        if (std::ranges::count(open, wanted)) return wanted;
+    }
+    return open.empty() ? HWND() : open.front();
 }
 
 }  // namespace
@@ -155,6 +174,16 @@ void withdrawInput(WindowData& window) {
     });
 }
 
+void regainInput(WindowData& window) {
+    if (window.parent || !window.visible() || IsIconic(window.handle)) return;
+    InputState& input = window.thread->input;
+    if (!input.active && !foreground.load()) {
+        activate(window.handle, WA_ACTIVE);
+    } else if (input.active == window.handle && !input.focus) {
+        moveFocus(input, keyboardHolderOf(window));
+    }
+}
+
 void forgetInput(const WindowData& window) {
     InputState& input = window.thread->input;
     for (HWND* role : {&input.active, &input.focus, &input.capture, &input.leaving}) {
@@ -165,8 +194,7 @@ void forgetInput(const WindowData& window) {
 }
 
 void expectBlindKeys(InputState& input) {
-    const DWORD now = GetTickCount();
-    if (!input.acted || sinceThen(now, *input.acted) > kConsequence) input.unnoticed = now;
+    if (!hasJustActed(input)) input.unnoticed = GetTickCount();
 }
 
 bool isBlind(InputState& input, const KeyEvent& event) {
@@ -179,6 +207,10 @@ bool isBlind(InputState& input, const KeyEvent& event) {
     // Who goes on writing has seen nothing yet.
     if (event.down && passed > 0) input.unnoticed = event.time;
     return true;
+}
+
+bool isUserActing() {
+    return hasJustActed(WindowThread::current().input);
 }
 
 void noteAct(InputState& input) {
@@ -217,9 +249,10 @@ HWND SetFocus(HWND window) {
         const HWND before = input.focus;
         if (!data.takesInput() || data.ending) return before;
         const HWND frame = data.topLevel().handle;
-        // While the user works with another program, the focus is kept for later.
         if (input.active != frame && GetForegroundWindow()) activate(frame, WA_ACTIVE);
-        moveFocus(input, window);
+        // The window that the user works with keeps the keyboard; this one has it later.
+        data.topLevel().lastFocus = window;
+        if (!input.active || input.active == frame) moveFocus(input, window);
         return before;
     });
 }

@@ -18,6 +18,9 @@ bool bringForward(HWND window, Activation how);
 void followActivation(WindowThread& thread);
 /// The window is no longer there for the user: its focus and activation go elsewhere.
 void withdrawInput(WindowData& window);
+/// The window takes input again. What has left or was disabled meanwhile could not hand the
+/// keyboard back to it.
+void regainInput(WindowData& window);
 /// The window is no longer there at all.
 void forgetInput(const WindowData& window);
 

@@ -35,7 +35,6 @@ LRESULT keyDown(HWND window, int key, LPARAM details);
 LRESULT systemKeyDown(HWND window, int key, LPARAM details);
 LRESULT keyUp(HWND window, int key, LPARAM details);
 LRESULT cancelMode(HWND window);
-LRESULT activate(HWND window, int how, HWND other);
 
 // dialog_keys.cpp
 LRESULT nextControl(HWND window, WPARAM which, LPARAM isHandle);

@@ -127,13 +127,4 @@ LRESULT cancelMode(HWND window) {
     return 0;
 }
 
-LRESULT activate(HWND window, int how, HWND) {
-    if (how == WA_INACTIVE || IsIconic(window) || IsChild(window, GetFocus())) return 0;
-    const HWND before = with(window, [](WindowData& data) { return data.lastFocus; });
-    const bool returns = IsChild(window, before) && IsWindowVisible(before) &&
-                         with(before, [](WindowData& data) { return data.takesInput(); });
-    SetFocus(returns ? before : window);
-    return 0;
-}
-
 }  // namespace tovan::defaults

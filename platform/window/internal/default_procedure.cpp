@@ -141,7 +141,6 @@ constexpr Row kRows[] = {
     on<WM_SYSKEYDOWN, defaults::systemKeyDown>,
     on<WM_NEXTDLGCTL, defaults::nextControl>,
     on<WM_CANCELMODE, defaults::cancelMode>,
-    on<WM_ACTIVATE, defaults::activate>,
 
     on<WM_QUERYUISTATE, interfaceState>,
     on<WM_UPDATEUISTATE, updateInterfaceState>,

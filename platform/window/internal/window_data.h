@@ -110,8 +110,10 @@ class WindowData {
     PendingPaint pending;
     // Only of top-level windows
     std::unique_ptr<Picture> picture;
-    /// Had the focus when the window was last active.
+    /// What in it has had the focus last, and gets it back with the window.
     HWND lastFocus;
+    /// Was active when this window first became so.
+    HWND cameAfter;
     /// Has been active before.
     bool met = false;
     BYTE alpha = 255;

@@ -131,6 +131,7 @@ bool EnableWindow(HWND window, bool enable) {
         tellDesktop(data);
         if (!enable && GetFocus() == window) SetFocus({});
         SendMessage(window, WM_ENABLE, enable);
+        if (enable && !data.gone) regainInput(data);
         return wasDisabled;
     });
 }
