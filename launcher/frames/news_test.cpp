@@ -66,7 +66,10 @@ class NewsInWindows : public testing::Test {
     }
 
     void select(std::u16string_view task) { full().view().taskList().SelectTask(plugin[task].id); }
-    void aMomentLater() { launcher.desktop.passTime(500); }
+    /// Long enough to notice what has just come in sight.
+    void aMomentLater() {
+        for (int i = 0; i < 4; ++i) launcher.desktop.passTime(250);
+    }
     void fail(std::u16string_view task) {
         ui(task).errorPane().put_Text(task);
         ui(task).errorPane().Show(true);
@@ -219,8 +222,51 @@ TEST_F(NewsInWindows, AreReadBeforeTheProgramCloses) {
     EXPECT_THAT(boxes.take(), IsEmpty());
 }
 
+TEST_F(NewsInWindows, AreReadOnlyByWhoHasHadTheTime) {
+    select(u"burn");
+    launcher.desktop.passTime(2000);
+    fail(u"burn");
+    launcher.desktop.passTime(300);
+    // As when a schedule begins.
+    ui(u"burn").errorPane().Show(false);
+    EXPECT_TRUE(isUnread(u"burn"));
+    launcher.desktop.passTime(300);
+    EXPECT_TRUE(ui(u"burn").errorPane().isShown());
+    launcher.desktop.passTime(1000);
+    EXPECT_FALSE(isUnread(u"burn"));
+}
+
+constexpr LPARAM kLogOff = INT32_MIN;
+
+TEST_F(NewsInWindows, WaitForTheNextStartOnceALogOffWasRefused) {
+    select(u"burn");
+    const auto failDuringALogOff = [&] {
+        ui(u"burn").SetPropertyBool(TPBT_Running, true);
+        EXPECT_FALSE(SendMessage(full(), WM_QUERYENDSESSION, 0, kLogOff));
+        aMomentLater();
+        EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("log out")));
+        fail(u"burn");
+        ui(u"burn").SetPropertyBool(TPBT_Running, false);
+    };
+    failDuringALogOff();
+    launcher.desktop.passTime(3000);
+    EXPECT_TRUE(isUnread(u"burn"));
+    // The session goes on.
+    SendMessage(full(), WM_ENDSESSION, false);
+    launcher.desktop.passTime(3000);
+    EXPECT_FALSE(isUnread(u"burn"));
+
+    // Its end closes what nobody answers.
+    failDuringALogOff();
+    ui(u"burn").errorPane().Show(false);
+    LONG button = 0;
+    makeObject<HubCommonDlg>(plugin[u"burn"].id)->ShowMsgBox(u"Left out: a.mp3", MB_OK, &button);
+    boxes.take();
+    EXPECT_TRUE(
+        std::ranges::count(tasks.news().items(), u"Left out: a.mp3", &TaskNews::Item::text));
+}
+
 TEST(SessionEnd, TellsAtTheNextStartWhatNobodyHasRead) {
-    constexpr LPARAM kLogOff = INT32_MIN;
     BoxReader boxes;
     {
         ScriptedPlugin plugin;

@@ -32,11 +32,9 @@ void tellWindows(bool ends) {
 
 bool allWindowsAgree(LPARAM reason) {
     const auto windows = TopLevels::all().list();
-    const bool agreed = std::ranges::all_of(windows, [&](const TopLevels::Entry& entry) {
+    return std::ranges::all_of(windows, [&](const TopLevels::Entry& entry) {
         return SendMessage(entry.window, WM_QUERYENDSESSION, 0, reason) != 0;
     });
-    if (!agreed) tellWindows(false);
-    return agreed;
 }
 
 void endNow() {
@@ -70,7 +68,11 @@ void handleSignals(void (*handler)(int)) {
 }  // namespace
 
 void askToEnd(MessageQueue& program, std::function<void(bool mayEnd)> answer) {
-    program.callLater([answer = std::move(answer)] { answer(allWindowsAgree(ENDSESSION_LOGOFF)); });
+    program.callLater([answer = std::move(answer)] {
+        const bool mayEnd = allWindowsAgree(ENDSESSION_LOGOFF);
+        if (!mayEnd) tellWindows(false);
+        answer(mayEnd);
+    });
 }
 
 void endProgram(MessageQueue& program) {

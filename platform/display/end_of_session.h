@@ -11,13 +11,13 @@
 namespace tovan::display {
 
 /// Asks the program's windows whether it may end. Returns at once; `answer` hears what they say, on
-/// the program's thread.
+/// the program's thread. If one refuses, all hear that the session goes on.
 void askToEnd(MessageQueue& program, std::function<void(bool mayEnd)> answer);
 /// Tells them that it does end now, and ends the program's message loop.
 void endProgram(MessageQueue& program);
 
 /// An end that cannot be refused, only put off: windows that are busy, as with a recording, are
-/// asked again and again until all agree.
+/// asked again and again until all agree. Nobody tells them that the session goes on.
 class InsistentEnd {
   public:
     static constexpr std::chrono::milliseconds kInterval{500};

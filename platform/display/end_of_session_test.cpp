@@ -18,18 +18,22 @@ TEST(EndOfSession, WaitsForABusyWindowHoweverOftenTheSystemAsks) {
     const EndSignals ending(WindowThread::current().queue().shared_from_this());
     bool busy = true;
     int refusals = 0;
-    TestWindow other;
+    std::vector<WPARAM> told;
+    TestWindow other({}, [&](const MSG& message) -> Answer {
+        if (message.message == WM_ENDSESSION) told.push_back(message.wparam);
+        return passOn();
+    });
     TestWindow recorder({}, [&](const MSG& message) -> Answer {
-        if (message.message == WM_ENDSESSION && !message.wparam) ++refusals;
-        return message.message == WM_QUERYENDSESSION ? Answer(!busy) : passOn();
+        if (message.message != WM_QUERYENDSESSION) return passOn();
+        refusals += busy;
+        return !busy;
     });
     raise(SIGTERM);
     raise(SIGTERM);
     ASSERT_TRUE(waitUntil([&] { return MessageLoop::pump(0) && refusals >= 2; }));
     busy = false;
     EXPECT_EQ(MessageLoop::run(), 0);
-    EXPECT_EQ(other.messages.back().message, WM_ENDSESSION);
-    EXPECT_EQ(other.messages.back().wparam, 1U);
+    EXPECT_THAT(told, testing::ElementsAre(true)) << "Before, nobody was told that it goes on.";
 }
 
 TEST(EndOfSession, LeavesTimeForAnAnswerAndThenCancelsTheQuestion) {

@@ -5,6 +5,8 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_task_ui.h"
+#include "platform/window/input.h"
+#include "platform/window/message_loop.h"
 #include "platform/window/window.h"
 
 namespace tovan::launcher {
@@ -12,8 +14,9 @@ namespace {
 
 using Kind = TaskNews::Kind;
 
-/// Milliseconds.
-constexpr DWORD kMoment = 250;
+// Milliseconds.
+constexpr DWORD kLooking = 250;
+constexpr DWORD kNoticing = 500;
 
 }  // namespace
 
@@ -42,8 +45,8 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
 
 void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16string_view text) {
     if (isShown) return tasks_.news().tell(task, kind, text);
-    // Who answers a pane at once has seen it too.
-    if (isSeen(task)) tasks_.news().setRead(task);
+    // Who answers a pane at once has seen it too, but a schedule may also have begun.
+    if (isInSight(task) && (isSeen(task) || isUserActing())) tasks_.news().setRead(task);
     tasks_.news().leaveOver(task, kind);
 }
 
@@ -51,24 +54,27 @@ void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16
 
 void NewsDesk::OnNewsChange() {
     if (tasks_.news().mostPressing()) FlashWindow(GetSuite().GetMainWindow());
+    inSight_.reset();
     watch();
 }
 
 void NewsDesk::watch() {
+    noteSight();
     if (isWatching_ || (!isCurrentUnread() && !failureOutOfSight())) return;
     isWatching_ = true;
     if (!later_) later_.emplace();
-    later_->later(kMoment, [this] { look(); });
+    later_->later(kLooking, [this] { look(); });
 }
 
 void NewsDesk::look() {
     isWatching_ = false;
+    noteSight();
     const HubTaskUI* const current = tasks_.GetCurrentTaskUI();
     const auto& list = tasks_.shell().taskList;
     if (const auto failure = failureOutOfSight(); failure && list) {
         // Whatever keeps the window disabled belongs to it, and would go on without it.
         if (!GetSuite().IsMainWindowDisabled()) list->SelectTask(*failure);
-    } else if (current && isSeen(current->Get()->guid)) {
+    } else if (current && isSeen(current->Get()->guid) && !tasks_.news().isSessionEnding()) {
         tasks_.news().setRead(current->Get()->guid);
         if (current->IsNoPaneShowing()) showLeftOver();
     }
@@ -92,7 +98,20 @@ void NewsDesk::showLeftOver() {
     }
 }
 
+void NewsDesk::noteSight() {
+    const TaskElement* const current = tasks_.GetCurrentTaskElement();
+    const auto now =
+        current && isInSight(current->guid) ? std::optional(current->guid) : std::nullopt;
+    if (now == inSight_) return;
+    inSight_ = now;
+    since_ = GetTickCount();
+}
+
 bool NewsDesk::isSeen(const GUID& task) const {
+    return inSight_ == task && GetTickCount() - since_ >= kNoticing;
+}
+
+bool NewsDesk::isInSight(const GUID& task) const {
     const HWND frame = GetSuite().GetMainWindow();
     return tasks_.IsCurrentTask(task) && failureOutOfSight() != task &&
            GetForegroundWindow() == frame && !IsIconic(frame);

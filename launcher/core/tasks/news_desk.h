@@ -12,8 +12,8 @@ class HubTaskUI;
 class TaskMgr;
 
 /// Enters in the news what plug-ins say of their tasks, and sees to it that somebody hears it. What
-/// a task shows is read once it has been before them for a moment, in the window that has the
-/// keyboard; then comes what was left over.
+/// a task shows is read once it has been before them long enough to be noticed, in the window that
+/// has the keyboard; then comes what was left over.
 class NewsDesk final : TaskNews::Listener {
   public:
     explicit NewsDesk(TaskMgr& tasks);
@@ -29,7 +29,10 @@ class NewsDesk final : TaskNews::Listener {
     void followOutcome(TaskNews::Kind kind, const GUID& task, bool isShown,
                        std::u16string_view text);
     void look();
-    /// Whether somebody has it before them.
+    /// Notes whether the user has the current task before them, and since when.
+    void noteSight();
+    bool isInSight(const GUID& task) const;
+    /// Whether they have had the time to notice what it shows.
     bool isSeen(const GUID& task) const;
     /// A task whose failure the small window has no room for.
     std::optional<GUID> failureOutOfSight() const;
@@ -39,6 +42,9 @@ class NewsDesk final : TaskNews::Listener {
     /// Made when it is first needed.
     std::optional<MessageWindow> later_;
     bool isWatching_ = false;
+    /// What the user has before them as it is now.
+    std::optional<GUID> inSight_;
+    DWORD since_ = 0;
     const Subscription listening_;
 };
 

@@ -116,7 +116,14 @@ TaskNews::Asking::Asking(TaskNews& news, const GUID& task, Kind kind, std::u16st
 }
 
 TaskNews::Asking::~Asking() {
-    news_.items_.erase(item_);
+    if (news_.isSessionEnding_ && item_->kind != Kind::question) {
+        // The end of the session closes notices, whether or not somebody has read them.
+        item_->kind = Kind::error;
+        item_->isRead = false;
+        item_->isLeftOver = true;
+    } else {
+        news_.items_.erase(item_);
+    }
     news_.changed();
 }
 

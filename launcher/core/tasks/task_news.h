@@ -80,6 +80,10 @@ class TaskNews {
     void leaveOver(const GUID& task, Kind kind);
     /// Somebody has seen all that the task shows.
     void setRead(const GUID& task);
+    /// From a refused log-off on, unless the session goes on: the program ends as soon as nothing
+    /// holds it up, so nobody has the time to read what still comes.
+    void setSessionEnding(bool ends) { isSessionEnding_ = ends; }
+    bool isSessionEnding() const { return isSessionEnding_; }
 
     /// The oldest first.
     const std::list<Item>& items() const { return items_; }
@@ -114,6 +118,7 @@ class TaskNews {
     std::list<Item> items_;
     std::set<GUID> running_;
     std::map<GUID, LONG> commands_;
+    bool isSessionEnding_ = false;
     Subscribers<Listener> listeners_;
 };
 

@@ -44,7 +44,12 @@ bool closeWouldAskToSave() {
 }  // namespace
 
 bool BusyGuard::mayEndSession(LPARAM reason) const {
-    if (!(reason & ENDSESSION_LOGOFF)) return true;
+    const bool mayEnd = !(reason & ENDSESSION_LOGOFF) || mayLogOff(reason);
+    if (!mayEnd) GetSuite().GetTaskMgr()->news().setSessionEnding(true);
+    return mayEnd;
+}
+
+bool BusyGuard::mayLogOff(LPARAM reason) const {
     const bool attended = !(reason & ENDSESSION_CRITICAL);
     if (!isIdle_()) {
         if (!attended) return false;

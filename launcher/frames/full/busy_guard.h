@@ -24,6 +24,7 @@ class BusyGuard {
     void OnTimer(WPARAM id);
 
   private:
+    bool mayLogOff(LPARAM reason) const;
     void explainLogOff();
 
     const HWND frame_;

@@ -232,7 +232,7 @@ void SuiteFrame::OnClose() {
 }
 
 void SuiteFrame::OnEndSession(WPARAM ends) {
-    if (!ends) return;
+    if (!ends) return tasks_->news().setSessionEnding(false);
     keepUnsavedProjects(*tasks_);
     keepUntoldNews(*tasks_);
 }

@@ -202,6 +202,7 @@ TEST_F(MiniMode, AnErrorIsShownInFullMode) {
     task.errorPane().Show(VARIANT_TRUE);
     launcher.desktop.passTime(500);
     EXPECT_TRUE(IsWindowVisible(full()) && !IsWindowVisible(mini()));
+    launcher.desktop.passTime(1000);
     task.errorPane().Show(VARIANT_FALSE);
 
     // One that ran on behind it
