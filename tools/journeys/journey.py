@@ -128,6 +128,23 @@ class Journey(unittest.TestCase):
         self.person.agrees_to("The disc is closed after recording")
         self.person.sees("Your disc is ready")
 
+    def prepare_recording_that_fails(self):
+        songs = self.make_songs("wav")
+        launcher = self.start_launcher("env", "--ignore-signal=XFSZ")
+        # The disc becomes a larger file than there may be.
+        self.desktop.run("prlimit", "--pid", launcher.pid, "--fsize=1500000")
+        self.put_together_audio_cd(songs)
+        return launcher
+
+    def convert_cd(self, image):
+        self.person.clicks_on("Convert a CD to files")
+        self.person.clicks_on("Choose a disc image", PAGE_EDGE)
+        self.person.chooses_file(image)
+        self.person.sees("2 tracks to MP3", LOWER_BAR)
+        self.person.presses_big_button("Convert")
+        self.person.sees("Your tracks are converted")
+        self.person.leaves_outcome("Convert")
+
     def open_backup(self):
         self.person.clicks_on("Backup or data disc")
         self.person.sees("Records the folder on one or more discs", LOWER_BAR)

@@ -74,6 +74,15 @@ class Person:
         window = self._use("getactivewindow").strip()
         self._use("mousemove", *self.sees(title), "click", 3)
         self.clicks_on("Minimize")
+        self._restores(window)
+
+    def minimizes_question(self):
+        """By the button in its title bar, and restores it through a task bar."""
+        window = self._use("getactivewindow").strip()
+        self._use("windowminimize", window)
+        self._restores(window)
+
+    def _restores(self, window):
         wait_for(lambda: b"Iconic" in self._desktop.run("xprop", "-id", window, "WM_STATE"),
                  "the window to go")
         self._use("windowmap", window, "windowactivate", "--sync", window)

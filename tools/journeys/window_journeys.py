@@ -4,7 +4,7 @@ import os
 import signal
 from pathlib import Path
 
-from desktop import wait_for
+from desktop import PATIENCE, wait_for
 from journey import Journey
 from person import LOWER_BAR, PAGE_EDGE, SIDE_BAR
 
@@ -53,14 +53,6 @@ class WritingElsewhere(Journey):
         self.person.sees("A different copy was kept")
         self.assertEqual(earlier.read_text(), "What it was before")
 
-    def prepare_recording_that_fails(self):
-        songs = self.make_songs("wav")
-        launcher = self.start_launcher("env", "--ignore-signal=XFSZ")
-        # The disc becomes a larger file than there may be.
-        self.desktop.run("prlimit", "--pid", launcher.pid, "--fsize=1500000")
-        self.put_together_audio_cd(songs)
-        return launcher
-
     def write_while_it_fails(self, launcher):
         self.person.answers("The disc is closed after recording")
         self.write_during(launcher)
@@ -81,6 +73,16 @@ class WritingElsewhere(Journey):
         self.write_while_it_fails(launcher)
 
 
+class LogOff(Journey):
+    def test_error_that_comes_after_it(self):
+        launcher = self.prepare_recording_that_fails()
+        self.person.presses_big_button("Record")
+        self.person.answers("The disc is closed after recording")
+        launcher.terminate()
+        launcher.wait(PATIENCE)
+        self.start_launcher(shows="There is not enough room")
+
+
 class QuestionsOfTwoTasks(Journey):
     """Both come up while their user is in a third."""
 
@@ -96,13 +98,7 @@ class QuestionsOfTwoTasks(Journey):
         self.open_backup()
         self.choose_backup_folder("NAS")
         self.person.clicks_on("Home", SIDE_BAR)
-        self.person.clicks_on("Convert a CD to files")
-        self.person.clicks_on("Choose a disc image", PAGE_EDGE)
-        self.person.chooses_file("~/NAS/cd.cue")
-        self.person.sees("2 tracks to MP3", LOWER_BAR)
-        self.person.presses_big_button("Convert")
-        self.person.sees("Your tracks are converted")
-        self.person.leaves_outcome("Convert")
+        self.convert_cd("~/NAS/cd.cue")
 
     def ask_both(self):
         self.earlier.write_text("What it was before")
@@ -151,3 +147,19 @@ class Frames(Journey):
             person.sees("Choose a task")
             person.presses("ctrl+m")
             person.sees("What would you like to make?")
+
+    def test_a_minimized_question_keeps_its_answer(self):
+        person = self.person
+        self.make_audio_cd()
+        self.start_launcher()
+        self.convert_cd("~/cd.cue")
+        songs = sorted(self.home.glob("Music/**/*.MP3"))
+        for song in songs:
+            song.write_text("Mine")
+        person.presses_big_button("Convert")
+        for song in songs:
+            person.sees(song.name)
+            person.minimizes_question()
+            person.agrees_to(song.name)
+        person.agrees_to("Nothing was converted")
+        self.assertEqual([song.read_text() for song in songs], ["Mine", "Mine"])
