@@ -98,10 +98,11 @@ TEST(Start, TellsOnceOfAMissingPluginAndADamagedSchedule) {
     files.write(schedules / "VoRidIdez 0 1 {task} 0~0.job", "Job1 cut short");
     RunningLauncher launcher({.plugins = {{{}, u"Gone.Plugin"}}});
     const HWND notice = GetActiveWindow();
-    constexpr int kText = 149;
-    EXPECT_THAT(toUtf8(GetWindowText(GetDlgItem(notice, kText))),
-                AllOf(HasSubstr("could not be loaded (Gone.Plugin)"),
-                      HasSubstr("could not read a saved schedule")));
+    std::string told;
+    for (HWND part = GetFirstChild(notice); part; part = GetNextSibling(part))
+        told += toUtf8(GetWindowText(part));
+    EXPECT_THAT(told, AllOf(HasSubstr("could not be loaded (Gone.Plugin)"),
+                            HasSubstr("could not read a saved schedule")));
     EXPECT_FALSE(launcher.suite().IsMainWindowDisabled());
     keepPicture(launcher.desktop.picture(), "start_warnings");
     launcher.desktop.tap(VK_RETURN);
