@@ -17,11 +17,14 @@ StartRequest launchOf(const Values& values) {
     return {.taskName = values[0]};
 }
 
+bool isComplete(std::u16string_view path) {
+    return path.find(u':') != path.npos || path.starts_with(u"\\\\");
+}
+
 /// The running launcher has another current folder.
 StartRequest openingOf(const Values& files) {
     const std::u16string& file = files.front();
-    const bool complete = file.find(u':') != file.npos || file.starts_with(u"\\\\");
-    return {.file = complete ? file : fromHostPath(toHostPath(file))};
+    return {.file = isComplete(file) ? file : fromHostPath(toHostPath(file))};
 }
 
 /// "VoRidIdez", the schedule's id, a number, the task's GUID and more.
@@ -58,13 +61,15 @@ constexpr Switch kSwitches[] = {
 }  // namespace
 
 StartRequest ParseCommandLine(std::u16string_view commandLine) {
+    const Values words = splitCommandLine(commandLine);
+    // The parser would look whether it is there, and its disk may be asleep.
+    if (words.size() == 1 && isComplete(words.front())) return openingOf(words);
     CCmdParser parser;
     parser.Parse(commandLine);
     for (const auto& [name, read] : kSwitches) {
         if (parser.HasSwitch(name)) return read(parser.FindSwitch(name));
     }
     // One word that is no switch names a file all the same, and the user hears that it is missing.
-    const Values words = splitCommandLine(commandLine);
     const bool namesFile =
         words.size() == 1 && !words[0].empty() && words[0].find_first_of(u"/-") != 0;
     return namesFile ? openingOf(words) : StartRequest{};

@@ -46,12 +46,12 @@ class Journey(unittest.TestCase):
         self.addCleanup(self.person.keep_picture, "end")
         self.addCleanup(self.assert_no_new_looks)
 
-    def start_launcher(self, *through, shows="What would you like to make?"):
+    def start_launcher(self, *through, files=(), shows="What would you like to make?"):
         """Its looks at files are watched, unless another program holds it anyway. An unsaved
         project would come back in the place of the home page."""
         watched = ("env", f"LD_PRELOAD={LOOK_WATCH}", f"LOOK_LOG={self.looks}",
                    f"ASLEEP={self.asleep}")
-        launcher = self.desktop.start(*through or watched, self.executable)
+        launcher = self.desktop.start(*through or watched, self.executable, *files)
         self.person.sees(shows)
         return launcher
 

@@ -60,6 +60,13 @@ class SleepingDisk(Journey):
         self.person.presses_big_button("Copy")
         self.person.sees("Waiting for")
 
+    def test_start_with_a_file_on_it(self):
+        image = self.put_on_nas(self.make_image())
+        self.disk_sleeps()
+        self.start_launcher(files=[image], shows="Waiting for your files")
+        self.disk_wakes()
+        self.person.sees("HOLIDAY")
+
     def test_copy_that_waits_for_its_original(self):
         person = self.person
         self.begin_copy()

@@ -187,6 +187,8 @@ void SuiteFrame::RestoreMaximizedState() {
 void SuiteFrame::ShowStartTask() {
     const std::optional<GUID> recovered = recoverProjects(*tasks_);
     const std::u16string file = GetSuite().GetFileArgument();
+    // Its disk may take its time.
+    if (!file.empty()) ShowWindow(hwnd(), Show::show);
     if (file.empty() || !handedOver_->open(file)) selectStartTask(recovered);
     view_->taskList().FocusSelectedCategory();
     if (const auto scheduler = GetSuite().GetScheduler()) scheduler->ResumeTasks();
