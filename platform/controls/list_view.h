@@ -170,6 +170,7 @@ inline constexpr Request<void(int, const LVCOLUMN&)> LVM_SETCOLUMN{0x1060};
 inline constexpr Request<int(int, const LVCOLUMN&)> LVM_INSERTCOLUMN{0x1061};
 inline constexpr Request<std::u16string(int, int)> LVM_GETITEMTEXT{0x1073};
 inline constexpr Request<HWND(int)> LVM_EDITLABEL{0x1076};
+inline constexpr Request<NMLVLABELEDIT()> LVM_GETLABELEDIT{0x10F2};
 inline constexpr Request<LPARAM(int)> LVM_GETITEMPARAM{0x10F0};
 inline constexpr Request<void(int)> LVM_SETITEMHEIGHT{0x10F1};
 inline constexpr Request<void(int, int, int, int)> LVM_REPLACEITEMS{0x10F8};
@@ -226,6 +227,8 @@ class ListView : public CWindow {
     void redrawItems(int first, int last) const { ask(window_, LVM_REDRAWITEMS, first, last); }
     /// Returns the text field; none when the owner refuses.
     HWND editLabel(int item) const { return ask(window_, LVM_EDITLABEL, item); }
+    /// The row whose text is being edited, and what it would get now.
+    NMLVLABELEDIT labelEdit() const { return ask(window_, LVM_GETLABELEDIT); }
 
     // States
     /// The next row behind `after` that is in all these states.

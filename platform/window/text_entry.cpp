@@ -6,6 +6,15 @@
 namespace tovan {
 
 thread_local std::vector<TextEntry*> TextEntry::open_;
+thread_local std::function<void()> TextEntry::changed_;
+
+TextEntry::Listener::Listener(std::function<void()> changed) {
+    changed_ = std::move(changed);
+}
+
+TextEntry::Listener::~Listener() {
+    changed_ = nullptr;
+}
 
 TextEntry::TextEntry(std::function<void()> end, Until until) : end_(std::move(end)), until_(until) {
     open_.push_back(this);
@@ -13,6 +22,15 @@ TextEntry::TextEntry(std::function<void()> end, Until until) : end_(std::move(en
 
 TextEntry::~TextEntry() {
     std::erase(open_, this);
+    if (changed_) changed_();
+}
+
+bool TextEntry::isOpen() {
+    return !open_.empty();
+}
+
+void TextEntry::noteChange() {
+    if (isOpen() && changed_) changed_();
 }
 
 void TextEntry::endAll(Until reached) {

@@ -25,8 +25,20 @@ class TextEntry {
     /// Ends those open on the calling thread that last no longer than that.
     static void endAll(Until reached);
 
+    /// Hears when a text changes while an entry is open, and when one has ended. One per thread.
+    class Listener {
+      public:
+        explicit Listener(std::function<void()> changed);
+        Listener(const Listener&) = delete;
+        ~Listener();
+    };
+    static bool isOpen();
+    /// For text fields, after each change.
+    static void noteChange();
+
   private:
     static thread_local std::vector<TextEntry*> open_;
+    static thread_local std::function<void()> changed_;
 
     const std::function<void()> end_;
     const Until until_;

@@ -40,7 +40,6 @@ class Projects(Journey):
         person = self.person
         self.saves_first_time()
         person.types_over("Low Water", "Harbour lights")
-        person.presses("Return")
         title = "Harbour lights".encode("utf-16-le")
         copies = self.home / ".local/share/Zembo/Mavelin/Unsaved"
         wait_for(lambda: any(title in copy.read_bytes() for copy in copies.glob("*.zembo")),

@@ -32,6 +32,7 @@ std::u16string draftFileOf(const GUID& task) {
 void ChangeKeeper::begin() {
     hasBegun_ = true;
     if (!later_) later_.emplace();
+    if (!typing_) typing_.emplace([this] { followTyping(); });
     later_->later(kUntilProven, endRecovery);
     if (!keepRoomForCopies()) warnOnce();
     wait();
@@ -42,6 +43,10 @@ void ChangeKeeper::follow(const GUID& task) {
     if (isDrafting_) return;
     changed_.insert(task);
     wait();
+}
+
+void ChangeKeeper::followTyping() {
+    if (const TaskElement* const task = tasks_.GetCurrentTaskElement()) follow(task->guid);
 }
 
 void ChangeKeeper::stop() {
@@ -84,14 +89,24 @@ std::optional<ProjectDraft> ChangeKeeper::draft(const GUID& task) {
     const HubTaskUI& ui = *tasks_.GetTaskUI(task);
     // A new project that has been emptied again is a new one.
     if (!ui.project().isChanged() && !ui.project().keptCopy().empty()) tasks_.setProject(task, {});
-    if (!ui.hasUnsavedProject() || !ui.project().needsKeeping()) return std::nullopt;
+    const bool isTyping =
+        TextEntry::isOpen() && tasks_.IsCurrentTask(task) && ui.GetBool(TPBT_EnableSaveMenu);
+    if (!isTyping && !(ui.hasUnsavedProject() && ui.project().needsKeeping())) {
+        deleteTypedCopy(task);
+        return std::nullopt;
+    }
     const ScopedFlag drafting(isDrafting_);
-    return draftProject(tasks_, task, draftFileOf(task));
+    auto made = draftProject(tasks_, task, draftFileOf(task));
+    if (made && isTyping) made->copy = typedCopyOf(task);
+    return made;
 }
 
 void ChangeKeeper::finish(const ProjectDraft& draft, bool isMade) {
     const Project& now = tasks_.GetTaskUI(draft.task)->project();
-    if (!isMade && now.needsKeeping()) return warnOnce();
+    const bool isTyped = draft.copy == typedCopyOf(draft.task);
+    if (!isMade && (isTyped || now.needsKeeping())) return warnOnce();
+    if (isTyped) return;
+    deleteTypedCopy(draft.task);
     if (isMade && now.isChanged() && now.hasSameContent(draft.project)) {
         tasks_.setProject(draft.task, now.keptIn(draft.copy, draft.isWhole));
     } else if (now.keptCopy() != draft.copy) {

@@ -6,11 +6,13 @@
 #include "launcher/core/tasks/recovery.h"
 #include "platform/window/background_work.h"
 #include "platform/window/message_window.h"
+#include "platform/window/text_entry.h"
 
 namespace tovan::launcher {
 
 /// Keeps each unsaved project soon after it has changed, so that a crash or a power cut costs next
-/// to nothing. Plug-ins write into memory, and the disk is left to the background.
+/// to nothing, and what is being typed as well. Plug-ins write into memory, and the disk is left to
+/// the background.
 class ChangeKeeper {
   public:
     explicit ChangeKeeper(TaskMgr& tasks) : tasks_(tasks) {}
@@ -23,6 +25,7 @@ class ChangeKeeper {
     void stop();
 
   private:
+    void followTyping();
     void wait();
     void look();
     std::optional<ProjectDraft> draft(const GUID& task);
@@ -37,6 +40,7 @@ class ChangeKeeper {
     bool isDrafting_ = false;
     bool hasWarned_ = false;
     std::optional<MessageWindow> later_;
+    std::optional<TextEntry::Listener> typing_;
     std::optional<BackgroundWork> writing_;
 };
 

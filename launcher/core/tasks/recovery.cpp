@@ -98,6 +98,19 @@ void noteLack(std::u16string_view copy, std::u16string_view lack) {
     if (!keepText(lackFileOf(copy), lack)) LogMessage(u"Nobody will hear what %s lacks.", copy);
 }
 
+void deleteFilesOf(std::u16string_view copy) {
+    DeleteFile(copy);
+    DeleteFile(originFileOf(copy));
+    DeleteFile(lackFileOf(copy));
+}
+
+bool moveKeptCopy(std::u16string_view from, std::u16string_view to) {
+    if (!MoveFile(from, to)) return false;
+    MoveFile(originFileOf(from), originFileOf(to));
+    MoveFile(lackFileOf(from), lackFileOf(to));
+    return true;
+}
+
 /// For a copy that the user is to find among others.
 std::u16string freePlaceFor(std::u16string_view name) {
     const std::u16string wanted = CombinePath(folderOfKeptCopies(), withExtension(name, u".zembo"));
@@ -115,9 +128,7 @@ void setAside(TaskMgr& tasks, const FullTaskElement& task) {
     const std::u16string file = projectInKeptCopy(copy).file();
     const std::u16string aside = freePlaceFor(
         file.empty() ? tasks.GetTaskUI(task.guid)->GetString(TPST_TaskFile) : fileName(file));
-    const bool moved = MoveFile(copy, aside);
-    if (moved) MoveFile(originFileOf(copy), originFileOf(aside));
-    DeleteFile(lackFileOf(copy));
+    const bool moved = moveKeptCopy(copy, aside);
     const std::u16string& place = moved ? aside : copy;
     // Nobody would look for it in that folder.
     GetSuite().recentProjects().Add(place);
@@ -135,27 +146,33 @@ std::vector<const FullTaskElement*> allOf(const TaskMgr& tasks) {
     return all;
 }
 
-void keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
+bool keepUnsaved(TaskMgr& tasks, const FullTaskElement& task) {
     const HubTaskUI& ui = *tasks.GetTaskUI(task.guid);
     // One that was set aside is not reopened from there.
     const bool isKept =
         !ui.project().needsKeeping() && ui.project().keptCopy() == copyOf(task.guid);
-    if (!ui.hasUnsavedProject() || isKept) return;
+    if (!ui.hasUnsavedProject() || isKept) return true;
     // The plug-in needs room as well.
-    if (!room().write([&] { return keep(tasks, task.guid); }))
-        LogMessage(u"The unsaved project of %s could not be kept.", task.displayName);
+    if (room().write([&] { return keep(tasks, task.guid); })) return true;
+    LogMessage(u"The unsaved project of %s could not be kept.", task.displayName);
+    return false;
 }
 
 void giveUp(TaskMgr& tasks, const GUID& task) {
     deleteKeptCopy(tasks.GetTaskUI(task)->project().keptCopy());
     // It may just have been made.
     deleteKeptCopy(copyOf(task));
+    deleteTypedCopy(task);
 }
 
 }  // namespace
 
 std::u16string folderOfKeptCopies() {
     return CombinePath(GetAppDataFolder(), u"Unsaved");
+}
+
+std::u16string typedCopyOf(const GUID& task) {
+    return withExtension(copyOf(task), u".typed.zembo");
 }
 
 std::optional<ProjectDraft> draftProject(TaskMgr& tasks, const GUID& task,
@@ -183,7 +200,7 @@ bool makeKeptCopy(const ProjectDraft& draft) {
                SUCCEEDED(TaskFile::Save(draft.task, draft.data, draft.copy));
     });
     if (isMade && draft.isWhole) {
-        forgetLack(draft.task);
+        DeleteFile(lackFileOf(draft.copy));
     } else {
         noteLack(draft.copy, isMade ? kLacksCdTracks : kLacksChanges);
     }
@@ -194,20 +211,27 @@ bool makeKeptCopy(const ProjectDraft& draft) {
     return isMade;
 }
 
+void deleteTypedCopy(const GUID& task) {
+    deleteFilesOf(typedCopyOf(task));
+}
+
 void forgetLack(const GUID& task) {
     DeleteFile(lackFileOf(copyOf(task)));
 }
 
 void keepUnsavedProjects(TaskMgr& tasks) {
     tasks.changeKeeper().stop();
-    for (const FullTaskElement* task : allOf(tasks)) keepUnsaved(tasks, *task);
+    for (const FullTaskElement* task : allOf(tasks)) {
+        // What was being typed is in the project by now.
+        if (keepUnsaved(tasks, *task)) deleteTypedCopy(task->guid);
+    }
 }
 
 void keepRecoveredProjects(TaskMgr& tasks) {
     tasks.changeKeeper().stop();
     for (const FullTaskElement* task : allOf(tasks)) {
         const bool isRecovered = tasks.GetTaskUI(task->guid)->project().isRecovered();
-        isRecovered ? keepUnsaved(tasks, *task) : giveUp(tasks, task->guid);
+        isRecovered ? void(keepUnsaved(tasks, *task)) : giveUp(tasks, task->guid);
     }
 }
 
@@ -215,6 +239,10 @@ std::optional<GUID> recoverProjects(TaskMgr& tasks) {
     std::optional<GUID> recovered;
     const bool hasCrashed = GetFileAttributes(attempt()).has_value();
     for (const FullTaskElement* task : allOf(tasks)) {
+        if (GetFileAttributes(typedCopyOf(task->guid))) {
+            deleteFilesOf(copyOf(task->guid));
+            moveKeptCopy(typedCopyOf(task->guid), copyOf(task->guid));
+        }
         if (!GetFileAttributes(copyOf(task->guid))) {
             tellWhatLacks(*task, false);
         } else if (!hasCrashed && recover(tasks, task->guid)) {
@@ -246,9 +274,7 @@ void leaveKeptCopy(TaskMgr& tasks, const GUID& task, std::u16string_view copy) {
 
 void deleteKeptCopy(std::u16string_view copy) {
     if (copy.empty()) return;
-    DeleteFile(copy);
-    DeleteFile(originFileOf(copy));
-    DeleteFile(lackFileOf(copy));
+    deleteFilesOf(copy);
     GetSuite().recentProjects().Remove(copy);
 }
 

@@ -29,9 +29,14 @@ struct ProjectDraft {
 /// a copy is made or given up before.
 std::optional<ProjectDraft> draftProject(TaskMgr& tasks, const GUID& task,
                                          const std::u16string& data);
+/// Where the task has a second copy while something is being typed, which the user may still take
+/// back. After a crash it counts.
+std::u16string typedCopyOf(const GUID& task);
 /// For any thread. An earlier copy stays if this one cannot be made, and the next start tells what
 /// it lacks.
 [[nodiscard]] bool makeKeptCopy(const ProjectDraft& draft);
+/// It has been taken over or back.
+void deleteTypedCopy(const GUID& task);
 /// The task has no unsaved project any more.
 void forgetLack(const GUID& task);
 /// So that there will be some on a full disk. False if there is none as it is.

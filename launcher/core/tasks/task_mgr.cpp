@@ -360,7 +360,10 @@ void TaskMgr::setProject(const GUID& task, Project project) {
     HubTaskUI& ui = *GetTaskUI(task);
     const Project before = ui.exchangeProject(std::move(project));
     if (before.keptCopy() != ui.project().keptCopy()) deleteKeptCopy(before.keptCopy());
-    if (before.isChanged() && !ui.project().isChanged()) forgetLack(task);
+    if (before.isChanged() && !ui.project().isChanged()) {
+        forgetLack(task);
+        deleteTypedCopy(task);
+    }
     if (!ui.project().hasSameContent(before)) changeKeeper_.follow(task);
     UpdateWindowTitle();
 }

@@ -6,6 +6,7 @@
 #include "platform/controls/internal/edit_painter.h"
 #include "platform/window/input.h"
 #include "platform/window/scroll_bar.h"
+#include "platform/window/text_entry.h"
 
 namespace tovan {
 
@@ -161,6 +162,7 @@ LRESULT EditControl::setText(std::u16string_view text) {
     relayOut();
     redraw();
     if (!hasSeveralLines()) command(EN_CHANGE);
+    TextEntry::noteChange();
     return true;
 }
 
@@ -193,6 +195,7 @@ void EditControl::textChanged() {
     restartCaret();
     redraw();
     command(EN_CHANGE);
+    TextEntry::noteChange();
 }
 
 }  // namespace tovan

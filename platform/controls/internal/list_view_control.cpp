@@ -43,6 +43,7 @@ const MessageMap& ListViewControl::messages() const {
             onRequest(LVM_SORTITEMS, &List::sortItems),
             onRequest(LVM_REDRAWITEMS, &List::redrawItems),
             onRequest(LVM_EDITLABEL, &List::editLabel),
+            onRequest(LVM_GETLABELEDIT, &List::labelEdit),
 
             onRequest(LVM_GETNEXTITEM, &List::nextItem),
             onRequest(LVM_GETITEMSTATE, &List::itemState),

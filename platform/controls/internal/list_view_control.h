@@ -108,6 +108,7 @@ class ListViewControl final : public RowView, private RowSelection::Owner {
 
     // Editing the texts of the first column
     HWND editLabel(int row);
+    NMLVLABELEDIT labelEdit();
     void endEditing(const std::optional<std::u16string>& text);
     Answer dropEditor();
     void placeEditor();

@@ -161,6 +161,12 @@ HWND ListViewControl::editLabel(int row) {
     return editor_->hwnd();
 }
 
+NMLVLABELEDIT ListViewControl::labelEdit() {
+    if (!editor_) return {};
+    const int row = rows_.row(ListRows::edited);
+    return {.item = row, .param = itemParam(row), .text = GetWindowText(*editor_)};
+}
+
 void ListViewControl::placeEditor() {
     if (!editor_) return;
     const int row = rows_.row(ListRows::edited);

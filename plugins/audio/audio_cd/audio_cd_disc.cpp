@@ -130,23 +130,32 @@ void AudioCdDisc::editProperties(const Rows& rows, const std::function<void(cons
             {row, text.title, text.performer, text.composer, track.isrc,
              row == 0 ? TrackProperties::kFirstPregap : BlocksToSeconds(track.pregap)});
     }
-    editCDProperties(host_, before, doubleByte, [&](const CDProperties& after) {
-        if (after != before) change(take(after, rows));
+    CDPropertiesDlg dialog(host_, before, doubleByte, [&](const CDProperties& after) {
+        if (after == before) return;
+        const Edited edited = withProperties(after, rows);
+        album_ = edited.album;
+        change(edited.rows);
     });
+    typed_ = [&] {
+        const CDProperties now = dialog.edited();
+        return now == before ? Edited{album_} : withProperties(now, rows);
+    };
+    dialog.DoModal();
+    typed_ = nullptr;
 }
 
-Disc::Rows AudioCdDisc::take(const CDProperties& edited, Rows rows) {
+AudioCdDisc::Edited AudioCdDisc::withProperties(const CDProperties& properties, Rows rows) const {
     const bool doubleByte = IsDoubleByteCDText(host_);
-    const CdText album{edited.album.title, edited.album.performer, edited.album.composer};
-    album_ = {doubleByte ? CdTexts{.japanese = album} : CdTexts{.western = album},
-              edited.album.upc};
-    for (const TrackProperties& each : edited.tracks) {
+    const AlbumProperties& album = properties.album;
+    const CdText texts{album.title, album.performer, album.composer};
+    for (const TrackProperties& each : properties.tracks) {
         Track& track = rows.at(each.row);
         track.texts = inFittingBlock({each.name, each.performer, each.composer});
         track.isrc = each.isrc;
         track.pregap = plugin::SecondsToBlocks(each.pregap);
     }
-    return rows;
+    return {{doubleByte ? CdTexts{.japanese = texts} : CdTexts{.western = texts}, album.upc},
+            std::move(rows)};
 }
 
 std::optional<EncoderSettings> AudioCdDisc::formatOfCdTracks() {
@@ -272,7 +281,7 @@ void AudioCdDisc::label(IHubDiscLabeler& labeler, Tracks tracks) const {
 // Files
 
 AudioProjectFile AudioCdDisc::toProject(Tracks tracks) const {
-    return writeAudioCd(album_, tracks);
+    return writeAudioCd(typed_ ? typed_().album : album_, tracks);
 }
 
 Disc::ProjectRows AudioCdDisc::fromProject(const AudioProjectFile& project) {

@@ -25,6 +25,7 @@ class AudioCdDisc final : public Disc {
     void UpdateMiniTaskText() const override { room_.UpdateMiniTaskText(); }
     bool isOverfull() const override { return room_.secondsLeft() < 0; }
     void editProperties(const Rows& rows, const std::function<void(const Rows&)>& change) override;
+    Rows typedRows() const override { return typed_ ? typed_().rows : Rows(); }
     std::optional<EncoderSettings> formatOfCdTracks() override;
 
     IUnknown* engineTask() const override { return task_.get(); }
@@ -41,8 +42,12 @@ class AudioCdDisc final : public Disc {
 
   private:
     bool isValid(int row) const;
-    /// Those rows as they have been edited. What belongs to the disc is changed at once.
-    Rows take(const CDProperties& edited, Rows rows);
+    struct Edited {
+        Album album;
+        Rows rows;
+    };
+    /// Those rows were edited.
+    Edited withProperties(const CDProperties& properties, Rows rows) const;
     CdText unknownTexts(std::u16string_view titleName, bool doubleByte) const;
     void ApplyDiscCDText(Tracks tracks, bool doubleByte) const;
     void PrepareTrackCDText(Tracks tracks, bool doubleByte);
@@ -51,6 +56,8 @@ class AudioCdDisc final : public Disc {
     const ComPtr<ITrackOrderQv> task_;
     const TypeMask accepted_;
     Album album_;
+    /// While its properties are being edited.
+    std::function<Edited()> typed_;
     const CdRoom room_;
 };
 

@@ -9,8 +9,10 @@
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "launcher/suite_skin/menu_ids.h"
 #include "platform/base/locale.h"
+#include "platform/system/files.h"
 #include "platform/system/folders.h"
 #include "platform/system/temporary_files.h"
+#include "platform/testing/wait_until.h"
 #include "plugins/audio/testing/music_scene.h"
 
 namespace tovan::brantor {
@@ -642,6 +644,59 @@ TEST(AudioCdProject, ComesBackFromTheCommandLineOrTellsWhyNot) {
     EXPECT_THAT(third.column(kTitle), ElementsAre("b", "One|Two"));
     third.press(u"remove");
     EXPECT_THAT(third.column(kTitle), ElementsAre("One|Two"));
+}
+
+TEST(AudioCdProject, OutlivesACrashWithWhatWasBeingTyped) {
+    const TemporaryFolder kept;
+    const std::u16string project = kept.path(u"mix.zembo");
+    const auto comesToKeep = [](AudioCd& scene, std::u16string_view text) {
+        const std::string bytes(reinterpret_cast<const char*>(text.data()), 2 * text.size());
+        return waitUntil([&] {
+            scene.launcher.desktop.passTime(250);
+            const auto copy = readFile(launcher::typedCopyOf(kAudioCDTaskClass));
+            if (!copy || text.empty()) return !copy && text.empty();
+            return std::string_view(reinterpret_cast<const char*>(copy->data()), copy->size())
+                       .find(bytes) != std::string_view::npos;
+        });
+    };
+    const auto type = [](AudioCd& scene, std::u16string_view title) {
+        SetFocus(scene.list());
+        ASSERT_TRUE(scene.list().editLabel(0));
+        scene.launcher.desktop.type(title);
+    };
+    {
+        AudioCd first;
+        first.drop({makeSong(kept, "a.mp3", 4, "One")});
+        ASSERT_TRUE(first.save(project));
+        type(first, u"Harbour");
+        EXPECT_TRUE(comesToKeep(first, u"Harbour"));
+        EXPECT_FALSE(first.ui().hasUnsavedProject()) << "It may still be taken back.";
+    }
+    {
+        AudioCd second;
+        second.finish();
+        EXPECT_THAT(second.column(kTitle), ElementsAre("Harbour"));
+        EXPECT_TRUE(second.ui().hasUnsavedProject());
+        second.saveByMenu();
+
+        type(second, u"Inland");
+        EXPECT_TRUE(comesToKeep(second, u"Inland"));
+        second.launcher.desktop.tap(VK_ESCAPE);
+        EXPECT_TRUE(comesToKeep(second, u""));
+        second.boxes.will([&](HWND) {
+            second.launcher.desktop.then([&] {
+                second.launcher.desktop.type(u"Low tide");
+                EXPECT_TRUE(comesToKeep(second, u"Low tide"));
+                second.launcher.desktop.tap(VK_ESCAPE);
+            });
+        });
+        second.launcher.desktop.tap(VK_F2);
+        EXPECT_TRUE(comesToKeep(second, u""));
+        EXPECT_THAT(second.column(kTitle), ElementsAre("Harbour"));
+    }
+    AudioCd third;
+    third.finish();
+    EXPECT_THAT(third.column(kTitle), IsEmpty());
 }
 
 TEST(AudioCdProject, IsRecordedWithTheSongsThatAreBack) {

@@ -67,7 +67,7 @@ LONG AudioTaskCore::ExecCmd(CmdType command, const VARIANT& data) {
         case CT_LoadProject:
             return !isRunning() && projects_.LoadProject(pathIn(data));
         case CT_SaveProject:
-            return projects_.SaveProject(pathIn(data));
+            return projects_.SaveProject(pathIn(data), editor_.typedRows());
         case CT_OpenAddFiles:
             BrowseAndAddFiles();
             break;

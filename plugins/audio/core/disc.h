@@ -78,6 +78,9 @@ class Disc {
     using Rows = std::map<int, Track>;
     /// Lets the user edit the disc and these rows. `change` gets them when that changes anything.
     virtual void editProperties(const Rows&, const std::function<void(const Rows&)>& /*change*/) {}
+    /// Those that are different by what stands in its fields just now. toProject() writes what else
+    /// does.
+    virtual Rows typedRows() const { return {}; }
     /// Into what the tracks of a CD are converted; nothing when the user won't have that.
     virtual std::optional<EncoderSettings> formatOfCdTracks() = 0;
 

@@ -40,8 +40,8 @@ bool ProjectKeeper::maySave() const {
                             {host_.skinText(u"audioTask.button.saveOthers.estr")}) == IDOK;
 }
 
-bool ProjectKeeper::SaveProject(std::u16string_view path) const {
-    const std::vector<Track> savable = list_.savableTracks();
+bool ProjectKeeper::SaveProject(std::u16string_view path, const Disc::Rows& typed) const {
+    const std::vector<Track> savable = list_.savableTracks(typed);
     const bool lacksTracks = savable.size() < list_.tracks().size();
     if (isOpening_ || (lacksTracks && savable.empty())) return false;
     if (!disc_.toProject(savable).Save(path)) return false;

@@ -19,7 +19,7 @@ class ProjectKeeper {
 
     void NewProject();
     // False for a failure that has been told, or that the launcher tells.
-    bool SaveProject(std::u16string_view path) const;
+    bool SaveProject(std::u16string_view path, const Disc::Rows& typed) const;
     bool LoadProject(std::u16string_view path);
 
   private:

@@ -34,14 +34,25 @@ void TrackEditor::EditTrackProperties() {
     SetFocus(focus);
 }
 
-void TrackEditor::rename(int row, const std::u16string& title) {
-    if (!list_.has(row)) return;
+void TrackEditor::rename(int row, std::u16string_view title) {
+    if (const auto track = renamed(row, title)) apply({{row, *track}});
+}
+
+std::optional<Track> TrackEditor::renamed(int row, std::u16string_view title) const {
+    if (!list_.has(row)) return std::nullopt;
     Track track = list_.tracks()[row];
     CdText text = track.texts.shown(IsDoubleByteCDText(host_));
-    if (text.title == trim(title)) return;
+    if (text.title == trim(title)) return std::nullopt;
     text.title = trim(title);
     track.texts = inFittingBlock(text);
-    apply({{row, track}});
+    return track;
+}
+
+Disc::Rows TrackEditor::typedRows() const {
+    Disc::Rows rows = disc_.typedRows();
+    const NMLVLABELEDIT edit = list_.view().list().labelEdit();
+    if (const auto track = renamed(edit.item, edit.text.value_or(u""))) rows[edit.item] = *track;
+    return rows;
 }
 
 void TrackEditor::apply(const Disc::Rows& rows) {

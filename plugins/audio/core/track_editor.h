@@ -17,9 +17,14 @@ class TrackEditor {
     void MoveSelectedUp() { moveSelected(-1); }
     void MoveSelectedDown() { moveSelected(+1); }
     void EditTrackProperties();
-    void rename(int row, const std::u16string& title);
+    void rename(int row, std::u16string_view title);
+    /// The rows that are different by what is being typed, in the list or a dialog. The user may
+    /// still take it back.
+    Disc::Rows typedRows() const;
 
   private:
+    /// Nothing if that is its title already.
+    std::optional<Track> renamed(int row, std::u16string_view title) const;
     void moveSelected(int step);
     void apply(const Disc::Rows& rows);
 

@@ -2,6 +2,16 @@
 
 namespace tovan::brantor {
 
+std::vector<Track> TrackList::savableTracks(const Disc::Rows& changed) const {
+    std::vector<Track> savable;
+    for (int row = 0; row < count(); ++row) {
+        const auto other = changed.find(row);
+        const Track& track = other == changed.end() ? tracks_[row] : other->second;
+        if (!track.staged) savable.push_back(track);
+    }
+    return savable;
+}
+
 std::vector<Track> TrackList::tracksOnDisc() const {
     std::vector<Track> present;
     std::ranges::copy_if(tracks_, std::back_inserter(present),

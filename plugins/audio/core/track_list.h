@@ -18,13 +18,9 @@ class TrackList {
     bool has(int row) const { return row >= 0 && row < count(); }
     /// Such as a folder.
     bool IsRowWithoutFile(int row) const { return has(row) && !tracks_[row].hasFile(); }
-    /// Tracks from CDs are not: their files last only as long as the rows.
-    std::vector<Track> savableTracks() const {
-        std::vector<Track> savable;
-        std::ranges::copy_if(tracks_, std::back_inserter(savable),
-                             [](const Track& each) { return !each.staged; });
-        return savable;
-    }
+    /// Tracks from CDs are not: their files last only as long as the rows. Of the rest, `changed`
+    /// takes the place of what the list has.
+    std::vector<Track> savableTracks(const Disc::Rows& changed = {}) const;
     TrackView& view() { return view_; }
     const TrackView& view() const { return view_; }
 

@@ -4,9 +4,9 @@
 
 namespace tovan::brantor {
 
-AlbumEditDlg::AlbumEditDlg(const plugin::TaskHost& host, AlbumProperties& album,
+AlbumEditDlg::AlbumEditDlg(const plugin::TaskHost& host, AlbumProperties album,
                            bool doubleByteCdText)
-    : EditPage(host, dialog::kAlbumEdit, doubleByteCdText), album_(album) {}
+    : EditPage(host, dialog::kAlbumEdit, doubleByteCdText), album_(std::move(album)) {}
 
 const MessageMap& AlbumEditDlg::messages() const {
     static const MessageMap map{on<WM_INITDIALOG>(&AlbumEditDlg::OnInitDialog)};
@@ -26,10 +26,9 @@ bool AlbumEditDlg::mayApply() {
     return mayKeepLetters({kTitle, kPerformer, kComposer});
 }
 
-void AlbumEditDlg::apply() {
+AlbumProperties AlbumEditDlg::album() const {
     const std::u16string upc = field(kUpc);
-    album_ = {field(kTitle), field(kPerformer), field(kComposer),
-              isValidUpc(upc) ? upc : album_.upc};
+    return {field(kTitle), field(kPerformer), field(kComposer), isValidUpc(upc) ? upc : album_.upc};
 }
 
 }  // namespace tovan::brantor

@@ -9,16 +9,17 @@ class AlbumEditDlg final : public EditPage {
   public:
     enum Control { kTitle = 1102, kPerformer, kComposer, kUpc };
 
-    AlbumEditDlg(const plugin::TaskHost& host, AlbumProperties& album, bool doubleByteCdText);
+    AlbumEditDlg(const plugin::TaskHost& host, AlbumProperties album, bool doubleByteCdText);
 
     bool mayApply() override;
-    void apply() override;
+    /// As it has been edited. A code that is none leaves the earlier one.
+    AlbumProperties album() const;
 
   private:
     const MessageMap& messages() const override;
     void OnInitDialog();
 
-    AlbumProperties& album_;
+    const AlbumProperties album_;
 };
 
 }  // namespace tovan::brantor

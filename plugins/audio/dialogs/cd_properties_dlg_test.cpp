@@ -46,8 +46,9 @@ class Properties : public plugin::PluginScene {
             });
         });
         std::optional<CDProperties> taken;
-        editCDProperties(host, {album, std::move(tracks)}, false,
-                         [&](const CDProperties& edited) { taken = edited; });
+        CDPropertiesDlg(host, {album, std::move(tracks)}, false, [&](const CDProperties& edited) {
+            taken = edited;
+        }).DoModal();
         return taken;
     }
     /// Types over what the field has, to which that key leads.

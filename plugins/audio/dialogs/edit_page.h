@@ -10,8 +10,6 @@ class EditPage : public CDialogImpl {
   public:
     /// False when the user has to look again at what was typed; he has been told.
     virtual bool mayApply() = 0;
-    /// Takes that over, but for codes that are none.
-    virtual void apply() = 0;
     /// Where the keyboard should be after that.
     HWND faultyField() const { return faulty_; }
 

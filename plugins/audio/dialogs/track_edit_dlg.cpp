@@ -44,19 +44,20 @@ Answer TrackEditDlg::SharedField::OnKeyDown(int key) {
 }
 
 Answer TrackEditDlg::SharedField::OnKillFocus() {
-    restorePlaceholder();
+    const bool isUntouched = std::exchange(isClickedEmpty_, false) && GetWindowText(hwnd()).empty();
+    if (isUntouched) SetWindowText(hwnd(), placeholder_);
     return passOn();
 }
 
-void TrackEditDlg::SharedField::restorePlaceholder() {
-    const bool isUntouched = std::exchange(isClickedEmpty_, false) && GetWindowText(hwnd()).empty();
-    if (isUntouched) SetWindowText(hwnd(), placeholder_);
+std::u16string TrackEditDlg::SharedField::text() const {
+    const std::u16string text = GetWindowText(hwnd());
+    return isClickedEmpty_ && text.empty() ? placeholder_ : std::u16string(trim(text));
 }
 
-TrackEditDlg::TrackEditDlg(const plugin::TaskHost& host, std::span<TrackProperties> tracks,
+TrackEditDlg::TrackEditDlg(const plugin::TaskHost& host, std::vector<TrackProperties> tracks,
                            bool doubleByteCdText)
     : EditPage(host, dialog::kTrackEdit, doubleByteCdText),
-      tracks_(tracks),
+      tracks_(std::move(tracks)),
       multipleValues_(host.skinText(u"audioTask.trackEdit.multipleValues.estr")) {}
 
 const MessageMap& TrackEditDlg::messages() const {
@@ -100,24 +101,24 @@ bool TrackEditDlg::mayApply() {
     return mayKeepLetters({kName, kPerformer, kComposer});
 }
 
-void TrackEditDlg::apply() {
-    // Enter leaves the focus where it is.
-    for (SharedField* const field : {&performer_, &composer_, &pregap_})
-        field->restorePlaceholder();
-    for (TrackProperties& track : tracks_) applyTo(track);
+std::vector<TrackProperties> TrackEditDlg::tracks() const {
+    std::vector<TrackProperties> tracks;
+    for (const TrackProperties& each : tracks_) tracks.push_back(edited(each));
+    return tracks;
 }
 
-void TrackEditDlg::applyTo(TrackProperties& track) const {
+TrackProperties TrackEditDlg::edited(TrackProperties track) const {
     if (tracks_.size() == 1) {
         track.name = field(kName);
         if (isValidIsrc(field(kIsrc))) track.isrc = toUpper(field(kIsrc));
     }
-    if (field(kPerformer) != multipleValues_) track.performer = field(kPerformer);
-    if (field(kComposer) != multipleValues_) track.composer = field(kComposer);
-    if (const auto seconds = parseNumber(field(kPregap))) {
+    if (performer_.text() != multipleValues_) track.performer = performer_.text();
+    if (composer_.text() != multipleValues_) track.composer = composer_.text();
+    if (const auto seconds = parseNumber(pregap_.text())) {
         track.pregap = track.row == 0 ? TrackProperties::kFirstPregap
                                       : std::clamp(*seconds, 0, TrackProperties::kLongestPregap);
     }
+    return track;
 }
 
 }  // namespace tovan::brantor

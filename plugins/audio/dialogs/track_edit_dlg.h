@@ -1,6 +1,6 @@
 #pragma once
 
-#include <span>
+#include <vector>
 
 #include "plugins/audio/dialogs/cd_properties.h"
 #include "plugins/audio/dialogs/edit_page.h"
@@ -13,11 +13,12 @@ class TrackEditDlg final : public EditPage {
   public:
     enum Control { kName = 1103, kIsrc, kPerformer, kComposer, kPregap, kPregapArrows = 1134 };
 
-    TrackEditDlg(const plugin::TaskHost& host, std::span<TrackProperties> tracks,
+    TrackEditDlg(const plugin::TaskHost& host, std::vector<TrackProperties> tracks,
                  bool doubleByteCdText);
 
     bool mayApply() override;
-    void apply() override;
+    /// As they have been edited. A code that is none leaves the earlier one.
+    std::vector<TrackProperties> tracks() const;
 
   private:
     /// A click takes the placeholder out of the way. It comes back when nothing is typed, so that
@@ -26,7 +27,8 @@ class TrackEditDlg final : public EditPage {
       public:
         explicit SharedField(std::u16string placeholder) : placeholder_(std::move(placeholder)) {}
 
-        void restorePlaceholder();
+        /// Without white space around it. The placeholder, also where that is out of the way.
+        std::u16string text() const;
 
       private:
         const MessageMap& messages() const override;
@@ -40,9 +42,9 @@ class TrackEditDlg final : public EditPage {
 
     const MessageMap& messages() const override;
     void OnInitDialog();
-    void applyTo(TrackProperties& track) const;
+    TrackProperties edited(TrackProperties track) const;
 
-    const std::span<TrackProperties> tracks_;
+    const std::vector<TrackProperties> tracks_;
     const std::u16string multipleValues_;
     SharedField performer_{multipleValues_};
     SharedField composer_{multipleValues_};
