@@ -65,7 +65,7 @@ class SleepingDisk(Journey):
         self.disk_sleeps()
         self.start_launcher(files=[image], shows="Waiting for your files")
         self.disk_wakes()
-        self.person.sees("HOLIDAY")
+        self.person.sees("ready to record", LOWER_BAR)
 
     def test_copy_that_waits_for_its_original(self):
         person = self.person
