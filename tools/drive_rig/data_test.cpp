@@ -103,6 +103,16 @@ TEST_F(DataDiscs, ErasedOnesAreRecordedAndLeftOpenWhereThatIsPossible) {
     }
 }
 
+TEST_F(DataDiscs, AUsedOneTellsHowMuchItHoldsOnceItIsErased) {
+    constexpr std::uint32_t kSmall = 90'000;
+    for (const char* kind : {"CD-RW", "DVD+RW"}) {
+        SCOPED_TRACE(kind);
+        model.insert(kind, kSmall);
+        ASSERT_EQ(recordFile("file"), Result::done);
+        EXPECT_EQ(disc().capacity, kSmall);
+    }
+}
+
 TEST_F(DataDiscs, OnlyTheOneThatWasMeantIsErased) {
     for (const char* kind : {"CD-RW", "DVD+RW"}) {
         SCOPED_TRACE(kind);

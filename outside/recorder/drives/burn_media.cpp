@@ -137,6 +137,44 @@ void readTexts(burn_drive* drive, Disc& disc) {
     std::free(packs);
 }
 
+/// In blocks; the smallest, where several are offered.
+std::optional<std::uint32_t> sizeOfDefaultFormat(burn_drive* drive) {
+    constexpr int kDefaultFormat = 0;
+    int status = 0;
+    off_t size = 0;
+    unsigned spare = 0;
+    int formats = 0;
+    std::optional<off_t> smallest;
+    if (burn_disc_get_formats(drive, &status, &size, &spare, &formats) <= 0) return std::nullopt;
+    for (int i = 0; i < formats; ++i) {
+        int type = 0;
+        if (burn_disc_get_format_descr(drive, i, &type, &size, &spare) == 1 &&
+            type == kDefaultFormat && size > 0)
+            smallest = std::min(smallest.value_or(size), size);
+    }
+    if (!smallest) return std::nullopt;
+    return static_cast<std::uint32_t>(*smallest / off_t{kDataBlock});
+}
+
+/// What a CD-RW or DVD-RW says that it holds, for they come in several sizes; 0 for all others.
+std::uint32_t toldSize(burn_drive* drive, const Disc& disc) {
+    int first = 0;
+    int end = 0;
+    if (disc.medium == Medium::cdRw) {
+        const bool isTold = burn_disc_read_atip(drive) == 1 &&
+                            burn_drive_get_start_end_lba(drive, &first, &end, 0) == 1;
+        return isTold ? static_cast<std::uint32_t>(std::max(end, 0)) : 0;
+    }
+    return disc.medium == Medium::dvdMinusRw ? sizeOfDefaultFormat(drive).value_or(0) : 0;
+}
+
+/// Of a medium that is not blank, whatever is on it.
+std::uint32_t sizeOfMedium(burn_drive* drive, const Disc& disc) {
+    if (const std::uint32_t told = toldSize(drive, disc)) return told;
+    const MediumTraits& usual = traits(disc.medium);
+    return disc.layers > 1 ? usual.blocksOfTwoLayers : usual.blocks;
+}
+
 /// In kB/s.
 double singleSpeed(Family family) {
     switch (family) {
@@ -207,7 +245,6 @@ std::uint32_t freeBlocks(burn_drive* drive) {
 }
 
 std::optional<std::uint32_t> sizeOnceFormatted(burn_drive* drive) {
-    constexpr int kDefaultFormat = 0;
     int status = 0;
     off_t size = 0;
     unsigned spare = 0;
@@ -216,15 +253,7 @@ std::optional<std::uint32_t> sizeOnceFormatted(burn_drive* drive) {
         status != BURN_FORMAT_IS_UNFORMATTED)
         return std::nullopt;
     // A DVD-RAM can do without spare blocks, but then nothing takes the place of a bad one.
-    std::optional<off_t> smallest;
-    for (int i = 0; i < formats; ++i) {
-        int type = 0;
-        off_t offered = 0;
-        if (burn_disc_get_format_descr(drive, i, &type, &offered, &spare) == 1 &&
-            type == kDefaultFormat && offered > 0)
-            smallest = std::min(smallest.value_or(offered), offered);
-    }
-    size = smallest.value_or(size);
+    if (const auto usual = sizeOfDefaultFormat(drive)) return usual;
     return size > 0 ? static_cast<std::uint32_t>(size / off_t{kDataBlock}) : freeBlocks(drive);
 }
 
@@ -262,7 +291,6 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
     // Pressed DVDs have one profile, however many layers they have.
     if (disc.medium == Medium::dvdRom && disc.used() > traits(Medium::dvdMinusR).blocks)
         disc.layers = 2;
-    const MediumTraits& usual = traits(disc.medium);
     disc.state = status == BURN_DISC_BLANK        ? DiscState::blank
                  : status == BURN_DISC_APPENDABLE ? DiscState::appendable
                                                   : DiscState::closed;
@@ -273,10 +301,10 @@ Disc describeDisc(burn_drive* drive, DiscReader& reader) {
         if (burn_disc_track_lba_nwa(drive, nullptr, 0, &start, &next) == 1 && next > 0)
             disc.nextWritable = static_cast<std::uint32_t>(next);
     }
-    disc.capacity = disc.state == DiscState::blank
-                        ? disc.free
-                        : std::max({disc.layers > 1 ? usual.blocksOfTwoLayers : usual.blocks,
-                                    disc.used(), disc.nextWritable + disc.free});
+    disc.capacity =
+        disc.state == DiscState::blank
+            ? disc.free
+            : std::max({sizeOfMedium(drive, disc), disc.used(), disc.nextWritable + disc.free});
     if (disc.hasAudio()) readTexts(drive, disc);
     disc.files = findFileSystems(reader, disc);
     disc.fingerprint = fingerprintOf(reader, disc);
