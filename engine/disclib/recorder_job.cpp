@@ -238,6 +238,12 @@ void ToDiscJob::OnProgress(const recorder::JobState& state, int now) {
         case Stage::preparing:
             progress_.update(0, 0, 0, status_);
             break;
+        case Stage::erasing:
+            // A new disc is formatted first, and none of the recording's blocks counted.
+            status_.current = status_.total = 0;
+            progress_.update(0, 0, now, status_);
+            status_.phase = JobPhase::erasing;
+            break;
         case Stage::writing:
         case Stage::closing:
             progress_.update(status_.current, status_.total, now, status_);

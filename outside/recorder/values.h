@@ -119,6 +119,7 @@ struct DataOptions {
     friend bool operator==(const DataOptions&, const DataOptions&) = default;
 };
 
+/// Formatting counts as erasing: both are over once the unit says so, and cannot be broken off.
 enum class Stage : int { preparing, erasing, reading, writing, closing, verifying };
 
 struct JobState {

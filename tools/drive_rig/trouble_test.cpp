@@ -114,15 +114,29 @@ TEST_F(Trouble, ADiscIsForcedOutWhileItIsErasedOrFormatted) {
         model.insert(kind);
         model.set("endless_work");
         ASSERT_EQ(beginFile("new"), Result::done);
-        forceOutHalfway(Stage::preparing);
+        forceOutHalfway(Stage::erasing);
     }
     // The second session of this kind goes on with the format that the first has ended.
     model.insert("DVD+RW");
     ASSERT_EQ(recordFile("first", kLeftOpen), Result::done);
     model.set("endless_work");
     ASSERT_EQ(beginFile("second"), Result::done);
-    forceOutHalfway(Stage::preparing);
+    forceOutHalfway(Stage::erasing);
     expectStillWorking();
+}
+
+TEST_F(Trouble, AnotherDiscComesInWhileABlankOneIsFormatted) {
+    model.insert("DVD+RW");
+    ASSERT_EQ(recordFile("old"), Result::done);
+    model.keep();
+    model.insert("DVD+RW");
+    model.set("endless_work");
+    ASSERT_EQ(beginFile("new"), Result::done);
+    ASSERT_TRUE(waitUntil([&] { return model.get("at_work"); }, std::chrono::minutes(2)));
+    model.becomeKept();
+    model.clearFaults();
+    EXPECT_EQ(finish(), Result::notBlank);
+    EXPECT_EQ(model.get("blocks_written"), 0);
 }
 
 TEST_F(Trouble, ADiscIsForcedOutWhileItIsClosed) {

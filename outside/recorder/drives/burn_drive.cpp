@@ -241,7 +241,7 @@ void BurnDrive::write(Recording& recording, const WriteOptions& options, Progres
 void BurnDrive::record(burn_drive* drive, const Disc& before, Recording& recording,
                        const WriteOptions& options, BurnTurn& turn) try {
     if (!needsMastering(recording, options, before))
-        return recordDisc(drive, *device_, before, recording, options, turn);
+        return recordDisc({drive, *device_, *this, before}, recording, options, turn);
     if ((options.flags & kTestOnly) && !traitsOfDisc(drive).takesTestWrites)
         throw Failure(Result::notPossible, "no test write");
     masterCd(device_->recorder(), before, recording, options, turn);
@@ -258,7 +258,7 @@ void BurnDrive::record(burn_drive* drive, const Disc& before, Recording& recordi
 void BurnDrive::erase(const Disc& meant, bool quick, Progress& progress) {
     change(progress, [&](burn_drive* drive, const Disc& before, BurnTurn& turn) {
         if (!isSameDisc(before, meant)) throw Failure(Result::discGone, "another disc is in");
-        eraseDisc(drive, *device_, before, quick, turn);
+        eraseDisc({drive, *device_, *this, before}, quick, turn);
     });
     if (!disc().blank()) throw Failure(Result::writeFailed, "the disc is not blank");
 }

@@ -212,8 +212,10 @@ void writeHead(burn_drive* drive, const Recording& recording, BurnTurn& turn) {
 
 }  // namespace
 
-void recordDisc(burn_drive* drive, Device& device, const Disc& before, Recording& recording,
-                const WriteOptions& options, BurnTurn& turn) {
+void recordDisc(const BurnTarget& target, Recording& recording, const WriteOptions& options,
+                BurnTurn& turn) {
+    burn_drive* const drive = target.drive;
+    const Disc& before = target.before;
     const bool tests = options.flags & kTestOnly;
     if (before.state == DiscState::closed) throw Failure(Result::notBlank);
     if (tests && !traitsOfDisc(drive).takesTestWrites)
@@ -223,7 +225,7 @@ void recordDisc(burn_drive* drive, Device& device, const Disc& before, Recording
     Progress& progress = turn.progress();
     Fifo fifo(recording.tracks, options.fifoBytes ? options.fifoBytes : kUsualFifoBytes);
     fifo.fill(progress);
-    if (before.overwritable && formatIfNeeded(drive, device, turn) &&
+    if (before.overwritable && formatIfNeeded(target, turn) &&
         recording.total() > freeBlocks(drive))
         throw Failure(Result::doesNotFit);
 

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "outside/recorder/base/failure.h"
+#include "outside/recorder/data/disc_identity.h"
 #include "outside/recorder/drives/burn_media.h"
 
 namespace tovan::recorder {
@@ -44,32 +45,38 @@ void overwrite(burn_drive* drive, std::uint32_t blocks, BurnTurn& turn) {
 
 }  // namespace
 
-bool formatIfNeeded(burn_drive* drive, Device& device, BurnTurn& turn) {
+bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn) {
+    const auto& [drive, device, reader, before] = target;
     const auto blocks = sizeOnceFormatted(drive);
     const Medium medium = profileOf(drive).medium;
     const bool isHalfDone = medium == Medium::dvdPlusRw &&
                             device.recorder().backgroundFormat() == Mmc::BackgroundFormat::ended;
     // libburn enlarges the format of a DVD-RW while it writes.
     if (!(blocks || isHalfDone) || medium == Medium::dvdMinusRw) return false;
-    turn.progress().begin(Stage::preparing, kSteps);
+    turn.progress().begin(Stage::erasing, kSteps);
     const Mmc unit = device.recorder();
     unit.format(medium, blocks.value_or(0));
     waitUntilErased(unit, turn);
     burn_drive_re_assess(drive, 0);
+    // That takes long enough for somebody to change the disc, and the unit says no word of it.
+    if (!isSameDisc(describeDisc(drive, reader), before))
+        throw Failure(Result::notBlank, "another disc has come in during the format");
     return true;
 }
 
-void eraseDisc(burn_drive* drive, Device& device, const Disc& disc, bool quick, BurnTurn& turn) {
+void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn) {
+    const auto& [drive, device, reader, disc] = target;
     // Where any block can be written, nothing has to go but what leads to the files.
     constexpr std::uint32_t kLeadingBlocks = 320;
-    turn.progress().begin(Stage::erasing, kSteps);
     if (!disc.overwritable) {
         if (burn_disc_erasable(drive) != 1) throw Failure(Result::notPossible);
+        turn.progress().begin(Stage::erasing, kSteps);
         const Mmc unit = device.recorder();
         unit.blank(quick);
         waitUntilErased(unit, turn);
     } else if (!sizeOnceFormatted(drive)) {
-        if (formatIfNeeded(drive, device, turn)) turn.progress().begin(Stage::erasing, kSteps);
+        formatIfNeeded(target, turn);
+        turn.progress().begin(Stage::erasing, kSteps);
         overwrite(drive, quick ? kLeadingBlocks : disc.capacity, turn);
     }
     turn.progress().setDone(kSteps);

@@ -1,17 +1,25 @@
 #pragma once
 
-#include "outside/recorder/disc.h"
+#include "outside/recorder/base/blocks.h"
 #include "outside/recorder/drives/burn_library.h"
 #include "outside/recorder/drives/device.h"
 
 /// What is done to the disc in a grabbed unit, other than recording it.
 namespace tovan::recorder {
 
+/// A grabbed unit and what was in it when the work began.
+struct BurnTarget {
+    burn::burn_drive* drive = nullptr;
+    Device& device;
+    DiscReader& reader;
+    const Disc& before;
+};
+
 /// New discs of some kinds cannot be written before they are formatted, nor a DVD+RW whose format
-/// was ended halfway. Whether this was one.
-bool formatIfNeeded(burn::burn_drive* drive, Device& device, BurnTurn& turn);
-void eraseDisc(burn::burn_drive* drive, Device& device, const Disc& disc, bool quick,
-               BurnTurn& turn);
+/// was ended halfway. Whether this was one. Throws `notBlank` when another disc has come in
+/// meanwhile.
+bool formatIfNeeded(const BurnTarget& target, BurnTurn& turn);
+void eraseDisc(const BurnTarget& target, bool quick, BurnTurn& turn);
 /// Ends the disc as it is.
 void closeDisc(burn::burn_drive* drive, const Disc& disc, BurnTurn& turn);
 
