@@ -53,10 +53,11 @@ Result EraseJob::change(recorder::Job job, const WriteOptions&) {
 }
 
 void EraseJob::OnProgress(const recorder::JobState& state, int now) {
-    // Few drives tell how far they are. A DVD+RW may have to go on with its format first.
-    const bool isKnown = state.stage == recorder::Stage::erasing && state.done > 0;
+    // Few drives tell how far they are.
+    const bool hasBegun = state.stage == recorder::Stage::erasing;
+    const bool isKnown = hasBegun && state.done > 0;
     const int total = isKnown ? now * 1000 / static_cast<int>(state.done) : expected_;
-    status_.phase = JobPhase::erasing;
+    status_.phase = hasBegun ? JobPhase::erasing : JobPhase::leadIn;
     // The last percent is left to the end itself.
     status_.total = 1000;
     status_.current = total ? static_cast<std::uint32_t>(std::min(now * 1000 / total, 990)) : 0;

@@ -26,6 +26,12 @@ inline std::optional<recorder::Disc> withOverburn(std::optional<recorder::Disc> 
     return disc;
 }
 
+/// What such a disc takes once it is erased.
+inline std::uint32_t roomOnceErased(recorder::Disc disc, std::uint32_t overburn) {
+    disc.free = disc.capacity;
+    return withOverburn(disc, overburn)->free;
+}
+
 /// "DVD+R DL".
 std::u16string GetMediaTypeName(const recorder::Disc& disc);
 

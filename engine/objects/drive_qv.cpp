@@ -284,6 +284,13 @@ HRESULT DriveQv::StopInserting() {
     return S_OK;
 }
 
+HRESULT DriveQv::get_TooSmall(VARIANT_BOOL* tooSmall) {
+    const auto disc = unit_->state().disc;
+    const std::uint32_t overburn = engine_ ? engine_->overburn() : 0;
+    *tooSmall = disc && roomOnceErased(*disc, overburn) < requestedBlocks_;
+    return S_OK;
+}
+
 void DriveQv::leaveEngine() {
     engine_ = nullptr;
     lock_ = {};

@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "engine/disclib/drive.h"
+#include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/simulated_drive.h"
 #include "platform/com/object.h"
 
@@ -11,7 +12,7 @@ namespace tovan::engine {
 class EngineQv;
 
 /// A drive as clients see it: the same object for as long as it is plugged in.
-class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv> {
+class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv, IDiscRequestQv> {
   public:
     DriveQv(EngineQv& engine, std::shared_ptr<Drive> unit)
         : engine_(&engine), unit_(std::move(unit)) {}
@@ -49,6 +50,7 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv> {
     HRESULT InsertImage(std::u16string_view path) override;
     HRESULT get_Inserting(VARIANT_BOOL* inserting) override;
     HRESULT StopInserting() override;
+    HRESULT get_TooSmall(VARIANT_BOOL* tooSmall) override;
 
     // Only one engine's clients see these.
     HRESULT get_DVDMinus9Fmt4Recorder(VARIANT_BOOL* records);
@@ -62,6 +64,20 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv> {
     void leaveEngine();
     /// Whether a task uses the drive.
     bool isInTask() const { return tasks_ > 0; }
+
+    /// As long as a task asks for a disc that takes so many blocks.
+    class Request {
+      public:
+        Request(DriveQv& drive, std::uint32_t blocks)
+            : drive_(&drive), before_(std::exchange(drive.requestedBlocks_, blocks)) {}
+        Request(const Request&) = delete;
+        Request& operator=(const Request&) = delete;
+        ~Request() { drive_->requestedBlocks_ = before_; }
+
+      private:
+        const ComPtr<DriveQv> drive_;
+        const std::uint32_t before_;
+    };
 
   private:
     friend class RunningTask;
@@ -78,6 +94,7 @@ class DriveQv : public ComObject<Build::DriveQv, ISimulatedDriveQv> {
     const std::shared_ptr<Drive> unit_;
     Drive::Use lock_;
     int tasks_ = 0;
+    std::uint32_t requestedBlocks_ = 0;
     /// The last one.
     std::shared_ptr<Insertion> insertion_;
 };

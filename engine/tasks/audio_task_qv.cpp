@@ -230,7 +230,7 @@ MediaRequirement AudioTaskQv::neededMedia(StartDiscTaskType what) {
     }
     recorded_.reset();
     if (tracks_.empty()) throw task_error::nothingToWrite;
-    return {NMT_CD | NMT_BLANK, blocks()};
+    return {NMT_CD | NMT_BLANK, blocks(), blocks()};
 }
 
 std::unique_ptr<Job> AudioTaskQv::makePreparation(StartDiscTaskType, int done) {

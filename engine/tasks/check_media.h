@@ -10,6 +10,9 @@ struct MediaRequirement {
     NeedMediaType need{};
     /// How much room a blank disc must have.
     std::uint32_t blocks = 0;
+    /// Without that much no disc is of any use, not even once it is erased. 0 where the rest can go
+    /// on another.
+    std::uint32_t least = 0;
     /// Whether a smaller disc is as good as none. Else the task finds out what to do about it.
     bool refusesSmaller = false;
     /// Blocks beyond the end of a CD that count as free.

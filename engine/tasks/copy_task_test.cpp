@@ -1,6 +1,7 @@
 
 #include <filesystem>
 
+#include "engine/interfaces/disc_request.h"
 #include "engine/testing/test_engine.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/system/folders.h"
@@ -99,6 +100,28 @@ class DiscCopies : public testing::Test {
     ComPtr<typename Engine::IDriveQv> source;
 };
 TYPED_TEST_SUITE(DiscCopies, BothEngines);
+
+TYPED_TEST(DiscCopies, AreAskedForWithTheRoomThatAnEraseWouldGive) {
+    this->engine.insert({.medium = Medium::cdRw, .capacity = 4000});
+    this->insertOriginal("data.iso");
+    const auto task = this->makeDirectCopy();
+    TaskClient<TypeParam> client(task.get());
+    ASSERT_EQ(task->Start(SDTT_Write), S_OK);
+    client.waitForEnd();
+
+    std::filesystem::resize_file(this->host("data.iso"), 10'000'000);
+    this->insertOriginal("data.iso");
+    std::vector<bool> tooSmall;
+    client.onInsertMedia = [&] {
+        tooSmall.push_back(isTooSmall(this->engine.drive.get()));
+        return true;
+    };
+    EXPECT_NE(task->Start(SDTT_Write), S_OK);
+    this->engine.engine->put_OverburnCD(1000);
+    EXPECT_NE(task->Start(SDTT_Write), S_OK);
+    EXPECT_THAT(tooSmall, ElementsAre(true, false));
+    EXPECT_FALSE(isTooSmall(this->engine.drive.get())) << "nobody asks";
+}
 
 TYPED_TEST(DiscCopies, GoFromDriveToDriveAndThroughImages) {
     struct Case {

@@ -110,6 +110,7 @@ MediaRequirement DataDiscTaskQv::neededMedia(StartDiscTaskType what) {
     MediaRequirement required = FilesTask::neededMedia(what);
     // Each disc of a set has to take its part.
     required.refusesSmaller = set_.current() != nullptr;
+    if (!required.refusesSmaller && set_.allowsSeveral()) required.least = 0;
     return required;
 }
 
@@ -262,7 +263,9 @@ HRESULT DataDiscTaskQv::SetupCatalog(LONG* mediaSize, LONG* discCount) {
     if (files()->GetCatalogCounts().blocks == 0) return task_error::nothingToWrite;
     set_.clear();
     const NeedMediaType usual = NMT_DISC | NMT_BLANK;
-    const HRESULT result = withDisc({mediaType() ? mediaType() : usual}, [&] {
+    const MediaRequirement required{.need = mediaType() ? mediaType() : usual,
+                                    .least = set_.allowsSeveral() ? 0 : leastRoom(*files())};
+    const HRESULT result = withDisc(required, [&] {
         drive().unit().LockTray(true);
         if (!set_.allowsSeveral()) checkRoom(*files(), disc().free);
         set_.plan(files(), roomForFiles(),

@@ -127,6 +127,7 @@ recorder::Disc DiscTask::useDrive(DriveQv& drive, const MediaRequirement& requir
     const auto ask = [&] {
         // The disc before may have left the tray locked.
         if (!drive.unit().isBusy()) drive.unit().LockTray(false);
+        const DriveQv::Request request(drive, required.least);
         return OnInsertMedia(drive, required.need);
     };
     return CheckMedia(drive.unit(), overburned, ask, [&] { return run->cancelled; });

@@ -111,15 +111,20 @@ MediaRequirement FilesTask<Interface, Events>::neededMedia(StartDiscTaskType wha
     if (list->isLoaded()) return {NMT_DISC | NMT_APPEND};
     const NeedMediaType usual = NMT_DISC | NMT_BLANK;
     return {this->mediaType() ? this->mediaType() : usual,
-            static_cast<std::uint32_t>(std::min<std::uint64_t>(counts.blocks, UINT32_MAX))};
+            static_cast<std::uint32_t>(std::min<std::uint64_t>(counts.blocks, UINT32_MAX)),
+            leastRoom(*list)};
+}
+
+template <class Interface, class Events>
+std::uint32_t FilesTask<Interface, Events>::leastRoom(const FileList& files) {
+    const std::uint64_t blocks = files.GetCatalogCounts().bytes / kDataBlock;
+    return static_cast<std::uint32_t>(std::min<std::uint64_t>(blocks, UINT32_MAX));
 }
 
 template <class Interface, class Events>
 void FilesTask<Interface, Events>::checkRoom(const FileList& files, std::uint32_t blocks) {
-    const recorder::CatalogCounts counts = files.GetCatalogCounts();
-    blocksNeeded_ = counts.blocks;
-    // Only what is beyond doubt; the recorder knows exactly.
-    if (!files.isLoaded() && counts.bytes / kDataBlock > blocks) throw task_error::doesNotFit;
+    blocksNeeded_ = files.GetCatalogCounts().blocks;
+    if (!files.isLoaded() && leastRoom(files) > blocks) throw task_error::doesNotFit;
 }
 
 template <class Interface, class Events>

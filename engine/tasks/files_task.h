@@ -52,6 +52,8 @@ class FilesTask : public Task<Interface, Events> {
     virtual FileCheckJob::Listing prepareFile() { return {}; }
 
     const std::shared_ptr<FileList>& files() const { return container_->files(); }
+    /// Only what is beyond doubt; the recorder knows exactly.
+    static std::uint32_t leastRoom(const FileList& files);
     /// Throws when there is no room for them, and remembers how much they need.
     void checkRoom(const FileList& files, std::uint32_t blocks);
     /// The list with its generated file, ready to be written.

@@ -78,6 +78,9 @@ void EraseDlg<Engine>::OnProgress(typename Engine::ITaskProgressQv* progress) {
     LONG seconds = 0;
     progress->get_Percent(&percent);
     progress->get_TimeLeft(&seconds);
+    const auto details = ComPtr(progress).template query<typename Engine::TaskProgressQv>();
+    hasBegun_ |=
+        JobPhase{valueOf(details, &Engine::TaskProgressQv::get_Phase)} == JobPhase::erasing;
     ProgressBar(GetDlgItem(hwnd(), kProgress)).setPos(percent);
     // The engine only guesses where a drive does not tell how far it is.
     constexpr LONG kOverdue = 99;
@@ -109,7 +112,7 @@ template <class Engine>
 void EraseDlg<Engine>::giveDiscBack() {
     drive_->put_Lock(false);
     drive_->put_LockTray(false);
-    drive_->Eject(false);
+    if (hasBegun_) drive_->Eject(false);
     EndDialog(hwnd(), kFailed);
 }
 

@@ -29,6 +29,8 @@ class EraseDlg final : public CDialogImpl {
     void SetEraseType(ToolTaskType type) { type_ = type; }
     /// What the engine has answered: S_OK, or one of task_error.
     HRESULT result() const { return result_; }
+    /// Whether the drive was told to erase, so that the disc may have lost what was on it.
+    bool hasBegun() const { return hasBegun_; }
 
   private:
     using Events = typename Engine::IDiscTaskQvEvents;
@@ -51,6 +53,7 @@ class EraseDlg final : public CDialogImpl {
     ComPtr<IUnknown> disc_;
     ToolTaskType type_ = TTT_QuickErase;
     HRESULT result_ = S_OK;
+    bool hasBegun_ = false;
     /// Keeps the task alive.
     EventSink<Events> events_;
 };

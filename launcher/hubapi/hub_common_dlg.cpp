@@ -89,9 +89,9 @@ HRESULT HubCommonDlg::AskWhile(std::function<bool()> matters) {
     return resultOf([&] { nextMatters_ = std::move(matters); });
 }
 
-HRESULT HubCommonDlg::OfferErase(IUnknown* drive, VARIANT_BOOL* erased) {
+HRESULT HubCommonDlg::OfferErase(IUnknown* drive, std::u16string_view note, VARIANT_BOOL* erased) {
     return ask(erased, LoadResString(hub_text::kAskErase), Kind::question,
-               [&] { return offerErase(drive); });
+               [&] { return offerErase(drive, {.note = std::u16string(note)}); });
 }
 
 HRESULT HubCommonDlg::ShowYesToAllDlg(std::u16string_view title, std::u16string_view text,

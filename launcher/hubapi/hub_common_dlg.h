@@ -28,7 +28,7 @@ class HubCommonDlg final
                        VARIANT_BOOL* dontAsk, AskDlgResult* result) override;
     HRESULT NameButtons(std::u16string_view first, std::u16string_view second) override;
     HRESULT AskWhile(std::function<bool()> matters) override;
-    HRESULT OfferErase(IUnknown* drive, VARIANT_BOOL* erased) override;
+    HRESULT OfferErase(IUnknown* drive, std::u16string_view note, VARIANT_BOOL* erased) override;
 
     HRESULT AddFileToFilesDlg(std::u16string_view file, std::u16string_view reason) override;
     HRESULT ClearFilesDlg() override;

@@ -57,10 +57,10 @@ bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& fact
     return SUCCEEDED(result) && answer == PMR_Retry;
 }
 
-bool offerErase(const TaskHost& host, IUnknown& drive) {
+bool offerErase(const TaskHost& host, IUnknown& drive, std::u16string_view note) {
     const auto eraser = ComPtr(&host.dialogs()).query<IHubDiscEraser>();
     VARIANT_BOOL erased = false;
-    return eraser && SUCCEEDED(eraser->OfferErase(&drive, &erased)) && erased;
+    return eraser && SUCCEEDED(eraser->OfferErase(&drive, note, &erased)) && erased;
 }
 
 bool confirmsAbandoning(const TaskHost& host) {

@@ -32,8 +32,8 @@ bool promptForDisc(const TaskHost& host, IUnknown& drive, const DriveFacts& fact
                    NeedMediaType needed, const DiscPrompt& prompt);
 
 /// Asks whether the disc in the drive may be erased, and erases it. False when it is as it was, or
-/// of no more use; the user knows why.
-bool offerErase(const TaskHost& host, IUnknown& drive);
+/// of no more use; the user knows why. The note stands before the question.
+bool offerErase(const TaskHost& host, IUnknown& drive, std::u16string_view note = {});
 
 /// Whether the user really gives up what is under way.
 bool confirmsAbandoning(const TaskHost& host);

@@ -10,7 +10,7 @@ import time
 from concurrent.futures import ThreadPoolExecutor
 
 import boot_files
-from desktop import PATIENCE
+from desktop import PATIENCE, wait_for
 from guest import HOST, Guest
 from journey import BUILD, LAUNCHER, LOG, SONGS, Journey
 from model.disc import Disc
@@ -149,6 +149,16 @@ class RealDrive(Journey):
         self.person.answers("This disc is not blank", "alt+e")
         self.person.sees("a program is using files on it")
         self.assertEqual(disc.blocks, before)
+
+    def test_a_disc_that_is_forced_out_of_its_erase_is_not_called_unchanged(self):
+        self.insert(self.back_up_on_rewritable_disc())
+        self.drive.faults.endless_work = True
+        self.person.presses_big_button("Back up")
+        self.person.answers("This disc is not blank", "alt+e")
+        wait_for(lambda: self.drive.seen.at_work, "the erase")
+        with self.drive.working:
+            self.drive.move_tray(opened=True)
+        self.person.sees("while it was being erased")
 
     def test_only_the_disc_that_was_asked_about_is_erased(self):
         person = self.person

@@ -7,8 +7,9 @@ namespace tovan {
 /// A task's IHubCommonDlg has this too: the one way to erase what somebody has recorded.
 struct IHubDiscEraser : IUnknown {
     /// Asks whether the disc in the drive, an IDriveQv of either engine, may be erased, and erases
-    /// it. Its tray stays locked for the recording. Why that failed has been told.
-    virtual HRESULT OfferErase(IUnknown* drive, VARIANT_BOOL* erased) = 0;
+    /// it. Its tray stays locked for the recording. Why that failed has been told. The note is what
+    /// the user should know of the disc beforehand, and may be empty.
+    virtual HRESULT OfferErase(IUnknown* drive, std::u16string_view note, VARIANT_BOOL* erased) = 0;
 };
 template <>
 inline constexpr GUID idOf<IHubDiscEraser> = "{E4A7301D-6B58-4C92-8F0E-9D25B1C7648A}"_guid;

@@ -1,6 +1,6 @@
 #include "launcher/hubapi/media_prompt/erase_offer.h"
 
-#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/disc_request.h"
 #include "engine/interfaces/task_errors.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/dialogs/erase_dlg.h"
@@ -12,6 +12,7 @@
 #include "launcher/skin/skin_app.h"
 #include "launcher/suite_skin/string_ids.h"
 #include "platform/base/format.h"
+#include "platform/resources/standard_texts.h"
 
 namespace tovan::launcher {
 namespace {
@@ -46,8 +47,9 @@ DriveUse useOf(const ComPtr<Drive>& drive) {
 }
 
 /// The question may follow the OK of "Insert a disc", and a second Enter must not erase.
-bool agrees(const DiscContents& contents, bool fully) {
-    const std::u16string question = LoadResString(fully ? text::kAskFullErase : text::kAskErase);
+bool agrees(const DiscContents& contents, const EraseOffer& offer) {
+    std::u16string question = LoadResString(offer.fully ? text::kAskFullErase : text::kAskErase);
+    if (!offer.note.empty()) question = offer.note + u"\n\n" + question;
     return ShowAppMessageBox(
                question + u"\n\n" + describe(contents), MB_YESNO | MB_ICONQUESTION, {},
                {LoadResString(hub_text::kVerbErase), LoadResString(hub_text::kVerbKeep)}) == IDYES;
@@ -56,22 +58,37 @@ bool agrees(const DiscContents& contents, bool fully) {
 template <class Engine>
 bool erase(const ComPtr<typename Engine::IDriveQv>& drive,
            const ComPtr<typename Engine::IDiscQv>& disc, bool fully) {
-    EraseDlg<Engine> dialog;
-    dialog.SetDrive(drive);
-    dialog.SetDisc(disc);
-    if (fully) dialog.SetEraseType(TTT_FullErase);
-    if (dialog.DoModal(GetSkinApp().GetMainWindow()) == IDOK) return true;
-    CenteredMsgBox(eraseFailure(dialog.result(), useOf(drive)), MB_ICONWARNING);
-    return false;
+    const std::u16string tryAgain = standardText(StandardText::retry);
+    while (true) {
+        drive->put_LockTray(true);
+        EraseDlg<Engine> dialog;
+        dialog.SetDrive(drive);
+        dialog.SetDisc(disc);
+        if (fully) dialog.SetEraseType(TTT_FullErase);
+        if (dialog.DoModal(GetSkinApp().GetMainWindow()) == IDOK) return true;
+        const std::u16string why = eraseFailure(dialog.result(), dialog.hasBegun(), useOf(drive));
+        // What another program is doing with the disc may be over soon.
+        const bool isPassing =
+            dialog.result() == task_error::mounted || dialog.result() == task_error::driveBusy;
+        if (!isPassing) {
+            CenteredMsgBox(why, MB_ICONWARNING);
+            return false;
+        }
+        if (ShowAppMessageBox(why, MB_OKCANCEL | MB_ICONWARNING, {}, {tryAgain}) != IDOK)
+            return false;
+    }
 }
 
-/// Names the disc and asks, unless it is one that cannot be erased.
+/// Names the disc and asks, unless nothing is gained by erasing it.
 template <class Engine>
-bool mayErase(const ComPtr<typename Engine::IDiscQv>& disc, bool fully) {
+bool mayErase(const ComPtr<typename Engine::IDriveQv>& drive,
+              const ComPtr<typename Engine::IDiscQv>& disc, const EraseOffer& offer) {
     const DiscContents contents = contentsOf<Engine>(disc);
-    if (isSet(disc, &Engine::IDiscQv::get_Erasable)) return agrees(contents, fully);
-    CenteredMsgBox(FormatMessage(LoadResString(hub_text::kDiscNotErasable), {contents.medium}),
-                   MB_ICONWARNING);
+    const int obstacle = !isSet(disc, &Engine::IDiscQv::get_Erasable) ? hub_text::kDiscNotErasable
+                         : isTooSmall(drive.get())                    ? text::kDiscTooSmallToErase
+                                                                      : 0;
+    if (!obstacle) return agrees(contents, offer);
+    CenteredMsgBox(FormatMessage(LoadResString(obstacle), {contents.medium}), MB_ICONWARNING);
     return false;
 }
 
@@ -83,7 +100,7 @@ bool offerEraseIn(const ComPtr<typename Engine::IDriveQv>& drive, const EraseOff
 
     ComPtr<typename Engine::IDiscQv> disc;
     drive->get_Disc(DIT_ReadNow, &disc);
-    if (mayErase<Engine>(disc, offer.fully) &&
+    if (mayErase<Engine>(drive, disc, offer) &&
         (offer.onlyAsks || erase<Engine>(drive, disc, offer.fully)))
         return true;
 
@@ -113,12 +130,12 @@ std::u16string describe(const DiscContents& contents) {
     return text + u", " + FormatByteSize(contents.kilobytes);
 }
 
-std::u16string eraseFailure(HRESULT result, const DriveUse& use) {
+std::u16string eraseFailure(HRESULT result, bool begun, const DriveUse& use) {
     switch (result) {
         case task_error::discGone:
         case task_error::discRefused:
         case task_error::noMedia:
-            return LoadResString(text::kEraseOtherDisc);
+            return LoadResString(begun ? text::kEraseInterrupted : text::kEraseOtherDisc);
         case task_error::mounted:
             return LoadResString(hub_text::kDiscInUse);
         case task_error::writeFailed:

@@ -11,10 +11,13 @@ struct EraseOffer {
     bool fully = false;
     /// The task erases the disc itself.
     bool onlyAsks = false;
+    /// What the user should know of the disc before they decide.
+    std::u16string note;
 };
 
 /// Names what is on the disc in a drive, an IDriveQv of either engine, asks whether it may be
-/// erased, and does that; whatever prevents it is told. The tray is locked before the question, and
+/// erased, and does that; whatever prevents it is told, as when the disc would still be too small
+/// for the task that needs it. The tray is locked before the question, and
 /// only the disc that was in it then is erased. After a yes it stays locked for the recording.
 /// Throws E_INVALIDARG for what is no drive.
 bool offerErase(IUnknown* drive, const EraseOffer& offer = {});
@@ -34,7 +37,8 @@ struct DriveUse {
     std::u16string drive;
     std::u16string program;
 };
-/// Why a disc was not erased. It is to blame only where the drive has tried.
-std::u16string eraseFailure(HRESULT result, const DriveUse& use);
+/// Why a disc was not erased. It is to blame only where the drive has tried, and keeps its content
+/// only where the drive has not `begun`.
+std::u16string eraseFailure(HRESULT result, bool begun, const DriveUse& use);
 
 }  // namespace tovan::launcher

@@ -1,6 +1,6 @@
 #include "launcher/hubapi/media_prompt/media_prompt.h"
 
-#include "engine/interfaces/engine_values.h"
+#include "engine/interfaces/disc_request.h"
 #include "launcher/core/config/config.h"
 #include "launcher/dialogs/centered_message_box.h"
 #include "launcher/foundation/texts.h"
@@ -78,8 +78,10 @@ PromptMediaResult promptForMedia(IUnknown* object, NeedMediaType needed,
     const MediaSituation withoutDisc = describe(drive, needed, pluginText);
     MediaSituation situation = withoutDisc;
     if (const auto disc = discIn(drive)) {
-        situation.discExamined = true;
+        // A tray that the program has opened itself is no news.
+        situation.discExamined = valueOf(drive, &Ostrel::IDriveQv::get_TrayState) != TST_Open;
         situation.disc = examine(disc);
+        situation.disc.tooSmall = isTooSmall(drive.get());
     }
 
     if (situation.disc.valid && !situation.disc.rwCompatible) {

@@ -85,6 +85,14 @@ TEST(MediaRequest, ABlankDiscIsAskedForByItsKind) {
     }
 }
 
+TEST(MediaRequest, ADiscThatWouldStayTooSmallIsNotErased) {
+    const SuiteTexts texts;
+    MediaSituation now = situation(NMT_BLANK | NMT_CD, written(MPT_CDRW));
+    now.disc.tooSmall = true;
+    EXPECT_FALSE(erasingWouldDo(now));
+    EXPECT_THAT(toUtf8(mediaRequest(now)), StartsWith("The CD-RW in the drive is too small"));
+}
+
 TEST(MediaRequest, ThePluginsTextOnlyAsksForBlankDiscs) {
     const SuiteTexts texts;
     MediaSituation now = situation(NMT_BLANK | NMT_CD, {});
@@ -158,18 +166,19 @@ TEST(EraseOffer, NamesTheDiscAndBlamesItOnlyWhereItIsAtFault) {
 
     const DriveUse free{.drive = u"D:"};
     const DriveUse used{.drive = u"D:", .program = u"Player"};
-    const std::tuple<HRESULT, DriveUse, const char*> cases[] = {
-        {task_error::writeFailed, free, "worn out"},
-        {task_error::mounted, free, "using files on it"},
-        {task_error::discGone, free, "taken out or changed"},
-        {task_error::discRefused, free, "taken out or changed"},
-        {task_error::driveBusy, used, "D: is in use by “Player”"},
-        {task_error::driveBusy, free, "Close other programs"},
-        {task_error::noPermission, free, "administrator"},
-        {task_error::jobFailed, free, "Try again, or use another disc"},
+    const std::tuple<HRESULT, bool, DriveUse, const char*> cases[] = {
+        {task_error::writeFailed, true, free, "worn out"},
+        {task_error::mounted, false, free, "using files on it"},
+        {task_error::discGone, false, free, "so it was not erased"},
+        {task_error::discRefused, false, free, "so it was not erased"},
+        {task_error::discGone, true, free, "probably lost"},
+        {task_error::driveBusy, false, used, "D: is in use by “Player”"},
+        {task_error::driveBusy, false, free, "Close other programs"},
+        {task_error::noPermission, false, free, "administrator"},
+        {task_error::jobFailed, true, free, "Try again, or use another disc"},
     };
-    for (const auto& [result, use, told] : cases)
-        EXPECT_THAT(toUtf8(eraseFailure(result, use)), HasSubstr(told));
+    for (const auto& [result, begun, use, told] : cases)
+        EXPECT_THAT(toUtf8(eraseFailure(result, begun, use)), HasSubstr(told));
 }
 
 TEST_F(MediaPrompt, ADiscThatTheUserKeepsIsGivenBack) {

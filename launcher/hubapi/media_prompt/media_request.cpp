@@ -80,9 +80,11 @@ std::u16string withDrive(int id, const MediaSituation& situation) {
 std::u16string objection(const MediaSituation& situation, bool isOfKind) {
     const InsertedDisc& disc = situation.disc;
     if (!disc.valid) return {};
-    return FormatMessage(
-        LoadResString(hub_text::objectionTo(disc.blank, isOfKind, situation.needed)),
-        {LoadResString(hub_text::mediumName(disc.physicalType))});
+    const int reason = disc.tooSmall && isOfKind
+                           ? text::kDiscTooSmallToErase
+                           : hub_text::objectionTo(disc.blank, isOfKind, situation.needed);
+    return FormatMessage(LoadResString(reason),
+                         {LoadResString(hub_text::mediumName(disc.physicalType))});
 }
 
 bool findsNoDisc(const MediaSituation& situation) {
@@ -117,7 +119,8 @@ std::u16string request(const MediaSituation& situation, const BlankRule& rule) {
 }  // namespace
 
 bool erasingWouldDo(const MediaSituation& situation) {
-    return situation.needed & NMT_BLANK && ruleFor(situation.needed, situation.disc).accepted;
+    return situation.needed & NMT_BLANK && !situation.disc.tooSmall &&
+           ruleFor(situation.needed, situation.disc).accepted;
 }
 
 std::u16string mediaRequest(const MediaSituation& situation) {

@@ -14,6 +14,8 @@ struct InsertedDisc {
     bool rwCompatible = false;
     bool blank = false;
     bool erasable = false;
+    /// For what is to be recorded, even once it is erased.
+    bool tooSmall = false;
     bool cd = false;
     bool dvd = false;
     bool doubleLayer = false;
