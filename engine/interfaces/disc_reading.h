@@ -30,8 +30,9 @@ inline bool areAlike(IUnknown* one, IUnknown* other,
 inline bool isSameDisc(IUnknown* one, IUnknown* other) {
     return areAlike(one, other, &IDiscReadingQv::get_Reading);
 }
-/// Whether it is the same disc, wherever it has been in between.
-inline bool isDiscAgain(IUnknown* one, IUnknown* other) {
+/// Whether it may be the same disc, wherever it has been in between. A copy on the same kind of
+/// disc cannot be told from it, not even one that was broken off.
+inline bool mayBeSameDisc(IUnknown* one, IUnknown* other) {
     return areAlike(one, other, &IDiscReadingQv::get_Fingerprint);
 }
 

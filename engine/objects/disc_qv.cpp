@@ -1,5 +1,7 @@
 #include "engine/objects/disc_qv.h"
 
+#include <algorithm>
+
 #include "engine/disclib/disc_kinds.h"
 #include "engine/objects/track_qv.h"
 #include "outside/recorder/qv_library.h"
@@ -122,9 +124,11 @@ HRESULT DiscQv::get_Reading(std::uint64_t* reading) {
 
 HRESULT DiscQv::get_Fingerprint(std::uint64_t* fingerprint) {
     *fingerprint = 0;
-    if (!disc_) return S_OK;
-    *fingerprint = disc_->fingerprint.layout;
-    for (const std::uint64_t run : disc_->fingerprint.runs) *fingerprint = *fingerprint * 31 + run;
+    if (!disc_ || disc_->fingerprint == recorder::Fingerprint()) return S_OK;
+    const auto add = [&](std::uint64_t fact) { *fingerprint = *fingerprint * 31 + fact; };
+    add(static_cast<std::uint64_t>(disc_->medium));
+    add(disc_->fingerprint.layout);
+    std::ranges::for_each(disc_->fingerprint.runs, add);
     return S_OK;
 }
 

@@ -431,7 +431,7 @@ TEST_F(CopyWithTwo, ErasesAUsedRewritableDiscOnlyWhenToldTo) {
     }
 }
 
-TEST_F(CopyWithTwo, NeverErasesTheOriginalThatIsPutBack) {
+TEST_F(CopyWithTwo, ErasesWhatMayBeTheOriginalOnlyWhenToldTo) {
     insert(second, {Medium::cdRw});
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     send(CT_Complete_Done);
@@ -439,18 +439,30 @@ TEST_F(CopyWithTwo, NeverErasesTheOriginalThatIsPutBack) {
     choose(kSource, 1);
     choose(kRecorder, 1);
     insert(second, {.image = original});
-    boxes.will([&](HWND prompt) {
+    const auto putBack = [&](HWND prompt) {
         insert(second, {.image = original});
         PostMessage(prompt, WM_COMMAND, IDOK);
-    });
+    };
+    boxes.will(putBack);
+    boxes.willPress({IDNO});
     boxes.will([&](HWND prompt) {
         insert(second, {Medium::cdR});
         PostMessage(prompt, WM_COMMAND, IDOK);
     });
     ASSERT_EQ(run(), DLG_Complete) << paneText();
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Insert"), HasSubstr("was just read")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("Insert"), HasSubstr("looks like the original"),
+                                          HasSubstr("for the copy")));
     expectSame(imageIn(second), "data.iso");
     expectSame(original, "data.iso");
+    send(CT_Complete_Done);
+
+    // It may also be a copy that was broken off.
+    insert(second, {.image = original});
+    boxes.will(putBack);
+    boxes.willPress({IDYES});
+    ASSERT_EQ(run(), DLG_Complete) << testing::PrintToString(boxes.take());
+    boxes.take();
+    expectSame(imageIn(second), "data.iso");
 }
 
 TEST_F(Copy, RefusesADvdThatTheDriveCannotWriteBeforeItReads) {

@@ -53,10 +53,10 @@ class Images : public DiscScene {
     }
 
     /// A CD-RW with data on it, which `unit` is left with.
-    std::u16string useRewritable(Unit unit) {
+    std::u16string useRewritable(Unit unit, std::uint32_t capacity = 0) {
         EXPECT_FALSE(IsWindowVisible(control(u"burnimagejob.eject.button"))) << "it has no tray";
         choose(u"burnimagejob.drive.combobox", 1);
-        insert(unit, {Medium::cdRw});
+        insert(unit, {.medium = Medium::cdRw, .capacity = capacity});
         chooseImage("mixed.cue");
         EXPECT_EQ(run(), DLG_Complete) << paneText();
         send(CT_Complete_Done);
@@ -207,6 +207,18 @@ TEST_F(Images, GoOnAUsedRewritableDiscOnceThePromptHasErasedIt) {
     expectSame(imageIn(second), "data.iso");
 }
 
+TEST_F(Images, CostNoDiscThatWouldBeTooSmallOnceItIsErased) {
+    const Unit second = addDrive();
+    const std::u16string used = useRewritable(second, 5000);
+    fs::copy_file(host("data.iso"), host("large.iso"));
+    fs::resize_file(host("large.iso"), 20'000'000);
+    chooseImage("large.iso");
+    boxes.willPress({IDCANCEL});
+    EXPECT_EQ(run(), DLG_None);
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("too small for this task")));
+    expectSame(used, "mixed.cue");
+}
+
 TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
     const Unit second = addDrive();
     const std::u16string used = useRewritable(second);
@@ -240,9 +252,9 @@ TEST_F(Images, AreRecordedEvenIfTheDiscIsSwappedAtTheWorstMoment) {
     };
 
     swapsInUsed = true;
-    boxes.willPress({IDNO});
+    boxes.willPress({IDNO, IDCANCEL});
     EXPECT_EQ(record(), DLG_None);
-    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("want to erase it")));
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("want to erase it"), HasSubstr("Insert")));
     expectSame(used, "mixed.cue");
 
     swapsInUsed = true;

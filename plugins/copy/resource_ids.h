@@ -121,8 +121,9 @@ inline constexpr int kSessionsJoined = 1215;
 inline constexpr int kNoOriginalChosen = 1216;
 inline constexpr int kLayoutNotWritable = 1217;
 inline constexpr int kNewDiscIncomplete = 1218;
-inline constexpr int kOriginalIsStillIn = 1219;
+inline constexpr int kInsertDiscForCopy = 1219;
 inline constexpr int kChooseOtherImage = 1220;
+inline constexpr int kMayBeOriginal = 1221;
 
 }  // namespace text
 

@@ -62,6 +62,7 @@ void Recording::start(const Drive& recorder, const Drive& source) {
     if (isRunning()) return;
     recorder_ = recorder;
     source_ = source;
+    isBegunAnew_ = false;
     write();
 }
 
@@ -84,7 +85,8 @@ void Recording::verify() {
 
 Recording::Phase Recording::after(HRESULT result) const {
     if (phase_ != Phase::writing) return Phase::idle;
-    if (result == task_error::notBlank) return Phase::erasing;
+    // Started anew, the engine asks what to do about the disc that is in by now.
+    if (result == task_error::notBlank && !isBegunAnew_) return Phase::writing;
     const bool verifies = SUCCEEDED(result) && willVerify_ && !host_.panes().isAborted();
     return verifies ? Phase::verifying : Phase::idle;
 }
@@ -93,11 +95,10 @@ void Recording::OnPhaseEnd(Outcome outcome) {
     switch (std::exchange(next_, Phase::idle)) {
         case Phase::verifying:
             return verify();
-        case Phase::erasing:
+        case Phase::writing:
+            isBegunAnew_ = true;
             host_.panes().hide();
-            // A copy closes its disc, so a quick erase will do.
-            if (plugin::offerErase(host_, *recorder_)) return write();
-            return writing_.fail(task_error::discRefused);
+            return write();
         default:
             if (std::exchange(phase_, Phase::idle) == Phase::verifying) endVerifying(outcome);
             script_.ended(outcome);
@@ -132,10 +133,12 @@ bool Recording::OnInsertMedia(IUnknown& drive, NeedMediaType needed) {
 }
 
 bool Recording::askForDisc(IUnknown& drive, NeedMediaType needed) const {
-    if (!isDiscAgain(original_.get(), discIn(recorder_).get()))
+    const Disc disc = discIn(recorder_);
+    if (!mayBeSameDisc(original_.get(), disc.get()) || !isSet(disc, &Ostrel::IDiscQv::get_Erasable))
         return caddeck::askForDisc(host_, drive, recorder_, needed);
+    if (plugin::offerErase(host_, *recorder_, host_.ownText(text::kMayBeOriginal))) return true;
     recorder_->Eject(false);
-    return host_.messageBox(host_.ownText(text::kOriginalIsStillIn),
+    return host_.messageBox(host_.ownText(text::kInsertDiscForCopy),
                             MB_OKCANCEL | MB_ICONINFORMATION) == IDOK;
 }
 

@@ -27,8 +27,7 @@ struct RecordingScript {
     std::function<void(Outcome)> ended;
 };
 
-/// Makes one disc: records it, erases it first if it turns out to be used and the user agrees, and
-/// verifies it.
+/// Makes one disc: records it, and verifies it.
 class Recording {
   public:
     Recording(const TaskHost& host, IUnknown* task, RecordingScript script);
@@ -37,7 +36,7 @@ class Recording {
     void start(const Drive& recorder, const Drive& source = nullptr);
     bool isRunning() const { return phase_ != Phase::idle; }
     const Drive& recorder() const { return recorder_; }
-    /// That disc is never erased, though its copy may find it in the drive.
+    /// The user is warned before that disc is erased, which its copy may find in the drive.
     void keepOriginal(Disc original) { original_ = std::move(original); }
     /// The user has given up the disc for which the last start asked.
     void forgetBluRayKind() { bluRayKind_ = {}; }
@@ -45,7 +44,7 @@ class Recording {
     bool OnInsertMedia(IUnknown& drive, NeedMediaType needed);
 
   private:
-    enum class Phase { idle, writing, erasing, verifying };
+    enum class Phase { idle, writing, verifying };
 
     bool askForDisc(IUnknown& drive, NeedMediaType needed) const;
     void write();
@@ -74,6 +73,8 @@ class Recording {
     Disc original_;
     Phase phase_ = Phase::idle;
     Phase next_ = Phase::idle;
+    /// Since another disc was in than the one that had been asked for.
+    bool isBegunAnew_ = false;
     bool willVerify_ = false;
     /// Such a disc checks its blocks as they are written.
     bool isBdRe_ = false;
