@@ -138,8 +138,10 @@ void EngineRun<Engine>::OnProgress(typename Engine::ITaskProgressQv* source) {
         host_.panes().progress().put_Flags(writesDisc() ? PSFT_WritesDisc : PSFT_Default);
     const Progress progress =
         progressOf(ComPtr(source).template query<typename Engine::TaskProgressQv>());
-    showStep(script_.progress ? script_.progress(progress) : ProgressText(), progress.percent,
-             progress.secondsLeft);
+    ProgressText text = script_.progress ? script_.progress(progress) : ProgressText();
+    const std::u16string other = writesDisc() ? stepBesideWriting(host_, progress) : u"";
+    if (!other.empty()) text.status = other;
+    showStep(text, progress.percent, progress.secondsLeft);
 }
 
 template <class Engine>

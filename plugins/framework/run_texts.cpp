@@ -37,6 +37,13 @@ std::u16string busyDriveText(const PluginHost& host, const DriveFacts& drive) {
 
 }  // namespace
 
+std::u16string stepBesideWriting(const PluginHost& host, const Progress& progress) {
+    if (progress.phase == JobPhase::erasing) return host.hubText(hub_text::kPreparingDisc);
+    const bool isFinishing =
+        progress.phase == JobPhase::leadOut && progress.current >= progress.total;
+    return isFinishing ? host.hubText(hub_text::kFinishing) : u"";
+}
+
 std::u16string speedLines(const PluginHost& host, const Progress& progress) {
     if (host.product(u"DisplayActualWriteSpeed") == u"0") return {};
     std::u16string lines;

@@ -43,6 +43,8 @@ struct Progress {
     }
 };
 
+/// What a drive does to a disc before its first block and after its last; else empty.
+std::u16string stepBesideWriting(const PluginHost& host, const Progress& progress);
 /// The chosen and the actual speed, each behind a line break; empty when the product hides them.
 std::u16string speedLines(const PluginHost& host, const Progress& progress);
 

@@ -126,6 +126,8 @@ plugin::ProgressText DiscRecording::describe(const plugin::Progress& progress) c
     if (isWriting) {
         step.status = prompts_.isBdRe() ? host_.ownText(text::kRecordingBdRe)
                                         : host_.hubText(hub_text::kRecording);
+        if (const std::u16string other = plugin::stepBesideWriting(host_, progress); !other.empty())
+            step.status = other;
         if (progress.currentKB != progress.totalKB)
             step.details += plugin::speedLines(host_, progress);
     }

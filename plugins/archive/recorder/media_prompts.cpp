@@ -89,7 +89,11 @@ bool MediaPrompts::AskForMedia(const Drive& drive, std::u16string_view text,
     }
     // Whoever keeps a disc that could be erased knows what is on it.
     const bool mayErase = disc.fitsWhenErased(needed);
-    if (mayErase && plugin::offerErase(host_, *drive)) return true;
+    if (mayErase) {
+        host_.panes().showProgress({host_.hubText(hub_text::kPreparingDisc)}, 0, 0);
+        if (plugin::offerErase(host_, *drive)) return true;
+        host_.panes().showProgress({host_.ownText(text::kWaitingForDisc)}, 0, 0);
+    }
     const std::u16string objection =
         mayErase || !disc.isValid ? u""
                                   : plugin::objectionTo(host_, disc.kind, disc.isBlank, needed);
