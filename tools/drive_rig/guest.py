@@ -33,8 +33,9 @@ class Guest:
         self.servers = [self.serve(iscsi.Connection), self.serve(Control)]
         self.shares = ['/usr', '/etc', *folders]
         self.qemu = subprocess.Popen(
-            ['qemu-system-x86_64', '-accel', 'tcg', '-cpu', 'max', '-m', '1024', '-nodefaults',
-             '-display', 'none', '-serial', 'stdio', '-no-reboot', '-kernel', kernel,
+            # QEMU emulates AVX2 wrongly at times, and Qt paints with it.
+            ['qemu-system-x86_64', '-accel', 'tcg', '-cpu', 'max,-avx2,-avx', '-m', '1024',
+             '-nodefaults', '-display', 'none', '-serial', 'stdio', '-no-reboot', '-kernel', kernel,
              '-initrd', initramfs, '-nic', 'user,model=virtio-net-pci,ipv6=off', '-append',
              # The kernel's check of the timer fails at random on a busy host.
              'console=ttyS0 loglevel=2 panic=-1 mitigations=off no_timer_check nosoftlockup',
