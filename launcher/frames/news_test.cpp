@@ -227,11 +227,7 @@ TEST_F(NewsInWindows, AreReadOnlyByWhoHasHadTheTime) {
     launcher.desktop.passTime(2000);
     fail(u"burn");
     launcher.desktop.passTime(300);
-    // As when a schedule begins.
-    ui(u"burn").errorPane().Show(false);
     EXPECT_TRUE(isUnread(u"burn"));
-    launcher.desktop.passTime(300);
-    EXPECT_TRUE(ui(u"burn").errorPane().isShown());
     launcher.desktop.passTime(1000);
     EXPECT_FALSE(isUnread(u"burn"));
 }

@@ -5,7 +5,6 @@
 #include "launcher/core/suite.h"
 #include "launcher/core/tasks/task_mgr.h"
 #include "launcher/hubapi/hub_task_ui.h"
-#include "platform/window/input.h"
 #include "platform/window/message_loop.h"
 #include "platform/window/window.h"
 
@@ -45,8 +44,8 @@ void NewsDesk::follow(NotifierType kind, const GUID& task, const PropBag& bag, P
 
 void NewsDesk::followOutcome(Kind kind, const GUID& task, bool isShown, std::u16string_view text) {
     if (isShown) return tasks_.news().tell(task, kind, text);
-    // Who answers a pane at once has seen it too, but a schedule may also have begun.
-    if (isInSight(task) && (isSeen(task) || isUserActing())) tasks_.news().setRead(task);
+    // Who answers a pane at once has seen it too.
+    if (isInSight(task)) tasks_.news().setRead(task);
     tasks_.news().leaveOver(task, kind);
 }
 
