@@ -21,8 +21,6 @@ HWND GetFocus();
 /// Leads the keyboard to something that has appeared by itself in the active window, so that keys
 /// reach it only when the user has had time to notice. Who is writing a text keeps the focus.
 void offerFocus(HWND window);
-/// Whether what happens now follows from a click, or from a key that has written no text.
-bool isUserActing();
 /// Negative while the key is down; odd while it is switched on, as Caps Lock can be.
 std::int16_t GetKeyState(int key);
 inline bool isKeyDown(int key) {

@@ -209,10 +209,6 @@ bool isBlind(InputState& input, const KeyEvent& event) {
     return true;
 }
 
-bool isUserActing() {
-    return hasJustActed(WindowThread::current().input);
-}
-
 void noteAct(InputState& input) {
     input.acted = GetTickCount();
     input.unnoticed.reset();
