@@ -170,6 +170,8 @@ TEST_F(Options, TestADiscAndAreUsableAgainAfterwards) {
             clickOn(desktop, onPage(kTest));
             EXPECT_EQ(desktop.cursor().shape(), SystemCursor::wait);
             MessageLoop::runUntil([&] { return IsWindowEnabled(dialog); });
+            // The notice that a drive was added has come over it.
+            SetForegroundWindow(dialog);
             EXPECT_EQ(desktop.cursor().shape(), SystemCursor::arrow);
             EXPECT_TRUE(GetWindowText(status).ends_with(u"in this drive."));
             keepDialogPicture(desktop, "options-recording");
