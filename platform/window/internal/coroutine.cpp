@@ -1,6 +1,7 @@
 #include "platform/window/internal/coroutine.h"
 
 #include <cxxabi.h>
+#include <sanitizer/asan_interface.h>
 #include <sys/mman.h>
 
 #include <bit>
@@ -43,7 +44,10 @@ StackMemory& StackMemory::operator=(StackMemory&& other) noexcept {
 }
 
 StackMemory::~StackMemory() {
-    if (memory_) munmap(memory_, kGuardSize + kStackSize);
+    if (!memory_) return;
+    // AddressSanitizer would take the next mapping at this address for what lay on the stack.
+    ASAN_UNPOISON_MEMORY_REGION(bottom(), size());
+    munmap(memory_, kGuardSize + kStackSize);
 }
 
 std::byte* StackMemory::bottom() const {
