@@ -16,6 +16,9 @@ namespace tovan::recorder {
 /// How many blocks are moved at once: about a megabyte.
 inline constexpr std::uint32_t kChunk = 512;
 
+/// Stands for a size that nobody knows to be smaller.
+inline constexpr std::uint64_t kAll = UINT64_MAX;
+
 /// Blocks that come one after the other, once.
 class BlockSource {
   public:
@@ -42,6 +45,9 @@ class DiscReader {
 
     /// Whether several threads may read data blocks at once. That would make a real unit seek.
     virtual bool readsInParallel() const { return false; }
+
+    /// All that it has to read, without zeros that take no room where it lies.
+    virtual std::uint64_t storedSize() const { return kAll; }
 
     virtual TrackForm formOf(const Track&) { return {}; }
     /// Blocks of a mode 2 track, with all their 2352 bytes.
@@ -77,6 +83,8 @@ struct Recording {
     /// Where blocks can be written again, this takes the place of the first ones at the end: it
     /// leads those who know of no sessions to the newest.
     std::vector<std::byte> head;
+    /// As DiscReader::storedSize() has it.
+    std::uint64_t storedSize = kAll;
 
     std::uint32_t total() const {
         std::uint32_t blocks = 0;

@@ -50,6 +50,12 @@ std::uint64_t HostFile::size() const {
     return static_cast<std::uint64_t>(facts.st_size);
 }
 
+std::uint64_t HostFile::storedSize() const {
+    struct stat facts {};
+    if (::fstat(descriptor(), &facts) != 0) throwError("size");
+    return static_cast<std::uint64_t>(facts.st_blocks) * S_BLKSIZE;
+}
+
 FileVersion HostFile::version() const {
     struct stat facts {};
     return ::fstat(descriptor(), &facts) == 0 ? versionOf(facts) : FileVersion();

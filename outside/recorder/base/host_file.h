@@ -37,6 +37,8 @@ class HostFile {
     explicit operator bool() const { return static_cast<bool>(descriptor_); }
     int descriptor() const { return descriptor_.get(); }
     std::uint64_t size() const;
+    /// What it takes on its disk, without the zeros that were never written.
+    std::uint64_t storedSize() const;
     /// Nothing but zeros for no file.
     FileVersion version() const;
 

@@ -1,5 +1,6 @@
 #include "outside/recorder/images/image_bytes.h"
 
+#include <algorithm>
 #include <cstring>
 #include <mutex>
 
@@ -15,6 +16,7 @@ class PlainBytes : public ImageBytes {
     explicit PlainBytes(HostFile file) : file_(std::move(file)) {}
 
     std::uint64_t size() const override { return file_.size(); }
+    std::uint64_t storedSize() const override { return std::min(size(), file_.storedSize()); }
     std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) override {
         return file_.readUpTo(at, into);
     }

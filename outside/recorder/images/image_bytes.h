@@ -14,6 +14,8 @@ class ImageBytes {
   public:
     virtual ~ImageBytes() = default;
     virtual std::uint64_t size() const = 0;
+    /// The same without zeros that take no room.
+    virtual std::uint64_t storedSize() const { return size(); }
     /// How much was there, up to the end. Sound is read in whole samples.
     virtual std::size_t readUpTo(std::uint64_t at, std::span<std::byte> into) = 0;
     /// Whether somebody has written to it since it was opened.

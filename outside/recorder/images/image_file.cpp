@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 
 #include "outside/recorder/base/failure.h"
 #include "outside/recorder/base/pauses.h"
@@ -193,6 +194,14 @@ void ImageFile::read(const Track& track, std::uint32_t block, std::span<std::byt
         block += static_cast<std::uint32_t>(count);
         into = into.subspan(count * size);
     }
+}
+
+std::uint64_t ImageFile::storedSize() const {
+    std::set<ImageBytes*> files;
+    for (const ImagePiece& piece : pieces_) files.insert(piece.file.get());
+    std::uint64_t bytes = 0;
+    for (const ImageBytes* file : files) bytes += file ? file->storedSize() : 0;
+    return bytes;
 }
 
 TrackForm ImageFile::formOf(const Track& track) {

@@ -41,6 +41,7 @@ class ImageFile : public DiscReader {
 
     Disc disc() override { return disc_; }
     void read(const Track& track, std::uint32_t block, std::span<std::byte> into) override;
+    std::uint64_t storedSize() const override;
     TrackForm formOf(const Track& track) override;
     void readRaw(std::uint32_t block, std::span<std::byte> into) override;
     ImageType type() const { return type_; }

@@ -14,6 +14,7 @@
 #include "codec/testing/installed_codecs.h"
 #include "outside/recorder/images/disc_text.h"
 #include "outside/recorder/images/raw_block.h"
+#include "outside/recorder/jobs/copy.h"
 #include "outside/recorder/testing/image_fixtures.h"
 #include "outside/recorder/testing/programs.h"
 #include "platform/testing/mutation.h"
@@ -106,6 +107,14 @@ TEST_F(Images, SheetsFindFilesInTheirOwnFolderOnly) {
     std::filesystem::create_symlink(secret, folder.host() / "cd/link");
     for (const std::string& name : {secret, "../secret"s, "link"s})
         EXPECT_EQ(layoutOf(oneTrack(name)), "refused") << name;
+}
+
+TEST_F(Images, AskForNoMoreRoomThanTheyTake) {
+    folder.write("cd/a.iso", sound);
+    std::filesystem::resize_file(folder.host() / "cd/a.iso", 1u << 30);
+    const auto image =
+        std::make_shared<ImageFile>(folder.host() / "cd/a.iso", ImageFile::Unknown::taken);
+    EXPECT_LT(copyOf(image).storedSize, 2 * sound.size());
 }
 
 TEST_F(Images, SheetsKeepTitlesOfAnyEncoding) {

@@ -68,7 +68,7 @@ void NewImage::add(Recording& recording, Progress& progress) {
     }
     if (recording.isRaw() && (!raw_ || type_ == ImageType::iso))
         throw Failure(Result::notPossible, "no place for raw blocks");
-    file_.file().requireRoom(std::uint64_t{recording.total()} * blockSize(raw_));
+    file_.file().requireRoom(roomFor(recording));
     std::size_t placed = placeTracks(disc_, recording);
     for (std::size_t i = 0; i < recording.tracks.size(); ++i, ++placed) {
         const Track& track = disc_.tracks[placed];
@@ -78,6 +78,15 @@ void NewImage::add(Recording& recording, Progress& progress) {
     }
     file_.file().resize(blocksAt_ + std::uint64_t{disc_.used()} * blockSize(raw_));
     if (!raw_) file_.file().write(blocksAt_, recording.head);
+}
+
+std::uint64_t NewImage::roomFor(const Recording& recording) const {
+    const std::uint64_t all = std::uint64_t{recording.total()} * blockSize(raw_);
+    // Around data, a raw block is never empty.
+    const bool wraps = raw_ && std::ranges::any_of(recording.tracks, [](const NewTrack& track) {
+                           return track.bytesPerBlock() == kDataBlock;
+                       });
+    return wraps ? all : std::min(all, recording.storedSize);
 }
 
 void NewImage::copy(const NewTrack& track, std::uint32_t block, Progress& progress) {

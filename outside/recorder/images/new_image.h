@@ -25,6 +25,7 @@ class NewImage {
     bool finish(const std::filesystem::path& path, bool replace);
 
   private:
+    std::uint64_t roomFor(const Recording& recording) const;
     void copy(const NewTrack& track, std::uint32_t first, Progress& progress);
     bool finishSheet(const std::filesystem::path& path, bool replace);
 

@@ -77,20 +77,21 @@ class DataBlocks : public BlockSource {
     std::uint32_t next_ = 0;
 };
 
-Recording emptyCopyOf(const Disc& disc) {
+Recording emptyCopyOf(const DiscReader& source, const Disc& disc) {
     if (disc.tracks.empty()) throw Failure(Result::nothingToWrite, "the disc is blank");
     const std::u16string& title = shownText(disc).title;
     return {.title = title.empty() ? disc.files.label : title,
             .upc = disc.upc,
             .text = disc.text,
-            .japanese = disc.japanese};
+            .japanese = disc.japanese,
+            .storedSize = source.storedSize()};
 }
 
 }  // namespace
 
 Recording copyOf(std::shared_ptr<DiscReader> source) {
     const Disc disc = source->disc();
-    Recording recording = emptyCopyOf(disc);
+    Recording recording = emptyCopyOf(*source, disc);
     for (const Track& track : disc.tracks) {
         NewTrack copy{.track = track, .form = source->formOf(track)};
         copy.blocks = std::make_unique<TrackBlocks>(source, track, copy.form.mode2);
@@ -105,7 +106,7 @@ Recording copyOfData(std::shared_ptr<DiscReader> source) {
     // Video CD: the tracks behind the first have blocks of form 2, longer than those of data.
     if (disc.tracks.size() > 1 && disc.sessions() == 1 && source->formOf(disc.tracks[1]).mode2)
         throw Failure(Result::notPossible, "a track of data holds no blocks of form 2");
-    Recording recording = emptyCopyOf(disc);
+    Recording recording = emptyCopyOf(*source, disc);
     recording.tracks.push_back(
         {{.length = disc.used()}, std::make_unique<DataBlocks>(std::move(source), disc)});
     return recording;
