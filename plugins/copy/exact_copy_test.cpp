@@ -115,6 +115,8 @@ TEST_F(Copy, CopiesEveryKindOfDiscWithOneDrive) {
     click(u"exactcopy.source.eject.button");
     boxes.take();
     EXPECT_TRUE(shows("Audio CD, Second summer, 2 tracks, 0:09"));
+    EXPECT_THAT(text(u"exactcopy.source.image.edit"), testing::EndsWith("/audio.cue"));
+    EXPECT_THAT(text(u"exactcopy.step2.1drive.text"), HasSubstr("A new disc image in"));
     keep("copy-one-drive");
 
     copiesEveryKind(simulated, simulated);
@@ -134,9 +136,10 @@ TEST_F(Copy, NeverTakesTheEjectedImageForTheOriginal) {
     insert(simulated, "data.iso");
     ASSERT_EQ(run(), DLG_Complete) << paneText();
     settle();
-    EXPECT_EQ(ui().GetString(TPST_CustomBitbudgetTitle), u"Data CD");
+    EXPECT_GT(ui().GetLong(TPLT_UsedKB), 0);
     send(CT_Complete_Done);
-    EXPECT_TRUE(shows("No disc image chosen"));
+    EXPECT_TRUE(
+        comesTo([&] { return text(u"exactcopy.source.image.edit") == "No disc image chosen"; }));
 
     boxes.willPress({IDCANCEL});
     EXPECT_EQ(run(), DLG_None);
@@ -224,7 +227,7 @@ TEST_F(Copy, MakesAnotherWithoutReadingAgain) {
     setFaults(simulated, {.readErrorAfter = 0});
     send(CT_Complete_MakeAnother);
     ASSERT_EQ(finish(), DLG_Complete) << paneText();
-    EXPECT_EQ(ui().GetString(TPST_CustomBitbudgetTitle), u"Data CD");
+    EXPECT_GT(ui().GetLong(TPLT_UsedKB), 0);
     EXPECT_NE(imageIn(simulated), first);
     setFaults(simulated, {});
     expectSame(imageIn(simulated), "data.iso");

@@ -112,7 +112,7 @@ TEST_F(Images, ThatAreOpenedStandFirstByTheirMainFile) {
         EXPECT_THAT(firstImage(), testing::EndsWith('/' + main));
     }
     EXPECT_THAT(text(u"burnimagejob.problem.text"), HasSubstr("missing, damaged"));
-    EXPECT_EQ(text(u"burnimagejob.image.text"), "");
+    EXPECT_FALSE(IsWindowVisible(control(u"burnimagejob.image.text"))) << "it would cover this";
     EXPECT_EQ(status(), "Choose another disc image");
     failsWith("missing, damaged");
 

@@ -47,6 +47,16 @@ bool isSimulated(IUnknown* drive) {
     return bool(asSimulated(drive));
 }
 
+bool hasOnlyImages(Ostrel::IEngineQv& engine) {
+    LONG count = 0;
+    engine.get_DriveCount(&count);
+    return count == 1 && isSimulated(findDrive(engine, LONG{0}).get());
+}
+
+bool closesDiscs(IUnknown* drive) {
+    return drive && !isSimulated(drive);
+}
+
 std::u16string shownImageFolder() {
     return shownPath(imageFolder());
 }

@@ -9,6 +9,10 @@
 namespace tovan::plugin {
 
 bool isSimulated(IUnknown* drive);
+/// Whether it is the only drive. Then images take the place of discs in all that the user sees.
+bool hasOnlyImages(Ostrel::IEngineQv& engine);
+/// Whether what is recorded there is a disc, to which nothing can be added once it is closed.
+bool closesDiscs(IUnknown* drive);
 /// Where its discs are made, as users read it.
 std::u16string shownImageFolder();
 /// For the complete pane: where the disc just recorded lies. Empty for a real drive.

@@ -21,7 +21,7 @@ class Audio(Journey):
         self.start_launcher()
         self.put_together_audio_cd(songs)
         self.record_audio_cd()
-        self.assertLessEqual(person.clicks, 4)
+        self.assertLessEqual(person.clicks, 3)
 
         cue_sheet = self.only_disc("*.cue")
         listing = self.output_of("cd-info", "--no-device-info", "--no-cddb", "--cue-file", cue_sheet)
@@ -53,7 +53,6 @@ class Audio(Journey):
         person.drags(songs, onto="Drop music")
         person.sees("2 items ready to record", LOWER_BAR)
         person.presses_big_button("Record")
-        person.agrees_to("The disc is closed after recording")
         person.sees("Your disc is ready")
 
         disc = self.extracted(self.only_disc("*.iso"))

@@ -86,7 +86,9 @@ class RealDrive(Journey):
         disc = self.insert(Disc("CD-R"))
         self.start_launcher()
         self.put_together_audio_cd(songs)
-        self.record_audio_cd()
+        self.person.presses_big_button("Record")
+        self.person.agrees_to("The disc is closed after recording")
+        self.person.sees("Your disc is ready")
         self.assertTrue(self.drive.tray_open)
 
         self.insert(disc)

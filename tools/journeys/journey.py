@@ -125,7 +125,6 @@ class Journey(unittest.TestCase):
 
     def record_audio_cd(self):
         self.person.presses_big_button("Record")
-        self.person.agrees_to("The disc is closed after recording")
         self.person.sees("Your disc is ready")
 
     def prepare_recording_that_fails(self):

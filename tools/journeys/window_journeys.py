@@ -54,7 +54,6 @@ class WritingElsewhere(Journey):
         self.assertEqual(earlier.read_text(), "What it was before")
 
     def write_while_it_fails(self, launcher):
-        self.person.answers("The disc is closed after recording")
         self.write_during(launcher)
         self.person.sees("Try again")
         self.write("regards, Ann ")

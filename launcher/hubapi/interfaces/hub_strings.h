@@ -127,6 +127,7 @@ inline constexpr int kDiscIsImage = 41810;  ///< %1: its path
 inline constexpr int kChooseDiscImage = 41811;
 inline constexpr int kDiscImageFilter = 41812;
 inline constexpr int kNoDiscImage = 41813;  ///< %1: the file
+inline constexpr int kNoImageChosen = 41818;
 
 // Names for what has none, and labels
 inline constexpr int kDefaultVolumeLabel = 1162;

@@ -120,17 +120,10 @@ TEST_F(AudioCd, IsMadeWithTheMouse) {
     keep("audio-cd");
 
     store(u"WarnAudioCDClosed", 1);
-    boxes.will([](HWND question) {
-        EXPECT_EQ(GetDlgItemText(question, IDYES), u"&Record");
-        EXPECT_EQ(GetDlgItemText(question, IDNO), u"Cancel");
-        PostMessage(question, WM_COMMAND, IDNO);
-    });
-    boxes.willPress({IDYES});
-    go();
-    EXPECT_EQ(finish(), DLG_None);
-    launcher.desktop.passTime(1000);
+    boxes.take();
     go();
     expectArrangedDisc();
+    EXPECT_THAT(boxes.take(), ElementsAre()) << "a file is not closed";
     keep("audio-cd-complete");
     EXPECT_TRUE(IsWindowVisible(control(u"taskBarTitle.stxt")));
     click(u"taskComplete.done.btn");
@@ -484,14 +477,41 @@ TEST_F(AudioCd, OffersNoRetryThatWouldRecordWhenACdCannotBeRead) {
     EXPECT_EQ(list().itemCount(), 3);
 }
 
+TEST_F(AudioCd, AsksBeforeItClosesADisc) {
+    const recorder::Unit unit = launcher.add({.passesForReal = true});
+    const recorder::SimulatedDisc blank{.medium = recorder::Medium::cdR};
+    qv(library::insertDisc, unit, blank);
+    settle();
+    ui().SetString(TPST_CurrentPath, qv(library::letter, unit) + std::u16string(u":\\"));
+    store(u"WarnAudioCDClosed", 1);
+    drop(album());
+    boxes.will([](HWND question) {
+        EXPECT_EQ(GetDlgItemText(question, IDYES), u"&Record");
+        EXPECT_EQ(GetDlgItemText(question, IDNO), u"Cancel");
+        PostMessage(question, WM_COMMAND, IDNO);
+    });
+    boxes.willPress({IDYES});
+    go();
+    EXPECT_EQ(finish(), DLG_None);
+    launcher.desktop.passTime(1000);
+    go();
+    EXPECT_EQ(finish(), DLG_Complete) << paneText();
+    EXPECT_EQ(boxes.take().size(), 2u);
+
+    // Nobody is asked whether to record what cannot be.
+    qv(library::insertDisc, unit, blank);
+    send(CT_Complete_Done);
+    drop(std::vector(90, makeSong(music, "minute.flac", 60)));
+    go();
+    finish();
+    EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("minutes"))) << paneText();
+}
+
 TEST_F(AudioCd, TellsOfTooMuchAudio) {
     drop(std::vector(90, makeSong(music, "minute.flac", 60)));
-    // Nobody is asked whether to record what cannot be.
-    store(u"WarnAudioCDClosed", 1);
     go();
     finish();
     EXPECT_THAT(boxes.take(), ElementsAre(HasSubstr("92:58 minutes"))) << paneText();
-    store(u"WarnAudioCDClosed", 0);
     launcher.desktop.click(pointOf(1));
     launcher.desktop.tap(VK_END, {VK_SHIFT});
     press(u"remove");

@@ -61,6 +61,7 @@ void ConvertPage::FillTrackList() {
     drive_ = drive;
     disc_ = std::move(disc);
     source_.tray().label();
+    source_.showImage(image());
     if (!isListed) list_.show(disc_ ? std::span(disc_->tracks) : std::span<SourceTrack>());
 
     const HWND hint = host_.control(u"convertTask.tooltip.stxt");
@@ -75,13 +76,17 @@ void ConvertPage::FillTrackList() {
     showPlan();
 }
 
+std::u16string ConvertPage::image() const {
+    if (disc_) return disc_->image;
+    return plugin::lacksImage(drive_) ? u"" : plugin::chosenImage(drive_.get());
+}
+
 std::u16string ConvertPage::hint() const {
     if (!plugin::isSimulated(drive_.get())) return host_.skinText(u"convertText.tooltip.estr");
     const std::u16string choose = host_.skinText(u"convertTask.simulated.tooltip.estr");
-    if (plugin::lacksImage(drive_)) return choose;
-    return host_.skinText(u"convertTask.simulated.nomusic.estr",
-                          shownName(plugin::chosenImage(drive_.get()))) +
-           u'\n' + choose;
+    if (image().empty()) return choose;
+    return host_.skinText(u"convertTask.simulated.nomusic.estr", shownName(image())) + u'\n' +
+           choose;
 }
 
 // What will happen

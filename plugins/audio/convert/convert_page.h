@@ -37,11 +37,13 @@ class ConvertPage {
     /// An image: other tasks put it out, as they record in its drive and choose their own.
     bool keepsDisc() const { return disc_ && !disc_->image.empty(); }
     void FillTrackList();
+    /// Empty for a real disc, and until the user has chosen one.
+    std::u16string image() const;
     std::u16string hint() const;
     std::u16string status() const;
 
     const plugin::TaskHost& host_;
-    const SourceDrive source_;
+    SourceDrive source_;
     const SourceList list_;
     OutputFolder output_;
     Conversion conversion_;

@@ -70,7 +70,10 @@ const MessageMap& ConvertTask::messages() const {
 }
 
 Answer ConvertTask::OnSize() {
-    if (page_) page_->list().fitColumns(GetClientRect(hwnd()).width());
+    if (page_) {
+        page_->list().fitColumns(GetClientRect(hwnd()).width());
+        page_->source().fit();
+    }
     return passOn();
 }
 

@@ -2,11 +2,13 @@
 
 #include "engine/interfaces/engine_values.h"
 #include "plugins/audio/plugin.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
 
 SourceDrive::SourceDrive(const plugin::TaskHost& host)
     : box_(host.control(u"convertTask.sourcedrive.combobox")),
+      image_(host, u"convertTask.source.image.edit", box_),
       tray_(host, u"convertTask.source.eject.button", plugin::TrayButton::Role::source,
             {host.skinText(u"convertTask.tray.estr"),
              host.skinText(u"convertTask.ejectdrivetray.estr"),
@@ -23,6 +25,10 @@ bool SourceDrive::select(const Drive& drive) const {
 
 void SourceDrive::selectDefault() const {
     if (const int row = FindDefaultSourceDrive(); row >= 0) box_.select(row);
+}
+
+void SourceDrive::showImage(std::u16string_view path) {
+    image_.show(plugin::hasOnlyImages(*Plugin::instance().engine()), path);
 }
 
 int SourceDrive::FindDefaultSourceDrive() const {

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "plugins/framework/drive_controls.h"
+#include "plugins/framework/image_field.h"
 
 namespace tovan::brantor {
 
-/// The box in which the user chooses the drive to read from, and the button for its tray.
+/// The box in which the user chooses the drive to read from, or the path of the image where there
+/// are no drives; and the button for the tray, or for another image.
 class SourceDrive {
   public:
     using Drive = ComPtr<Ostrel::IDriveQv>;
@@ -21,6 +23,11 @@ class SourceDrive {
     /// The first drive that holds an audio CD; without one the choice stays.
     void selectDefault() const;
 
+    /// The path of the chosen one, if any.
+    void showImage(std::u16string_view path);
+    /// For the window's present width.
+    void fit() const { image_.fit(); }
+
     /// True once the user has chosen another image.
     bool EjectOrCloseTray() const { return tray_.press(); }
 
@@ -30,6 +37,7 @@ class SourceDrive {
     int FindDefaultSourceDrive() const;
 
     const ComboBox box_;
+    plugin::ImageField image_;
     const plugin::TrayButton tray_;
 };
 

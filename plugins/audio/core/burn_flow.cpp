@@ -7,6 +7,7 @@
 #include "launcher/hubapi/interfaces/pane_flags.h"
 #include "plugins/audio/resource_ids.h"
 #include "plugins/audio/settings/settings.h"
+#include "plugins/framework/simulated_recorder.h"
 
 namespace tovan::brantor {
 namespace {
@@ -63,7 +64,7 @@ void BurnFlow::StartBurn() {
     }
     const std::u16string destination = host_.get(TPST_CurrentPath);
     const auto drive = destination.empty() ? nullptr : findDrive(*engine_, VARIANT(destination));
-    if ((drive && !confirmClosing()) || !run_.claim(drive)) return;
+    if ((plugin::closesDiscs(drive.get()) && !confirmClosing()) || !run_.claim(drive)) return;
     leftOut_.clear();
     changed_();
     checkSongs();

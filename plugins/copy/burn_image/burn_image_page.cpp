@@ -7,18 +7,17 @@
 #include "plugins/copy/common/folder_tree.h"
 #include "plugins/copy/common/recent_images.h"
 #include "plugins/copy/resource_ids.h"
+#include "plugins/framework/controls.h"
 
 namespace tovan::caddeck {
 namespace {
 
 /// An image, and the disc that it makes.
 struct ImageFacts {
-    /// 0 for what cannot be recorded.
-    LONG kilobytes = 0;
+    /// None for what cannot be recorded.
+    SpaceNeeded space;
     MediaLogicalType content = MLT_NoMedia;
     std::u16string_view medium;
-    /// How the launcher's gauge measures it.
-    LONG gauge = BBST_RecordByte;
 };
 
 ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16string_view path) {
@@ -26,22 +25,23 @@ ImageFacts factsOf(const ComPtr<Ostrel::IRecordImageTaskQv>& image, std::u16stri
     // Of an image the engine says only whether it is a DVD's.
     constexpr LONG kLargestCdKB = 1 << 20;
     if (hasExtension(path, u"ifo"))
-        return {FolderSizeKB(parentFolder(path)), MLT_DVDVideo, u"DVD", BBST_RecordByte | BBST_DVD};
+        return {
+            {FolderSizeKB(parentFolder(path)), BBST_RecordByte | BBST_DVD}, MLT_DVDVideo, u"DVD"};
     image->put_ImageFilePath(path);
-    ImageFacts facts{valueOf(image, &Image::get_UsedKB),
-                     valueOf(image, &Image::get_ImageLogicalType)};
+    const LONG kilobytes = valueOf(image, &Image::get_UsedKB);
+    ImageFacts facts{{kilobytes}, valueOf(image, &Image::get_ImageLogicalType)};
     const auto [medium, estimate] =
         isSet(image, &Image::get_ImageDVD9)  ? std::pair(u"DVD", BBST_DVD9)
         : isSet(image, &Image::get_ImageDVD) ? std::pair(u"DVD", BBST_DVD)
-        : facts.kilobytes > kLargestCdKB     ? std::pair(u"BD", BBST_BD)
+        : kilobytes > kLargestCdKB           ? std::pair(u"BD", BBST_BD)
                                              : std::pair(u"CD", BBST_CD);
     facts.medium = medium;
     // Plain data goes onto any disc that has room.
-    const bool fitsAny = facts.kilobytes == 0 || valueOf(image, &Image::get_ImageType) == FIT_ISO;
+    const bool fitsAny = kilobytes == 0 || valueOf(image, &Image::get_ImageType) == FIT_ISO;
     if (isMostlySound(facts.content))
-        facts.gauge = BBST_RecordTime;
+        facts.space.style = BBST_RecordTime;
     else if (!fitsAny)
-        facts.gauge |= estimate;
+        facts.space.style |= estimate;
     return facts;
 }
 
@@ -163,34 +163,42 @@ void BurnImagePage::showFacts(std::u16string_view path) const {
     const ImageFacts image = factsOf(inspector_, path);
     // While its disk took its time, the user may have chosen another.
     if (path != images_.selected()) return;
-    host_.set(TPLT_UsedKB, image.kilobytes);
-    host_.set(TPLT_UsedTime, secondsOfSound(image.kilobytes));
-    host_.set(TPLT_BitbudgetStyle, image.gauge);
+    showInGauge(host_, image.space);
 
     if (path.empty()) return describe({.plan = host_.ownText(text::kChooseOriginal)});
-    if (image.kilobytes <= 0) {
+    if (image.space.kilobytes <= 0) {
         return describe({.problem = host_.ownText(text::kImageUnreadable),
                          .plan = host_.ownText(text::kChooseOtherImage)});
     }
-    const std::u16string size = describeSize(host_, image.content, image.kilobytes);
+    const std::u16string size = describeSize(host_, image.content, image.space.kilobytes);
     describe({.content = describeContent(host_, image.content, image.medium) + u", " + size,
               .plan = host_.ownText(text::kWillRecord, size)});
 }
 
 void BurnImagePage::describe(const ImageTexts& texts) const {
-    SetWindowText(host_.control(u"burnimagejob.image.text"), texts.content);
-    SetWindowText(host_.control(u"burnimagejob.problem.text"), texts.problem);
+    // They stand in one place, where the ground of an empty one would cover the other.
+    for (const auto& [id, text] : {std::pair(u"burnimagejob.image.text", &texts.content),
+                                   std::pair(u"burnimagejob.problem.text", &texts.problem)}) {
+        SetWindowText(host_.control(id), *text);
+        plugin::setVisible(host_.control(id), !text->empty());
+    }
     host_.set(TPST_ActionStatus, texts.plan);
 }
 
 void BurnImagePage::showRecorder() const {
     EnableWindow(host_.control(u"burnimagejob.drive.combobox"), recorderCount() > 1);
+    const bool onlyImages = hasOnlyImages();
+    for (const auto* id :
+         {u"burnimagejob.drive.combobox", u"burnimagejob.disc.text", u"burnimagejob.step3.text"})
+        plugin::setVisible(host_.control(id), !onlyImages);
+    plugin::setVisible(host_.control(u"burnimagejob.target.text"), onlyImages);
     if (recording_.isRunning()) return;
     tray_.label();
     nameDriveBox(host_, u"burnimagejob.step2.text", GetDestinationDrive(), text::kBurnImageStep2,
                  text::kDestination);
-    SetWindowText(host_.control(u"burnimagejob.disc.text"),
-                  describeTarget(host_, GetDestinationDrive()));
+    const std::u16string target = describeTarget(host_, GetDestinationDrive());
+    for (const auto* id : {u"burnimagejob.disc.text", u"burnimagejob.target.text"})
+        SetWindowText(host_.control(id), target);
 }
 
 }  // namespace tovan::caddeck

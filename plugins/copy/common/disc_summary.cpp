@@ -56,6 +56,15 @@ LONG percentFilled(const Disc& disc, bool isAudio) {
                     : 0;
 }
 
+LONG gaugeStyle(const Disc& disc, MediaLogicalType content) {
+    const auto facts = disc.query<DiscQv>();
+    if (isMostlySound(content)) return BBST_RecordTime;
+    return BBST_RecordByte | (isSet(facts, &DiscQv::get_DVD9)  ? BBST_DVD9
+                              : isSet(facts, &DiscQv::get_DVD) ? BBST_DVD
+                              : isSet(facts, &DiscQv::get_BD)  ? BBST_BD
+                                                               : BBST_CD);
+}
+
 /// Why nobody can tell what the drive holds.
 std::optional<DiscSummary> summarizeUnreadable(const plugin::PluginHost& host, const Drive& drive) {
     if (isDriveForbidden(pathOf(drive))) {
@@ -68,13 +77,22 @@ std::optional<DiscSummary> summarizeUnreadable(const plugin::PluginHost& host, c
         return DiscSummary{.text = held, .line = held};
     }
     if (lacksImage(drive)) {
-        const std::u16string title = host.ownText(text::kNoOriginalChosen);
-        return DiscSummary{.title = title, .line = title};
+        return DiscSummary{.title = host.hubText(hub_text::kNoImageChosen)};
     }
     return std::nullopt;
 }
 
 }  // namespace
+
+void showInGauge(const TaskHost& host, const SpaceNeeded& space) {
+    host.set(TPLT_UsedKB, space.kilobytes);
+    host.set(TPLT_UsedTime, secondsOfSound(space.kilobytes));
+    host.set(TPLT_BitbudgetStyle, space.style);
+}
+
+std::u16string DiscSummary::lineWithImage() const {
+    return line.empty() ? title : joined({line, shownPath(image)}, u", ");
+}
 
 std::u16string describeContent(const plugin::PluginHost& host, MediaLogicalType content,
                                std::u16string_view medium) {
@@ -137,20 +155,25 @@ DiscSummary summarize(const plugin::PluginHost& host, const Drive& drive) {
             more = host.hubText(hub_text::kDiscAppendable);
         }
     }
-    const std::u16string used = host.hubText(
-        hub_text::kSpaceUsed, describeSize(host, content, valueOf(disc, &Facts::get_UsedKB)));
+    const LONG kilobytes = valueOf(disc, &Facts::get_UsedKB);
+    const std::u16string size = describeSize(host, content, kilobytes);
     return {.title = title,
-            .text = joined({joined({name, more}, u": "), used}, u"\n"),
-            .line = joined({title, name, more, used, shownPath(plugin::chosenImage(drive.get()))},
-                           u", "),
+            .text = joined({joined({name, more}, u": "), host.hubText(hub_text::kSpaceUsed, size)},
+                           u"\n"),
+            .line = joined({title, name, more, size}, u", "),
+            .image = plugin::chosenImage(drive.get()),
             .hasContent = true,
-            .percent = percentFilled(disc, content == MLT_Audio)};
+            .percent = percentFilled(disc, content == MLT_Audio),
+            .space = {kilobytes, gaugeStyle(disc, content)}};
+}
+
+std::u16string describeNewImage(const plugin::PluginHost& host) {
+    return host.ownText(text::kNewImage, plugin::shownImageFolder());
 }
 
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder) {
     // Naming the image that happens to be in would make it seem at risk.
-    return isUsableSimulator(recorder) ? host.ownText(text::kBecomesNewImage)
-                                       : summarize(host, recorder).line;
+    return isUsableSimulator(recorder) ? describeNewImage(host) : summarize(host, recorder).line;
 }
 
 }  // namespace tovan::caddeck

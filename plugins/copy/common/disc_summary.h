@@ -4,18 +4,32 @@
 
 namespace tovan::caddeck {
 
+/// What a new disc has to take.
+struct SpaceNeeded {
+    LONG kilobytes = 0;
+    /// How the launcher's gauge measures it, with the kind of disc where only one will do.
+    LONG style = BBST_RecordByte;
+};
+void showInGauge(const TaskHost& host, const SpaceNeeded& space);
+
 /// What a drive holds, in words.
 struct DiscSummary {
     /// "Audio CD".
     std::u16string title;
     /// Its name, and below that how much is on it.
     std::u16string text;
-    /// All in one line: "Audio CD, Second summer, 12 tracks, 48:10 used", and where its image is.
+    /// All in one line: "Audio CD, Second summer, 12 tracks, 48:10".
     std::u16string line;
+    /// The path of a disc that is one.
+    std::u16string image;
     /// Whether there is something to copy.
     bool hasContent = false;
     /// How much of a usual blank disc its copy fills.
     LONG percent = 0;
+    SpaceNeeded space;
+
+    /// For pages on which the path stands nowhere else.
+    std::u16string lineWithImage() const;
 };
 
 /// Empty without a drive.
@@ -32,6 +46,8 @@ LONG secondsOfSound(LONG kilobytes);
 /// "48:10" or "120 MB".
 std::u16string describeSize(const plugin::PluginHost& host, MediaLogicalType content,
                             LONG kilobytes);
+/// Where the disc goes that is recorded as an image.
+std::u16string describeNewImage(const plugin::PluginHost& host);
 /// The line below a recorder's box.
 std::u16string describeTarget(const plugin::PluginHost& host, const Drive& recorder);
 

@@ -26,6 +26,10 @@ void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& 
                   host.ownText(plugin::isSimulated(drive.get()) ? ofImage : ofDisc));
 }
 
+bool hasOnlyImages() {
+    return plugin::hasOnlyImages(*Plugin::instance().GetEngine());
+}
+
 LONG driveCount() {
     return valueOf(Plugin::instance().GetEngine(), &Ostrel::IEngineQv::get_DriveCount);
 }

@@ -18,6 +18,8 @@ bool isUsableSimulator(const Drive& drive);
 /// place of discs.
 void nameDriveBox(const TaskHost& host, std::u16string_view label, const Drive& drive, int ofDisc,
                   int ofImage);
+/// Whether images take the place of discs, for want of drives.
+bool hasOnlyImages();
 LONG driveCount();
 LONG recorderCount();
 

@@ -1,5 +1,6 @@
 #include "plugins/copy/exact_copy/drive_choice.h"
 
+#include "platform/system/shown_path.h"
 #include "plugins/copy/resource_ids.h"
 #include "plugins/framework/controls.h"
 #include "plugins/framework/simulated_recorder.h"
@@ -14,6 +15,7 @@ DriveChoice::DriveChoice(const TaskHost& host)
             ComboBox(host.control(u"exactcopy.dest.drive.combobox"))},
       mini_{ComboBox(host.control(u"exactcopymini.source.drive.combobox")),
             ComboBox(host.control(u"exactcopymini.dest.drive.combobox"))},
+      image_(host, u"exactcopy.source.image.edit", full_.source),
       sourceTray_(host, u"exactcopy.source.eject.button", TrayButton::Role::source, trayWords(host),
                   [this] { return source(); }),
       recorderTray_(host, u"exactcopy.dest.eject.button", TrayButton::Role::destination,
@@ -21,7 +23,7 @@ DriveChoice::DriveChoice(const TaskHost& host)
 
 std::u16string DriveChoice::planWithOneDrive() const {
     return plugin::isSimulated(source().get())
-               ? host_.ownText(text::kCopyStep2Image, plugin::shownImageFolder())
+               ? describeNewImage(host_)
                : host_.ownText(text::kCopyStep2OneDrive, host_.appName());
 }
 
@@ -36,12 +38,13 @@ void DriveChoice::layOut() const {
 
 void DriveChoice::layOutFull(bool isSingle) const {
     nameDriveBox(host_, u"exactcopy.step1.text", source(), text::kCopyStep1, text::kSource);
+    nameDriveBox(host_, u"exactcopy.step2.2drive.text", recorder(), text::kCopyStep2,
+                 text::kDestination);
     const HWND plan = host_.control(u"exactcopy.step2.1drive.text");
     SetWindowText(plan, planWithOneDrive());
     setVisible(plan, isSingle);
-    for (const auto* id :
-         {u"exactcopy.step2.2drive.text", u"exactcopy.dest.eject.button",
-          u"exactcopy.dest.disc.text", u"exactcopy.step3.text", u"exactcopy.newProject.button"}) {
+    for (const auto* id : {u"exactcopy.dest.eject.button", u"exactcopy.dest.disc.text",
+                           u"exactcopy.step3.text", u"exactcopy.newProject.button"}) {
         setVisible(host_.control(id), !isSingle);
     }
     for (const auto* id : {u"exactcopy.script.text", u"exactcopy.script.button"}) {
@@ -49,6 +52,23 @@ void DriveChoice::layOutFull(bool isSingle) const {
     }
     sourceTray_.label();
     if (!isSingle) recorderTray_.label();
+}
+
+void DriveChoice::describe(const DiscSummary& original) {
+    const bool onlyImages = hasOnlyImages();
+    const HWND miniImage = host_.control(u"exactcopymini.source.image.text");
+    if (isMini_) {
+        setVisible(shown().source, !onlyImages);
+        setVisible(miniImage, onlyImages);
+    } else {
+        image_.show(onlyImages, original.image);
+    }
+    SetWindowText(miniImage, original.image.empty() ? original.title : shownPath(original.image));
+    for (const auto* id : {u"exactcopy.source.disc.text", u"exactcopymini.source.disc.text"}) {
+        SetWindowText(host_.control(id), onlyImages ? original.line : original.lineWithImage());
+    }
+    SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
+                  source() == recorder() ? planWithOneDrive() : describeTarget(host_, recorder()));
 }
 
 void DriveChoice::layOutMini(bool isSingle) const {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "plugins/copy/common/disc_summary.h"
 #include "plugins/copy/common/drives.h"
+#include "plugins/framework/image_field.h"
 
 namespace tovan::caddeck {
 
@@ -14,11 +16,11 @@ class DriveChoice {
     const TrayButton& sourceTray() const { return sourceTray_; }
     const TrayButton& recorderTray() const { return recorderTray_; }
 
-    /// What happens when the drive of the original makes the copy, too.
-    std::u16string planWithOneDrive() const;
-
     /// With a single drive there is nothing to choose.
     void layOut() const;
+    void describe(const DiscSummary& original);
+    /// For the window's present width.
+    void fit() const { image_.fit(); }
     void setMiniMode(bool isMini);
     void selectFirst() const;
 
@@ -29,12 +31,15 @@ class DriveChoice {
     };
 
     const Boxes& shown() const { return isMini_ ? mini_ : full_; }
+    /// What happens when the drive of the original makes the copy, too.
+    std::u16string planWithOneDrive() const;
     void layOutFull(bool isSingle) const;
     void layOutMini(bool isSingle) const;
 
     const TaskHost& host_;
     const Boxes full_;
     const Boxes mini_;
+    plugin::ImageField image_;
     const TrayButton sourceTray_;
     const TrayButton recorderTray_;
     bool isMini_ = false;

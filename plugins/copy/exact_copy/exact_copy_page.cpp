@@ -12,7 +12,6 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
              .ended = std::bind_front(&ExactCopyPage::OnEnd, this)}),
       watch_([this] { refresh(); }) {
     host_.set(TPBT_ShowMiniOpenFile, false);
-    host_.set(TPLT_BitbudgetStyle, BBST_Custom);
     host_.set(TPLT_CustomBitbudgetIcon, BBIT_Normal);
     refresh();
 }
@@ -22,6 +21,11 @@ ExactCopyPage::ExactCopyPage(std::u16string_view taskWindowName)
 void ExactCopyPage::OnMiniMode(bool isMini) {
     drives_.setMiniMode(isMini);
     refresh();
+}
+
+void ExactCopyPage::OnSize() {
+    drives_.fit();
+    script_.show();
 }
 
 bool ExactCopyPage::OnCommand(int id, int code, HWND) {
@@ -95,26 +99,29 @@ void ExactCopyPage::NewProject() {
 
 // What there is to see
 
-void ExactCopyPage::refresh() const {
+void ExactCopyPage::refresh() {
     drives_.layOut();
     // What is said belongs to the run and its result; the original may be out already.
     if (host_.get(TPBT_Running) || host_.panes().showsComplete() || flow_.staged().hasImage())
         return host_.set(TPST_ActionStatus, u"");
     const DiscSummary original = original_.summary(drives_.source());
+    showGauge(original);
+    drives_.describe(original);
+    host_.set(TPST_ActionStatus, plan(original));
+}
+
+void ExactCopyPage::showGauge(const DiscSummary& original) const {
+    // As in every task that makes an image, it is about the new one.
+    if (hasOnlyImages()) return showInGauge(host_, original.space);
+    host_.set(TPLT_BitbudgetStyle, BBST_Custom);
     host_.set(TPST_CustomBitbudgetTitle, original.title);
     host_.set(TPST_CustomBitbudgetText, original.text);
     host_.set(TPLT_CustomBitbudgetPercent, original.percent);
-    host_.set(TPST_ActionStatus, plan(original));
-    SetWindowText(host_.control(u"exactcopy.source.disc.text"), original.line);
-    SetWindowText(host_.control(u"exactcopymini.source.disc.text"), original.line);
-    SetWindowText(host_.control(u"exactcopy.dest.disc.text"),
-                  drives_.source() == drives_.recorder()
-                      ? drives_.planWithOneDrive()
-                      : describeTarget(host_, drives_.recorder()));
 }
 
 std::u16string ExactCopyPage::plan(const DiscSummary& original) const {
     if (!original.hasContent) return askForOriginal(host_, drives_.source());
+    if (hasOnlyImages()) return host_.ownText(text::kWillCopyImage);
     return host_.ownText(flow_.goesThroughImage(drives_.source(), drives_.recorder())
                              ? text::kWillCopyStaged
                              : text::kWillCopyDirectly);

@@ -22,7 +22,7 @@ class ExactCopyPage final : public CopyTaskUIBase {
     void OnMiniMode(bool isMini) override;
     void OnOptionsClosed() override { refresh(); }
     void OnDestinationChanged() override { refresh(); }
-    void OnSize() override { script_.show(); }
+    void OnSize() override;
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override;
 
@@ -37,7 +37,8 @@ class ExactCopyPage final : public CopyTaskUIBase {
     void NewProject();
     void chooseOriginal();
     void OnEnd(Outcome outcome);
-    void refresh() const;
+    void refresh();
+    void showGauge(const DiscSummary& original) const;
     std::u16string plan(const DiscSummary& original) const;
 
     DriveChoice drives_;

@@ -14,7 +14,6 @@
 namespace tovan::caddeck {
 namespace {
 
-constexpr LONG kFieldMargins = 24;
 enum Filter : LONG { kGiFilter = 1, kIsoFilter = 2 };
 
 /// Not "name (2).gi", which stands for the second part of "name.gi".
@@ -60,8 +59,7 @@ void ImageTarget::show() const {
 }
 
 void ImageTarget::fit() const {
-    SetWindowText(field_,
-                  plugin::fitPath(field_, path_, GetClientRect(field_).width() - kFieldMargins));
+    plugin::showPath(field_, path_);
 }
 
 void ImageTarget::browse() {

@@ -12,6 +12,7 @@ namespace tovan::caddeck {
 SaveImagePage::SaveImagePage(std::u16string_view taskWindowName)
     : CopyTaskUIBase(taskWindowName),
       box_(host_.control(u"saveimagejob.drive.combobox")),
+      image_(host_, u"saveimagejob.image.edit", box_),
       tray_(host_, u"saveimagejob.eject.btn", TrayButton::Role::source, trayWords(host_),
             [this] { return source(); }),
       target_(host_),
@@ -28,6 +29,11 @@ void SaveImagePage::OnActivate() {
 
 void SaveImagePage::OnDestinationChanged() {
     if (equalIgnoringCase(host_.get(TPST_CurrentPath), drive_box::kBrowsePath)) browse();
+}
+
+void SaveImagePage::OnSize() {
+    image_.fit();
+    target_.fit();
 }
 
 bool SaveImagePage::OnCommand(int id, int code, HWND) {
@@ -72,14 +78,17 @@ void SaveImagePage::Finish() {
     refresh();
 }
 
-void SaveImagePage::refresh() const {
+void SaveImagePage::refresh() {
     EnableWindow(box_, driveCount() > 1);
     if (host_.get(TPBT_Running)) return host_.set(TPST_ActionStatus, u"");
     tray_.label();
     const DiscSummary original = original_.summary(source());
     const bool isIso = target_.type() == FIT_ISO;
     nameDriveBox(host_, u"saveimagejob.step1.text", source(), text::kSaveImageStep1, text::kSource);
-    SetWindowText(host_.control(u"saveimagejob.disc.text"), original.line);
+    const bool onlyImages = hasOnlyImages();
+    image_.show(onlyImages, original.image);
+    SetWindowText(host_.control(u"saveimagejob.disc.text"),
+                  onlyImages ? original.line : original.lineWithImage());
     SetWindowText(host_.control(u"saveimagejob.step3.text"),
                   host_.ownText(isIso ? text::kIsoNote : text::kSaveImageStep3));
     host_.set(TPST_ActionStatus, original.hasContent

@@ -6,6 +6,7 @@
 #include "plugins/copy/common/original.h"
 #include "plugins/copy/save_image/image_saving.h"
 #include "plugins/copy/save_image/image_target.h"
+#include "plugins/framework/image_field.h"
 
 namespace tovan::caddeck {
 
@@ -20,7 +21,7 @@ class SaveImagePage final : public CopyTaskUIBase {
   private:
     void OnActivate() override;
     void OnDestinationChanged() override;
-    void OnSize() override { target_.fit(); }
+    void OnSize() override;
     bool OnCommand(int id, int code, HWND control) override;
     bool OnToolTipGetText(NMTTDISPINFO& request) const override { return tray_.answer(request); }
 
@@ -34,9 +35,10 @@ class SaveImagePage final : public CopyTaskUIBase {
 
     Drive source() const { return selectedDrive(box_); }
     void browse();
-    void refresh() const;
+    void refresh();
 
     const ComboBox box_;
+    plugin::ImageField image_;
     const TrayButton tray_;
     Original original_{host_};
     ImageTarget target_;
